@@ -1,0 +1,63 @@
+# orvo_room(name [QML Module] [USES rooms…] [LINK libraries…] [TEST_LINK libraries…])
+#
+# Makes the static library `name` from every .h and .cpp below the current folder, and the test program
+# `name_tests` from tests/*.cpp. With QML, the files in views/ become the module Orvo.<Module>, together
+# with the C++ types that carry QML_ELEMENT. New files need no entry anywhere. A folder with its own
+# CMakeLists.txt is a room of its own; a main.cpp belongs to a program, not to the room.
+function(orvo_room name)
+  cmake_parse_arguments(ARG "" "QML" "USES;LINK;TEST_LINK" ${ARGN})
+
+  file(GLOB_RECURSE rooms CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CMakeLists.txt)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.h *.cpp)
+  list(FILTER sources EXCLUDE REGEX "(^|/)tests/|^main\\.cpp$")
+  foreach(room ${rooms})
+    get_filename_component(folder ${room} DIRECTORY)
+    if(folder)
+      list(FILTER sources EXCLUDE REGEX "^${folder}/")
+    endif()
+  endforeach()
+
+  qt_add_library(${name} STATIC ${sources})
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PUBLIC Qt6::Core ${ARG_USES} ${ARG_LINK})
+
+  if(ARG_QML)
+    file(GLOB views CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} views/*.qml)
+    foreach(view ${views})
+      get_filename_component(base ${view} NAME)
+      set_source_files_properties(${view} PROPERTIES QT_RESOURCE_ALIAS ${base})
+      file(STRINGS ${view} singleton REGEX "^pragma Singleton")
+      if(singleton)
+        set_source_files_properties(${view} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
+      endif()
+    endforeach()
+    # The generated registration includes headers by file name alone.
+    set(folders ${sources})
+    list(FILTER folders INCLUDE REGEX "\\.h$")
+    list(TRANSFORM folders REPLACE "[^/]*$" "")
+    list(REMOVE_DUPLICATES folders)
+    list(TRANSFORM folders PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+    target_include_directories(${name} PRIVATE ${folders})
+
+    qt_add_qml_module(${name} URI Orvo.${ARG_QML} VERSION 1.0 RESOURCE_PREFIX /qt/qml QML_FILES ${views})
+    target_link_libraries(${name} PUBLIC Qt6::Quick)
+    # Every program that links the room imports its module.
+    set(import ${CMAKE_CURRENT_BINARY_DIR}/${name}_import.cpp)
+    file(CONFIGURE OUTPUT ${import} CONTENT "#include <QtPlugin>\nQ_IMPORT_PLUGIN(Orvo_${ARG_QML}Plugin)\n")
+    target_sources(${name} INTERFACE "$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${import}>")
+    target_link_libraries(${name} INTERFACE "$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${name}plugin>")
+  else()
+    qt_extract_metatypes(${name})
+  endif()
+
+  file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/*.cpp)
+  if(tests)
+    # Paths stand in a file of their own, so that checkouts share the compiler cache for all others.
+    configure_file(${CMAKE_SOURCE_DIR}/cmake/TestData.cpp.in ${name}_test_data.cpp @ONLY)
+    add_executable(${name}_tests ${tests} ${CMAKE_CURRENT_BINARY_DIR}/${name}_test_data.cpp)
+    target_link_libraries(${name}_tests PRIVATE ${name} test_main ${ARG_TEST_LINK})
+    add_test(NAME ${name} COMMAND ${name}_tests)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_QUICK_BACKEND=software")
+  endif()
+endfunction()

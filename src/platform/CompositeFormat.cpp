@@ -1,0 +1,130 @@
+#include "platform/CompositeFormat.h"
+
+#include <QLocale>
+#include <charconv>
+#include <cmath>
+
+namespace Kavrel::Orvo {
+namespace {
+
+QString PlainNumber(double value) {
+  if (std::isnan(value)) return QStringLiteral("---");
+  if (std::isinf(value)) return value > 0 ? QStringLiteral("Infinity") : QStringLiteral("-Infinity");
+  char text[32];
+  auto const end = std::to_chars(text, text + sizeof text, value).ptr;
+  return QString::fromLatin1(text, end - text);
+}
+
+QString WithMinimumDigits(QString digits, int minimum) {
+  bool const isNegative = digits.startsWith('-');
+  if (isNegative) digits.remove(0, 1);
+  digits = digits.rightJustified(minimum, '0');
+  return isNegative ? '-' + digits : digits;
+}
+
+// Splits "F2" into 'F' and 2; a letter alone gives -1.
+bool IsStandardFormat(QStringView format, QChar& letter, int& digits) {
+  if (format.isEmpty() || format.size() > 3 || !format[0].isLetter()) return false;
+  letter = format[0];
+  digits = -1;
+  if (format.size() == 1) return true;
+  bool isNumber = false;
+  digits = format.mid(1).toInt(&isNumber);
+  return isNumber;
+}
+
+QString FormatDate(QDateTime const& time, QStringView format) {
+  if (format.isEmpty()) return time.toString(QStringLiteral("MM/dd/yyyy HH:mm:ss"));
+  if (format == u"o") return time.toString(Qt::ISODateWithMs);
+  // "f" stands for decimals of a second; Qt knows milliseconds only, so they are written by hand.
+  QString pattern;
+  for (qsizetype i = 0; i < format.size();) {
+    qsizetype run = i;
+    while (run < format.size() && format[run] == 'f') ++run;
+    if (run > i) {
+      pattern += QString::number(time.time().msec()).rightJustified(3, '0').leftJustified(run - i, '0', true);
+      i = run;
+    } else {
+      pattern += format[i++];
+    }
+  }
+  return QLocale::c().toString(time, pattern);
+}
+
+}  // namespace
+
+QString FixedText(double value, int decimals) {
+  if (!std::isfinite(value)) return PlainNumber(value);
+  // The shortest decimal form decides about halves, so that 0.125 and 2.675 round as they read.
+  double const scale = std::pow(10.0, decimals);
+  double const scaled = std::abs(value) * scale;
+  double rounded = std::floor(scaled + 0.5);
+  if (scaled < 1e15) {
+    double const nearest = QString::number(scaled, 'g', 15).toDouble();
+    rounded = std::floor(nearest + 0.5);
+  }
+  QString text = scaled < 1e15 ? QString::number(rounded / scale, 'f', decimals)
+                               : QString::number(std::abs(value), 'f', decimals);
+  if (value < 0 && rounded != 0) text.prepend('-');
+  return text;
+}
+
+QString FormatArgument::ToText(QStringView format) const {
+  if (auto const* text = std::get_if<QString>(&m_Value)) return *text;
+  if (auto const* time = std::get_if<QDateTime>(&m_Value)) return FormatDate(*time, format);
+
+  QChar letter;
+  int digits = -1;
+  bool const isStandard = IsStandardFormat(format, letter, digits);
+  if (auto const* integer = std::get_if<std::int64_t>(&m_Value)) {
+    if (!isStandard) return QString::number(*integer);
+    switch (letter.toLatin1()) {
+      case 'X': return QString::number(static_cast<std::uint64_t>(*integer), 16).toUpper().rightJustified(digits, '0');
+      case 'x': return QString::number(static_cast<std::uint64_t>(*integer), 16).rightJustified(digits, '0');
+      case 'D':
+      case 'd': return WithMinimumDigits(QString::number(*integer), digits);
+      case 'F':
+      case 'f': return FixedText(static_cast<double>(*integer), digits < 0 ? 2 : digits);
+      default: return QString::number(*integer);
+    }
+  }
+  double const number = std::get<double>(m_Value);
+  if (isStandard && letter.toUpper() == 'F') return FixedText(number, digits < 0 ? 2 : digits);
+  return PlainNumber(number);
+}
+
+QString Format(QStringView format, std::initializer_list<FormatArgument> arguments) {
+  QString result;
+  result.reserve(format.size() + 16 * static_cast<qsizetype>(arguments.size()));
+  for (qsizetype i = 0; i < format.size(); ++i) {
+    QChar const character = format[i];
+    bool const isBrace = character == '{' || character == '}';
+    if (isBrace && i + 1 < format.size() && format[i + 1] == character) {
+      result += character;
+      ++i;
+      continue;
+    }
+    qsizetype const end = character == '{' ? format.indexOf('}', i) : -1;
+    if (end < 0) {
+      result += character;
+      continue;
+    }
+    QStringView const inner = format.mid(i + 1, end - i - 1);
+    qsizetype const colon = inner.indexOf(':');
+    QStringView const head = colon < 0 ? inner : inner.left(colon);
+    qsizetype const comma = head.indexOf(',');
+    bool isIndex = false;
+    int const index = (comma < 0 ? head : head.left(comma)).toInt(&isIndex);
+    if (!isIndex || index < 0 || index >= static_cast<int>(arguments.size())) {
+      result += format.mid(i, end - i + 1);
+    } else {
+      QString text = arguments.begin()[index].ToText(colon < 0 ? QStringView() : inner.mid(colon + 1));
+      int const width = comma < 0 ? 0 : head.mid(comma + 1).toInt();
+      result += width < 0 ? text.leftJustified(-width) : text.rightJustified(width);
+    }
+    i = end;
+  }
+  return result;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,94 @@
+#include "platform/FrameLoop.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace Kavrel::Orvo {
+
+FrameLoop::FrameLoop(Clock const& clock, QObject* parent) : QObject(parent), m_Clock(clock), m_Time(clock.Seconds()) {
+  m_Timer.setTimerType(Qt::PreciseTimer);
+  connect(&m_Timer, &QTimer::timeout, this, &FrameLoop::Step);
+}
+
+void FrameLoop::Start() { m_Timer.start(1000 / FramesPerSecond); }
+
+void FrameLoop::Stop() { m_Timer.stop(); }
+
+FrameLoop::Ticket FrameLoop::Queue(Action action, double delay) {
+  std::lock_guard const lock(m_Mutex);
+  auto const id = ++m_LastTicket;
+  if (delay > 0) {
+    m_Delayed.push_back({id, m_Clock.Seconds() + delay, 0, std::move(action)});
+  } else {
+    m_Actions.push_back({id, 0, 0, std::move(action)});
+  }
+  return id;
+}
+
+FrameLoop::Ticket FrameLoop::Repeat(Action action, double interval) {
+  std::lock_guard const lock(m_Mutex);
+  auto const id = ++m_LastTicket;
+  m_Delayed.push_back({id, m_Clock.Seconds() + interval, interval, std::move(action)});
+  return id;
+}
+
+void FrameLoop::Cancel(Ticket ticket) {
+  std::lock_guard const lock(m_Mutex);
+  auto const isIt = [ticket](Item const& item) { return item.Id == ticket; };
+  std::erase_if(m_Actions, isIt);
+  std::erase_if(m_Delayed, isIt);
+}
+
+void FrameLoop::QueueLate(Action action) {
+  std::lock_guard const lock(m_Mutex);
+  m_Late.push_back(std::move(action));
+}
+
+void FrameLoop::Step() {
+  m_Time = m_Clock.Seconds();
+  ++m_FrameCount;
+
+  std::vector<Item> actions;
+  {
+    std::lock_guard const lock(m_Mutex);
+    actions.swap(m_Actions);
+  }
+  for (auto const& item : actions) Guarded(item.Run);
+
+  std::vector<Action> due;
+  {
+    std::lock_guard const lock(m_Mutex);
+    for (auto item = m_Delayed.begin(); item != m_Delayed.end();) {
+      if (item->Due > m_Time) {
+        ++item;
+      } else if (item->Interval > 0) {
+        due.push_back(item->Run);
+        item->Due += item->Interval;
+        ++item;
+      } else {
+        due.push_back(std::move(item->Run));
+        item = m_Delayed.erase(item);
+      }
+    }
+  }
+  for (auto const& action : due) Guarded(action);
+
+  Guarded([this] { Frame(); });
+
+  std::vector<Action> late;
+  {
+    std::lock_guard const lock(m_Mutex);
+    late.swap(m_Late);
+  }
+  for (auto const& action : late) Guarded(action);
+}
+
+void FrameLoop::Guarded(Action const& action) {
+  try {
+    action();
+  } catch (...) {
+    ActionFailed(std::current_exception());
+  }
+}
+
+}  // namespace Kavrel::Orvo
