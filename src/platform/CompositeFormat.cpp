@@ -63,8 +63,8 @@ QString FixedText(double value, int decimals) {
     double const nearest = QString::number(scaled, 'g', 15).toDouble();
     rounded = std::floor(nearest + 0.5);
   }
-  QString text = scaled < 1e15 ? QString::number(rounded / scale, 'f', decimals)
-                               : QString::number(std::abs(value), 'f', decimals);
+  QString text =
+      scaled < 1e15 ? QString::number(rounded / scale, 'f', decimals) : QString::number(std::abs(value), 'f', decimals);
   if (value < 0 && rounded != 0) text.prepend('-');
   return text;
 }
@@ -79,13 +79,18 @@ QString FormatArgument::ToText(QStringView format) const {
   if (auto const* integer = std::get_if<std::int64_t>(&m_Value)) {
     if (!isStandard) return QString::number(*integer);
     switch (letter.toLatin1()) {
-      case 'X': return QString::number(static_cast<std::uint64_t>(*integer), 16).toUpper().rightJustified(digits, '0');
-      case 'x': return QString::number(static_cast<std::uint64_t>(*integer), 16).rightJustified(digits, '0');
+      case 'X':
+        return QString::number(static_cast<std::uint64_t>(*integer), 16).toUpper().rightJustified(digits, '0');
+      case 'x':
+        return QString::number(static_cast<std::uint64_t>(*integer), 16).rightJustified(digits, '0');
       case 'D':
-      case 'd': return WithMinimumDigits(QString::number(*integer), digits);
+      case 'd':
+        return WithMinimumDigits(QString::number(*integer), digits);
       case 'F':
-      case 'f': return FixedText(static_cast<double>(*integer), digits < 0 ? 2 : digits);
-      default: return QString::number(*integer);
+      case 'f':
+        return FixedText(static_cast<double>(*integer), digits < 0 ? 2 : digits);
+      default:
+        return QString::number(*integer);
     }
   }
   double const number = std::get<double>(m_Value);

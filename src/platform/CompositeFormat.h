@@ -23,8 +23,7 @@ class FormatArgument {
   FormatArgument(std::floating_point auto value) : m_Value(static_cast<double>(value)) {}
   FormatArgument(std::integral auto value) : m_Value(static_cast<std::int64_t>(value)) {}
   template <class T>
-    requires std::is_enum_v<T>
-  FormatArgument(T value) : m_Value(static_cast<std::int64_t>(value)) {}
+  requires std::is_enum_v<T> FormatArgument(T value) : m_Value(static_cast<std::int64_t>(value)) {}
 
   // The argument's text under a format such as "F2", "D3", "X8" or "yyyy-MM-dd HH:mm:ss"; empty: the plain form.
   QString ToText(QStringView format) const;
@@ -39,8 +38,7 @@ class FormatArgument {
 QString Format(QStringView format, std::initializer_list<FormatArgument> arguments);
 
 template <class... Args>
-  requires(sizeof...(Args) > 0)
-QString Format(QStringView format, Args const&... arguments) {
+requires(sizeof...(Args) > 0) QString Format(QStringView format, Args const&... arguments) {
   return Format(format, {FormatArgument(arguments)...});
 }
 
