@@ -63,10 +63,22 @@ requires std::is_enum_v<E> QString EnumName(E value) {
 
 // The value of a name, as it is written in the code; nothing for any other text.
 template <class E>
-requires std::is_enum_v<E> std::optional<E> EnumFromName(QStringView name) {
+requires std::is_enum_v<E> std::optional<E> EnumFromName(QStringView name,
+                                                         Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) {
   auto const& entries = EnumEntries<E>();
-  auto const found = std::ranges::find_if(entries, [name](auto const& entry) { return entry.second == name; });
+  auto const found =
+      std::ranges::find_if(entries, [=](auto const& entry) { return name.compare(entry.second, sensitivity) == 0; });
   return found != entries.end() ? std::optional(found->first) : std::nullopt;
+}
+
+// The value of a name, or of the number that the text spells, whether it has a name or not.
+template <class E>
+requires std::is_enum_v<E> std::optional<E> ToEnum(QStringView text,
+                                                   Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) {
+  if (auto const named = EnumFromName<E>(text, sensitivity)) return named;
+  bool isNumber = false;
+  int const number = text.toInt(&isNumber);
+  return isNumber ? std::optional(static_cast<E>(number)) : std::nullopt;
 }
 
 }  // namespace Kavrel::Orvo
