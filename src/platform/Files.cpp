@@ -1,0 +1,75 @@
+#include "platform/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+
+namespace Kavrel::Orvo {
+namespace {
+
+int Sync(QString const& path) {
+  int const file = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return errno;
+  int const error = ::fsync(file) == 0 ? 0 : errno;
+  ::close(file);
+  return error;
+}
+
+}  // namespace
+
+void WriteFileSafely(QString const& path, QByteArray const& content) {
+  WriteFileSafely(path, [&](QString const& partPath) {
+    QFile file(partPath);
+    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush()) {
+      throw FileError(path, file.errorString());
+    }
+  });
+}
+
+void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write) {
+  QString const part = path + ".part";
+  try {
+    write(part);
+    if (int const error = Sync(part)) throw FileError(path, QString::fromLocal8Bit(std::strerror(error)));
+    ReplaceFile(path, part);
+  } catch (...) {
+    QFile::remove(part);
+    throw;
+  }
+  // Some file systems of USB sticks cannot sync a folder; the file itself is safe by now.
+  Sync(QFileInfo(path).absolutePath());
+}
+
+void ReplaceFile(QString const& path, QString const& newContentPath) {
+  if (std::rename(QFile::encodeName(newContentPath).constData(), QFile::encodeName(path).constData()) != 0) {
+    throw FileError(path, QString::fromLocal8Bit(std::strerror(errno)));
+  }
+}
+
+QByteArray ReadFile(QString const& path, qint64 limit) {
+  QFile file(path);
+  if (!file.open(QIODevice::ReadOnly)) throw FileError(path, file.errorString());
+  QByteArray content = file.read(limit + 1);
+  if (file.error() != QFileDevice::NoError) throw FileError(path, file.errorString());
+  if (content.size() > limit) throw FileError(path, QStringLiteral("larger than allowed"));
+  return content;
+}
+
+QString PathBelow(QString const& folder, QString const& name) {
+  qsizetype start = 0;
+  while (start < name.size() && name[start] == '/') ++start;
+  QString const relative = QDir::cleanPath(name.mid(start));
+  if (relative.isEmpty() || relative == "." || relative == ".." || relative.startsWith("../") ||
+      relative.contains(QChar(0))) {
+    throw FileError(name, QStringLiteral("does not lie below its folder"));
+  }
+  return QDir(folder).filePath(relative);
+}
+
+}  // namespace Kavrel::Orvo
