@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+namespace Kavrel::Orvo {
+
+// A text that is no such document. The message names the element and never holds its content, which may be secret.
+class XmlError : public std::runtime_error {
+ public:
+  explicit XmlError(QString const& message) : std::runtime_error(message.toStdString()) {}
+  // The same error, seen from one element further out.
+  XmlError Within(QString const& name) const { return XmlError(name + u'/' + QString::fromUtf8(what())); }
+};
+
+// One element of a document, by local names. An element holds text or children, not both.
+struct XmlElement {
+  // Names the concrete class of a polymorphic value; written in a namespace of its own.
+  static inline QString const RealType = QStringLiteral("realtype");
+
+  QString Name;
+  QString Text;
+  std::vector<std::pair<QString, QString>> Attributes;
+  std::vector<XmlElement> Children;
+
+  QString const* Attribute(QStringView name) const;
+  XmlElement const* Child(QStringView name) const;
+  XmlElement& ChildOrNew(QString const& name);
+  XmlElement& Append(QString const& name);
+  // No attribute, no child, no text but blanks: what an absent object leaves behind.
+  bool IsEmpty() const;
+
+  // Reads UTF-8 text from anywhere: its size, depth and count of nodes are limited, document types and their entities
+  // are refused. Throws XmlError.
+  static XmlElement Parse(QByteArray const& bytes);
+  // Characters that XML cannot hold are left out.
+  QByteArray ToBytes() const;
+};
+
+}  // namespace Kavrel::Orvo
