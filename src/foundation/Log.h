@@ -44,8 +44,10 @@ class Log {
   template <class... Args>
   static void Line(LogLevel level, char const* module, QStringView format, Args const&... arguments) {
     if (level < s_Threshold.load(std::memory_order_relaxed)) return;
-    if constexpr (sizeof...(Args) == 0) Write(level, module, format.toString());
-    else Write(level, module, Format(format, arguments...));
+    if constexpr (sizeof...(Args) == 0)
+      Write(level, module, format.toString());
+    else
+      Write(level, module, Format(format, arguments...));
   }
   static void Write(LogLevel level, char const* module, QString const& text) noexcept;
 

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QByteArray>
+#include <QHash>
+#include <QString>
+#include <QStringList>
+
+namespace Kavrel::Orvo {
+
+// The texts of one language: lines "key = text", in which "\n" starts a new line and "#" a comment.
+struct TextFile {
+  QHash<QString, QString> Texts;
+  QStringList Problems;  // one line for each malformed line and for each key that stands twice (the first one holds)
+};
+
+TextFile ReadTextFile(QByteArray const& content);
+
+}  // namespace Kavrel::Orvo
