@@ -51,4 +51,17 @@ Q_ENUM_NS(TemperatureSystem)
 enum class PredefinedResolutions { Default, High, Highest, Ultra };
 Q_ENUM_NS(PredefinedResolutions)
 
+// How a live reading renews the result of a shaft measurement; the wide forms reckon like the narrow ones.
+enum class OffsetAngleLiveMethod {
+  VLiveNarrow,                // vertical components, detectors near 12 or 6 o'clock
+  HLiveNarrow,                // horizontal components, detectors near 9 or 3 o'clock
+  VandHLive,                  // all components, from both axes of two-axis detectors
+  OffsetAndAngleTrivialLive,  // the readings are positions themselves; never kept as an adjustment
+  VerticalShim,               // the readings are positions themselves
+  VLiveWide,
+  HLiveWide,
+  None,
+};
+Q_ENUM_NS(OffsetAngleLiveMethod)
+
 }  // namespace Kavrel::Orvo

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <array>
+
+namespace Kavrel::Orvo {
+
+// The plane of a value: horizontal or vertical.
+enum class Direction { H, V };
+inline constexpr std::array Directions{Direction::H, Direction::V};
+
+// The misalignment of two coupled shafts: in each plane the offset at the coupling centre and the slope of the movable
+// shaft against the stationary one. Offsets are lengths, angles are length per length; NaN means no result.
+class IOffsetAngle {
+ public:
+  virtual ~IOffsetAngle() = default;
+
+  virtual double Offset(Direction direction) const = 0;
+  virtual double Angle(Direction direction) const = 0;
+
+  double VerticalOffset() const { return Offset(Direction::V); }
+  double VerticalAngle() const { return Angle(Direction::V); }
+  double HorizontalOffset() const { return Offset(Direction::H); }
+  double HorizontalAngle() const { return Angle(Direction::H); }
+};
+
+}  // namespace Kavrel::Orvo
