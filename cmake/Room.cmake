@@ -35,13 +35,27 @@ function(orvo_room name)
     # The generated registration includes headers by file name alone.
     set(folders ${sources})
     list(FILTER folders INCLUDE REGEX "\\.h$")
-    list(TRANSFORM folders REPLACE "[^/]*$" "")
-    list(REMOVE_DUPLICATES folders)
     list(TRANSFORM folders PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+    list(TRANSFORM folders REPLACE "/[^/]+$" "")
+    list(REMOVE_DUPLICATES folders)
     target_include_directories(${name} PRIVATE ${folders})
 
-    qt_add_qml_module(${name} URI Orvo.${ARG_QML} VERSION 1.0 RESOURCE_PREFIX /qt/qml QML_FILES ${views})
+    # The linter finds the types of C++ properties in the modules named here.
+    set(modules QtQuick)
+    foreach(used ${ARG_USES})
+      get_target_property(module ${used} orvo_qml_module)
+      if(module)
+        list(APPEND modules ${module})
+      endif()
+    endforeach()
+    set_target_properties(${name} PROPERTIES orvo_qml_module Orvo.${ARG_QML})
+    qt_add_qml_module(${name} URI Orvo.${ARG_QML} VERSION 1.0 RESOURCE_PREFIX /qt/qml DEPENDENCIES ${modules}
+                      QML_FILES ${views})
     target_link_libraries(${name} PUBLIC Qt6::Quick)
+    # What Qt makes of the views is not ours to mend.
+    get_target_property(compiled_views ${name} SOURCES)
+    list(FILTER compiled_views INCLUDE REGEX "/\\.rcc/qmlcache/")
+    set_source_files_properties(${compiled_views} PROPERTIES COMPILE_OPTIONS -w)
     # Every program that links the room imports its module.
     set(import ${CMAKE_CURRENT_BINARY_DIR}/${name}_import.cpp)
     file(CONFIGURE OUTPUT ${import} CONTENT "#include <QtPlugin>\nQ_IMPORT_PLUGIN(Orvo_${ARG_QML}Plugin)\n")

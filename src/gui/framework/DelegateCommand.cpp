@@ -1,0 +1,49 @@
+#include "gui/framework/DelegateCommand.h"
+
+#include <stdexcept>
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+void Command::FireCanExecuteChanged() {
+  ++m_Revision;
+  Q_EMIT CanExecuteChanged();
+}
+
+AsyncRelayCommand::AsyncRelayCommand(std::function<QFuture<void>()> execute, std::function<bool()> canExecute,
+                                     QObject* parent)
+    : Command(parent), m_Execute(std::move(execute)), m_CanExecute(std::move(canExecute)) {
+  if (!m_Execute) throw std::invalid_argument("execute");
+}
+
+bool AsyncRelayCommand::CanExecute(QVariant const&) const {
+  return !m_IsExecuting && (!m_CanExecute || m_CanExecute());
+}
+
+void AsyncRelayCommand::Execute(QVariant const&) {
+  if (!CanExecute()) return;
+  SetExecuting(true);
+  QFuture<void> work;
+  try {
+    work = m_Execute();
+  } catch (...) {
+    work = QtFuture::makeExceptionalFuture(std::current_exception());
+  }
+  work.then(this, [this](QFuture<void> ended) {
+    try {
+      ended.waitForFinished();
+    } catch (...) {
+      Log::Error("AsyncRelayCommand", u"An exception occurred while executing an AsyncRelayCommand");
+      Log::Exception("AsyncRelayCommand", std::current_exception());
+    }
+    SetExecuting(false);
+  });
+}
+
+void AsyncRelayCommand::SetExecuting(bool isExecuting) {
+  m_IsExecuting = isExecuting;
+  FireCanExecuteChanged();
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QPromise>
+
+#include "gui/framework/DelegateCommand.h"
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+TEST(DelegateCommand, TellsWhetherItCanRunButRunsWhenTold) {
+  int runs = 0;
+  bool isStill = false;
+  DelegateCommand command([&] { ++runs; }, [&] { return isStill; });
+  int asked = 0;
+  QObject::connect(&command, &Command::CanExecuteChanged, [&] { ++asked; });
+
+  EXPECT_FALSE(command.CanExecute());
+  command.Execute();
+  isStill = true;
+  command.FireCanExecuteChanged();
+
+  EXPECT_TRUE(command.CanExecute());
+  EXPECT_EQ(runs, 1);
+  EXPECT_EQ(asked, 1);
+  EXPECT_TRUE(DelegateCommand([] {}).CanExecute(7));
+}
+
+TEST(AsyncRelayCommand, RunsOnceAtATimeAndRecoversFromAFailure) {
+  int starts = 0;
+  QPromise<void> work;
+  AsyncRelayCommand command([&] {
+    ++starts;
+    work = QPromise<void>();
+    work.start();
+    return work.future();
+  });
+
+  command.Execute();
+  command.Execute();
+  EXPECT_EQ(starts, 1);
+  EXPECT_FALSE(command.CanExecute());
+
+  work.setException(std::make_exception_ptr(std::runtime_error("no link")));
+  work.finish();
+  while (!command.CanExecute()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  command.Execute();
+  EXPECT_EQ(starts, 2);
+  work.finish();
+}
+
+class Page : public VM {
+ public:
+  Page(QString name, QStringList& log) : m_Name(std::move(name)), m_Log(log) {}
+  void OnEnter() override { m_Log << m_Name + " enters"; }
+  void OnExit() override { m_Log << m_Name + " leaves"; }
+
+ private:
+  QString m_Name;
+  QStringList& m_Log;
+};
+
+class Program : public ViewModelBase {
+ public:
+  bool Show(VM* page) { return SetViewModel(m_Current, page, "Current"); }
+
+ private:
+  VM* m_Current = nullptr;
+};
+
+TEST(ViewModelBase, TellsOfANewPageThenLeavesTheOldAndEntersTheNew) {
+  QStringList log;
+  Page a("a", log);
+  Page b("b", log);
+  Program program;
+  auto const observer = program.SubscribePropertyChanged([&](auto&, QLatin1StringView name) { log << name; });
+
+  EXPECT_TRUE(program.Show(&a));
+  EXPECT_FALSE(program.Show(&a));
+  EXPECT_TRUE(program.Show(&b));
+  EXPECT_TRUE(program.Show(nullptr));
+
+  EXPECT_EQ(log, QStringList({"Current", "a enters", "Current", "a leaves", "b enters", "Current", "b leaves"}));
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,47 @@
+import QtQuick
+import Orvo.Framework
+
+// A button with an icon, a text or both. One button of a page, the next thing to do, is the primary one.
+Tappable {
+    id: root
+
+    property string icon
+    property bool primary: false
+    // Chosen among others, or switched on.
+    property bool selected: false
+    property color fill: primary ? Theme.active : selected ? Theme.softActive : Theme.sand
+    property color ink: Theme.ink
+
+    implicitWidth: Math.max(Theme.touch, content.implicitWidth + 48)
+    implicitHeight: primary ? 84 : 64
+
+    Rectangle {
+        anchors.fill: parent
+        radius: Theme.buttonRadius
+        color: root.pressed ? Theme.pressed(root.fill) : root.fill
+        opacity: root.usable ? 1 : 0.45
+    }
+    Row {
+        id: content
+        anchors.centerIn: parent
+        spacing: 14
+        opacity: root.usable ? 1 : 0.45
+
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: root.icon !== ""
+            icon: root.icon
+            color: root.ink
+            size: root.primary ? 32 : IconSizes.Small
+        }
+        PlainText {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: root.text !== ""
+            width: Math.min(implicitWidth, root.width - 24 - (root.icon === "" ? 0 : 42))
+            text: root.text
+            color: root.ink
+            font.pixelSize: root.primary ? Theme.titleText : Theme.bodyText
+            font.weight: Font.Medium
+        }
+    }
+}

@@ -1,0 +1,62 @@
+import QtQuick
+import Orvo.Framework
+
+// A row of a list or a card: icon, text with a second line, then what the row holds (a value, a switch, an arrow).
+Tappable {
+    id: root
+
+    property string icon
+    property string detail
+    property bool selected: false
+    // Hairline below; the last row of a card has none.
+    property bool separated: true
+    default property alias content: end.data
+
+    implicitWidth: 404
+    implicitHeight: detail === "" ? Sizes.StandardRowHeight : 76
+
+    Rectangle {
+        anchors.fill: parent
+        color: root.selected ? Theme.softActive : Theme.ink
+        opacity: root.selected ? 0.4 : root.pressed ? 0.08 : 0
+    }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: 1
+        color: Theme.sand
+        visible: root.separated
+    }
+    Icon {
+        id: glyph
+        anchors.verticalCenter: parent.verticalCenter
+        x: 18
+        visible: root.icon !== ""
+        icon: root.icon
+        opacity: root.usable ? 1 : 0.45
+    }
+    Column {
+        anchors.verticalCenter: parent.verticalCenter
+        x: root.icon === "" ? 18 : 64
+        width: end.x - x - 8
+        opacity: root.usable ? 1 : 0.45
+        PlainText {
+            width: parent.width
+            text: root.text
+        }
+        PlainText {
+            width: parent.width
+            visible: root.detail !== ""
+            text: root.detail
+            color: Theme.soft
+            font.pixelSize: Theme.smallText
+        }
+    }
+    Row {
+        id: end
+        anchors.right: parent.right
+        anchors.rightMargin: 18
+        anchors.verticalCenter: parent.verticalCenter
+        spacing: 8
+    }
+}

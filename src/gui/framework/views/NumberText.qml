@@ -1,0 +1,33 @@
+import QtQuick
+import Orvo.Framework
+
+// A measured value as ready text, with a true minus sign, and its unit small beside it.
+Item {
+    id: root
+
+    property string value
+    property string unit
+    property real size: Theme.valueText
+    property int weight: Font.Medium
+    property color color: Theme.ink
+
+    implicitWidth: digits.implicitWidth + (unit === "" ? 0 : unitText.implicitWidth + root.size * 0.16)
+    implicitHeight: digits.implicitHeight
+    baselineOffset: digits.baselineOffset
+
+    PlainText {
+        id: digits
+        text: root.value.replace(/-(?=[\d.])/, "\u2212")
+        color: root.color
+        font.pixelSize: root.size
+        font.weight: root.weight
+    }
+    PlainText {
+        id: unitText
+        x: digits.implicitWidth + root.size * 0.16
+        anchors.baseline: digits.baseline
+        text: root.unit
+        color: Theme.soft
+        font.pixelSize: Math.max(Theme.smallText, root.size * 0.45)
+    }
+}

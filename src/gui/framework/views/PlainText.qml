@@ -1,0 +1,11 @@
+import QtQuick
+import Orvo.Framework
+
+// Every text on the screen. Names of machines, files and units are shown as they are written, never as markup.
+Text {
+    textFormat: Text.PlainText
+    color: Theme.ink
+    elide: Text.ElideRight
+    font.family: Theme.textFont
+    font.pixelSize: Theme.bodyText
+}

@@ -1,0 +1,57 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+
+// One of a few, all of them in sight. The owner sets the index after a choice: currentIndex: vm.X; onChosen: vm.X = index
+Rectangle {
+    id: root
+
+    property var options: []
+    property int currentIndex: 0
+
+    signal chosen(int index)
+
+    implicitWidth: 404
+    implicitHeight: 60
+    radius: height / 2
+    color: Theme.sand
+    opacity: enabled ? 1 : 0.45
+
+    Rectangle {
+        visible: root.currentIndex >= 0 && root.options.length > 0
+        x: 4 + root.currentIndex * width
+        y: 4
+        width: (root.width - 8) / Math.max(1, root.options.length)
+        height: root.height - 8
+        radius: height / 2
+        color: Theme.card
+        Behavior on x {
+            NumberAnimation {
+                duration: Theme.quick
+            }
+        }
+    }
+    Row {
+        anchors.fill: parent
+        anchors.margins: 4
+        Repeater {
+            model: root.options
+            Tappable {
+                id: option
+                required property int index
+                required property string modelData
+                width: (root.width - 8) / root.options.length
+                height: parent.height
+                text: modelData
+                onClicked: root.chosen(index)
+                PlainText {
+                    anchors.centerIn: parent
+                    width: Math.min(implicitWidth, parent.width - 16)
+                    text: option.modelData
+                    color: option.index === root.currentIndex ? Theme.ink : Theme.soft
+                    font.weight: option.index === root.currentIndex ? Font.Medium : Font.Normal
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,41 @@
+import QtQuick
+import QtQuick.Templates as T
+import Orvo.Framework
+
+// Base of everything that is tapped: runs its command, or tells of the tap. It can be tapped while it is enabled and the
+// command can be executed. Never smaller than a gloved finger.
+Item {
+    id: root
+
+    property Command command: null
+    property var parameter
+    property string text
+    readonly property bool pressed: button.pressed
+    readonly property bool usable: enabled && isExecutable
+    readonly property bool isExecutable: canExecute(command, parameter, command ? command.Revision : 0)
+
+    signal clicked
+
+    // The revision only makes the binding ask again.
+    function canExecute(command: Command, parameter: var, revision: int): bool {
+        return !command || command.CanExecute(parameter);
+    }
+
+    implicitWidth: Theme.touch
+    implicitHeight: Theme.touch
+
+    T.AbstractButton {
+        id: button
+        anchors.centerIn: parent
+        width: Math.max(root.width, Theme.touch)
+        height: Math.max(root.height, Theme.touch)
+        enabled: root.isExecutable
+        focusPolicy: Qt.NoFocus
+        text: root.text
+        onClicked: {
+            if (root.command)
+                root.command.Execute(root.parameter);
+            root.clicked();
+        }
+    }
+}
