@@ -26,6 +26,9 @@ struct Message {
   // Whether the other message is of the kind that answers this one, or that this one answers.
   virtual bool IsReply(Message const&) const { return false; }
 
+  // A copy that may be given another id. Only requests, answers and what announces links can be copied: others throw.
+  std::shared_ptr<Message> Clone() const;
+
   // This message as a kind, or null. A function read is also a Read: ask for the special kind first.
   template <class T>
   T const* As() const {
@@ -154,7 +157,7 @@ struct Error : Message {
 
 // A link interface listens on the pair address.
 struct AddInterface : Message {
-  AddInterface(std::int32_t id, std::int32_t sequenceNumber, QString pairAddress)
+  AddInterface(std::int32_t id, std::int32_t sequenceNumber, QString pairAddress = {})
       : Message(id, sequenceNumber), PairAddress(std::move(pairAddress)) {}
   QString PairAddress;
 };
@@ -166,8 +169,8 @@ struct InterfaceAddedEv : Message {
 
 // A link is up, reachable on the pair address; Id is the interface's.
 struct LinkAvailable : Message {
-  LinkAvailable(std::int32_t id, std::int32_t sequenceNumber, QString pairAddress, std::int32_t linkId,
-                ProtocolHint hint)
+  LinkAvailable(std::int32_t id, std::int32_t sequenceNumber, QString pairAddress = {}, std::int32_t linkId = 0,
+                ProtocolHint hint = ProtocolHint::Unknown)
       : Message(id, sequenceNumber), LinkId(linkId), PairAddress(std::move(pairAddress)), Hint(hint) {}
   std::int32_t LinkId;
   QString PairAddress;
@@ -178,7 +181,7 @@ struct LinkAvailable : Message {
 
 // The bus of the link is ready.
 struct LinkAvailableR : Message {
-  LinkAvailableR(std::int32_t id, std::int32_t sequenceNumber, std::int32_t linkId)
+  LinkAvailableR(std::int32_t id, std::int32_t sequenceNumber, std::int32_t linkId = 0)
       : Message(id, sequenceNumber), LinkId(linkId) {}
   std::int32_t LinkId;
 };
@@ -201,7 +204,7 @@ struct PeripheralDiscoveredEvt : Message {
 
 // The unit with the serial number Resource can no longer be reached.
 struct DisconnectedEvt : Message {
-  DisconnectedEvt(std::int32_t id, std::int32_t sequenceNumber, std::int32_t serialNumber)
+  DisconnectedEvt(std::int32_t id, std::int32_t sequenceNumber, std::int32_t serialNumber = 0)
       : Message(id, sequenceNumber), Resource(serialNumber) {}
   std::int32_t Resource;
 };

@@ -1,57 +1,15 @@
 #include "devices/bus/messages/PropertyValue.h"
 
-#include <QtEndian>
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <limits>
-#include <span>
 
+#include "devices/bus/messages/Bytes.h"
 #include "platform/CompositeFormat.h"
+#include "platform/EnumName.h"
 
 namespace Kavrel::Orvo {
 namespace {
-
-template <class E>
-struct Member {
-  E Value;
-  char const* Name;
-};
-
-constexpr std::array LaserTypes{Member{LaserType::Line, "Line"}, Member{LaserType::PointDualAxis, "PointDualAxis"},
-                                Member{LaserType::PointSingleAxis, "PointSingleAxis"},
-                                Member{LaserType::Unknown, "Unknown"}};
-
-constexpr std::array UnitTypes{Member{UnitType::S, "S"},         Member{UnitType::M, "M"},
-                               Member{UnitType::D, "D"},         Member{UnitType::Pulvo, "Pulvo"},
-                               Member{UnitType::Vib, "Vib"},     Member{UnitType::Laser, "Laser"},
-                               Member{UnitType::Level, "Level"}, Member{UnitType::Unknown, "Unknown"},
-                               Member{UnitType::Any, "Any"},     Member{UnitType::NoDevice, "NoDevice"}};
-
-constexpr std::array ProtocolHints{Member{ProtocolHint::Unknown, "Unknown"}, Member{ProtocolHint::Raw, "Raw"},
-                                   Member{ProtocolHint::Vexa, "Vexa"},       Member{ProtocolHint::TarnVexa, "TarnVexa"},
-                                   Member{ProtocolHint::Probe, "Probe"},     Member{ProtocolHint::Dudoror, "Dudoror"}};
-
-constexpr std::array PropertyValueTypes{"Double",    "String", "Boolean",   "Int32",    "DateTime",
-                                        "LaserType", "Type",   "ByteArray", "Byte",     "SByte",
-                                        "Short",     "UShort", "UInt32",    "Protocol", "FilteredPsdValues"};
-
-template <class E>
-QString NameOf(std::span<Member<E> const> members, E value) {
-  auto const found = std::ranges::find(members, value, &Member<E>::Value);
-  return found != members.end() ? QString::fromLatin1(found->Name) : QString::number(static_cast<int>(value));
-}
-
-// The member that a text names, or numbers: a number counts even when no member has it.
-template <class E>
-std::optional<E> MemberOf(std::span<Member<E> const> members, QString const& text) {
-  for (auto const& member : members) {
-    if (text == QLatin1StringView(member.Name)) return member.Value;
-  }
-  bool isNumber = false;
-  int const number = text.toInt(&isNumber);
-  return isNumber ? std::optional(static_cast<E>(number)) : std::nullopt;
-}
 
 QByteArray ToAscii(QString const& text) {
   QByteArray bytes(text.size(), '?');
@@ -62,8 +20,8 @@ QByteArray ToAscii(QString const& text) {
 
 template <class T>
 QByteArray LittleEndianBytes(T value) {
-  QByteArray bytes(sizeof(T), Qt::Uninitialized);
-  qToLittleEndian(value, bytes.data());
+  QByteArray bytes;
+  Append(bytes, value);
   return bytes;
 }
 
@@ -75,19 +33,7 @@ std::int32_t Truncated(double value) {
 
 bool AreSame(double left, double right) { return left == right || (std::isnan(left) && std::isnan(right)); }
 
-template <class... Ts>
-struct Overloaded : Ts... {
-  using Ts::operator()...;
-};
-
 }  // namespace
-
-QString ToString(LaserType value) { return NameOf<LaserType>(LaserTypes, value); }
-QString ToString(UnitType value) { return NameOf<UnitType>(UnitTypes, value); }
-QString ToString(ProtocolHint value) { return NameOf<ProtocolHint>(ProtocolHints, value); }
-QString ToString(PropertyValueType value) {
-  return QString::fromLatin1(PropertyValueTypes.at(static_cast<std::size_t>(value) - 1));
-}
 
 bool operator==(FilteredPsdValues const& left, FilteredPsdValues const& right) {
   return AreSame(left.Raw, right.Raw) && AreSame(left.Unfiltered, right.Unfiltered) && AreSame(left.View, right.View) &&
@@ -112,8 +58,7 @@ bool operator==(PropertyValue const& left, PropertyValue const& right) {
 template <class T>
 T PropertyValue::Unbox(char const* operation) const {
   if (auto const* value = std::get_if<T>(&m_Value)) return *value;
-  throw std::runtime_error("Cannot " + std::string(operation) + ". Type of Value is " +
-                           Orvo::ToString(Type()).toStdString());
+  throw std::runtime_error("Cannot " + std::string(operation) + ". Type of Value is " + EnumName(Type()).toStdString());
 }
 
 double PropertyValue::UnboxDouble() const { return Unbox<double>("UnboxDouble"); }
@@ -170,31 +115,32 @@ QByteArray PropertyValue::UnboxByteArray() const {
 
 LaserType PropertyValue::UnboxLaserType() const {
   if (auto const* text = std::get_if<QString>(&m_Value)) {
-    if (auto const member = MemberOf<LaserType>(LaserTypes, *text)) return *member;
+    if (auto const member = ToEnum<LaserType>(*text)) return *member;
   }
   return Unbox<LaserType>("UnboxLaserType");
 }
 
 UnitType PropertyValue::UnboxUnitType() const {
   if (auto const* text = std::get_if<QString>(&m_Value)) {
-    if (auto const member = MemberOf<UnitType>(UnitTypes, *text)) return *member;
+    if (auto const member = ToEnum<UnitType>(*text)) return *member;
   }
   return Unbox<UnitType>("UnboxUnitType");
 }
 
 QString PropertyValue::ToString() const {
-  return std::visit(Overloaded{
-                        [](QByteArray const&) { return QStringLiteral("ByteArray"); },
-                        [](FilteredPsdValues const& psd) {
-                          return Format(u"Raw: {0}. Unfiltered: {1}. View: {2}. Measure: {3}", psd.Raw, psd.Unfiltered,
-                                        psd.View, psd.Measure);
-                        },
-                        [](LaserType value) { return Orvo::ToString(value); },
-                        [](UnitType value) { return Orvo::ToString(value); },
-                        [](ProtocolHint value) { return Orvo::ToString(value); },
-                        [](auto const& value) { return FormatArgument(value).ToText({}); },
-                    },
-                    m_Value);
+  return std::visit(
+      []<class T>(T const& value) -> QString {
+        if constexpr (std::is_same_v<T, QByteArray>)
+          return QStringLiteral("ByteArray");
+        else if constexpr (std::is_enum_v<T>)
+          return EnumName(value);
+        else if constexpr (std::is_same_v<T, FilteredPsdValues>)
+          return Format(u"Raw: {0}. Unfiltered: {1}. View: {2}. Measure: {3}", value.Raw, value.Unfiltered, value.View,
+                        value.Measure);
+        else
+          return FormatArgument(value).ToText({});
+      },
+      m_Value);
 }
 
 namespace PropertyExtensions {

@@ -61,11 +61,6 @@ enum class PropertyValueType : std::uint8_t {
   FilteredPsdValues
 };
 
-QString ToString(LaserType value);
-QString ToString(UnitType value);
-QString ToString(ProtocolHint value);
-QString ToString(PropertyValueType value);
-
 // A typed value of a unit's property: `PropertyValue(3.5)`, `PropertyValue(std::uint8_t{1})`, `PropertyValue("text")`.
 // The unbox operations convert where that makes sense (a text or any integer can be read with UnboxInt) and throw
 // std::runtime_error, naming the wanted and the held kind, where it does not.

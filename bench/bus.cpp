@@ -1,0 +1,84 @@
+// Messages from one thread to another: the bus's own queue beside ZeroMQ's in-process push and pull, both carrying a
+// pointer to a message. And copying a request: through its byte form, as the resource manager does, beside a plain
+// copy.
+#include <benchmark/benchmark.h>
+#include <zmq.h>
+
+#include <thread>
+
+#include "devices/bus/inproc/InprocContext.h"
+#include "devices/bus/messages/PropertyNames.h"
+
+using namespace Kavrel::Orvo;
+
+namespace {
+
+constexpr int Burst = 100000;
+
+void InprocQueue(benchmark::State& state) {
+  Clock const clock;
+  InprocContext context(clock);
+  BlockingQueue pullQueue, pushQueue;
+  auto const pull = context.Bind("inproc://bench", pullQueue);
+  auto const push = context.Connect("inproc://bench", pushQueue);
+  MessagePtr const message = std::make_shared<Read>(1, 2, 11111);
+  for (auto _ : state) {
+    std::jthread const sender([&] {
+      for (int i = 0; i < Burst; ++i) push.Send(message);
+    });
+    for (int i = 0; i < Burst; ++i) benchmark::DoNotOptimize(pullQueue.Take());
+  }
+  state.SetItemsProcessed(state.iterations() * Burst);
+}
+BENCHMARK(InprocQueue)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+void ZeroMqInproc(benchmark::State& state) {
+  void* const context = zmq_ctx_new();
+  void* const pull = zmq_socket(context, ZMQ_PULL);
+  void* const push = zmq_socket(context, ZMQ_PUSH);
+  zmq_bind(pull, "inproc://bench");
+  zmq_connect(push, "inproc://bench");
+  MessagePtr const message = std::make_shared<Read>(1, 2, 11111);
+  for (auto _ : state) {
+    std::jthread const sender([&] {
+      for (int i = 0; i < Burst; ++i) {
+        auto* const sent = new MessagePtr(message);
+        zmq_send(push, &sent, sizeof(sent), 0);
+      }
+    });
+    for (int i = 0; i < Burst; ++i) {
+      MessagePtr* received = nullptr;
+      zmq_recv(pull, &received, sizeof(received), 0);
+      benchmark::DoNotOptimize(*received);
+      delete received;
+    }
+  }
+  state.SetItemsProcessed(state.iterations() * Burst);
+  zmq_close(push);
+  zmq_close(pull);
+  zmq_ctx_term(context);
+}
+BENCHMARK(ZeroMqInproc)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+Read const Poll(1, 2, 11111,
+                {Property::Psd0X, Property::Psd0Y, Property::IncXY, Property::Temperature,
+                 Property::BatteryPercentage});
+
+void CopyReadThroughCodec(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(Poll.Clone());
+}
+BENCHMARK(CopyReadThroughCodec);
+
+// Texts are shared by a plain copy; a deep one has to copy them too.
+void CopyReadField(benchmark::State& state) {
+  for (auto _ : state) {
+    auto copy = std::make_shared<Read>(Poll.Id, Poll.SequenceNumber, Poll.Target);
+    for (auto const& name : Poll.Properties) copy->Properties += QString(name.constData(), name.size());
+    benchmark::DoNotOptimize(copy);
+  }
+}
+BENCHMARK(CopyReadField);
+
+}  // namespace
+
+BENCHMARK_MAIN();

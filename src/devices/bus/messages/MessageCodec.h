@@ -1,0 +1,18 @@
+#pragma once
+
+#include "devices/bus/messages/Message.h"
+
+namespace Kavrel::Orvo {
+
+// The byte form of the messages that requests and answers consist of. It serves to copy them; Message::Clone does that.
+namespace MessageBuilder {
+// Empty when the message has no byte form. Throws when a value has none, or when a text or a list is too long.
+QByteArray Encode(Message const& message);
+}  // namespace MessageBuilder
+
+namespace MessageFactory {
+// Throws when the bytes are no message.
+std::shared_ptr<Message> Decode(QByteArrayView bytes);
+}  // namespace MessageFactory
+
+}  // namespace Kavrel::Orvo
