@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <exception>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -59,6 +60,19 @@ class Event {
     std::shared_ptr<List const> const entries = *m_Entries;
     for (auto const& entry : *entries) {
       if (entry->IsActive) entry->Call(args...);
+    }
+  }
+
+  // The same, but an exception goes to `failed` and the next handler runs.
+  template <class Failed>
+  void RaiseEach(Failed const& failed, Args... args) const {
+    std::shared_ptr<List const> const entries = *m_Entries;
+    for (auto const& entry : *entries) {
+      try {
+        if (entry->IsActive) entry->Call(args...);
+      } catch (...) {
+        failed(std::current_exception());
+      }
     }
   }
 

@@ -37,6 +37,7 @@ void FrameLoop::Cancel(Ticket ticket) {
   auto const isIt = [ticket](Item const& item) { return item.Id == ticket; };
   std::erase_if(m_Actions, isIt);
   std::erase_if(m_Delayed, isIt);
+  m_Due.erase(ticket);
 }
 
 void FrameLoop::QueueLate(Action action) {
@@ -48,32 +49,31 @@ void FrameLoop::Step() {
   m_Time = m_Clock.Seconds();
   ++m_FrameCount;
 
-  std::vector<Item> actions;
+  std::vector<Item> items;
   {
     std::lock_guard const lock(m_Mutex);
-    actions.swap(m_Actions);
+    items.swap(m_Actions);
+    for (auto const& item : items) m_Due.insert(item.Id);
   }
-  for (auto const& item : actions) Guarded(item.Run);
+  RunAll(items);
 
-  std::vector<Action> due;
+  items.clear();
   {
     std::lock_guard const lock(m_Mutex);
     for (auto item = m_Delayed.begin(); item != m_Delayed.end();) {
       if (item->Due > m_Time) {
         ++item;
-      } else if (item->Interval > 0) {
-        due.push_back(item->Run);
-        item->Due += item->Interval;
-        ++item;
-      } else {
-        due.push_back(std::move(item->Run));
-        item = m_Delayed.erase(item);
+        continue;
       }
+      items.push_back(*item);
+      m_Due.insert(item->Id);
+      item->Due += item->Interval;
+      item = item->Interval > 0 ? std::next(item) : m_Delayed.erase(item);
     }
   }
-  for (auto const& action : due) Guarded(action);
+  RunAll(items);
 
-  Guarded([this] { Frame(); });
+  Frame.RaiseEach([this](std::exception_ptr const& error) { ActionFailed(error); });
 
   std::vector<Action> late;
   {
@@ -81,6 +81,16 @@ void FrameLoop::Step() {
     late.swap(m_Late);
   }
   for (auto const& action : late) Guarded(action);
+}
+
+void FrameLoop::RunAll(std::vector<Item> const& items) {
+  for (auto const& item : items) {
+    {
+      std::lock_guard const lock(m_Mutex);
+      if (m_Due.erase(item.Id) == 0) continue;
+    }
+    Guarded(item.Run);
+  }
 }
 
 void FrameLoop::Guarded(Action const& action) {

@@ -6,6 +6,7 @@
 #include <functional>
 #include <list>
 #include <mutex>
+#include <set>
 #include <vector>
 
 #include "platform/Clock.h"
@@ -34,7 +35,7 @@ class FrameLoop : public QObject {
   // frame it runs once in each frame until it has caught up.
   Ticket Queue(Action action, double delay = 0);
   Ticket Repeat(Action action, double interval);
-  // Takes back a queued, delayed or repeating action. One that is already due in the running frame still runs.
+  // Takes back a queued, delayed or repeating action, also one that is due later in the running frame.
   void Cancel(Ticket ticket);
   // Runs at the end of the current frame (of the next one, when no frame is running).
   void QueueLate(Action action);
@@ -54,6 +55,7 @@ class FrameLoop : public QObject {
     Action Run;
   };
 
+  void RunAll(std::vector<Item> const& items);
   void Guarded(Action const& action);
 
   Clock const& m_Clock;
@@ -65,6 +67,7 @@ class FrameLoop : public QObject {
   Ticket m_LastTicket = 0;
   std::vector<Item> m_Actions;
   std::list<Item> m_Delayed;
+  std::set<Ticket> m_Due;  // taken for the running frame and not run yet
   std::vector<Action> m_Late;
 };
 

@@ -53,14 +53,30 @@ TEST_F(FrameLoopTest, RepeatingActionCatchesUpOnceAFrameAndStaysOnItsGrid) {
   EXPECT_EQ(m_Log.size(), 4);
 }
 
+TEST_F(FrameLoopTest, CancelledActionNeverRuns) {
+  FrameLoop::Ticket queued = 0;
+  FrameLoop::Ticket delayed = 0;
+  m_Loop.Queue([&] {
+    m_Loop.Cancel(queued);
+    m_Loop.Cancel(delayed);
+  });
+  queued = m_Loop.Queue(Note("queued"));
+  delayed = m_Loop.Queue(Note("delayed"), 0.001);
+  Step();
+  Step();
+  EXPECT_EQ(m_Log.join(","), "");
+}
+
 TEST_F(FrameLoopTest, FailingActionIsReportedAndTheNextRuns) {
   int failures = 0;
   auto const failed = m_Loop.ActionFailed.Subscribe([&](std::exception_ptr const&) { ++failures; });
   m_Loop.Queue([] { throw std::runtime_error("broken"); });
   m_Loop.Queue(Note("next"));
+  auto const broken = m_Loop.Frame.Subscribe([] { throw std::runtime_error("broken"); });
+  auto const frame = m_Loop.Frame.Subscribe(Note("frame"));
   Step();
-  EXPECT_EQ(failures, 1);
-  EXPECT_EQ(m_Log.join(","), "next");
+  EXPECT_EQ(failures, 2);
+  EXPECT_EQ(m_Log.join(","), "next,frame");
 }
 
 }  // namespace
