@@ -1,12 +1,16 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 
 namespace Kavrel::Orvo {
 
 // The plane of a value: horizontal or vertical.
 enum class Direction { H, V };
 inline constexpr std::array Directions{Direction::H, Direction::V};
+
+// A division by no distance gives no result, not an infinite one.
+inline double NumberOrNone(double value) { return std::isfinite(value) ? value : NAN; }
 
 // The misalignment of two coupled shafts: in each plane the offset at the coupling centre and the slope of the movable
 // shaft against the stationary one. Offsets are lengths, angles are length per length; NaN means no result.

@@ -84,8 +84,6 @@ std::optional<Fit> Regress(std::vector<OffsetAngleDataPair> const& pairs,
   }
 }
 
-double NumberOrNone(double value) { return std::isfinite(value) ? value : NAN; }
-
 }  // namespace
 
 double OffsetAngle::Angle(Direction direction) const {

@@ -1,0 +1,175 @@
+#include "calculations/shaft/SimpleSoftfootModel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "calculations/numerics/Statistics.h"
+
+namespace Kavrel::Orvo {
+
+namespace {
+
+constexpr int ReadingsToJudge = 10;
+constexpr int ReadingsBeforeReturn = 20;
+
+std::size_t PlaceOf(SoftFootSide side, SoftFootEnd end) {
+  bool const isFront = end == SoftFootEnd::Front;
+  if (side == SoftFootSide::Near) return isFront ? 0 : 1;
+  return isFront ? 3 : 2;
+}
+
+double DetectorNoise(std::span<OffsetAngleDataPair const> pairs, OffsetAngleDataPoint OffsetAngleDataPair::*detector) {
+  std::vector<double> readings;
+  for (auto const& pair : pairs) {
+    if (!std::isnan((pair.*detector).Y)) readings.push_back((pair.*detector).Y);
+  }
+  return 6 * Statistics::StandardDeviation(readings);
+}
+
+// The shaft line's height at a foot, from the readings at both detectors.
+double FootValue(OffsetAngleDataPair const& pair, double lever, SoftfootMachine machine) {
+  double const value = (1 - lever) * pair.Stationary.Y + lever * pair.Movable.Y;
+  return machine == SoftfootMachine::Left ? -value : value;
+}
+
+}  // namespace
+
+void SimpleSoftfootModel::UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs) {
+  m_DetectorPeakToPeakNoise = std::fmax(DetectorNoise(pairs, &OffsetAngleDataPair::Movable),
+                                        DetectorNoise(pairs, &OffsetAngleDataPair::Stationary));
+}
+
+void SimpleSoftfootModel::ClearNoiseLevel() {
+  m_DetectorPeakToPeakNoise = 0;
+  if (m_Tracking) m_Tracking->Readings = 0;
+}
+
+double SimpleSoftfootModel::SetLiveValue(OffsetAngleDataPair const& pair, SoftfootFootName foot) {
+  if (!m_Tracking || m_Tracking->Foot != foot) m_Tracking = Tracking{foot};
+  SimpleSoftfootFoot& data = FootData(foot);
+  if (data.MeasurementFinished) data = {};
+  double const value = FootValue(pair, Lever(foot.Machine, foot.End), foot.Machine);
+  data.Values.push_back(pair);
+  m_LatestPair = pair;
+  ++m_Tracking->Readings;
+  ++m_Tracking->ReadingsSinceMovement;
+
+  Range const range = RangeOf(data.Values, foot.Machine, foot.End);
+  double const result = range.Result();
+  if (!m_Tracking->StartValue && result > 0.05 && result > 2 * Noise(foot)) {
+    m_Tracking->MovedDown = value - range.Min < range.Max - value;
+    m_Tracking->StartValue = m_Tracking->MovedDown ? range.Max : range.Min;
+    m_Tracking->ReadingsSinceMovement = 0;
+  }
+  return result;
+}
+
+double SimpleSoftfootModel::FootValueLive(SoftfootMachine machine, SoftFootEnd end) const {
+  return FootValue(m_LatestPair, Lever(machine, end), machine);
+}
+
+bool SimpleSoftfootModel::FootMovementDetected(SoftfootFootName foot) const {
+  return m_Tracking && m_Tracking->Foot == foot && m_Tracking->StartValue;
+}
+
+bool SimpleSoftfootModel::FootIsMoving(SoftfootFootName foot) const {
+  auto const spread = LatestSpread(foot);
+  return spread && *spread > 1.6 * Noise(foot);
+}
+
+bool SimpleSoftfootModel::FootIsStable(SoftfootFootName foot) const {
+  auto const spread = LatestSpread(foot);
+  return !spread || *spread < 1.05 * Noise(foot);
+}
+
+bool SimpleSoftfootModel::FootIsBackAtStartValue(SoftfootFootName foot) const {
+  if (!FootMovementDetected(foot) || m_Tracking->ReadingsSinceMovement < ReadingsBeforeReturn) return false;
+  double const distance = FootValueLive(foot.Machine, foot.End) - *m_Tracking->StartValue;
+  double const result = RangeOf(GetFoot(foot).Values, foot.Machine, foot.End).Result();
+  return 2 * (m_Tracking->MovedDown ? -distance : distance) < std::max(0.1 * result, 0.005);
+}
+
+bool SimpleSoftfootModel::FinalizeFootMeasurement(SoftfootFootName foot) {
+  SimpleSoftfootFoot& data = FootData(foot);
+  if (data.Values.empty()) return false;
+  data.MeasurementFinished = true;
+  m_Tracking.reset();
+  return true;
+}
+
+SimpleSoftfootFoot const& SimpleSoftfootModel::GetFoot(SoftfootFootName foot) const {
+  return m_Feet[static_cast<int>(foot.Machine)][PlaceOf(foot.Side, foot.End)];
+}
+
+SimpleSoftfootFoot& SimpleSoftfootModel::FootData(SoftfootFootName foot) {
+  return m_Feet[static_cast<int>(foot.Machine)][PlaceOf(foot.Side, foot.End)];
+}
+
+void SimpleSoftfootModel::UpdateFootFromHistory(SoftfootFootName foot, std::span<OffsetAngleDataPair const> pairs) {
+  if (pairs.empty()) return;
+  SimpleSoftfootFoot& data = FootData(foot);
+  if (data.MeasurementFinished) data = {};
+  data.Values.insert(data.Values.end(), pairs.begin(), pairs.end());
+  data.MeasurementFinished = true;
+}
+
+void SimpleSoftfootModel::ClearAllFeetData(SoftfootMachine machine) {
+  m_Feet[static_cast<int>(machine)] = {};
+  if (m_Tracking && m_Tracking->Foot.Machine == machine) m_Tracking.reset();
+}
+
+std::array<double, 4> SimpleSoftfootModel::CalculateFinalFootResults(SoftfootMachine machine,
+                                                                     bool removeOffsetOfSmallestValue) const {
+  std::array<double, 4> results{NAN, NAN, NAN, NAN};
+  double smallest = NAN;
+  for (SoftFootEnd const end : {SoftFootEnd::Front, SoftFootEnd::Rear}) {
+    for (SoftFootSide const side : {SoftFootSide::Near, SoftFootSide::Far}) {
+      auto const& values = GetFoot({machine, side, end}).Values;
+      if (values.empty()) continue;
+      double const result = RangeOf(values, machine, end).Result();
+      results[PlaceOf(side, end)] = result;
+      smallest = std::fmin(smallest, result);
+    }
+  }
+  if (removeOffsetOfSmallestValue) {
+    for (double& result : results) result -= smallest;
+  }
+  return results;
+}
+
+// How the detectors' readings share in the value at a foot: 0 at the stationary detector, 1 at the movable one.
+double SimpleSoftfootModel::Lever(SoftfootMachine machine, SoftFootEnd end) const {
+  SimpleShaftMachine const& feet = machine == SoftfootMachine::Left ? Smachine : Mmachine;
+  int const count = static_cast<int>(feet.Feet.size());
+  if (count < 2) throw std::logic_error("Softfoot: The machine must have at least 2 pairs of feet!");
+  double const foot = feet.GlobalDistance(end == SoftFootEnd::Front ? 0 : count - 1, CouplingDistances);
+  return NumberOrNone((CouplingDistances.DistanceSC + foot - PsdFixtureOffset) /
+                      (CouplingDistances.DistanceSM - 2 * PsdFixtureOffset));
+}
+
+SimpleSoftfootModel::Range SimpleSoftfootModel::RangeOf(std::span<OffsetAngleDataPair const> pairs,
+                                                        SoftfootMachine machine, SoftFootEnd end) const {
+  double const lever = Lever(machine, end);
+  Range range;
+  for (OffsetAngleDataPair const& pair : pairs) {
+    double const value = FootValue(pair, lever, machine);
+    range.Min = std::fmin(range.Min, value);  // leaves out readings that are missing
+    range.Max = std::fmax(range.Max, value);
+  }
+  return range;
+}
+
+// Both detectors carry the same, independent noise.
+double SimpleSoftfootModel::Noise(SoftfootFootName foot) const {
+  double const a = Lever(foot.Machine, foot.End);
+  return 2 * m_DetectorPeakToPeakNoise * std::sqrt(1 - 2 * a + 2 * a * a);
+}
+
+// Of the last ten readings; nothing unless the foot has moved and as many are in.
+std::optional<double> SimpleSoftfootModel::LatestSpread(SoftfootFootName foot) const {
+  if (!FootMovementDetected(foot) || m_Tracking->Readings < ReadingsToJudge) return std::nullopt;
+  std::span const values(GetFoot(foot).Values);
+  return RangeOf(values.last(ReadingsToJudge), foot.Machine, foot.End).Result();
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "calculations/shaft/SimpleShaftMachine.h"
+
+namespace Kavrel::Orvo {
+
+enum class SoftFootSide { None, Near, Far };
+enum class SoftFootEnd { None, Front, Rear };
+enum class SoftfootMachine { Left, Right };  // left is the stationary machine
+
+// Names one of the eight feet. Both feet of a pair share one distance; the side only tells their readings apart.
+struct SoftfootFootName {
+  SoftfootMachine Machine;
+  SoftFootSide Side;
+  SoftFootEnd End;
+
+  bool operator==(SoftfootFootName const&) const = default;
+};
+
+struct SimpleSoftfootFoot {
+  std::vector<OffsetAngleDataPair> Values;  // oldest first
+  bool MeasurementFinished = false;
+};
+
+// The soft foot check: one bolt after the other is loosened while both detectors stand still, and the shaft line shows
+// how far the machine moves at that foot. All results are twice the change of the foot's value.
+class SimpleSoftfootModel {
+ public:
+  OffsetAngleDistances CouplingDistances;
+  double PsdFixtureOffset = NAN;
+  SimpleShaftMachine Smachine{true};
+  SimpleShaftMachine Mmachine{false};
+
+  // From readings taken while both machines stand still.
+  void UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs);
+  void ClearNoiseLevel();
+
+  // Feeds one reading of the foot under test and returns that foot's result so far. This and every question about a
+  // foot's values throws std::logic_error for a machine with fewer than two foot pairs.
+  double SetLiveValue(OffsetAngleDataPair const& pair, SoftfootFootName foot);
+  // The height of the shaft line at that end of the machine, from the newest reading.
+  double FootValueLive(SoftfootMachine machine, SoftFootEnd end) const;
+
+  // Questions about the foot under test. A foot is neither moving nor at rest until ten readings are in.
+  bool FootMovementDetected(SoftfootFootName foot) const;
+  bool FootIsMoving(SoftfootFootName foot) const;
+  bool FootIsStable(SoftfootFootName foot) const;
+  bool FootIsBackAtStartValue(SoftfootFootName foot) const;
+
+  // False when the foot has no readings. A finished foot that is measured again starts over.
+  bool FinalizeFootMeasurement(SoftfootFootName foot);
+  SimpleSoftfootFoot const& GetFoot(SoftfootFootName foot) const;
+  // Takes the stored readings of a foot that was measured earlier.
+  void UpdateFootFromHistory(SoftfootFootName foot, std::span<OffsetAngleDataPair const> pairs);
+  void ClearAllFeetData(SoftfootMachine machine);
+
+  // In the order near-front, near-rear, far-rear, far-front; NaN for a foot without readings. The smallest of the
+  // results can be taken off all.
+  std::array<double, 4> CalculateFinalFootResults(SoftfootMachine machine, bool removeOffsetOfSmallestValue) const;
+
+ private:
+  struct Range {
+    double Min = NAN;
+    double Max = NAN;
+    double Result() const { return 2 * (Max - Min); }
+  };
+  // What is known of the foot under test beyond its readings.
+  struct Tracking {
+    SoftfootFootName Foot;
+    int Readings = 0;
+    int ReadingsSinceMovement = 0;
+    std::optional<double> StartValue{};  // set once the foot has moved
+    bool MovedDown = false;
+  };
+
+  SimpleSoftfootFoot& FootData(SoftfootFootName foot);
+  double Lever(SoftfootMachine machine, SoftFootEnd end) const;
+  Range RangeOf(std::span<OffsetAngleDataPair const> pairs, SoftfootMachine machine, SoftFootEnd end) const;
+  double Noise(SoftfootFootName foot) const;
+  std::optional<double> LatestSpread(SoftfootFootName foot) const;
+
+  std::array<std::array<SimpleSoftfootFoot, 4>, 2> m_Feet;
+  double m_DetectorPeakToPeakNoise = 0;
+  OffsetAngleDataPair m_LatestPair;
+  std::optional<Tracking> m_Tracking;
+};
+
+}  // namespace Kavrel::Orvo
