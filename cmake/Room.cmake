@@ -1,3 +1,17 @@
+# Runs moc again when the target's files have become other ones; by itself it notices changed files only, and a new
+# header's Q_OBJECT would be missed.
+function(orvo_moc_follows target)
+  set(known_files ${CMAKE_CURRENT_BINARY_DIR}/${target}_files.txt)
+  set(known "")
+  if(EXISTS ${known_files})
+    file(READ ${known_files} known)
+  endif()
+  if(NOT known STREQUAL "${ARGN}")
+    file(WRITE ${known_files} "${ARGN}")
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+  endif()
+endfunction()
+
 # orvo_room(name [QML Module] [USES rooms…] [LINK libraries…] [TEST_LINK libraries…])
 #
 # Makes the static library `name` from every .h and .cpp below the current folder, and the test program
@@ -18,6 +32,7 @@ function(orvo_room name)
   endforeach()
 
   qt_add_library(${name} STATIC ${sources})
+  orvo_moc_follows(${name} ${sources})
   set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC Qt6::Core ${ARG_USES} ${ARG_LINK})
@@ -70,6 +85,7 @@ function(orvo_room name)
     # Paths stand in a file of their own, so that checkouts share the compiler cache for all others.
     configure_file(${CMAKE_SOURCE_DIR}/cmake/TestData.cpp.in ${name}_test_data.cpp @ONLY)
     add_executable(${name}_tests ${tests} ${CMAKE_CURRENT_BINARY_DIR}/${name}_test_data.cpp)
+    orvo_moc_follows(${name}_tests ${tests})
     target_link_libraries(${name}_tests PRIVATE ${name} test_main ${ARG_TEST_LINK})
     add_test(NAME ${name} COMMAND ${name}_tests)
     set_tests_properties(${name} PROPERTIES TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;QT_QUICK_BACKEND=software")
