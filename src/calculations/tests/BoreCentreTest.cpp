@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include <Eigen/Dense>
+#include <cmath>
+#include <numbers>
+#include <random>
+
+#include "calculations/straightness/StraightnessCalculations.h"
+#include "calculations/straightness/StraightnessMeasurementPointMulti.h"
+#include "calculations/straightness/StraightnessMultiQuality.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+StraightnessReading Reading(double angle, double value) {
+  auto reading = std::make_shared<StraightnessMeasurementRecord>();
+  reading->Angle = angle;
+  reading->ValueY = value;
+  return reading;
+}
+
+double Sine(double degrees) { return std::sin(degrees * std::numbers::pi / 180); }
+double Cosine(double degrees) { return Sine(degrees + 90); }
+// A bore with its centre at (0.3, 0.2) and constant term -5.
+double InCircle(double angle) { return 0.3 * Cosine(angle) - 0.2 * Sine(angle) - 5; }
+
+StraightnessMeasurementPointMulti PointAt(std::vector<double> const& angles, double (*value)(double) = InCircle) {
+  StraightnessMeasurementPointMulti point(0, "bore");
+  for (double const angle : angles) point.AddMeasurementRecord(Reading(angle, value(angle)), false);
+  point.ReCalculatePosition();
+  return point;
+}
+
+TEST(StraightnessMultiQuality, RatesTheSpreadOfAngles) {
+  struct Case {
+    std::vector<double> Angles;
+    int Limit;
+    double Expected;
+  } const cases[] = {
+      {{0, 90, 180, 270}, 2, 1},
+      {{0, 45, 90, 135, 180, 225, 270, 315}, 4, 1},
+      {{0, 72, 144, 216, 288}, 4, 0.4096},
+      {{0, 120, 240}, 2, 64.0 / 81},
+      {{0, 120, 240}, 4, 0},
+      {{0, 0.02, 0.03}, 2, 0},
+      {{10, 130, 250, 370}, 2, 64.0 / 81},
+  };
+  for (auto const& [angles, limit, expected] : cases) {
+    std::vector<StraightnessReading> readings;
+    for (double const angle : angles) readings.push_back(Reading(angle, 0));
+    EXPECT_NEAR(StraightnessMultiQuality::CalcSpreadValue(readings, limit), expected, 1e-12);
+  }
+}
+
+TEST(BoreCentre, FitsCircleAndEllipse) {
+  auto const three = PointAt({0, 120, 240});
+  EXPECT_NEAR(three.VerticalRawValue(), 0.3, 1e-12);
+  EXPECT_NEAR(three.HorizontalRawValue(), 0.2, 1e-12);
+  EXPECT_NEAR(three.MeanRadius(), 5, 1e-12);
+  EXPECT_TRUE(std::isnan(three.OvalityValue()));
+  EXPECT_TRUE(std::isnan(three.GetRadialDeviationFromEllipse(three.MeasurementRecords()[0])));
+  EXPECT_NEAR(three.GetRadialDeviationFromCircle(three.MeasurementRecords()[0]), 0, 1e-12);
+
+  auto const eight = PointAt({0, 45, 90, 135, 180, 225, 270, 315});
+  EXPECT_NEAR(eight.VerticalRawValue(), 0.3, 1e-4);
+  EXPECT_NEAR(eight.OvalityValue(), 0, 1e-3);
+  EXPECT_LT(eight.FittingRMS(), 1e-4);
+
+  // An ellipse 0.1 wider one way than the other.
+  auto const oval = PointAt({0, 30, 60, 90, 120, 150, 180, 210, 240, 270, 300, 330}, [](double angle) {
+    StraightnessEllipse const ellipse{0.3, 0.2, -5, 0.1, 0.5};
+    return ellipse.EvaluatePSDellipse(angle * std::numbers::pi / 180);
+  });
+  EXPECT_NEAR(oval.VerticalRawValue(), 0.3, 1e-3);
+  EXPECT_NEAR(oval.HorizontalRawValue(), 0.2, 1e-3);
+  EXPECT_NEAR(oval.OvalityValue(), 0.1, 2e-3);
+  EXPECT_LT(oval.MaxRadialDeviation() - oval.MinRadialDeviation(), 2e-3);
+
+  auto const five = PointAt({0, 72, 144, 216, 288}, [](double angle) { return InCircle(angle) + Cosine(2 * angle); });
+  EXPECT_DOUBLE_EQ(five.VerticalRawValue(),
+                   0.4096 * five.VerticalRawValueEllipse() + 0.5904 * five.VerticalRawValueCircle());
+}
+
+TEST(BoreCentre, HasNoResultWithoutSpread) {
+  for (auto const& angles : {std::vector<double>{}, {5, 5, 5}, {0, 0.02, 0.03}, {0, 180}}) {
+    auto const point = PointAt(angles);
+    EXPECT_TRUE(std::isnan(point.VerticalRawValue()) && std::isnan(point.HorizontalRawValue()));
+    EXPECT_FALSE(point.HasValues());
+    EXPECT_TRUE(std::isnan(point.MaxRadialDeviation()));
+  }
+  auto point = PointAt({0, 120, 240});
+  point.AddMeasurementRecord(Reading(60, NAN), true);
+  EXPECT_TRUE(std::isnan(point.VerticalRawValue()));
+  point.ClearAll();
+  EXPECT_TRUE(std::isnan(point.VerticalRawValue()));
+}
+
+TEST(BoreCentre, AgreesWithEigenOnRandomReadings) {
+  std::mt19937 random(11);
+  std::uniform_real_distribution<double> angle(0, 360), value(-1, 1);
+  for (int round = 0; round < 30; ++round) {
+    StraightnessMeasurementPointMulti point(0, "");
+    Eigen::MatrixX3d a(10, 3);
+    Eigen::VectorXd b(10);
+    for (int i = 0; i < 10; ++i) {
+      auto const reading = Reading(angle(random), value(random));
+      point.AddMeasurementRecord(reading, false);
+      a.row(i) << Cosine(reading->Angle), -Sine(reading->Angle), 1;
+      b(i) = reading->ValueY;
+    }
+    point.ReCalculatePosition();
+    Eigen::Vector3d const judge = a.colPivHouseholderQr().solve(b);
+    EXPECT_NEAR(point.VerticalRawValueCircle(), judge(0), 1e-9);
+    EXPECT_NEAR(point.HorizontalRawValueCircle(), judge(1), 1e-9);
+    EXPECT_NEAR(point.PsdDistanceCircle(), judge(2), 1e-9);
+  }
+}
+
+TEST(BoreCentre, FollowsLiveReadings) {
+  double const angles[] = {44.9, 45, 135, 180, 225, 315, 315.1, -10, -90};
+  bool const isVertical[] = {true, false, false, true, false, false, true, true, false};
+  for (int i = 0; i < 9; ++i) {
+    EXPECT_EQ(StraightnessMeasurementPointMulti::IsVerticalLiveCompensation(angles[i]), isVertical[i]) << angles[i];
+  }
+
+  auto point = PointAt({0, 120, 240});
+  point.SetLiveAt12(Reading(0, InCircle(0) + 1));
+  EXPECT_NEAR(point.VerticalRawValue(), 1.3, 1e-12);
+  EXPECT_EQ(point.LiveMode(), MultiPointLiveMode::LiveVertical);
+  // The second reading solves both axes with the first: the bore has moved by (1, 2).
+  point.SetQuillo(Reading(80, InCircle(80) + Cosine(80) - 2 * Sine(80)));
+  EXPECT_NEAR(point.VerticalRawValue(), 1.3, 1e-12);
+  EXPECT_NEAR(point.HorizontalRawValue(), 2.2, 1e-12);
+  EXPECT_EQ(point.LiveMode(), MultiPointLiveMode::LiveHorizontalVertical);
+  point.ClearLive();
+  EXPECT_NEAR(point.HorizontalRawValue(), 0.2, 1e-12);
+  EXPECT_EQ(point.LiveMode(), MultiPointLiveMode::NotLive);
+}
+
+TEST(StraightnessCalculations, KnowTheMeanDiameter) {
+  StraightnessCalculations calculations;
+  auto& row = calculations.MeasurementPoints;
+  for (int i = 0; i < 2; ++i) {
+    auto const point = std::make_shared<StraightnessMeasurementPointMulti>(i, "");
+    for (int angle = 0; angle < 360; angle += 120) point->AddMeasurementRecord(Reading(angle, -5 - i), true);
+    row.Add(point);
+  }
+  row.Add(std::make_shared<StraightnessMeasurementPointMulti>(2, ""));
+  row.Add(std::make_shared<StraightnessMeasurementPointSingle>(3, 0, 0));
+  EXPECT_EQ(calculations.GetMeanDiameter(0), 0);
+  calculations.ReferenceDiameter = 100;
+  EXPECT_EQ(calculations.GetMeanDiameter(0), 100);
+  EXPECT_NEAR(calculations.GetMeanDiameter(1), 102, 1e-12);
+  EXPECT_TRUE(std::isnan(calculations.GetMeanDiameter(2)));
+  EXPECT_TRUE(std::isnan(calculations.GetMeanDiameter(3)));
+  EXPECT_THROW(calculations.GetMeanDiameter(4), std::out_of_range);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
