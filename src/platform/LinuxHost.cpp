@@ -1,0 +1,94 @@
+#include "platform/LinuxHost.h"
+
+#include <QDesktopServices>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QStorageInfo>
+#include <QUrl>
+
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr double SecondsBetweenBatteryReports = 10;
+
+// The first line of a file that the kernel makes; empty when it cannot be read.
+QByteArray KernelValue(QString const& path) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) ? file.readLine().trimmed() : QByteArray();
+}
+
+}  // namespace
+
+LinuxHost::LinuxHost(FrameLoop& loop, QString powerSupplyFolder)
+    : m_Loop(loop),
+      m_PowerSupplyFolder(std::move(powerSupplyFolder)),
+      m_Watch(loop.Repeat([this] { ReportBattery(); }, SecondsBetweenBatteryReports)) {}
+
+LinuxHost::~LinuxHost() { m_Loop.Cancel(m_Watch); }
+
+bool LinuxHost::ResizeImage(QString const& path, QString const& saveToPath, int maxSize) {
+  QImageReader reader(path);
+  reader.setAutoTransform(true);
+  QByteArray format = QFileInfo(saveToPath).suffix().toLower().toLatin1();
+  if (!QImageWriter::supportedImageFormats().contains(format)) format = reader.format();
+  QSize const size = reader.size();
+  if (size.isValid() && std::max(size.width(), size.height()) > maxSize) {
+    reader.setScaledSize(size.scaled(maxSize, maxSize, Qt::KeepAspectRatio).expandedTo(QSize(1, 1)));
+  }
+  QImage const image = reader.read();
+  if (image.isNull()) return false;
+  try {
+    WriteFileSafely(saveToPath, [&](QString const& partPath) {
+      QImageWriter writer(partPath, format);
+      if (!writer.write(image)) throw FileError(saveToPath, writer.errorString());
+    });
+    return true;
+  } catch (FileError const&) {
+    return false;
+  }
+}
+
+bool LinuxHost::Open(SharedFile const& file) {
+  return QFileInfo::exists(file.Path) && QDesktopServices::openUrl(QUrl::fromLocalFile(file.Path));
+}
+
+std::optional<Battery> LinuxHost::BatteryState() const {
+  for (QString const& name : QDir(m_PowerSupplyFolder).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+    QString const supply = m_PowerSupplyFolder + '/' + name + '/';
+    // A mouse or a headset reports its battery here too, with the scope "Device".
+    if (KernelValue(supply + "type") != "Battery" || KernelValue(supply + "scope") == "Device") continue;
+    bool isNumber = false;
+    int const percent = KernelValue(supply + "capacity").toInt(&isNumber);
+    if (isNumber) return Battery{percent, KernelValue(supply + "status") != "Discharging"};
+  }
+  return std::nullopt;
+}
+
+std::optional<qint64> LinuxHost::FreeSpace(QString const& path) const {
+  QStorageInfo const storage(path);
+  return storage.isValid() ? std::optional(storage.bytesAvailable()) : std::nullopt;
+}
+
+int LinuxHost::GetMemoryInfoTotalPss() const {
+  QFile file(QStringLiteral("/proc/self/smaps_rollup"));
+  if (!file.open(QIODevice::ReadOnly)) return 0;
+  for (QByteArray const& line : file.readAll().split('\n')) {
+    if (line.startsWith("Pss:")) return line.mid(4).chopped(2).trimmed().toInt();  // "Pss:      1234 kB"
+  }
+  return 0;
+}
+
+void LinuxHost::ReportBattery() {
+  auto const battery = BatteryState();
+  if (!battery) return;
+  if (m_Reported && m_Reported->Percent == battery->Percent && m_Reported->IsCharging == battery->IsCharging) return;
+  m_Reported = battery;
+  BatteryChanged(*battery);
+}
+
+}  // namespace Kavrel::Orvo

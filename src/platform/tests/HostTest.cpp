@@ -1,0 +1,80 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QImage>
+#include <QTemporaryDir>
+#include <thread>
+
+#include "platform/Files.h"
+#include "platform/LinuxHost.h"
+#include "testing/ScriptedHost.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+class LinuxHostTest : public testing::Test {
+ protected:
+  void Supply(QString const& name, std::map<QString, QByteArray> const& values) {
+    QDir(m_Folder.path()).mkpath(name);
+    for (auto const& [file, value] : values) WriteFileSafely(m_Folder.filePath(name + '/' + file), value + '\n');
+  }
+
+  QTemporaryDir m_Folder;
+  ManualClock m_Clock;
+  FrameLoop m_Loop{m_Clock};
+  LinuxHost m_Host{m_Loop, m_Folder.path()};
+};
+
+TEST_F(LinuxHostTest, ReportsTheUnitsOwnBatteryWhenItChanges) {
+  QStringList reports;
+  auto const changed = m_Host.BatteryChanged.Subscribe(
+      [&](Battery const& battery) { reports << QString::number(battery.Percent) + (battery.IsCharging ? "+" : "-"); });
+  auto const later = [&] {
+    m_Clock.Advance(10);
+    m_Loop.Step();
+  };
+  later();
+  EXPECT_FALSE(m_Host.BatteryState());
+  Supply("AC", {{"type", "Mains"}, {"online", "1"}});
+  Supply("BAT0", {{"type", "Battery"}, {"capacity", "80"}, {"status", "Discharging"}});
+  Supply("A_mouse", {{"type", "Battery"}, {"scope", "Device"}, {"capacity", "5"}, {"status", "Discharging"}});
+  later();
+  later();
+  Supply("BAT0", {{"status", "Full"}});
+  later();
+  EXPECT_EQ(reports.join(" "), "80- 80+");
+}
+
+TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
+  QString const large = m_Folder.filePath("large.png");
+  QString const small = m_Folder.filePath("small.jpg");
+  QImage(400, 100, QImage::Format_RGB32).save(large);
+  EXPECT_TRUE(m_Host.ResizeImage(large, small, 200));
+  EXPECT_EQ(QImage(small).size(), QSize(200, 50));
+  EXPECT_TRUE(m_Host.ResizeImage(small, small, 1000));
+  EXPECT_EQ(QImage(small).size(), QSize(200, 50));
+  EXPECT_FALSE(m_Host.ResizeImage(m_Folder.filePath("missing.png"), small, 10));
+}
+
+TEST_F(LinuxHostTest, KnowsDiskAndMemoryAndOffersNoRadio) {
+  EXPECT_GT(m_Host.FreeSpace(m_Folder.path()), 0);
+  EXPECT_GT(m_Host.GetMemoryInfoTotalPss(), 1000);
+  m_Host.KavrelStartBluetooth();
+  EXPECT_EQ(m_Host.DequeueMessage(std::chrono::milliseconds(0)), "OnBluetoothPoweredOff:");
+  EXPECT_EQ(m_Host.DequeueMessage(std::chrono::milliseconds(0)), "");
+  EXPECT_FALSE(m_Host.PickImage());
+}
+
+TEST(ScriptedHost, NotesCallsAndBringsCallbacksAcrossThreads) {
+  ScriptedHost host;
+  std::thread unit([&] { host.Enqueue("OnPeripheralConnected:00:11:22:33:44:55ready"); });
+  EXPECT_TRUE(host.ConnectPeripheral("00:11:22:33:44:55"));
+  EXPECT_EQ(host.DequeueMessage(std::chrono::minutes(1)), "OnPeripheralConnected:00:11:22:33:44:55ready");
+  unit.join();
+  host.IsAvailable = false;
+  EXPECT_FALSE(host.Share({{"a.pdf", ""}, {"b.pdf", ""}}));
+  EXPECT_EQ(host.TakeCalls(), QStringList({"ConnectPeripheral 00:11:22:33:44:55", "Share a.pdf b.pdf"}));
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+
+#include "platform/Host.h"
+
+namespace Kavrel::Orvo {
+
+// A host for tests: it notes each call with its arguments, answers as it is told, and brings the callbacks that the
+// test queues. A test that needs a unit with a life of its own derives from it.
+class ScriptedHost : public Host {
+ public:
+  using Host::Enqueue;
+
+  // "ConnectPeripheral 00:11:22:33:44:55", in order, from all threads; empty afterwards.
+  QStringList TakeCalls() {
+    std::lock_guard const lock(m_Mutex);
+    return std::exchange(m_Calls, {});
+  }
+
+  // Answer of every call that says whether it can be done.
+  std::atomic<bool> IsAvailable = true;
+  std::optional<Battery> BatteryAnswer;
+  std::optional<qint64> FreeSpaceAnswer;
+  std::map<QString, QString> SystemProperties;
+  std::map<QString, QString> InstalledVersions;
+  QStringList MissingPermissions;  // granted when asked for, unless IsAvailable is false
+
+  void KavrelStartBluetooth() override { Note({"KavrelStartBluetooth"}); }
+  void StartScanning() override { Note({"StartScanning"}); }
+  void StopScanning() override { Note({"StopScanning"}); }
+  bool ConnectPeripheral(QString const& address) override { return Note({"ConnectPeripheral", address}); }
+  void CancelConnectPeripheral(QString const& address) override { Note({"CancelConnectPeripheral", address}); }
+  void DisconnectPeripheral(QString const& address) override { Note({"DisconnectPeripheral", address}); }
+  void WritePeripheralData(QString const& address, QByteArray const& data) override {
+    Note({"WritePeripheralData", address, data.toHex()});
+  }
+  void ReadCharacteristicValue(QString const& address, QString const& uuid) override {
+    Note({"ReadCharacteristicValue", address, uuid});
+  }
+  void WriteCharacteristicValue(QString const& address, QString const& uuid, QByteArray const& data) override {
+    Note({"WriteCharacteristicValue", address, uuid, data.toHex()});
+  }
+
+  bool IsBluetoothEnabled() const override { return IsAvailable; }
+  bool EnableBluetooth() override { return Note({"EnableBluetooth"}); }
+  bool SetPairingConfirmation(QString const& address, bool isConfirmed) override {
+    return Note({"SetPairingConfirmation", address, isConfirmed ? "true" : "false"});
+  }
+
+  bool PickImage() override { return Note({"PickImage"}); }
+  bool LaunchPintra() override { return Note({"LaunchPintra"}); }
+  bool ResizeImage(QString const& path, QString const& saveToPath, int maxSize) override {
+    return Note({"ResizeImage", path, saveToPath, QString::number(maxSize)});
+  }
+  bool Share(std::vector<SharedFile> const& files) override {
+    QStringList call("Share");
+    for (auto const& file : files) call << file.Path;
+    return Note(call);
+  }
+  bool Open(SharedFile const& file) override { return Note({"Open", file.Path}); }
+  bool ShowWebViewDialog(QString const& url, int, int, int, int, bool) override {
+    return Note({"ShowWebViewDialog", url});
+  }
+  void CloseWebViewDialog() override { Note({"CloseWebViewDialog"}); }
+  bool GoHome() override { return Note({"GoHome"}); }
+  void AddFile(QString const& path) override { Note({"AddFile", path}); }
+  void RemoveFile(QString const& path) override { Note({"RemoveFile", path}); }
+
+  std::optional<Battery> BatteryState() const override { return BatteryAnswer; }
+  std::optional<qint64> FreeSpace(QString const&) const override { return FreeSpaceAnswer; }
+  QString SystemProperty(QString const& name) const override { return Answer(SystemProperties, name); }
+  QString GetVersionNameForApk(QString const& packageName) const override {
+    return Answer(InstalledVersions, packageName);
+  }
+  bool HasPermission(QString const& name) const override { return !MissingPermissions.contains(name); }
+  void RequestPermissions(QStringList const& names, std::function<void()> const& answered) override {
+    if (Note(QStringList("RequestPermissions") + names)) {
+      for (auto const& name : names) MissingPermissions.removeAll(name);
+    }
+    answered();
+  }
+  bool InstallSystemUpdateForOrvoRud(QString const& path) override {
+    return Note({"InstallSystemUpdateForOrvoRud", path});
+  }
+  bool InstallApkForOrvoRud(QString const& path) override { return Note({"InstallApkForOrvoRud", path}); }
+
+ protected:
+  bool Note(QStringList const& call) {
+    std::lock_guard const lock(m_Mutex);
+    m_Calls << call.join(' ');
+    return IsAvailable;
+  }
+
+ private:
+  static QString Answer(std::map<QString, QString> const& answers, QString const& name) {
+    auto const found = answers.find(name);
+    return found != answers.end() ? found->second : QString();
+  }
+
+  std::mutex m_Mutex;
+  QStringList m_Calls;
+};
+
+}  // namespace Kavrel::Orvo
