@@ -3,17 +3,35 @@
 #include <QString>
 #include <atomic>
 #include <exception>
+#include <vector>
 
 #include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo {
 
+class LogEvents;
+
 enum class LogLevel { Trace, Debug, Info, Warn, Error, Fatal, Off };
+
+struct LogLine {
+  QString Time;  // local, "yyyy-MM-dd HH:mm:ss.ffff"
+  LogLevel Level;
+  QString Module;
+  QString Text;
+
+  QString LevelName() const;  // such as "WARN"
+};
 
 // Diagnostic lines of the whole system: the module's name, a composite format and its arguments. From any thread.
 // A text without arguments is written as it stands. Logging never throws.
+// Lines go to the console and into memory, and between Enable and Disable also into the log file.
 class Log {
  public:
+  // Lines of each level that stay in memory.
+  static constexpr std::size_t MaxLines = 2000;
+  // The module under which Qt's own messages stand.
+  static constexpr char const* EngineModule = "Velmor";
+
   template <class... Args>
   static void Trace(char const* module, QStringView format, Args const&... arguments) {
     Line(LogLevel::Trace, module, format, arguments...);
@@ -39,6 +57,18 @@ class Log {
 
   static void SetMinLogLevel(LogLevel level) { s_Threshold = level; }
   static LogLevel MinLogLevel() { return s_Threshold; }
+
+  // Opens the log file in the folder, lets Qt's messages in, and sets the level: Debug in a debug build, else Info.
+  static void Enable(QString const& folder);
+  static void Disable();
+
+  // The newest lines of exactly that level, oldest first.
+  static std::vector<LogLine> GetLog(LogLevel level);
+  // The live log file, then its archives from the newest to the oldest.
+  static QStringList GetLogFiles();
+  // Forgets the lines in memory.
+  static void ResetLog();
+  static LogEvents& Events();
 
  private:
   template <class... Args>

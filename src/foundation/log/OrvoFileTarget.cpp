@@ -1,0 +1,47 @@
+#include "foundation/log/OrvoFileTarget.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFileInfo>
+#include <algorithm>
+#include <cstdio>
+
+namespace Kavrel::Orvo {
+
+OrvoFileTarget::OrvoFileTarget(QString const& folder) : m_Folder(folder) {
+  QDir().mkpath(folder);
+  QFileInfo const live(folder + "/logFile.txt");
+  if (live.exists()) m_Day = live.lastModified().date().toString(Qt::ISODate);
+}
+
+void OrvoFileTarget::Write(LogLine const& line) {
+  QString const day = line.Time.left(10);
+  if (day != m_Day) Archive(day);
+
+  QString const level = '[' + line.LevelName() + ']';
+  QByteArray const text = (line.Time + ' ' + level.leftJustified(7) + ' ' + line.Module + " - " + line.Text).toUtf8();
+  std::FILE* const file = std::fopen(QFile::encodeName(m_Folder + "/logFile.txt").constData(), "ab");
+  if (!file) return;
+  std::fwrite(text.constData(), 1, static_cast<std::size_t>(text.size()), file);
+  std::fwrite("\r\n", 1, 2, file);
+  std::fclose(file);
+}
+
+QStringList OrvoFileTarget::Files() const {
+  QStringList files;
+  for (auto const& name : QDir(m_Folder).entryList({"logFile*.txt"}, QDir::Files)) files << m_Folder + '/' + name;
+  std::ranges::sort(files, std::greater());
+  return files;
+}
+
+void OrvoFileTarget::Archive(QString const& day) {
+  // Fails when that day was archived before (the clock went back); the live file then goes on.
+  if (!m_Day.isEmpty()) QFile::rename(m_Folder + "/logFile.txt", m_Folder + "/logFile." + m_Day + ".txt");
+  m_Day = day;
+  QStringList const files = Files();
+  for (auto const& file : files.mid(MaxArchiveFiles + (files.value(0).endsWith("/logFile.txt") ? 1 : 0))) {
+    QFile::remove(file);
+  }
+}
+
+}  // namespace Kavrel::Orvo
