@@ -33,10 +33,21 @@ bool IsStandardFormat(QStringView format, QChar& letter, int& digits) {
   return isNumber;
 }
 
+// "2026-03-07T08:05:09.0420000+01:00": reads back to the same moment.
+QString RoundTripDate(QDateTime const& time) {
+  QString const text = time.toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzz")) + QStringLiteral("0000");
+  if (time.timeSpec() == Qt::UTC) return text + 'Z';
+  int const minutes = time.offsetFromUtc() / 60;
+  return text + QStringLiteral("%1%2:%3")
+                    .arg(QChar(minutes < 0 ? u'-' : u'+'))
+                    .arg(std::abs(minutes) / 60, 2, 10, QChar(u'0'))
+                    .arg(std::abs(minutes) % 60, 2, 10, QChar(u'0'));
+}
+
 QString FormatDate(QDateTime const& time, QStringView format) {
   if (format.isEmpty()) return time.toString(QStringLiteral("MM/dd/yyyy HH:mm:ss"));
-  if (format == u"o") return time.toString(Qt::ISODateWithMs);
-  // "f" stands for decimals of a second; Qt knows milliseconds only, so they are written by hand.
+  if (format == u"o") return RoundTripDate(time);
+  // "f" stands for decimals of a second; Qt knows milliseconds only, so they are written by hand. "tt" is AM or PM.
   QString pattern;
   for (qsizetype i = 0; i < format.size();) {
     qsizetype run = i;
@@ -44,6 +55,9 @@ QString FormatDate(QDateTime const& time, QStringView format) {
     if (run > i) {
       pattern += QString::number(time.time().msec()).rightJustified(3, '0').leftJustified(run - i, '0', true);
       i = run;
+    } else if (format.mid(i, 2) == u"tt") {
+      pattern += QStringLiteral("AP");
+      i += 2;
     } else {
       pattern += format[i++];
     }

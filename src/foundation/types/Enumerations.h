@@ -64,4 +64,25 @@ enum class OffsetAngleLiveMethod {
 };
 Q_ENUM_NS(OffsetAngleLiveMethod)
 
+// What a shaft alignment is done on: a horizontal or flange-mounted machine, a train of three or more, or two machines
+// with a long shaft between them.
+enum class ShaftAppMode { Horizontal, Vertical, Train, DetachedCardan };
+Q_ENUM_NS(ShaftAppMode)
+
+// The directions that a result shows: vertical, horizontal or both.
+enum class ViewMode { V, H, VH };
+Q_ENUM_NS(ViewMode)
+
+// How the result page of a shaft alignment shows the result.
+enum class ResultViewTypes { Graph, Machine, Coupling, Train, LockedFeet };
+Q_ENUM_NS(ResultViewTypes)
+
+// How a coupling is measured.
+enum class MeasurementMethod { NineTwelveThree, Swaylo, MultiPoint, Sweep, UncoupledSweep, Manual };
+Q_ENUM_NS(MeasurementMethod)
+
+// The order of files in the file manager.
+enum class SortOption { Undefined, DateAsc, DateDesc, NameAsc, NameDesc, TypeAsc, TypeDesc };
+Q_ENUM_NS(SortOption)
+
 }  // namespace Kavrel::Orvo

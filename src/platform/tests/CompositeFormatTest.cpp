@@ -23,6 +23,8 @@ TEST(CompositeFormat, FillsPlaceholders) {
       {Format(u"{0:X4} {1:D3}", 255, -7), "00FF -007"},
       {Format(u"[{0,-5}] [{0,5}]", "ab"), "[ab   ] [   ab]"},
       {Format(u"{0:yyyy-MM-dd HH:mm:ss.ffff}", Morning), "2026-03-07 08:05:09.0420"},
+      {Format(u"{0:o}", Morning), "2026-03-07T08:05:09.0420000Z"},
+      {Format(u"{0:h:mm tt}", Morning), "8:05 AM"},
       {Format(u"{{0}} {0}", true), "{0} True"},
       {Format(u"{2} {x} {0", 1), "{2} {x} {0"},
       {Format(u"{0}", "{0} {1}"), "{0} {1}"},

@@ -38,17 +38,8 @@ QString XmlText::NumberText(double value, QStringView format) { return ShortestT
 QString XmlText::NumberText(float value, QStringView format) { return ShortestText(value, format); }
 
 QString XmlText::TimeText(QDateTime const& time, QStringView format) {
-  bool const isRoundTrip = format == u"o";
-  if (!time.isValid())
-    return isRoundTrip ? QStringLiteral("0001-01-01T00:00:00.0000000") : QStringLiteral("01/01/0001 00:00:00");
-  if (!isRoundTrip) return time.toString(QStringLiteral("MM/dd/yyyy HH:mm:ss"));
-  QString const text = time.toString(QStringLiteral("yyyy-MM-ddTHH:mm:ss.zzz")) + QStringLiteral("0000");
-  if (time.timeSpec() == Qt::UTC) return text + u'Z';
-  int const minutes = time.offsetFromUtc() / 60;
-  return text + QStringLiteral("%1%2:%3")
-                    .arg(QChar(minutes < 0 ? u'-' : u'+'))
-                    .arg(std::abs(minutes) / 60, 2, 10, QChar(u'0'))
-                    .arg(std::abs(minutes) % 60, 2, 10, QChar(u'0'));
+  if (time.isValid()) return FormatArgument(time).ToText(format);
+  return format.isEmpty() ? QStringLiteral("01/01/0001 00:00:00") : QStringLiteral("0001-01-01T00:00:00.0000000");
 }
 
 bool XmlText::ParseBoolean(QString const& text) {
