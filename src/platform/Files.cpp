@@ -46,6 +46,14 @@ void WriteFileSafely(QString const& path, std::function<void(QString const& part
   Sync(QFileInfo(path).absolutePath());
 }
 
+void CopyFileSafely(QString const& fromPath, QString const& toPath) {
+  WriteFileSafely(toPath, [&](QString const& partPath) {
+    QFile::remove(partPath);
+    QFile source(fromPath);
+    if (!source.copy(partPath)) throw FileError(fromPath, source.errorString());
+  });
+}
+
 void ReplaceFile(QString const& path, QString const& newContentPath) {
   if (std::rename(QFile::encodeName(newContentPath).constData(), QFile::encodeName(path).constData()) != 0) {
     throw FileError(path, QString::fromLocal8Bit(std::strerror(errno)));

@@ -1,0 +1,116 @@
+#include "persistence/files/FileCopier.h"
+
+#include <QDir>
+#include <future>
+
+#include "foundation/Log.h"
+#include "platform/EnumName.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const Module = "FileHelper";
+
+// Runs on the worker. Idle: the file is copied.
+CopyState CopyNow(QString const& source, QString const& target) {
+  QDir const folder(QFileInfo(target).path());
+  try {
+    // Without its parents: a stick that was pulled out would come back as a folder on the internal disk.
+    if (!folder.exists() && !QDir().mkdir(folder.path())) return CopyState::UsbNotFound;
+    CopyFileSafely(source, target);
+    return CopyState::Idle;
+  } catch (std::exception const& exception) {
+    Log::Exception(Module, exception);
+    return QFileInfo(folder.path()).isWritable() ? CopyState::Aborted : CopyState::UsbNotFound;
+  }
+}
+
+}  // namespace
+
+// Where the user's answer arrives. A question that nobody answers any more keeps it alive.
+struct FileCopier::Answered {
+  std::optional<CopyChoice> Choice;
+  bool IsForAll = false;
+
+  static IFileCopyUI::Answer To(std::shared_ptr<Answered> const& answered) {
+    answered->Choice.reset();
+    return [answered](CopyChoice choice, bool isForAll) {
+      answered->Choice = choice;
+      answered->IsForAll = isForAll;
+    };
+  }
+};
+
+void FileCopier::CopyToUsb(IFileCopyUI& ui, QStringList const& paths) {
+  std::vector<FileCopy> files;
+  for (QString const& path : paths) files.push_back({path, Location::USB, "Kavrel"});
+  CopyFiles(ui, std::move(files));
+}
+
+Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
+  auto const answered = std::make_shared<Answered>();
+  Answered const& answer = *answered;
+  bool areMissingSourcesKnown = false;
+  std::optional<CopyChoice> forExistingTargets;
+  int copied = 0;
+
+  for (std::size_t i = 0; i < files.size() && !ui.IsAborted(); ++i) {
+    QFileInfo const source(files[i].SourcePath);
+    // Asked for each file anew: a stick may have come or gone.
+    QString const location = m_Storage.GetPath(files[i].Target);
+    QString const folder = location.isEmpty() ? QString() : QDir(location).filePath(files[i].SubFolder);
+    QString const target = QDir(folder).filePath(source.fileName());
+    Log::Info(Module, u"Copy file {0} from {1} to {2}", source.fileName(), source.path(), folder);
+    ui.SetProgress(files.size() == 1 ? 1 : static_cast<float>(i) / static_cast<float>(files.size() - 1),
+                   source.fileName());
+
+    if (!source.exists()) {
+      if (areMissingSourcesKnown) continue;
+      ui.OnSourceFileNotExists(source.filePath(), Answered::To(answered));
+      if (!answer.Choice) co_await Until([&answer] { return answer.Choice.has_value(); });
+      areMissingSourcesKnown = answer.IsForAll;
+      continue;
+    }
+    if (!folder.isEmpty() && QFile::exists(target)) {
+      if (QFileInfo(target) == source) {
+        Log::Error(Module, u"source and target are the same: {0}", target);
+        continue;
+      }
+      CopyChoice choice = forExistingTargets.value_or(CopyChoice::End);
+      if (!forExistingTargets) {
+        ui.OnTargetFileExists(target, Answered::To(answered));
+        if (!answer.Choice) co_await Until([&answer] { return answer.Choice.has_value(); });
+        choice = *answer.Choice;
+        if (answer.IsForAll) forExistingTargets = choice;
+      }
+      Log::Info(Module, u"Target exists. User chooses {0} for {1}", EnumName(choice), target);
+      if (choice == CopyChoice::Skip) continue;
+      if (choice != CopyChoice::Overwrite) break;
+    }
+
+    CopyState state = CopyState::UsbNotFound;
+    if (!folder.isEmpty()) {
+      std::future<CopyState> copy = std::async(std::launch::async, CopyNow, source.filePath(), target);
+      co_await Until([&copy] { return copy.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+      state = copy.get();
+    }
+    if (state == CopyState::Idle) {
+      ++copied;
+      m_Host.AddFile(target);
+      continue;
+    }
+    ui.OnCopyError(source.filePath(), state, Answered::To(answered));
+    if (!answer.Choice) co_await Until([&answer] { return answer.Choice.has_value(); });
+    Log::Info(Module, u"Copy error {0}. User chooses {1} for {2}", EnumName(state), EnumName(*answer.Choice), target);
+    if (answer.Choice == CopyChoice::Retry)
+      --i;
+    else if (answer.Choice != CopyChoice::Skip)
+      break;
+  }
+  int const total = static_cast<int>(files.size());
+  Log::Info(Module, u"Copying done, {0} of {1} successfully copied", copied, total);
+  ui.OnCopyFinished(copied, total);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "persistence/files/Storage.h"
+#include "platform/Routine.h"
+
+namespace Kavrel::Orvo {
+
+// What a copy is doing, as its dialog shows it.
+enum class CopyState {
+  Idle,
+  Copying,
+  CopyingMultipleFiles,
+  Finished,
+  MultipleFilesFinished,
+  UsbNotFound,
+  AlreadyCopied,
+  Aborted,
+  FileNotFound,
+  Error,
+  Cancelled,
+};
+
+// The user's answer to a question about one file. End leaves this file and all that follow.
+enum class CopyChoice { End, Skip, Overwrite, Retry };
+
+// Shows a running copy and asks the user. The copy waits until the answer is given; it may be given at once.
+class IFileCopyUI {
+ public:
+  // `isForAll`: the same holds for all later files, without a question.
+  using Answer = std::function<void(CopyChoice choice, bool isForAll)>;
+
+  virtual ~IFileCopyUI() = default;
+  virtual bool IsAborted() const = 0;
+  virtual void SetProgress(float progress, QString const& fileName) = 0;                      // 0 to 1
+  virtual void OnSourceFileNotExists(QString const& path, Answer const& answer) = 0;          // Skip
+  virtual void OnTargetFileExists(QString const& path, Answer const& answer) = 0;             // Skip, Overwrite, End
+  virtual void OnCopyError(QString const& path, CopyState reason, Answer const& answer) = 0;  // Skip, Retry, End
+  virtual void OnCopyFinished(int copied, int total) = 0;
+};
+
+struct FileCopy {
+  QString SourcePath;
+  Location Target;
+  QString SubFolder{};  // of the target, made when it is missing
+};
+
+// Copies files one after the other on a worker, while the questions and the progress stay on the main thread.
+class FileCopier {
+ public:
+  FileCopier(FrameLoop& loop, Storage const& storage, Host& host)
+      : m_Storage(storage), m_Host(host), m_Routines(loop) {}
+
+  // Returns at once. The user interface is needed until it hears OnCopyFinished.
+  void CopyFiles(IFileCopyUI& ui, std::vector<FileCopy> files) { m_Routines.Start(Copy(ui, std::move(files))); }
+  void CopyToUsb(IFileCopyUI& ui, QStringList const& paths);
+
+ private:
+  struct Answered;
+
+  Routine Copy(IFileCopyUI& ui, std::vector<FileCopy> files);
+
+  Storage const& m_Storage;
+  Host& m_Host;
+  Routines m_Routines;
+};
+
+}  // namespace Kavrel::Orvo

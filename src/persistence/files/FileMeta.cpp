@@ -1,0 +1,113 @@
+#include "persistence/files/FileMeta.h"
+
+#include <QFileInfo>
+#include <QXmlStreamReader>
+
+#include "foundation/Log.h"
+#include "foundation/types/ProgramTypeExtensions.h"
+#include "persistence/MeasurementMeta.h"
+#include "platform/EnumName.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const Module = "File";
+qint64 constexpr MaxDocumentBytes = 64 << 20;
+
+FileMeta MediaFileMeta(FileType type) { return {type, {'@' + EnumName(type)}}; }
+
+FileMeta ReadFileMeta(QFileInfo const& file) {
+  QString const extension = file.suffix().toLower();
+  if (extension == "jpeg" || extension == "jpg" || extension == "png") return MediaFileMeta(FileType::Image);
+  if (extension == "pdf") return MediaFileMeta(FileType::Pdf);
+  if (extension == "xlsx") return MediaFileMeta(FileType::Excel);
+  if (extension != "zip") return {};
+  try {
+    auto const meta = ZipMeta(ZipReader(file.filePath()));
+    return meta ? MeasurementFileMeta(meta->Tags) : FileMeta();
+  } catch (std::exception const& exception) {
+    Log::Exception(Module, exception);
+    return {};
+  }
+}
+
+}  // namespace
+
+QString GetIconForMeta(FileMeta const& meta) {
+  QString const icon = GetIconForFileType(meta.Type);
+  return meta.IsTemplate() && meta.Type != FileType::Invalid ? icon + ".Template" : icon;
+}
+
+FileMeta MeasurementFileMeta(QStringList const& tags) {
+  FileMeta meta{FileType::Invalid, tags, true};
+  for (QString const& tag : tags) {
+    if (auto const program = AsProgramType(tag)) {
+      meta.Type = ProgramTypeToFileType(*program);
+      break;
+    }
+  }
+  if (!meta.IsTemplate()) meta.Tags << FileTag::Measurement;
+  return meta;
+}
+
+FileMeta FileMetaReader::GetFileMeta(QString const& path) {
+  QFileInfo const file(path);
+  auto const known = m_Known.constFind(path);
+  if (known != m_Known.cend() && known->Size == file.size() && known->Modified == file.lastModified()) {
+    return known->Meta;
+  }
+  return m_Known.insert(path, {file.size(), file.lastModified(), ReadFileMeta(file)})->Meta;
+}
+
+FileMeta FromCloudTags(CloudTags const& tags) {
+  FileMeta meta;
+  for (auto const& [key, value] : tags) {
+    if (key == "MeasurementId") continue;
+    if (key == "Code")
+      meta.Tags.prepend(FileTag::QR + value);
+    else
+      meta.Tags << (value.startsWith('@') ? value : '@' + value);
+  }
+  auto const find = [&tags](char const* key) {
+    auto const found = tags.find(key);
+    return '@' + (found != tags.end() ? found->second : QString());
+  };
+  QString const category = find("Category");
+  if (category == FileTag::Measurement || category == FileTag::Template) {
+    auto const program = AsProgramType(find("Program"));
+    meta.Type = program ? ProgramTypeToFileType(*program) : FileType::Invalid;
+    meta.IsMeasurement = true;
+  } else {
+    for (FileType const type : {FileType::Image, FileType::Pdf, FileType::Excel}) {
+      if (category == '@' + EnumName(type)) meta.Type = type;
+    }
+  }
+  return meta;
+}
+
+CloudTags ToCloudTags(FileMeta const& meta) {
+  CloudTags tags;
+  for (QString const& tag : meta.Tags) {
+    if (AsProgramType(tag))
+      tags.try_emplace("Program", tag.mid(1));
+    else if (FileTag::AllCategoryTags().contains(tag))
+      tags.try_emplace("Category", tag.mid(1));
+    else if (tag.startsWith(FileTag::QR))
+      tags.try_emplace("Code", tag.mid(FileTag::QR.size()));
+    else
+      tags.try_emplace(tag, tag);
+  }
+  return tags;
+}
+
+QString ReadMeasurementId(QString const& path) {
+  try {
+    QXmlStreamReader document(ZipReader(path).Read(u"data.xml", MaxDocumentBytes));
+    if (document.readNextStartElement()) return document.attributes().value("MeasurementId").toString();
+  } catch (std::exception const& exception) {
+    Log::Exception(Module, exception);
+  }
+  return {};
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,31 @@
+#include "persistence/files/FileNames.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+namespace Kavrel::Orvo {
+
+QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith) {
+  static QString const illegal = QStringLiteral(";:,./%#$?{}&<>*!'\"@+`|=");
+  QString result;
+  for (QChar const character : name) {
+    if (illegal.contains(character))
+      result += replaceWith;
+    else
+      result += character;
+  }
+  return result;
+}
+
+QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {
+  QDir const target(folder);
+  QFileInfo const name(fileNameWithExtension);
+  QString const extension = name.suffix().isEmpty() ? QString() : '.' + name.suffix();
+  QString path = target.filePath(fileNameWithExtension);
+  for (int i = 0; QFileInfo(path).isFile(); ++i) {
+    path = target.filePath(name.completeBaseName() + separator + QString::number(i) + extension);
+  }
+  return path;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+namespace Kavrel::Orvo {
+
+// Replaces each of the 23 characters that may not stand in a file name here, "." and "/" among them; so give it the
+// name without folder and extension.
+QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith);
+
+// The path of a file that does not exist yet: "A.zip", else "A_rev0.zip", "A_rev1.zip" and so on for "_rev".
+QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QStringList>
+
+#include "foundation/types/Enumerations.h"
+
+namespace Kavrel::Orvo {
+
+// What a file is. Measurements are told apart by their program.
+enum class FileType {
+  Image,
+  Pdf,
+  Excel,
+  ShaftMeasurement,
+  ValuesMeasurement,
+  Invalid,
+  PulvoMeasurement,
+  TremoraMeasurement,
+  VerticalMeasurement,
+  VibMeasurement,
+  TrainMeasurement,
+  TwistMeasurement,
+  DetachedCardanMeasurement,
+  BasicFlatnessMeasurement,
+  StraightnessMeasurement,
+  BoreCenterMeasurement,
+};
+
+FileType ProgramTypeToFileType(ProgramType program);
+// Keys of the icon map and of the lexicon.
+QString GetIconForFileType(FileType type);
+QString GetPrettyNameForType(FileType type);
+
+// Tags say what a file is and what the user marked it as. "@" begins the application's own: "@Shaft" and the other
+// programs, the categories below, the mark of a favourite, and "@id=" with the code of a QR label. All others are free.
+namespace FileTag {
+
+inline QString const Measurement = QStringLiteral("@measurement");
+inline QString const Template = QStringLiteral("@template");
+inline QString const Image = QStringLiteral("@Image");
+inline QString const Pdf = QStringLiteral("@Pdf");
+inline QString const Excel = QStringLiteral("@Excel");
+inline QString const Favorite = QStringLiteral("@favorite");
+inline QString const QR = QStringLiteral("@id=");
+
+QStringList const& AllProgramTags();
+QStringList const& AllCategoryTags();
+
+// The key of the tag's text; null for a tag that has none.
+QString LanguageKeyForTag(QString const& tag);
+QString IconKeyForTag(QString const& tag);
+
+}  // namespace FileTag
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "persistence/files/Storage.h"
+#include "platform/FrameLoop.h"
+
+namespace Kavrel::Orvo {
+
+// Tells when a location comes and goes, such as a memory stick. Starts as not available.
+class LocationWatcher {
+ public:
+  LocationWatcher(FrameLoop& loop, Storage const& storage, Location location)
+      : m_Loop(loop),
+        m_Check(loop.Repeat([this, &storage, location] { Take(storage.IsLocationAvailable(location)); }, 0.1)) {}
+  ~LocationWatcher() { m_Loop.Cancel(m_Check); }
+  LocationWatcher(LocationWatcher const&) = delete;
+  LocationWatcher& operator=(LocationWatcher const&) = delete;
+
+  bool IsAvailable() const { return m_IsAvailable; }
+  Event<> IsAvailableChanged;
+
+ private:
+  void Take(bool isAvailable) {
+    if (std::exchange(m_IsAvailable, isAvailable) != isAvailable) IsAvailableChanged();
+  }
+
+  FrameLoop& m_Loop;
+  FrameLoop::Ticket m_Check;
+  bool m_IsAvailable = false;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,156 @@
+#include "persistence/files/Storage.h"
+
+#include <QDir>
+#include <QStandardPaths>
+#include <algorithm>
+
+#include "foundation/Log.h"
+#include "persistence/files/FileNames.h"
+#include "platform/CompositeFormat.h"
+#include "platform/EnumName.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const Module = "Storage";
+
+QDateTime Created(QFileInfo const& file) {
+  QDateTime const birth = file.birthTime();  // some file systems keep none
+  return birth.isValid() ? birth : file.lastModified();
+}
+
+void Collect(QDir const& folder, QString const& pattern, int depth, QFileInfoList& files) {
+  files += folder.entryInfoList({pattern}, QDir::Files | QDir::CaseSensitive, QDir::Unsorted);
+  if (depth <= 0) return;
+  for (QFileInfo const& child : folder.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
+    Collect(QDir(child.filePath()), pattern, depth - 1, files);
+  }
+}
+
+}  // namespace
+
+QString FindUsbFolder() {
+  // Lines such as "/dev/sdb1 /media/user/My\040Stick vfat rw 0 0". Desktop and display unit mount sticks there only.
+  QFile mounts("/proc/self/mounts");
+  if (!mounts.open(QIODevice::ReadOnly)) return {};
+  for (QByteArray const& line : mounts.readAll().split('\n')) {
+    QList<QByteArray> const fields = line.split(' ');
+    if (fields.size() < 2 || !fields[0].startsWith("/dev/")) continue;
+    if (!fields[1].startsWith("/media/") && !fields[1].startsWith("/run/media/")) continue;
+    return QFile::decodeName(QByteArray(fields[1]).replace("\\040", " "));
+  }
+  return {};
+}
+
+Storage::Storage(QString dataFolder, SettingsManager const& settings, Host& host,
+                 std::function<QString()> findUsbFolder)
+    : m_DataFolder(std::move(dataFolder)),
+      m_Settings(settings),
+      m_Host(host),
+      m_FindUsbFolder(std::move(findUsbFolder)) {
+  for (QString const& folder :
+       {GetPath(Location::Measurements), GetPath(Location::Media), GetPath(Location::Temp), LogsPath()}) {
+    if (!QDir().mkpath(folder)) throw FileError(folder, QStringLiteral("cannot be made"));
+  }
+}
+
+QString Storage::GetPath(Location location) const {
+  switch (location) {
+    case Location::Root:
+      return m_DataFolder;
+    case Location::Media:
+      return m_DataFolder + "/Media";
+    case Location::Backgrounds:
+      return m_DataFolder + "/Backgrounds";
+    case Location::Measurements:
+      return m_DataFolder + "/Measurements";
+    case Location::Temp:
+      return m_DataFolder + "/Temp";
+    case Location::Sessions:
+      return m_DataFolder + "/Sessions";
+    case Location::USB:
+      return m_FindUsbFolder();
+    case Location::SDCard:
+      return QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
+    case Location::DCIMCamera:
+      return QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    case Location::Cirrane:
+      break;
+  }
+  return {};
+}
+
+bool Storage::IsLocationAvailable(Location location) const {
+  QString const path = GetPath(location);
+  QFileInfo const folder(path);
+  return !path.isEmpty() && folder.isDir() && folder.isReadable();
+}
+
+QFileInfoList Storage::GetFileList(FileSource const& source) const {
+  QFileInfoList files;
+  QString const path = GetPath(source.Location);
+  if (path.isEmpty() || !QDir(path).exists()) {
+    Log::Info(Module, u"Could not find path: {0}", path.isEmpty() ? EnumName(source.Location) : path);
+    return files;
+  }
+  Collect(QDir(path), source.SearchPattern, source.RecursionDepth, files);
+  std::ranges::stable_sort(files, {}, Created);
+  return files;
+}
+
+QFileInfoList Storage::GetFileList(std::vector<FileSource> const& sources) const {
+  QFileInfoList files;
+  for (FileSource const& source : sources) files += GetFileList(source);
+  return files;
+}
+
+QFileInfoList Storage::GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const {
+  QString const type = EnumName(program);
+  QFileInfoList files = GetFileList({{"*.xml", location}, {"*.XML", location}, {"*.bin", location}});
+  files.removeIf([&](QFileInfo const& file) {
+    return includeMeta ? !file.fileName().contains(type) : !file.fileName().startsWith(type);
+  });
+  std::ranges::stable_sort(files, std::greater(), Created);
+  return files;
+}
+
+QString Storage::CopyFile(QString const& fromPath, Location toLocation, QString const& newFileName) const {
+  QFileInfo const source(fromPath);
+  if (!IsLocationAvailable(toLocation)) throw FileError(EnumName(toLocation), QStringLiteral("not available"));
+  QDir const folder(GetPath(toLocation));
+  QString const extension = source.suffix().isEmpty() ? QString() : '.' + source.suffix();
+  QString target = newFileName.isEmpty() ? source.fileName() : newFileName + extension;
+  if (QFile::exists(folder.filePath(target))) target = AddTimeSuffix(target);
+  // Two pictures of the same second both stay.
+  QString const path = GetUniqueFilePath(folder.path(), target, "_");
+  CopyFileSafely(fromPath, path);
+  m_Host.AddFile(path);
+  return path;
+}
+
+void Storage::DeleteFile(QString const& path) const {
+  QFile file(path);
+  if (!file.remove()) throw FileError(path, file.errorString());
+  m_Host.RemoveFile(path);
+}
+
+void Storage::DeleteFiles(FileSource const& source) const {
+  for (QFileInfo const& file : GetFileList(source)) DeleteFile(file.filePath());
+}
+
+QString Storage::AddTimeSuffix(QString const& filePath) const {
+  QFileInfo const file(filePath);
+  QString const format = m_Settings.DateFormat() + ' ' + m_Settings.TimeFormatIncludingSeconds();
+  QString const time = FormatArgument(QDateTime::currentDateTime()).ToText(format);
+  QString const name = ReplaceIllegalCharacters(file.completeBaseName() + '_' + time, "_");
+  QString const extension = file.suffix().isEmpty() ? QString() : '.' + file.suffix();
+  return file.path() == "." ? name + extension : file.path() + '/' + name + extension;
+}
+
+Location Storage::GetDefaultLocationForFile(QString const& filePath) {
+  static QStringList const pictures{"png", "jpeg", "jpg"};
+  return pictures.contains(QFileInfo(filePath).suffix().toLower()) ? Location::Media : Location::Measurements;
+}
+
+}  // namespace Kavrel::Orvo

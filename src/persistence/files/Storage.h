@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QFileInfo>
+#include <QString>
+#include <functional>
+#include <vector>
+
+#include "foundation/types/Enumerations.h"
+#include "persistence/configuration/SettingsManager.h"
+#include "platform/Host.h"
+
+namespace Kavrel::Orvo {
+
+// The places where files are kept or found.
+enum class Location { Root, Media, Backgrounds, Measurements, Temp, USB, Sessions, SDCard, DCIMCamera, Cirrane };
+
+// A search for files. In the pattern "*" stands for any characters and "?" for one; letter case counts. A depth of n
+// also searches sub-folders down to n levels.
+struct FileSource {
+  QString SearchPattern;
+  Orvo::Location Location;
+  int RecursionDepth = 0;
+};
+
+// The folder where a plugged-in memory stick is mounted; empty without one.
+QString FindUsbFolder();
+
+// The application's folders and the files in them. Listings never fail: a missing folder is empty.
+class Storage {
+ public:
+  // Makes the folders that the application writes to.
+  Storage(QString dataFolder, SettingsManager const& settings, Host& host,
+          std::function<QString()> findUsbFolder = FindUsbFolder);
+
+  // Empty when there is no such folder: no stick is plugged in, or the files lie in the cloud.
+  QString GetPath(Location location) const;
+  QString LogsPath() const { return m_DataFolder + "/Logs"; }
+  bool IsLocationAvailable(Location location) const;
+
+  // Without hidden files, the oldest first.
+  QFileInfoList GetFileList(FileSource const& source) const;
+  // One listing after the other.
+  QFileInfoList GetFileList(std::vector<FileSource> const& sources) const;
+  // The running measurements of a program and their backups, the newest first; on demand with their tag files.
+  QFileInfoList GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const;
+
+  // Copies under the file's own name or a new one (without extension). A file that is there stays: the copy then has
+  // the time in its name. Returns the copy's path. Throws FileError.
+  QString CopyFile(QString const& fromPath, Location toLocation, QString const& newFileName = {}) const;
+  // Throws FileError.
+  void DeleteFile(QString const& path) const;
+  void DeleteFiles(FileSource const& source) const;
+
+  // "Media/Shot.png" as "Media/Shot_03-05-2024 14_07_09.png", in the user's date and time formats.
+  QString AddTimeSuffix(QString const& filePath) const;
+
+  // Where a file from outside belongs: pictures to the media, everything else to the measurements.
+  static Location GetDefaultLocationForFile(QString const& filePath);
+
+ private:
+  QString m_DataFolder;
+  SettingsManager const& m_Settings;
+  Host& m_Host;
+  std::function<QString()> m_FindUsbFolder;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <QStringList>
+
+namespace Kavrel::Orvo {
+
+// Packs files into one archive, each under its own name. With a limit in bytes, files from the first one that does not
+// fit are left out; the very first always stays. Throws FileError, also for no file or two of the same name; an older
+// archive then stays as it was.
+void CreateZipFile(QString const& targetPath, QStringList const& sourcePaths, qint64 sizeLimit = 0);
+
+}  // namespace Kavrel::Orvo

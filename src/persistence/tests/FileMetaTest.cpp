@@ -1,0 +1,98 @@
+#include "persistence/files/FileMeta.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "persistence/MeasurementMeta.h"
+#include "persistence/files/FileMetaFilter.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct FileMetaTest : testing::Test {
+  QTemporaryDir Folder;
+  FileMetaReader Reader;
+
+  QString Archive(QStringList const& tags, QString const& name = "a.zip") {
+    ZipWriter archive;
+    archive.Add("meta.xml", ToXml(MeasurementMeta{tags}));
+    archive.Add("data.xml", "<MeasurementStorage MeasurementId='7'/>");
+    archive.Write(Folder.filePath(name));
+    return Folder.filePath(name);
+  }
+};
+
+TEST_F(FileMetaTest, MeasurementsAndTemplates) {
+  FileMeta const measurement = Reader.GetFileMeta(Archive({"@Shaft", "@favorite", "@Shaft"}, "A.ZIP"));
+  EXPECT_EQ(measurement.Type, FileType::ShaftMeasurement);
+  EXPECT_EQ(measurement.Tags, (QStringList{"@Shaft", "@favorite", "@measurement"}));
+  EXPECT_TRUE(measurement.IsFavorite());
+  EXPECT_EQ(GetIconForMeta(measurement), "Legacy.Icon.Program.Horizontal");
+
+  FileMeta const pattern = Reader.GetFileMeta(Archive({"@Shaft", "@template"}));
+  EXPECT_EQ(pattern.Tags, (QStringList{"@Shaft", "@template"}));
+  EXPECT_EQ(GetIconForMeta(pattern), "Legacy.Icon.Program.Horizontal.Template");
+}
+
+TEST_F(FileMetaTest, AReplacedFileIsReadAgain) {
+  QString const path = Archive({"@Shaft"});
+  EXPECT_EQ(Reader.GetFileMeta(path).Type, FileType::ShaftMeasurement);
+  Archive({"@Values", "pump hall"});
+  EXPECT_EQ(Reader.GetFileMeta(path).Type, FileType::ValuesMeasurement);
+}
+
+TEST_F(FileMetaTest, OldAndForeignFiles) {
+  ZipWriter old;
+  old.Add("data.xml", "<x/>", "Values");
+  old.Write(Folder.filePath("old.zip"));
+  EXPECT_EQ(Reader.GetFileMeta(Folder.filePath("old.zip")).Type, FileType::ValuesMeasurement);
+
+  WriteFileSafely(Folder.filePath("torn.zip"), "PK\x03\x04 torn");
+  EXPECT_EQ(Reader.GetFileMeta(Folder.filePath("torn.zip")).Type, FileType::Invalid);
+  EXPECT_EQ(Reader.GetFileMeta("photo.JPG").Tags, QStringList{"@Image"});
+  EXPECT_EQ(GetIconForMeta(Reader.GetFileMeta("notes.txt")), "Icon.Folder");
+}
+
+TEST_F(FileMetaTest, CloudTagsComeBackTheSame) {
+  FileMeta const meta = MeasurementFileMeta({"@id=X1", "@Train", "@favorite", "@template"});
+  CloudTags const cloud = ToCloudTags(meta);
+  EXPECT_EQ(cloud,
+            (CloudTags{{"Code", "X1"}, {"Program", "Train"}, {"Category", "template"}, {"@favorite", "@favorite"}}));
+  FileMeta const again = FromCloudTags(cloud);
+  EXPECT_EQ(again.Type, FileType::TrainMeasurement);
+  EXPECT_TRUE(again.IsFavorite());
+  EXPECT_EQ(again.Tags.first(), "@id=X1");
+  EXPECT_EQ(FromCloudTags({{"Category", "measurement"}}).Type, FileType::Invalid);
+  EXPECT_EQ(ReadMeasurementId(Archive({"@Shaft"})), "7");
+}
+
+TEST_F(FileMetaTest, Filter) {
+  FileMetaFilter filter;
+  FileMeta const shaft = MeasurementFileMeta({"@Shaft", "@favorite"});
+  FileMeta const values = MeasurementFileMeta({"@Values"});
+  int raised = 0;
+  auto const subscription = filter.SubscribePropertyChanged([&](auto&, auto) { ++raised; });
+  filter.Any({"@Shaft", "@Values"});
+  EXPECT_TRUE(filter.PassesFilter(values));
+  filter.All({"@favorite"});
+  EXPECT_TRUE(filter.PassesFilter(shaft));
+  EXPECT_FALSE(filter.PassesFilter(values));
+  filter.Clear();
+  EXPECT_TRUE(filter.PassesFilter(values));
+  EXPECT_EQ(raised, 3);
+}
+
+TEST(FileTag, KeysOfTags) {
+  EXPECT_EQ(FileTag::LanguageKeyForTag("@Vertical"), "Vertical");
+  EXPECT_EQ(FileTag::LanguageKeyForTag("@template"), "FileTag_Template");
+  EXPECT_TRUE(FileTag::LanguageKeyForTag("pump").isNull());
+  EXPECT_EQ(FileTag::IconKeyForTag("@id="), "Legacy.Icon.QR");
+  EXPECT_EQ(FileTag::IconKeyForTag("@id=123"), "Icon.Filter");
+  EXPECT_EQ(FileTag::IconKeyForTag("@Softfoot"), "Icon.Folder");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

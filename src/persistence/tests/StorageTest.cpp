@@ -1,0 +1,207 @@
+#include "persistence/files/Storage.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QRegularExpression>
+#include <QTemporaryDir>
+
+#include "persistence/files/FileCopier.h"
+#include "persistence/files/FileNames.h"
+#include "persistence/files/LocationWatcher.h"
+#include "persistence/files/ZipFileService.h"
+#include "platform/Files.h"
+#include "platform/Zip.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct StorageTest : testing::Test {
+  QTemporaryDir Folder;
+  ConfigManager Config{Folder.path()};
+  UnitAndResolutionHandler Units;
+  TestLexicon Texts;
+  SettingsManager Settings{Config, Units, Texts};
+  Host Unit;
+  QString Stick;
+  Storage Files{Folder.path(), Settings, Unit, [this] { return Stick; }};
+
+  QString Make(QString const& name, QByteArray const& content = "x") {
+    QString const path = Folder.filePath(name);
+    QDir().mkpath(QFileInfo(path).path());
+    WriteFileSafely(path, content);
+    return path;
+  }
+  static QStringList Names(QFileInfoList const& files) {
+    QStringList names;
+    for (QFileInfo const& file : files) names << file.fileName();
+    return names;
+  }
+};
+
+TEST_F(StorageTest, ListsFilesOfALocation) {
+  Make("Media/deep/z.jpg");
+  Make("Media/deep/deeper/no.jpg");
+  Make("Media/a.jpg");
+  Make("Media/.hidden.jpg");
+  Make("Media/b.png");
+  EXPECT_EQ(Names(Files.GetFileList({"*.jpg", Location::Media, 1})), (QStringList{"z.jpg", "a.jpg"}));
+  EXPECT_EQ(Names(Files.GetFileList({{"*.png", Location::Media}, {"a.*", Location::Media}})),
+            (QStringList{"b.png", "a.jpg"}));
+  EXPECT_TRUE(Files.GetFileList({"*", Location::USB}).isEmpty());
+  EXPECT_TRUE(Files.GetFileList({"*", Location::Backgrounds}).isEmpty());
+}
+
+TEST_F(StorageTest, FindsTheRunningMeasurementsOfAProgram) {
+  for (char const* name : {"Temp/Shaft_backup.xml", "Temp/meta_Shaft.xml", "Temp/Values.xml", "Temp/Shaft.xml"})
+    Make(name);
+  EXPECT_EQ(Names(Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Shaft, false)),
+            (QStringList{"Shaft.xml", "Shaft_backup.xml"}));
+  EXPECT_EQ(Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Shaft, true).size(), 3);
+}
+
+TEST_F(StorageTest, ACopyNeverReplacesAnotherFile) {
+  QString const photo = Make("photo.jpg", "new");
+  Make("Media/photo.jpg", "old");
+  QString const first = Files.CopyFile(photo, Location::Media);
+  QString const second = Files.CopyFile(photo, Location::Media);
+  EXPECT_TRUE(QRegularExpression("/Media/photo_\\d\\d-\\d\\d-\\d{4} [^:/]+\\.jpg$").match(first).hasMatch())
+      << first.toStdString();
+  EXPECT_NE(first, second);
+  EXPECT_EQ(ReadFile(Folder.filePath("Media/photo.jpg"), 10), "old");
+  EXPECT_EQ(ReadFile(second, 10), "new");
+  EXPECT_TRUE(Files.CopyFile(photo, Location::Media, "Pump 1").endsWith("/Media/Pump 1.jpg"));
+  EXPECT_THROW(Files.CopyFile(photo, Location::USB), FileError);
+}
+
+TEST_F(StorageTest, FileNames) {
+  EXPECT_EQ(ReplaceIllegalCharacters("a:b/c.d x-y\\", "_"), "a_b_c_d x-y\\");
+  EXPECT_EQ(GetUniqueFilePath(Folder.path(), "A.zip", "_rev"), Folder.filePath("A.zip"));
+  Make("A.zip");
+  Make("A_rev0.zip");
+  EXPECT_EQ(GetUniqueFilePath(Folder.path(), "A.zip", "_rev"), Folder.filePath("A_rev1.zip"));
+}
+
+TEST_F(StorageTest, AWatcherTellsWhenAStickComesAndGoes) {
+  ManualClock clock;
+  FrameLoop loop(clock);
+  LocationWatcher watcher(loop, Files, Location::USB);
+  int changes = 0;
+  auto const subscription = watcher.IsAvailableChanged.Subscribe([&] { ++changes; });
+  auto const pass = [&] {
+    for (int i = 0; i < 3; ++i) {
+      clock.Advance(0.1);
+      loop.Step();
+    }
+  };
+  pass();
+  EXPECT_EQ(changes, 0);
+  Stick = Folder.path();
+  pass();
+  EXPECT_TRUE(watcher.IsAvailable());
+  Stick.clear();
+  pass();
+  EXPECT_FALSE(watcher.IsAvailable());
+  EXPECT_EQ(changes, 2);
+}
+
+TEST_F(StorageTest, AnArchiveStaysBelowItsLimit) {
+  QStringList sources;
+  for (char const* name : {"a", "b", "c"}) {
+    QByteArray noise;
+    for (int i = 0; i < 1000; ++i) noise += static_cast<char>((i * i * 31 + name[0] * i) % 251);
+    sources << Make(name, noise);
+  }
+  QString const target = Folder.filePath("logs.zip");
+  CreateZipFile(target, sources);
+  qint64 const full = QFileInfo(target).size();
+  EXPECT_EQ(ZipReader(target).Entries().size(), 3U);
+  CreateZipFile(target, sources, full - 100);
+  EXPECT_EQ(ZipReader(target).Entries().size(), 2U);
+  EXPECT_LE(QFileInfo(target).size(), full - 100);
+  CreateZipFile(target, sources, 1);
+  EXPECT_EQ(ZipReader(target).Entries().size(), 1U);
+  EXPECT_THROW(CreateZipFile(target, {}), FileError);
+  EXPECT_EQ(ZipReader(target).Entries().size(), 1U);
+}
+
+// Answers each question with the next of the prepared choices.
+struct PreparedAnswers : IFileCopyUI {
+  std::vector<std::pair<CopyChoice, bool>> Choices;
+  QStringList Questions;
+  QString Result;
+  std::function<void()> BeforeAnswer = [] {};
+
+  void Next(QString const& question, Answer const& answer) {
+    Questions << question;
+    BeforeAnswer();
+    ASSERT_FALSE(Choices.empty()) << question.toStdString();
+    auto const [choice, isForAll] = Choices.front();
+    Choices.erase(Choices.begin());
+    answer(choice, isForAll);
+  }
+  bool IsAborted() const override { return false; }
+  void SetProgress(float, QString const&) override {}
+  void OnSourceFileNotExists(QString const&, Answer const& answer) override { Next("source", answer); }
+  void OnTargetFileExists(QString const&, Answer const& answer) override { Next("target", answer); }
+  void OnCopyError(QString const&, CopyState reason, Answer const& answer) override { Next(EnumName(reason), answer); }
+  void OnCopyFinished(int copied, int total) override { Result = QString("%1/%2").arg(copied).arg(total); }
+};
+
+struct FileCopierTest : StorageTest {
+  Clock Time;
+  FrameLoop Loop{Time};
+  FileCopier Copier{Loop, Files, Unit};
+  PreparedAnswers Dialog;
+  QStringList const Sources{Make("1.zip", "new"), Make("2.zip", "new"), Make("3.zip", "new")};
+
+  void Copy() {
+    Dialog.Result.clear();
+    Copier.CopyToUsb(Dialog, Sources);
+    while (Dialog.Result.isEmpty()) Loop.Step();
+  }
+  void PlugIn() {
+    Stick = Folder.filePath("stick");
+    QDir().mkpath(Stick);
+  }
+  QByteArray OnStick(QString const& name) { return ReadFile(Folder.filePath("stick/Kavrel/" + name), 10); }
+};
+
+TEST_F(FileCopierTest, ExistingTargetsAreReplacedOnlyWhenTheUserSaysSo) {
+  PlugIn();
+  Make("stick/Kavrel/2.zip", "old");
+  Make("stick/Kavrel/3.zip", "old");
+  Dialog.Choices = {{CopyChoice::End, false}};
+  Copy();
+  EXPECT_EQ(Dialog.Result, "1/3");
+  EXPECT_EQ(OnStick("2.zip"), "old");
+
+  QFile::remove(Folder.filePath("stick/Kavrel/1.zip"));
+  Dialog.Choices = {{CopyChoice::Overwrite, true}};
+  Copy();
+  EXPECT_EQ(Dialog.Result, "3/3");
+  EXPECT_EQ(OnStick("3.zip"), "new");
+}
+
+TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {
+  Dialog.Choices = {{CopyChoice::Retry, false}, {CopyChoice::Retry, false}};
+  Dialog.BeforeAnswer = [this] {
+    if (Dialog.Questions.size() == 2) PlugIn();
+  };
+  Copy();
+  EXPECT_EQ(Dialog.Questions, (QStringList{"UsbNotFound", "UsbNotFound"}));
+  EXPECT_EQ(Dialog.Result, "3/3");
+  EXPECT_EQ(OnStick("1.zip"), "new");
+}
+
+TEST_F(FileCopierTest, MissingSourcesAreAskedForOnce) {
+  PlugIn();
+  QFile::remove(Sources[0]);
+  QFile::remove(Sources[1]);
+  Dialog.Choices = {{CopyChoice::Skip, true}};
+  Copy();
+  EXPECT_EQ(Dialog.Result, "1/3");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
