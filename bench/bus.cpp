@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "devices/bus/inproc/InprocContext.h"
+#include "devices/bus/messages/MessageCodec.h"
 #include "devices/bus/messages/PropertyNames.h"
 
 using namespace Kavrel::Orvo;
@@ -65,19 +66,14 @@ Read const Poll(1, 2, 11111,
                  Property::BatteryPercentage});
 
 void CopyReadThroughCodec(benchmark::State& state) {
-  for (auto _ : state) benchmark::DoNotOptimize(Poll.Clone());
+  for (auto _ : state) benchmark::DoNotOptimize(MessageFactory::Decode(MessageBuilder::Encode(Poll)));
 }
 BENCHMARK(CopyReadThroughCodec);
 
-// Texts are shared by a plain copy; a deep one has to copy them too.
-void CopyReadField(benchmark::State& state) {
-  for (auto _ : state) {
-    auto copy = std::make_shared<Read>(Poll.Id, Poll.SequenceNumber, Poll.Target);
-    for (auto const& name : Poll.Properties) copy->Properties += QString(name.constData(), name.size());
-    benchmark::DoNotOptimize(copy);
-  }
+void CloneRead(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(Poll.Clone());
 }
-BENCHMARK(CopyReadField);
+BENCHMARK(CloneRead);
 
 }  // namespace
 

@@ -26,7 +26,7 @@ struct Message {
   // Whether the other message is of the kind that answers this one, or that this one answers.
   virtual bool IsReply(Message const&) const { return false; }
 
-  // A copy that may be given another id. Only requests, answers and what announces links can be copied: others throw.
+  // A copy that may be given another id and sequence number. Only the kinds that have a byte form can be copied.
   std::shared_ptr<Message> Clone() const;
 
   // This message as a kind, or null. A function read is also a Read: ask for the special kind first.

@@ -322,6 +322,15 @@ std::shared_ptr<Message> MessageFactory::Decode(QByteArrayView bytes) {
   return message;
 }
 
-std::shared_ptr<Message> Message::Clone() const { return MessageFactory::Decode(MessageBuilder::Encode(*this)); }
+std::shared_ptr<Message> Message::Clone() const {
+  std::shared_ptr<Message> copy;
+  ForKinds([&]<class K>(K) {
+    auto const* known = As<typename K::MessageType>();
+    if (known) copy = std::make_shared<typename K::MessageType>(*known);
+    return known != nullptr;
+  });
+  if (!copy) throw std::logic_error("This kind of message is not passed on");
+  return copy;
+}
 
 }  // namespace Kavrel::Orvo

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// The byte form of the messages that requests and answers consist of. It serves to copy them; Message::Clone does that.
+// The byte form of requests, answers and the messages that announce links.
 namespace MessageBuilder {
 // Empty when the message has no byte form. Throws when a value has none, or when a text or a list is too long.
 QByteArray Encode(Message const& message);

@@ -37,6 +37,7 @@ inline QString const BatteryCurrent = u"battery.current"_s;
 inline QString const IsDemoDetector = u"unit.isdemo"_s;
 inline QString const IsTestDetector = u"unit.istest"_s;
 inline QString const UnitName = u"unit.name"_s;
+inline QString const Protocol = u"p.global.protocol"_s;
 inline QString const Type = u"type"_s;
 inline QString const Mode = u"mode"_s;
 inline QString const GlobalFilter = u"unit.globalfilter"_s;

@@ -10,7 +10,7 @@ QByteArray Hex(Message const& message) { return MessageBuilder::Encode(message).
 
 template <class T>
 T Copy(T const& message) {
-  return *message.Clone()->template As<T>();
+  return *MessageFactory::Decode(MessageBuilder::Encode(message))->template As<T>();
 }
 
 TEST(MessageCodec, WritesTheKnownByteForms) {
@@ -42,7 +42,7 @@ TEST(MessageCodec, CopiesEveryValueWithItsKind) {
   Write const write(1, 2, 3, values);
   EXPECT_EQ(Copy(write).Values, values);
   EXPECT_EQ(Copy(write).Target, 3);
-  EXPECT_THROW(Write(1, 2, 3, {{"type", UnitType::M}}).Clone(), std::invalid_argument);
+  EXPECT_THROW(Copy(Write(1, 2, 3, {{"type", UnitType::M}})), std::invalid_argument);
 }
 
 TEST(MessageCodec, CopiesFunctionMessagesAsWhatTheyAre) {
@@ -66,8 +66,8 @@ TEST(MessageCodec, CopiesFunctionMessagesAsWhatTheyAre) {
 }
 
 TEST(MessageCodec, RefusesWhatDoesNotFit) {
-  EXPECT_THROW(Read(1, 2, 3, {QString(256, 'x')}).Clone(), std::length_error);
-  EXPECT_THROW(Write(1, 2, 3, {{"long", QByteArray(65536, 'x')}}).Clone(), std::length_error);
+  EXPECT_THROW(Copy(Read(1, 2, 3, {QString(256, 'x')})), std::length_error);
+  EXPECT_THROW(Copy(Write(1, 2, 3, {{"long", QByteArray(65536, 'x')}})), std::length_error);
 }
 
 TEST(MessageCodec, NeverReadsPastTheEnd) {

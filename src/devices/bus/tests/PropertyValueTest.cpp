@@ -96,4 +96,18 @@ TEST(Message, AnswersMatchTheirRequestsByKind) {
   EXPECT_FALSE(Read(1, 1).IsReply(WriteR(1, 1)));
 }
 
+TEST(Message, AClonePassesOnAllThatTheMessageHolds) {
+  FunctionReadResponse response(1, 2);
+  response.Data = {{DeviceFunction::Psd, {{1, 2.0}}}};
+  response.Values.Set(Property::Type, UnitType::M);
+  auto const copy = response.Clone();
+  copy->Id = 3;
+  ASSERT_TRUE(copy->As<FunctionReadResponse>());
+  EXPECT_EQ(copy->As<FunctionReadResponse>()->Data.at(0).Values, response.Data.at(0).Values);
+  EXPECT_EQ(copy->As<FunctionReadResponse>()->Values, response.Values);
+  EXPECT_EQ(response.Id, 1);
+  EXPECT_EQ(Error(1, 2, ErrorCode::Busy, "busy").Clone()->As<Error>()->Text, "busy");
+  EXPECT_THROW(Abort().Clone(), std::logic_error);
+}
+
 }  // namespace

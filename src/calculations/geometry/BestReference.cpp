@@ -1,0 +1,107 @@
+#include "calculations/geometry/BestReference.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "calculations/numerics/Plane.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+double const Infinity = std::numeric_limits<double>::infinity();
+double const Margin = 1e-14;  // of rounding, for heights on the plane
+
+bool IsMeasured(SurfacePoint const& point) { return std::isfinite(point.Z); }
+
+Plane Through(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const& p3) {
+  Plane plane;
+  plane.SetPlane(p1.X, p1.Y, p1.Z, p2.X, p2.Y, p2.Z, p3.X, p3.Y, p3.Z);
+  return plane;
+}
+
+bool IsGood(Plane const& plane) { return std::abs(plane.C()) > 1e-6; }
+
+// Scores planes against all points, which takes long for each of n³ planes. Nearly all of them are ruled out by the
+// few points that lie farthest out, so these are tried first.
+class Judge {
+ public:
+  Judge(std::vector<SurfacePoint> const& points, BestReferenceMode mode)
+      : m_Points(points),
+        m_Witnesses(points),
+        m_IsRMS(mode >= BestReferenceMode::NegativeRMS && mode <= BestReferenceMode::GlobalRMS),
+        m_Ceiling(mode == BestReferenceMode::Negative || mode == BestReferenceMode::NegativeRMS ? Margin : Infinity),
+        m_Floor(mode == BestReferenceMode::Positive || mode == BestReferenceMode::PositiveRMS ? -Margin : -Infinity) {}
+
+  // Infinite unless it is below `best`.
+  double Score(Plane const& plane, double best) {
+    double smallest = Infinity, largest = -Infinity;
+    for (auto witness = m_Witnesses.begin(); witness != m_Witnesses.end(); ++witness) {
+      double const deviation = witness->Z - plane.GetZ(witness->X, witness->Y);
+      smallest = std::min(smallest, deviation);
+      largest = std::max(largest, deviation);
+      if (largest > m_Ceiling || smallest < m_Floor || (!m_IsRMS && largest - smallest >= best)) {
+        std::rotate(m_Witnesses.begin(), witness, witness + 1);
+        return Infinity;
+      }
+    }
+    return m_IsRMS ? RMS(plane, best) : largest - smallest;
+  }
+
+ private:
+  double RMS(Plane const& plane, double best) const {
+    double const limit = best * best * m_Points.size() * (1 + 1e-9);
+    double sum = 0;
+    for (auto const& [x, y, z] : m_Points) {
+      double const deviation = z - plane.GetZ(x, y);
+      sum += deviation * deviation;
+      if (sum > limit) return Infinity;
+    }
+    return std::sqrt(sum / m_Points.size());
+  }
+
+  std::vector<SurfacePoint> const& m_Points;
+  std::vector<SurfacePoint> m_Witnesses;
+  bool m_IsRMS;
+  double m_Ceiling;
+  double m_Floor;
+};
+
+}  // namespace
+
+std::vector<SurfacePoint> MeasuredPoints(std::vector<SurfacePoint> const& points) {
+  std::vector<SurfacePoint> measured;
+  std::ranges::copy_if(points, std::back_inserter(measured), IsMeasured);
+  return measured;
+}
+
+ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestReferenceMode mode) {
+  auto const measured = MeasuredPoints(points);
+  std::vector<int> indices;
+  for (int i = 0; i < std::ssize(points); ++i) {
+    if (IsMeasured(points[i])) indices.push_back(i);
+  }
+
+  Judge judge(measured, mode);
+  ReferenceTriple result = {-1, 0, 0};
+  double best = Infinity;
+  for (int i = 0; i < std::ssize(measured); ++i) {
+    for (int j = 0; j < i; ++j) {
+      for (int k = 0; k < j; ++k) {
+        Plane const plane = Through(measured[i], measured[j], measured[k]);
+        if (!IsGood(plane)) continue;
+        if (double const score = judge.Score(plane, best); score < best) {
+          best = score;
+          result = {indices[i], indices[j], indices[k]};
+        }
+      }
+    }
+  }
+  return result;
+}
+
+bool MakesGoodReference(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const& p3) {
+  return IsMeasured(p1) && IsMeasured(p2) && IsMeasured(p3) && IsGood(Through(p1, p2, p3));
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+namespace Kavrel::Orvo {
+
+struct SurfacePoint {
+  double X, Y;
+  double Z;  // NaN while unmeasured
+};
+
+std::vector<SurfacePoint> MeasuredPoints(std::vector<SurfacePoint> const& points);
+
+// What the plane through three points is judged by: the spread of all heights against it, or their root mean square;
+// with all heights on or below it (negative), on or above it (positive), or anywhere.
+enum class BestReferenceMode { Negative, Positive, Global, NegativeRMS, PositiveRMS, GlobalRMS };
+
+// Indices i > j > k of three points, (-1, 0, 0) when no three qualify.
+using ReferenceTriple = std::array<int, 3>;
+
+// The three measured points whose plane suits the surface best; of equals the first, with the indices counting up.
+// Works on its own copy, so that a large surface can be searched on another thread: 400 points take a tenth of a
+// second, by root mean square some ten seconds.
+ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestReferenceMode mode);
+
+// The plane through points that stand in one line, seen from above, is no reference.
+bool MakesGoodReference(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const& p3);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "calculations/geometry/ReferencePlane.h"
+
+namespace Kavrel::Orvo {
+
+// Summary of the referenced heights of the measured points, as they were when it was made. NaN without any.
+class FlatnessStatistics {
+ public:
+  explicit FlatnessStatistics(std::vector<FlatnessPoint> const& points);
+
+  std::vector<double> const& PointsArray() const { return m_Values; }
+  double Max() const;
+  double Min() const;
+  double PeakToPeak() const;
+  double Stddev() const;
+  double Avdev() const;
+  double Average() const;
+  double RMS() const;
+
+ private:
+  std::vector<double> m_Values;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/messages/PropertyMap.h"
+
+namespace Kavrel::Orvo {
+
+enum class BluetoothType : std::int32_t { None = 0, Classic = 1, LE = 2 };
+
+struct PsdSize {  // mm
+  double Width;
+  double Height;
+};
+
+// What a unit that reads a laser with a PSD has beside all others.
+struct PsdMeta {
+  LaserType PsdType;     // the laser that it reads
+  double FixtureOffset;  // mm from the fixture to the PSD
+  PsdSize Size;
+  double WarningThreshold;  // how near the border the programs begin to warn
+  bool ExCertified;
+};
+
+// The fixed facts of one type of unit.
+struct DetectorMeta {
+  DetectorTypes Type;
+  QString Name;
+  Orvo::UnitType UnitType;
+  BluetoothType BT;
+  ProtocolHint Protocol;
+  std::optional<PsdMeta> Psd{};
+  bool DisableGlobalFilter = false;
+};
+
+namespace DetectorDatabase {
+
+std::vector<DetectorMeta> const& DetectorMetaInfo();
+
+// Null for a code that the catalogue doesn't know.
+DetectorMeta const* Find(DetectorTypes type);
+
+// Gives a discovered unit the facts of its type as properties. Does nothing for an unknown code.
+void FillResource(PropertyCollection& properties, DetectorTypes type);
+
+// The catalogue name of a unit with a PSD; nothing for any other.
+std::optional<QString> TryGetUnitName(DetectorTypes type);
+
+// The rank of a measuring system's model.
+inline constexpr int OrvoBaxTier = 0;
+inline constexpr int OrvoCuvTier = 1;
+inline constexpr int OrvoGarTier = 2;
+inline constexpr int OrvoFexTier = 3;
+inline constexpr int OrvoHolTier = 4;
+
+// -1 for a unit without a rank.
+int Tier(DetectorTypes type);
+
+}  // namespace DetectorDatabase
+}  // namespace Kavrel::Orvo

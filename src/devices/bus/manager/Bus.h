@@ -1,0 +1,69 @@
+#pragma once
+
+#include "devices/bus/inproc/Actor.h"
+
+namespace Kavrel::Orvo {
+
+// What the bus manager tells a new bus about its link.
+struct BusLink {
+  InprocContext& Context;
+  BlockingQueue& Router;        // of the bus manager: all answers and events go there
+  PairSocket const& Interface;  // the link interface that announced the link
+  std::int32_t InterfaceId;
+  std::int32_t LinkId;
+  std::int32_t LinkAvailableSeqNr;
+  QString Address;  // where the link listens
+};
+
+// The protocol engine of one link: turns requests into the unit's own language, and what the unit says into answers.
+// Its queue gets the requests for the units it serves (kinds of Request) and all that the link sends. The router starts
+// it and shuts it down.
+class Bus : public Actor {
+ public:
+  Bus(char const* module, BusLink const& link);
+
+  // Connects the link and tells its interface that the unit's traffic can begin.
+  virtual void Start();
+  virtual void Shutdown();
+
+  std::int32_t LinkId() const { return m_Link.LinkId; }
+
+  // A connect for a unit that is connected already.
+  void OnConnect(Connect const& connect);
+
+  // The units reached over this link, by serial number; from any thread.
+  bool HaveResource(std::int32_t serialNumber) const;
+  void AddBusResource(std::int32_t serialNumber);
+  // Announces that every unit of the link is gone.
+  void DisconnectAll();
+
+  // The path by which the link's interface knows the unit; from any thread.
+  QString Path() const;
+  void SetPath(QString const& path);
+
+ protected:
+  void Publish(MessagePtr message) { m_Link.Router.Enqueue(std::move(message)); }
+  void SendToLink(MessagePtr message) { m_Socket.Send(std::move(message)); }
+
+  // A unit that only the link's own traffic has shown.
+  void AddBusResource(Resource const& resource);
+  // A unit that no longer answers. The last one stays until the link is dropped, which is asked for here: its loss is
+  // announced then.
+  void RemoveBusResource(std::int32_t serialNumber);
+  std::vector<std::int32_t> Resources() const;
+  // -1 before a unit is connected.
+  std::int32_t FirstResource() const;
+
+ private:
+  BusLink const m_Link;
+  PairSocket m_Socket;
+
+  mutable std::mutex m_Mutex;
+  std::vector<std::int32_t> m_Resources;
+  QString m_Path;
+};
+
+// The bus for a link's protocol.
+std::unique_ptr<Bus> MakeBus(ProtocolHint protocol, BusLink const& link);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,12 @@
+#include "devices/bus/manager/RawProtocol.h"
+
+namespace Kavrel::Orvo {
+
+std::unique_ptr<Bus> MakeBus(ProtocolHint protocol, BusLink const& link) {
+  switch (protocol) {
+    default:
+      return std::make_unique<RawProtocol>(link);
+  }
+}
+
+}  // namespace Kavrel::Orvo

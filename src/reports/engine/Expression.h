@@ -1,0 +1,49 @@
+#pragma once
+
+#include <vector>
+
+#include "reports/engine/CellValue.h"
+
+namespace Kavrel::Orvo {
+
+// What the names of an expression stand for. Each throws ReportError for a name it does not know.
+class ExpressionNames {
+ public:
+  virtual ~ExpressionNames() = default;
+  virtual CellValue Value(QString const& name) const = 0;
+  virtual CellValue Column(QString const& table, QString const& column) const = 0;
+  virtual CellValue Call(QString const& function, std::vector<CellValue> const& arguments) const = 0;
+};
+
+// An expression of a template, parsed once and evaluated for each use. In the order of their strength:
+//   not, and, or · = <> < > <= >= · & (joins texts) · "text" 'text' 12 Name Table.Column Function(…, …) (…)
+// Names are letters, digits, "_" and "-". Nothing at all is the value whose name is empty.
+class Expression {
+ public:
+  Expression() = default;
+  explicit Expression(QStringView text);  // throws ReportError
+
+  CellValue Evaluate(ExpressionNames const& names) const;
+  // Nothing counts as no; a text is no condition.
+  bool IsTrue(ExpressionNames const& names) const;
+
+  // For `fill Format(…)`: the name that is called and its arguments.
+  QString const& Name() const { return m_Text; }
+  std::vector<CellValue> Arguments(ExpressionNames const& names) const;
+  bool IsCall() const { return m_Kind == Kind::Name || m_Kind == Kind::Call; }
+
+ private:
+  friend class ExpressionParser;
+  enum class Kind { Constant, Name, Column, Call, Join, Compare, Not, And, Or };
+
+  Expression(Kind kind, QString text, std::vector<Expression> parts = {})
+      : m_Kind(kind), m_Text(std::move(text)), m_Parts(std::move(parts)) {}
+  bool Compare(CellValue const& left, CellValue const& right) const;
+
+  Kind m_Kind = Kind::Constant;
+  CellValue m_Value;
+  QString m_Text, m_Column;  // a name, or an operator
+  std::vector<Expression> m_Parts;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QRectF>
+
+#include "reports/engine/Workbook.h"
+
+namespace Kavrel::Orvo {
+
+inline double RowHeight(Row const& row) { return row.IsHidden ? 0 : row.Height; }
+
+// The size of a cell, or of the merged range that begins with it, in points.
+QSizeF CellSize(Worksheet const& sheet, int row, int column);
+
+// Where a picture stands in a cell of this size: as large as it fits, its aspect kept, aligned as the cell says.
+QRectF PictureArea(ReportImage const& picture, QSizeF cell, CellFormat const& format);
+
+// All pictures of a row, those of the template and those in its cells, from the upper left corner of the row.
+std::vector<std::pair<ReportImage const*, QRectF>> PicturesOf(Workbook const& workbook, Worksheet const& sheet,
+                                                              int row);
+
+}  // namespace Kavrel::Orvo

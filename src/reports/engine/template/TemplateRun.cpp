@@ -1,0 +1,166 @@
+#include "reports/engine/template/TemplateRun.h"
+
+#include <ranges>
+
+#include "platform/CompositeFormat.h"
+#include "reports/engine/ReportError.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+// Whatever goes wrong in a cell is told with the cell's name.
+template <class Action>
+auto At(TemplatePlace const& place, Action const& action) {
+  try {
+    return action();
+  } catch (std::exception const& error) {
+    throw ReportError(place.ToText() + ": " + QString::fromUtf8(error.what()));
+  }
+}
+
+}  // namespace
+
+TemplateRun::TemplateRun(Workbook workbook, QString const& folder) : m_Workbook(std::move(workbook)) {
+  for (Worksheet& sheet : m_Workbook.Sheets) m_Sheets.push_back(ReadTemplate(m_Workbook, sheet, folder));
+}
+
+Workbook TemplateRun::Run() {
+  for (std::size_t i = 0; i < m_Sheets.size(); ++i) {
+    Worksheet& sheet = m_Workbook.Sheets[i];
+    std::vector<Row> rows;
+    m_BreaksBefore = false;
+    Write(m_Sheets[i], rows);
+    sheet.Rows = std::move(rows);
+    if (!sheet.ColumnWidths.empty()) sheet.ColumnWidths.erase(sheet.ColumnWidths.begin());  // the commands
+    sheet.Page.HeaderText = FillPageText(sheet.Page.HeaderText, sheet.Name);
+    sheet.Page.FooterText = FillPageText(sheet.Page.FooterText, sheet.Name);
+  }
+  return std::move(m_Workbook);
+}
+
+void TemplateRun::Write(std::vector<TemplateBlock> const& blocks, std::vector<Row>& rows) {
+  for (TemplateBlock const& block : blocks) {
+    m_BreaksBefore |= block.BreaksBefore;
+    switch (block.Kind) {
+      case BlockKind::Row:
+        WriteRow(block, rows);
+        break;
+      case BlockKind::If:
+        Write(At(block.Place, [&] { return block.Condition.IsTrue(*this); }) ? block.Body : block.Else, rows);
+        break;
+      case BlockKind::Include:
+        Include(block.Name);
+        Write(block.Body, rows);
+        break;
+      case BlockKind::Each: {
+        auto const table = m_Tables.constFind(block.Name);
+        if (table == m_Tables.cend())
+          At(block.Place, [&] { throw ReportError(Format(u"there is no table \"{0}\"", block.Name)); });
+        m_Loops.push_back({block.Name, &*table, 0});
+        for (std::size_t row = 0; row < table->Rows.size(); ++row) {
+          m_Loops.back().Row = row;
+          Write(block.Body, rows);
+        }
+        m_Loops.pop_back();
+      }
+    }
+  }
+}
+
+void TemplateRun::WriteRow(TemplateBlock const& block, std::vector<Row>& rows) {
+  Row& row = rows.emplace_back(block.Source);
+  row.BreaksBefore = std::exchange(m_BreaksBefore, false);
+  for (TemplateCell const& tagged : block.Cells) {
+    At(tagged.Place, [&] {
+      Cell& cell = row.Cells[tagged.Column];
+      cell.Value = Fill(tagged.Text);
+      if (!tagged.Text.Fill) return;
+      auto const format = m_Formats.constFind(tagged.Text.Fill->Name());
+      if (format == m_Formats.cend())
+        throw ReportError(Format(u"there is no format \"{0}\"", tagged.Text.Fill->Name()));
+      auto const color = (*format)(tagged.Text.Fill->Arguments(*this));
+      if (color) cell.Format = FilledFormat(cell.Format, *color);
+    });
+  }
+}
+
+// A tag alone keeps its value as it is; together with text or other tags it becomes text.
+CellValue TemplateRun::Fill(TemplateText const& text) const {
+  if (text.Pieces.size() == 1 && text.Pieces.front().Tag) return text.Pieces.front().Tag->Evaluate(*this);
+  QString result;
+  for (auto const& piece : text.Pieces) {
+    if (!piece.Tag) {
+      result += piece.Text;
+      continue;
+    }
+    CellValue const value = piece.Tag->Evaluate(*this);
+    if (IsPicture(value)) throw ReportError(QStringLiteral("a picture needs a cell of its own"));
+    result += CellText(value);
+  }
+  return result;
+}
+
+int TemplateRun::FilledFormat(int format, QRgb color) {
+  auto const [known, isNew] = m_FilledFormats.try_emplace({format, color}, 0);
+  if (isNew) {
+    CellFormat filled = m_Workbook.Formats[format];
+    filled.Fill = color;
+    known->second = m_Workbook.FormatIndex(filled);
+  }
+  return known->second;
+}
+
+// In the texts of the page's edges "&" begins a code, so that of a value is doubled.
+QString TemplateRun::FillPageText(QString const& text, QString const& sheet) const {
+  if (!TemplateText::HasTags(text)) return text;
+  try {
+    QString result;
+    for (auto const& piece : TemplateText(text).Pieces)
+      result += piece.Tag ? CellText(piece.Tag->Evaluate(*this)).replace('&', "&&") : piece.Text;
+    return result;
+  } catch (ReportError const& error) {
+    throw ReportError(Format(u"{0}, sheet \"{1}\", header or footer: {2}", m_Workbook.Name, sheet, error.what()));
+  }
+}
+
+CellValue TemplateRun::Value(QString const& name) const {
+  if (auto const value = m_Values.constFind(name); value != m_Values.cend()) return *value;
+  if (name == "row0" || name == "row1") {
+    if (m_Loops.empty()) throw ReportError(Format(u"\"{0}\" has a meaning only between \"each\" and \"end\"", name));
+    return static_cast<double>(m_Loops.back().Row) + (name == "row1" ? 1 : 0);
+  }
+  if (auto const table = m_Tables.constFind(name); table != m_Tables.cend())
+    return static_cast<double>(table->Rows.size());
+  throw ReportError(Format(u"there is no value \"{0}\"", name));
+}
+
+CellValue TemplateRun::Column(QString const& table, QString const& column) const {
+  auto const isNamed = [&](Loop const& loop) { return loop.Name == table; };
+  auto const loop = std::ranges::find_if(m_Loops | std::views::reverse, isNamed);
+  if (loop == m_Loops.rend())
+    throw ReportError(Format(u"\"{0}.{1}\" needs rows between \"each {0}\" and \"end\"", table, column));
+  qsizetype const index = loop->Table->Columns.indexOf(column);
+  if (index < 0) throw ReportError(Format(u"the table \"{0}\" has no column \"{1}\"", table, column));
+  return loop->Table->Rows[loop->Row][static_cast<std::size_t>(index)];
+}
+
+CellValue TemplateRun::Call(QString const& function, Arguments const& arguments) const {
+  auto const found = m_Functions.constFind(function);
+  if (found == m_Functions.cend()) throw ReportError(Format(u"there is no function \"{0}\"", function));
+  return (*found)(arguments);
+}
+
+void MakePictures(Workbook& workbook) {
+  for (Worksheet& sheet : workbook.Sheets) {
+    for (Row& row : sheet.Rows) {
+      for (Cell& cell : row.Cells) {
+        auto const* late = std::get_if<LatePicture>(&cell.Value);
+        if (!late) continue;
+        auto picture = (*late)();
+        cell.Value = picture ? CellValue(std::move(*picture)) : CellValue();
+      }
+    }
+  }
+}
+
+}  // namespace Kavrel::Orvo

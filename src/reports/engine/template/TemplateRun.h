@@ -1,0 +1,72 @@
+#pragma once
+
+#include <QHash>
+#include <map>
+
+#include "platform/Event.h"
+#include "reports/engine/template/TemplateBlocks.h"
+
+namespace Kavrel::Orvo {
+
+struct ReportTable {
+  QStringList Columns;
+  std::vector<std::vector<CellValue>> Rows;
+};
+
+// Fills a template, a workbook with tags, with named values, tables, functions and formats. README.md beside this
+// file shows what a template can say. Reading the template and running it are two steps: the run evaluates
+// everything but late pictures, so it belongs on the thread of the data and is over quickly.
+class TemplateRun : private ExpressionNames {
+ public:
+  using Arguments = std::vector<CellValue>;
+  using UserFunction = std::function<CellValue(Arguments const&)>;
+  // The colour that fills the cell; nothing leaves the cell as it is.
+  using UserFormat = std::function<std::optional<QRgb>(Arguments const&)>;
+
+  // Included workbooks are named from the folder. Throws ReportError.
+  TemplateRun(Workbook workbook, QString const& folder);
+
+  void SetValue(QString const& name, CellValue value) { m_Values[name] = std::move(value); }
+  void AddTable(QString const& name, ReportTable table) { m_Tables[name] = std::move(table); }
+  void SetUserFunction(QString const& name, UserFunction function) { m_Functions[name] = std::move(function); }
+  void SetUserFormat(QString const& name, UserFormat format) { m_Formats[name] = std::move(format); }
+
+  // Raised for each included workbook whose rows are written, with the file's name as the template gives it.
+  Event<QString> Include;
+
+  // The filled workbook. Throws ReportError that names the cell, with nothing filled by halves: run it once.
+  Workbook Run();
+
+ private:
+  struct Loop {
+    QString Name;
+    ReportTable const* Table;
+    std::size_t Row;
+  };
+
+  CellValue Value(QString const& name) const override;
+  CellValue Column(QString const& table, QString const& column) const override;
+  CellValue Call(QString const& function, Arguments const& arguments) const override;
+
+  void Write(std::vector<TemplateBlock> const& blocks, std::vector<Row>& rows);
+  void WriteRow(TemplateBlock const& block, std::vector<Row>& rows);
+  CellValue Fill(TemplateText const& text) const;
+  int FilledFormat(int format, QRgb color);
+  QString FillPageText(QString const& text, QString const& sheet) const;
+
+  Workbook m_Workbook;
+  std::vector<std::vector<TemplateBlock>> m_Sheets;
+  QHash<QString, CellValue> m_Values;
+  QHash<QString, ReportTable> m_Tables;
+  QHash<QString, UserFunction> m_Functions;
+  QHash<QString, UserFormat> m_Formats;
+
+  std::vector<Loop> m_Loops;
+  std::map<std::pair<int, QRgb>, int> m_FilledFormats;
+  bool m_BreaksBefore = false;
+};
+
+// Asks for the late pictures of a filled workbook, one after the other; one that cannot be made leaves its cell empty.
+void MakePictures(Workbook& workbook);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,76 @@
+#include <gmock/gmock.h>
+
+#include <QTemporaryDir>
+
+#include "AlignmentSample.h"
+#include "reports/engine/ReportError.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+std::vector<std::string> Lines(QString const& text) {
+  std::vector<std::string> lines;
+  for (QString const& line : text.split('\n', Qt::SkipEmptyParts)) lines.push_back(line.toStdString());
+  return lines;
+}
+
+// Reports over the templates of make_templates.py, looked at with other programs.
+class FilledReportTest : public testing::Test {
+ protected:
+  void SetUp() override { ASSERT_EQ(RunScript("make_templates.py", {m_Folder.path()}).toStdString(), ""); }
+  QString Path(QString const& name) const { return m_Folder.filePath(name); }
+
+  QTemporaryDir m_Folder;
+};
+
+TEST_F(FilledReportTest, ReadsBackCellByCell) {
+  AlignmentSample(m_Folder.path()).Fill().Save(Path("report.xlsx"));
+  QString const expected = ReadFile(TestData("alignment_cells.txt"), 1 << 20);
+  EXPECT_THAT(Lines(RunScript("read_workbook.py", {Path("report.xlsx")})), testing::ElementsAreArray(Lines(expected)));
+}
+
+// What was written can be read again: formats, merged cells, pictures and the page are the same.
+TEST_F(FilledReportTest, SurvivesARoundTrip) {
+  Workbook const report = AlignmentSample(m_Folder.path()).Fill();
+  report.Save(Path("report.xlsx"));
+  Workbook const again = Workbook::Load(ReadFile(Path("report.xlsx"), 1 << 24), "report.xlsx");
+  again.Save(Path("again.xlsx"));
+  EXPECT_EQ(Lines(RunScript("read_workbook.py", {Path("report.xlsx")})).size(),
+            Lines(RunScript("read_workbook.py", {Path("again.xlsx")})).size());
+  Worksheet const &before = report.Sheets.front(), &after = again.Sheets.front();
+  ASSERT_EQ(after.Rows.size(), before.Rows.size());
+  EXPECT_EQ(after.ColumnWidths, before.ColumnWidths);
+  EXPECT_EQ(after.Page.FooterText, before.Page.FooterText);
+  for (std::size_t row = 0; row < before.Rows.size(); ++row) {
+    EXPECT_NEAR(after.Rows[row].Height, before.Rows[row].Height, 0.01);
+    for (std::size_t column = 0; column < before.Rows[row].Cells.size(); ++column) {
+      Cell const &a = before.Rows[row].Cells[column], &b = after.Rows[row].Cells[column];
+      EXPECT_EQ(report.FormatOf(a), again.FormatOf(b)) << CellName(int(row), int(column)).toStdString();
+    }
+  }
+}
+
+TEST_F(FilledReportTest, UserTextStaysText) {
+  QString const texts[] = {
+      "=1+1", "<b>&amp;</b>",      "_x0041_", " two  blanks ", QString("a\x01") + QChar(0xd800) + "b",
+      "'=x",  "+cmd|' /C calc'!A0"};
+  Workbook workbook;
+  workbook.Sheets.emplace_back().Name = "It's <1>";
+  Row& row = workbook.Sheets.front().Rows.emplace_back();
+  for (QString const& text : texts) row.Cells.push_back({text});
+  workbook.Save(Path("texts.xlsx"));
+  EXPECT_THAT(Lines(RunScript("read_workbook.py", {Path("texts.xlsx")})),
+              testing::IsSupersetOf({"A1 s '=1+1'", "B1 s '<b>&amp;</b>'", "C1 s '_x0041_'", "D1 s ' two  blanks '",
+                                     "E1 s 'a\xef\xbf\xbd"
+                                     "b'",
+                                     "F1 s \"'=x\"", "G1 s \"+cmd|' /C calc'!A0\""}));
+}
+
+TEST_F(FilledReportTest, RefusesWhatIsNoTemplate) {
+  QByteArray const good = ReadFile(Path("alignment.xlsx"), 1 << 20);
+  for (QByteArray const& bad : {QByteArray(), QByteArray("no archive"), good.left(good.size() / 2)})
+    EXPECT_THROW(Workbook::Load(bad, "bad.xlsx"), ReportError);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
