@@ -2,7 +2,10 @@
 
 #include <QCoreApplication>
 #include <QDir>
+#include <QDirIterator>
 #include <stdexcept>
+
+#include "platform/Files.h"
 
 namespace Kavrel::Orvo::AssetsManager {
 
@@ -15,6 +18,18 @@ QString Folder() {
     throw std::runtime_error("no assets folder beside or above the application");
   }();
   return folder;
+}
+
+QString GetFilePath(QString const& name) { return PathBelow(Folder(), name); }
+
+bool Exists(QString const& name) { return QFile::exists(GetFilePath(name)); }
+
+QStringList GetFiles(QString const& folder, QString const& searchPattern) {
+  QStringList names;
+  QDirIterator files(GetFilePath(folder), {searchPattern}, QDir::Files, QDirIterator::Subdirectories);
+  while (files.hasNext()) names << files.next().mid(Folder().size() + 1);
+  names.sort();
+  return names;
 }
 
 }  // namespace Kavrel::Orvo::AssetsManager

@@ -17,6 +17,12 @@ Subscription NotifyPropertyChangedBase::SubscribePropertyChanged(PropertyChanged
   });
 }
 
+Subscription NotifyPropertyChangedBase::SubscribePropertyChanged(char const* name, std::function<void()> handler) {
+  return SubscribePropertyChanged([wanted = QByteArray(name), handler = std::move(handler)](auto&, auto changed) {
+    if (changed == QLatin1StringView(wanted)) handler();
+  });
+}
+
 void NotifyPropertyChangedBase::NotifyPropertyChanged(QLatin1StringView name) {
   if (TraceProperyChanged) {
     auto const value = property(name.data());

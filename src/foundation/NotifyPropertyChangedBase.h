@@ -54,6 +54,8 @@ class NotifyPropertyChangedBase : public QObject {
   using QObject::QObject;
 
   [[nodiscard]] Subscription SubscribePropertyChanged(PropertyChangedHandler handler);
+  // Of one property only.
+  [[nodiscard]] Subscription SubscribePropertyChanged(char const* name, std::function<void()> handler);
 
   // Writes every raise through NotifyPropertyChanged to the log first.
   bool TraceProperyChanged = false;

@@ -5,6 +5,9 @@
 #include <QStringList>
 #include <QVariant>
 #include <limits>
+#include <stdexcept>
+
+#include "foundation/NotifiedProperty.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -65,6 +68,36 @@ TEST(NotifyPropertyChangedBase, NotifiesTheOwnPropertiesOfAClass) {
   auto const observer = pump.SubscribePropertyChanged(Recorder(log));
   pump.NotifyPropertiesChanged();
   EXPECT_EQ(log, QStringList({"IsRunning"}));
+}
+
+TEST(NotifiedProperty, FollowsAConditionAndTellsOfRealChanges) {
+  Pump first, second;
+  using namespace Aggregate;
+  auto condition = And({IsTrue(&first, "IsRunning"), Or({IsFalse(&second, "IsRunning"), IsTrue(nullptr, "X")})});
+  QStringList log;
+  auto const observer =
+      condition->SubscribePropertyChanged("Value", [&] { log << QVariant(condition->Value()).toString(); });
+  EXPECT_FALSE(condition->Value());
+  first.SetIsRunning(true);
+  second.SetIsRunning(true);
+  first.SetIsRunning(false);
+  EXPECT_EQ(log, QStringList({"true", "false"}));
+  EXPECT_TRUE(Not(condition)->Value());
+  EXPECT_THROW(IsTrue(&first, "IsRuning"), std::invalid_argument);
+}
+
+TEST(NotifiedProperty, ObservesOnlyWhileItLives) {
+  Machine machine;
+  int calls = 0;
+  {
+    NotifiedProperty const heavy({{&machine, "Distance"}}, [&] { return ++calls, machine.Distance() > 3; });
+    machine.SetDistance(2);
+    machine.SetDistance(4);
+    EXPECT_TRUE(heavy.Value());
+  }
+  machine.SetDistance(5);
+  EXPECT_EQ(calls, 3);
+  EXPECT_EQ(machine.Hooks, QStringList({"on", "off"}));
 }
 
 TEST(NotifyPropertyChangedBase, SubscriptionMayOutliveTheObject) {

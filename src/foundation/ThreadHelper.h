@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QThreadPool>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+#include "foundation/Log.h"
+#include "platform/FrameLoop.h"
+
+namespace Kavrel::Orvo {
+
+// Work beside the main thread: at most eight actions at once, the others wait for their turn. Errors are logged.
+// Its end waits for the actions that run and drops those that wait. Back to the main thread goes FrameLoop::Queue.
+class ThreadHelper {
+ public:
+  static constexpr int MaxThreads = 8;
+
+  explicit ThreadHelper(FrameLoop& frames) : m_Frames(frames) { m_Pool.setMaxThreadCount(MaxThreads); }
+  ~ThreadHelper() {
+    m_Pool.clear();
+    m_Pool.waitForDone();
+  }
+
+  template <class Work>
+  void RunAsync(Work work) {
+    m_Pool.start([work = std::move(work)]() mutable {
+      try {
+        work();
+      } catch (...) {
+        Log::Exception("ThreadHelper", std::current_exception());
+      }
+    });
+  }
+
+  // Hands the result of the work to `then` on the main thread, in a later frame; not when the work has failed.
+  template <class Work, class Then>
+  void RunAsync(Work work, Then then) {
+    RunAsync([this, work = std::move(work), then = std::move(then)]() mutable {
+      auto const result = std::make_shared<std::invoke_result_t<Work>>(work());
+      m_Frames.Queue([result, then = std::move(then)]() mutable { then(std::move(*result)); });
+    });
+  }
+
+ private:
+  FrameLoop& m_Frames;
+  QThreadPool m_Pool;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+// Facts of this build. Branch, commit and host stand in "version.txt" beside the executable, so that a new commit
+// compiles nothing anew; they are empty where that file is missing.
+namespace Kavrel::Orvo::VersionInfo {
+
+QString BundleVersionName();  // such as "10.1.2"; files and updates are compared with it
+QString BundleVersionCode();
+QString Branch();
+QString Commit();
+QString Host();
+QString UiToolkitVersion();
+QString FullVersionInfo();
+
+}  // namespace Kavrel::Orvo::VersionInfo
