@@ -7,7 +7,7 @@ namespace Kavrel::Orvo {
 namespace {
 
 QString TextOf(PropertyValue const* value) { return value ? value->ToString() : QString(); }
-bool IsSet(PropertyValue const* value) { return value && value->UnboxBool(); }
+bool IsSet(PropertyValue const* value) { return value && *value == PropertyValue(true); }
 
 }  // namespace
 

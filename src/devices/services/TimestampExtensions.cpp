@@ -1,0 +1,35 @@
+#include "devices/services/TimestampExtensions.h"
+
+#include <stdexcept>
+
+namespace Kavrel::Orvo::TimestampExtensions {
+namespace {
+
+std::uint32_t Bits(std::uint32_t packed, int first, int count) { return packed >> first & ((1u << count) - 1); }
+
+}  // namespace
+
+std::uint32_t ToUIntDate(QDate date) {
+  // The units count weekdays from Saturday = 1.
+  int const weekday = (date.dayOfWeek() + 1) % 7 + 1;
+  return static_cast<std::uint32_t>(date.day() | date.month() << 5 | date.year() << 11 | weekday << 23);
+}
+
+QDate ToDate(std::uint32_t packed) {
+  if (packed == 0) return {};
+  QDate const date(static_cast<int>(Bits(packed, 11, 12)), static_cast<int>(Bits(packed, 5, 6)),
+                   static_cast<int>(Bits(packed, 0, 5)));
+  if (!date.isValid()) throw std::invalid_argument("A unit reports a date that does not exist");
+  return date;
+}
+
+std::uint32_t ToUIntTime(QTime time) {
+  return static_cast<std::uint32_t>(time.second() | time.minute() << 8 | time.hour() << 16);
+}
+
+std::chrono::seconds ToTime(std::uint32_t packed) {
+  return std::chrono::hours(Bits(packed, 16, 8)) + std::chrono::minutes(Bits(packed, 8, 8)) +
+         std::chrono::seconds(Bits(packed, 0, 8));
+}
+
+}  // namespace Kavrel::Orvo::TimestampExtensions

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <list>
+
+#include "devices/bus/catalogue/AppIdFactory.h"
+#include "devices/bus/inproc/InprocContext.h"
+#include "platform/FrameLoop.h"
+
+namespace Kavrel::Orvo {
+
+// How code on the main thread talks to the units: requests go out under the proxy's id and numbers, and every answer
+// and event comes back through MessageReceived.
+class IMessageProxy {
+ public:
+  static constexpr double AnswerTimeout = 30;  // s; the slowest protocol tries for 7 s and more by itself
+
+  virtual ~IMessageProxy();
+
+  virtual void SendMessage(MessagePtr message) = 0;
+  std::int32_t AppId() const { return m_AppId; }
+  std::int32_t GetNextSequenceNumber() { return static_cast<std::int32_t>(m_SequenceNumber++); }
+  FrameLoop& Frames() const { return m_Frames; }
+
+  Event<MessagePtr const&> MessageReceived;
+
+  // Sends the request and hands over its answer once. Without an answer in time that is an Error with the code Timeout.
+  void SendRequest(MessagePtr const& request, std::function<void(MessagePtr const&)> onDone);
+
+  // Writes one property of a unit and tells whether the unit took it.
+  void SetProperty(std::int32_t serialNumber, QString const& name, PropertyValue const& value,
+                   std::function<void(bool)> onDone);
+
+ protected:
+  IMessageProxy(FrameLoop& frames, std::int32_t appId, std::uint32_t firstSequenceNumber)
+      : m_Frames(frames), m_AppId(appId), m_SequenceNumber(firstSequenceNumber) {}
+
+  // Raises MessageReceived and ends the call that waits for the message.
+  void Receive(MessagePtr const& message);
+
+ private:
+  void EndCall(MessagePtr const& answer);
+
+  struct Call {
+    MessagePtr Request;
+    std::function<void(MessagePtr const&)> OnDone;
+    FrameLoop::Ticket Timeout;
+  };
+
+  FrameLoop& m_Frames;
+  std::int32_t const m_AppId;
+  std::uint32_t m_SequenceNumber;  // may wrap
+  std::list<Call> m_Calls;
+};
+
+// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame.
+class MessageProxy : public IMessageProxy {
+ public:
+  MessageProxy(FrameLoop& frames, InprocContext& context);
+
+  void SendMessage(MessagePtr message) override { m_Socket.Send(std::move(message)); }
+
+ private:
+  BlockingQueue m_Queue;
+  PairSocket m_Socket;
+  Subscription m_Frame;
+};
+
+// Lets a module see only its own answers and what is meant for all.
+class SandboxMessageProxy : public IMessageProxy {
+ public:
+  explicit SandboxMessageProxy(IMessageProxy& parent);
+
+  // Messages under another id are dropped.
+  void SendMessage(MessagePtr message) override;
+
+ private:
+  IMessageProxy& m_Parent;
+  Subscription m_Messages;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "devices/bus/inproc/Actor.h"
+#include "persistence/configuration/ConfigManager.h"
+
+namespace Kavrel::Orvo {
+
+// How a unit stands, as the application reads it in "rm.connectionstate".
+enum class ResourceState : std::int32_t {
+  Discovered = 0,  // known, but not seen now
+  Available = 1,   // seen within the last seconds
+  Connecting = 2,
+  Connected = 3,
+  Disconnecting = 4,
+  ConnectionFail = 5
+};
+
+// Stands between the application and the bus manager and knows every unit. A request connects its unit first if need
+// be: it is then dropped, as is every request until the unit is connected, and pollers simply ask again. A unit that
+// nobody asks for is disconnected after some seconds. Units that were connected once are remembered.
+class ResourceMgr : public Actor {
+ public:
+  static constexpr std::int32_t AppID = 257;
+  static constexpr double ReadTimeout = 5;                  // s without a request
+  static constexpr double PeripheralDiscoveredTimeout = 6;  // s without a sign of the unit
+  static constexpr std::chrono::milliseconds SweepInterval{5000};
+
+  // The bus manager must exist.
+  ResourceMgr(InprocContext& context, ConfigManager& configManager);
+  ~ResourceMgr() override { Shutdown(); }
+
+  void Start() { StartThread(); }
+  void Shutdown() { StopThread(); }
+
+ private:
+  struct Unit {
+    Resource ResourceData;
+    std::int32_t InterfaceId = 0;
+    std::int32_t ConnectCount = 0;  // over all its stored life
+    ResourceState State = ResourceState::Discovered;
+    std::optional<double> LastRead{};
+    std::optional<double> LastPeripheralDiscovered{};
+    // Sent to the bus manager and not answered, by sequence number: a Connect, a Disconnect, or the application's
+    // request as it came.
+    std::map<std::int32_t, MessagePtr> OutgoingMessages{};
+
+    bool Update(PropertyCollection const& properties);
+    bool IsLinked() const;
+    Resource Published() const;
+  };
+
+  void OnMessage(MessagePtr const& message) override;
+  void OnTimeout(int timerId) override;
+
+  void OnPeripheralDiscovered(PeripheralDiscoveredEvt const& discovered);
+  void OnConnected(ConnectR const& connected);
+  void OnList(List const& list);
+  void OnRequest(MessagePtr const& message, Request const& request);
+  void OnResponse(Message const& response);
+  void OnDisconnected(DisconnectedEvt const& disconnected);
+  void OnError(Error const& error);
+  void OnDisconnectR(DisconnectR const& reply);
+
+  void SendConnect(Unit& unit);
+  void DoDisconnect(Unit& unit);
+  void SendToBus(Unit& unit, std::shared_ptr<Message> message, MessagePtr outgoing);
+  void Answer(Message const& request, std::shared_ptr<Message> answer);
+
+  Unit* Find(std::int32_t serialNumber);
+  // The unit whose message the answer is for, and that message, which is no longer outstanding.
+  std::pair<Unit*, MessagePtr> TakeOutgoing(Message const& answer);
+
+  double Now() const { return Context().SharedClock().Seconds(); }
+  void Load();
+  void Save();
+
+  ConfigManager& m_ConfigManager;
+  PairSocket m_Application;
+  PairSocket m_BusManager;
+  std::uint32_t m_SequenceNumber;  // may wrap
+  std::vector<Unit> m_Units;
+};
+
+}  // namespace Kavrel::Orvo

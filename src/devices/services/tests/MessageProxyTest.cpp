@@ -1,0 +1,102 @@
+#include "devices/services/messages/MessageProxy.h"
+
+#include <gmock/gmock.h>
+
+#include <QTemporaryDir>
+
+#include "devices/bus/manager/BusManager.h"
+#include "devices/links/tests/ScriptedInterface.h"
+#include "devices/services/resources/ResourceMgr.h"
+
+using namespace Kavrel::Orvo;
+using testing::ElementsAre;
+
+namespace {
+
+class SentMessages : public IMessageProxy {
+ public:
+  explicit SentMessages(FrameLoop& frames) : IMessageProxy(frames, 5, 100) {}
+  using IMessageProxy::Receive;
+  void SendMessage(MessagePtr message) override { Sent.push_back(std::move(message)); }
+  std::vector<MessagePtr> Sent;
+};
+
+class MessageProxyTest : public testing::Test {
+ protected:
+  void Set(std::string const& name) {
+    Proxy.SetProperty(7, QString::fromStdString(name), 1.0,
+                      [=, this](bool isDone) { Done.push_back(name + (isDone ? " set" : " not set")); });
+  }
+  void Answer(std::size_t request, PropertyCollection values) {
+    auto reply = std::make_shared<WriteR>(Proxy.Sent[request]->Id, Proxy.Sent[request]->SequenceNumber);
+    reply->Values = std::move(values);
+    Proxy.Receive(reply);
+  }
+
+  ManualClock Time;
+  FrameLoop Frames{Time};
+  SentMessages Proxy{Frames};
+  std::vector<std::string> Done;
+};
+
+TEST_F(MessageProxyTest, TellsWhetherAUnitTookAProperty) {
+  for (auto const* name : {"taken", "refused", "missing", "lost"}) Set(name);
+  Proxy.Receive(std::make_shared<WriteR>(99, Proxy.Sent[0]->SequenceNumber));  // another party's answer
+  Answer(1, {{"refused", "error"}});
+  Answer(0, {{"taken", 1.0}});
+  Answer(2, {});
+  EXPECT_THAT(Done, ElementsAre("refused not set", "taken set", "missing not set"));
+
+  Time.Advance(IMessageProxy::AnswerTimeout + 1);
+  Frames.Step();
+  EXPECT_THAT(Done, ElementsAre("refused not set", "taken set", "missing not set", "lost not set"));
+  Answer(3, {{"lost", 1.0}});
+  EXPECT_EQ(Done.size(), 4u);
+}
+
+TEST_F(MessageProxyTest, ASandboxSeesItsOwnAndWhatIsMeantForAll) {
+  SandboxMessageProxy sandbox(Proxy);
+  std::vector<int> seen;
+  auto const messages = sandbox.MessageReceived.Subscribe([&](auto const& m) { seen.push_back(m->SequenceNumber); });
+  Proxy.Receive(std::make_shared<List>(0, 1));
+  Proxy.Receive(std::make_shared<List>(Proxy.AppId(), 2));
+  Proxy.Receive(std::make_shared<List>(sandbox.AppId(), 3));
+  EXPECT_THAT(seen, ElementsAre(1, 3));
+  sandbox.SendMessage(std::make_shared<List>(Proxy.AppId(), 1));
+  sandbox.SendMessage(std::make_shared<List>(sandbox.AppId(), sandbox.GetNextSequenceNumber()));
+  ASSERT_EQ(Proxy.Sent.size(), 1u);
+  EXPECT_EQ(Proxy.Sent[0]->SequenceNumber, 47806);
+}
+
+// The whole road on its real threads: main thread, resource manager, bus manager, bus, link and back.
+TEST(DeviceSide, CarriesAValueToTheMainThread) {
+  QTemporaryDir folder;
+  ConfigManager configuration(folder.path());
+  Clock const clock;
+  InprocContext context(clock);
+  FrameLoop frames(clock);
+  ScriptedInterface interface(context);
+  BusManager busses(context);
+  ResourceMgr resources(context, configuration);
+  MessageProxy proxy(frames, context);
+  busses.Start();
+  resources.Start();
+  interface.Start();
+  busses.AddInterface(interface.ID(), interface.Address());
+
+  double value = 0;
+  auto const messages = proxy.MessageReceived.Subscribe([&](MessagePtr const& message) {
+    if (auto const* read = message->As<ReadR>()) value = read->Values.Get(Property::Psd0X)->UnboxDouble();
+  });
+  for (int i = 0; i < 30000 && value == 0; ++i) {  // a poller asks until the unit is connected
+    proxy.SendMessage(std::make_shared<Read>(proxy.AppId(), proxy.GetNextSequenceNumber(),
+                                             ScriptedInterface::SerialNumber, QStringList{Property::Psd0X}));
+    frames.Step();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_EQ(value, 1.5);
+  resources.Shutdown();
+  busses.Shutdown();
+}
+
+}  // namespace

@@ -1,0 +1,202 @@
+#include "devices/services/resources/ResourceMgr.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "devices/bus/messages/PropertyNames.h"
+
+using namespace Kavrel::Orvo;
+
+namespace {
+
+constexpr std::int32_t Unit = 11;
+constexpr std::int32_t Interface = 0xBABE;
+
+// The test stands on both sides: where the application stands and where the bus manager stands.
+class ResourceMgrTest : public testing::Test {
+ protected:
+  ResourceMgrTest() { Start(); }
+
+  void Start() {
+    Manager.reset();
+    Manager = std::make_unique<ResourceMgr>(Context, Configuration);
+    Application = Context.Connect(InprocConfig::ResourceManager, FromManager);
+  }
+
+  void Advance(double seconds) {
+    Time.Advance(seconds);
+    Manager->HandleWaiting();
+  }
+
+  void Discover(PropertyCollection properties = {{Property::Path, "here"}}, std::int32_t busInterface = Interface) {
+    auto discovered = std::make_shared<PeripheralDiscoveredEvt>(busInterface, 0);
+    discovered->Resource = {Unit, std::move(properties)};
+    Buses.Send(std::move(discovered));
+    Manager->HandleWaiting();
+  }
+
+  void Ask(MessagePtr request) {
+    Application.Send(std::move(request));
+    Manager->HandleWaiting();
+  }
+  void Read(std::int32_t number) {
+    Ask(std::make_shared<Kavrel::Orvo::Read>(1, number, Unit, QStringList{Property::Psd0X}));
+  }
+
+  void Reply(std::shared_ptr<Message> answer) {
+    Buses.Send(std::move(answer));
+    Manager->HandleWaiting();
+  }
+  void Connected(Message const& connect) {
+    auto reply = std::make_shared<ConnectR>(connect.Id, connect.SequenceNumber);
+    reply->Resource.SerialNumber = Unit;
+    Reply(std::move(reply));
+  }
+  void ConnectUnit() {
+    Discover();
+    Read(1);
+    Connected(*ToBuses.TryTake());
+  }
+
+  ResourceState State() {
+    Ask(std::make_shared<List>(1, 99));
+    auto const reply = FromManager.TryTake();
+    auto const& unit = reply->As<ListR>()->Resources.at(0);
+    return static_cast<ResourceState>(unit.TryGetValue(Property::ConnectionState)->UnboxInt());
+  }
+
+  QTemporaryDir Folder;
+  ConfigManager Configuration{Folder.path()};
+  ManualClock Time;
+  InprocContext Context{Time};
+  BlockingQueue FromManager, ToBuses;
+  PairSocket Buses = Context.Bind(InprocConfig::BusManager, ToBuses);
+  std::unique_ptr<ResourceMgr> Manager;
+  PairSocket Application;
+};
+
+TEST_F(ResourceMgrTest, ConnectsAUnitOnTheFirstRequestAndThenPassesRequests) {
+  Discover();
+  EXPECT_EQ(State(), ResourceState::Available);
+
+  Read(1);
+  auto const message = ToBuses.TryTake();
+  auto const* connect = message->As<Connect>();
+  ASSERT_TRUE(connect);
+  EXPECT_EQ(connect->Target, Unit);
+  EXPECT_EQ(connect->Path, "here");
+  EXPECT_EQ(connect->InterfaceId, Interface);
+  Read(2);
+  EXPECT_FALSE(ToBuses.TryTake());
+  Connected(*connect);
+  EXPECT_FALSE(FromManager.TryTake());
+
+  Read(3);
+  auto const forwarded = ToBuses.TryTake();
+  ASSERT_TRUE(forwarded->As<Kavrel::Orvo::Read>());
+  EXPECT_EQ(forwarded->Id, ResourceMgr::AppID);
+  auto values = std::make_shared<ReadR>(forwarded->Id, forwarded->SequenceNumber);
+  values->Values.Set(Property::Psd0X, 1.25);
+  Reply(values);
+  auto const answer = FromManager.TryTake();
+  EXPECT_EQ(std::pair(answer->Id, answer->SequenceNumber), std::pair(1, 3));
+  EXPECT_EQ(answer->As<ReadR>()->Values, (PropertyCollection{{Property::Psd0X, 1.25}, {Property::ConnectionState, 3}}));
+}
+
+TEST_F(ResourceMgrTest, DisconnectsAUnitThatNobodyAsksFor) {
+  ConnectUnit();
+  Advance(4);
+  Read(2);
+  ToBuses.TryTake();
+  Advance(4);
+  EXPECT_EQ(State(), ResourceState::Connected);
+  Advance(5);
+  auto const disconnect = ToBuses.TryTake();
+  ASSERT_TRUE(disconnect && disconnect->As<Disconnect>());
+  EXPECT_EQ(disconnect->As<Disconnect>()->Path, "here");
+  Reply(std::make_shared<DisconnectR>(disconnect->Id, disconnect->SequenceNumber));
+  EXPECT_EQ(State(), ResourceState::Discovered);
+}
+
+TEST_F(ResourceMgrTest, LetsGoOfAUnitWhoseConnectOutlastedTheInterestInIt) {
+  Discover();
+  Read(1);
+  auto const connect = ToBuses.TryTake();
+  Advance(5.5);
+  auto const disconnect = ToBuses.TryTake();
+  ASSERT_TRUE(disconnect->As<Disconnect>());
+  Reply(std::make_shared<Error>(*disconnect, ErrorCode::ResourceUnavailable, ""));
+  Connected(*connect);
+  Advance(5.5);
+  auto const second = ToBuses.TryTake();
+  EXPECT_TRUE(second && second->As<Disconnect>());
+}
+
+TEST_F(ResourceMgrTest, NeverDisconnectsSimulatedUnits) {
+  Discover({{Property::Path, "here"}, {Property::IsDemoDetector, true}});
+  Read(1);
+  Connected(*ToBuses.TryTake());
+  Advance(60);
+  EXPECT_EQ(State(), ResourceState::Connected);
+}
+
+TEST_F(ResourceMgrTest, ForgetsThatAUnitWasNearWhenItFallsSilent) {
+  Discover();
+  Advance(5);
+  EXPECT_EQ(State(), ResourceState::Available);
+  Advance(5);
+  EXPECT_EQ(State(), ResourceState::Discovered);
+  Discover();
+  EXPECT_EQ(State(), ResourceState::Available);
+}
+
+TEST_F(ResourceMgrTest, AnswersOpenRequestsWhenTheUnitIsLost) {
+  ConnectUnit();
+  Read(7);
+  Reply(std::make_shared<DisconnectedEvt>(0, 0, Unit));
+  auto const answer = FromManager.TryTake();
+  ASSERT_TRUE(answer && answer->As<Error>());
+  EXPECT_EQ(answer->SequenceNumber, 7);
+  EXPECT_EQ(State(), ResourceState::Discovered);
+}
+
+TEST_F(ResourceMgrTest, AFailedConnectIsTriedAgainOnceTheUnitShowsItself) {
+  Discover();
+  Read(1);
+  Reply(std::make_shared<Error>(*ToBuses.TryTake(), ErrorCode::Busy, "busy"));
+  EXPECT_EQ(State(), ResourceState::Discovered);
+  EXPECT_FALSE(FromManager.TryTake());
+  Discover();
+  Read(2);
+  EXPECT_TRUE(ToBuses.TryTake()->As<Connect>());
+}
+
+TEST_F(ResourceMgrTest, RemembersUnitsThatWereConnected) {
+  PropertyCollection const facts{{Property::Path, "here"},
+                                 {Property::Type, UnitType::M},
+                                 {Property::LaserType, "Point"},
+                                 {"time", std::int16_t{5}},
+                                 {"last", QDateTime(QDate(2024, 2, 29), QTime(12, 0))},
+                                 {"gain", std::numeric_limits<double>::quiet_NaN()}};
+  Discover(facts);
+  Start();
+  Ask(std::make_shared<List>(1, 1));
+  EXPECT_TRUE(FromManager.TryTake()->As<ListR>()->Resources.empty());
+
+  Discover(facts);
+  Read(1);
+  Connected(*ToBuses.TryTake());
+  Configuration.ClearCache();
+  Start();
+  Ask(std::make_shared<List>(1, 1));
+  auto const list = FromManager.TryTake();
+  auto expected = facts;
+  expected.Set(Property::LaserType, "PointDualAxis");
+  expected.Set(Property::ConnectionState, 0);
+  expected.Set(SystemProperies::ConnectCount, 1);
+  ASSERT_EQ(list->As<ListR>()->Resources.size(), 1u);
+  EXPECT_EQ(list->As<ListR>()->Resources[0].Properties, expected);
+}
+
+}  // namespace
