@@ -2,12 +2,29 @@
 
 namespace Kavrel::Orvo {
 
+double SheetWidth(Worksheet const& sheet) {
+  std::size_t columns = 0;
+  for (Row const& row : sheet.Rows) columns = std::max(columns, row.Cells.size());
+  double width = 0;
+  for (std::size_t column = 0; column < columns; ++column) width += sheet.ColumnWidth(static_cast<int>(column));
+  return width;
+}
+
 QSizeF CellSize(Worksheet const& sheet, int row, int column) {
   Cell const& cell = sheet.Rows[row].Cells[column];
   QSizeF size(0, 0);
   for (int i = 0; i < cell.ColumnSpan; ++i) size.rwidth() += sheet.ColumnWidth(column + i);
   for (int i = 0; i < cell.RowSpan; ++i) size.rheight() += RowHeight(sheet.Rows[row + i]);
   return size;
+}
+
+std::vector<bool> HeldToRowAbove(Worksheet const& sheet) {
+  std::vector<bool> isHeld(sheet.Rows.size());
+  for (std::size_t row = 0; row < sheet.Rows.size(); ++row) {
+    for (Cell const& cell : sheet.Rows[row].Cells)
+      for (int below = 1; below < cell.RowSpan; ++below) isHeld[row + static_cast<std::size_t>(below)] = true;
+  }
+  return isHeld;
 }
 
 QRectF PictureArea(ReportImage const& picture, QSizeF cell, CellFormat const& format) {

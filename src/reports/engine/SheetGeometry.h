@@ -8,8 +8,13 @@ namespace Kavrel::Orvo {
 
 inline double RowHeight(Row const& row) { return row.IsHidden ? 0 : row.Height; }
 
+double SheetWidth(Worksheet const& sheet);
+
 // The size of a cell, or of the merged range that begins with it, in points.
 QSizeF CellSize(Worksheet const& sheet, int row, int column);
+
+// For each row, whether a merged range holds it to the row above.
+std::vector<bool> HeldToRowAbove(Worksheet const& sheet);
 
 // Where a picture stands in a cell of this size: as large as it fits, its aspect kept, aligned as the cell says.
 QRectF PictureArea(ReportImage const& picture, QSizeF cell, CellFormat const& format);

@@ -1,5 +1,6 @@
 #include "reports/engine/template/TemplateRun.h"
 
+#include <algorithm>
 #include <ranges>
 
 #include "platform/CompositeFormat.h"
@@ -35,6 +36,9 @@ Workbook TemplateRun::Run() {
     sheet.Page.HeaderText = FillPageText(sheet.Page.HeaderText, sheet.Name);
     sheet.Page.FooterText = FillPageText(sheet.Page.FooterText, sheet.Name);
   }
+  // A sheet on which nothing was written, such as one for photos, is left out.
+  if (std::ranges::any_of(m_Workbook.Sheets, [](Worksheet const& sheet) { return !sheet.Rows.empty(); }))
+    std::erase_if(m_Workbook.Sheets, [](Worksheet const& sheet) { return sheet.Rows.empty(); });
   return std::move(m_Workbook);
 }
 

@@ -8,19 +8,21 @@
 
 #include "platform/CompositeFormat.h"
 #include "platform/Files.h"
+#include "reports/engine/TextLayout.h"
 #include "reports/engine/template/TemplateRun.h"
 #include "testing/TestData.h"
 
 namespace Kavrel::Orvo {
 
-// What a program prints; an error of the program fails the test that reads it.
+// What a program prints, its complaints included.
 inline QString OutputOf(QString const& program, QStringList const& arguments) {
   QProcess process;
+  process.setProcessChannelMode(QProcess::MergedChannels);
   process.start(program, arguments);
   bool const hasEnded = process.waitForFinished(60'000);
   QString const output = QString::fromUtf8(process.readAllStandardOutput());
   if (hasEnded && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0) return output;
-  return program + " failed: " + process.errorString() + QString::fromUtf8(process.readAllStandardError());
+  return program + " failed: " + process.errorString() + "\n" + output;
 }
 
 // The script of the tests folder, run by the system's own Python, which has its packages.
@@ -28,15 +30,25 @@ inline QString RunScript(QString const& name, QStringList const& arguments) {
   return OutputOf(QStringLiteral("/usr/bin/python3"), QStringList(QDir::cleanPath(TestData("../" + name))) + arguments);
 }
 
+inline ReportFontCollection SampleFonts() {
+  ReportFontCollection fonts;
+  QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
+  for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
+    fonts.AddFontFile(folder + "liberation2/LiberationSans-" + style + ".ttf");
+  fonts.AddFontFile(folder + "dejavu/DejaVuSans.ttf");
+  fonts.SetFallbackFont("DejaVu Sans");
+  return fonts;
+}
+
 // A report of a shaft alignment with made-up data, over the templates of make_templates.py.
 class AlignmentSample {
  public:
   explicit AlignmentSample(QString folder) : m_Folder(std::move(folder)) {}
 
-  int PhotoCount = 2, MeasurementCount = 4;
+  int PhotoCount = 2, MeasurementCount = 12;
   QString Notes = "Base plate cleaned, two shims of 0.5 mm below F2.";
 
-  Workbook Fill() const {
+  Workbook Fill(ReportFontCollection const& fonts) const {
     QString const path = m_Folder + "/alignment.xlsx";
     TemplateRun run(Workbook::Load(ReadFile(path, 1 << 20), QStringLiteral("alignment.xlsx")), m_Folder);
     AddValues(run);
@@ -44,6 +56,7 @@ class AlignmentSample {
     AddFunctions(run);
     Workbook workbook = run.Run();
     MakePictures(workbook);
+    FitRowHeights(workbook, fonts);
     workbook.Properties = {"Pump 7",
                            "Horizontal Shaft Alignment",
                            "Ada & Co",

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include <QTemporaryDir>
+#include <ranges>
 
 #include "AlignmentSample.h"
 #include "reports/engine/ReportError.h"
+#include "reports/engine/pdf/PdfExport.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -21,17 +23,18 @@ class FilledReportTest : public testing::Test {
   QString Path(QString const& name) const { return m_Folder.filePath(name); }
 
   QTemporaryDir m_Folder;
+  ReportFontCollection const m_Fonts = SampleFonts();
 };
 
 TEST_F(FilledReportTest, ReadsBackCellByCell) {
-  AlignmentSample(m_Folder.path()).Fill().Save(Path("report.xlsx"));
+  AlignmentSample(m_Folder.path()).Fill(m_Fonts).Save(Path("report.xlsx"));
   QString const expected = ReadFile(TestData("alignment_cells.txt"), 1 << 20);
   EXPECT_THAT(Lines(RunScript("read_workbook.py", {Path("report.xlsx")})), testing::ElementsAreArray(Lines(expected)));
 }
 
 // What was written can be read again: formats, merged cells, pictures and the page are the same.
 TEST_F(FilledReportTest, SurvivesARoundTrip) {
-  Workbook const report = AlignmentSample(m_Folder.path()).Fill();
+  Workbook const report = AlignmentSample(m_Folder.path()).Fill(m_Fonts);
   report.Save(Path("report.xlsx"));
   Workbook const again = Workbook::Load(ReadFile(Path("report.xlsx"), 1 << 24), "report.xlsx");
   again.Save(Path("again.xlsx"));
@@ -48,6 +51,44 @@ TEST_F(FilledReportTest, SurvivesARoundTrip) {
       EXPECT_EQ(report.FormatOf(a), again.FormatOf(b)) << CellName(int(row), int(column)).toStdString();
     }
   }
+}
+
+TEST_F(FilledReportTest, BecomesAPdf) {
+  AlignmentSample sample(m_Folder.path());
+  sample.MeasurementCount = 60;
+  SaveAsPdf(sample.Fill(m_Fonts), m_Fonts, Path("report.pdf"));
+  auto const textOfPage = [&](int page) {
+    QString const number = QString::number(page);
+    return OutputOf("pdftotext", {"-layout", "-f", number, "-l", number, Path("report.pdf"), "-"})
+        .simplified()
+        .toStdString();
+  };
+  using testing::AllOf, testing::HasSubstr, testing::StartsWith, testing::EndsWith, testing::Not;
+  EXPECT_THAT(textOfPage(1), AllOf(StartsWith("Title =Pump <7> & motor"), HasSubstr("Stahlwerk Süd · Zażółć · Насос"),
+                                   HasSubstr("Vertical 0.04 -0.12"), EndsWith("=Pump <7> & motor Page 1 / 4")));
+  EXPECT_THAT(textOfPage(2), AllOf(StartsWith("Measurements No. Use V1"), HasSubstr("1 ✓ 0.04")));
+  EXPECT_THAT(textOfPage(3), AllOf(StartsWith("No. Use V1"), HasSubstr("60 0.04")));
+  EXPECT_THAT(textOfPage(4), AllOf(StartsWith("Photos 1 · /media"), Not(HasSubstr("V1")), EndsWith("Page 4 / 4")));
+
+  EXPECT_THAT(OutputOf("pdfinfo", {Path("report.pdf")}).simplified().toStdString(),
+              AllOf(StartsWith("Title: Pump 7 Keywords: Horizontal Shaft Alignment Author: Ada & Co Creator: Orvo"),
+                    HasSubstr("Pages: 4")));
+  for (std::string const& font : Lines(OutputOf("pdffonts", {Path("report.pdf")})) | std::views::drop(2))
+    EXPECT_THAT(font, HasSubstr("yes yes yes"));  // embedded, a subset, with its characters
+
+  // Photos are in it byte for byte.
+  EXPECT_EQ(OutputOf("pdfimages", {"-all", "-f", "4", Path("report.pdf"), Path("photo")}).toStdString(), "");
+  EXPECT_EQ(ReadFile(Path("photo-000.jpg"), 1 << 20), AlignmentSample::Photo(1).Encode());
+
+  // The glyphs are drawn: there is ink where the title stands.
+  EXPECT_EQ(OutputOf("pdftoppm", {"-r", "72", "-l", "1", "-singlefile", "-png", Path("report.pdf"), Path("page")})
+                .toStdString(),
+            "");
+  QImage const title = QImage(Path("page.png")).copy(40, 50, 60, 30);
+  int ink = 0;
+  for (int y = 0; y < title.height(); ++y)
+    for (int x = 0; x < title.width(); ++x) ink += qGray(title.pixel(x, y)) < 100;
+  EXPECT_GT(ink, 50);
 }
 
 TEST_F(FilledReportTest, UserTextStaysText) {

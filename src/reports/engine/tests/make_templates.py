@@ -20,8 +20,8 @@ COLUMNS = "BCDEFGHIJKLM"  # column A holds the commands
 class Page:
     """Writes a sheet row by row."""
 
-    def __init__(self, book, title):
-        self.sheet, self.row = book.active, 0
+    def __init__(self, sheet, title):
+        self.sheet, self.row = sheet, 0
         self.sheet.title = title
         self.sheet.sheet_view.showGridLines = False
         self.sheet.column_dimensions["A"].width = 24
@@ -32,6 +32,10 @@ class Page:
         margins = self.sheet.page_margins
         margins.left = margins.right = 0.55
         margins.top, margins.bottom, margins.header, margins.footer = 0.6, 0.8, 0.3, 0.4
+        footer = sheet.oddFooter
+        footer.left.text, footer.right.text = "{{FILENAME}}", '{{T("Page")}} &P / &N'
+        for part in (footer.left, footer.right):
+            part.font, part.size, part.color = "Arial,Regular", 8, SOFT
 
     def command(self, text):
         self.row += 1
@@ -104,7 +108,7 @@ def head(cell):
 
 def alignment(path, folder):
     book = Workbook()
-    page = Page(book, "Shaft alignment")
+    page = Page(book.active, "Shaft alignment")
     sheet = page.sheet
 
     page.line(("B", "I", '{{T("Title")}}', font(size=20, bold=True)),
@@ -155,23 +159,6 @@ def alignment(path, folder):
     page.heading('{{T("Notes")}}')
     page.line(("B", "M", "{{NOTES}}", wrap))
 
-    page.heading('{{T("Measurements")}}')
-    page.line(*((column, column, title, head) for column, title in
-                zip(COLUMNS, ["No.", "Use", "V", "V", "H", "H", "Quality"])), ("I", "K", "Method", head),
-              ("L", "M", "Time", head), height=18)
-    sheet.print_title_rows = f"{page.row}:{page.row}"
-    page.command("each tblresultleft")
-    page.line(("B", "B", "{{tblresultleft.Column1}}", center, under), ("C", "C", "{{tblresultleft.Column2}}", center, under),
-              *((column, column, f"{{{{tblresultleft.Column{i}}}}}", right, under) for i, column in enumerate("DEFGH", 3)),
-              ("I", "K", "{{tblresultleft.Column8}}", under, place(indent=1)), ("L", "M", "{{tblresultleft.Column10}}", under, right),
-              height=15)
-    page.command("end")
-
-    page.command("if HASPHOTO")
-    sheet.row_breaks.append(Break(id=page.row - 1))  # before the row with the command
-    page.command('include "Components/_Photo.xlsx"')
-    page.command("end")
-
     page.line(height=20)
     page.command("if HasSignature")
     page.line(("I", "M", '{{IMG("/signature")}}', center, under), height=48)
@@ -181,15 +168,32 @@ def alignment(path, folder):
     mark = Image(os.path.join(folder, "mark.png"))
     mark.width, mark.height = 24, 24
     sheet.add_image(mark, f"B{page.row}")
-    sheet.oddFooter.left.text = "{{FILENAME}}"
-    sheet.oddFooter.right.text = '{{T("Page")}} &P / &N'
-    sheet.oddFooter.left.size = sheet.oddFooter.right.size = 8
+
+    page.command("if tblresultleft > 8")
+    page.line(height=1)
+    sheet.row_breaks.append(Break(id=page.row - 1))  # a new page begins with this row
+    page.command("end")
+    page.heading('{{T("Measurements")}}')
+    page.line(*((first, last, text, head) for first, last, text in
+                (("B", "B", "No."), ("C", "C", "Use"), ("D", "D", "V1"), ("E", "E", "V2"), ("F", "F", "H1"), ("G", "G", "H2"),
+                 ("H", "H", "Quality"), ("I", "K", "Method"), ("L", "M", "Time"))), height=18)
+    sheet.print_title_rows = f"{page.row}:{page.row}"
+    page.command("each tblresultleft")
+    page.line(*((column, column, f"{{{{tblresultleft.Column{i}}}}}", center, under) for i, column in enumerate("BCDEFGH", 1)),
+              ("I", "K", "{{tblresultleft.Column8}}", center, under), ("L", "M", "{{tblresultleft.Column10}}", center, under),
+              height=15)
+    page.command("end")
+
+    page = Page(book.create_sheet(), "Photos")  # left out when nothing is written on it
+    page.command("if HASPHOTO")
+    page.command('include "Components/_Photo.xlsx"')
+    page.command("end")
     book.save(path)
 
 
 def photo(path):
     book = Workbook()
-    page = Page(book, "Photos")
+    page = Page(book.active, "Photos")
     page.heading('{{T("Photos")}}')
     page.command("each Photos")
     page.line(("B", "M", "{{Photo(Photos.Path)}}", center, place(vertical="center"), fill(PAPER)), height=30, rows=10)

@@ -1,0 +1,112 @@
+#include "reports/engine/TextLayout.h"
+
+#include <algorithm>
+
+#include "reports/engine/SheetGeometry.h"
+#include "reports/engine/fonts/FontMeasures.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr double Padding = 2, IndentWidth = 7;
+constexpr double MaxRowHeight = 409;  // of the spreadsheet format
+
+// How far each character moves the next one, in points.
+std::vector<double> AdvancesOf(std::vector<TextRun> const& runs, double size) {
+  std::vector<double> advances;
+  for (TextRun const& run : runs) {
+    PdfTrueTypeData const& font = run.Font->Font;
+    for (std::size_t i = 0; i < run.Glyphs.size(); ++i) {
+      int width = GlyphWidth(run.Glyphs[i], font.GlyphWidths);
+      if (i > 0) width += font.Kern.value(MakeHash(run.Glyphs[i - 1], run.Glyphs[i]));
+      advances.push_back(size * width / font.UnitsPerEm);
+    }
+  }
+  return advances;
+}
+
+// The end of the line that begins at start.
+std::size_t LineEnd(std::u32string_view text, std::vector<double> const& advances, std::size_t start, double width) {
+  std::size_t lastBlank = 0;
+  double x = 0;
+  for (std::size_t i = start; i < text.size(); ++i) {
+    if (text[i] == U' ') lastBlank = i;
+    x += advances[i];
+    if (x > width && text[i] != U' ' && i > start) return lastBlank > start ? lastBlank + 1 : i;
+  }
+  return text.size();
+}
+
+// Gives a row the height of its texts. What does not fit in the highest row there is comes back as the row below.
+std::optional<Row> FitRow(Workbook& workbook, Worksheet& sheet, int index, bool canGoOn,
+                          ReportFontCollection const& fonts) {
+  Row& row = sheet.Rows[index];
+  std::optional<Row> below;
+  row.Height = sheet.DefaultRowHeight;
+  for (int column = 0; column < static_cast<int>(row.Cells.size()); ++column) {
+    Cell& cell = row.Cells[column];
+    std::u32string const text = CellText(cell.Value).toStdU32String();
+    if (text.empty() || cell.RowSpan > 1) continue;
+    CellFormat const& format = workbook.FormatOf(cell);
+    double const width = format.Wraps ? TextWidthOf(CellSize(sheet, index, column), format) : 0;
+    auto const lines = BreakIntoLines(text, format.Font, fonts, width);
+    double const lineHeight = LineHeight(format.Font);
+    auto const most = static_cast<std::size_t>((MaxRowHeight - Padding) / lineHeight);
+    row.Height = std::max(row.Height, static_cast<double>(std::min(lines.size(), most)) * lineHeight + Padding);
+    if (lines.size() <= most || !canGoOn) continue;
+    if (!below) {
+      below.emplace().Cells = row.Cells;
+      for (Cell& empty : below->Cells) empty.Value = {};
+    }
+    std::size_t const rest = lines[most].Start;
+    below->Cells[column].Value = QString::fromStdU32String(text.substr(rest));
+    cell.Value = QString::fromStdU32String(text.substr(0, rest)).trimmed();
+  }
+  return below;
+}
+
+}  // namespace
+
+std::vector<TextLine> BreakIntoLines(std::u32string const& text, CellFont const& font,
+                                     ReportFontCollection const& fonts, double width) {
+  FontData const& data = fonts.Find(font.Family, font.IsBold, font.IsItalic);
+  std::vector<TextLine> lines;
+  for (std::size_t start = 0; start <= text.size();) {
+    std::size_t const end = std::min(text.find(U'\n', start), text.size());
+    std::u32string_view const paragraph = std::u32string_view(text).substr(start, end - start);
+    std::vector<double> advances;
+    if (width > 0) advances = AdvancesOf(SplitIntoRuns(paragraph, data, fonts), font.Size);
+    std::size_t at = 0;
+    do {
+      std::size_t const next = width > 0 ? LineEnd(paragraph, advances, at, width) : paragraph.size();
+      std::u32string_view line = paragraph.substr(at, next - at);
+      while (width > 0 && line.ends_with(U' ')) line.remove_suffix(1);
+      auto runs = SplitIntoRuns(line, data, fonts);
+      double const lineWidth = WidthOf(runs) * font.Size;
+      lines.push_back({std::move(runs), lineWidth, start + at});
+      at = next;
+    } while (at < paragraph.size());
+    start = end + 1;
+  }
+  return lines;
+}
+
+double TextWidthOf(QSizeF cell, CellFormat const& format) {
+  return std::max(cell.width() - 2 * Padding - IndentWidth * format.Indent, 1.0);
+}
+
+void FitRowHeights(Workbook& workbook, ReportFontCollection const& fonts) {
+  for (Worksheet& sheet : workbook.Sheets) {
+    auto isHeld = HeldToRowAbove(sheet);
+    isHeld.push_back(false);
+    for (int i = 0; i < static_cast<int>(sheet.Rows.size()); ++i) {
+      if (sheet.Rows[i].HasFixedHeight) continue;
+      auto below = FitRow(workbook, sheet, i, !isHeld[i] && !isHeld[i + 1], fonts);
+      if (!below) continue;
+      sheet.Rows.insert(sheet.Rows.begin() + i + 1, std::move(*below));
+      isHeld.insert(isHeld.begin() + i + 1, false);
+    }
+  }
+}
+
+}  // namespace Kavrel::Orvo

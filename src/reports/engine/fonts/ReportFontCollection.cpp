@@ -1,0 +1,71 @@
+#include "reports/engine/fonts/ReportFontCollection.h"
+
+#include <QFileInfo>
+
+#include "platform/CompositeFormat.h"
+#include "platform/Files.h"
+#include "reports/engine/ReportError.h"
+#include "reports/engine/fonts/FontMeasures.h"
+
+namespace Kavrel::Orvo {
+
+void ReportFontCollection::AddFontFile(QByteArray const& data) {
+  for (PdfTrueTypeData& font : PdfTrueTypeData::GetCollection(data)) {
+    if (font.EmbedForbidden || font.Table("glyf").isEmpty()) {
+      throw ReportError(Format(u"the font {0} cannot be embedded in a report", font.FamilyName));
+    }
+    bool const isBold = font.FontFlags & PdfTrueTypeData::ForceBold,
+               isItalic = font.FontFlags & PdfTrueTypeData::Italic;
+    m_Fonts.push_back(std::unique_ptr<FontData>(new FontData{font.FamilyName, isBold, isItalic, std::move(font)}));
+  }
+}
+
+void ReportFontCollection::AddFontFile(QString const& path) {
+  constexpr qint64 MaxFontSize = 64 << 20;
+  AddFontFile(ReadFile(path, MaxFontSize));
+}
+
+FontData const& ReportFontCollection::Find(QString const& family, bool isBold, bool isItalic) const {
+  if (m_Fonts.empty()) throw ReportError(QStringLiteral("there are no fonts for reports"));
+  // A font of the family in another style serves better than another family in the right one.
+  FontData const* nearest = nullptr;
+  int best = -1;
+  for (auto const& font : m_Fonts) {
+    int const likeness = (font->Name.compare(family, Qt::CaseInsensitive) == 0 ? 8 : 0) +
+                         (font->Name == m_Fonts.front()->Name ? 4 : 0) + (font->IsBold == isBold ? 2 : 0) +
+                         (font->IsItalic == isItalic ? 1 : 0);
+    if (likeness > best) best = likeness, nearest = font.get();
+  }
+  return *nearest;
+}
+
+FontData const& ReportFontCollection::FindFor(char32_t character, FontData const& font) const {
+  if (font.Font.GlyphOf(character)) return font;
+  if (!m_Fallback.isEmpty()) {
+    FontData const& fallback = Find(m_Fallback, font.IsBold, font.IsItalic);
+    if (fallback.Font.GlyphOf(character)) return fallback;
+  }
+  for (auto const& other : m_Fonts)
+    if (other->Font.GlyphOf(character)) return *other;
+  return font;
+}
+
+std::vector<TextRun> SplitIntoRuns(std::u32string_view text, FontData const& font, ReportFontCollection const& fonts) {
+  std::vector<TextRun> runs;
+  for (char32_t character : text) {
+    if (character < 0x20) character = ' ';
+    FontData const& chosen = fonts.FindFor(character, font);
+    if (runs.empty() || runs.back().Font != &chosen) runs.push_back({&chosen, {}, {}});
+    runs.back().Text += character;
+    runs.back().Glyphs.push_back(chosen.Font.GlyphOf(character));
+  }
+  return runs;
+}
+
+double WidthOf(std::vector<TextRun> const& runs) {
+  double width = 0;
+  for (TextRun const& run : runs) width += MeasureString(run.Glyphs, run.Font->Font);
+  return width / 1000;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,72 @@
+#include "reports/engine/pdf/PageLayout.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "reports/engine/SheetGeometry.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+class PageBreaker {
+ public:
+  explicit PageBreaker(Worksheet const& sheet) : m_Sheet(sheet) {
+    PageSetup const& page = sheet.Page;
+    m_Height = (page.Size().height() - page.Top - page.Bottom) / PageScale(sheet);
+  }
+
+  std::vector<SheetPage> Run() {
+    auto const isHeld = HeldToRowAbove(m_Sheet);
+    int const count = static_cast<int>(m_Sheet.Rows.size());
+    for (int first = 0, next = 0; first < count; first = next) {
+      double height = 0;
+      for (next = first; next == first || (next < count && isHeld[next]); ++next)
+        height += RowHeight(m_Sheet.Rows[next]);
+      bool const isFull = m_Y + height > m_Height + 0.01;
+      if (m_Pages.empty() || (m_HasRows && (isFull || m_Sheet.Rows[first].BreaksBefore))) Begin(first);
+      for (int row = first; row < next; ++row) {
+        // What is higher than a page goes on over several.
+        if (m_HasRows && m_Y + RowHeight(m_Sheet.Rows[row]) > m_Height + 0.01) Begin(row);
+        Put(row);
+        m_HasRows = true;
+      }
+    }
+    return std::move(m_Pages);
+  }
+
+ private:
+  void Begin(int firstRow) {
+    bool const isFurther = !m_Pages.empty();
+    m_Pages.emplace_back();
+    m_Y = 0;
+    m_HasRows = false;
+    if (!isFurther) return;
+    auto const isHeading = [&](int row) { return m_Sheet.Rows[row].RepeatsOnPages; };
+    int row = 0;
+    while (row < firstRow && !isHeading(row)) ++row;
+    for (; row < firstRow && isHeading(row); ++row) Put(row);
+  }
+
+  void Put(int row) {
+    if (m_Sheet.Rows[row].IsHidden) return;
+    m_Pages.back().push_back({row, m_Y});
+    m_Y += m_Sheet.Rows[row].Height;
+  }
+
+  Worksheet const& m_Sheet;
+  std::vector<SheetPage> m_Pages;
+  double m_Height, m_Y = 0;
+  bool m_HasRows = false;  // besides the heading rows
+};
+
+}  // namespace
+
+double PageScale(Worksheet const& sheet) {
+  double const width = SheetWidth(sheet);
+  double const room = sheet.Page.Size().width() - sheet.Page.Left - sheet.Page.Right;
+  return width > 0 ? std::min(sheet.Page.Scale, room / width) : sheet.Page.Scale;
+}
+
+std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet) { return PageBreaker(sheet).Run(); }
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "reports/engine/Workbook.h"
+
+namespace Kavrel::Orvo {
+
+// A row on a page: its place in the sheet and its distance from the top of the page's area, in the sheet's points.
+struct RowOnPage {
+  int Row;
+  double Y;
+};
+using SheetPage = std::vector<RowOnPage>;
+
+// The factor that makes a sheet fit the width of its page.
+double PageScale(Worksheet const& sheet);
+
+// Spreads the rows over pages: heading rows come again on each further page, merged ranges stay whole.
+std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet);
+
+}  // namespace Kavrel::Orvo

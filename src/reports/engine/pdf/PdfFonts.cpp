@@ -1,0 +1,90 @@
+#include "reports/engine/pdf/PdfFonts.h"
+
+#include <cmath>
+
+#include "reports/engine/fonts/FontMeasures.h"
+#include "reports/engine/fonts/FontSubset.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+QByteArray Hex(int number) { return QByteArray::number(number, 16).rightJustified(4, '0'); }
+
+// Tells readers which characters the glyphs stand for, so that text can be searched and copied.
+QByteArray CharacterMap(std::map<int, char32_t> const& characters) {
+  constexpr std::size_t MostInBlock = 100;
+  QByteArray map =
+      "/CIDInit /ProcSet findresource begin 12 dict begin begincmap\n"
+      "/CIDSystemInfo << /Registry (Adobe) /Ordering (UCS) /Supplement 0 >> def\n"
+      "/CMapName /Adobe-Identity-UCS def /CMapType 2 def\n"
+      "1 begincodespacerange <0000> <ffff> endcodespacerange\n";
+  std::size_t left = characters.size(), inBlock = 0;
+  for (auto const& [glyph, character] : characters) {
+    if (inBlock == 0) map += QByteArray::number(inBlock = std::min(left, MostInBlock)) + " beginbfchar\n";
+    map += "<" + Hex(glyph) + "> <";
+    for (QChar const unit : QString::fromUcs4(&character, 1)) map += Hex(unit.unicode());
+    map += ">\n";
+    --left;
+    if (--inBlock == 0) map += "endbfchar\n";
+  }
+  return map + "endcmap CMapName currentdict /CMap defineresource pop end end\n";
+}
+
+}  // namespace
+
+QByteArray PdfFonts::Show(TextRun const& run, double size) {
+  auto const [used, isNew] = m_Fonts.try_emplace(run.Font);
+  if (isNew) used->second.Name = "/F" + QByteArray::number(m_Fonts.size());
+  for (std::size_t i = 0; i < run.Glyphs.size(); ++i) used->second.Characters.try_emplace(run.Glyphs[i], run.Text[i]);
+
+  QByteArray text = used->second.Name + " " + PdfNumber(size) + " Tf [";
+  std::size_t next = 0;
+  for (auto const& [kern, part] : KernString(run.Text, run.Glyphs, run.Font->Font.Kern, run.Font->Font.UnitsPerEm)) {
+    if (kern) text += QByteArray::number(-kern);
+    text += "<";
+    for (std::size_t i = 0; i < part.size(); ++i) text += Hex(run.Glyphs[next++]);
+    text += ">";
+  }
+  return text + "] TJ\n";
+}
+
+QByteArray PdfFonts::Write(PdfFile& file) const {
+  QByteArray fonts;
+  for (auto const& [font, used] : m_Fonts)
+    fonts += used.Name + " " + PdfReference(WriteFont(file, font->Font, used)) + " ";
+  return "<< " + fonts + ">>";
+}
+
+int PdfFonts::WriteFont(PdfFile& file, PdfTrueTypeData const& font, UsedFont const& used) {
+  std::set<int> glyphs;
+  QByteArray widths;
+  auto const thousandths = [&](int units) { return QByteArray::number(std::lround(units * 1000.0 / font.UnitsPerEm)); };
+  for (auto const& [glyph, character] : used.Characters) {
+    glyphs.insert(glyph);
+    widths += QByteArray::number(glyph) + " [" + thousandths(GlyphWidth(glyph, font.GlyphWidths)) + "] ";
+  }
+  QByteArray const data = MakeFontSubset(font, glyphs);
+  int const fontFile = file.AddStream("/Length1 " + QByteArray::number(data.size()), data);
+
+  // Six letters before the name mark a subset.
+  QByteArray const number = used.Name.mid(2).rightJustified(5, 'A');
+  QByteArray name = "R";
+  for (char const c : number) name += c >= '0' && c <= '9' ? static_cast<char>(c - '0' + 'B') : c;
+  name += "+" + font.PostcriptName.toLatin1().replace(' ', "");
+
+  int const descriptor = file.Add(
+      "<< /Type /FontDescriptor /FontName /" + name + " /Flags " + QByteArray::number(font.FontFlags) + " /FontBBox [" +
+      font.BoundingBox.GetBBox(font.UnitsPerEm).toLatin1() + "] /ItalicAngle " + PdfNumber(font.ItalicAngle) +
+      " /Ascent " + thousandths(font.Ascent) + " /Descent " + thousandths(font.Descent) + " /CapHeight " +
+      thousandths(font.CapHeight) + " /StemV " + (font.FontFlags & PdfTrueTypeData::ForceBold ? "140" : "80") +
+      " /FontFile2 " + PdfReference(fontFile) + " >>");
+  int const descendant =
+      file.Add("<< /Type /Font /Subtype /CIDFontType2 /BaseFont /" + name +
+               " /CIDSystemInfo << /Registry (Adobe) /Ordering (Identity) /Supplement 0 >> /FontDescriptor " +
+               PdfReference(descriptor) + " /W [" + widths + "] /CIDToGIDMap /Identity >>");
+  int const characters = file.AddStream("", CharacterMap(used.Characters));
+  return file.Add("<< /Type /Font /Subtype /Type0 /BaseFont /" + name + " /Encoding /Identity-H /DescendantFonts [" +
+                  PdfReference(descendant) + "] /ToUnicode " + PdfReference(characters) + " >>");
+}
+
+}  // namespace Kavrel::Orvo
