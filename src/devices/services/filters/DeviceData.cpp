@@ -1,0 +1,53 @@
+#include "devices/services/filters/DeviceData.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+PsdDeviceData::PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLevel, LaserType laserType)
+    : FilterGroup(filterLevel) {
+  if (type > UnitType::D) Log::Error("PsdDeviceData", u"The type argument must be S, M or D for this class.");
+  if (laserType != LaserType::Line && laserType != LaserType::PointDualAxis &&
+      laserType != LaserType::PointSingleAxis) {
+    throw std::invalid_argument("Unsupported laser type: " + PropertyValue(laserType).ToString().toStdString());
+  }
+
+  if (purpose == FilterPurpose::Measurement || purpose == FilterPurpose::View) {
+    // When one axis has jumped, the unit has moved: all its values start anew.
+    auto const restart = [this] { ResetFilter(); };
+    if (laserType == LaserType::PointDualAxis) {
+      m_JumpsX = AddFilter(Property::Psd0X, FilteredChannel::PSD, purpose).ThresholdExceeded.Subscribe(restart);
+    }
+    m_JumpsY = AddFilter(Property::Psd0Y, FilteredChannel::PSD, purpose).ThresholdExceeded.Subscribe(restart);
+    AddFilter(Property::IncXY, FilteredChannel::Inclinometer, purpose);
+  }
+  if (purpose != FilterPurpose::Raw) {
+    SetTransform(Property::Psd0X, NegateTransform);
+    SetTransform(Property::Psd0Y, NegateTransform);
+    SetTransform(Property::IncXY,
+                 type == UnitType::S ? Angle_0_360_to_180_Mirrored_Transform : Angle_0_360_to_180_Transform);
+  }
+  Bind(Property::Psd0X, m_Psd0X, "Psd0X");
+  Bind(Property::Psd0Y, m_Psd0Y, "Psd0Y");
+  Bind(Property::IncXY, m_InclinometerXY, "InclinometerXY");
+}
+
+PulvoDeviceData::PulvoDeviceData() : FilterGroup(0) {
+  Bind(Property::Psd0Y, m_Psd0Y, "Psd0Y");
+  Bind(Property::Psd1Y, m_Psd1Y, "Psd1Y");
+  Bind(Property::Psd2Y, m_Psd2Y, "Psd2Y");
+  Bind(Property::IncXY, m_InclinometerXY, "InclinometerXY");
+}
+
+VibDeviceData::VibDeviceData() : FilterGroup(0) {
+  Bind("p.Vibrometer.acceleration", m_Acceleration, "Acceleration");
+  Bind("p.Vibrometer.velocity", m_Velocity, "Velocity");
+  Bind("p.Vibrometer.1x", m_OneX, "OneX");
+  Bind("p.Vibrometer.2x", m_TwoX, "TwoX");
+  Bind("p.Vibrometer.3x", m_ThreeX, "ThreeX");
+  Bind("p.Vibrometer.rpm", m_RPM, "RPM");
+  Bind("p.Vibrometer.bdu", m_BDU, "BDU");
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <limits>
+
+#include "devices/services/filters/FilterGroup.h"
+
+namespace Kavrel::Orvo {
+
+inline constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
+
+// The values of an S, M or D unit: where the laser meets its detector, and its rotation.
+class PsdDeviceData : public FilterGroup {
+  Q_OBJECT
+  NOTIFIED_READONLY(double, Psd0X, NoValue)
+  NOTIFIED_READONLY(double, Psd0Y, NoValue)
+  // Degrees.
+  NOTIFIED_READONLY(double, InclinometerXY, NoValue)
+
+ public:
+  // Fails for a laser that such a unit can't measure.
+  PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLevel, LaserType laserType);
+
+ private:
+  Subscription m_JumpsX, m_JumpsY;
+};
+
+// The values of a belt unit: the heights at its three sensors.
+class PulvoDeviceData : public FilterGroup {
+  Q_OBJECT
+  NOTIFIED_READONLY(double, Psd0Y, NoValue)
+  NOTIFIED_READONLY(double, Psd1Y, NoValue)
+  NOTIFIED_READONLY(double, Psd2Y, NoValue)
+  NOTIFIED_READONLY(double, InclinometerXY, NoValue)
+
+ public:
+  PulvoDeviceData();
+};
+
+// The values of a vibrometer.
+class VibDeviceData : public FilterGroup {
+  Q_OBJECT
+  NOTIFIED_READONLY(double, Acceleration, NoValue)
+  NOTIFIED_READONLY(double, Velocity, NoValue)
+  NOTIFIED_READONLY(double, OneX, NoValue)
+  NOTIFIED_READONLY(double, TwoX, NoValue)
+  NOTIFIED_READONLY(double, ThreeX, NoValue)
+  NOTIFIED_READONLY(double, RPM, NoValue)
+  NOTIFIED_READONLY(int, BDU)
+  // When the unit took the values; set by its model.
+  NOTIFIED(QDateTime, TimeStamp)
+
+ public:
+  VibDeviceData();
+};
+
+}  // namespace Kavrel::Orvo

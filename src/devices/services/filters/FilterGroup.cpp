@@ -1,0 +1,70 @@
+#include "devices/services/filters/FilterGroup.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "devices/services/filters/GuardFilters.h"
+
+namespace Kavrel::Orvo {
+
+void FilterGroup::SetProperty(QString const& name, PropertyValue const& value) {
+  auto const* real = std::get_if<double>(&value.Value());
+  PropertyValue const result = real ? PropertyValue(Filter(name, *real)) : value;
+  if (auto const action = m_Actions.constFind(name); action != m_Actions.cend()) (*action)(result);
+  if (real) {
+    m_DoubleProperties[name] = result.UnboxDouble();
+    DoublePropertiesChanged(name);
+  }
+}
+
+double FilterGroup::Filter(QString const& name, double value) {
+  if (auto const transform = m_Transforms.value(name)) value = transform(value);
+  auto const filter = m_Filters.value(name);
+  if (!filter) return value;
+  value = filter->GetFilteredValue(value);
+  // A missing reading passes the filters as the unit marked it; everyone behind them knows only NaN.
+  return MillionFilter::IsMillionValue(value) ? std::numeric_limits<double>::quiet_NaN() : value;
+}
+
+FilterStairCase& FilterGroup::AddFilter(QString const& name, FilteredChannel channel, FilterPurpose purpose) {
+  auto& filter = m_Filters[name];
+  filter = std::make_shared<FilterStairCase>(channel, purpose == FilterPurpose::Measurement, m_FilterLevel);
+  return *filter;
+}
+
+void FilterGroup::SetFilterLevel(int level) {
+  for (auto const& filter : m_Filters) filter->SetFilterLevel(level);
+  m_FilterLevel = level;
+}
+
+bool FilterGroup::IsFilterFilled() const {
+  return std::ranges::all_of(m_Filters, [](auto const& filter) { return filter->IsFilterFilled(); });
+}
+
+double FilterGroup::FilterStatus() const {
+  double status = 100;
+  for (auto const& filter : m_Filters) status = std::min(status, filter->FilterStatus());
+  return status;
+}
+
+bool FilterGroup::ThresholdActive() const {
+  return std::ranges::all_of(m_Filters, [](auto const& filter) { return filter->ThresholdActive(); });
+}
+
+void FilterGroup::SetThresholdActive(bool value) {
+  for (auto const& filter : m_Filters) filter->SetThresholdActive(value);
+}
+
+void FilterGroup::ResetFilter() {
+  for (auto const& filter : m_Filters) filter->ResetFilter();
+}
+
+void FilterGroup::Clear() {
+  ResetFilter();
+  for (auto action = m_Actions.cbegin(); action != m_Actions.cend(); ++action) {
+    if (m_DoubleProperties.remove(action.key())) DoublePropertiesChanged(action.key());
+    (*action)(std::numeric_limits<double>::quiet_NaN());
+  }
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <limits>
+
+#include "devices/services/filters/ParentAwareFilter.h"
+
+namespace Kavrel::Orvo {
+
+// Keeps missing values from the stages further in and restarts them, once, after a long run of such values.
+class MillionFilter : public ParentAwareFilter {
+ public:
+  explicit MillionFilter(int limit, Parent parent = nullptr)
+      : ParentAwareFilter(std::move(parent)), m_MillionLimit(limit) {}
+  // How much longer the run may be while the detection of jumps is switched off.
+  int ThresholdInactiveFactor = 5;
+
+  // Units report a missing reading as a number that no reading reaches.
+  static bool IsMillionValue(double value);
+
+  double GetFilteredValue(double value, double rawValue) override;
+  void ResetFilter() override;
+
+ private:
+  int m_MillionLimit;
+  int m_MillionValueCounter = 0;
+  bool m_ResetAllowed = true;
+};
+
+// Gives the stages further in a scale without the leap of a circular value, and wraps what they return.
+class ModulusFilter : public ParentAwareFilter {
+ public:
+  // Results lie from highPoint - modulus up to, not including, highPoint.
+  ModulusFilter(double modulus, double highPoint, Parent parent = nullptr)
+      : ParentAwareFilter(std::move(parent)), m_Modulus(modulus), m_HighPoint(highPoint) {}
+
+  double GetFilteredValue(double value, double rawValue) override;
+  void ResetFilter() override;
+
+ private:
+  double m_Modulus;
+  double m_HighPoint;
+  double m_Previous = std::numeric_limits<double>::quiet_NaN();
+};
+
+}  // namespace Kavrel::Orvo

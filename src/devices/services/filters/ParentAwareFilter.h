@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/Event.h"
+
+namespace Kavrel::Orvo {
+
+// A stage of a filter chain: takes one sample with each call, hands what it makes of it to the next stage inward, its
+// parent, and returns what comes back. A chain is held by its outermost stage and used on one thread. By itself it
+// passes every sample through.
+class ParentAwareFilter {
+ public:
+  using Parent = std::unique_ptr<ParentAwareFilter>;
+
+  explicit ParentAwareFilter(Parent parent = nullptr) : m_ParentFilter(std::move(parent)) {}
+  virtual ~ParentAwareFilter() = default;
+  ParentAwareFilter(ParentAwareFilter const&) = delete;
+  ParentAwareFilter& operator=(ParentAwareFilter const&) = delete;
+
+  // The raw value is the sample as it came into the chain.
+  virtual double GetFilteredValue(double value, double rawValue) {
+    return m_ParentFilter ? m_ParentFilter->GetFilteredValue(value, rawValue) : value;
+  }
+  // Forgets the samples of this stage and those further in.
+  virtual void ResetFilter() {
+    if (m_ParentFilter) m_ParentFilter->ResetFilter();
+  }
+  // The stages have seen enough samples for a settled value.
+  virtual bool IsFilterFilled() const { return !m_ParentFilter || m_ParentFilter->IsFilterFilled(); }
+  // Percent.
+  virtual double FilterStatus() const { return m_ParentFilter ? m_ParentFilter->FilterStatus() : 100; }
+
+  // Switches the detection of jumps, for this stage and those further in.
+  bool ThresholdActive() const { return m_ThresholdActive; }
+  void SetThresholdActive(bool value);
+  // Whichever stage notices a jump of the input, the innermost one raises the event, after it has reset itself.
+  void OnThresholdExceeded();
+  ParentAwareFilter& InnermostFilter() { return m_ParentFilter ? m_ParentFilter->InnermostFilter() : *this; }
+  Event<> ThresholdExceeded;
+
+ private:
+  Parent m_ParentFilter;
+  bool m_ThresholdActive = false;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "devices/services/filters/ParentAwareFilter.h"
+#include "devices/services/filters/SlidingWindow.h"
+
+namespace Kavrel::Orvo {
+
+// Exponential smoothing. It is always the innermost stage that sees samples: it calls no parent.
+class FeedbackFilter : public ParentAwareFilter {
+ public:
+  explicit FeedbackFilter(double feedback, Parent parent = nullptr);
+  // From -1, nothing new gets through, to 0, no smoothing.
+  void UpdateConstants(double feedback);
+
+  double GetFilteredValue(double value, double rawValue) override;
+  void ResetFilter() override;
+  bool IsFilterFilled() const override;
+  double FilterStatus() const override;
+
+ private:
+  double m_FeedBack = 0;
+  double m_LastFilteredValue;
+};
+
+// Counts samples. When bouncing, the stages further in see none of them until it has counted enough.
+class FillupFilter : public ParentAwareFilter {
+ public:
+  explicit FillupFilter(int length, Parent parent = nullptr) : ParentAwareFilter(std::move(parent)), m_Length(length) {}
+  bool BounceUntilFilled = false;
+
+  double GetFilteredValue(double value, double rawValue) override;
+  void ResetFilter() override;
+  bool IsFilterFilled() const override;
+  double FilterStatus() const override;
+
+ private:
+  int m_Length;
+  int m_Counter = 0;
+};
+
+// Moving median.
+class MedianFilter : public ParentAwareFilter {
+ public:
+  explicit MedianFilter(int length, Parent parent = nullptr) : ParentAwareFilter(std::move(parent)), m_Values(length) {}
+
+  double GetFilteredValue(double value, double rawValue) override;
+  void ResetFilter() override;
+  bool IsFilterFilled() const override;
+  double FilterStatus() const override;
+
+ private:
+  SlidingWindow m_Values;
+};
+
+// Moving average, at the same cost for any length.
+class AverageFilter : public ParentAwareFilter {
+ public:
+  explicit AverageFilter(int length, Parent parent = nullptr)
+      : ParentAwareFilter(std::move(parent)), m_Length(length), m_Values(length) {}
+
+  double GetFilteredValue(double value, double rawValue) override;
+  void ResetFilter() override;
+  bool IsFilterFilled() const override;
+  double FilterStatus() const override;
+
+ private:
+  int m_Length;
+  SlidingWindow m_Values;
+  double m_Sum = 0;
+  // Sums up the values anew. Once they are as many as the window holds, they are the window, and their sum takes the
+  // place of the running one, whose rounding errors thus never last.
+  double m_NextSum = 0;
+  int m_NextCount = 0;
+};
+
+}  // namespace Kavrel::Orvo
