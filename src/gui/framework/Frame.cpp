@@ -1,13 +1,31 @@
 #include "gui/framework/Frame.h"
 
+#include <QCoreApplication>
+#include <QFile>
+
+#include "foundation/AssetsManager.h"
 #include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
+
+static QByteArray IconTable() {
+  QFile file(AssetsManager::Folder() + "/icons.txt");
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+Frame::Frame(Lexicon& lexicon, FrameLoop& frames)
+    : IconGlyphs(IconTable()), Root(lexicon, frames, ScreenSizes), m_Lexicon(lexicon), m_Translator(lexicon) {
+  QCoreApplication::installTranslator(&m_Translator);
+}
 
 void Frame::ProvideTo(QQmlEngine& engine) {
   engine.addImportPath("qrc:/qt/qml");
   Provide(engine, ScreenSizes);
   Provide(engine, IconGlyphs);
+  Provide(engine, Elements);
+  Provide(engine, Focus);
+  Provide(engine, Root);
+  m_LanguageChanged = m_Lexicon.OnChangeLanguage.Subscribe([&engine] { engine.retranslate(); });
 }
 
 }  // namespace Kavrel::Orvo

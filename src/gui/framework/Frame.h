@@ -2,8 +2,11 @@
 
 #include <QQmlEngine>
 
+#include "foundation/texts/LexiconTranslator.h"
+#include "gui/framework/elements/RootGuiManager.h"
+#include "gui/framework/focus/FocusManager.h"
+#include "gui/framework/frame/LayoutRootViewModel.h"
 #include "gui/framework/look/Icons.h"
-#include "gui/framework/look/Sizes.h"
 
 namespace Kavrel::Orvo {
 
@@ -11,10 +14,20 @@ namespace Kavrel::Orvo {
 // until the engine is gone.
 class Frame {
  public:
+  Frame(Lexicon& lexicon, FrameLoop& frames);
+
   void ProvideTo(QQmlEngine& engine);
 
   Sizes ScreenSizes{nullptr};
-  Icons IconGlyphs{Icons::Table()};
+  Icons IconGlyphs;
+  RootGuiManager Elements{nullptr};
+  FocusManager Focus{nullptr};
+  LayoutRootViewModel Root;
+
+ private:
+  Lexicon& m_Lexicon;
+  LexiconTranslator m_Translator;
+  Subscription m_LanguageChanged;
 };
 
 }  // namespace Kavrel::Orvo

@@ -8,18 +8,48 @@
 
 namespace Kavrel::Orvo {
 
+class SamplePageVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Gallery/SampleMeasuring.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+};
+
+class SampleMenuVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Gallery/SampleMenu.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+};
+
+class SampleSettingsVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Gallery/SampleSettings.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+};
+
+// The frame with samples in all its places, and the pages that show them: the files views/*Page.qml.
 class Gallery {
  public:
   Gallery();
 
   static QStringList Pages();
-  // The page as it looks on the display unit.
+  static QUrl Url(QString const& page);
+  // The page as it looks on the display unit once it stands still.
   QImage Picture(QString const& page);
 
   QQmlEngine& Engine() { return m_Engine; }
 
  private:
+  Clock m_Clock;
+  FrameLoop m_Frames{m_Clock};
+  Lexicon m_Lexicon;
   Frame m_Frame;
+  WorkflowViewModel m_Workflow;
+  SamplePageVM m_Page;
+  SampleMenuVM m_Menu;
+  SampleSettingsVM m_Settings;
   QQmlEngine m_Engine;
 };
 

@@ -1,28 +1,21 @@
 #include "gui/framework/look/Icons.h"
 
-#include <QFile>
-#include <QStringTokenizer>
-
 #include "foundation/Log.h"
+#include "foundation/texts/TextFile.h"
 #include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
 
-Icons::Icons(QString const& table, QObject* parent) : QObject(parent) {
-  for (QStringView const line : QStringTokenizer{table, u'\n'}) {
-    qsizetype const equals = line.indexOf(u" = ");
-    if (equals < 0 || line.startsWith(u'#')) continue;
-    char32_t const codePoint = line.mid(equals + 3).split(u' ').front().toUInt(nullptr, 16);
-    m_Glyphs.insert(line.first(equals).trimmed().toString(), QString::fromUcs4(&codePoint, 1));
+Icons::Icons(QByteArray const& table, QObject* parent) : QObject(parent) {
+  TextFile const file = ReadTextFile(table);
+  for (QString const& problem : file.Problems) Log::Error("Icons", u"{0}", problem);
+  for (auto entry = file.Texts.begin(); entry != file.Texts.end(); ++entry) {
+    char32_t const codePoint = entry->section(' ', 0, 0).toUInt(nullptr, 16);
+    m_Glyphs.insert(entry.key(), QString::fromUcs4(&codePoint, 1));
   }
 }
 
 Icons* Icons::create(QQmlEngine* engine, QJSEngine*) { return Provided<Icons>(engine); }
-
-QString Icons::Table() {
-  QFile file(":/orvo/icons.txt");
-  return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
-}
 
 QString Icons::Glyph(QString const& key) const {
   auto const glyph = m_Glyphs.find(key);

@@ -9,7 +9,7 @@ class QQmlEngine;
 
 namespace Kavrel::Orvo {
 
-// Icon keys to glyphs of the icon font. The table is assets/icons.txt.
+// Icon keys to glyphs of the icon font.
 class Icons : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -17,12 +17,9 @@ class Icons : public QObject {
   Q_PROPERTY(QStringList Keys READ Keys CONSTANT)
 
  public:
-  // Lines of the form "key = code point, then anything", "#" before a comment.
-  explicit Icons(QString const& table, QObject* parent = nullptr);
+  // Lines of the form "key = code point, then anything", as assets/icons.txt has them.
+  explicit Icons(QByteArray const& table, QObject* parent = nullptr);
   static Icons* create(QQmlEngine* engine, QJSEngine*);
-
-  // The application's own table.
-  static QString Table();
 
   // Empty for an unknown key, which is logged.
   Q_INVOKABLE QString Glyph(QString const& key) const;

@@ -43,7 +43,7 @@ class Sizes : public NotifyPropertyChangedBase {
   static Sizes* create(QQmlEngine* engine, QJSEngine*);
 
   // The window has this many pixels now.
-  void SetActualScreenSize(QSizeF const& pixels);
+  Q_INVOKABLE void SetActualScreenSize(QSizeF const& pixels);
 
   double PixelsPerUnit() const { return ActualScreenWidth() / ScreenWidth(); }
   double BorderThickness() const { return ScreenHeight() * 0.005; }

@@ -27,7 +27,6 @@ TEST(Icons, ReadTheirTableAndGiveNothingForAnUnknownKey) {
   EXPECT_EQ(icons.Glyph("Icon.Ok"), QString(QChar(0xF12C)));
   EXPECT_EQ(icons.Glyph("Icon.Menu"), QStringLiteral(u"\U0001F600"));
   EXPECT_EQ(icons.Glyph("Icon.Missing"), QString());
-  EXPECT_NE(Icons(Icons::Table()).Glyph("Icon.Not.Found"), QString());
 }
 
 }  // namespace

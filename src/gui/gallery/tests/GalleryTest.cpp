@@ -13,7 +13,7 @@ TEST(Gallery, EveryPageShowsItselfWithoutAWarning) {
   for (QString const& page : Gallery::Pages()) {
     MessageCatcher messages;
     QImage const picture = gallery.Picture(page);
-    EXPECT_EQ(messages.Lines(), QStringList()) << page.toStdString();
+    EXPECT_EQ(messages.Lines().join('\n').toStdString(), "") << page.toStdString();
     EXPECT_EQ(picture.size(), QSize(1280, 800));
     EXPECT_GT(picture.convertToFormat(QImage::Format_Indexed8).colorCount(), 10) << page.toStdString();
   }

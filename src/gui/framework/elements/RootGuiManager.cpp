@@ -1,0 +1,188 @@
+#include "gui/framework/elements/RootGuiManager.h"
+
+#include <QQmlEngine>
+#include <algorithm>
+#include <ranges>
+
+#include "foundation/Log.h"
+#include "gui/framework/elements/VisualTree.h"
+#include "gui/framework/look/EngineSingleton.h"
+
+namespace Kavrel::Orvo {
+
+GuiManager::GuiManager(QString key, QQuickItem* element, GuiManager* parent)
+    : m_Key(std::move(key)), m_Element(element), m_Parent(parent) {
+  if (GM* const attached = GM::Of(element)) attached->m_Manager = this;
+}
+
+GuiManager::~GuiManager() {
+  GM* const attached = GM::Of(m_Element);
+  if (attached && attached->m_Manager == this) attached->m_Manager = nullptr;
+}
+
+QString GuiManager::GetFullPath() const {
+  QString const above = m_Parent ? m_Parent->GetFullPath() : QString();
+  return above.isEmpty() ? m_Key : above + '/' + m_Key;
+}
+
+GuiManager* GuiManager::Child(QStringView key) const {
+  auto const child = std::ranges::find(m_Children, key, [](auto const& node) { return QStringView(node->m_Key); });
+  return child == m_Children.end() ? nullptr : child->get();
+}
+
+std::vector<GuiManager*> GuiManager::Duplicates(QStringView name) const {
+  std::vector<GuiManager*> found;
+  for (auto const& child : m_Children) {
+    if (child->m_Key.startsWith(name) && QStringView(child->m_Key).mid(name.size()).startsWith(u'$')) {
+      found.push_back(child.get());
+    }
+  }
+  return found;
+}
+
+QString GuiManager::UniqueKey(QStringView name) const {
+  int number = Child(name) ? 1 : 0;
+  for (GuiManager const* const duplicate : Duplicates(name)) {
+    number = std::max(number, QStringView(duplicate->m_Key).mid(name.size() + 1).toInt() + 1);
+  }
+  return number == 0 ? name.toString() : name.toString() + '$' + QString::number(number);
+}
+
+GuiManager* GuiManager::Add(QString const& key, QQuickItem* element) {
+  return m_Children.emplace_back(std::make_unique<GuiManager>(key, element, this)).get();
+}
+
+void GuiManager::Remove(GuiManager const* child) {
+  std::erase_if(m_Children, [child](auto const& node) { return node.get() == child; });
+}
+
+// Of elements that share a name the later ones come first: while one page replaces another, the new one is meant.
+GuiManager* GuiManager::Find(QList<QStringView> const& path) {
+  if (path.isEmpty()) return this;
+  auto const duplicates = Duplicates(path.front());
+  auto const rest = path.mid(1);
+  for (GuiManager* const duplicate : duplicates) {
+    if (rest.isEmpty() && !duplicate->m_Children.empty()) continue;
+    if (GuiManager* const found = duplicate->Find(rest)) return found;
+  }
+  if (GuiManager* const child = Child(path.front())) return child->Find(rest);
+  return rest.isEmpty() && !duplicates.empty() ? duplicates.front() : nullptr;
+}
+
+bool RootGuiManager::ValidatePath(QStringView path) {
+  static constexpr QStringView signs = u" $()-./_@";
+  return !path.isEmpty() && path.lastIndexOf(u'.') <= 0 &&
+         std::ranges::all_of(path, [](QChar c) { return c.isLetterOrNumber() || signs.contains(c); });
+}
+
+void RootGuiManager::AddWithPath(QString const& path, QQuickItem* element) {
+  if (!element) return;
+  if (!ValidatePath(path)) {
+    Log::Info("RootGuiManager", u"Ignoring element with invalid path: {0}", path);
+    return;
+  }
+  qsizetype const slash = path.lastIndexOf('/');
+  QString const parentPath = path.left(std::max<qsizetype>(slash, 0));
+  QStringView const name = QStringView(path).mid(slash + 1);
+  GuiManager* const parent = slash < 0 ? m_Root.get() : FindWithPath(parentPath);
+  if (!parent) {
+    m_Waiting.push_back({parentPath, name.toString(), element});
+    return;
+  }
+  Remove(element);
+  // There is one root; a new one takes the place of the old one.
+  if (parent == m_Root.get()) m_Root->Remove(m_Root->Child(name));
+  GuiManager const* const node = parent->Add(parent->UniqueKey(name), element);
+  TakeUpWaiting(path, *node);
+}
+
+void RootGuiManager::AddWithRelativePath(QString const& path, QQuickItem* element) {
+  if (!path.startsWith("./")) {
+    Log::Error("RootGuiManager", u"Invalid path {0}. Must start with ./ for relative add.", path);
+    return;
+  }
+  if (path.size() == 2) return;
+  QQuickItem const* const ancestor = VisualTree::FindAncestor(element, [](QQuickItem const* parent) {
+    GM const* const attached = GM::Of(parent);
+    return attached && !attached->Path().isEmpty();
+  });
+  if (ancestor && GM::Of(ancestor)->Manager()) {
+    AddWithPath(GM::Of(ancestor)->Manager()->GetFullPath() + path.mid(1), element);
+  } else {
+    m_Waiting.push_back({{}, path, element});
+  }
+}
+
+void RootGuiManager::TakeUpWaiting(QString const& path, GuiManager const& node) {
+  QString const fullPath = node.GetFullPath();
+  QQuickItem const* const element = node.ManagedComponent();
+  auto const waiting = std::exchange(m_Waiting, {});
+  for (Waiting const& one : waiting) {
+    if (!one.Element) continue;
+    if (one.Parent == path)
+      AddWithPath(fullPath + '/' + one.Path, one.Element);
+    else if (one.Parent.isEmpty() && element->isAncestorOf(one.Element))
+      AddWithRelativePath(one.Path, one.Element);
+    else
+      m_Waiting.push_back(one);
+  }
+}
+
+void RootGuiManager::Remove(QQuickItem* element) {
+  std::erase_if(m_Waiting, [element](Waiting const& one) { return !one.Element || one.Element == element; });
+  GM const* const attached = GM::Of(element);
+  if (attached && attached->Manager()) attached->Manager()->Parent()->Remove(attached->Manager());
+}
+
+GuiManager* RootGuiManager::FindWithPath(QString const& path) const {
+  return ValidatePath(path) ? m_Root->Find(QStringView(path).split(u'/')) : nullptr;
+}
+
+std::vector<GuiManager*> RootGuiManager::ElementsWithPath(QString const& path) const {
+  std::vector<GuiManager*> elements;
+  if (GuiManager const* const node = FindWithPath(path)) {
+    for (auto const& child : node->Children()) elements.push_back(child.get());
+  }
+  return elements;
+}
+
+QQuickItem* RootGuiManager::FindElementWithPath(QQuickItem const* element, QString const& path) const {
+  QString fullPath = path;
+  if (path.startsWith("./")) {
+    QQuickItem const* const ancestor = VisualTree::FindAncestor(
+        element, [](QQuickItem const* parent) { return GM::Of(parent) && GM::Of(parent)->Manager(); });
+    if (!ancestor) return nullptr;
+    fullPath = GM::Of(ancestor)->Manager()->GetFullPath() + path.mid(1);
+  }
+  GuiManager const* const node = FindWithPath(fullPath);
+  return node ? node->ManagedComponent() : nullptr;
+}
+
+GM* GM::Of(QQuickItem const* element) {
+  return element ? qobject_cast<GM*>(qmlAttachedPropertiesObject<GM>(element, false)) : nullptr;
+}
+
+void GM::SetPath(QString const& path) {
+  QString const clean = path.toLower().remove(' ');
+  if (clean == m_Path) return;
+  if (IsLoaded()) OnUnloaded();
+  m_Path = clean;
+  if (IsLoaded()) OnLoaded();
+  Q_EMIT PathChanged();
+}
+
+void GM::OnLoaded() {
+  QQmlEngine* const engine = qmlEngine(Element());
+  if (!m_Registry && engine) m_Registry = Provided<RootGuiManager>(engine);
+  if (!m_Registry || m_Path.isEmpty()) return;
+  if (m_Path.startsWith('.'))
+    m_Registry->AddWithRelativePath(m_Path, Element());
+  else
+    m_Registry->AddWithPath(m_Path, Element());
+}
+
+void GM::OnUnloaded() {
+  if (m_Registry) m_Registry->Remove(Element());
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <QQuickItem>
+#include <memory>
+#include <vector>
+
+#include "gui/framework/elements/AttachedToElement.h"
+
+namespace Kavrel::Orvo {
+
+// One live element, or the root, in the tree of paths.
+class GuiManager {
+ public:
+  GuiManager(QString key, QQuickItem* element, GuiManager* parent);
+  ~GuiManager();
+
+  QString const& Key() const { return m_Key; }
+  QQuickItem* ManagedComponent() const { return m_Element; }
+  GuiManager* Parent() const { return m_Parent; }
+  std::vector<std::unique_ptr<GuiManager>> const& Children() const { return m_Children; }
+  QString GetFullPath() const;
+
+ private:
+  friend class RootGuiManager;
+
+  GuiManager* Child(QStringView key) const;
+  // Elements that share a name are told apart by a number: item, item$1, item$2 …
+  std::vector<GuiManager*> Duplicates(QStringView name) const;
+  QString UniqueKey(QStringView name) const;
+  GuiManager* Add(QString const& key, QQuickItem* element);
+  void Remove(GuiManager const* child);
+  GuiManager* Find(QList<QStringView> const& path);
+
+  QString m_Key;
+  QPointer<QQuickItem> m_Element;
+  GuiManager* m_Parent;
+  std::vector<std::unique_ptr<GuiManager>> m_Children;
+};
+
+// The live elements by path, such as "root/rightsidebar". Views name their elements with GM.path; an element whose
+// parent is not there yet waits for it. Main thread.
+class RootGuiManager : public QObject {
+  Q_OBJECT
+
+ public:
+  using QObject::QObject;
+
+  // Letters, digits, blanks and $()-./_@, a point at most at the very beginning.
+  static bool ValidatePath(QStringView path);
+
+  void AddWithPath(QString const& path, QQuickItem* element);
+  // With a path "./…", below the nearest element above that has a path itself.
+  void AddWithRelativePath(QString const& path, QQuickItem* element);
+  void Remove(QQuickItem* element);
+
+  GuiManager* FindWithPath(QString const& path) const;
+  std::vector<GuiManager*> ElementsWithPath(QString const& path) const;
+  // A path "./…" starts at the nearest registered element above the given one.
+  QQuickItem* FindElementWithPath(QQuickItem const* element, QString const& path) const;
+
+ private:
+  struct Waiting {
+    QString Parent;  // the path waited for; empty: any element above
+    QString Path;    // the path below it
+    QPointer<QQuickItem> Element;
+  };
+
+  void TakeUpWaiting(QString const& path, GuiManager const& node);
+
+  std::unique_ptr<GuiManager> const m_Root = std::make_unique<GuiManager>(QString(), nullptr, nullptr);
+  std::vector<Waiting> m_Waiting;
+};
+
+// Attached to elements that others find by path.
+class GM : public AttachedToElement {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Attach it: GM.path")
+  QML_ATTACHED(GM)
+  Q_PROPERTY(QString path READ Path WRITE SetPath NOTIFY PathChanged)
+
+ public:
+  using AttachedToElement::AttachedToElement;
+  static GM* qmlAttachedProperties(QObject* element) { return new GM(element); }
+  // None when nothing is attached.
+  static GM* Of(QQuickItem const* element);
+
+  // Lower case, without blanks.
+  QString const& Path() const { return m_Path; }
+  void SetPath(QString const& path);
+  // The element's entry while it is registered.
+  GuiManager* Manager() const { return m_Manager; }
+
+  Q_SIGNAL void PathChanged();
+
+ protected:
+  void OnLoaded() override;
+  void OnUnloaded() override;
+
+ private:
+  friend class GuiManager;
+
+  QString m_Path;
+  GuiManager* m_Manager = nullptr;
+  QPointer<RootGuiManager> m_Registry;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <QQuickItem>
+#include <concepts>
+
+// Walks over the tree of live elements. Each gives none, or nothing, when the walk ends without a match.
+namespace Kavrel::Orvo::VisualTree {
+
+// The nearest element above; the element itself is not asked.
+template <std::predicate<QQuickItem*> Test>
+QQuickItem* FindAncestor(QQuickItem const* element, Test const& test) {
+  if (!element) return nullptr;
+  for (QQuickItem* parent = element->parentItem(); parent; parent = parent->parentItem()) {
+    if (test(parent)) return parent;
+  }
+  return nullptr;
+}
+
+template <class T>
+T* FindAncestor(QQuickItem const* element) {
+  return static_cast<T*>(FindAncestor(element, [](QQuickItem* parent) { return qobject_cast<T*>(parent) != nullptr; }));
+}
+
+// All elements below that pass, in the order they lie in. What lies inside a match is not searched.
+template <std::predicate<QQuickItem*> Test>
+QList<QQuickItem*> FindChildren(QQuickItem const* element, Test const& test) {
+  QList<QQuickItem*> found;
+  for (QQuickItem* child : element->childItems()) {
+    if (test(child))
+      found << child;
+    else
+      found << FindChildren(child, test);
+  }
+  return found;
+}
+
+// The first element below that passes, depth first.
+template <std::predicate<QQuickItem*> Test>
+QQuickItem* FindChild(QQuickItem const* element, Test const& test) {
+  for (QQuickItem* child : element->childItems()) {
+    if (test(child)) return child;
+    if (QQuickItem* const inside = FindChild(child, test)) return inside;
+  }
+  return nullptr;
+}
+
+// Where the element lies in the window, in pixels.
+inline QRectF GetAbsolutePlacement(QQuickItem const* element) {
+  return element->mapRectToScene(QRectF(QPointF(), element->size()));
+}
+
+}  // namespace Kavrel::Orvo::VisualTree

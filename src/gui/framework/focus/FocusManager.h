@@ -1,0 +1,151 @@
+#pragma once
+
+#include <QHash>
+#include <QPointer>
+#include <QQuickItem>
+#include <functional>
+#include <optional>
+
+#include "gui/framework/elements/AttachedToElement.h"
+#include "platform/Event.h"
+
+class QJSEngine;
+class QQmlEngine;
+
+namespace Kavrel::Orvo {
+
+struct FocusChangedEventArgs {
+  QQuickItem* PreviousFocus;  // or none
+  QQuickItem* NewFocus;       // or none
+};
+
+// Hears when its element gains and loses the application's focus: opens the keypad, closes the sidebar.
+class IFocusResponder {
+ public:
+  virtual ~IFocusResponder() = default;
+  virtual void OnGotFocus(FocusChangedEventArgs const& args) = 0;
+  virtual void OnLostFocus(FocusChangedEventArgs const& args) = 0;
+};
+
+// A page's view model that chooses among the responders which its view declares, by their key.
+class IFocusFinder {
+ public:
+  using Find = std::function<IFocusResponder*(QString const& key)>;
+
+  virtual ~IFocusFinder() = default;
+  virtual void SetFindResponder(Find find) = 0;
+};
+
+// The application's focus: which field is being filled in, and which one is next. Elements enrol in groups with
+// Focus.group; an element that Qt Quick focuses makes its group the chain through which Next moves. Main thread.
+class FocusManager : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_SINGLETON
+
+ public:
+  using Test = std::function<bool(QQuickItem*)>;
+
+  explicit FocusManager(QObject* parent) : QObject(parent) {}
+  static FocusManager* create(QQmlEngine* engine, QJSEngine*);
+
+  QQuickItem* CurrentFocus() const { return m_CurrentFocus; }
+  QQuickItem* PreviousFocus() const { return m_PreviousFocus; }
+  // The group of the last element that had the focus.
+  QString const& CurrentFocusGroup() const { return m_CurrentFocusGroup; }
+  Q_INVOKABLE void SetCurrentFocus(QQuickItem* element);
+  Q_INVOKABLE void ClearFocus() { SetCurrentFocus(nullptr); }
+  // Gives the focus back to the element that had it before, if this one still has it.
+  Q_INVOKABLE void ReturnFocus(QQuickItem* element);
+  Event<FocusChangedEventArgs const&> FocusChanged;
+
+  // To the next element of the chain that passes, round and round; without a test to one that can be used now.
+  Q_INVOKABLE void Next() { Next(CanBeUsed); }
+  void Next(Test const& test);
+  static bool CanBeUsed(QQuickItem* element) { return element->isEnabled() && element->isVisible(); }
+
+  // The chain by priority, then in order of enrolment.
+  QList<QQuickItem*> GetFocusables() const;
+  void SetActiveFocusGroup(QList<QQuickItem*> const& elements) { m_Focusables = elements; }
+  QHash<QString, QList<QQuickItem*>>& FocusGroups() { return m_Groups; }
+
+  // Tells the responder of the current focus again.
+  void Refresh();
+  // Forgets focus, groups and chain when a program ends.
+  void ClearAll();
+
+ private:
+  friend class Focus;
+
+  void Enrol(QQuickItem* element, QString const& group);
+  void Leave(QQuickItem* element, QString const& group);
+  void OnFocusGained(QQuickItem* element, QString const& group);
+
+  QPointer<QQuickItem> m_CurrentFocus;
+  QPointer<QQuickItem> m_PreviousFocus;
+  QString m_CurrentFocusGroup;
+  QList<QQuickItem*> m_Focusables;
+  QHash<QString, QList<QQuickItem*>> m_Groups;
+};
+
+// Attached to elements that take part in the application's focus.
+class Focus : public AttachedToElement {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Attach it: Focus.group")
+  QML_ATTACHED(Focus)
+  Q_PROPERTY(QString group READ Group WRITE SetGroup NOTIFY Changed)
+  // Smaller comes first. Counts for everything inside the element that has none of its own.
+  Q_PROPERTY(int priority READ Priority WRITE SetPriority NOTIFY Changed)
+  // An object that is an IFocusResponder.
+  Q_PROPERTY(QObject* responder READ Responder WRITE SetResponder NOTIFY Changed)
+  // Takes the focus at once, or when the element appears for the first time.
+  Q_PROPERTY(bool isDefault READ IsDefault WRITE SetIsDefault NOTIFY Changed)
+  // An object that is an IFocusFinder. It finds the responders in `responders`, a map by key that this element or one
+  // above it has as a property.
+  Q_PROPERTY(QObject* finder READ Finder WRITE SetFinder NOTIFY Changed)
+  Q_PROPERTY(bool hasFocus READ HasFocus NOTIFY HasFocusChanged)
+
+ public:
+  explicit Focus(QObject* element);
+  static Focus* qmlAttachedProperties(QObject* element) { return new Focus(element); }
+  // None when nothing is attached.
+  static Focus* Of(QQuickItem const* element);
+
+  QString const& Group() const { return m_Group; }
+  void SetGroup(QString const& group);
+  int Priority() const { return m_Priority.value_or(0); }
+  bool HasPriority() const { return m_Priority.has_value(); }
+  void SetPriority(int priority);
+  QObject* Responder() const { return m_Responder; }
+  void SetResponder(QObject* responder);
+  bool IsDefault() const { return m_IsDefault; }
+  void SetIsDefault(bool isDefault);
+  QObject* Finder() const { return m_Finder; }
+  void SetFinder(QObject* finder);
+  bool HasFocus() const { return m_HasFocus; }
+
+  Q_SIGNAL void Changed();
+  Q_SIGNAL void HasFocusChanged();
+
+ protected:
+  void OnLoaded() override;
+  void OnUnloaded() override;
+
+ private:
+  friend class FocusManager;
+
+  FocusManager* Manager();
+  void SetHasFocus(bool hasFocus);
+
+  QPointer<FocusManager> m_Manager;
+  QString m_Group;
+  std::optional<int> m_Priority;
+  QPointer<QObject> m_Responder;
+  QPointer<QObject> m_Finder;
+  bool m_IsDefault = false;
+  bool m_TakesFocusWhenLoaded = false;
+  bool m_HasFocus = false;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,50 @@
+import QtQuick
+import Orvo.Framework
+
+// Frame rate, memory and language, each while it is switched on.
+Rectangle {
+    visible: Gui.FPSUpdateRunning || Gui.MemUpdateRunning || Gui.ShowLanguageChanger
+    width: row.width + 24
+    height: Gui.ShowLanguageChanger ? Theme.touch : 32
+    radius: Theme.buttonRadius
+    color: Theme.dark
+    opacity: 0.85
+
+    Row {
+        id: row
+        anchors.centerIn: parent
+        spacing: 12
+        PlainText {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: Gui.FPSUpdateRunning
+            text: Gui.FPSCount.toFixed(1)
+            color: Theme.card
+            font.pixelSize: Theme.smallText
+        }
+        PlainText {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: Gui.MemUpdateRunning
+            text: Gui.MemCount
+            color: Theme.card
+            font.pixelSize: Theme.smallText
+        }
+        IconButton {
+            visible: Gui.ShowLanguageChanger
+            icon: "Icon.Chevron.Left"
+            color: Theme.card
+            command: Gui.PreviousLang
+        }
+        PlainText {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: Gui.ShowLanguageChanger
+            text: Gui.CurrentLang
+            color: Theme.card
+        }
+        IconButton {
+            visible: Gui.ShowLanguageChanger
+            icon: "Icon.Chevron.Right"
+            color: Theme.card
+            command: Gui.NextLang
+        }
+    }
+}

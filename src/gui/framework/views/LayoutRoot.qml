@@ -1,0 +1,95 @@
+import QtQuick
+import Orvo.Framework
+
+// The frame of every screen, scaled to its window. From the back to the front: page, spotlight, title, message, sidebars,
+// menu, loading indicator, popups.
+Item {
+    id: root
+
+    onWidthChanged: Sizes.SetActualScreenSize(Qt.size(width, height))
+    onHeightChanged: Sizes.SetActualScreenSize(Qt.size(width, height))
+
+    Rectangle {
+        id: frame
+        width: Sizes.ScreenWidth
+        height: Sizes.ScreenHeight
+        scale: Sizes.PixelsPerUnit
+        transformOrigin: Item.TopLeft
+        color: Theme.page
+        GM.path: "root"
+
+        VmLoader {
+            y: title.visible ? title.height : 0
+            width: parent.width
+            height: parent.height - y
+            vm: Gui.ViewModel
+        }
+        FocusRing {
+            anchors.fill: parent
+            isShowing: Gui.FocusRingIsShowing
+            ringSizePercentage: Gui.FocusRingSize
+            GM.path: "root/focusring"
+        }
+        // The page keeps its place while the title is hidden.
+        TitleBar {
+            id: title
+            visible: Gui.Title !== ""
+            width: parent.width
+            y: Gui.TitleAreaIsVisible ? 0 : -height
+            GM.path: "root/titlearea"
+            Behavior on y {
+                NumberAnimation {
+                    duration: Theme.slide
+                }
+            }
+        }
+        VmLoader {
+            anchors.horizontalCenter: parent.horizontalCenter
+            anchors.bottom: parent.bottom
+            anchors.bottomMargin: 134
+            vm: Gui.MessageArea
+        }
+        Rectangle {
+            anchors.fill: parent
+            visible: opacity > 0
+            opacity: Gui.SidebarOverlayIsVisible ? 0.4 : 0
+            color: "black"
+            GM.path: "root/sidebarbackground"
+            Behavior on opacity {
+                NumberAnimation {
+                    duration: Theme.slide
+                }
+            }
+            MouseArea {
+                anchors.fill: parent
+                enabled: Gui.SidebarOverlayIsVisible
+            }
+        }
+        Sidebar {
+            isLeft: true
+            vm: Gui.LeftSideVM
+            GM.path: "root/leftsidebar"
+        }
+        Sidebar {
+            vm: Gui.RightSideVM
+            GM.path: "root/rightsidebar"
+        }
+        VmLoader {
+            anchors.fill: parent
+            vm: Gui.MenuVM
+        }
+        LoadingIndicator {
+            anchors.fill: parent
+            visible: Gui.IsLoading
+            text: Gui.LoadingProgramName
+        }
+        VmLoader {
+            anchors.fill: parent
+            vm: Gui.Popups
+        }
+        DeveloperOverlay {
+            anchors.horizontalCenter: parent.horizontalCenter
+            anchors.bottom: parent.bottom
+        }
+    }
+}

@@ -1,0 +1,38 @@
+import QtQuick
+import Orvo.Framework
+
+// Covers the page while a program is made ready.
+Rectangle {
+    id: root
+
+    property string text
+
+    color: Theme.page
+
+    MouseArea {
+        anchors.fill: parent
+    }
+    Column {
+        anchors.centerIn: parent
+        spacing: Theme.gap
+        Icon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            icon: "Icon.Busy"
+            color: Theme.active
+            size: IconSizes.Huge
+            RotationAnimator on rotation {
+                running: root.visible
+                from: 0
+                to: 360
+                duration: 1500
+                loops: Animation.Infinite
+            }
+        }
+        PlainText {
+            anchors.horizontalCenter: parent.horizontalCenter
+            text: root.text
+            font.pixelSize: Theme.titleText
+            font.weight: Font.Medium
+        }
+    }
+}

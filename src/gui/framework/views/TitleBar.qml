@@ -1,0 +1,63 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+
+// The dark bar above a program's pages: its name, the open measurement, the steps, and what is worth a glance anywhere.
+Rectangle {
+    id: root
+
+    color: Theme.dark
+    implicitHeight: 72
+
+    Column {
+        x: 80
+        anchors.verticalCenter: parent.verticalCenter
+        width: Math.min(steps.x, root.width / 2) - x - 16
+        PlainText {
+            width: parent.width
+            text: Gui.Title
+            color: Theme.card
+            font.pixelSize: Theme.titleText
+            font.weight: Font.Medium
+        }
+        PlainText {
+            width: parent.width
+            visible: text !== ""
+            text: Gui.SubTitle
+            color: Theme.sand
+            font.pixelSize: Theme.smallText
+        }
+    }
+    WorkflowBar {
+        id: steps
+        anchors.centerIn: parent
+        vm: Gui.Workflow
+    }
+    Row {
+        anchors.right: parent.right
+        anchors.rightMargin: 12
+        anchors.verticalCenter: parent.verticalCenter
+        spacing: 4
+        Repeater {
+            model: Gui.UpperRightCornerContents
+            VmLoader {
+                required property VM modelData
+                anchors.verticalCenter: parent ? parent.verticalCenter : undefined
+                vm: modelData
+            }
+        }
+        IconButton {
+            visible: Gui.IsManualEnabled
+            text: qsTrId("LayoutRoot_Manual")
+            icon: "Icon.Help"
+            color: Theme.card
+            command: Gui.OpenManualCommand
+        }
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            width: Theme.touch
+            icon: Gui.IsEditable ? "Icon.Unlocked" : "Icon.Locked"
+            color: Theme.card
+        }
+    }
+}
