@@ -11,6 +11,7 @@
 #include "foundation/AssetsManager.h"
 #include "foundation/texts/LexiconTranslator.h"
 #include "foundation/texts/TextFile.h"
+#include "platform/Files.h"
 #include "testing/TestData.h"
 
 namespace Kavrel::Orvo {
@@ -19,11 +20,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-QByteArray Read(QString const& path) {
-  QFile file(path);
-  EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << path.toStdString();
-  return file.readAll();
-}
+QByteArray Read(QString const& path) { return ReadFile(path, 1 << 20); }
 
 TEST(TextFile, ReadsKeysAndTextsAndReportsTheRest) {
   auto const file = ReadTextFile("# comment\r\n\nA_One = 1 = 1\\n2 \r\nA_Empty =\nA_One = again\nnonsense\n= x\n");

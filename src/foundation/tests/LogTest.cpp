@@ -11,6 +11,7 @@
 
 #include "foundation/log/LogEvents.h"
 #include "foundation/log/OrvoFileTarget.h"
+#include "platform/Files.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -18,11 +19,7 @@ namespace {
 using testing::ElementsAre;
 using testing::MatchesRegex;
 
-QByteArray Read(QString const& path) {
-  QFile file(path);
-  EXPECT_TRUE(file.open(QIODevice::ReadOnly)) << path.toStdString();
-  return file.readAll();
-}
+QByteArray Read(QString const& path) { return ReadFile(path, 1 << 20); }
 
 TEST(OrvoFileTarget, ArchivesEachDayAndKeepsThirty) {
   QTemporaryDir const folder;
