@@ -85,4 +85,36 @@ Q_ENUM_NS(MeasurementMethod)
 enum class SortOption { Undefined, DateAsc, DateDesc, NameAsc, NameDesc, TypeAsc, TypeDesc };
 Q_ENUM_NS(SortOption)
 
+// The kinds of machines and couplings in a shaft setup.
+enum class TrainItemType {
+  NoMachine,
+  ElectricMotor,
+  DieselMotor,
+  Pump,
+  ShortFlex,
+  SpacerShaft,
+  Compressor4Throw,
+  Compressor6Throw,
+  Compressor2Throw,
+  GearChange,
+  GenericMachine,
+  SupportBearing,
+  GasTurbine_v1,
+  GasTurbine_v2,
+  EmptyShaft,
+  DetachedCardan,
+  DetachedCardanFixture,
+  WindGearbox,
+  FlangeFan,
+  Generator,
+  GenericBox,
+  GenericCylinder,
+  BB1,
+  BB2,
+  BB3,
+  BB4,
+  BB5,
+};
+Q_ENUM_NS(TrainItemType)
+
 }  // namespace Kavrel::Orvo

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "calculations/tolerances/ShaftCouplingToleranceTable.h"
+
+namespace Kavrel::Orvo {
+
+// A tolerance table as measurement files and the user's stored tables hold it.
+struct ShaftTolerancesSO {
+  std::vector<OffsetAngleTolerance> Tolerances;
+  QString TableName;
+  Kavrel::Orvo::UnitSystem UnitSystem = Kavrel::Orvo::UnitSystem::Metric;
+  bool Enabled = false;  // the coupling that it is stored with is graded
+  TrainItemType CouplingType = TrainItemType::NoMachine;
+  bool IsStandardTable = false;
+  QStringList ToleranceGradingLanguageKeys;
+
+  ShaftTolerancesSO() = default;
+  ShaftTolerancesSO(ShaftCouplingToleranceTable const* table, bool enabled);
+
+  // Throws std::invalid_argument for rows that contradict one another or have unusable limits.
+  std::shared_ptr<ShaftCouplingToleranceTable const> ToModel() const;
+};
+
+void DescribeXml(XmlTable<ShaftTolerancesSO>& xml);
+
+// Where the tables that users have made are kept between runs.
+class IShaftToleranceStore {
+ public:
+  static inline QString const StorageId = QStringLiteral("SimpleShaftToleranceManager.persistentdata");
+
+  virtual ~IShaftToleranceStore() = default;
+  virtual std::vector<ShaftTolerancesSO> Load() = 0;
+  virtual void Save(std::vector<ShaftTolerancesSO> const& tables) = 0;
+};
+
+}  // namespace Kavrel::Orvo
