@@ -9,6 +9,16 @@ namespace Kavrel::Orvo {
 enum class Direction { H, V };
 inline constexpr std::array Directions{Direction::H, Direction::V};
 
+// One value for each plane.
+template <class T>
+struct ByDirection {
+  T H{};
+  T V{};
+
+  T& operator[](Direction direction) { return direction == Direction::V ? V : H; }
+  T const& operator[](Direction direction) const { return direction == Direction::V ? V : H; }
+};
+
 // A division by no distance gives no result, not an infinite one.
 inline double NumberOrNone(double value) { return std::isfinite(value) ? value : NAN; }
 

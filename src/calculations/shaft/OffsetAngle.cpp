@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "calculations/numerics/Matrix.h"
 
@@ -53,6 +54,7 @@ bool IsSingular(Matrix const& normal) {
 std::optional<Fit> Regress(std::vector<OffsetAngleDataPair> const& pairs,
                            OffsetAngleDataPoint OffsetAngleDataPair::*detector,
                            Equation (*equationOf)(OffsetAngleDataPoint const&)) {
+  if (pairs.size() < 3) return std::nullopt;
   std::vector<Equation> equations(pairs.size());
   std::ranges::transform(pairs, equations.begin(), [&](auto const& pair) { return equationOf(pair.*detector); });
 
@@ -147,12 +149,11 @@ void OffsetAngle::SetPosition_Ychannel(OffsetAnglePosition const& position) {
 }
 
 void OffsetAngle::Solve() {
+  SolveYchannel();
   if (m_MeasurementPairs.size() < 3) {
-    m_HasPositionYchannel = false;
     m_PositionXchannel.reset();
     return;
   }
-  SolveYchannel();
   auto const& [time, stationary, movable] = m_MeasurementPairs.back();
   if (!std::isnan(stationary.X) && !std::isnan(movable.X)) SolveXchannel();
 }
@@ -160,18 +161,17 @@ void OffsetAngle::Solve() {
 void OffsetAngle::SolveYchannel() {
   auto const stationary = Regress(m_MeasurementPairs, &OffsetAngleDataPair::Stationary, YchannelEquation);
   auto const movable = Regress(m_MeasurementPairs, &OffsetAngleDataPair::Movable, YchannelEquation);
-  m_HasPositionYchannel = stationary && movable;
-  if (!m_HasPositionYchannel) {
+  bool const hadPosition = std::exchange(m_HasPositionYchannel, stationary && movable);
+  if (m_HasPositionYchannel) {
+    m_PositionYchannel = {stationary->Position, movable->Position};
+    m_StandardErrorStationary = stationary->StandardError;
+    m_StandardErrorMovable = movable->StandardError;
+    if (!m_Live.HasHistory()) m_PSDOffset = {};
+  } else {
     m_PositionYchannel = {};
-    m_Live.UpdateAllPositions();
-    return;
   }
-  m_PositionYchannel = {stationary->Position, movable->Position};
-  m_StandardErrorStationary = stationary->StandardError;
-  m_StandardErrorMovable = movable->StandardError;
-  if (!m_Live.HasHistory()) m_PSDOffset = {};
   m_Live.UpdateAllPositions();
-  OffsetAngleChanged();
+  if (hadPosition || m_HasPositionYchannel) OffsetAngleChanged();
 }
 
 void OffsetAngle::SolveXchannel() {

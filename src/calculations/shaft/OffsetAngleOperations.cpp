@@ -9,7 +9,7 @@ OffsetAngleOperations::OffsetAngleOperations(IOffsetAngle const& source) {
 }
 
 void OffsetAngleOperations::Set(Direction direction, double offset, double angle) {
-  (direction == Direction::V ? m_Vertical : m_Horizontal) = {offset, angle};
+  m_Lines[direction] = {offset, angle};
 }
 
 void OffsetAngleOperations::Add(IOffsetAngle const& source) {

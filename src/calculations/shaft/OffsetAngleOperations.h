@@ -11,11 +11,11 @@ namespace Kavrel::Orvo {
 class OffsetAngleOperations : public IOffsetAngle {
  public:
   OffsetAngleOperations() = default;
-  explicit OffsetAngleOperations(double all) : m_Horizontal{all, all}, m_Vertical{all, all} {}
+  explicit OffsetAngleOperations(double all) : m_Lines{{all, all}, {all, all}} {}
   explicit OffsetAngleOperations(IOffsetAngle const& source);
 
-  double Offset(Direction direction) const override { return Plane(direction).Offset; }
-  double Angle(Direction direction) const override { return Plane(direction).Angle; }
+  double Offset(Direction direction) const override { return m_Lines[direction].Offset; }
+  double Angle(Direction direction) const override { return m_Lines[direction].Angle; }
   void Set(Direction direction, double offset, double angle);
   void Add(IOffsetAngle const& source);
   void Subtract(IOffsetAngle const& source);
@@ -25,10 +25,7 @@ class OffsetAngleOperations : public IOffsetAngle {
     double Offset = 0;
     double Angle = 0;
   };
-  Line const& Plane(Direction direction) const { return direction == Direction::V ? m_Vertical : m_Horizontal; }
-
-  Line m_Horizontal;
-  Line m_Vertical;
+  ByDirection<Line> m_Lines;
 };
 
 // Four values that others follow: thermal compensation, simulated moves.
