@@ -1,16 +1,66 @@
-// A stored document of 2,000 readings (as many as a long sweep measurement holds) through the member tables, beside the
-// same text written and read by hand. An autosave writes it on the main thread, within one frame.
 #include <benchmark/benchmark.h>
 
 #include <QXmlStreamReader>
 #include <QXmlStreamWriter>
 
+#include "platform/CompositeFormat.h"
+#include "platform/StateMachine.h"
 #include "platform/xml/XmlTable.h"
 
 using namespace Kavrel::Orvo;
 
 namespace {
 
+// A line as the log writes it, beside Qt's own way.
+void CompositeFormat(benchmark::State& state) {
+  double value = 0;
+  for (auto _ : state) benchmark::DoNotOptimize(Format(u"{0}: {1:F2} mm", "Distance", value += 0.001));
+}
+BENCHMARK(CompositeFormat);
+
+void QtArguments(benchmark::State& state) {
+  double value = 0;
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(QStringLiteral("%1: %2 mm").arg(QString("Distance")).arg(value += 0.001, 0, 'f', 2));
+  }
+}
+BENCHMARK(QtArguments);
+
+// An event that leads back and forth between two sub-states, beside a switch written by hand.
+enum class Step { Program, Idle, Busy };
+enum class Trigger { Start, Done };
+
+void StateMachineEvent(benchmark::State& state) {
+  int entered = 0;
+  StateMachine<Step, Trigger> machine;
+  machine.In(Step::Program).Contains({Step::Idle, Step::Busy});
+  machine.In(Step::Idle).On(Trigger::Start).GoTo(Step::Busy);
+  machine.In(Step::Busy).OnEntry([&] { ++entered; }).On(Trigger::Done).GoTo(Step::Idle);
+  machine.Start(Step::Program);
+  for (auto _ : state) machine.Fire(machine.Current() == Step::Idle ? Trigger::Start : Trigger::Done);
+  benchmark::DoNotOptimize(entered);
+}
+BENCHMARK(StateMachineEvent);
+
+void SwitchByHand(benchmark::State& state) {
+  int entered = 0;
+  Step step = Step::Idle;
+  for (auto _ : state) {
+    switch (step) {
+      case Step::Idle:
+        ++entered, step = Step::Busy;
+        break;
+      default:
+        step = Step::Idle;
+    }
+    benchmark::DoNotOptimize(step);
+  }
+  benchmark::DoNotOptimize(entered);
+}
+BENCHMARK(SwitchByHand);
+
+// A stored document of 2,000 readings (as many as a long sweep measurement holds) through the member tables, beside the
+// same text written and read by hand. An autosave writes it on the main thread, within one frame.
 struct Reading {
   float X = 0, Y = 0, Incl = 0;
   int SerialNumber = 0;

@@ -3,6 +3,7 @@
 #include <QLocale>
 #include <charconv>
 #include <cmath>
+#include <string>
 
 namespace Kavrel::Orvo {
 namespace {
@@ -69,18 +70,38 @@ QString FormatDate(QDateTime const& time, QStringView format) {
 
 QString FixedText(double value, int decimals) {
   if (!std::isfinite(value)) return PlainNumber(value);
-  // The shortest decimal form decides about halves, so that 0.125 and 2.675 round as they read.
-  double const scale = std::pow(10.0, decimals);
-  double const scaled = std::abs(value) * scale;
-  double rounded = std::floor(scaled + 0.5);
-  if (scaled < 1e15) {
-    double const nearest = QString::number(scaled, 'g', 15).toDouble();
-    rounded = std::floor(nearest + 0.5);
+  if (std::abs(value) >= 1e15) return QString::number(value, 'f', decimals);
+  // 15 decimal digits decide about halves, so that 0.125 and 2.675 round as they read: "d.dddddddddddddde-03".
+  char text[32];
+  auto const end = std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific, 14).ptr;
+  int exponent = 0;
+  std::from_chars(text[17] == '+' ? text + 18 : text + 17, end, exponent);
+  std::string digits(1, '0');  // takes the carry of 9.99
+  digits += text[0];
+  digits.append(text + 2, 14);
+
+  // The digits of the result: one for the carry, those before the point, the decimals.
+  int const kept = 2 + exponent + decimals;
+  if (kept < 1) digits = "0";
+  bool const isUp =
+      kept >= 1 && kept < static_cast<int>(digits.size()) && digits[static_cast<std::size_t>(kept)] >= '5';
+  if (kept >= 1) digits.resize(static_cast<std::size_t>(kept), '0');
+  if (isUp) {
+    auto last = digits.rbegin();
+    for (; *last == '9'; ++last) *last = '0';
+    ++*last;
   }
-  QString text =
-      scaled < 1e15 ? QString::number(rounded / scale, 'f', decimals) : QString::number(std::abs(value), 'f', decimals);
-  if (value < 0 && rounded != 0) text.prepend('-');
-  return text;
+  bool const isZero = digits.find_first_not_of('0') == std::string::npos;
+  if (auto const least = static_cast<std::size_t>(decimals) + 1; digits.size() < least) {
+    digits.insert(0, least - digits.size(), '0');
+  }
+  std::size_t const point = digits.size() - static_cast<std::size_t>(decimals);
+  std::size_t const start = std::min(digits.find_first_not_of('0'), point - 1);
+  QString result;
+  if (value < 0 && !isZero) result += '-';
+  result += QLatin1StringView(digits.data() + start, static_cast<qsizetype>(point - start));
+  if (decimals > 0) result += '.' + QLatin1StringView(digits.data() + point, decimals);
+  return result;
 }
 
 QString FormatArgument::ToText(QStringView format) const {

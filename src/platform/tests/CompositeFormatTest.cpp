@@ -32,5 +32,26 @@ TEST(CompositeFormat, FillsPlaceholders) {
   for (auto const& [result, expected] : cases) EXPECT_EQ(result, expected);
 }
 
+TEST(CompositeFormat, RoundsHalvesAwayFromZeroAsTheyRead) {
+  struct Case {
+    double Value;
+    int Decimals;
+    char const* Expected;
+  } const cases[] = {
+      {0, 2, "0.00"},
+      {9.995, 2, "10.00"},
+      {99.5, 0, "100"},
+      {-0.5, 0, "-1"},
+      {0.05, 1, "0.1"},
+      {0.049, 1, "0.0"},
+      {1.005, 2, "1.01"},
+      {0.1 + 0.2, 17, "0.30000000000000000"},
+      {1234567.891, 1, "1234567.9"},
+      {-1e-20, 3, "0.000"},
+      {4e15, 1, "4000000000000000.0"},
+  };
+  for (auto const& [value, decimals, expected] : cases) EXPECT_EQ(FixedText(value, decimals), expected);
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo
