@@ -1,0 +1,59 @@
+#include "app/MainApplication.h"
+
+#include "foundation/AssetsManager.h"
+
+namespace Kavrel::Orvo {
+
+static constexpr char const* MODULE = "Application";
+
+MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder)
+    : m_LogFile(dataFolder),
+      m_ActionFailed(frames.ActionFailed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); })),
+      Frames(frames),
+      Config(dataFolder),
+      Lexicon(AssetsManager::Folder() + "/texts", Config.LoadConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG)),
+      Settings(Config, Units, Lexicon),
+      Features(Config),
+      Storage(dataFolder, Settings, host),
+      Frame(Lexicon, frames),
+      Background(frames),
+      m_Context(clock),
+      m_BusManager(m_Context),
+      m_ResourceManager(m_Context, Config),
+      Messages(frames, m_Context),
+      m_LanguageChanged(Lexicon.OnChangeLanguage.Subscribe(
+          [this] { Config.SaveConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG, Lexicon.CurrentLanguageCode()); })) {
+  Log::Info(MODULE, u"Application started");
+}
+
+MainApplication::~MainApplication() {
+  Shutdown();
+  Log::Info(MODULE, u"Application stopped");
+}
+
+void MainApplication::Start() {
+  m_IsRunning = true;
+  m_BusManager.Start();
+  m_ResourceManager.Start();
+}
+
+void MainApplication::Shutdown() {
+  if (!std::exchange(m_IsRunning, false)) return;
+  m_ResourceManager.Shutdown();
+  m_BusManager.Shutdown();
+  for (auto const& interface : m_Interfaces) {
+    try {
+      interface->ShutDown();
+    } catch (std::exception const& exception) {
+      Log::Exception(MODULE, exception);
+    }
+  }
+}
+
+void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {
+  interface->Start();
+  m_BusManager.AddInterface(interface->ID(), interface->Address());
+  m_Interfaces.push_back(std::move(interface));
+}
+
+}  // namespace Kavrel::Orvo

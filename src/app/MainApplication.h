@@ -1,0 +1,64 @@
+#pragma once
+
+#include "devices/bus/manager/BusManager.h"
+#include "devices/links/IInterface.h"
+#include "devices/services/messages/MessageProxy.h"
+#include "devices/services/resources/ResourceMgr.h"
+#include "foundation/ThreadHelper.h"
+#include "gui/framework/Frame.h"
+#include "persistence/configuration/FeatureService.h"
+#include "persistence/files/Storage.h"
+
+namespace Kavrel::Orvo {
+
+// The whole application but its window: every lasting service, built here in the order in which they need each other
+// and handed over by constructor. What is named later is gone first. Lives on the main thread.
+class MainApplication {
+ public:
+  // The folder takes everything that is kept: settings, measurements, logs.
+  MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder);
+  ~MainApplication();
+
+  // Finds and connects units from now on.
+  void Start();
+  // Ends the running program and then the device side, in order. May be called twice.
+  void Shutdown();
+
+ private:
+  void AddInterface(std::unique_ptr<IInterface> interface);
+
+  struct LogFile {
+    explicit LogFile(QString const& folder) { Log::Enable(folder); }
+    ~LogFile() { Log::Disable(); }
+  };
+
+  LogFile m_LogFile;
+  Subscription m_ActionFailed;
+
+ public:
+  FrameLoop& Frames;
+  ConfigManager Config;
+  Orvo::Lexicon Lexicon;
+  UnitAndResolutionHandler Units;
+  SettingsManager Settings;
+  FeatureService Features;
+  Orvo::Storage Storage;
+  Orvo::Frame Frame;
+  ThreadHelper Background;
+
+ private:
+  // The device side, each with a thread of its own.
+  InprocContext m_Context;
+  BusManager m_BusManager;
+  ResourceMgr m_ResourceManager;
+  std::vector<std::unique_ptr<IInterface>> m_Interfaces;
+
+ public:
+  MessageProxy Messages;
+
+ private:
+  Subscription m_LanguageChanged;
+  bool m_IsRunning = false;
+};
+
+}  // namespace Kavrel::Orvo
