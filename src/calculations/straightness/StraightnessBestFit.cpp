@@ -35,26 +35,25 @@ void StraightnessBestFit::BestFit(StraightnessReferenceMode refMode, BestFitOpti
 void StraightnessBestFit::BestVerticalReferences(StraightnessBestReferenceType type) {
   using enum StraightnessReferenceMode;
   SetBestPair(m_Row.VerticalRawValues(), type,
-              type == StraightnessBestReferenceType::Total         ? BestVerticalReferencePointsTotal
-              : type == StraightnessBestReferenceType::AllNegative ? BestVerticalReferencePointsAllNegative
-                                                                   : BestVerticalReferencePointsAllPositive);
+              {BestVerticalReferencePointsTotal, BestVerticalReferencePointsAllPositive,
+               BestVerticalReferencePointsAllNegative});
 }
 
 void StraightnessBestFit::BestHorizontalReference(StraightnessBestReferenceType type) {
   using enum StraightnessReferenceMode;
   SetBestPair(m_Row.HorizontalRawValues(), type,
-              type == StraightnessBestReferenceType::Total         ? BestHorizontalReferencePointsTotal
-              : type == StraightnessBestReferenceType::AllNegative ? BestHorizontalReferencePointsAllNegative
-                                                                   : BestHorizontalReferencePointsAllPositive);
+              {BestHorizontalReferencePointsTotal, BestHorizontalReferencePointsAllPositive,
+               BestHorizontalReferencePointsAllNegative});
 }
 
 void StraightnessBestFit::SetBestPair(std::vector<double> const& rawValues, StraightnessBestReferenceType type,
-                                      StraightnessReferenceMode mode) {
+                                      ModesByType const& modes) {
   auto const pairs = LineFit::Pair(m_Row.DistancesWithValues(), rawValues);
   auto const best = type == StraightnessBestReferenceType::Total ? LineFit::BestReferenceTotal(pairs)
                                                                  : LineFit::BestReferenceBruteForce(pairs, type);
   if (!best) return;
-  m_References.SetBestReferences(m_Row.PointWithValues(best->first), m_Row.PointWithValues(best->second), mode);
+  m_References.SetBestReferences(m_Row.PointWithValues(best->first), m_Row.PointWithValues(best->second),
+                                 modes[static_cast<int>(type)]);
 }
 
 bool StraightnessBestFit::BestConstrainedReferencesExperimental(std::vector<int> const& equalityConstrained,

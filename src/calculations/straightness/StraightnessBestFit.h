@@ -40,8 +40,8 @@ class StraightnessBestFit {
   static double AngleToHorizon(PointD const& p1, PointD const& p2);
 
  private:
-  void SetBestPair(std::vector<double> const& rawValues, StraightnessBestReferenceType type,
-                   StraightnessReferenceMode mode);
+  using ModesByType = std::array<StraightnessReferenceMode, 3>;
+  void SetBestPair(std::vector<double> const& rawValues, StraightnessBestReferenceType type, ModesByType const& modes);
   void SetCustomLines();
 
   IStraightnessMeasurementPoints const& m_Row;

@@ -29,6 +29,7 @@ class SlidingWindow {
 
   // Oldest first.
   std::span<double const> Values() const { return std::span(m_Values).subspan(m_First); }
+  int Length() const { return m_Length; }
   int Count() const { return static_cast<int>(m_Values.size()) - m_First; }
   bool IsFull() const { return Count() == m_Length; }
   // Percent.

@@ -69,20 +69,11 @@ double MedianFilter::GetFilteredValue(double value, double rawValue) {
   return ParentAwareFilter::GetFilteredValue(Statistics::Median(m_Values.Values()), rawValue);
 }
 
-void MedianFilter::ResetFilter() {
-  m_Values.Clear();
-  ParentAwareFilter::ResetFilter();
-}
-
-bool MedianFilter::IsFilterFilled() const { return m_Values.IsFull() && ParentAwareFilter::IsFilterFilled(); }
-
-double MedianFilter::FilterStatus() const { return std::min(m_Values.FillStatus(), ParentAwareFilter::FilterStatus()); }
-
 double AverageFilter::GetFilteredValue(double value, double rawValue) {
   m_Sum += value;
   if (auto const oldest = m_Values.Append(value)) m_Sum -= *oldest;
   m_NextSum += value;
-  if (++m_NextCount == m_Length) {
+  if (++m_NextCount == m_Values.Length()) {
     m_Sum = std::exchange(m_NextSum, 0);
     m_NextCount = 0;
   }
@@ -92,16 +83,9 @@ double AverageFilter::GetFilteredValue(double value, double rawValue) {
 }
 
 void AverageFilter::ResetFilter() {
-  m_Values.Clear();
   m_Sum = m_NextSum = 0;
   m_NextCount = 0;
-  ParentAwareFilter::ResetFilter();
-}
-
-bool AverageFilter::IsFilterFilled() const { return m_Values.IsFull() && ParentAwareFilter::IsFilterFilled(); }
-
-double AverageFilter::FilterStatus() const {
-  return std::min(m_Values.FillStatus(), ParentAwareFilter::FilterStatus());
+  WindowedFilter::ResetFilter();
 }
 
 }  // namespace Kavrel::Orvo

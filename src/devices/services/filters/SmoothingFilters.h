@@ -1,7 +1,6 @@
 #pragma once
 
-#include "devices/services/filters/ParentAwareFilter.h"
-#include "devices/services/filters/SlidingWindow.h"
+#include "devices/services/filters/WindowedFilter.h"
 
 namespace Kavrel::Orvo {
 
@@ -39,33 +38,22 @@ class FillupFilter : public ParentAwareFilter {
 };
 
 // Moving median.
-class MedianFilter : public ParentAwareFilter {
+class MedianFilter : public WindowedFilter {
  public:
-  explicit MedianFilter(int length, Parent parent = nullptr) : ParentAwareFilter(std::move(parent)), m_Values(length) {}
+  using WindowedFilter::WindowedFilter;
 
   double GetFilteredValue(double value, double rawValue) override;
-  void ResetFilter() override;
-  bool IsFilterFilled() const override;
-  double FilterStatus() const override;
-
- private:
-  SlidingWindow m_Values;
 };
 
 // Moving average, at the same cost for any length.
-class AverageFilter : public ParentAwareFilter {
+class AverageFilter : public WindowedFilter {
  public:
-  explicit AverageFilter(int length, Parent parent = nullptr)
-      : ParentAwareFilter(std::move(parent)), m_Length(length), m_Values(length) {}
+  using WindowedFilter::WindowedFilter;
 
   double GetFilteredValue(double value, double rawValue) override;
   void ResetFilter() override;
-  bool IsFilterFilled() const override;
-  double FilterStatus() const override;
 
  private:
-  int m_Length;
-  SlidingWindow m_Values;
   double m_Sum = 0;
   // Sums up the values anew. Once they are as many as the window holds, they are the window, and their sum takes the
   // place of the running one, whose rounding errors thus never last.

@@ -14,7 +14,7 @@ int const FixedDelay = 19;  // samples that are too new to tell the usual spread
 }  // namespace
 
 ThresholdFilterStatic::ThresholdFilterStatic(int delay, int length, double minimumThreshold, Parent parent)
-    : ParentAwareFilter(std::move(parent)), m_Delay(delay), m_MinimumThreshold(minimumThreshold), m_Values(length) {
+    : WindowedFilter(length, std::move(parent)), m_Delay(delay), m_MinimumThreshold(minimumThreshold) {
   if (length < 2 * delay) {
     throw std::out_of_range("The 'length' must be at least twice the 'time delay' value!");
   }
@@ -43,15 +43,8 @@ void ThresholdFilterStatic::CalculateThreshold() {
 }
 
 void ThresholdFilterStatic::ResetFilter() {
-  m_Values.Clear();
   m_DelayCounter = 0;
-  ParentAwareFilter::ResetFilter();
-}
-
-bool ThresholdFilterStatic::IsFilterFilled() const { return m_Values.IsFull() && ParentAwareFilter::IsFilterFilled(); }
-
-double ThresholdFilterStatic::FilterStatus() const {
-  return std::min(m_Values.FillStatus(), ParentAwareFilter::FilterStatus());
+  WindowedFilter::ResetFilter();
 }
 
 double ThresholdFilterDynamic::GetFilteredValue(double value, double rawValue) {
@@ -81,16 +74,9 @@ void ThresholdFilterDynamic::CalculateTrend() {
 }
 
 void ThresholdFilterDynamic::ResetFilter() {
-  m_Values.Clear();
   m_DelayCounter = 0;
   m_SignCounter = 0;
-  ParentAwareFilter::ResetFilter();
-}
-
-bool ThresholdFilterDynamic::IsFilterFilled() const { return m_Values.IsFull() && ParentAwareFilter::IsFilterFilled(); }
-
-double ThresholdFilterDynamic::FilterStatus() const {
-  return std::min(m_Values.FillStatus(), ParentAwareFilter::FilterStatus());
+  WindowedFilter::ResetFilter();
 }
 
 }  // namespace Kavrel::Orvo
