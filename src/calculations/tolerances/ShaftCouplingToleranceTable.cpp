@@ -1,19 +1,12 @@
 #include "calculations/tolerances/ShaftCouplingToleranceTable.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "foundation/types/ColorConstants.h"
-#include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo {
 
 namespace {
-
-template <class... Args>
-[[noreturn]] void Refuse(QStringView format, Args const&... arguments) {
-  throw std::invalid_argument(Format(format, arguments...).toStdString());
-}
 
 QColor At(std::vector<QColor> const& colors, int index) {
   return colors[std::clamp(index, 0, static_cast<int>(colors.size()) - 1)];
@@ -24,8 +17,7 @@ QColor At(std::vector<QColor> const& colors, int index) {
 ShaftCouplingToleranceTable::ShaftCouplingToleranceTable(QString name, Kavrel::Orvo::UnitSystem unitSystem,
                                                          TrainItemType couplingType, bool isStandardTable,
                                                          QStringList gradeKeys)
-    : Name(std::move(name)),
-      UnitSystem(unitSystem),
+    : ToleranceTable(std::move(name), unitSystem),
       CouplingType(couplingType),
       IsStandardTable(isStandardTable),
       ToleranceGradingLanguageKeys(std::move(gradeKeys)),
@@ -41,12 +33,8 @@ void ShaftCouplingToleranceTable::Add(double speed, OffsetAngleTolerance row) {
   if (m_Rows.contains(speed)) {
     Refuse(u"Tolerance table {0} - {1} already contains an entry for RPM {2}", Name, row.Name, speed);
   }
-  if (row.UnitSystem != UnitSystem) {
-    Refuse(u"Tolerance {0} does not have the same UnitSystem as its table {1}", row.Name, Name);
-  }
-  if (ByName(row.Name)) Refuse(u"Attempting to add duplicate entry with name {0}", row.Name);
   if (!row.Offset.IsUsable() || !row.Angle.IsUsable()) Refuse(u"The limits of tolerance {0} are unusable", row.Name);
-  m_Rows.emplace(speed, std::move(row));
+  AddRow(speed, std::move(row));
 }
 
 void ShaftCouplingToleranceTable::Add(OffsetAngleTolerance row) {
@@ -61,11 +49,6 @@ OffsetAngleTolerance const& ShaftCouplingToleranceTable::ByRPM(double speed) con
     if (upper > speed || (isUnknown && std::isnan(upper))) return row;
   }
   return m_Rows.empty() ? OffsetAngleTolerance::NilTable() : m_Rows.rbegin()->second;
-}
-
-OffsetAngleTolerance const* ShaftCouplingToleranceTable::ByName(QString const& name) const {
-  auto const found = std::ranges::find_if(m_Rows, [&name](auto const& row) { return row.second.Name == name; });
-  return found != m_Rows.end() ? &found->second : nullptr;
 }
 
 QColor ShaftCouplingToleranceTable::GetToleranceLevelBackgroundColor(int index) const {

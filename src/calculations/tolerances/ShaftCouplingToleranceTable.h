@@ -2,24 +2,19 @@
 
 #include <QColor>
 #include <QStringList>
-#include <map>
 #include <memory>
 
 #include "calculations/numerics/NaNFirst.h"
-#include "calculations/tolerances/OffsetAngleTolerance.h"
+#include "calculations/tolerances/ToleranceTable.h"
 
 namespace Kavrel::Orvo {
 
 // The limits for a coupling by the speed of its machines.
-class ShaftCouplingToleranceTable {
+class ShaftCouplingToleranceTable : public ToleranceTable<double, NaNFirst> {
  public:
-  using Rows = std::map<double, OffsetAngleTolerance, NaNFirst>;
+  ShaftCouplingToleranceTable(QString name, Kavrel::Orvo::UnitSystem unitSystem, TrainItemType couplingType,
+                              bool isStandardTable, QStringList gradeKeys = {});
 
-  ShaftCouplingToleranceTable(QString name, UnitSystem unitSystem, TrainItemType couplingType, bool isStandardTable,
-                              QStringList gradeKeys = {});
-
-  QString Name;
-  Kavrel::Orvo::UnitSystem UnitSystem;
   TrainItemType CouplingType;
   bool IsStandardTable;  // built in: the user may not delete it
   // Lexicon keys of the grades from 0 on. The colours have one more before them, for values outside all limits.
@@ -32,13 +27,10 @@ class ShaftCouplingToleranceTable {
   void Add(double speed, OffsetAngleTolerance row);
   // The same under the row's own limit, in revolutions per minute.
   void Add(OffsetAngleTolerance row);
-  // By speed, the one for no speed first.
-  Rows const& ToleranceList() const { return m_Rows; }
 
   // Beyond the last band its row goes on.
   OffsetAngleTolerance const& ByRPM(double speed) const;
   OffsetAngleTolerance const& ByCriterion(double speed) const { return ByRPM(speed); }
-  OffsetAngleTolerance const* ByName(QString const& name) const;
 
   // By grade + 1, cut to what there is.
   QColor GetToleranceLevelBackgroundColor(int index) const;
@@ -48,13 +40,6 @@ class ShaftCouplingToleranceTable {
   QColor GradingForeground(int grade) const;
   bool NoToleranceColor(int grade) const;
   QString GetToleranceLevelTranslationKey(int grade) const;
-
-  bool operator==(ShaftCouplingToleranceTable const& other) const {
-    return Name == other.Name && m_Rows == other.m_Rows;
-  }
-
- private:
-  Rows m_Rows;
 };
 
 }  // namespace Kavrel::Orvo
