@@ -106,6 +106,9 @@ class Host {
 
   // The unit
   virtual std::optional<Battery> BatteryState() const { return std::nullopt; }
+  virtual std::optional<float> AccelerationX() const {
+    return std::nullopt;
+  }                                                                    // to the right, in g; none: cannot feel it
   virtual std::optional<qint64> FreeSpace(QString const& path) const;  // bytes
   virtual int GetMemoryInfoTotalPss() const { return 0; }              // kilobytes of this process
   virtual QString SystemProperty(QString const& name) const;

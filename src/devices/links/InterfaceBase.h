@@ -12,7 +12,7 @@ template <std::derived_from<LinkBase> T>
 class InterfaceBase : public Actor, public IInterface {
  public:
   std::int32_t ID() const override { return m_Id; }
-  QString Address() const override { return AddressOf(Module()); }
+  QString Address() const override { return m_Address; }
   void Start() override { StartThread(); }
   void ShutDown() override {
     StopThread();
@@ -23,7 +23,9 @@ class InterfaceBase : public Actor, public IInterface {
  protected:
   // The name is also the module of the log lines.
   InterfaceBase(char const* name, std::int32_t id, InprocContext& context)
-      : Actor(name, context), m_Id(id), m_Socket(context.Bind(AddressOf(name), Queue())) {}
+      : InterfaceBase(name, id, context, Format(u"inproc://{0}_if", name)) {}
+  InterfaceBase(char const* name, std::int32_t id, InprocContext& context, QString const& address)
+      : Actor(name, context), m_Id(id), m_Address(address), m_Socket(context.Bind(address, Queue())) {}
 
   // Messages of the bus manager, and those posted to itself.
   virtual void HandleMessage(MessagePtr const& message) = 0;
@@ -57,8 +59,6 @@ class InterfaceBase : public Actor, public IInterface {
   std::int32_t NextSequenceNumber() { return m_SequenceNumber++; }
 
  private:
-  static QString AddressOf(char const* name) { return Format(u"inproc://{0}_if", name); }
-
   void OnMessage(MessagePtr const& message) final {
     auto const* const ready = message->As<LinkAvailableR>();
     if (!ready) return HandleMessage(message);
@@ -66,6 +66,7 @@ class InterfaceBase : public Actor, public IInterface {
   }
 
   std::int32_t const m_Id;
+  QString const m_Address;
   std::int32_t m_SequenceNumber = 47806;
   PairSocket m_Socket;
   std::vector<std::unique_ptr<T>> m_Links;

@@ -1,0 +1,89 @@
+#include "devices/demo/DemoDetectors.h"
+
+#include <limits>
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
+
+// Into [0, 360).
+double SetToRange_0_360_deg(double angle) { return angle - 360 * std::floor(angle / 360); }
+
+// Units show different noise, each the same in every run.
+std::uint32_t NoiseSeed(DeviceIdentity const& unit, std::uint32_t source) {
+  return static_cast<std::uint32_t>(unit.SerialNumber) * 1000 + source;
+}
+
+}  // namespace
+
+DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& settings)
+    : ISimulatedDetector(identity),
+      m_Settings(settings),
+      m_NoisePSDX(NoiseSeed(identity, 0)),
+      m_NoisePSDY(NoiseSeed(identity, 1)),
+      m_NoiseInclXY(NoiseSeed(identity, 2)) {
+  SetPsdNoiseStd(0.01);
+  m_NoiseInclXY.Std = 0.1;
+}
+
+double DemoOrvoHol::PSDX(int) {
+  if (Identity.LaserType == LaserType::Line) return NaN;
+  double const value = m_NoisePSDX.CalcGaussianNoise() + PsdXVariation.At(m_Settings.Time / 50) + m_Settings.XOffset;
+  return m_Settings.Hit ? value : NaN;
+}
+
+double DemoOrvoHol::PSDY(int) { return NoisyPSDY(PsdYVariation.At(m_Settings.Time / 10)); }
+
+double DemoOrvoHol::NoisyPSDY(double position) {
+  double const value = position + m_NoisePSDY.CalcGaussianNoise() + m_Settings.YOffset;
+  return m_Settings.Hit ? value : NaN;
+}
+
+double DemoOrvoHol::INXY() {
+  double const base = m_Settings.InclinometerBaseValue;
+  double const offset = Identity.Type == UnitType::S ? m_Settings.SInclinometerOffset.load() : 0;
+  return SetToRange_0_360_deg(m_NoiseInclXY.CalcGaussianNoise() + (InclinometerPositiveDirection ? base : -base) +
+                              offset);
+}
+
+DemoOrvoKat::DemoOrvoKat(std::int32_t serial, DemoSettings const& settings)
+    : DemoOrvoHol({serial, UnitType::Pulvo, LaserType::Line, DetectorTypes::Orvo_Pulvo}, settings) {
+  SetPsdNoiseStd(0);
+  PsdYVariation = {1, 0, 0, 0.628};
+}
+
+double DemoOrvoKat::PSDY(int psd) {
+  float const time = std::fmod(m_Settings.Time, 30.0f);
+  if (time <= 10) return NoisyPSDY(PsdYVariation.At(time));
+  if (psd == 0) return NoisyPSDY(0);
+  if (time <= 20) return NoisyPSDY(PsdYVariation.At(time - 10));
+  double const position = PsdYVariation.At(time - 20);
+  return NoisyPSDY(psd == 1 ? position : -position);
+}
+
+DemoOrvoMek::DemoOrvoMek(std::int32_t serial, DemoSettings& settings)
+    : ISimulatedDevice({serial, UnitType::Vib, LaserType::Unknown, DetectorTypes::VibrometerUnit}),
+      m_Settings(settings) {}
+
+std::optional<PropertyValue> DemoOrvoMek::GetValue(QString const& name) {
+  bool const isTold = m_Settings.TakeVibValue.exchange(false);
+  if (std::exchange(m_TakeValue, false) || isTold) m_Taketime = QDateTime::currentDateTime();
+
+  auto const upTo = [this](double limit) { return std::uniform_real_distribution(0.0, limit)(m_Random); };
+  if (name == u"p.Vibrometer.rpm") return 25 + upTo(5);
+  if (name == u"p.Vibrometer.1x" || name == u"p.Vibrometer.2x" || name == u"p.Vibrometer.3x") return upTo(3);
+  if (name == u"p.Vibrometer.acceleration") return upTo(10);
+  if (name == u"p.Vibrometer.velocity") return upTo(15);
+  if (name == u"p.Vibrometer.bdu") return std::uniform_int_distribution<std::int32_t>(0, 199)(m_Random);
+  if (name == u"p.Vibrometer.timestamp") return m_Taketime;
+  return std::nullopt;
+}
+
+std::optional<PropertyValue> DemoOrvoMek::SetValue(QString const& name, PropertyValue const& value) {
+  if (name != u"p.Vibrometer.takevalue") return std::nullopt;
+  m_TakeValue = value.UnboxBool();
+  return value;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "devices/demo/ISimulatedDevice.h"
+#include "devices/links/LinkBase.h"
+
+namespace Kavrel::Orvo {
+
+// The connection to one simulated unit: answers the requests that the unit's bus passes on.
+class DemoLink : public LinkBase {
+ public:
+  // A real detector takes its time to measure.
+  static constexpr std::chrono::milliseconds MeasuringTime{50};
+
+  DemoLink(InprocContext& context, QString const& socketAddress, ISimulatedDevice& unit)
+      : LinkBase("DemoLink", context, socketAddress, Orvo::ProtocolHint::Raw), m_Unit(unit) {}
+  ~DemoLink() override { ShutDown(); }
+
+  void Start() override {
+    LinkBase::Start();
+    m_IsOnline = true;
+  }
+  // Its bus is ready. To the interface's thread.
+  bool IsOnline() const { return m_IsOnline; }
+  ISimulatedDevice const& Unit() const { return m_Unit; }
+
+ private:
+  void OnMessage(MessagePtr const& message) override;
+  void OnTimeout(int timerId) override;
+
+  std::shared_ptr<Message> Answer(Request const& request);
+  std::shared_ptr<Message> ReadResponse(Read const& read);
+  std::shared_ptr<Message> WriteResponse(Write const& write);
+  bool AnswersAtOnce() const;
+
+  ISimulatedDevice& m_Unit;
+  bool m_IsOnline = false;
+  std::map<int, MessagePtr> m_Measuring;  // answers by the timer that lets them go
+};
+
+}  // namespace Kavrel::Orvo

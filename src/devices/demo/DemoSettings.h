@@ -1,0 +1,69 @@
+#pragma once
+
+#include <atomic>
+
+#include "platform/FrameLoop.h"
+#include "platform/Host.h"
+
+namespace Kavrel::Orvo {
+
+// The values behind the simulated units. Anybody on the main thread may change them at any time; the units read them on
+// their own threads whenever they are asked for a value. Angles in degrees, battery in percent, temperature in °C.
+struct SimulationSettings {
+  // Raw values of the level's and the laser's three axes.
+  std::atomic<double> TiltX = 0, TiltY = 0, TiltZ = 0;
+  std::atomic<double> InclinometerZY = 0, InclinometerZX = 0, InclinometerXY = 0;
+  std::atomic<bool> SimulateValues = false;  // the axes move by themselves
+
+  std::atomic<float> Time = 0;  // s, the clock by which everything moves
+  std::atomic<bool> TemperatureWarning = false, ShakeWarning = false;
+  std::atomic<double> BatteryPercentage = 100, Temperature = 27.6;
+  std::atomic<bool> IsCharging = false;
+  std::atomic<bool> IsHorizontal = true, IsVertical = false;
+  std::atomic<bool> FailControl = false;  // the level and the laser refuse all control writes
+  std::atomic<bool> Hit = true;           // the laser reaches the PSDs
+};
+
+// For the demo units, which move by themselves. Tilting a display unit that can feel it turns them.
+class DemoSettings : public SimulationSettings {
+ public:
+  DemoSettings(FrameLoop& frames, Host const& host);
+
+  std::atomic<bool> SetDefaultValues = false;  // the active program starts demo mode with its default values
+  std::atomic<bool> TakeVibValue = false;      // the vibration probe's next read takes a new value
+  std::atomic<double> XOffset = 0, YOffset = 0;
+  std::atomic<double> SInclinometerOffset = 1;   // of the S units
+  std::atomic<float> InclinometerBaseValue = 0;  // of all units with a PSD
+
+ private:
+  void Update();
+
+  FrameLoop const& m_Frames;
+  Host const& m_Host;
+  double const m_Start;
+  double m_LastFrame;
+  Subscription m_Frame;
+};
+
+// For the test units, which show exactly what is set here.
+class TestSettings : public SimulationSettings {
+ public:
+  explicit TestSettings(FrameLoop& frames);
+
+  std::atomic<double> SPsdX = 0, SPsdY = 0, SInclinometer = 0, SBatteryPercentage = 100, STemperature = 27.6;
+  std::atomic<double> MPsdX = 0, MPsdY = 0, MInclinometer = 0, MBatteryPercentage = 100, MTemperature = 27.6;
+  std::atomic<double> PSD0Y = 0, PSD1Y = 0, PSD2Y = 0;  // of the belt unit
+
+  std::atomic<bool> MFollowsS = true;  // the M unit shows what the S unit shows
+  std::atomic<bool> AutoHit = false;   // the laser hits while both units stand at nearly the same angle
+  std::atomic<double> RPM = 0;         // the M unit turns
+
+ private:
+  void Update();
+
+  FrameLoop const& m_Frames;
+  double const m_Start;
+  Subscription m_Frame;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <random>
+
+namespace Kavrel::Orvo {
+
+// Normally distributed noise around 0; the same seed gives the same noise. The first sample is 0.
+class GaussianNoise {
+ public:
+  explicit GaussianNoise(std::uint32_t seed) : m_Random(seed) {}
+
+  double Std = 1;
+
+  double CalcGaussianNoise() { return BoxMuller() * Std; }
+
+ private:
+  // One sample of the standard normal distribution. The polar method makes two at a time.
+  double BoxMuller();
+
+  std::mt19937 m_Random;
+  bool m_UseLast = true;
+  double m_Last = 0;
+};
+
+}  // namespace Kavrel::Orvo

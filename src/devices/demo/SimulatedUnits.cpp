@@ -1,0 +1,56 @@
+#include "devices/demo/SimulatedUnits.h"
+
+#include "devices/demo/DemoDetectors.h"
+#include "devices/demo/TestDetectors.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+// The movement of a stationary and of a movable detector.
+template <class Detector>
+std::unique_ptr<Detector> Stationary(std::int32_t serial, DemoSettings const& settings) {
+  auto unit = std::make_unique<Detector>(serial, UnitType::S, settings);
+  unit->SetPsdNoiseStd(0.001);
+  unit->PsdXVariation = {3.75, 1.1, 2.2, 0.3};
+  unit->PsdYVariation = {3.25, 2.1, -3.2, 0.2};
+  return unit;
+}
+
+template <class Detector>
+std::unique_ptr<Detector> Movable(std::int32_t serial, UnitType type, DemoSettings const& settings) {
+  auto unit = std::make_unique<Detector>(serial, type, settings);
+  unit->SetPsdNoiseStd(0.003);
+  unit->InclinometerPositiveDirection = false;
+  unit->PsdXVariation = {4.25, -3.7, 1.5, 0.3};
+  unit->PsdYVariation = {2.75, -1.8, -3.8, 0.5};
+  return unit;
+}
+
+}  // namespace
+
+std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& settings, TestSettings* testSettings) {
+  using enum UnitType;
+  std::vector<std::unique_ptr<ISimulatedDevice>> units;
+  auto const add = [&units](std::unique_ptr<ISimulatedDevice> unit) { units.push_back(std::move(unit)); };
+
+  add(Stationary<DemoOrvoHol>(11111, settings));
+  add(Movable<DemoOrvoHol>(22222, M, settings));
+  add(Stationary<DemoOrvoCuv>(33333, settings));
+  add(Movable<DemoOrvoCuv>(44444, M, settings));
+  add(std::make_unique<DemoOrvoKat>(17181, settings));
+  add(std::make_unique<DemoOrvoMek>(31415, settings));
+  add(Movable<DemoOrvoNim>(999994, D, settings));
+  if (!testSettings) return units;
+
+  add(std::make_unique<TestOrvoHol>(55555, S, *testSettings));
+  add(std::make_unique<TestOrvoHol>(66666, M, *testSettings));
+  add(std::make_unique<TestOrvoBax>(777771, S, *testSettings));
+  add(std::make_unique<TestOrvoBax>(888881, M, *testSettings));
+  add(std::make_unique<TestOrvoCuv>(77777, S, *testSettings));
+  add(std::make_unique<TestOrvoCuv>(88888, M, *testSettings));
+  add(std::make_unique<TestOrvoKat>(121212, *testSettings));
+  add(std::make_unique<TestOrvoNim>(999995, D, *testSettings));
+  return units;
+}
+
+}  // namespace Kavrel::Orvo

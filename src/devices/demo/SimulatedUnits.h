@@ -1,0 +1,14 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "devices/demo/DemoSettings.h"
+#include "devices/demo/ISimulatedDevice.h"
+
+namespace Kavrel::Orvo {
+
+// Every unit that is simulated, the demo units first; the test units only with test settings.
+std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& settings, TestSettings* testSettings);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,26 @@
+#include "devices/demo/TestDetectors.h"
+
+#include <limits>
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
+
+}  // namespace
+
+double TestOrvoHol::PSDX(int) {
+  if (Identity.LaserType == LaserType::Line || !m_Settings.Hit) return NaN;
+  return IsM() ? m_Settings.MPsdX : m_Settings.SPsdX;
+}
+
+double TestOrvoHol::PSDY(int) {
+  if (!m_Settings.Hit) return NaN;
+  return IsM() ? m_Settings.MPsdY : m_Settings.SPsdY;
+}
+
+double TestOrvoKat::PSDY(int psd) {
+  return psd == 0 ? m_Settings.PSD0Y : psd == 1 ? m_Settings.PSD1Y : m_Settings.PSD2Y;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "devices/bus/manager/BusManager.h"
+#include "devices/demo/DemoInterface.h"
+#include "devices/services/messages/MessageProxy.h"
+#include "devices/services/resources/ResourceMgr.h"
+
+using namespace Kavrel::Orvo;
+using namespace std::chrono_literals;
+
+namespace {
+
+// The device side as in operation; the test stands where the application stands. Its frames have a clock of their own,
+// which stands still, so that the units do as well.
+class DemoRoadTest : public testing::Test {
+ protected:
+  DemoRoadTest() {
+    Busses.Start();
+    Resources.Start();
+    Demo.Start();
+    Busses.AddInterface(Demo.ID(), Demo.Address());
+  }
+  ~DemoRoadTest() override {
+    Demo.ShutDown();
+    Busses.Shutdown();
+    Resources.Shutdown();
+  }
+
+  // Steps frames until the answer to the request is there.
+  template <class Answer, class Request, class... Args>
+  std::shared_ptr<Answer const> Ask(Args... args) {
+    std::shared_ptr<Answer const> answer;
+    bool isDone = false;
+    Proxy.SendRequest(std::make_shared<Request>(Proxy.AppId(), Proxy.GetNextSequenceNumber(), args...),
+                      [&](MessagePtr const& message) {
+                        answer = std::dynamic_pointer_cast<Answer const>(message);
+                        isDone = true;
+                      });
+    while (!isDone) {
+      Frames.Step();
+      std::this_thread::sleep_for(1ms);
+    }
+    return answer;
+  }
+
+  // As the application's lists show the unit.
+  Resource Listed(std::int32_t serialNumber) {
+    auto const list = Ask<ListR, List>();
+    for (auto const& unit : list->Resources) {
+      if (unit.SerialNumber == serialNumber) return unit;
+    }
+    return {};
+  }
+  void WaitForState(std::int32_t serialNumber, ResourceState state) {
+    auto const value = [&] {
+      auto const unit = Listed(serialNumber);
+      auto const* found = unit.TryGetValue(Property::ConnectionState);
+      return found ? found->UnboxInt() : -1;
+    };
+    while (value() != static_cast<int>(state)) {
+    }
+  }
+
+  Clock Time;
+  ManualClock FrameTime;
+  QTemporaryDir Folder;
+  ConfigManager Configuration{Folder.path()};
+  InprocContext Context{Time};
+  FrameLoop Frames{FrameTime};
+  Host Unit;
+  DemoSettings Settings{Frames, Unit};
+  BusManager Busses{Context};
+  ResourceMgr Resources{Context, Configuration};
+  DemoInterface Demo{Context, Settings};
+  MessageProxy Proxy{Frames, Context};
+};
+
+TEST_F(DemoRoadTest, AValueTravelsFromASimulatedUnitToTheApplication) {
+  WaitForState(11111, ResourceState::Available);
+  auto const found = Listed(11111);
+  EXPECT_EQ(found.TryGetValue(Property::UnitName)->UnboxString(), "DemoSPointDualAxis");
+  EXPECT_EQ(found.UnitType(), UnitType::S);
+  EXPECT_TRUE(found.IsDemo());
+
+  // The first request only connects the unit; nobody answers it.
+  int answers = 0;
+  auto const counted = Proxy.MessageReceived.Subscribe([&](MessagePtr const& m) { answers += !m->As<ListR>(); });
+  QStringList const position{Property::Psd0X, Property::Psd0Y};
+  Proxy.SendMessage(std::make_shared<Read>(Proxy.AppId(), Proxy.GetNextSequenceNumber(), 11111, position));
+  WaitForState(11111, ResourceState::Connected);
+  EXPECT_EQ(answers, 0);
+
+  auto const values = Ask<ReadR, Read>(11111, position)->Values;
+  EXPECT_NEAR(values.Get(Property::Psd0X)->UnboxDouble(), 5.5420276, 1e-7);
+  EXPECT_NEAR(values.Get(Property::Psd0Y)->UnboxDouble(), -0.3945696, 1e-7);
+
+  PropertyCollection const written{{"p.laser.enable", true}, {"gain", 3}};
+  EXPECT_EQ((Ask<WriteR, Write>(11111, written)->Values), (PropertyCollection{{"p.laser.enable", true}}));
+  WaitForState(22222, ResourceState::Available);
+}
+
+}  // namespace
