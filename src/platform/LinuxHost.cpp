@@ -6,8 +6,8 @@
 #include <QFileInfo>
 #include <QImageReader>
 #include <QImageWriter>
-#include <QStorageInfo>
 #include <QUrl>
+#include <filesystem>
 
 #include "platform/Files.h"
 
@@ -70,8 +70,9 @@ std::optional<Battery> LinuxHost::BatteryState() const {
 }
 
 std::optional<qint64> LinuxHost::FreeSpace(QString const& path) const {
-  QStorageInfo const storage(path);
-  return storage.isValid() ? std::optional(storage.bytesAvailable()) : std::nullopt;
+  std::error_code error;
+  auto const space = std::filesystem::space(QFile::encodeName(path).toStdString(), error);
+  return error ? std::nullopt : std::optional(static_cast<qint64>(space.available));
 }
 
 int LinuxHost::GetMemoryInfoTotalPss() const {
