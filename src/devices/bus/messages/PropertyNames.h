@@ -49,7 +49,6 @@ inline QString const Psd0Size = u"psd0.size"_s;
 inline QString const Psd0Y_Scale = u"psd0.V.scale"_s;
 inline QString const Psd0X_Scale = u"psd0.H.scale"_s;
 inline QString const EMTY = u"aa.emty"_s;
-inline QString const AccessCode = u"aa.access_code"_s;
 inline QString const Temperature = u"unit.temperature"_s;
 inline QString const ExCertified = u"unit.excertified"_s;
 inline QString const ConnectionState = u"rm.connectionstate"_s;

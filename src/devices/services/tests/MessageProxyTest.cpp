@@ -69,34 +69,49 @@ TEST_F(MessageProxyTest, ASandboxSeesItsOwnAndWhatIsMeantForAll) {
 }
 
 // The whole road on its real threads: main thread, resource manager, bus manager, bus, link and back.
-TEST(DeviceSide, CarriesAValueToTheMainThread) {
-  QTemporaryDir folder;
-  ConfigManager configuration(folder.path());
-  Clock const clock;
-  InprocContext context(clock);
-  FrameLoop frames(clock);
-  ScriptedInterface interface(context);
-  BusManager busses(context);
-  ResourceMgr resources(context, configuration);
-  MessageProxy proxy(frames, context);
-  busses.Start();
-  resources.Start();
-  interface.Start();
-  busses.AddInterface(interface.ID(), interface.Address());
-
-  double value = 0;
-  auto const messages = proxy.MessageReceived.Subscribe([&](MessagePtr const& message) {
-    if (auto const* read = message->As<ReadR>()) value = read->Values.Get(Property::Psd0X)->UnboxDouble();
-  });
-  for (int i = 0; i < 30000 && value == 0; ++i) {  // a poller asks until the unit is connected
-    proxy.SendMessage(std::make_shared<Read>(proxy.AppId(), proxy.GetNextSequenceNumber(),
-                                             ScriptedInterface::SerialNumber, QStringList{Property::Psd0X}));
-    frames.Step();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+class DeviceSide {
+ public:
+  explicit DeviceSide(ConfigManager& configuration) : m_Resources(m_Context, configuration) {
+    m_Busses.Start();
+    m_Resources.Start();
+    m_Interface.Start();
+    m_Busses.AddInterface(m_Interface.ID(), m_Interface.Address());
   }
-  EXPECT_EQ(value, 1.5);
-  resources.Shutdown();
-  busses.Shutdown();
+  ~DeviceSide() {
+    m_Resources.Shutdown();
+    m_Busses.Shutdown();
+    m_Interface.ShutDown();
+  }
+
+  // Asks in every frame, as a poller does, until the unit is connected and answers.
+  double ReadValue() {
+    double value = 0;
+    auto const messages = m_Proxy.MessageReceived.Subscribe([&](MessagePtr const& message) {
+      if (auto const* read = message->As<ReadR>()) value = read->Values.Get(Property::Psd0X)->UnboxDouble();
+    });
+    for (int i = 0; i < 300000 && value == 0; ++i) {
+      m_Proxy.SendMessage(std::make_shared<Read>(m_Proxy.AppId(), m_Proxy.GetNextSequenceNumber(),
+                                                 ScriptedInterface::SerialNumber, QStringList{Property::Psd0X}));
+      m_Frames.Step();
+      std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    return value;
+  }
+
+ private:
+  Clock m_Clock;
+  InprocContext m_Context{m_Clock};
+  FrameLoop m_Frames{m_Clock};
+  ScriptedInterface m_Interface{m_Context};
+  BusManager m_Busses{m_Context};
+  ResourceMgr m_Resources;
+  MessageProxy m_Proxy{m_Frames, m_Context};
+};
+
+TEST(DeviceSideTest, BringsAValueToTheMainThreadAndEndsInMidTrafficAHundredTimes) {
+  QTemporaryDir const folder;
+  ConfigManager configuration(folder.path());
+  for (int i = 0; i < 100; ++i) ASSERT_EQ(DeviceSide(configuration).ReadValue(), 1.5);
 }
 
 }  // namespace
