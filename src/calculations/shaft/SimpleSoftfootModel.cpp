@@ -35,8 +35,9 @@ double FootValue(OffsetAngleDataPair const& pair, double lever, SoftfootMachine 
 }  // namespace
 
 void SimpleSoftfootModel::UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs) {
-  m_DetectorPeakToPeakNoise = std::fmax(DetectorNoise(pairs, &OffsetAngleDataPair::Movable),
-                                        DetectorNoise(pairs, &OffsetAngleDataPair::Stationary));
+  // Without a usable reading the noise stays unknown, which is 0.
+  m_DetectorPeakToPeakNoise = std::fmax(0, std::fmax(DetectorNoise(pairs, &OffsetAngleDataPair::Movable),
+                                                     DetectorNoise(pairs, &OffsetAngleDataPair::Stationary)));
 }
 
 void SimpleSoftfootModel::ClearNoiseLevel() {

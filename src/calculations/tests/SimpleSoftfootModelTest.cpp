@@ -73,6 +73,7 @@ TEST_F(Softfoot, FollowsAFootThroughLooseningAndTightening) {
 }
 
 TEST_F(Softfoot, IsNotBackBeforeTwentyReadings) {
+  Model.UpdateDetectorNoiseLevel(std::vector{Reading(NAN)});
   Feed(1, 0);
   Feed(1, 0.03);
   Feed(19, 0);

@@ -26,8 +26,6 @@ void DescribeXml(XmlTable<ShaftTolerancesSO>& xml);
 // Where the tables that users have made are kept between runs.
 class IShaftToleranceStore {
  public:
-  static inline QString const StorageId = QStringLiteral("SimpleShaftToleranceManager.persistentdata");
-
   virtual ~IShaftToleranceStore() = default;
   virtual std::vector<ShaftTolerancesSO> Load() = 0;
   virtual void Save(std::vector<ShaftTolerancesSO> const& tables) = 0;
