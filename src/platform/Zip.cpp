@@ -165,6 +165,10 @@ void ZipWriter::Write(QString const& path) const {
         zip_source_free(source);
         throw FileError(item.Name, QString::fromUtf8(zip_strerror(archive.get())));
       }
+      // Pictures are compressed already.
+      if (QStringList{"jpg", "jpeg", "png"}.contains(QFileInfo(item.Name).suffix().toLower())) {
+        zip_set_file_compression(archive.get(), static_cast<zip_uint64_t>(index), ZIP_CM_STORE, 0);
+      }
       if (QByteArray const comment = item.Comment.toUtf8(); !comment.isEmpty()) {
         zip_file_set_comment(archive.get(), static_cast<zip_uint64_t>(index), comment.constData(),
                              static_cast<zip_uint16_t>(comment.size()), ZIP_FL_ENC_UTF_8);

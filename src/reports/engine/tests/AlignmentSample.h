@@ -67,7 +67,15 @@ class AlignmentSample {
     return workbook;
   }
 
+  // A picture is drawn once: benchmarks measure the report, not the painter.
   static ReportImage Photo(int number) {
+    static std::map<int, ReportImage> photos;
+    auto const known = photos.find(number);
+    return known != photos.end() ? known->second : photos.emplace(number, DrawPhoto(number)).first->second;
+  }
+
+ private:
+  static ReportImage DrawPhoto(int number) {
     QImage photo(800, 600, QImage::Format_RGB32);
     QPainter painter(&photo);
     QLinearGradient hall(0, 0, 0, 600);
@@ -85,8 +93,11 @@ class AlignmentSample {
     return *ReportImage::From(jpeg);
   }
 
- private:
   static ReportImage Machines() {
+    static ReportImage const machines = DrawMachines();
+    return machines;
+  }
+  static ReportImage DrawMachines() {
     QImage scene(1024, 512, QImage::Format_RGB32);
     scene.fill(QColor(0xf1f2e9));
     QPainter painter(&scene);
