@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "foundation/Log.h"
-#include "platform/FrameLoop.h"
+#include "platform/Routine.h"
 
 namespace Kavrel::Orvo {
 
@@ -40,6 +40,28 @@ class ThreadHelper {
       auto const result = std::make_shared<std::invoke_result_t<Work>>(work());
       m_Frames.Queue([result, then = std::move(then)]() mutable { then(std::move(*result)); });
     });
+  }
+
+  // For routines: ends when the work has ended, with its exception if it failed.
+  //   Routine reading = threads.Finish(read);
+  //   co_await reading;
+  Routine Finish(std::function<void()> work) {
+    struct State {
+      bool HasEnded = false;
+      std::exception_ptr Error;
+    };
+    auto const state = std::make_shared<State>();
+    auto const run = [work = std::move(work)]() -> std::exception_ptr {
+      try {
+        work();
+        return nullptr;
+      } catch (...) {
+        return std::current_exception();
+      }
+    };
+    RunAsync(run, [state](std::exception_ptr error) { state->HasEnded = true, state->Error = std::move(error); });
+    co_await Until([&state] { return state->HasEnded; });
+    if (state->Error) std::rethrow_exception(state->Error);
   }
 
  private:

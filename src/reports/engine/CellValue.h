@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <functional>
+#include <memory>
 #include <variant>
 
 #include "reports/engine/ReportImage.h"
@@ -14,8 +15,21 @@ struct CellError {
   bool operator==(CellError const&) const = default;
 };
 
-// A picture that takes time, such as a render of the scene. The run only notes it; MakePictures asks for it.
-using LatePicture = std::function<std::optional<ReportImage>()>;
+// The hand-over of one picture that takes frames to make. For the main thread.
+class ImageResult {
+ public:
+  void SetImage(std::optional<ReportImage> image) { m_Image = std::move(image), m_IsSet = true; }
+  bool IsSet() const { return m_IsSet; }
+  std::optional<ReportImage> const& Image() const { return m_Image; }
+
+ private:
+  std::optional<ReportImage> m_Image;
+  bool m_IsSet = false;
+};
+
+// Begins to make such a picture, a render of the scene perhaps. A run only notes it in its cell; whoever runs the
+// template calls it afterwards and puts the picture in its place.
+using LatePicture = std::function<void(std::shared_ptr<ImageResult> const&)>;
 
 // What a cell, a function or a table column can hold. Nothing: an empty cell. Numbers, whole ones too, are doubles.
 using CellValue = std::variant<std::monostate, QString, double, bool, CellError, ReportImage, LatePicture>;

@@ -75,7 +75,7 @@ struct PlacedPicture {
 struct Row {
   std::vector<Cell> Cells;
   std::vector<PlacedPicture> Pictures;
-  double Height = 0;  // points
+  double Height = 12.75;  // points
   bool HasFixedHeight = false, IsHidden = false;
   bool BreaksBefore = false;    // a new page begins with this row
   bool RepeatsOnPages = false;  // the heading rows of the sheet
@@ -109,7 +109,7 @@ struct Worksheet {
 
 struct DocumentProperties {
   QString Title, Keywords, Author, Company, HyperlinkBase, Application;
-  QDateTime Created;
+  QDateTime Created = QDateTime::currentDateTimeUtc();
 };
 
 // A spreadsheet in memory: what a report needs of it, nothing else. Formats are plain values that every sheet shares.

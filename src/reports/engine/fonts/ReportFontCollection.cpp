@@ -9,6 +9,16 @@
 
 namespace Kavrel::Orvo {
 
+ReportFontCollection ReportFontCollection::OfTheSystem() {
+  ReportFontCollection fonts;
+  QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
+  for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
+    fonts.AddFontFile(folder + "liberation2/LiberationSans-" + style + ".ttf");
+  for (char const* const style : {"", "-Bold"}) fonts.AddFontFile(folder + "dejavu/DejaVuSans" + style + ".ttf");
+  fonts.SetFallbackFont(QStringLiteral("DejaVu Sans"));
+  return fonts;
+}
+
 void ReportFontCollection::AddFontFile(QByteArray const& data) {
   for (PdfTrueTypeData& font : PdfTrueTypeData::GetCollection(data)) {
     if (font.EmbedForbidden || font.Table("glyf").isEmpty()) {

@@ -18,6 +18,10 @@ struct FontData {
 // families that are not here, the fallback family for characters that a font lacks.
 class ReportFontCollection {
  public:
+  // The fonts that come with the application's packages: one as wide as the spreadsheet programs' usual font, and one
+  // that has nearly every character.
+  static ReportFontCollection OfTheSystem();
+
   // Each throws for data that is no TrueType font, or whose licence forbids to embed it; nothing is added then.
   void AddFontFile(QByteArray const& data);
   void AddFontFile(QString const& path);

@@ -126,7 +126,10 @@ void PagePainter::PaintTexts(RowOnPage const& row) {
     QString const text = CellText(cell.Value);
     if (text.isEmpty() || cell.IsCovered) continue;
     CellFormat format = m_Workbook.FormatOf(cell);
-    if (format.Horizontal == HorizontalAlignment::General) format.Horizontal = GeneralAlignment(cell.Value);
+    if (format.Horizontal == HorizontalAlignment::General) {
+      format.Horizontal = GeneralAlignment(cell.Value);
+      format.Indent = 0;
+    }
     PaintText(text, row, column, format);
   }
 }

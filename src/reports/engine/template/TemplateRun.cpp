@@ -114,13 +114,22 @@ int TemplateRun::FilledFormat(int format, QRgb color) {
   return known->second;
 }
 
-// In the texts of the page's edges "&" begins a code, so that of a value is doubled.
+// In the texts of the page's edges "&" begins a code, so that of a value is doubled. The spreadsheet format allows them
+// 255 characters: values get what the template's own text leaves.
 QString TemplateRun::FillPageText(QString const& text, QString const& sheet) const {
+  constexpr qsizetype MaxLength = 255;
   if (!TemplateText::HasTags(text)) return text;
   try {
+    TemplateText const parts(text);
+    qsizetype left = MaxLength;
+    for (auto const& piece : parts.Pieces) left = std::max<qsizetype>(left - piece.Text.size(), 0);
     QString result;
-    for (auto const& piece : TemplateText(text).Pieces)
-      result += piece.Tag ? CellText(piece.Tag->Evaluate(*this)).replace('&', "&&") : piece.Text;
+    for (auto const& piece : parts.Pieces) {
+      QString value = piece.Tag ? CellText(piece.Tag->Evaluate(*this)) : QString();
+      while (value.size() + value.count('&') > left) value.chop(1);
+      left -= value.size() + value.count('&');
+      result += piece.Text + value.replace('&', "&&");
+    }
     return result;
   } catch (ReportError const& error) {
     throw ReportError(Format(u"{0}, sheet \"{1}\", header or footer: {2}", m_Workbook.Name, sheet, error.what()));
@@ -152,19 +161,6 @@ CellValue TemplateRun::Call(QString const& function, Arguments const& arguments)
   auto const found = m_Functions.constFind(function);
   if (found == m_Functions.cend()) throw ReportError(Format(u"there is no function \"{0}\"", function));
   return (*found)(arguments);
-}
-
-void MakePictures(Workbook& workbook) {
-  for (Worksheet& sheet : workbook.Sheets) {
-    for (Row& row : sheet.Rows) {
-      for (Cell& cell : row.Cells) {
-        auto const* late = std::get_if<LatePicture>(&cell.Value);
-        if (!late) continue;
-        auto picture = (*late)();
-        cell.Value = picture ? CellValue(std::move(*picture)) : CellValue();
-      }
-    }
-  }
 }
 
 }  // namespace Kavrel::Orvo

@@ -66,7 +66,4 @@ class TemplateRun : private ExpressionNames {
   bool m_BreaksBefore = false;
 };
 
-// Asks for the late pictures of a filled workbook, one after the other; one that cannot be made leaves its cell empty.
-void MakePictures(Workbook& workbook);
-
 }  // namespace Kavrel::Orvo

@@ -30,16 +30,6 @@ inline QString RunScript(QString const& name, QStringList const& arguments) {
   return OutputOf(QStringLiteral("/usr/bin/python3"), QStringList(QDir::cleanPath(TestData("../" + name))) + arguments);
 }
 
-inline ReportFontCollection SampleFonts() {
-  ReportFontCollection fonts;
-  QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
-  for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
-    fonts.AddFontFile(folder + "liberation2/LiberationSans-" + style + ".ttf");
-  fonts.AddFontFile(folder + "dejavu/DejaVuSans.ttf");
-  fonts.SetFallbackFont("DejaVu Sans");
-  return fonts;
-}
-
 // A report of a shaft alignment with made-up data, over the templates of make_templates.py.
 class AlignmentSample {
  public:
@@ -55,7 +45,6 @@ class AlignmentSample {
     AddTables(run);
     AddFunctions(run);
     Workbook workbook = run.Run();
-    MakePictures(workbook);
     FitRowHeights(workbook, fonts);
     workbook.Properties = {"Pump 7",
                            "Horizontal Shaft Alignment",
@@ -198,10 +187,10 @@ class AlignmentSample {
       QString const type = CellText(arguments.at(0));
       if (type == "/machineview") return Machines();
       if (type.contains("offset")) return Icon(type);
-      return LatePicture([] { return ReportImage::From(QImage(AssetsFolder() + "/none.png")); });
+      return {};
     });
     run.SetUserFunction("Photo", [](Arguments const& arguments) -> CellValue {
-      return LatePicture([path = CellText(arguments.at(0))] { return Photo(path.section('_', 1).chopped(4).toInt()); });
+      return Photo(CellText(arguments.at(0)).section('_', 1).chopped(4).toInt());
     });
     for (char const* const name : {"GRADING_V1", "GRADING_V2", "GRADING_H2"})
       run.SetUserFormat(name, [](Arguments const&) { return 0xffb7ed62; });

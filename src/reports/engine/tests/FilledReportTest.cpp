@@ -23,7 +23,7 @@ class FilledReportTest : public testing::Test {
   QString Path(QString const& name) const { return m_Folder.filePath(name); }
 
   QTemporaryDir m_Folder;
-  ReportFontCollection const m_Fonts = SampleFonts();
+  ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
 };
 
 TEST_F(FilledReportTest, ReadsBackCellByCell) {

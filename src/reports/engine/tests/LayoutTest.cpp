@@ -70,7 +70,7 @@ class TextLayoutTest : public testing::Test {
     }
     return lines;
   }
-  ReportFontCollection const m_Fonts = SampleFonts();
+  ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
 };
 
 TEST_F(TextLayoutTest, BreaksBetweenWords) {

@@ -128,7 +128,7 @@ def alignment(path, folder):
     for name, first, second in (("Vertical", "V_RESULT1", "V_RESULT2"), ("Horizontal", "H_RESULT1", "H_RESULT2")):
         grade = {"V_RESULT1": "GRADING_V1", "V_RESULT2": "GRADING_V2", "H_RESULT1": "GRADING_H1", "H_RESULT2": "GRADING_H2"}
         icon = '{{IMG("/""offset_up""")}}'
-        page.line(("B", "E", f'{{{{T("{name}")}}}}', bold, under, place(indent=1)),
+        page.line(("B", "E", f'{{{{T("{name}")}}}}', bold, under, place(horizontal="left", indent=1)),
                   ("F", "F", icon, under, center),
                   ("G", "I", f"{{{{{first}}}}}{{{{fill {grade[first]}}}}}", font(size=14, bold=True), center, under),
                   ("J", "J", icon, under, center),
@@ -166,7 +166,7 @@ def alignment(path, folder):
     page.line(("I", "M", "{{OPERATOR}}", soft, center), height=14)
 
     mark = Image(os.path.join(folder, "mark.png"))
-    mark.width, mark.height = 24, 24
+    mark.width, mark.height = 16, 16
     sheet.add_image(mark, f"B{page.row}")
 
     page.command("if tblresultleft > 8")

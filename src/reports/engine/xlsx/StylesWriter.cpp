@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 #include <algorithm>
 
-#include "platform/CompositeFormat.h"
+#include "reports/engine/xlsx/PartsWriter.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -18,7 +18,7 @@ class StyleList {
     return m_Styles.size() - 1;
   }
   QString ToXml(QStringView name) const {
-    return Format(u"<{0} count=\"{1}\">{2}</{0}>", name, m_Styles.size(), m_Styles.join(QString()));
+    return Format(uR"(<{0} count="{1}">{2}</{0}>)", name, m_Styles.size(), m_Styles.join(QString()));
   }
 
  private:
@@ -28,22 +28,22 @@ class StyleList {
 QString Hex(QRgb color) { return Format(u"{0:X8}", color | 0xff000000); }
 
 QString FontXml(CellFont const& font) {
-  return Format(u"<font>{0}{1}{2}<sz val=\"{3}\"/><color rgb=\"{4}\"/><name val=\"{5}\"/><family val=\"2\"/></font>",
+  return Format(uR"(<font>{0}{1}{2}<sz val="{3}"/><color rgb="{4}"/><name val="{5}"/><family val="2"/></font>)",
                 font.IsBold ? "<b/>" : "", font.IsItalic ? "<i/>" : "", font.IsUnderlined ? "<u/>" : "", font.Size,
                 Hex(font.Color), Escaped(font.Family));
 }
 
 QString FillXml(std::optional<QRgb> fill) {
-  if (!fill) return QStringLiteral("<fill><patternFill patternType=\"none\"/></fill>");
+  if (!fill) return R"(<fill><patternFill patternType="none"/></fill>)";
   return Format(
-      u"<fill><patternFill patternType=\"solid\"><fgColor rgb=\"{0}\"/><bgColor rgb=\"{0}\"/></patternFill></fill>",
+      uR"(<fill><patternFill patternType="solid"><fgColor rgb="{0}"/><bgColor rgb="{0}"/></patternFill></fill>)",
       Hex(*fill));
 }
 
 QString BordersXml(CellFormat const& format) {
   auto const side = [](QStringView name, Border const& border) {
     if (border.Style == LineStyle::None) return Format(u"<{0}/>", name);
-    return Format(u"<{0} style=\"{1}\"><color rgb=\"{2}\"/></{0}>", name, LineStyleName(border.Style),
+    return Format(uR"(<{0} style="{1}"><color rgb="{2}"/></{0}>)", name, LineStyleName(border.Style),
                   Hex(border.Color));
   };
   return "<border>" + side(u"left", format.Left) + side(u"right", format.Right) + side(u"top", format.Top) +
@@ -53,10 +53,20 @@ QString BordersXml(CellFormat const& format) {
 QString AlignmentXml(CellFormat const& format) {
   static constexpr char const* Horizontal[] = {"general", "left", "center", "right"};
   static constexpr char const* Vertical[] = {"top", "center", "bottom"};
-  return Format(u"<alignment horizontal=\"{0}\" vertical=\"{1}\" wrapText=\"{2}\" shrinkToFit=\"{3}\" indent=\"{4}\"/>",
+  return Format(uR"(<alignment horizontal="{0}" vertical="{1}" wrapText="{2}" shrinkToFit="{3}" indent="{4}"/>)",
                 Horizontal[static_cast<int>(format.Horizontal)], Vertical[static_cast<int>(format.Vertical)],
                 format.Wraps ? 1 : 0, format.ShrinksToFit ? 1 : 0, format.Indent);
 }
+
+constexpr QStringView FormatXml =
+    uR"(<xf numFmtId="0" fontId="{0}" fillId="{1}" borderId="{2}" xfId="0"
+ applyFont="1" applyFill="1" applyBorder="1" applyAlignment="1">{3}</xf>)";
+
+constexpr QStringView StylesXml =
+    uR"(<styleSheet xmlns="{0}spreadsheetml/2006/main">{1}{2}{3}
+<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>
+<cellXfs count="{4}">{5}</cellXfs>
+<cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>)";
 
 }  // namespace
 
@@ -79,23 +89,16 @@ QString Escaped(QString const& text) {
 
 QString WriteStyles(std::vector<CellFormat> const& formats) {
   StyleList fonts, fills, borders;
+  fonts.IndexOf(FontXml(CellFont()));  // the first font's digits are the measure of column widths: Arial's are known
   fills.IndexOf(FillXml({}));
-  fills.IndexOf(
-      QStringLiteral("<fill><patternFill patternType=\"gray125\"/></fill>"));  // the second is always this one
+  fills.IndexOf(R"(<fill><patternFill patternType="gray125"/></fill>)");  // the second is always this one
   QString cells;
   for (CellFormat const& format : formats) {
-    cells += Format(
-        u"<xf numFmtId=\"0\" fontId=\"{0}\" fillId=\"{1}\" borderId=\"{2}\" xfId=\"0\" applyFont=\"1\" "
-        u"applyFill=\"1\" applyBorder=\"1\" applyAlignment=\"1\">{3}</xf>",
-        fonts.IndexOf(FontXml(format.Font)), fills.IndexOf(FillXml(format.Fill)), borders.IndexOf(BordersXml(format)),
-        AlignmentXml(format));
+    cells += Format(FormatXml, fonts.IndexOf(FontXml(format.Font)), fills.IndexOf(FillXml(format.Fill)),
+                    borders.IndexOf(BordersXml(format)), AlignmentXml(format));
   }
-  return Format(
-      u"<styleSheet xmlns=\"http://schemas.openxmlformats.org/spreadsheetml/2006/main\">{0}{1}{2}"
-      u"<cellStyleXfs count=\"1\"><xf numFmtId=\"0\" fontId=\"0\" fillId=\"0\" borderId=\"0\"/></cellStyleXfs>"
-      u"<cellXfs count=\"{3}\">{4}</cellXfs>"
-      u"<cellStyles count=\"1\"><cellStyle name=\"Normal\" xfId=\"0\" builtinId=\"0\"/></cellStyles></styleSheet>",
-      fonts.ToXml(u"fonts"), fills.ToXml(u"fills"), borders.ToXml(u"borders"), formats.size(), cells);
+  return Format(StylesXml, OFFICE_FORMATS, fonts.ToXml(u"fonts"), fills.ToXml(u"fills"), borders.ToXml(u"borders"),
+                formats.size(), cells);
 }
 
 }  // namespace Kavrel::Orvo

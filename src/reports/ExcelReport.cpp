@@ -1,0 +1,17 @@
+#include "reports/ExcelReport.h"
+
+#include "reports/engine/pdf/PdfExport.h"
+
+namespace Kavrel::Orvo {
+
+QString ExcelReport::Save(QString const& name) const {
+  m_Content.Save(name + ".xlsx");
+  return name + ".xlsx";
+}
+
+QString ExcelReport::SaveAsPdf(QString const& name) const {
+  Kavrel::Orvo::SaveAsPdf(m_Content, m_Fonts, name + ".pdf");
+  return name + ".pdf";
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,89 @@
+#include "reports/ReportGenerator.h"
+
+#include "reports/engine/TextLayout.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr char const* MODULE = "ReportGenerator";
+constexpr double SecondsForPicture = 10;
+
+}  // namespace
+
+ReportGenerator::ReportGenerator(ReportServices const& services, ExcelTemplate report, QString folder,
+                                 std::unique_ptr<IReportVM> vm)
+    : m_Services(services),
+      m_Template(std::move(report)),
+      m_Folder(std::move(folder)),
+      m_Vm(std::move(vm)),
+      m_Tags(services.Units) {
+  m_Vm->DeclareTags(m_Tags);
+}
+
+Routine ReportGenerator::Create() {
+  auto const run = std::make_shared<std::optional<TemplateRun>>();
+  auto const read = [run, report = m_Template, folder = m_Folder] { run->emplace(report.Content(), folder); };
+  Routine reading = m_Services.Threads.Finish(read);
+  co_await reading;
+
+  auto const workbook = std::make_shared<Workbook>(Fill(**run));
+  Routine pictures = MakePictures(*workbook);
+  co_await pictures;
+
+  auto const layOut = [workbook, &fonts = m_Services.Fonts] { FitRowHeights(*workbook, fonts); };
+  Routine layingOut = m_Services.Threads.Finish(layOut);
+  co_await layingOut;
+  m_Report = std::make_shared<ExcelReport>(std::move(*workbook), m_Services.Fonts);
+}
+
+Workbook ReportGenerator::Fill(TemplateRun& run) {
+  auto const include = run.Include.Subscribe([this](QString const& file) {
+    if (file == "Components/_IR.xlsx" || file == "Components/_Photo.xlsx") m_ContainsPhoto = true;
+  });
+  m_Tags.Register(run);
+  run.SetUserFunction("T", TranslationFunction(m_Services.Lexicon));
+  run.SetUserFunction("Truncate", TruncateFunction());
+  Workbook workbook = run.Run();
+  workbook.Properties = {.Title = m_Vm->FileName(),
+                         .Keywords = m_Vm->Fileprog(),
+                         .Author = m_Vm->Operator(),
+                         .Company = m_Vm->Company(),
+                         .HyperlinkBase = m_Services.MakerAddress,
+                         .Application = m_Services.ProductName,
+                         .Created = QDateTime::currentDateTimeUtc()};
+  return workbook;
+}
+
+// One after the other: each may turn the scene its own way first.
+Routine ReportGenerator::MakePictures(Workbook& workbook) {
+  for (Worksheet& sheet : workbook.Sheets) {
+    for (Row& row : sheet.Rows) {
+      for (Cell& cell : row.Cells) {
+        if (!std::holds_alternative<LatePicture>(cell.Value)) continue;
+        Routine picture = MakePicture(cell);
+        co_await picture;
+      }
+    }
+  }
+}
+
+Routine ReportGenerator::MakePicture(Cell& cell) {
+  auto const result = std::make_shared<ImageResult>();
+  try {
+    std::get<LatePicture>(cell.Value)(result);
+  } catch (std::exception const& error) {
+    Log::Exception(MODULE, error);
+  }
+  double const end = m_Services.Frames.Time() + SecondsForPicture;
+  // Also over when nobody is left who could set it.
+  auto const isOver = [this, &result, end] {
+    return result->IsSet() || result.use_count() == 1 || m_Services.Frames.Time() >= end;
+  };
+  if (!isOver()) co_await Until(isOver);
+  if (!result->IsSet() && result.use_count() > 1) {
+    Log::Error("ImageResult", u"The SetImage method was not called within 10s");
+  }
+  cell.Value = ToCellValue(result->Image());
+}
+
+}  // namespace Kavrel::Orvo
