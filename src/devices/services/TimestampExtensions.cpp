@@ -1,7 +1,5 @@
 #include "devices/services/TimestampExtensions.h"
 
-#include <stdexcept>
-
 namespace Kavrel::Orvo::TimestampExtensions {
 namespace {
 
@@ -16,11 +14,8 @@ std::uint32_t ToUIntDate(QDate date) {
 }
 
 QDate ToDate(std::uint32_t packed) {
-  if (packed == 0) return {};
-  QDate const date(static_cast<int>(Bits(packed, 11, 12)), static_cast<int>(Bits(packed, 5, 6)),
-                   static_cast<int>(Bits(packed, 0, 5)));
-  if (!date.isValid()) throw std::invalid_argument("A unit reports a date that does not exist");
-  return date;
+  return QDate(static_cast<int>(Bits(packed, 11, 12)), static_cast<int>(Bits(packed, 5, 6)),
+               static_cast<int>(Bits(packed, 0, 5)));
 }
 
 std::uint32_t ToUIntTime(QTime time) {
@@ -30,6 +25,12 @@ std::uint32_t ToUIntTime(QTime time) {
 std::chrono::seconds ToTime(std::uint32_t packed) {
   return std::chrono::hours(Bits(packed, 16, 8)) + std::chrono::minutes(Bits(packed, 8, 8)) +
          std::chrono::seconds(Bits(packed, 0, 8));
+}
+
+QDateTime ToDateTime(std::uint32_t packedDate, std::uint32_t packedTime) {
+  constexpr int Day = 24 * 3600;
+  int const seconds = static_cast<int>(ToTime(packedTime).count());
+  return QDateTime(ToDate(packedDate).addDays(seconds / Day), QTime(0, 0).addSecs(seconds % Day));
 }
 
 }  // namespace Kavrel::Orvo::TimestampExtensions

@@ -56,9 +56,9 @@ inline constexpr std::uint8_t Max = 5;
 // Parameters of one property: a control or configuration report, a write or its result.
 struct PropertyUpdate {
   std::uint8_t PropertyId = 0;
-  PropertyMap<std::uint8_t> Parameters;
+  PropertyMap<std::uint8_t> Parameters{};
   // The count that a received message told; it may differ from the parameters that could be read.
-  std::optional<std::uint8_t> AnnouncedParameters;
+  std::optional<std::uint8_t> AnnouncedParameters{};
 
   std::uint8_t NumberOfParameters() const {
     return AnnouncedParameters.value_or(static_cast<std::uint8_t>(Parameters.size()));

@@ -36,6 +36,11 @@ class PropertyMap {
     return found != m_Entries.end() ? &found->second : nullptr;
   }
 
+  PropertyValue ValueOr(Key const& key, PropertyValue fallback) const {
+    auto const* const value = Get(key);
+    return value ? *value : fallback;
+  }
+
   bool Contains(Key const& key) const { return Get(key) != nullptr; }
   void Remove(Key const& key) {
     std::erase_if(m_Entries, [&](Entry const& entry) { return entry.first == key; });

@@ -4,11 +4,15 @@
 #include <QDateTime>
 #include <QString>
 #include <cstdint>
+#include <limits>
 #include <optional>
 #include <stdexcept>
 #include <variant>
 
 namespace Kavrel::Orvo {
+
+// Stands in place of a measured value that is not there.
+inline constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
 
 // The kind of laser that a detector's PSD works with, or that a laser is.
 enum class LaserType : std::int32_t { Line = 0, PointDualAxis = 1, PointSingleAxis = 2, Unknown = 4 };

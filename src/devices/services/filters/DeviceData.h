@@ -1,12 +1,8 @@
 #pragma once
 
-#include <limits>
-
 #include "devices/services/filters/FilterGroup.h"
 
 namespace Kavrel::Orvo {
-
-inline constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
 
 // The values of an S, M or D unit: where the laser meets its detector, and its rotation.
 class PsdDeviceData : public FilterGroup {

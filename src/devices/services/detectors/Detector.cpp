@@ -1,0 +1,108 @@
+#include "devices/services/detectors/Detector.h"
+
+#include <QHash>
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+// The names by which observers hear of a unit's properties.
+char const* ObservedName(QString const& property) {
+  static QHash<QString, char const*> const names = {
+      {Property::UnitName, "UnitName"},
+      {Property::Temperature, "Temperature"},
+      {Property::BatteryPercentage, "BatteryPercentage"},
+      {Property::IsCharging, "IsCharging"},
+      {Property::EMTY, "EMTY"},
+      {Property::IsDemoDetector, "IsDemo"},
+      {Property::IsTestDetector, "IsTest"},
+      {Property::ExCertified, "IsExCertified"},
+      {Property::ConnectionState, "State"},
+  };
+  return names.value(property);
+}
+
+}  // namespace
+
+QString Detector::UnitName() const { return m_Properties.ValueOr(Property::UnitName, "").UnboxString(); }
+bool Detector::IsTest() const { return m_Properties.ValueOr(Property::IsTestDetector, false).UnboxBool(); }
+bool Detector::IsDemo() const { return m_Properties.ValueOr(Property::IsDemoDetector, false).UnboxBool(); }
+bool Detector::IsExCertified() const { return m_Properties.ValueOr(Property::ExCertified, false).UnboxBool(); }
+bool Detector::DisableGlobalFilter() const { return m_Properties.ValueOr(Property::GlobalFilter, false).UnboxBool(); }
+
+DetectorState Detector::State() const {
+  return static_cast<DetectorState>(m_Properties.ValueOr(Property::ConnectionState, 0).UnboxInt());
+}
+
+DetectorTypes Detector::DeviceModel() const {
+  return static_cast<DetectorTypes>(m_Properties.ValueOr(Property::EMTY, 0).UnboxInt());
+}
+
+void Detector::SetProperty(QString const& name, PropertyValue const& value) {
+  auto const* const old = m_Properties.Get(name);
+  if (old && *old == value) return;
+  m_Properties.Set(name, value);
+  if (auto const* const observed = ObservedName(name)) NotifyPropertyChanged(observed);
+  if (name != Property::ConnectionState) return;
+  NotifyPropertyChanged("IsOnline");
+  OnStateChanged();
+  if (State() == DetectorState::Connected)
+    SetLaserType(m_MountedLaserType);
+  else
+    ClearProperties();
+}
+
+void Detector::UpdateProperties(PropertyCollection const& properties) {
+  for (auto const& [name, value] : properties) SetProperty(name, value);
+  RaisePropertiesUpdated();
+}
+
+void Detector::ClearProperties() {
+  for (auto const& name : {Property::BatteryPercentage, Property::IsCharging, Property::Temperature}) {
+    RemoveProperty(name);
+  }
+  RaisePropertiesUpdated();
+}
+
+void Detector::RemoveProperty(QString const& name) {
+  m_Properties.Remove(name);
+  if (auto const* const observed = ObservedName(name)) NotifyPropertyChanged(observed);
+}
+
+void Detector::RaisePropertiesUpdated() {
+  PropertiesUpdated.RaiseEach([](std::exception_ptr const& exception) { Log::Exception("DetectorModel", exception); });
+}
+
+void Detector::OnStateChanged() {
+  StateChanged(*this);
+  if (State() == DetectorState::Connected && IsConfigured()) Configured(*this);
+}
+
+void Detector::UpdateData(std::vector<FunctionDataUpdate> const& updates) {
+  UpdatedValues updated;
+  for (auto const& update : updates) {
+    auto* const function = Function(update.FunctionIdentifier);
+    if (!function) continue;
+    auto& ids = updated[update.FunctionIdentifier];
+    for (auto const& value : update.Values) ids.push_back(value.first);
+    function->UpdateData(update.Values);
+  }
+  if (!updated.empty()) DataUpdated(*this, updated);
+}
+
+bool Detector::UpdateControl(std::vector<FunctionPropertyUpdate> const& updates) {
+  bool isNews = false;
+  for (auto const& update : updates) {
+    if (auto* const function = Function(update.FunctionIdentifier))
+      isNews |= function->UpdateControl(update.Properties);
+  }
+  return isNews;
+}
+
+void Detector::Write(FunctionPropertyUpdate const&, std::function<void(bool)>) {
+  throw std::logic_error("Write properties to detector using DeviceManager.SetDetectorProperty()");
+}
+
+}  // namespace Kavrel::Orvo

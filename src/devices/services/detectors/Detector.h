@@ -1,0 +1,76 @@
+#pragma once
+
+#include "devices/bus/messages/Message.h"
+#include "devices/services/devices/IDevice.h"
+#include "foundation/NotifyPropertyChangedBase.h"
+
+namespace Kavrel::Orvo {
+
+// A measuring unit as the application keeps it: the last value of every property that the bus has told, and the unit's
+// functions. On its own it stands for a unit of an unknown kind, which has no functions; there is a class for each
+// known kind. Observers hear by name when a property such as "BatteryPercentage" changes.
+class Detector : public NotifyPropertyChangedBase, public IDevice, public IInternalDevice {
+ public:
+  Detector(std::int32_t serialNumber, UnitType type, Orvo::LaserType laserType = Orvo::LaserType::Line)
+      : m_SerialNumber(serialNumber), m_Type(type), m_MountedLaserType(laserType), m_LaserType(laserType) {}
+
+  std::int32_t SerialNumber() const override { return m_SerialNumber; }
+  UnitType Type() const override { return m_Type; }
+  QString UnitName() const override;
+  DetectorState State() const override;
+  bool IsTest() const override;
+  bool IsDemo() const override;
+  bool IsExCertified() const override;
+  DetectorTypes DeviceModel() const override;
+
+  // What the unit is made for, and what a program uses it with until the next connection.
+  Orvo::LaserType MountedLaserType() const { return m_MountedLaserType; }
+  Orvo::LaserType LaserType() const override { return m_LaserType; }
+  void SetLaserType(Orvo::LaserType value) { SetField(m_LaserType, value, "LaserType"); }
+
+  bool IsConfigured() const override { return m_IsConfigured; }
+  std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const override { return m_Functions; }
+
+  virtual double BatteryPercentage() const { return NoValue; }
+  virtual bool IsCharging() const { return false; }
+
+  // The unit's values are not filtered at the level that the user chooses for all.
+  bool DisableGlobalFilter() const;
+  int FilterLevel() const { return m_FilterLevel; }
+  virtual void SetFilterLevel(int level) { m_FilterLevel = level; }
+
+  PropertyCollection const& GetProperties() const { return m_Properties; }
+  virtual void SetProperty(QString const& name, PropertyValue const& value);
+  virtual void UpdateProperties(PropertyCollection const& properties);
+  virtual void UpdateProperties(ReadR const& reply) { UpdateProperties(reply.Values); }
+  // Forgets what only a connected unit can tell.
+  virtual void ClearProperties();
+  // Many properties were updated, or cleared.
+  Event<> PropertiesUpdated;
+
+  // Throws: a unit of this kind takes named properties only, through the device manager.
+  void Write(FunctionPropertyUpdate const& update, std::function<void(bool)> onDone) override;
+
+ protected:
+  virtual void OnStateChanged();
+  void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
+  void SetConfigured() { m_IsConfigured = true; }
+  void RemoveProperty(QString const& name);
+  void RaisePropertiesUpdated();
+
+  // Hand updates to the functions and tell the observers; those of functions that the unit lacks are passed over.
+  void UpdateData(std::vector<FunctionDataUpdate> const& updates);
+  bool UpdateControl(std::vector<FunctionPropertyUpdate> const& updates);
+
+ private:
+  std::int32_t const m_SerialNumber;
+  UnitType const m_Type;
+  Orvo::LaserType const m_MountedLaserType;
+  Orvo::LaserType m_LaserType;
+  PropertyCollection m_Properties;
+  std::vector<std::unique_ptr<Orvo::Function>> m_Functions;
+  bool m_IsConfigured = false;
+  int m_FilterLevel = 0;
+};
+
+}  // namespace Kavrel::Orvo

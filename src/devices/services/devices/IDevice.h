@@ -1,0 +1,69 @@
+#pragma once
+
+#include <map>
+#include <memory>
+
+#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/services/functions/Function.h"
+
+namespace Kavrel::Orvo {
+
+enum class DetectorState : std::int32_t {
+  Offline = 0,
+  Available = 1,
+  Connecting = 2,
+  Connected = 3,
+  Disconnecting = 4,
+  ConnectionFail = 5
+};
+
+// The ids of the values that were updated, by function.
+using UpdatedValues = std::map<DeviceFunction, std::vector<std::uint8_t>>;
+
+// What a list of units shows of one.
+class IBasicDevice {
+ public:
+  virtual ~IBasicDevice() = default;
+
+  // Identifies the unit everywhere.
+  virtual std::int32_t SerialNumber() const = 0;
+  virtual UnitType Type() const = 0;
+  virtual QString UnitName() const = 0;
+  virtual DetectorState State() const = 0;
+  virtual bool IsTest() const = 0;
+  virtual bool IsDemo() const = 0;
+  virtual bool IsExCertified() const = 0;
+
+  bool IsOnline() const { return State() >= DetectorState::Available && State() <= DetectorState::Connected; }
+};
+
+// A measuring unit as programs, slots and views see it, whatever its protocol. Main thread.
+class IDevice : public IBasicDevice {
+ public:
+  virtual DetectorTypes DeviceModel() const = 0;
+  // The laser that the unit works with now.
+  virtual Orvo::LaserType LaserType() const = 0;
+
+  // All functions are there and know what they can do.
+  virtual bool IsConfigured() const = 0;
+  virtual std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const = 0;
+
+  // Null when the unit has no such function.
+  Orvo::Function* Function(DeviceFunction id) const;
+  template <std::derived_from<Orvo::Function> Kind>
+  Kind* Function() const {
+    return static_cast<Kind*>(Function(Kind::Id));
+  }
+  template <std::derived_from<Orvo::Function> Kind>
+  bool HasFunction() const {
+    return Function(Kind::Id) != nullptr;
+  }
+
+  Event<IDevice&, UpdatedValues const&> DataUpdated;
+  Event<IDevice&> ControlUpdated;
+  // Raised anew with each connection of a configured unit.
+  Event<IDevice&> Configured;
+  Event<IDevice&> StateChanged;
+};
+
+}  // namespace Kavrel::Orvo

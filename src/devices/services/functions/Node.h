@@ -1,0 +1,71 @@
+#pragma once
+
+#include "devices/services/functions/Function.h"
+#include "devices/services/properties/ActionProperties.h"
+
+namespace Kavrel::Orvo {
+
+// The unit itself: what it is, what it can do, and its warnings.
+class Node : public FunctionOf<DeviceFunction::Node> {
+ public:
+  struct Property {
+    enum : std::uint8_t {
+      State = 1,
+      Functions = 2,
+      NodeName = 3,
+      Documents = 4,
+      Versions = 5,
+      SerialNumber = 6,
+      ProductionDate = 7,
+      CalibrationDate = 8,
+      Temperature = 9,
+      Squareness = 11,
+      Flatness = 12,
+      Date = 13,
+      Time = 14,
+      Orientation = 15
+    };
+  };
+  enum Status : std::int32_t { Ok = 0, ShakeWarning = 1, TemperatureWarning = 2 };
+
+  using FunctionOf::FunctionOf;
+
+  // Its status is what the unit warns of, its request what it watches.
+  SetStatusActionProperty<Status> State{*this, Property::State};
+  Parameter<std::vector<DeviceFunction>> Functions{ConfigurationItem(Property::Functions), Setting::List};
+  Parameter<QString> NodeName{ConfigurationItem(Property::NodeName), Setting::Name};
+  Parameter<QStringList> Documents{ConfigurationItem(Property::Documents), Setting::Name};
+  Parameter<QStringList> Versions{ConfigurationItem(Property::Versions), Setting::Name};
+  Parameter<std::int32_t> SerialNumber{ConfigurationItem(Property::SerialNumber), Setting::Name};
+  // Two digits of the year, two of the week.
+  Parameter<QString> ProductionDateString{ConfigurationItem(Property::ProductionDate), Setting::Name};
+  Parameter<QString> CalibrationDateString{ConfigurationItem(Property::CalibrationDate), Setting::Name};
+  DoubleValueProperty Temperature{*this, Property::Temperature};
+  StatusProperty<double> Squareness{*this, Property::Squareness};
+  StatusProperty<double> Flatness{*this, Property::Flatness};
+  DateProperty Date{*this, Property::Date};
+  TimeProperty Time{*this, Property::Time};
+  DirectionProperty Orientation{*this, Property::Orientation};
+
+  DeviceDirection Direction() const { return Orientation.Direction(); }
+  // By the unit's own clock.
+  QDateTime CurrentTime() const { return TimestampExtensions::ToDateTime(Date.DateData(), Time.TimeData()); }
+
+  bool HasShakeWarning() const { return State.Status() & ShakeWarning; }
+  bool HasTemperatureWarning() const { return State.Status() & TemperatureWarning; }
+  bool ShakeWarningEnabled() const { return State.Request() & ShakeWarning; }
+  bool TemperatureWarningEnabled() const { return State.Request() & TemperatureWarning; }
+
+  ActionPropertyResult AcknowledgeShakeWarning() { return State.Set(Action::Status, ShakeWarning); }
+  ActionPropertyResult AcknowledgeTemperatureWarning() { return State.Set(Action::Status, TemperatureWarning); }
+  ActionPropertyResult EnableShakeWarning() { return SetWarningsEnabled(true, TemperatureWarningEnabled()); }
+  ActionPropertyResult EnableTemperatureWarning() { return SetWarningsEnabled(ShakeWarningEnabled(), true); }
+  ActionPropertyResult DisableShakeWarning() { return SetWarningsEnabled(false, TemperatureWarningEnabled()); }
+  ActionPropertyResult DisableTemperatureWarning() { return SetWarningsEnabled(ShakeWarningEnabled(), false); }
+  ActionPropertyResult SetWarningsEnabled(bool shakeEnabled, bool temperatureEnabled) {
+    return State.Set(Action::Request,
+                     (shakeEnabled ? ShakeWarning : Ok) | (temperatureEnabled ? TemperatureWarning : Ok));
+  }
+};
+
+}  // namespace Kavrel::Orvo

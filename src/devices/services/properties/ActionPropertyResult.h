@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <utility>
+
+namespace Kavrel::Orvo {
+
+// What becomes of a command to a unit: `laser.Point.Activate().OnFailure(…)`. The unit answers on a later turn of the
+// main thread, so callbacks are registered in time. One of each kind; they are called at most once, and never for a
+// command that sends nothing. Copies stand for the same command.
+class ActionPropertyResult {
+ public:
+  using Callback = std::function<void()>;
+
+  // The command is done when so many writes are answered, and has failed if one of them has.
+  explicit ActionPropertyResult(std::size_t writes = 0) : m_State(std::make_shared<State>(State{writes})) {}
+
+  ActionPropertyResult& OnSuccess(Callback action) { return m_State->OnSuccess = std::move(action), *this; }
+  ActionPropertyResult& OnFailure(Callback action) { return m_State->OnFailure = std::move(action), *this; }
+  // Either way, after the callback above.
+  ActionPropertyResult& OnResponse(Callback action) { return m_State->OnResponse = std::move(action), *this; }
+
+  void Answer(bool isAccepted) {
+    m_State->HasFailed |= !isAccepted;
+    if (--m_State->Writes > 0) return;
+    State const done = std::exchange(*m_State, {});
+    if (auto const& action = done.HasFailed ? done.OnFailure : done.OnSuccess) action();
+    if (done.OnResponse) done.OnResponse();
+  }
+
+ private:
+  struct State {
+    std::size_t Writes = 0;
+    bool HasFailed = false;
+    Callback OnSuccess{}, OnFailure{}, OnResponse{};
+  };
+  std::shared_ptr<State> m_State;
+};
+
+}  // namespace Kavrel::Orvo
