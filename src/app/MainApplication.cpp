@@ -16,6 +16,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Features(Config),
       Storage(dataFolder, Settings, host),
       Frame(Lexicon, frames),
+      Dialogs(Frame, Lexicon, frames),
       Background(frames),
       m_Context(clock),
       m_BusManager(m_Context),

@@ -5,7 +5,7 @@
 #include "devices/services/messages/MessageProxy.h"
 #include "devices/services/resources/ResourceMgr.h"
 #include "foundation/ThreadHelper.h"
-#include "gui/framework/Frame.h"
+#include "gui/dialogs/Dialogs.h"
 #include "persistence/configuration/FeatureService.h"
 #include "persistence/files/Storage.h"
 
@@ -44,6 +44,7 @@ class MainApplication {
   FeatureService Features;
   Orvo::Storage Storage;
   Orvo::Frame Frame;
+  Orvo::Dialogs Dialogs;
   ThreadHelper Background;
 
  private:

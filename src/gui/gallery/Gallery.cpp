@@ -8,10 +8,14 @@
 #include <stdexcept>
 
 #include "foundation/AssetsManager.h"
+#include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
 
-Gallery::Gallery() : m_Lexicon(AssetsManager::Folder() + "/texts", "en-us"), m_Frame(m_Lexicon, m_Frames) {
+Gallery::Gallery()
+    : m_Lexicon(AssetsManager::Folder() + "/texts", "en-us"),
+      m_Frame(m_Lexicon, m_Frames),
+      m_Samples(m_Frame, m_Lexicon, m_Frames) {
   auto const nothing = [] {};
   m_Workflow.AddTask("Prepare", "Icon.Prepare.Connect", "Prepare_tooltip", nothing).SetIsEnabled(false);
   m_Workflow.AddTask("Measure", "Icon.Measure", "Measure", nothing);
@@ -27,6 +31,7 @@ Gallery::Gallery() : m_Lexicon(AssetsManager::Folder() + "/texts", "en-us"), m_F
   m_Frame.Root.LeftSideVM().SetContentModel(&m_Menu);
   m_Frame.Root.RightSideVM().SetContentModel(&m_Settings);
   m_Frame.ProvideTo(m_Engine);
+  Provide(m_Engine, m_Samples);
 }
 
 QStringList Gallery::Pages() {

@@ -4,7 +4,7 @@
 #include <QQmlEngine>
 #include <QStringList>
 
-#include "gui/framework/Frame.h"
+#include "gui/gallery/Samples.h"
 
 namespace Kavrel::Orvo {
 
@@ -50,6 +50,7 @@ class Gallery {
   SamplePageVM m_Page;
   SampleMenuVM m_Menu;
   SampleSettingsVM m_Settings;
+  Samples m_Samples;
   QQmlEngine m_Engine;
 };
 

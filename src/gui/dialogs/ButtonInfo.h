@@ -1,0 +1,30 @@
+#pragma once
+
+#include "gui/framework/DelegateCommand.h"
+
+namespace Kavrel::Orvo {
+
+// A button as data, drawn by whatever shows it: a popup, a keypad, a sidebar. Views may declare their own.
+class ButtonInfo : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  // With a name the button is found by path, below the element that shows it.
+  Q_PROPERTY(QString name MEMBER Name NOTIFY Changed)
+  Q_PROPERTY(QString text MEMBER Text NOTIFY Changed)
+  Q_PROPERTY(QString icon MEMBER Icon NOTIFY Changed)
+  Q_PROPERTY(Kavrel::Orvo::Command* command MEMBER Action NOTIFY Changed)
+  Q_PROPERTY(QVariant parameter MEMBER Parameter NOTIFY Changed)
+
+ public:
+  using QObject::QObject;
+
+  QString Name;
+  QString Text;
+  QString Icon;
+  Command* Action = nullptr;
+  QVariant Parameter;
+
+  Q_SIGNAL void Changed();
+};
+
+}  // namespace Kavrel::Orvo

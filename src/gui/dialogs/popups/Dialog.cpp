@@ -1,0 +1,18 @@
+#include "gui/dialogs/popups/Dialog.h"
+
+namespace Kavrel::Orvo {
+
+void Dialog::AddButton(QString const& name, QString const& label, QString const& icon, Action action) {
+  ButtonInfo& button = Buttons.Add(std::make_unique<ButtonInfo>());
+  button.Name = name;
+  button.Text = label;
+  button.Icon = icon;
+  auto const answer = [this, action = std::move(action)](QVariant const&) {
+    if (std::exchange(m_IsAnswered, true)) return;
+    if (action) action(*this);
+    Dismiss();
+  };
+  button.Action = new DelegateCommand(answer, {}, &button);
+}
+
+}  // namespace Kavrel::Orvo

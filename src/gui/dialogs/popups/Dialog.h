@@ -1,0 +1,42 @@
+#pragma once
+
+#include "gui/dialogs/ButtonInfo.h"
+#include "gui/framework/ObjectListModel.h"
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// The body of every alert and question: a title, a message and buttons. Made by the builders.
+class Dialog : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/DialogView.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The dialog builders make them")
+  NOTIFIED(QString, Title)
+  NOTIFIED(QString, Message)
+  // The user wants not to see this again. The check box is there on demand.
+  NOTIFIED(bool, Suppress)
+  NOTIFIED(QString, SuppressMessage)
+  NOTIFIED(bool, ShouldRenderSuppressCheckbox)
+  NOTIFIED(bool, ShowCloseButton, true)
+  // As a part of the screen's width; 0: as wide as it needs.
+  NOTIFIED(double, WidthOfScreen)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Buttons READ GetButtons CONSTANT)
+
+ public:
+  using Action = std::function<void(Dialog&)>;
+
+  // Takes the dialog away.
+  void Dismiss() { RequestClose(); }
+
+  // A button answers the dialog, which closes it. Only the first answer counts.
+  void AddButton(QString const& name, QString const& label, QString const& icon, Action action);
+  ObjectListModel<ButtonInfo> Buttons;
+
+ private:
+  ObjectListModelBase* GetButtons() { return &Buttons; }
+
+  bool m_IsAnswered = false;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <QPointer>
+
+#include "foundation/texts/Lexicon.h"
+#include "gui/framework/ObjectListModel.h"
+#include "gui/framework/ViewModelBase.h"
+#include "platform/FrameLoop.h"
+
+namespace Kavrel::Orvo {
+
+class PopupStack;
+
+// One popup over the whole frame. It shows the view of its content, which declares how the popup around it looks
+// (PopupView), and lives until it has closed.
+class PopupWindow : public VM {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The popup stack shows them")
+  Q_PROPERTY(QObject* Content READ Content CONSTANT)
+  // False as soon as it closes; the backdrop still fades.
+  NOTIFIED_READONLY(bool, IsOpen, true)
+  COMMAND(CloseCommand, [this] { Close(); })
+
+ public:
+  using Handler = std::function<void()>;
+
+  PopupWindow(PopupStack& stack, VM& content, std::unique_ptr<VM> owned, Handler closed);
+  ~PopupWindow() override;
+
+  // None when its owner has destroyed it.
+  VM* Content() const { return m_Content; }
+  void Close();
+
+  // The backdrop has faded; the popup and a content of its own are about to go.
+  Event<> Closed;
+
+ private:
+  friend class PopupStack;
+
+  PopupStack& m_Stack;
+  std::unique_ptr<VM> m_Owned;
+  QPointer<VM> m_Content;
+  Subscription m_CloseRequested;
+  Subscription m_ClosedHandler;
+};
+
+// The popups that lie over everything else, the newest on top. One for the application; main thread.
+class PopupStack : public VM {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/PopupLayer.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The application has one")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Windows READ GetWindows CONSTANT)
+
+ public:
+  static constexpr double FadeTime = 0.45;  // seconds
+
+  PopupStack(Lexicon const& lexicon, FrameLoop& frames) : Texts(lexicon), m_Frames(frames) {}
+
+  // Shows a view model until it asks to close, or until something else closes it. The caller enters and leaves it.
+  PopupWindow& Show(VM& content, PopupWindow::Handler closed = {}) { return Show(content, nullptr, std::move(closed)); }
+  // The same, and destroys it afterwards.
+  PopupWindow& Show(std::unique_ptr<VM> content, PopupWindow::Handler closed = {});
+
+  // Closes that many of the newest; false when there were fewer.
+  Q_INVOKABLE bool Pop(int count = 1);
+  void CloseAll() { Pop(static_cast<int>(m_Open.size())); }
+  template <class T>
+  void Close() {
+    CloseWhere([](VM const* content) { return dynamic_cast<T const*>(content) != nullptr; });
+  }
+  template <class T>
+  void CloseAllBut() {
+    CloseWhere([](VM const* content) { return dynamic_cast<T const*>(content) == nullptr; });
+  }
+
+  // The open ones, oldest first.
+  std::vector<PopupWindow*> const& List() const { return m_Open; }
+
+  Lexicon const& Texts;
+
+ private:
+  friend class PopupWindow;
+
+  PopupWindow& Show(VM& content, std::unique_ptr<VM> owned, PopupWindow::Handler closed);
+  void CloseWhere(std::function<bool(VM const*)> const& test);
+  void OnClosing(PopupWindow& window);
+  ObjectListModelBase* GetWindows() { return &m_Windows; }
+
+  FrameLoop& m_Frames;
+  ObjectListModel<PopupWindow> m_Windows;  // those that fade out included
+  std::vector<PopupWindow*> m_Open;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,41 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+
+// Buttons of equal width, in a row ("Horizontal") or a column ("Vertical"). The first is the one that most users want:
+// it stands out, at the right or on top.
+Item {
+    id: root
+
+    property var buttons: []
+    property string buttonLayout: "Vertical"
+    readonly property int count: repeater.count
+
+    implicitWidth: grid.columns * (200 + grid.spacing) - grid.spacing
+    implicitHeight: grid.height
+
+    Grid {
+        id: grid
+        columns: root.buttonLayout === "Horizontal" ? Math.max(1, root.count) : 1
+        spacing: Theme.touchGap
+        layoutDirection: Qt.RightToLeft
+
+        Repeater {
+            id: repeater
+            model: root.buttons
+            CommandButton {
+                required property int index
+                required property ButtonInfo modelData
+                GM.path: modelData.name === "" ? "" : "./" + modelData.name
+                width: (root.width - grid.spacing * (grid.columns - 1)) / grid.columns
+                height: 72
+                primary: index === 0
+                text: modelData.text
+                icon: modelData.icon
+                command: modelData.command
+                parameter: modelData.parameter
+            }
+        }
+    }
+}

@@ -1,0 +1,107 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+
+// One popup: the darkened page, and on it a card with header, content and buttons.
+Item {
+    id: root
+
+    required property PopupWindow modelData
+    readonly property PopupView view: content.item as PopupView || plain
+    readonly property bool fillsWidth: view.horizontalWindowAlignment === 0
+    readonly property bool fillsHeight: view.verticalWindowAlignment === 0
+
+    PopupView {
+        id: plain
+        visible: false
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: root.modelData.IsOpen && root.view.fadeBackground ? 0.45 : 0
+        Behavior on opacity {
+            NumberAnimation {
+                duration: 450
+            }
+        }
+    }
+    MouseArea {
+        anchors.fill: parent
+        enabled: root.modelData.IsOpen && root.view.backgroundStopsTouches
+    }
+    Rectangle {
+        id: card
+
+        readonly property real margin: root.view.contentMargin
+        readonly property real roomX: root.width - 2 * root.view.windowMargin
+        readonly property real roomY: root.height - 2 * root.view.windowMargin
+        readonly property real above: header.visible ? header.height : margin
+        readonly property real around: above + margin + (buttons.visible ? buttons.height + Theme.edge : 0)
+
+        visible: root.modelData.IsOpen
+        width: root.fillsWidth ? roomX : Math.min(roomX, Math.max(content.implicitWidth, buttons.visible ? buttons.implicitWidth : 0) + 2 * margin)
+        height: root.fillsHeight ? roomY : Math.min(roomY, content.implicitHeight + around)
+        x: place(root.view.horizontalWindowAlignment, Qt.AlignLeft, Qt.AlignRight, root.width - width)
+        y: place(root.view.verticalWindowAlignment, Qt.AlignTop, Qt.AlignBottom, root.height - height)
+        radius: root.fillsWidth && root.fillsHeight && root.view.windowMargin === 0 ? 0 : Theme.cardRadius
+        color: Theme.card
+        border.width: 1
+        border.color: root.view.strokeColor
+
+        function place(alignment: int, near: int, far: int, room: real): real {
+            const margin = root.view.windowMargin;
+            return alignment === near ? margin : alignment === far ? room - margin : room / 2;
+        }
+
+        // The card itself does not pass taps on.
+        MouseArea {
+            anchors.fill: parent
+        }
+        Rectangle {
+            id: header
+            x: 1
+            y: 1
+            width: parent.width - 2
+            height: !root.view.showHeader ? 0 : 72
+            visible: height > 0
+            radius: card.radius
+            color: root.view.headerBackground
+            PlainText {
+                x: Theme.edge + 6
+                width: parent.width - x - (close.visible ? close.width + 16 : x)
+                anchors.verticalCenter: parent.verticalCenter
+                text: root.view.header
+                font.pixelSize: Theme.titleText
+                font.weight: Font.Medium
+            }
+            IconButton {
+                id: close
+                anchors.right: parent.right
+                anchors.rightMargin: Theme.step
+                anchors.verticalCenter: parent.verticalCenter
+                visible: root.view.showCloseButton
+                text: qsTrId("Popup_Close")
+                icon: "Icon.Close"
+                command: root.modelData.CloseCommand
+            }
+        }
+        VmLoader {
+            id: content
+            x: card.margin
+            y: card.above
+            width: parent.width - 2 * card.margin
+            height: parent.height - card.around
+            vm: root.modelData.Content
+        }
+        ButtonList {
+            id: buttons
+            anchors.bottom: parent.bottom
+            anchors.bottomMargin: Theme.edge
+            x: Theme.edge
+            width: parent.width - 2 * Theme.edge
+            visible: count > 0
+            buttons: root.view.buttons
+            buttonLayout: root.view.buttonLayout
+        }
+    }
+}
