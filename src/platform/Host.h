@@ -17,7 +17,7 @@
 
 namespace Kavrel::Orvo {
 
-struct Battery {
+struct BatteryCharge {
   int Percent = 0;
   bool IsCharging = false;  // or held full by the charger
 };
@@ -105,7 +105,7 @@ class Host {
   virtual void RemoveFile(QString const& path);
 
   // The unit
-  virtual std::optional<Battery> BatteryState() const { return std::nullopt; }
+  virtual std::optional<BatteryCharge> BatteryState() const { return std::nullopt; }
   virtual std::optional<float> AccelerationX() const {
     return std::nullopt;
   }                                                                    // to the right, in g; none: cannot feel it
@@ -127,7 +127,7 @@ class Host {
   virtual bool InstallApkForOrvoRud(QString const& path);
 
   // Raised on the main thread.
-  Event<Battery const&> BatteryChanged;
+  Event<BatteryCharge const&> BatteryChanged;
   Event<QString const&> KeyDown, KeyUp;                               // names of hardware keys
   Event<QString const&> ImagePicked, PhotoTaken, InfraredPhotoTaken;  // paths
   Event<QString const&> CameraErrorOccurred;

@@ -57,14 +57,14 @@ bool LinuxHost::Open(SharedFile const& file) {
   return QFileInfo::exists(file.Path) && QDesktopServices::openUrl(QUrl::fromLocalFile(file.Path));
 }
 
-std::optional<Battery> LinuxHost::BatteryState() const {
+std::optional<BatteryCharge> LinuxHost::BatteryState() const {
   for (QString const& name : QDir(m_PowerSupplyFolder).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
     QString const supply = m_PowerSupplyFolder + '/' + name + '/';
     // A mouse or a headset reports its battery here too, with the scope "Device".
     if (KernelValue(supply + "type") != "Battery" || KernelValue(supply + "scope") == "Device") continue;
     bool isNumber = false;
     int const percent = KernelValue(supply + "capacity").toInt(&isNumber);
-    if (isNumber) return Battery{percent, KernelValue(supply + "status") != "Discharging"};
+    if (isNumber) return BatteryCharge{percent, KernelValue(supply + "status") != "Discharging"};
   }
   return std::nullopt;
 }

@@ -14,7 +14,7 @@ class LinuxHost : public Host {
 
   bool ResizeImage(QString const& path, QString const& saveToPath, int maxSize) override;
   bool Open(SharedFile const& file) override;
-  std::optional<Battery> BatteryState() const override;
+  std::optional<BatteryCharge> BatteryState() const override;
   std::optional<qint64> FreeSpace(QString const& path) const override;
   int GetMemoryInfoTotalPss() const override;
 
@@ -24,7 +24,7 @@ class LinuxHost : public Host {
   FrameLoop& m_Loop;
   QString m_PowerSupplyFolder;
   FrameLoop::Ticket m_Watch;
-  std::optional<Battery> m_Reported;
+  std::optional<BatteryCharge> m_Reported;
 };
 
 }  // namespace Kavrel::Orvo

@@ -21,7 +21,7 @@ class ScriptedHost : public Host {
 
   // Answer of every call that says whether it can be done.
   std::atomic<bool> IsAvailable = true;
-  std::optional<Battery> BatteryAnswer;
+  std::optional<BatteryCharge> BatteryAnswer;
   std::optional<qint64> FreeSpaceAnswer;
   std::map<QString, QString> SystemProperties;
   std::map<QString, QString> InstalledVersions;
@@ -68,7 +68,7 @@ class ScriptedHost : public Host {
   void AddFile(QString const& path) override { Note({"AddFile", path}); }
   void RemoveFile(QString const& path) override { Note({"RemoveFile", path}); }
 
-  std::optional<Battery> BatteryState() const override { return BatteryAnswer; }
+  std::optional<BatteryCharge> BatteryState() const override { return BatteryAnswer; }
   std::optional<qint64> FreeSpace(QString const&) const override { return FreeSpaceAnswer; }
   QString SystemProperty(QString const& name) const override { return Answer(SystemProperties, name); }
   QString GetVersionNameForApk(QString const& packageName) const override {

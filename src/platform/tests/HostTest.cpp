@@ -28,7 +28,7 @@ class LinuxHostTest : public testing::Test {
 TEST_F(LinuxHostTest, ReportsTheUnitsOwnBatteryWhenItChanges) {
   QStringList reports;
   auto const changed = m_Host.BatteryChanged.Subscribe(
-      [&](Battery const& battery) { reports << QString::number(battery.Percent) + (battery.IsCharging ? "+" : "-"); });
+      [&](BatteryCharge const& battery) { reports << QString::number(battery.Percent) + (battery.IsCharging ? "+" : "-"); });
   auto const later = [&] {
     m_Clock.Advance(10);
     m_Loop.Step();

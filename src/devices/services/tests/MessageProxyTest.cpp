@@ -7,19 +7,12 @@
 #include "devices/bus/manager/BusManager.h"
 #include "devices/links/tests/ScriptedInterface.h"
 #include "devices/services/resources/ResourceMgr.h"
+#include "devices/services/tests/SentMessages.h"
 
 using namespace Kavrel::Orvo;
 using testing::ElementsAre;
 
 namespace {
-
-class SentMessages : public IMessageProxy {
- public:
-  explicit SentMessages(FrameLoop& frames) : IMessageProxy(frames, 5, 100) {}
-  using IMessageProxy::Receive;
-  void SendMessage(MessagePtr message) override { Sent.push_back(std::move(message)); }
-  std::vector<MessagePtr> Sent;
-};
 
 class MessageProxyTest : public testing::Test {
  protected:

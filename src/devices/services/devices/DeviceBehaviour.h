@@ -1,0 +1,29 @@
+#pragma once
+
+#include "devices/services/devices/IDevice.h"
+#include "persistence/configuration/SettingsManager.h"
+
+namespace Kavrel::Orvo {
+
+// What a program wants done to a unit while the unit is in one of the program's slots. OnStart runs when the unit is
+// selected and again when it becomes configured, OnStop when the unit leaves.
+struct DeviceBehaviour {
+  std::function<void(IDevice&)> OnStart{}, OnStop{};
+
+  void Start(IDevice& device) const {
+    if (OnStart) OnStart(device);
+  }
+  void Stop(IDevice& device) const {
+    if (OnStop) OnStop(device);
+  }
+};
+
+namespace CommonBehaviours {
+
+// For detectors that carry a laser of their own.
+DeviceBehaviour TurnOffLaser();
+// Lowers the resolution of displayed values for units that cannot measure finer.
+DeviceBehaviour EnsureHighResolutionOrLowerForOrvoBaxBehaviour(SettingsManager& settings);
+
+}  // namespace CommonBehaviours
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,316 @@
+#include "devices/services/devices/DeviceManager.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+namespace {
+
+constexpr char const* MODULE = "DeviceManager";
+QString const PriorityTag = "detectormanager.detctorprio";
+constexpr std::size_t StoredPriorities = 20;
+QString FilterLevelTag(DeviceManager::Program const& program) {
+  return program.ProgramName + "detectormananager.persistentdata";
+}
+
+}  // namespace
+
+void DescribeXml(XmlTable<PersistentConfig>& xml) {
+  xml.Element("CurrentFilterLevel", &PersistentConfig::CurrentFilterLevel);
+}
+
+void DeviceManager::Configure(DevicePriority devicePriority, std::vector<DeviceSpecification> specifications) {
+  std::vector<std::int32_t> chosen;
+  for (auto const& slot : m_Slots) chosen.push_back(slot->Selected() ? slot->Selected()->SerialNumber() : 0);
+
+  RestoreBehaviours();
+  m_Selections.clear();  // leaving the old slots is nobody's choice, and forgets none
+  for (auto const& slot : m_Slots) slot->ClearSelected();
+  m_SlotEvents.clear();
+
+  m_PreviousSlots = std::exchange(m_Slots, {});
+  m_PreviousDevices.clear();
+  for (auto& unit : m_Units) {
+    if (unit.Device) m_PreviousDevices.push_back(std::move(unit.Device));
+    unit = {std::move(unit.Resource)};
+  }
+
+  m_DevicePriority = devicePriority;
+  if (specifications.empty()) ExtraAutoAssign.clear();
+  for (auto& specification : specifications) {
+    Listen(*m_Slots.emplace_back(std::make_unique<DeviceSlot>(std::move(specification), *this)));
+  }
+  ConfigurationChanged();
+
+  LoadFilterLevel();
+  if (devicePriority == DevicePriority::Persistent) LoadPriority();
+  UpdateAvailable();
+  for (std::size_t i = 0; i < std::min(chosen.size(), m_Slots.size()); ++i) {
+    if (chosen[i] != 0) m_Slots[i]->Select(chosen[i]);
+  }
+  if (!AllSlotsConnected()) StartDiscovery();
+}
+
+void DeviceManager::RestoreBehaviours() {
+  for (auto const& slot : m_Slots) {
+    if (slot->Selected()) slot->Specification.Behaviour.Stop(*slot->Selected());
+  }
+}
+
+// --- Units -----------------------------------------------------------------------------------------------------------
+
+DeviceManager::Unit* DeviceManager::Find(std::int32_t serialNumber) {
+  auto const found = std::ranges::find(m_Units, serialNumber, [](Unit const& u) { return u.Resource.SerialNumber; });
+  return found != m_Units.end() ? &*found : nullptr;
+}
+
+void DeviceManager::HandleListR(ListR const& reply) {
+  bool isNews = false;
+  for (auto const& resource : reply.Resources) {
+    auto* const unit = Find(resource.SerialNumber);
+    if (unit && unit->Resource.Properties == resource.Properties) continue;
+    isNews = true;
+    if (!unit) {
+      m_Units.push_back({resource});
+      continue;
+    }
+    unit->Resource.Properties = resource.Properties;
+    unit->IsDirty = true;
+    if (unit->Device) unit->Device->UpdateProperties(resource.Properties);
+  }
+  if (isNews) UpdateAvailable();
+  if (m_AutoAssign) AutoAssignDevices();
+}
+
+void DeviceManager::UpdateAvailable() {
+  struct News {
+    std::int32_t SerialNumber;
+    std::vector<DeviceSlot*> Slots;
+  };
+  std::vector<News> news;
+  for (auto& unit : m_Units) {
+    // Until a unit has told its type, nobody can say where it fits.
+    bool const isNew = !unit.IsExamined && unit.Resource.TryGetValue(Property::EMTY);
+    if (isNew) Examine(unit);
+    if (isNew || unit.IsDirty) news.push_back({unit.Resource.SerialNumber, unit.MatchingSlots});
+    unit.IsDirty = false;
+  }
+  for (auto const& unit : news) {
+    for (auto* const slot : unit.Slots) {
+      std::vector<std::int32_t> serialNumbers;
+      for (auto const& other : news) {
+        if (std::ranges::find(other.Slots, slot) != other.Slots.end()) {
+          serialNumbers.push_back(other.SerialNumber);
+        };
+      }
+      slot->NotifyAvailableDevicesUpdated(serialNumbers);
+    }
+  }
+}
+
+void DeviceManager::Examine(Unit& unit) {
+  unit.IsExamined = true;
+  auto device = m_CreateDevice(unit.Resource);
+  if (!device) return;
+  for (auto const& slot : m_Slots) {
+    if (slot->Specification.Match(*device)) unit.MatchingSlots.push_back(slot.get());
+  }
+  if (!unit.MatchingSlots.empty()) unit.Device = std::move(device);
+}
+
+IDevice* DeviceManager::HandleReadR(ReadR const& reply) {
+  auto* const unit = Find(reply.Target);
+  auto* const device = unit ? unit->Device.get() : nullptr;
+  if (!device || !IsSelected(*device)) return nullptr;
+  ApplyFilterLevel(*device);
+  try {
+    device->UpdateProperties(reply);
+  } catch (std::exception const& exception) {
+    Log::Exception(MODULE, exception);
+  }
+  DeviceUpdated(*device);
+  return device;
+}
+
+// --- Slots -----------------------------------------------------------------------------------------------------------
+
+bool DeviceManager::IsSelected(IDevice const& device) const {
+  return std::ranges::any_of(m_Slots, [&](auto const& slot) { return slot->Selected() == &device; });
+}
+
+bool DeviceManager::AllSlotsAssigned() const {
+  return std::ranges::all_of(m_Slots, [](auto const& slot) { return !slot->IsEnabled || slot->Selected(); });
+}
+
+bool DeviceManager::AllSlotsConnected() const {
+  return std::ranges::all_of(m_Slots, [](auto const& slot) {
+    if (!slot->IsEnabled) return true;
+    auto const state = slot->Selected() ? slot->Selected()->State() : DetectorState::Offline;
+    return state == DetectorState::Connected || state == DetectorState::Connecting;
+  });
+}
+
+std::vector<IDevice*> DeviceManager::ConnectedDevices() const {
+  std::vector<IDevice*> devices;
+  for (auto const& slot : m_Slots) {
+    if (slot->Selected()) devices.push_back(slot->Selected());
+  }
+  return devices;
+}
+
+std::vector<IDevice*> DeviceManager::AvailableDevices(DeviceSlot const& slot) const {
+  std::vector<IDevice*> devices;
+  for (auto const& unit : m_Units) {
+    if (std::ranges::find(unit.MatchingSlots, &slot) == unit.MatchingSlots.end()) continue;
+    bool const isRemembered =
+        m_DevicePriority == DevicePriority::Persistent && IsInPriorityList(unit.Resource.SerialNumber);
+    if (unit.Device->IsOnline() || isRemembered) devices.push_back(unit.Device.get());
+  }
+  return devices;
+}
+
+void DeviceManager::SetAutoAssign(bool value) {
+  if (std::exchange(m_AutoAssign, value) != value && value) AutoAssignDevices();
+}
+
+void DeviceManager::AutoAssignDevices() {
+  auto const priority = m_DevicePriority == DevicePriority::Persistent ? m_Priority : std::vector<std::int32_t>();
+  for (auto const& slot : m_Slots) slot->AutoAssign(priority, ExtraAutoAssign);
+}
+
+void DeviceManager::Listen(DeviceSlot& slot) {
+  m_Selections.push_back(
+      slot.DeviceSelected.Subscribe([this](DeviceSlot& sender, IDevice* device) { OnDeviceSelected(sender, device); }));
+  m_Selections.push_back(slot.DeviceDeselected.Subscribe(
+      [this](DeviceSlot& sender, IDevice& device) { OnDeviceDeselected(sender, device); }));
+  m_SlotEvents.push_back(slot.DeviceStateChanged.Subscribe(
+      [this](DeviceSlot& sender, IDevice& device) { OnDeviceStateChanged(sender, device); }));
+  m_SlotEvents.push_back(slot.DeviceConfigured.Subscribe(
+      [this](DeviceSlot& sender, IDevice& device) { OnDeviceConfigured(sender, device); }));
+  m_SlotEvents.push_back(slot.NewDevicesDiscovered.Subscribe(
+      [this](DeviceSlot& sender, auto const& serialNumbers) { NewDevicesDiscovered(sender, serialNumbers); }));
+}
+
+void DeviceManager::OnDeviceSelected(DeviceSlot& slot, IDevice* device) {
+  if (device) slot.Specification.Behaviour.Start(*device);
+  DeviceSelected(slot, device);
+  if (device && device->IsConfigured()) {
+    DeviceConfigured(*device);
+    if (m_DevicePriority == DevicePriority::Persistent && !IsInPriorityList(device->SerialNumber())) {
+      m_Priority.push_back(device->SerialNumber());
+      SavePriority();
+    }
+  }
+  if (!AllSlotsConnected()) StartDiscovery();
+}
+
+void DeviceManager::OnDeviceDeselected(DeviceSlot& slot, IDevice& device) {
+  DeviceDeselected(slot, device);
+  slot.Specification.Behaviour.Stop(device);
+  if (m_DevicePriority == DevicePriority::Persistent) RemoveFromPriorityList(device.SerialNumber());
+}
+
+void DeviceManager::OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device) {
+  DeviceStateChanged(device);
+  if (!slot.Selected()) return;
+  switch (slot.Selected()->State()) {
+    case DetectorState::Connected:
+      return StopDiscovery();
+    case DetectorState::Offline:
+    case DetectorState::Disconnecting:
+    case DetectorState::ConnectionFail:
+      return StartDiscovery();
+    case DetectorState::Available:
+    case DetectorState::Connecting:
+      break;
+  }
+}
+
+void DeviceManager::OnDeviceConfigured(DeviceSlot const& slot, IDevice& device) {
+  DeviceConfigured(device);
+  slot.Specification.Behaviour.Start(device);
+}
+
+// --- What is remembered ----------------------------------------------------------------------------------------------
+
+bool DeviceManager::IsInPriorityList(std::int32_t serialNumber) const {
+  return std::ranges::find(m_Priority, serialNumber) != m_Priority.end();
+}
+
+bool DeviceManager::RemoveFromPriorityList(std::int32_t serialNumber) {
+  std::erase(ExtraAutoAssign, serialNumber);
+  if (std::erase(m_Priority, serialNumber) == 0) return false;
+  UpdateAvailable();
+  SavePriority();
+  return true;
+}
+
+void DeviceManager::LoadPriority() {
+  auto stored = m_ConfigManager.LoadConfig<std::vector<std::int32_t>>(PriorityTag);
+  if (!stored.empty()) m_Priority = std::move(stored);
+}
+
+void DeviceManager::SavePriority() {
+  if (m_DevicePriority != DevicePriority::Persistent) return;
+  auto const count = std::min(m_Priority.size(), StoredPriorities);
+  m_ConfigManager.SaveConfig(PriorityTag,
+                             std::vector(m_Priority.begin(), m_Priority.begin() + static_cast<int>(count)));
+}
+
+void DeviceManager::SetCurrentFilterLevel(int value) {
+  if (value == m_FilterLevel) return;
+  m_FilterLevel = value;
+  if (ActiveProgram)
+    m_ConfigManager.SaveConfig(FilterLevelTag(*ActiveProgram), std::optional(PersistentConfig{value}));
+  else
+    Log::Warn(MODULE, u"No active program, the filter level is not stored");
+  for (auto const& unit : m_Units) {
+    if (unit.Device && IsSelected(*unit.Device)) ApplyFilterLevel(*unit.Device);
+  }
+}
+
+void DeviceManager::LoadFilterLevel() {
+  if (!ActiveProgram) return;
+  auto const stored = m_ConfigManager.LoadConfig<std::optional<PersistentConfig>>(FilterLevelTag(*ActiveProgram));
+  if (stored) m_FilterLevel = stored->CurrentFilterLevel;
+  int const wanted = stored ? stored->CurrentFilterLevel : ActiveProgram->DefaultFilterLevel;
+  SetCurrentFilterLevel(std::clamp(wanted, ActiveProgram->MinimumFilterLevel, MaxFilterLevel));
+}
+
+void DeviceManager::ApplyFilterLevel(Detector& device) const {
+  if (!device.DisableGlobalFilter() && device.FilterLevel() != m_FilterLevel) device.SetFilterLevel(m_FilterLevel);
+}
+
+// --- Discovery -------------------------------------------------------------------------------------------------------
+
+void DeviceManager::StartDiscovery() {
+  if (std::exchange(m_IsScanning, true)) return;
+  Log::Debug(MODULE, u"BT Scanning ON");
+  m_Host.StartScanning();
+  QStringList permissions("android.permission.ACCESS_FINE_LOCATION");
+  if (m_Host.SystemProperty("ro.build.version.sdk").toInt() > 30) {
+    permissions << "android.permission.BLUETOOTH_SCAN"
+                << "android.permission.BLUETOOTH_CONNECT";
+  }
+  m_Host.RequestPermissions(permissions, [] {});
+}
+
+void DeviceManager::StopDiscovery() {
+  if (!m_IsScanning || m_IsListing || !AllSlotsConnected()) return;
+  Log::Debug(MODULE, u"BT Scanning OFF");
+  m_IsScanning = false;
+  m_Host.StopScanning();
+}
+
+void DeviceManager::StartListing() {
+  m_IsListing = true;
+  StartDiscovery();
+}
+
+void DeviceManager::StopListing() {
+  m_IsListing = false;
+  StopDiscovery();
+}
+
+}  // namespace Kavrel::Orvo

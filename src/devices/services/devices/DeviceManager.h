@@ -1,0 +1,139 @@
+#pragma once
+
+#include <optional>
+
+#include "devices/services/detectors/Detector.h"
+#include "devices/services/devices/DeviceSlot.h"
+#include "devices/services/messages/MessageProxy.h"
+#include "platform/Host.h"
+
+namespace Kavrel::Orvo {
+
+enum class DevicePriority : std::int32_t {
+  None = 0,
+  Persistent = 1  // chosen units are remembered, offered even while offline, and assigned again by themselves
+};
+
+// The device settings that are stored for each program.
+struct PersistentConfig {
+  int CurrentFilterLevel = 0;
+};
+void DescribeXml(XmlTable<PersistentConfig>& xml);
+
+// Makes the device object of a listed unit; null when that fails.
+using DeviceFactory = std::function<std::unique_ptr<Detector>(Resource const&)>;
+
+// Stands between the bus and the programs: keeps a device object for each unit that fits one of the running program's
+// slots, feeds it with what the unit reports, and tells the whole application what happens in the slots. Main thread.
+class DeviceManager {
+ public:
+  static constexpr int MaxFilterLevel = 10;
+
+  // What the manager asks of the running program.
+  struct Program {
+    QString ProgramName;
+    int DefaultFilterLevel = 0;
+    int MinimumFilterLevel = 0;
+  };
+
+  DeviceManager(IMessageProxy& proxy, ConfigManager& configManager, Host& host, DeviceFactory createDevice)
+      : m_Proxy(proxy), m_ConfigManager(configManager), m_Host(host), m_CreateDevice(std::move(createDevice)) {}
+
+  // Set when a program starts, before it declares its slots; nothing in the main menu.
+  std::optional<Program> ActiveProgram;
+
+  // Declares the device places of a program, in place of those that there were. Where the same unit fits, the n-th new
+  // slot takes it over from the n-th old one. Slots and devices live until the next call but one, since a program that
+  // is ending may still hold its own.
+  void Configure(DevicePriority devicePriority, std::vector<DeviceSpecification> specifications);
+  std::vector<std::unique_ptr<DeviceSlot>> const& Slots() const { return m_Slots; }
+  // In the slots that are enabled.
+  bool AllSlotsAssigned() const;
+  // The selected units in slot order, whatever their state.
+  std::vector<IDevice*> ConnectedDevices() const;
+  std::vector<IDevice*> AvailableDevices(DeviceSlot const& slot) const;
+  // Ends the behaviours of all slots.
+  void RestoreBehaviours();
+
+  // Empty slots take units by themselves: chosen ones, and those that the program names here.
+  bool AutoAssign() const { return m_AutoAssign; }
+  void SetAutoAssign(bool value);
+  std::vector<std::int32_t> ExtraAutoAssign;
+  bool IsInPriorityList(std::int32_t serialNumber) const;
+  // Forgets that the unit was chosen, and tells whether it was.
+  bool RemoveFromPriorityList(std::int32_t serialNumber);
+
+  // The radio looks for units from StartDiscovery on until all slots are connected; while a list of units is open, it
+  // goes on.
+  void StartDiscovery();
+  void StopDiscovery();
+  void StartListing();
+  void StopListing();
+
+  // How strongly values are smoothed, 0 to 10; stored for each program.
+  int CurrentFilterLevel() const { return m_FilterLevel; }
+  void SetCurrentFilterLevel(int value);
+
+  void SetDetectorProperty(IDevice const& device, QString const& property, PropertyValue const& value,
+                           std::function<void(bool)> onDone) {
+    m_Proxy.SetProperty(device.SerialNumber(), property, value, std::move(onDone));
+  }
+
+  void HandleListR(ListR const& reply);
+  // The selected device that the reply was for; null when there is none.
+  IDevice* HandleReadR(ReadR const& reply);
+
+  // The slots are others now.
+  Event<> ConfigurationChanged;
+  Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
+  Event<DeviceSlot&, IDevice&> DeviceDeselected;
+  Event<DeviceSlot&, std::vector<std::int32_t> const&> NewDevicesDiscovered;
+  // Of selected units. A unit that is configured already counts as configured when it is selected.
+  Event<IDevice&> DeviceStateChanged, DeviceConfigured, DeviceUpdated;
+
+ private:
+  struct Unit {
+    Orvo::Resource Resource;  // as last listed
+    bool IsDirty = false;     // its properties have changed since the slots heard of it
+    bool IsExamined = false;  // for the present slots; without a device then, it fits none
+    std::unique_ptr<Detector> Device{};
+    std::vector<DeviceSlot*> MatchingSlots{};
+  };
+
+  Unit* Find(std::int32_t serialNumber);
+  void UpdateAvailable();
+  void Examine(Unit& unit);
+  void AutoAssignDevices();
+
+  void Listen(DeviceSlot& slot);
+  void OnDeviceSelected(DeviceSlot& slot, IDevice* device);
+  void OnDeviceDeselected(DeviceSlot& slot, IDevice& device);
+  void OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device);
+  void OnDeviceConfigured(DeviceSlot const& slot, IDevice& device);
+  bool AllSlotsConnected() const;
+  bool IsSelected(IDevice const& device) const;
+
+  void LoadFilterLevel();
+  void ApplyFilterLevel(Detector& device) const;
+  void LoadPriority();
+  void SavePriority();
+
+  IMessageProxy& m_Proxy;
+  ConfigManager& m_ConfigManager;
+  Host& m_Host;
+  DeviceFactory const m_CreateDevice;
+
+  std::vector<Unit> m_Units;  // in the order in which they were first listed
+  std::vector<std::unique_ptr<Detector>> m_PreviousDevices;
+  std::vector<std::unique_ptr<DeviceSlot>> m_Slots, m_PreviousSlots;
+  std::vector<Subscription> m_Selections, m_SlotEvents;
+
+  DevicePriority m_DevicePriority = DevicePriority::None;
+  std::vector<std::int32_t> m_Priority;  // the unit chosen first stands first
+  int m_FilterLevel = 0;
+  bool m_AutoAssign = false;
+  bool m_IsScanning = false;
+  bool m_IsListing = false;
+};
+
+}  // namespace Kavrel::Orvo

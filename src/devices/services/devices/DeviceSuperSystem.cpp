@@ -1,0 +1,120 @@
+#include "devices/services/devices/DeviceSuperSystem.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/functions/Battery.h"
+#include "devices/services/functions/Inclinometer.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr char const* MODULE = "DeviceSuperSystem";
+// Answers later than that many reads are of no use.
+constexpr std::size_t MaxUnanswered = 20;
+
+FunctionPropertyRequestCollection const FunctionProperties = {
+    {DeviceFunction::Tilt,
+     {Tilt::Property::TiltX, Tilt::Property::TiltY, Tilt::Property::TiltZ, Tilt::Property::Temperature}},
+    {DeviceFunction::Inclinometer,
+     {Inclinometer::Property::IncZY, Inclinometer::Property::IncZX, Inclinometer::Property::IncXY}},
+    {DeviceFunction::Battery, {Battery::Property::StateOfCharge}},
+};
+
+QStringList MeasuredProperties(UnitType type) {
+  QStringList const supply = {Property::BatteryVoltage, Property::BatteryCurrent, Property::IsCharging,
+                              Property::Temperature};
+  switch (type) {
+    case UnitType::Pulvo:
+      return QStringList{Property::Psd0Y, Property::Psd1Y, Property::Psd2Y, Property::IncXY} + supply;
+    case UnitType::Vib:
+      return {"p.Vibrometer.velocity", "p.Vibrometer.acceleration", "p.Vibrometer.rpm", "p.Vibrometer.bdu",
+              "p.Vibrometer.1x",       "p.Vibrometer.2x",           "p.Vibrometer.3x",  "p.Vibrometer.timestamp"};
+    default:
+      return QStringList{Property::Psd0X, Property::Psd0Y, Property::IncXY} + supply;
+  }
+}
+
+QStringList const CommonProperties = {Property::BatteryPercentage, "p.ci.majorversion", "p.ci.minorversion",
+                                      "p.ci.patchversion", "p.diagnostics.taggeddata"};
+
+bool SpeaksOfFunctions(IDevice const& device) {
+  auto const* const detector = dynamic_cast<Detector const*>(&device);
+  auto const* const protocol = detector ? detector->GetProperties().Get(Property::Protocol) : nullptr;
+  return device.Type() == UnitType::Laser || device.Type() == UnitType::Level ||
+         (protocol && protocol->UnboxProtocolHint() == ProtocolHint::Dudoror);
+}
+
+}  // namespace
+
+void DeviceSuperSystem::Setup() {
+  m_ListDue = 0;
+  for (auto& [serialNumber, reads] : m_Reads) reads.Due = 0;
+  m_Frame = m_Proxy.Frames().Frame.Subscribe([this] { OnFrame(); });
+  m_Messages = m_Proxy.MessageReceived.Subscribe([this](MessagePtr const& message) { OnMessage(*message); });
+}
+
+void DeviceSuperSystem::Destroy() {
+  m_Frame.Reset();
+  m_Messages.Reset();
+}
+
+void DeviceSuperSystem::StartMeasuring() {
+  m_IsMeasuring = true;
+  Setup();
+}
+
+void DeviceSuperSystem::StopMeasuring() {
+  m_IsMeasuring = false;
+  Setup();
+}
+
+void DeviceSuperSystem::OnFrame() {
+  double const now = m_Proxy.Frames().Time();
+  if (now >= m_ListDue) {
+    m_ListDue = now + ListInterval;
+    m_Proxy.SendMessage(std::make_shared<List>(m_Proxy.AppId(), m_Proxy.GetNextSequenceNumber()));
+  }
+  if (!m_IsMeasuring) return;
+  for (auto const* const device : DeviceManager.ConnectedDevices()) {
+    if (now >= m_Reads[device->SerialNumber()].Due) SendRead(*device);
+  }
+}
+
+void DeviceSuperSystem::OnMessage(Message const& message) {
+  try {
+    if (auto const* const list = message.As<ListR>()) DeviceManager.HandleListR(*list);
+    if (auto const* const read = message.As<ReadR>()) OnReadR(*read);
+  } catch (std::exception const& exception) {
+    Log::Exception(MODULE, exception);
+  }
+}
+
+void DeviceSuperSystem::OnReadR(ReadR const& reply) {
+  auto& unanswered = m_Reads[reply.Target].Unanswered;
+  auto const read = std::ranges::find(unanswered, reply.SequenceNumber);
+  if (reply.Id != m_Proxy.AppId() || read == unanswered.end()) return;
+  // A late answer is as good as any, since units tell a value only when it is new; but only the answer to the latest
+  // read is followed by the next one, so that there is one under way at a time.
+  bool const isLatest = read == unanswered.end() - 1;
+  unanswered.erase(read);
+  auto const* const device = DeviceManager.HandleReadR(reply);
+  if (device && isLatest && m_IsMeasuring) SendRead(*device);
+}
+
+void DeviceSuperSystem::SendRead(IDevice const& device) {
+  std::int32_t const appId = m_Proxy.AppId(), number = m_Proxy.GetNextSequenceNumber(), serial = device.SerialNumber();
+  if (SpeaksOfFunctions(device)) {
+    auto const read = std::make_shared<FunctionRead>(appId, number, serial);
+    read->FunctionProperties = FunctionProperties;
+    m_Proxy.SendMessage(read);
+  } else {
+    auto const names = MeasuredProperties(device.Type()) + CommonProperties;
+    m_Proxy.SendMessage(std::make_shared<Read>(appId, number, serial, names));
+  }
+  auto& reads = m_Reads[serial];
+  reads.Due = m_Proxy.Frames().Time() + ReadTimeout;
+  reads.Unanswered.push_back(number);
+  if (reads.Unanswered.size() > MaxUnanswered) reads.Unanswered.pop_front();
+}
+
+}  // namespace Kavrel::Orvo

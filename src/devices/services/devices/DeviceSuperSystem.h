@@ -1,0 +1,46 @@
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "devices/services/devices/DeviceManager.h"
+
+namespace Kavrel::Orvo {
+
+// Keeps asking the bus: once a second for the units that there are, and, while a program measures, for the values of
+// every unit in a slot, as fast as the unit answers. Being asked is what connects a unit and keeps it connected.
+class DeviceSuperSystem {
+ public:
+  static constexpr double ListInterval = 1;   // s
+  static constexpr double ReadTimeout = 0.5;  // s until a read without an answer is sent again
+
+  DeviceSuperSystem(Orvo::DeviceManager& deviceManager, IMessageProxy& proxy)
+      : DeviceManager(deviceManager), m_Proxy(proxy) {}
+
+  Orvo::DeviceManager& DeviceManager;
+
+  void Setup();
+  void Destroy();
+  void StartMeasuring();
+  void StopMeasuring();
+
+ private:
+  // The reads sent to one unit.
+  struct Reads {
+    double Due = 0;
+    std::deque<std::int32_t> Unanswered{};  // sequence numbers, the latest last
+  };
+
+  void OnFrame();
+  void OnMessage(Message const& message);
+  void OnReadR(ReadR const& reply);
+  void SendRead(IDevice const& device);
+
+  IMessageProxy& m_Proxy;
+  bool m_IsMeasuring = false;
+  double m_ListDue = 0;
+  std::map<std::int32_t, Reads> m_Reads;  // by serial number
+  Subscription m_Frame, m_Messages;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "devices/services/devices/DeviceManager.h"
+#include "devices/services/functions/Node.h"
+#include "devices/services/functions/Operation.h"
+#include "devices/services/functions/View.h"
+
+namespace Kavrel::Orvo {
+
+// What all laser transmitters of a measurement follow.
+struct LaserSettings {
+  bool ShakeWarningEnabled = true;
+  bool TempWarningEnabled = true;
+  DeviceFilter FilterLevel = DeviceFilter::Low;
+  Orvo::DeviceView DeviceView = Orvo::DeviceView::LaserTilt;
+
+  friend bool operator==(LaserSettings const&, LaserSettings const&) = default;
+};
+
+// Where a program keeps these settings with its measurement.
+class ILaserSettingsStorage {
+ public:
+  virtual ~ILaserSettingsStorage() = default;
+  virtual LaserSettings GetLaserSettings() const = 0;
+  // Raises the event when the settings are others.
+  virtual void SetLaserSettings(LaserSettings const& settings) = 0;
+  Event<> LaserSettingsChanged;
+};
+
+// Makes every laser in a slot follow the stored settings, and the view that the user chooses on one of them. A setting
+// is stored when a laser has taken it, so that the storage never says what no laser does.
+class LaserSettingsService {
+ public:
+  LaserSettingsService(DeviceManager& deviceManager, ILaserSettingsStorage& storage);
+
+  ILaserSettingsStorage& Storage;
+  // The user may switch the shake warning here.
+  bool ShakeWarningSettingsAccessible = false;
+
+  void SetShakeWarnings(bool isEnabled);
+  void SetTempWarnings(bool isEnabled);
+  void SetFilterLevels(DeviceFilter filter);
+  void SetDeviceView(DeviceView view);
+
+  // A laser, by its serial number, has not taken the setting.
+  Event<std::int32_t, bool> SetShakeWarningFailed, SetTempWarningFailed;
+  Event<std::int32_t, DeviceFilter> SetFilterLevelFailed;
+  Event<std::int32_t, DeviceView> SetDeviceViewFailed;
+
+ private:
+  struct FollowedLaser {
+    std::optional<Orvo::DeviceView> View{};  // as last reported
+    Subscription ControlUpdated{}, StateChanged{};
+  };
+
+  std::vector<IDevice*> ConnectedLasers() const;
+  void OnDeviceConfigured(IDevice& device);
+  void OnViewReported(std::int32_t serialNumber, DeviceView view);
+  void SetWarnings(ActionPropertyResult (Node::*command)(), bool LaserSettings::*setting, bool isEnabled,
+                   Event<std::int32_t, bool> const& failed);
+  void SetFilterLevel(IDevice& laser, DeviceFilter filter);
+  void SetDeviceView(IDevice& laser, DeviceView view);
+
+  template <class T>
+  void StoreWhenTaken(ActionPropertyResult result, IDevice const& laser, T LaserSettings::*setting, T value,
+                      Event<std::int32_t, T> const& failed);
+
+  DeviceManager& m_DeviceManager;
+  std::map<std::int32_t, FollowedLaser> m_Lasers;           // by serial number
+  std::shared_ptr<void> m_Life = std::make_shared<char>();  // lasers may answer after the service has gone
+  Subscription m_DeviceConfigured;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,111 @@
+#include "devices/services/devices/DeviceSuperSystem.h"
+
+#include "devices/services/tests/DeviceManagerFixture.h"
+
+using namespace Kavrel::Orvo;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class DeviceSuperSystemTest : public DeviceManagerFixture {
+ protected:
+  DeviceSuperSystemTest() {
+    Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoHol_S}}, {"B", {DetectorTypes::OrvoHol_M}}});
+    List(1, DetectorTypes::OrvoHol_S);
+    List(2, DetectorTypes::OrvoHol_M);
+  }
+
+  // The requests that go out by then: "list", or the serial number of the unit that is read.
+  std::vector<std::string> Wait(double seconds) {
+    Time.Advance(seconds);
+    Frames.Step();
+    return TakeSent();
+  }
+  std::vector<std::string> TakeSent() {
+    std::vector<std::string> requests;
+    for (auto const& message : Proxy.Sent) {
+      auto const* const read = message->As<Read>();
+      requests.push_back(read ? std::to_string(read->Target) : "list");
+      if (read) LastRead = message;
+    }
+    Proxy.Sent.clear();
+    return requests;
+  }
+  void Answer(Message const& request, double battery) {
+    auto const reply = std::make_shared<ReadR>(request.Id, request.SequenceNumber);
+    reply->Target = request.As<Read>()->Target;
+    reply->Values = {{Property::BatteryPercentage, battery}};
+    Proxy.Receive(reply);
+  }
+  double Battery() {
+    return dynamic_cast<Detector*>(Slot(0).Selected())->GetProperties().Get(Property::BatteryPercentage)->UnboxDouble();
+  }
+
+  DeviceSuperSystem System{Manager, Proxy};
+  MessagePtr LastRead;
+};
+
+TEST_F(DeviceSuperSystemTest, ListsAllUnitsAndReadsTheSelectedOnes) {
+  Slot(0).Select(1);
+  EXPECT_THAT(Wait(1), IsEmpty());
+  System.Setup();
+  EXPECT_THAT(Wait(0), ElementsAre("list"));
+  EXPECT_THAT(Wait(0.9), IsEmpty());
+  EXPECT_THAT(Wait(0.1), ElementsAre("list"));
+  System.StartMeasuring();
+  EXPECT_THAT(Wait(0), ElementsAre("list", "1"));
+  Slot(1).Select(2);
+  EXPECT_THAT(Wait(0), ElementsAre("2"));
+  EXPECT_THAT(Wait(0.5), ElementsAre("1", "2"));
+  Slot(0).ClearSelected();
+  EXPECT_THAT(Wait(0.5), ElementsAre("list", "2"));
+  System.StopMeasuring();
+  EXPECT_THAT(Wait(0.5), ElementsAre("list"));
+  System.Destroy();
+  EXPECT_THAT(Wait(1), IsEmpty());
+}
+
+TEST_F(DeviceSuperSystemTest, ReadsAUnitAsFastAsItAnswers) {
+  Slot(0).Select(1);
+  System.StartMeasuring();
+  Wait(0);
+  Answer(*LastRead, 90);
+  EXPECT_THAT(TakeSent(), ElementsAre("1"));
+  auto const late = LastRead;
+  EXPECT_THAT(Wait(0.5), ElementsAre("1"));
+  // Its values count, but the read that was sent in its place is still under way.
+  Answer(*late, 80);
+  EXPECT_EQ(Battery(), 80);
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  Answer(*late, 70);  // nobody asked for this
+  EXPECT_EQ(Battery(), 80);
+  Answer(*LastRead, 60);
+  EXPECT_EQ(Battery(), 60);
+  EXPECT_THAT(TakeSent(), ElementsAre("1"));
+  System.StopMeasuring();
+  Answer(*LastRead, 50);
+  EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
+TEST_F(DeviceSuperSystemTest, AsksEachKindOfUnitForWhatItMeasures) {
+  System.StartMeasuring();
+  auto const names = [this](UnitType type, ProtocolHint protocol = ProtocolHint::Raw) {
+    Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoNim}}});
+    std::int32_t const serialNumber = 10 + static_cast<int>(type) + 100 * static_cast<int>(protocol);
+    List(serialNumber, DetectorTypes::OrvoNim, DetectorState::Available,
+         {{Property::Type, type}, {Property::Protocol, protocol}});
+    Slot(0).Select(serialNumber);
+    Wait(0);
+    return LastRead->As<Read>()->Properties;
+  };
+  EXPECT_EQ(names(UnitType::D).mid(0, 4), QStringList({"psd0.H.value", "psd0.V.value", "inc.XY", "battery.volt"}));
+  EXPECT_EQ(names(UnitType::Pulvo).mid(0, 4), QStringList({"psd0.V.value", "psd1.V.value", "psd2.V.value", "inc.XY"}));
+  EXPECT_EQ(names(UnitType::Vib).mid(7, 2), QStringList({"p.Vibrometer.timestamp", "battery.percentage"}));
+  EXPECT_THAT(names(UnitType::S, ProtocolHint::Dudoror), IsEmpty());
+  auto const& functions = LastRead->As<FunctionRead>()->FunctionProperties;
+  ASSERT_EQ(functions.size(), 3u);
+  EXPECT_THAT(functions[1].Properties, ElementsAre(3, 4, 2));
+}
+
+}  // namespace
