@@ -1,5 +1,6 @@
 #include "devices/demo/DemoLink.h"
 
+#include "devices/demo/SimulatedFunctionDevice.h"
 #include "devices/demo/TestDetectors.h"
 #include "foundation/Log.h"
 
@@ -63,6 +64,13 @@ std::shared_ptr<Message> DemoLink::Answer(Request const& request) try {
 }
 
 std::shared_ptr<Message> DemoLink::ReadResponse(Read const& read) {
+  if (auto const* const device = dynamic_cast<SimulatedFunctionDevice const*>(&m_Unit)) {
+    auto reply = ReplyTo<FunctionReadResponse>(read);
+    reply->Data = device->GetData();
+    reply->Control = device->GetControl();
+    reply->Configuration = device->GetConfiguration();
+    return reply;
+  }
   auto reply = ReplyTo<ReadR>(read);
   for (auto const& name : read.Properties) {
     auto value = m_Unit.GetValue(name);
@@ -73,6 +81,14 @@ std::shared_ptr<Message> DemoLink::ReadResponse(Read const& read) {
 }
 
 std::shared_ptr<Message> DemoLink::WriteResponse(Write const& write) {
+  auto const* const control = write.As<ControlWriteRequest>();
+  auto* const device = dynamic_cast<SimulatedFunctionDevice*>(&m_Unit);
+  if (control && device) {
+    auto reply = ReplyTo<ControlWriteResponse>(write);
+    reply->Functions = device->WriteControl(control->Functions);
+    reply->Succeeded = reply->IsComplete = true;
+    return reply;
+  }
   auto reply = ReplyTo<WriteR>(write);
   for (auto const& [name, value] : write.Values) {
     if (auto const taken = m_Unit.SetValue(name, value)) reply->Values.Set(name, *taken);
@@ -80,6 +96,8 @@ std::shared_ptr<Message> DemoLink::WriteResponse(Write const& write) {
   return reply;
 }
 
-bool DemoLink::AnswersAtOnce() const { return dynamic_cast<TestOrvoCuv const*>(&m_Unit); }
+bool DemoLink::AnswersAtOnce() const {
+  return dynamic_cast<SimulatedFunctionDevice const*>(&m_Unit) || dynamic_cast<TestOrvoCuv const*>(&m_Unit);
+}
 
 }  // namespace Kavrel::Orvo

@@ -1,6 +1,7 @@
 #include "devices/demo/SimulatedUnits.h"
 
 #include "devices/demo/DemoDetectors.h"
+#include "devices/demo/SimulatedFunctionDevice.h"
 #include "devices/demo/TestDetectors.h"
 
 namespace Kavrel::Orvo {
@@ -39,6 +40,8 @@ std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& 
   add(Movable<DemoOrvoCuv>(44444, M, settings));
   add(std::make_unique<DemoOrvoKat>(17181, settings));
   add(std::make_unique<DemoOrvoMek>(31415, settings));
+  add(std::make_unique<SimulatedLevel>(999999, settings, false));
+  add(std::make_unique<SimulatedLaser>(999992, settings, false));
   add(Movable<DemoOrvoNim>(999994, D, settings));
   if (!testSettings) return units;
 
@@ -49,6 +52,8 @@ std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& 
   add(std::make_unique<TestOrvoCuv>(77777, S, *testSettings));
   add(std::make_unique<TestOrvoCuv>(88888, M, *testSettings));
   add(std::make_unique<TestOrvoKat>(121212, *testSettings));
+  add(std::make_unique<SimulatedLevel>(999991, *testSettings, true));
+  add(std::make_unique<SimulatedLaser>(999993, *testSettings, true));
   add(std::make_unique<TestOrvoNim>(999995, D, *testSettings));
   return units;
 }
