@@ -20,8 +20,9 @@ class SimulatedFunctionDeviceTest : public testing::Test {
     auto const found = std::ranges::find(update->Properties, property, &PropertyUpdate::PropertyId);
     return found != update->Properties.end() ? found->Parameters.Get(parameter) : nullptr;
   }
-  double Control(DeviceFunction function, std::uint8_t property, std::uint8_t parameter) {
-    return Find(m_Control = Laser.GetControl(), function, property, parameter)->UnboxDouble();
+  PropertyValue Control(DeviceFunction function, std::uint8_t property, std::uint8_t parameter) {
+    auto const control = Laser.GetControl();
+    return *Find(control, function, property, parameter);
   }
   double Measured(DeviceFunction function, std::uint8_t property) {
     for (auto const& update : Laser.GetData()) {
@@ -37,9 +38,6 @@ class SimulatedFunctionDeviceTest : public testing::Test {
   SimulationSettings Settings;
   SimulatedLevel Level{999999, Settings, false};
   SimulatedLaser Laser{999992, Settings, false};
-
- private:
-  std::vector<FunctionPropertyUpdate> m_Control;
 };
 
 TEST_F(SimulatedFunctionDeviceTest, TellsOnlyWhatItHas) {
@@ -69,23 +67,23 @@ TEST_F(SimulatedFunctionDeviceTest, MeasuresMovesAndZeroes) {
   EXPECT_DOUBLE_EQ(Measured(Inclinometer::Id, Inclinometer::Property::IncZX), 10);
   Write(Operation::Id, Operation::Property::ZeroState, Action::Step, std::int8_t{1});
   EXPECT_DOUBLE_EQ(Measured(Inclinometer::Id, Inclinometer::Property::IncZX), 0);
-  EXPECT_DOUBLE_EQ(Control(Inclinometer::Id, Inclinometer::Property::IncZX, Action::ZeroOffset), -10);
+  EXPECT_EQ(Control(Inclinometer::Id, Inclinometer::Property::IncZX, Action::ZeroOffset), PropertyValue(-10.0));
   Write(Operation::Id, Operation::Property::ZeroState, Action::Step, std::int8_t{0});
   EXPECT_DOUBLE_EQ(Measured(Inclinometer::Id, Inclinometer::Property::IncZX), 10);
 
   Write(Operation::Id, Operation::Property::XAxis, Action::Step, std::int8_t{1});
-  EXPECT_GT(Control(Operation::Id, Operation::Property::XAxis, Action::Date), 2000 << 11);
+  EXPECT_GT(Control(Operation::Id, Operation::Property::XAxis, Action::Date).UnboxUInt(), 2000u << 11);
   Write(Operation::Id, Operation::Property::XAxis, Action::Step, std::int8_t{0});
   EXPECT_DOUBLE_EQ(Measured(Inclinometer::Id, Inclinometer::Property::IncZX), 13);
 }
 
 TEST_F(SimulatedFunctionDeviceTest, AcknowledgedWarningsEnd) {
   Settings.ShakeWarning = Settings.TemperatureWarning = true;
-  EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), 3);
+  EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), PropertyValue(3));
   Write(Node::Id, Node::Property::State, Action::Status, std::uint16_t{1});
-  EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), 2);
+  EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), PropertyValue(2));
   Write(Node::Id, Node::Property::State, Action::Request, std::uint16_t{1});
-  EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), 0);
+  EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), PropertyValue(0));
   EXPECT_TRUE(Settings.TemperatureWarning);
 }
 
@@ -100,7 +98,7 @@ TEST_F(SimulatedFunctionDeviceTest, AnswersEveryWrittenParameter) {
     ASSERT_EQ(answer.size(), 3u);
     EXPECT_EQ(answer[2].Properties[0].Parameters,
               (PropertyMap<std::uint8_t>{{Action::Start, accepted}, {Action::Step, accepted}}));
-    EXPECT_EQ(Control(DeviceFunction::View, 6, Action::Step), 1);
+    EXPECT_EQ(Control(DeviceFunction::View, 6, Action::Step), PropertyValue(std::uint8_t{1}));
   }
 }
 
