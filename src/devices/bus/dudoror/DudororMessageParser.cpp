@@ -1,0 +1,83 @@
+#include "devices/bus/dudoror/DudororMessageParser.h"
+
+#include "devices/bus/dudoror/Payloads.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo::Dudoror {
+namespace {
+
+constexpr char const* Module = "DudororMessageParser";
+constexpr std::int32_t SenderId = 1;
+
+template <class Response>
+MessagePtr MakeResponse(std::int16_t sequenceNumber, ResponsePayload payload) {
+  auto response = std::make_shared<Response>(SenderId, sequenceNumber);
+  response->Functions = std::move(payload.Functions);
+  response->ErrorCode = payload.ErrorCode;
+  response->Succeeded = payload.Status != PayloadStatus::Nack;
+  response->IsComplete = payload.Status == PayloadStatus::Ok;
+  return response;
+}
+
+MessagePtr MakeMessage(Channel channel, DudororMessage::Header const& header, QByteArray const& payload) {
+  auto const number = header.SequenceNumber;
+  if (channel == Channel::Report) {
+    auto update = std::make_shared<DataUpdate>(SenderId, number);
+    update->Updates = ReportPayload(payload);
+    return update;
+  }
+  auto response = ResponsePayload::Fill(payload);
+  if (channel == Channel::Configuration) return MakeResponse<ConfigurationResponse>(number, std::move(response));
+  if (header.Operation == Operation::Read) return MakeResponse<ControlReadResponse>(number, std::move(response));
+  if (header.Operation == Operation::Write) return MakeResponse<ControlWriteResponse>(number, std::move(response));
+  return MakeResponse<ControlEventResponse>(number, std::move(response));
+}
+
+}  // namespace
+
+std::vector<DataPackage> DudororMessageParser::EncodeMessage(Message const& message) const {
+  auto const packages = [&](Channel channel, Operation operation, QByteArray const& payload) {
+    return MakePackages(channel, operation, ToShortSequenceNumber(message.SequenceNumber), payload,
+                        MaxDataPackageLength);
+  };
+  if (auto const* write = message.As<ControlWriteRequest>())
+    return packages(Channel::Control, Operation::Write, ControlWriteRequestPayload(write->Functions));
+  if (auto const* read = message.As<ControlReadRequest>())
+    return packages(Channel::Control, Operation::Read, ReadRequestPayload(read->Functions));
+  if (auto const* read = message.As<ConfigurationReadRequest>())
+    return packages(Channel::Configuration, Operation::Read, ReadRequestPayload({read->FunctionIdentifier}));
+  return {};
+}
+
+MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier, QByteArray const& bytes) {
+  auto const channel = std::ranges::find(Channels, dataIdentifier) - std::begin(Channels);
+  if (channel == ChannelCount) {
+    Log::Warn(Module, u"Channel is not a valid Dudoror channel");
+    return nullptr;
+  }
+  auto const fragment = Fragment::TryCreateFragment(bytes);
+  if (!fragment) {
+    Log::Warn(Module, u"Fragment is discarded since data was not in the correct format");
+    return nullptr;
+  }
+  auto& message = m_Messages[channel];
+  if (fragment->FragmentNumber == 1) {
+    message.emplace(*fragment);
+  } else if (message) {
+    message->AddFragment(*fragment);
+  } else {
+    Log::Warn(Module, u"Fragment is discarded since no message exists");
+  }
+  if (!message || !message->FragmentsComplete()) return nullptr;
+
+  auto const [header, payload] = std::exchange(message, std::nullopt)->HeaderAndPayload();
+  try {
+    if (static_cast<std::uint8_t>(payload.size()) != header.PayloadDataLength) throw std::length_error("Wrong length");
+    return MakeMessage(static_cast<Channel>(channel), header, payload);
+  } catch (std::exception const& exception) {
+    Log::Warn(Module, u"Message could not be parsed due to invalid payload: {0}", exception.what());
+    return nullptr;
+  }
+}
+
+}  // namespace Kavrel::Orvo::Dudoror

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <array>
+
+#include "devices/bus/dudoror/DudororMessages.h"
+#include "devices/bus/dudoror/Fragments.h"
+
+namespace Kavrel::Orvo::Dudoror {
+
+// Turns requests into what is written to a unit, and what the unit sends into messages. Belongs to one bus.
+class DudororMessageParser {
+ public:
+  int MaxDataPackageLength = DefaultDataPackageLength;
+
+  // Nothing for a message that units don't know.
+  std::vector<DataPackage> EncodeMessage(Message const& message) const;
+
+  // Takes one received characteristic value. The message that it completes, or null.
+  MessagePtr TryDecodeMessage(QString const& dataIdentifier, QByteArray const& bytes);
+
+ private:
+  // On each channel one message arrives at a time.
+  std::array<std::optional<DudororMessage>, ChannelCount> m_Messages;
+};
+
+}  // namespace Kavrel::Orvo::Dudoror

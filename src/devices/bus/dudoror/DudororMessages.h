@@ -1,0 +1,38 @@
+#pragma once
+
+#include "devices/bus/messages/Message.h"
+
+// What the function protocol's bus asks a unit and hears from it. These never leave the bus.
+namespace Kavrel::Orvo::Dudoror {
+
+struct ConfigurationReadRequest : Read {
+  ConfigurationReadRequest(std::int32_t id, std::int32_t sequenceNumber, DeviceFunction function)
+      : Read(id, sequenceNumber), FunctionIdentifier(function) {}
+  DeviceFunction FunctionIdentifier;
+};
+
+struct ControlReadRequest : Read {
+  ControlReadRequest(std::int32_t id, std::int32_t sequenceNumber, std::vector<DeviceFunction> functions)
+      : Read(id, sequenceNumber), Functions(std::move(functions)) {}
+  std::vector<DeviceFunction> Functions;
+};
+
+struct ConfigurationResponse : ReadR, IControlConfigResponse {
+  using ReadR::ReadR;
+};
+
+struct ControlReadResponse : ReadR, IControlConfigResponse {
+  using ReadR::ReadR;
+};
+
+// The unit's settings have changed by themselves.
+struct ControlEventResponse : ControlReadResponse {
+  using ControlReadResponse::ControlReadResponse;
+};
+
+struct DataUpdate : Message {
+  using Message::Message;
+  std::vector<FunctionDataUpdate> Updates;
+};
+
+}  // namespace Kavrel::Orvo::Dudoror
