@@ -19,22 +19,26 @@ std::vector<std::string> Lines(QString const& text) {
 // Reports over the templates of make_templates.py, looked at with other programs.
 class FilledReportTest : public testing::Test {
  protected:
-  void SetUp() override { ASSERT_EQ(RunScript("make_templates.py", {m_Folder.path()}).toStdString(), ""); }
-  QString Path(QString const& name) const { return m_Folder.filePath(name); }
+  static void SetUpTestSuite() {
+    s_Folder = std::make_unique<QTemporaryDir>();
+    ASSERT_EQ(RunScript("make_templates.py", {s_Folder->path()}), "");
+  }
+  static void TearDownTestSuite() { s_Folder.reset(); }
+  static QString Path(QString const& name) { return s_Folder->filePath(name); }
 
-  QTemporaryDir m_Folder;
+  static inline std::unique_ptr<QTemporaryDir> s_Folder;
   ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
 };
 
 TEST_F(FilledReportTest, ReadsBackCellByCell) {
-  AlignmentSample(m_Folder.path()).Fill(m_Fonts).Save(Path("report.xlsx"));
+  AlignmentSample(s_Folder->path()).Fill(m_Fonts).Save(Path("report.xlsx"));
   QString const expected = ReadFile(TestData("alignment_cells.txt"), 1 << 20);
   EXPECT_THAT(Lines(RunScript("read_workbook.py", {Path("report.xlsx")})), testing::ElementsAreArray(Lines(expected)));
 }
 
 // What was written can be read again: formats, merged cells, pictures and the page are the same.
 TEST_F(FilledReportTest, SurvivesARoundTrip) {
-  Workbook const report = AlignmentSample(m_Folder.path()).Fill(m_Fonts);
+  Workbook const report = AlignmentSample(s_Folder->path()).Fill(m_Fonts);
   report.Save(Path("report.xlsx"));
   Workbook const again = Workbook::Load(ReadFile(Path("report.xlsx"), 1 << 24), "report.xlsx");
   again.Save(Path("again.xlsx"));
@@ -54,7 +58,7 @@ TEST_F(FilledReportTest, SurvivesARoundTrip) {
 }
 
 TEST_F(FilledReportTest, BecomesAPdf) {
-  AlignmentSample sample(m_Folder.path());
+  AlignmentSample sample(s_Folder->path());
   sample.MeasurementCount = 60;
   SaveAsPdf(sample.Fill(m_Fonts), m_Fonts, Path("report.pdf"));
   auto const textOfPage = [&](int page) {
