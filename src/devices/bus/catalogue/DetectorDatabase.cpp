@@ -1,8 +1,20 @@
 #include "devices/bus/catalogue/DetectorDatabase.h"
 
+#include <cmath>
+
 #include "devices/bus/messages/PropertyNames.h"
 
-namespace Kavrel::Orvo::DetectorDatabase {
+namespace Kavrel::Orvo {
+
+bool PsdMeta::IsNearBorder(double x, double y) const {
+  auto const isNear = [this](double position, double size) {
+    double const half = std::abs(size / 2);
+    return std::abs(position) > half - half * WarningThreshold;
+  };
+  return isNear(y, Size.Height) || (PsdType == LaserType::PointDualAxis && isNear(x, Size.Width));
+}
+
+namespace DetectorDatabase {
 
 using namespace Qt::StringLiterals;
 
@@ -106,4 +118,5 @@ int Tier(DetectorTypes type) {
   }
 }
 
-}  // namespace Kavrel::Orvo::DetectorDatabase
+}  // namespace DetectorDatabase
+}  // namespace Kavrel::Orvo

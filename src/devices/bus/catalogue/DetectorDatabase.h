@@ -20,8 +20,11 @@ struct PsdMeta {
   LaserType PsdType;     // the laser that it reads
   double FixtureOffset;  // mm from the fixture to the PSD
   PsdSize Size;
-  double WarningThreshold;  // how near the border the programs begin to warn
+  double WarningThreshold;  // how near the border the programs begin to warn: a part of half the size
   bool ExCertified;
+
+  // Whether to warn of a laser that hits the PSD there, in mm from its centre.
+  bool IsNearBorder(double x, double y) const;
 };
 
 // The fixed facts of one type of unit.

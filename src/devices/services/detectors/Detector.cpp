@@ -56,6 +56,7 @@ void Detector::SetProperty(QString const& name, PropertyValue const& value) {
 
 void Detector::UpdateProperties(PropertyCollection const& properties) {
   for (auto const& [name, value] : properties) SetProperty(name, value);
+  if (IsConfigured()) UpdateFunctions();
   RaisePropertiesUpdated();
 }
 
@@ -101,7 +102,7 @@ bool Detector::UpdateControl(std::vector<FunctionPropertyUpdate> const& updates)
   return isNews;
 }
 
-void Detector::Write(FunctionPropertyUpdate const&, std::function<void(bool)>) {
+void Detector::Write(DeviceFunction, PropertyUpdate const&, std::function<void(bool)>) {
   throw std::logic_error("Write properties to detector using DeviceManager.SetDetectorProperty()");
 }
 

@@ -49,20 +49,24 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   Event<> PropertiesUpdated;
 
   // Throws: a unit of this kind takes named properties only, through the device manager.
-  void Write(FunctionPropertyUpdate const& update, std::function<void(bool)> onDone) override;
+  void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) override;
 
  protected:
   virtual void OnStateChanged();
+  // The functions of a configured unit follow its new properties.
+  virtual void UpdateFunctions() {}
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
   void SetConfigured() { m_IsConfigured = true; }
   void RemoveProperty(QString const& name);
-  void RaisePropertiesUpdated();
 
-  // Hand updates to the functions and tell the observers; those of functions that the unit lacks are passed over.
+  // Hand updates to the functions; those of functions that the unit lacks are passed over.
   void UpdateData(std::vector<FunctionDataUpdate> const& updates);
+  // Tells whether there is news, which is then to be raised.
   bool UpdateControl(std::vector<FunctionPropertyUpdate> const& updates);
 
  private:
+  void RaisePropertiesUpdated();
+
   std::int32_t const m_SerialNumber;
   UnitType const m_Type;
   Orvo::LaserType const m_MountedLaserType;

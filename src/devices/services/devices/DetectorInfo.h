@@ -12,11 +12,11 @@ struct DetectorInfo {
   std::int32_t SerialNumber = 0;
   std::int32_t EMTY = 0;  // the unit's type code, a DetectorTypes
   // Fixed facts, such as "unit.name".
-  PropertyCollection StaticProperties;
+  PropertyCollection StaticProperties{};
   // The names of the live values that are recorded of it.
-  QStringList DynamicProperties;
+  QStringList DynamicProperties{};
   // The place that the unit had in the program.
-  QString SlotName;
+  QString SlotName{};
 
   UnitType Type() const;
   QString UnitName() const;

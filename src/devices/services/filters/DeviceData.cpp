@@ -1,13 +1,12 @@
 #include "devices/services/filters/DeviceData.h"
 
 #include "devices/bus/messages/PropertyNames.h"
-#include "foundation/Log.h"
 
 namespace Kavrel::Orvo {
 
 PsdDeviceData::PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLevel, LaserType laserType)
     : FilterGroup(filterLevel) {
-  if (type > UnitType::D) Log::Error("PsdDeviceData", u"The type argument must be S, M or D for this class.");
+  if (type > UnitType::D) throw std::invalid_argument("The type argument must be S, M or D for this class.");
   if (laserType != LaserType::Line && laserType != LaserType::PointDualAxis &&
       laserType != LaserType::PointSingleAxis) {
     throw std::invalid_argument("Unsupported laser type: " + PropertyValue(laserType).ToString().toStdString());

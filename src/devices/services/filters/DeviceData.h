@@ -13,7 +13,7 @@ class PsdDeviceData : public FilterGroup {
   NOTIFIED_READONLY(double, InclinometerXY, NoValue)
 
  public:
-  // Fails for a laser that such a unit can't measure.
+  // Fails for other units, and for a laser that such a unit can't measure.
   PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLevel, LaserType laserType);
 
  private:

@@ -25,6 +25,9 @@ class FilterGroup : public NotifyPropertyChangedBase {
 
   void SetProperty(QString const& name, PropertyValue const& value);
 
+  // The properties that have a member here.
+  QStringList BoundProperties() const { return m_Actions.keys(); }
+
   // The last real values by property name.
   QHash<QString, double> const& DoubleProperties() const { return m_DoubleProperties; }
   // A real value was added, replaced or removed under that name.

@@ -71,7 +71,7 @@ DevicePropertyBase* Function::Property(std::uint8_t id) const {
 }
 
 void Function::Write(PropertyUpdate const& update, std::function<void(bool)> onDone) {
-  if (m_Owner) m_Owner->Write({m_Identifier, {update}}, std::move(onDone));
+  if (m_Owner) m_Owner->Write(m_Identifier, update, std::move(onDone));
 }
 
 }  // namespace Kavrel::Orvo

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 class IInternalDevice {
  public:
   virtual ~IInternalDevice() = default;
-  virtual void Write(FunctionPropertyUpdate const& update, std::function<void(bool)> onDone) = 0;
+  virtual void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) = 0;
 };
 
 // One capability of a unit: its PSD, its battery, its laser. Each kind declares its properties and pieces of

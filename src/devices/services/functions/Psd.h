@@ -29,7 +29,9 @@ class Psd : public FunctionOf<DeviceFunction::Psd> {
   double WarningThreshold() const { return m_Meta.WarningThreshold; }
 
   // The laser comes near the border of the detector.
-  bool HasBorderWarning() const;
+  bool HasBorderWarning() const {
+    return m_Meta.IsNearBorder(X.ValueWithoutOffset().View, Y.ValueWithoutOffset().View);
+  }
   // Zero offsets that the application keeps itself; the unit doesn't hear of them. NaN leaves an axis as it is.
   void SetOffsets(double x, double y);
 

@@ -7,15 +7,13 @@ DeviceUnit UnitOf(AngleSystem angle, UnitSystem unitSystem) {
   switch (angle) {
     case AngleSystem::Small:
       return DeviceUnit::InchPerFoot;
-    case AngleSystem::Medium:
-    case AngleSystem::Large:
-      return unitSystem == UnitSystem::Metric ? DeviceUnit::MmPerM : DeviceUnit::MilsPerInch;
     case AngleSystem::ArcSecond:
       return DeviceUnit::Arcsec;
     case AngleSystem::Degree:
       return DeviceUnit::Degrees;
+    default:
+      return unitSystem == UnitSystem::Metric ? DeviceUnit::MmPerM : DeviceUnit::MilsPerInch;
   }
-  throw std::invalid_argument("No such angle system");
 }
 
 DeviceResolution ResolutionOf(PredefinedResolutions resolution) {
@@ -24,11 +22,9 @@ DeviceResolution ResolutionOf(PredefinedResolutions resolution) {
       return DeviceResolution::Low;
     case PredefinedResolutions::High:
       return DeviceResolution::Medium;
-    case PredefinedResolutions::Highest:
-    case PredefinedResolutions::Ultra:
+    default:
       return DeviceResolution::High;
   }
-  throw std::invalid_argument("No such resolution");
 }
 
 }  // namespace

@@ -20,11 +20,11 @@ class DeviceManagerFixture : public testing::Test {
  protected:
   struct SentControl {
     std::int32_t Unit;
-    FunctionPropertyUpdate Update;
+    DeviceFunction Function;
+    PropertyUpdate Update;
     std::function<void(bool)> Answer;
 
-    // Of the only property, its only parameter.
-    int Value() const { return Update.Properties.at(0).Parameters.begin()->second.UnboxInt(); }
+    int Value() const { return Update.Parameters.begin()->second.UnboxInt(); }
   };
 
   // Configured from the start; a laser has the functions of a laser transmitter.
@@ -40,8 +40,8 @@ class DeviceManagerFixture : public testing::Test {
       SetConfigured();
       UpdateProperties(resource.Properties);
     }
-    void Write(FunctionPropertyUpdate const& update, std::function<void(bool)> onDone) override {
-      m_Writes.push_back({SerialNumber(), update, std::move(onDone)});
+    void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) override {
+      m_Writes.push_back({SerialNumber(), function, update, std::move(onDone)});
     }
 
    private:

@@ -19,12 +19,10 @@ using testing::IsEmpty;
 
 // Notes what the functions write, as "property.parameter=value", and answers when it is told to.
 struct Unit : IInternalDevice {
-  void Write(FunctionPropertyUpdate const& update, std::function<void(bool)> onDone) override {
-    for (auto const& property : update.Properties) {
-      for (auto const& [id, value] : property.Parameters) {
-        Written.push_back(QString("%1.%2=%3").arg(property.PropertyId).arg(id).arg(value.ToString()).toStdString());
-        Kinds.push_back(value.Type());
-      }
+  void Write(DeviceFunction, PropertyUpdate const& update, std::function<void(bool)> onDone) override {
+    for (auto const& [id, value] : update.Parameters) {
+      Written.push_back(QString("%1.%2=%3").arg(update.PropertyId).arg(id).arg(value.ToString()).toStdString());
+      Kinds.push_back(value.Type());
     }
     Answers.push_back(std::move(onDone));
   }

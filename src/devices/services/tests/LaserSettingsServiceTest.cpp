@@ -28,8 +28,8 @@ class LaserSettingsServiceTest : public DeviceManagerFixture {
     for (auto const& write : std::exchange(Writes, {})) {
       texts.push_back(QString("%1: %2.%3 = %4")
                           .arg(write.Unit)
-                          .arg(static_cast<int>(write.Update.FunctionIdentifier))
-                          .arg(write.Update.Properties.at(0).PropertyId)
+                          .arg(static_cast<int>(write.Function))
+                          .arg(write.Update.PropertyId)
                           .arg(write.Value())
                           .toStdString());
       write.Answer(isAccepted);

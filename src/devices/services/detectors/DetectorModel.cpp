@@ -1,0 +1,76 @@
+#include "devices/services/detectors/DetectorModel.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/functions/Battery.h"
+#include "devices/services/functions/Node.h"
+
+namespace Kavrel::Orvo {
+
+double DetectorModelBase::BatteryPercentage() const {
+  return GetProperties().ValueOr(Property::BatteryPercentage, NoValue).UnboxDouble();
+}
+bool DetectorModelBase::IsCharging() const { return GetProperties().ValueOr(Property::IsCharging, false).UnboxBool(); }
+double DetectorModelBase::Temperature() const {
+  return GetProperties().ValueOr(Property::Temperature, NoValue).UnboxDouble();
+}
+
+void DetectorModelBase::SetProperty(QString const& name, PropertyValue const& value) {
+  for (auto* const record : Records()) record->SetProperty(name, value);
+  Detector::SetProperty(name, value);
+}
+
+void DetectorModelBase::ClearProperties() {
+  for (auto const& name : Records().front()->BoundProperties()) RemoveProperty(name);
+  for (auto* const record : Records()) record->Clear();
+  Detector::ClearProperties();
+}
+
+void DetectorModelBase::ConfigureFunctions() {
+  if (IsConfigured()) return;
+  ConfigureModelFunctions();
+  SetConfigured();
+}
+
+void DetectorModelBase::UpdateFunctions() {
+  auto data = GetModelDataUpdates();
+  data.push_back(
+      {DeviceFunction::Battery, {{Battery::Property::StateOfCharge, PropertyValue(BatteryPercentage()).UnboxInt()}}});
+  UpdateData(data);
+  bool const isNews = UpdateControl(
+      {{DeviceFunction::Battery, {{Battery::Property::State, {{Action::Status, std::int32_t{IsCharging()}}}}}}});
+  if (isNews) ControlUpdated(*this);
+}
+
+void DetectorModelBase::AddNode(std::initializer_list<DeviceFunction> functions) {
+  QByteArray list;
+  for (auto const function : functions) list.push_back(static_cast<char>(function));
+  auto node = std::make_unique<Node>(this);
+  node->UpdateConfiguration({{Node::Property::Functions, {{Setting::List, list}}},
+                             {Node::Property::NodeName, {{Setting::Name, UnitName()}}},
+                             {Node::Property::SerialNumber, {{Setting::Name, SerialNumber()}}}});
+  AddFunction(std::move(node));
+}
+
+void DetectorModelBase::AddBattery() {
+  auto battery = std::make_unique<Battery>(this);
+  battery->Enable({Battery::Property::StateOfCharge});
+  AddFunction(std::move(battery));
+}
+
+void PulvoDetectorModel::ConfigureModelFunctions() {
+  AddNode({DeviceFunction::Battery, DeviceFunction::Node});
+  AddBattery();
+}
+
+void VibDetectorModel::UpdateProperties(PropertyCollection const& properties) {
+  auto const* const value = properties.Get("p.Vibrometer.timestamp");
+  auto const* const time = value ? std::get_if<QDateTime>(&value->Value()) : nullptr;
+  m_IsNewValue = time && *time > m_LastTimeStamp;
+  if (m_IsNewValue) {
+    m_LastTimeStamp = *time;
+    DataMeasure.SetTimeStamp(*time);
+  }
+  DetectorModel::UpdateProperties(properties);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "devices/services/detectors/Detector.h"
+#include "devices/services/filters/DeviceData.h"
+
+namespace Kavrel::Orvo {
+
+// A unit that tells named values. They pass into four records, one for each purpose, and from there into functions,
+// so that such a unit looks like one that speaks the function protocol.
+class DetectorModelBase : public Detector {
+ public:
+  // Gives the unit its functions, once its properties are known.
+  void ConfigureFunctions();
+
+  double BatteryPercentage() const override;
+  bool IsCharging() const override;
+  double Temperature() const;
+
+  void SetProperty(QString const& name, PropertyValue const& value) override;
+  void ClearProperties() override;
+
+ protected:
+  using Detector::Detector;
+
+  virtual std::array<FilterGroup*, 4> Records() = 0;
+  virtual void ConfigureModelFunctions() {}
+  // What the records say, as values of functions.
+  virtual std::vector<FunctionDataUpdate> GetModelDataUpdates() const { return {}; }
+
+  void AddNode(std::initializer_list<DeviceFunction> functions);
+  void AddBattery();
+
+ private:
+  void UpdateFunctions() override;
+};
+
+// The same with records of one type.
+template <class Data>
+class DetectorModel : public DetectorModelBase {
+ public:
+  Data DataView;        // filtered for display
+  Data DataMeasure;     // filtered for measuring
+  Data DataUnfiltered;  // in the signs that all programs share
+  Data DataRaw;         // as the unit tells them
+
+  // Of the filters for display and for measuring.
+  void SetFilterLevel(int level) override {
+    Detector::SetFilterLevel(level);
+    DataView.SetFilterLevel(level);
+    DataMeasure.SetFilterLevel(level);
+  }
+
+ protected:
+  // makeData gives the record for a purpose.
+  template <std::invocable<FilterPurpose> MakeData>
+  DetectorModel(std::int32_t serialNumber, UnitType type, Orvo::LaserType laserType, MakeData makeData)
+      : DetectorModelBase(serialNumber, type, laserType),
+        DataView(makeData(FilterPurpose::View)),
+        DataMeasure(makeData(FilterPurpose::Measurement)),
+        DataUnfiltered(makeData(FilterPurpose::Unfiltered)),
+        DataRaw(makeData(FilterPurpose::Raw)) {}
+
+ private:
+  std::array<FilterGroup*, 4> Records() override { return {&DataView, &DataMeasure, &DataUnfiltered, &DataRaw}; }
+};
+
+// A belt unit.
+class PulvoDetectorModel : public DetectorModel<PulvoDeviceData> {
+ public:
+  explicit PulvoDetectorModel(std::int32_t serialNumber)
+      : DetectorModel(serialNumber, UnitType::Pulvo, LaserType::Line, [](auto) { return PulvoDeviceData(); }) {}
+
+ private:
+  void ConfigureModelFunctions() override;
+};
+
+// A vibrometer. It has no functions.
+class VibDetectorModel : public DetectorModel<VibDeviceData> {
+ public:
+  explicit VibDetectorModel(std::int32_t serialNumber)
+      : DetectorModel(serialNumber, UnitType::Vib, LaserType::Unknown, [](auto) { return VibDeviceData(); }) {
+    ConfigureFunctions();
+  }
+
+  // The last update held a reading that the unit took after all others.
+  bool IsNewValue() const { return m_IsNewValue; }
+
+  using Detector::UpdateProperties;
+  void UpdateProperties(PropertyCollection const& properties) override;
+
+ private:
+  bool m_IsNewValue = false;
+  QDateTime m_LastTimeStamp = QDateTime::currentDateTime();
+};
+
+}  // namespace Kavrel::Orvo
