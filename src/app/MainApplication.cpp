@@ -18,12 +18,21 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Frame(Lexicon, frames),
       Dialogs(Frame, Lexicon, frames),
       Background(frames),
+      Sessions(frames, Storage, Settings, Lexicon, host, *this),
       m_Context(clock),
       m_BusManager(m_Context),
       m_ResourceManager(m_Context, Config),
       Messages(frames, m_Context),
       m_LanguageChanged(Lexicon.OnChangeLanguage.Subscribe(
-          [this] { Config.SaveConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG, Lexicon.CurrentLanguageCode()); })) {
+          [this] { Config.SaveConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG, Lexicon.CurrentLanguageCode()); })),
+      m_LockedChanged(
+          Sessions.SubscribePropertyChanged("IsLocked", [this] { Frame.Root.SetIsEditable(!Sessions.IsLocked()); })),
+      m_StartedLoading(Sessions.StartedLoading.Subscribe([this](LoadedEventArgs const& program) {
+        Frame.Root.SetLoadingProgramName(program.LoadedProgramName);
+        Frame.Root.SetIsFastLoading(program.IsFastLoading);
+        Frame.Root.SetIsLoading(true);
+      })),
+      m_StoppedLoading(Sessions.StoppedLoading.Subscribe([this] { Frame.Root.SetIsLoading(false); })) {
   Log::Info(MODULE, u"Application started");
 }
 
@@ -40,6 +49,11 @@ void MainApplication::Start() {
 
 void MainApplication::Shutdown() {
   if (!std::exchange(m_IsRunning, false)) return;
+  try {
+    Sessions.EndSession();
+  } catch (std::exception const& exception) {
+    Log::Exception(MODULE, exception);
+  }
   m_ResourceManager.Shutdown();
   m_BusManager.Shutdown();
   for (auto const& interface : m_Interfaces) {
@@ -49,6 +63,11 @@ void MainApplication::Shutdown() {
       Log::Exception(MODULE, exception);
     }
   }
+}
+
+void MainApplication::LoadProgram(ProgramType program) {
+  Log::Error(MODULE, u"Program {0} is not available", EnumName(program));
+  Sessions.FinishedLoading();
 }
 
 void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {

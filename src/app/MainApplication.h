@@ -7,17 +7,17 @@
 #include "foundation/ThreadHelper.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/configuration/FeatureService.h"
-#include "persistence/files/Storage.h"
+#include "persistence/session/SessionManager.h"
 
 namespace Kavrel::Orvo {
 
 // The whole application but its window: every lasting service, built here in the order in which they need each other
 // and handed over by constructor. What is named later is gone first. Lives on the main thread.
-class MainApplication {
+class MainApplication : private IProgramHost {
  public:
   // The folder takes everything that is kept: settings, measurements, logs.
   MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder);
-  ~MainApplication();
+  ~MainApplication() override;
 
   // Finds and connects units from now on.
   void Start();
@@ -26,6 +26,10 @@ class MainApplication {
 
  private:
   void AddInterface(std::unique_ptr<IInterface> interface);
+
+  // No program is built yet.
+  void LoadProgram(ProgramType program) override;
+  void ExitProgram() override {}
 
   struct LogFile {
     explicit LogFile(QString const& folder) { Log::Enable(folder); }
@@ -46,6 +50,7 @@ class MainApplication {
   Orvo::Frame Frame;
   Orvo::Dialogs Dialogs;
   ThreadHelper Background;
+  SessionManager Sessions;
 
  private:
   // The device side, each with a thread of its own.
@@ -59,6 +64,9 @@ class MainApplication {
 
  private:
   Subscription m_LanguageChanged;
+  Subscription m_LockedChanged;
+  Subscription m_StartedLoading;
+  Subscription m_StoppedLoading;
   bool m_IsRunning = false;
 };
 

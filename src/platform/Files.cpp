@@ -13,6 +13,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// 0, or what went wrong.
 int Sync(QString const& path) {
   int const file = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return errno;
@@ -20,6 +21,9 @@ int Sync(QString const& path) {
   ::close(file);
   return error;
 }
+
+// Some file systems of USB sticks cannot sync a folder; the file itself is safe by then.
+void SyncFolderOf(QString const& path) { Sync(QFileInfo(path).absolutePath()); }
 
 }  // namespace
 
@@ -42,8 +46,12 @@ void WriteFileSafely(QString const& path, std::function<void(QString const& part
     QFile::remove(part);
     throw;
   }
-  // Some file systems of USB sticks cannot sync a folder; the file itself is safe by now.
-  Sync(QFileInfo(path).absolutePath());
+  SyncFolderOf(path);
+}
+
+void SyncFile(QString const& path) {
+  if (int const error = Sync(path)) throw FileError(path, QString::fromLocal8Bit(std::strerror(error)));
+  SyncFolderOf(path);
 }
 
 void CopyFileSafely(QString const& fromPath, QString const& toPath) {

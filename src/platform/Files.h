@@ -19,6 +19,9 @@ void WriteFileSafely(QString const& path, QByteArray const& content);
 // The same for a content that `write` puts into the file whose path it is given. What it throws reaches the caller.
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write);
 
+// Waits until the file's content has come to the disk. Throws FileError.
+void SyncFile(QString const& path);
+
 // Copies in the same way, so that a copy cut short never looks like a whole file.
 void CopyFileSafely(QString const& fromPath, QString const& toPath);
 

@@ -101,8 +101,6 @@ QByteArray ZipReader::Read(QStringView name, qint64 limit) const {
   return content;
 }
 
-void ZipReader::ExtractTo(QStringView name, QString const& targetPath) const { Extract(Require(name), targetPath); }
-
 void ZipReader::ExtractAll(QString const& folder) const {
   std::vector<QString> paths;
   for (auto const& entry : m_Entries) paths.push_back(PathBelow(folder, entry.Name));
@@ -110,11 +108,11 @@ void ZipReader::ExtractAll(QString const& folder) const {
     if (m_Entries[i].IsFolder())
       QDir().mkpath(paths[i]);
     else
-      Extract(m_Entries[i], paths[i]);
+      ExtractTo(m_Entries[i], paths[i]);
   }
 }
 
-void ZipReader::Extract(ZipEntry const& entry, QString const& targetPath) const {
+void ZipReader::ExtractTo(ZipEntry const& entry, QString const& targetPath) const {
   QDir().mkpath(QFileInfo(targetPath).absolutePath());
   // Not synced: the archive still has the content, and a manual has thousands of entries.
   QFile part(targetPath + ".part");

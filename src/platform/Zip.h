@@ -33,7 +33,8 @@ class ZipReader {
 
   QByteArray Read(QStringView name, qint64 limit) const;
   // Replaces the target; its folders are made. A failure leaves the target as it was.
-  void ExtractTo(QStringView name, QString const& targetPath) const;
+  void ExtractTo(QStringView name, QString const& targetPath) const { ExtractTo(Require(name), targetPath); }
+  void ExtractTo(ZipEntry const& entry, QString const& targetPath) const;  // one of Entries()
   // Each entry to its own place below the folder. Nothing is written when one of them would leave it.
   void ExtractAll(QString const& folder) const;
 
@@ -43,7 +44,6 @@ class ZipReader {
   ZipEntry const& Require(QStringView name) const;
   template <class Take>
   void Stream(ZipEntry const& entry, Take const& take) const;
-  void Extract(ZipEntry const& entry, QString const& targetPath) const;
 
   QString m_Path;
   QByteArray m_Content;

@@ -5,7 +5,7 @@
 
 #include "foundation/Log.h"
 #include "foundation/types/ProgramTypeExtensions.h"
-#include "persistence/MeasurementMeta.h"
+#include "persistence/document/MeasurementMeta.h"
 #include "platform/EnumName.h"
 
 namespace Kavrel::Orvo {

@@ -5,7 +5,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "persistence/MeasurementMeta.h"
+#include "persistence/document/MeasurementMeta.h"
 #include "persistence/files/FileMetaFilter.h"
 #include "platform/Files.h"
 

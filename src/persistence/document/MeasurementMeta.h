@@ -10,6 +10,9 @@ namespace Kavrel::Orvo {
 // The tags of a measurement, kept beside its document. None is there twice.
 struct MeasurementMeta {
   QStringList Tags;
+
+  // Where the tags of a plain document lie.
+  static QString PathBeside(QString const& documentPath);
 };
 void DescribeXml(XmlTable<MeasurementMeta>& xml);
 

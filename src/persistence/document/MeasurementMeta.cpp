@@ -1,4 +1,6 @@
-#include "persistence/MeasurementMeta.h"
+#include "persistence/document/MeasurementMeta.h"
+
+#include <QFileInfo>
 
 #include "foundation/Log.h"
 #include "foundation/types/ProgramTypeExtensions.h"
@@ -14,6 +16,11 @@ void SetTags(MeasurementMeta& meta, QStringList tags) {
 }
 
 }  // namespace
+
+QString MeasurementMeta::PathBeside(QString const& documentPath) {
+  QFileInfo const document(documentPath);
+  return document.path() + "/meta_" + document.fileName();
+}
 
 void DescribeXml(XmlTable<MeasurementMeta>& xml) { xml.List("Tags", &MeasurementMeta::Tags, "Tag", SetTags); }
 

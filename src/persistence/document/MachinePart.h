@@ -1,0 +1,29 @@
+#pragma once
+
+#include <map>
+
+#include "devices/services/devices/DetectorInfo.h"
+
+namespace Kavrel::Orvo {
+
+// The attached files of a measurement: the place within it, such as "/Media/a.jpg", and the file on this disk.
+using AttachmentMap = std::map<QString, QString>;
+
+// What one program keeps in a measurement. Each program finds its own by the class.
+struct MachinePart {
+  virtual ~MachinePart() = default;
+
+  // For a template: leaves the set-up, takes the readings out and their files off the list.
+  virtual void RemoveMeasuredData(AttachmentMap&) {}
+};
+void DescribeXml(XmlTable<MachinePart>& xml);
+void DescribeXml(XmlTypes<MachinePart>& types);
+
+// Of stored records whose readings lie in a data-point file.
+struct DataStoragePart {
+  QString DataStorage;  // the file's place within the measurement
+  // The units that its columns belong to. Grows only, since the lines written before keep their columns.
+  std::vector<DetectorInfo> Detectors;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,79 @@
+#include "persistence/document/StraightnessPart.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+template <class T>
+void DescribeTolerance(XmlTable<T>& xml) {
+  xml.Element("Name", &T::Name).Optional();
+  xml.Element("UseVerticalTolerance", [](T const& tolerance) { return tolerance.Vertical.has_value(); });
+  xml.Element("UseHorizontalTolerance", [](T const& tolerance) { return tolerance.Horizontal.has_value(); });
+  xml.Element("Vertical", &T::Vertical).Optional();
+  xml.Element("Horizontal", &T::Horizontal).Optional();
+}
+
+}  // namespace
+
+void StraightnessMeasurementPointSO::RemoveValue(QUuid const& id) {
+  auto const found = std::ranges::find(Values, id, &StraightnessMeasurementPointValueSO::Id);
+  if (found != Values.end()) Values.erase(found);
+}
+
+int StraightnessMeasurementPointSO::CompareDistance(StraightnessMeasurementPointSO const& other) const {
+  if (std::isnan(Distance) || std::isnan(other.Distance)) return std::isnan(Distance) - std::isnan(other.Distance);
+  return (Distance > other.Distance) - (Distance < other.Distance);
+}
+
+std::shared_ptr<StraightnessPart> StraightnessPart::CreateNew() {
+  auto part = std::make_shared<StraightnessPart>();
+  part->ShakeWarningEnabled = true;
+  part->TempWarningEnabled = true;
+  part->DeviceView = Orvo::DeviceView::LaserTilt;
+  return part;
+}
+
+void DescribeXml(XmlTable<StraightnessMeasurementPointValueSO>& xml) {
+  using Value = StraightnessMeasurementPointValueSO;
+  xml.Attribute("Id", &Value::Id).Optional();
+  xml.Attribute("V", &Value::V);
+  xml.Attribute("H", &Value::H);
+  xml.Attribute("Timestamp", &Value::Timestamp).Format("o");
+  xml.Attribute("Inclinometer", &Value::Inclinometer).Optional();
+}
+
+void DescribeXml(XmlTable<StraightnessMeasurementPointSO>& xml) {
+  using Point = StraightnessMeasurementPointSO;
+  xml.Attribute("Id", &Point::Id);
+  xml.Attribute("Distance", &Point::Distance);
+  xml.Attribute("Name", &Point::Name).Optional();
+  xml.List("MeasurementValues", &Point::Values, "Value");
+}
+
+void DescribeXml(XmlTable<ToleranceInterval>& xml) {
+  xml.Element("Max", &ToleranceInterval::Max);
+  xml.Element("Min", &ToleranceInterval::Min);
+}
+
+void DescribeXml(XmlTable<StraightnessToleranceSO>& xml) { DescribeTolerance(xml); }
+void DescribeXml(XmlTable<NoStraightnessToleranceSO>& xml) { DescribeTolerance(xml); }
+void DescribeXml(XmlTypes<StraightnessToleranceSO>& types) {
+  types.Add<StraightnessToleranceSO>("Kavrel.Orvo.Programs.Straightness.Models.StraightnessTolerance");
+  types.Add<NoStraightnessToleranceSO>("Kavrel.Orvo.Programs.Straightness.Models.NoStraightnessTolerance");
+}
+
+void DescribeXml(XmlTable<StraightnessPart>& xml) {
+  QString const info = "Kavrel.Orvo.Serialization.DetectorInfo";
+  xml.Element("M", &StraightnessPart::M).RealType(info);
+  xml.Element("Laser", &StraightnessPart::Laser).RealType(info);
+  xml.Element("LaserCalibration", &StraightnessPart::LaserCalibration).Optional();
+  xml.List("Points", &StraightnessPart::Points, "Point");
+  xml.Element("RefMode", &StraightnessPart::RefMode);
+  xml.Joined("RefPoints", &StraightnessPart::RefPoints, ",");
+  xml.Element("Tolerance", &StraightnessPart::Tolerance);
+  xml.Element("ShakeWarningEnabled", &StraightnessPart::ShakeWarningEnabled);
+  xml.Element("TempWarningEnabled", &StraightnessPart::TempWarningEnabled);
+  xml.Element("LaserFilterLevel", &StraightnessPart::LaserFilterLevel);
+  xml.Element("DeviceView", &StraightnessPart::DeviceView);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "devices/services/properties/ActionProperties.h"
+#include "devices/services/properties/PropertyConverter.h"
+#include "persistence/document/LaserCalibration.h"
+#include "persistence/document/MachinePart.h"
+
+namespace Kavrel::Orvo {
+
+// One reading at a point of a straightness or bore-centre measurement.
+struct StraightnessMeasurementPointValueSO {
+  QUuid Id;
+  double V = 0, H = 0;
+  QDateTime Timestamp;
+  double Inclinometer = 0;
+};
+void DescribeXml(XmlTable<StraightnessMeasurementPointValueSO>& xml);
+
+struct StraightnessMeasurementPointSO {
+  QUuid Id;
+  double Distance = 0;  // along the measured line; NaN while unknown
+  QString Name;
+  std::vector<StraightnessMeasurementPointValueSO> Values;
+
+  void AddValue(QUuid const& id, double v, double h, QDateTime const& timestamp, double inclinometer) {
+    Values.push_back({id, v, h, timestamp, inclinometer});
+  }
+  // The first reading of that identity, if any.
+  void RemoveValue(QUuid const& id);
+  // Below, at or above 0, for sorting. Points without a distance come last.
+  int CompareDistance(StraightnessMeasurementPointSO const& other) const;
+};
+void DescribeXml(XmlTable<StraightnessMeasurementPointSO>& xml);
+
+struct ToleranceInterval {
+  double Max = 0, Min = 0;
+};
+void DescribeXml(XmlTable<ToleranceInterval>& xml);
+
+// What deviations are judged by, in each direction that has an interval.
+struct StraightnessToleranceSO {
+  virtual ~StraightnessToleranceSO() = default;
+
+  QString Name;
+  std::optional<ToleranceInterval> Vertical, Horizontal;
+};
+// The built-in entry that stands for no tolerance. Its name and intervals stay empty.
+struct NoStraightnessToleranceSO : StraightnessToleranceSO {};
+void DescribeXml(XmlTable<StraightnessToleranceSO>& xml);
+void DescribeXml(XmlTable<NoStraightnessToleranceSO>& xml);
+void DescribeXml(XmlTypes<StraightnessToleranceSO>& types);
+
+// How a straightness result is referenced.
+enum class RefMode { Raw, BestFitZero, RefPoint, BestFitPositive, BestFitNegative, BestFitAverage };
+
+// Straightness and bore centre.
+struct StraightnessPart : MachinePart {
+  static std::shared_ptr<StraightnessPart> CreateNew();
+
+  std::optional<DetectorInfo> M;
+  std::optional<DetectorInfo> Laser;
+  std::optional<Orvo::LaserCalibration> LaserCalibration;
+  std::vector<StraightnessMeasurementPointSO> Points;
+  Orvo::RefMode RefMode = Orvo::RefMode::Raw;
+  std::vector<QUuid> RefPoints;
+  std::shared_ptr<StraightnessToleranceSO> Tolerance;
+  bool ShakeWarningEnabled = false;
+  bool TempWarningEnabled = false;
+  DeviceFilter LaserFilterLevel = DeviceFilter::Low;
+  Orvo::DeviceView DeviceView{};
+};
+void DescribeXml(XmlTable<StraightnessPart>& xml);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,111 @@
+// Reading sessions from files. The files may come from anywhere: nothing outside the session's folder is written, and
+// only the application's own attachments are taken from elsewhere.
+#include <QDir>
+#include <climits>
+
+#include "foundation/Log.h"
+#include "foundation/VersionInfo.h"
+#include "foundation/types/VersionUtils.h"
+#include "persistence/configuration/BackwardCompatibility.h"
+#include "persistence/files/FileTag.h"
+#include "persistence/session/SaveLoadHandler.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const Module = "SaveLoadHandler";
+qint64 constexpr MaxDocumentBytes = 64 << 20;
+
+bool IsDocument(ZipEntry const& entry) { return entry.Name == "data.xml" || entry.Name == "meta.xml"; }
+
+}  // namespace
+
+std::unique_ptr<Session> SaveLoadHandler::Load(QString const& path) const {
+  return path.endsWith(".zip", Qt::CaseInsensitive) ? LoadArchive(path) : LoadDocument(path);
+}
+
+std::unique_ptr<Session> SaveLoadHandler::MakeSession(XmlElement document, MeasurementMeta meta) const {
+  QString const* const version = document.Attribute(u"VersionID");
+  if (!version || version->isEmpty()) throw XmlError(QStringLiteral("no version"));
+  // Before anything else: a newer document may hold what this version cannot read.
+  if (!VersionUtils::IsCompatible(VersionInfo::BundleVersionName(), *version)) throw IncompatibleMeasurement(*version);
+  BackwardCompatibility::ModifyRealType(document);
+  return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, FromXml<MeasurementStorage>(document),
+                                   std::move(meta));
+}
+
+std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const {
+  ZipReader const archive(path);
+  auto const meta = ZipMeta(archive);
+  if (!meta) throw FileError(path, QStringLiteral("has no tags"));
+  auto session = MakeSession(XmlElement::Parse(archive.Read(u"data.xml", MaxDocumentBytes)), *meta);
+  session->IsLocked = !meta->Tags.contains(FileTag::Template);
+  if (!session->IsLocked) {
+    session->Unlock();
+    session->Meta.Tags.removeAll(FileTag::Template);
+    // What is measured from here on is another measurement each time.
+    session->Measurement.MeasurementId = QUuid::createUuid();
+  }
+  session->Measurement.Externals.clear();
+  try {
+    for (ZipEntry const& entry : archive.Entries()) {
+      if (!IsDocument(entry) && !entry.IsFolder()) {
+        archive.ExtractTo(entry, session->LinkAttachment(entry.Name).PhysicalPath);
+      }
+    }
+  } catch (...) {
+    QDir(session->FullTempPath()).removeRecursively();
+    throw;
+  }
+  return session;
+}
+
+std::unique_ptr<Session> SaveLoadHandler::LoadDocument(QString const& path) const {
+  MeasurementMeta meta;
+  QString const tagPath = MeasurementMeta::PathBeside(path);
+  try {
+    if (QFile::exists(tagPath)) meta = FromXml<MeasurementMeta>(ReadFile(tagPath, MaxDocumentBytes));
+  } catch (std::exception const& exception) {
+    Log::Exception(Module, exception);  // the measurement is worth more than its tags
+  }
+  auto session = MakeSession(XmlElement::Parse(ReadFile(path, MaxDocumentBytes)), std::move(meta));
+  AdoptAttachments(*session);
+  return session;
+}
+
+// The files of a running measurement stay in the session folder where they were made. Early versions kept them
+// elsewhere among the application's data: those are copied.
+void SaveLoadHandler::AdoptAttachments(Session& session) const {
+  for (auto const& [localPath, storedPath] : std::exchange(session.Measurement.Externals, {})) {
+    QString const target = PathBelow(session.FullTempPath(), localPath);
+    QString const path = FindAttachment(localPath, storedPath);
+    if (path.isEmpty()) {
+      Log::Warn(Module, u"Attached file is missing: {0}", storedPath);
+    } else if (path.mid(DataFolder().size()).contains("/Sessions/")) {
+      session.Measurement.Externals[localPath] = path;
+    } else {
+      Log::Debug(Module, u"Moving file: {0} to: {1}", path, target);
+      CopyFileSafely(path, session.LinkAttachment(localPath).PhysicalPath);
+    }
+  }
+}
+
+// The stored file or, when the data folder has moved since, the one in the same place of today's folder. A document
+// must not lead to other files: only those in sub-folders of the data folder count; settings and keys lie beside them.
+QString SaveLoadHandler::FindAttachment(QString const& localPath, QString const& storedPath) const {
+  if (storedPath.size() > PATH_MAX) return {};
+  QStringList const parts = QString(storedPath).replace('\\', '/').split('/', Qt::SkipEmptyParts);
+  QStringList candidates(storedPath);
+  // At least the folder around the local path belongs to the place.
+  for (qsizetype first = 0; first + localPath.count('/') < parts.size(); ++first) {
+    candidates << DataFolder() + '/' + parts.mid(first).join('/');
+  }
+  for (QString const& candidate : candidates) {
+    QFileInfo const file(QFileInfo(candidate).canonicalFilePath());
+    if (file.isFile() && file.path().startsWith(DataFolder() + '/')) return file.filePath();
+  }
+  return {};
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,111 @@
+#include "persistence/session/SaveLoadHandler.h"
+
+#include <QDir>
+
+#include "foundation/Log.h"
+#include "persistence/files/FileNames.h"
+#include "persistence/files/FileTag.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const Module = "SaveLoadHandler";
+int constexpr MaxNameBytes = 200;  // leaves room for a number and the ending in a file name
+
+QString FileName(QString const& measurementName) {
+  QString name = ReplaceIllegalCharacters(measurementName, "_").trimmed();
+  while (name.toUtf8().size() > MaxNameBytes) name.chop(1);
+  return name.isEmpty() ? MeasurementStorage::NoValueString : name;
+}
+
+bool Holds(QString const& path, QByteArray const& content) {
+  QFile file(path);
+  return file.open(QIODevice::ReadOnly) && file.readAll() == content;
+}
+
+}  // namespace
+
+QString SaveLoadHandler::DataFolder() const { return QFileInfo(m_Storage.GetPath(Location::Root)).canonicalFilePath(); }
+
+std::unique_ptr<Session> SaveLoadHandler::NewSession(ProgramType program) const {
+  MeasurementStorage measurement;
+  measurement.Type = program;
+  measurement.Name = MeasurementStorage::NoValueString;
+  return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, std::move(measurement));
+}
+
+std::unique_ptr<Session> SaveLoadHandler::Copy(Session const& session) const {
+  return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts,
+                                   FromXml<MeasurementStorage>(ToXml(session.Measurement)), session.Meta);
+}
+
+QString SaveLoadHandler::Save(Session const& session) const {
+  MeasurementStorage document = session.Measurement;
+  ZipWriter archive;
+  archive.Add("meta.xml", ToXml(session.Meta));
+  // The files' places on this disk are nobody else's business.
+  for (auto& [localPath, path] : document.Externals) path.clear();
+  archive.Add("data.xml", ToXml(document));
+  for (auto const& [localPath, path] : session.Measurement.Externals) {
+    if (QFile::exists(path))
+      archive.AddFile(localPath.mid(1), path);
+    else
+      Log::Warn(Module, u"Attached file is missing: {0}", path);
+  }
+  QString const folder = m_Storage.GetPath(Location::Measurements);
+  QDir().mkpath(folder);
+  QString const path = GetUniqueFilePath(folder, FileName(session.Name()) + ".zip", "_rev");
+  archive.Write(path);
+  Log::Debug(Module, u"Data stored at : {0}", path);
+  return path;
+}
+
+QString SaveLoadHandler::TemporaryPath(ProgramType program) const {
+  return m_Storage.GetPath(Location::Temp) + '/' + EnumName(program) + ".xml";
+}
+
+std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) {
+  return [this, program = session.ProgramType(), document = ToXml(session.Measurement), tags = ToXml(session.Meta),
+          attachments = session.Measurement.Externals] {
+    QString const path = TemporaryPath(program);
+    QString const tagPath = MeasurementMeta::PathBeside(path);
+    QDir().mkpath(QFileInfo(path).path());
+    SyncAttachments(attachments);
+    // The document never stands beside the tags of another measurement, not even for a moment.
+    bool const hasTags = Holds(tagPath, tags);
+    if (!hasTags) QFile::remove(tagPath);
+    WriteFileSafely(path, document);
+    if (!hasTags) WriteFileSafely(tagPath, tags);
+    RemoveTemporaryFiles(program, true);
+  };
+}
+
+// A document that names a file must not come to the disk before the file's content does: the readings of the last
+// seconds, or the photos of an archive that was just opened.
+void SaveLoadHandler::SyncAttachments(AttachmentMap const& attachments) {
+  for (auto const& [localPath, path] : attachments) {
+    QFileInfo const file(path);
+    if (!file.exists()) continue;
+    std::pair const state(file.size(), file.lastModified());
+    if (auto& synced = m_Synced[path]; synced != state) {
+      SyncFile(path);
+      synced = state;
+    }
+  }
+}
+
+void SaveLoadHandler::RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBackups) const {
+  for (QFileInfo const& file : m_Storage.GetMeasurementFilesOfType(Location::Temp, program, true)) {
+    if (eraseOnlyBackups && !file.fileName().contains("_backup")) continue;
+    if (!QFile::remove(file.filePath())) Log::Error(Module, u"Cannot be deleted: {0}", file.filePath());
+  }
+}
+
+void SaveLoadHandler::MoveToLogs(QString const& path) const {
+  QString const name = m_Storage.AddTimeSuffix(QFileInfo(path).fileName());
+  QString const target = GetUniqueFilePath(m_Storage.LogsPath(), name, "_");
+  if (!QFile::rename(path, target)) Log::Error(Module, u"Cannot be moved to {0}: {1}", target, path);
+}
+
+}  // namespace Kavrel::Orvo

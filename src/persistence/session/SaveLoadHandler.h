@@ -1,0 +1,57 @@
+#pragma once
+
+#include "persistence/files/Storage.h"
+#include "persistence/session/Session.h"
+
+namespace Kavrel::Orvo {
+
+// A newer version of the application wrote the measurement.
+class IncompatibleMeasurement : public std::runtime_error {
+ public:
+  explicit IncompatibleMeasurement(QString const& version)
+      : std::runtime_error("written by version " + version.toStdString()), MeasurementVersion(version) {}
+  QString MeasurementVersion;
+};
+
+// Turns sessions into files and back. A finished measurement or a template is one archive of its tags, its document and
+// its attached files. The running measurement of each program is a plain document with its tags beside it, in the
+// temporary folder; its attached files stay where they are. All failures are exceptions.
+class SaveLoadHandler {
+ public:
+  SaveLoadHandler(Storage const& storage, SettingsManager const& settings, Lexicon const& texts)
+      : m_Storage(storage), m_Settings(settings), m_Texts(texts) {}
+
+  std::unique_ptr<Session> NewSession(ProgramType program) const;
+  // With its own document and no files of its own: the attachments are those of the original.
+  std::unique_ptr<Session> Copy(Session const& session) const;
+
+  // Writes a new archive among the measurements. Returns its path.
+  QString Save(Session const& session) const;
+  QString TemporaryPath(ProgramType program) const;
+  // Turns the running measurement into bytes at once. The returned work writes them: on any thread, one at a time.
+  std::function<void()> PrepareTemporary(Session const& session);
+  // The running measurement of a program and its backups, which earlier versions made.
+  void RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBackups = false) const;
+
+  // Either form. What cannot be read leaves nothing behind.
+  std::unique_ptr<Session> Load(QString const& path) const;
+  // Takes an unreadable document out of the way, for the developers.
+  void MoveToLogs(QString const& path) const;
+
+ private:
+  QString DataFolder() const;
+  std::unique_ptr<Session> MakeSession(XmlElement document, MeasurementMeta meta) const;
+  std::unique_ptr<Session> LoadArchive(QString const& path) const;
+  std::unique_ptr<Session> LoadDocument(QString const& path) const;
+  void AdoptAttachments(Session& session) const;
+  QString FindAttachment(QString const& localPath, QString const& storedPath) const;
+  void SyncAttachments(AttachmentMap const& attachments);
+
+  Storage const& m_Storage;
+  SettingsManager const& m_Settings;
+  Lexicon const& m_Texts;
+  // The attached files as they last were on the disk for sure. Used by the writing work only.
+  std::map<QString, std::pair<qint64, QDateTime>> m_Synced;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,75 @@
+#include "persistence/session/Session.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QRegularExpression>
+
+#include "foundation/VersionInfo.h"
+#include "foundation/types/ProgramTypeExtensions.h"
+#include "persistence/files/FileNames.h"
+#include "platform/CompositeFormat.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+QString const NameAndDateSeparator = QStringLiteral(" - ");
+
+// No two sessions share a folder, also when the clock was set back.
+QString NewSessionFolder(QString const& dataFolder, ProgramType program) {
+  QDateTime created = QDateTime::currentDateTime();
+  while (true) {
+    QString const time = created.toString("yyyy-MM-dd HHmmsszzz");
+    QString const folder = dataFolder + "/Sessions/" + EnumName(program) + '_' + time;
+    if (!QFileInfo::exists(folder)) return folder;
+    created = created.addMSecs(1);
+  }
+}
+
+}  // namespace
+
+Session::Session(QString const& dataFolder, SettingsManager const& settings, Lexicon const& texts,
+                 MeasurementStorage measurement, MeasurementMeta meta)
+    : Measurement(std::move(measurement)),
+      Meta(std::move(meta)),
+      m_Settings(settings),
+      m_Texts(texts),
+      m_Folder(NewSessionFolder(dataFolder, Measurement.Type)) {
+  UpdateVersionID();
+  QString const tag = ToTag(Measurement.Type);
+  if (!Meta.Tags.contains(tag)) Meta.Tags << tag;
+}
+
+void Session::SetNotes(QString const& notes) {
+  if (notes == Measurement.Notes) return;
+  Measurement.Notes = notes;
+  SessionChanged();
+}
+
+QString Session::TimeText(QDateTime const& time) const {
+  return FormatArgument(time).ToText(m_Settings.DateFormat()) + ' ' +
+         FormatArgument(time).ToText(m_Settings.TimeFormat());
+}
+
+QString Session::StandardizedName() const {
+  return m_Texts[EnumName(ProgramType())] + NameAndDateSeparator + (HasTimestamp() ? TimeText(*Timestamp()) : " ");
+}
+
+QString Session::StandardizedFileName() const { return ReplaceIllegalCharacters(StandardizedName(), "_"); }
+
+void Session::AddTimestamp() {
+  Measurement.Timestamp = QDateTime::currentDateTime();
+  if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return SetName(StandardizedFileName());
+  // Only a time that was put there before gives way: "Pump - North" is all the user's.
+  static QRegularExpression const earlierTime(" - \\d+[-_ ]\\d+[-_ ]\\d+ \\d+_\\d+( [AP]M)?$");
+  QString const given = QString(Name()).remove(earlierTime);
+  SetName(ReplaceIllegalCharacters(given + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
+}
+
+void Session::Unlock() {
+  IsLocked = false;
+  Measurement.Timestamp.reset();
+}
+
+void Session::UpdateVersionID() { Measurement.VersionID = VersionInfo::BundleVersionName(); }
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "persistence/configuration/SettingsManager.h"
+#include "persistence/document/MeasurementMeta.h"
+#include "persistence/document/MeasurementStorage.h"
+
+namespace Kavrel::Orvo {
+
+// An attached file: its place within the measurement, such as "/Media/a.jpg", and the file on this disk.
+struct FileRef {
+  QString LocalPath;
+  QString PhysicalPath;
+};
+
+// Ordinary photos and thermal pictures, which have "THERMAL" in their names.
+enum class MediaType { Camera, IR };
+
+// An open measurement: its document, its tags and the attached files, which lie in a folder of its own until it is
+// finished. Lives on the main thread.
+class Session {
+ public:
+  // The document of a new measurement, or one that was read. The folder is the application's data folder.
+  Session(QString const& dataFolder, SettingsManager const& settings, Lexicon const& texts,
+          MeasurementStorage measurement, MeasurementMeta meta = {});
+  Session(Session const&) = delete;
+  Session& operator=(Session const&) = delete;
+
+  MeasurementStorage Measurement;
+  MeasurementMeta Meta;
+  bool IsLocked = false;     // finished: nothing may be changed
+  QByteArray SignatureData;  // the operator's signature for the next report; never stored
+
+  // For whoever changes the document: it is saved soon after.
+  Event<> SessionChanged;
+
+  Orvo::ProgramType ProgramType() const { return Measurement.Type; }
+  QString const& Name() const { return Measurement.Name; }
+  void SetName(QString const& name) { Measurement.Name = name; }
+  QString const& Notes() const { return Measurement.Notes; }
+  void SetNotes(QString const& notes);
+  std::optional<QDateTime> const& Timestamp() const { return Measurement.Timestamp; }
+  bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
+  QString MeasurementId() const { return XmlText::Write(Measurement.MeasurementId); }
+
+  // "Shaft alignment - 03-05-2024 14:07", and the same as a file name.
+  QString StandardizedName() const;
+  QString StandardizedFileName() const;
+  // Stamps the current time and puts it behind the user's name, in place of an earlier one.
+  void AddTimestamp();
+  void Unlock();
+  void UpdateVersionID();
+
+  // The first part of that class; null without one.
+  template <std::derived_from<MachinePart> Part>
+  std::shared_ptr<Part> GetPart() const {
+    for (auto const& part : Measurement.MachineParts) {
+      if (auto found = std::dynamic_pointer_cast<Part>(part)) return found;
+    }
+    return nullptr;
+  }
+  void AddPart(std::shared_ptr<MachinePart> part) { Measurement.MachineParts.push_back(std::move(part)); }
+
+  // Where the session's files lie. Made with the first one.
+  QString const& FullTempPath() const { return m_Folder; }
+  // Makes room for a file; whoever asks then writes it. Throws FileError for a place outside the session's folder.
+  FileRef LinkAttachment(QString const& localPath);
+  std::optional<FileRef> GetAttachmentFileRef(QString const& localPath) const;
+  // Deletes the file too.
+  void RemoveAttachment(QString const& localPath);
+
+  // Copies a photo into the measurement. Returns its place there.
+  QString AddMedia(QString const& path);
+  // Chooses the pictures of the report; none: the report has no pictures.
+  void SetReportRefs(QStringList const& paths);
+  // The chosen pictures or, before any choice, the latest photo and the latest thermal picture.
+  QStringList GetAllReportRefs() const;
+  std::vector<FileRef> ReportPhotos(MediaType type) const;
+  bool AnyReportRefs(MediaType type) const;
+  std::optional<FileRef> GetMostRecentImageRef(MediaType type) const;
+
+ private:
+  QString TimeText(QDateTime const& time) const;
+  QString AttachMedia(QString const& path);
+
+  SettingsManager const& m_Settings;
+  Lexicon const& m_Texts;
+  QString m_Folder;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,104 @@
+// The attached files of a session.
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+#include "persistence/session/Session.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+bool IsPicture(QString const& path) { return path.endsWith(".png") || path.endsWith(".jpg"); }
+bool IsOf(MediaType type, QString const& path) { return path.contains("THERMAL") == (type == MediaType::IR); }
+
+void AddOnce(QStringList& paths, QString const& path) {
+  if (!paths.contains(path, Qt::CaseInsensitive)) paths << path;
+}
+
+}  // namespace
+
+FileRef Session::LinkAttachment(QString const& localPath) {
+  QString const path = PathBelow(m_Folder, localPath);
+  if (!QDir().mkpath(QFileInfo(path).path())) throw FileError(path, QStringLiteral("its folder cannot be made"));
+  FileRef const file{path.mid(m_Folder.size()), path};
+  Measurement.Externals[file.LocalPath] = path;
+  return file;
+}
+
+std::optional<FileRef> Session::GetAttachmentFileRef(QString const& localPath) const {
+  auto const found = Measurement.Externals.find(localPath);
+  if (found == Measurement.Externals.end()) return {};
+  return FileRef{found->first, found->second};
+}
+
+void Session::RemoveAttachment(QString const& localPath) {
+  auto const found = Measurement.Externals.find(localPath);
+  if (found == Measurement.Externals.end()) return;
+  QFile file(found->second);
+  if (file.exists() && !file.remove()) throw FileError(found->second, file.errorString());
+  Measurement.Externals.erase(found);
+  Measurement.MediaRefs.removeAll(localPath);
+  Measurement.ReportRefs.removeAll(localPath);
+}
+
+QString Session::AttachMedia(QString const& path) {
+  QString const localPath = "/Media/" + QFileInfo(path).fileName();
+  QString const target = PathBelow(m_Folder, localPath);
+  // A picture that is here already would be destroyed by copying it onto itself.
+  if (QFileInfo(path) != QFileInfo(target)) {
+    QDir().mkpath(QFileInfo(target).path());
+    CopyFileSafely(path, target);
+  }
+  return LinkAttachment(localPath).LocalPath;
+}
+
+QString Session::AddMedia(QString const& path) {
+  QString const localPath = AttachMedia(path);
+  AddOnce(Measurement.MediaRefs, localPath);
+  return localPath;
+}
+
+void Session::SetReportRefs(QStringList const& paths) {
+  QStringList chosen;
+  for (QString const& path : paths) AddOnce(chosen, AttachMedia(path));
+  for (QString const& localPath : std::exchange(Measurement.ReportRefs, chosen)) {
+    // A photo stays with the measurement when the report no longer shows it.
+    if (!chosen.contains(localPath) && !Measurement.MediaRefs.contains(localPath)) {
+      Measurement.Externals.erase(localPath);
+    }
+  }
+  Measurement.HidePhotos = chosen.isEmpty();
+}
+
+QStringList Session::GetAllReportRefs() const {
+  if (!Measurement.ReportRefs.isEmpty() || Measurement.HidePhotos) return Measurement.ReportRefs;
+  QStringList latest;
+  for (MediaType const type : {MediaType::Camera, MediaType::IR}) {
+    if (auto const picture = GetMostRecentImageRef(type)) latest << picture->LocalPath;
+  }
+  return latest;
+}
+
+std::vector<FileRef> Session::ReportPhotos(MediaType type) const {
+  std::vector<FileRef> photos;
+  for (QString const& path : GetAllReportRefs()) {
+    auto const file = GetAttachmentFileRef(path);
+    if (file && IsOf(type, path) && IsPicture(path.toLower())) photos.push_back(*file);
+  }
+  return photos;
+}
+
+bool Session::AnyReportRefs(MediaType type) const {
+  return std::ranges::any_of(Measurement.ReportRefs,
+                             [type](QString const& path) { return IsOf(type, path) && IsPicture(path); });
+}
+
+std::optional<FileRef> Session::GetMostRecentImageRef(MediaType type) const {
+  QStringList const& photos = Measurement.MediaRefs;
+  auto const latest = std::find_if(photos.rbegin(), photos.rend(),
+                                   [type](QString const& path) { return IsOf(type, path) && IsPicture(path); });
+  return latest != photos.rend() ? GetAttachmentFileRef(*latest) : std::nullopt;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,236 @@
+#include "persistence/session/SessionManager.h"
+
+#include <QDir>
+
+#include "foundation/Log.h"
+#include "foundation/types/ProgramTypeExtensions.h"
+#include "persistence/files/FileTag.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const Module = "SessionManager";
+
+void SetCode(MeasurementMeta& meta, QString const& qr) {
+  meta.Tags.removeIf([](QString const& tag) { return tag.contains(FileTag::QR); });
+  meta.Tags << FileTag::QR + qr;
+}
+
+}  // namespace
+
+SessionManager::SessionManager(FrameLoop& frames, Storage const& storage, SettingsManager const& settings,
+                               Lexicon const& texts, Host& host, IProgramHost& programs)
+    : m_Frames(frames),
+      m_Storage(storage),
+      m_Settings(settings),
+      m_Texts(texts),
+      m_Host(host),
+      m_Programs(programs),
+      m_Files(storage, settings, texts) {
+  m_Writer.setMaxThreadCount(1);
+}
+
+SessionManager::~SessionManager() {
+  m_Frames.Cancel(m_AutoSave);
+  m_Frames.Cancel(m_Start);
+}
+
+QString SessionManager::OperatorName() const {
+  return IsLocked() ? m_Session->Measurement.OperatorName : m_Settings.OperatorName();
+}
+
+QString SessionManager::CompanyName() const {
+  return IsLocked() ? m_Session->Measurement.CompanyName : m_Settings.CompanyName();
+}
+
+void SessionManager::SetCurrentSession(std::unique_ptr<Session> session) {
+  m_Session = std::move(session);
+  m_SessionChanged = m_Session->SessionChanged.Subscribe([this] { AutoSave(); });
+  NotifyPropertyChanged("IsLocked");
+}
+
+void SessionManager::StartSession(ProgramType program) {
+  if (m_AutoSave) CompleteAutoSave();
+  SetCurrentSession(m_Files.NewSession(program));
+  m_States.reset();
+  m_Writer.waitForDone();
+  QFile::remove(StatesPath());
+  EraseSessionFolders(program);
+}
+
+// The attached files of earlier measurements: finished ones have them in their archives.
+void SessionManager::EraseSessionFolders(ProgramType program) const {
+  QByteArray running;
+  for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp})) {
+    QFile document(file.filePath());
+    if (document.open(QIODevice::ReadOnly)) running += document.readAll();
+  }
+  QDir const sessions(m_Storage.GetPath(Location::Sessions));
+  for (QString const& folder : sessions.entryList({EnumName(program) + "_*"}, QDir::Dirs)) {
+    if (!running.contains(folder.toUtf8())) QDir(sessions.filePath(folder)).removeRecursively();
+  }
+}
+
+LoadSessionResult SessionManager::LoadSession(QString const& path) {
+  if (path.isEmpty()) return {ResultType::FileNotFound};
+  if (m_AutoSave) CompleteAutoSave();
+  m_SessionChanged.Reset();
+  m_Session.reset();
+
+  LoadSessionResult result{ResultType::Success};
+  auto session = TryToLoad(path, result);
+  // A running measurement may have left backups.
+  if (!session && QFileInfo(path).dir() == QDir(m_Storage.GetPath(Location::Temp))) {
+    auto const program = EnumFromName<ProgramType>(QFileInfo(path).baseName().section('_', 0, 0));
+    if (program) {
+      for (QFileInfo const& file : m_Storage.GetMeasurementFilesOfType(Location::Temp, *program, false)) {
+        LoadSessionResult ignored = result;
+        if (file != QFileInfo(path) && !session) session = TryToLoad(file.filePath(), ignored);
+      }
+    }
+  }
+  if (!session) return result;
+  SetCurrentSession(std::move(session));
+  return {ResultType::Success};
+}
+
+std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSessionResult& result) const {
+  try {
+    return m_Files.Load(path);
+  } catch (IncompatibleMeasurement const& newer) {
+    result = {ResultType::Incompatible, newer.MeasurementVersion};
+  } catch (XmlError const& error) {
+    Log::Exception(Module, error);
+    result = {ResultType::Invalid};
+    bool const isOurs = path.startsWith(m_Storage.GetPath(Location::Root) + '/');
+    if (isOurs && !path.endsWith(".zip", Qt::CaseInsensitive)) m_Files.MoveToLogs(path);
+  } catch (std::exception const& exception) {
+    Log::Exception(Module, exception);
+    result = {QFile::exists(path) ? ResultType::Invalid : ResultType::FileNotFound};
+  }
+  return nullptr;
+}
+
+void SessionManager::EndSession() {
+  CompleteAutoSave();
+  m_Programs.ExitProgram();
+  if (m_AutoSave) CompleteAutoSave();  // the program had more to tell
+  m_SessionChanged.Reset();
+  m_Session.reset();
+  SelectedCouplingIndex = 0;
+}
+
+void SessionManager::AutoSave(double wait) {
+  if (!m_AutoSave) m_UnsavedSince = m_Frames.Time();
+  m_Frames.Cancel(m_AutoSave);
+  double const longest = m_UnsavedSince + MaxAutoSaveDelay - m_Frames.Time();
+  auto const save = [this] {
+    m_AutoSave = 0;
+    if (!m_Session || IsLocked()) return;
+    // On a slow disk a newer one may come before this one's turn.
+    WriteInBackground([this, number = ++m_LastAutoSave, write = m_Files.PrepareTemporary(*m_Session)] {
+      if (number == m_LastAutoSave) write();
+    });
+  };
+  m_AutoSave = m_Frames.Queue(save, std::min(wait, longest));
+}
+
+void SessionManager::CompleteAutoSave() {
+  if (m_Session && !IsLocked()) SaveNow();
+}
+
+QString SessionManager::Save() {
+  m_Session->UpdateVersionID();
+  SaveNow();
+  return m_Files.TemporaryPath(m_Session->ProgramType());
+}
+
+void SessionManager::SaveNow() {
+  m_Frames.Cancel(std::exchange(m_AutoSave, 0));
+  m_Writer.waitForDone();
+  m_Files.PrepareTemporary (*m_Session)();
+}
+
+void SessionManager::WriteInBackground(std::function<void()> work) {
+  m_Writer.start([&frames = m_Frames, work = std::move(work)] {
+    try {
+      work();
+    } catch (...) {
+      frames.Queue([error = std::current_exception()] { std::rethrow_exception(error); });
+    }
+  });
+}
+
+QString SessionManager::SaveAsFile(Session const& session) {
+  m_Writer.waitForDone();
+  QString const path = m_Files.Save(session);
+  m_Host.AddFile(path);
+  return path;
+}
+
+void SessionManager::LockAndSave(QString const& qr) {
+  if (!m_Session || IsLocked()) return;
+  MeasurementStorage& measurement = m_Session->Measurement;
+  auto const before = std::tuple(measurement.OperatorName, measurement.CompanyName, m_Session->Meta);
+  measurement.OperatorName = OperatorName();
+  measurement.CompanyName = CompanyName();
+  if (!qr.isEmpty()) SetCode(m_Session->Meta, qr);
+  m_Session->IsLocked = true;
+  try {
+    SaveAsFile(*m_Session);
+  } catch (...) {
+    std::tie(measurement.OperatorName, measurement.CompanyName, m_Session->Meta) = before;
+    m_Session->IsLocked = false;
+    throw;
+  }
+  m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
+  NotifyPropertyChanged("IsLocked");
+}
+
+void SessionManager::Unlock() {
+  auto const before = std::pair(m_Session->IsLocked, m_Session->Measurement.Timestamp);
+  m_Session->Unlock();
+  try {
+    SaveNow();
+  } catch (...) {
+    std::tie(m_Session->IsLocked, m_Session->Measurement.Timestamp) = before;
+    throw;
+  }
+  NotifyPropertyChanged("IsLocked");
+}
+
+void SessionManager::CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
+                                    QString const& qr) {
+  auto const copy = m_Files.Copy(*m_Session);
+  MeasurementStorage& measurement = copy->Measurement;
+  measurement.MeasurementId = QUuid::createUuid();
+  copy->SetName(name);
+  copy->Meta.Tags.removeAll(FileTag::Favorite);
+  copy->Meta.Tags << FileTag::Template;
+  if (includeShortCut) copy->Meta.Tags << FileTag::Favorite;
+  SetCode(copy->Meta, qr);
+  if (!includeNotes) copy->SetNotes({});
+  if (!includePhotos) {
+    for (QString const& path : measurement.MediaRefs + measurement.ReportRefs) measurement.Externals.erase(path);
+    measurement.MediaRefs.clear();
+    measurement.ReportRefs.clear();
+  }
+  QString const layout = m_Settings.TryGetDefaultReportLayout(copy->ProgramType());
+  if (!layout.isEmpty()) measurement.ReportLayout = layout;
+  for (auto const& part : measurement.MachineParts) part->RemoveMeasuredData(measurement.Externals);
+  SaveAsFile(*copy);
+}
+
+void SessionManager::StartProgram() { StartProgram(m_Session->ProgramType()); }
+
+void SessionManager::StartProgram(ProgramType program) {
+  if (ToSceneName(program).isEmpty()) return Log::Error(Module, u"Unknown program type {0}", EnumName(program));
+  bool const isFast = IsFastLoading(program);
+  StartedLoading({m_Texts[EnumName(program)], isFast});
+  m_Frames.Cancel(m_Start);
+  m_Start = m_Frames.Queue([this, program] { m_Programs.LoadProgram(program); },
+                           isFast ? FastLoadingDelay : SlowLoadingDelay);
+}
+
+}  // namespace Kavrel::Orvo

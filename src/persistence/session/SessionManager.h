@@ -1,0 +1,135 @@
+#pragma once
+
+#include <QThreadPool>
+#include <atomic>
+
+#include "persistence/document/SessionState.h"
+#include "persistence/session/SaveLoadHandler.h"
+#include "platform/FrameLoop.h"
+
+namespace Kavrel::Orvo {
+
+// What the session manager needs of the screen.
+class IProgramHost {
+ public:
+  virtual ~IProgramHost() = default;
+  // Puts the program into the place of the running one; the program calls FinishedLoading when it stands.
+  virtual void LoadProgram(ProgramType program) = 0;
+  // Makes the running program, if there is one, leave its measurement.
+  virtual void ExitProgram() = 0;
+};
+
+struct LoadedEventArgs {
+  QString LoadedProgramName;  // in the user's language
+  bool IsFastLoading;
+};
+
+enum class ResultType { Success, FileNotFound, Invalid, Incompatible };
+
+struct LoadSessionResult {
+  Orvo::ResultType ResultType;
+  QString Data{};  // of an incompatible measurement: the version that wrote it
+
+  bool Successful() const { return ResultType == Orvo::ResultType::Success; }
+};
+
+// Owns the open measurement and keeps it safe: every change is stored a second later, a finished measurement becomes a
+// file of its own. Starts the programs. Lives on the main thread.
+//
+// Whatever stores at once waits for the disk, and throws when the measurement could not be stored; the session then is
+// as it was before.
+class SessionManager : public NotifyPropertyChangedBase {
+  Q_OBJECT
+  Q_PROPERTY(bool IsLocked READ IsLocked NOTIFY IsLockedChanged)
+  // Hidden modes for developers and for the maker's service.
+  NOTIFIED(bool, IsDeveloperMode)
+  NOTIFIED(bool, IsService)
+
+ public:
+  // Seconds.
+  static constexpr double AutoSaveDelay = 1;
+  static constexpr double MaxAutoSaveDelay = 10;
+  static constexpr double FastLoadingDelay = 0.6;
+  static constexpr double SlowLoadingDelay = 1.2;
+
+  SessionManager(FrameLoop& frames, Storage const& storage, SettingsManager const& settings, Lexicon const& texts,
+                 Host& host, IProgramHost& programs);
+  ~SessionManager() override;
+
+  // Null without an open measurement.
+  Session* CurrentSession() const { return m_Session.get(); }
+  bool IsLocked() const { return m_Session && m_Session->IsLocked; }
+  // Of the user, or of the one who finished the open measurement.
+  QString OperatorName() const;
+  QString CompanyName() const;
+  // The coupling that the shaft program hands to the soft foot program.
+  int SelectedCouplingIndex = 0;
+
+  void StartSession(ProgramType program);
+  // A failure leaves no session, and is logged.
+  LoadSessionResult LoadSession(QString const& path);
+  // Stores what is not stored yet, then makes the program leave.
+  void EndSession();
+
+  // Stores the measurement after so many seconds. Each call starts the wait anew, but not for longer than
+  // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed.
+  void AutoSave(double wait = AutoSaveDelay);
+  void CompleteAutoSave();
+  // Stores the running measurement at once. Returns its path.
+  QString Save();
+  // Finishes the measurement: a new file among the measurements. The code is that of a QR label; empty: none.
+  void LockAndSave(QString const& qr);
+  void Unlock();
+  // Stores the set-up of the measurement, without its readings, as a file to start others from.
+  void CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
+                      QString const& qr);
+
+  // The steps at which programs resume: an outer program's, then that of a program started from it. They hold until
+  // the next new measurement, also when the application ends in between.
+  SessionState const* GetSessionState(QString const& programName);
+  // Replaces the program's step and drops those of the programs started from it.
+  void PushSessionState(QString const& programName, int state);
+  // Drops the innermost program's; the outer program's stays.
+  void PopSessionState();
+
+  // Shows that the program is loading, and loads it a little later. Without a program: that of the measurement.
+  void StartProgram(ProgramType program);
+  void StartProgram();
+  // For the program that has been loaded.
+  void FinishedLoading() { StoppedLoading(); }
+  Event<LoadedEventArgs const&> StartedLoading;
+  Event<> StoppedLoading;
+
+  Q_SIGNAL void IsLockedChanged();
+
+ private:
+  void SetCurrentSession(std::unique_ptr<Session> session);
+  std::unique_ptr<Session> TryToLoad(QString const& path, LoadSessionResult& result) const;
+  void EraseSessionFolders(ProgramType program) const;
+  void SaveNow();
+  QString SaveAsFile(Session const& session);
+  void WriteInBackground(std::function<void()> work);
+
+  std::unique_ptr<SessionState>& States();
+  void WriteStates();
+  QString StatesPath() const { return m_Storage.GetPath(Location::Temp) + "/SessionState.xml"; }
+
+  FrameLoop& m_Frames;
+  Storage const& m_Storage;
+  SettingsManager const& m_Settings;
+  Lexicon const& m_Texts;
+  Host& m_Host;
+  IProgramHost& m_Programs;
+  SaveLoadHandler m_Files;
+
+  std::unique_ptr<Session> m_Session;
+  Subscription m_SessionChanged;
+  FrameLoop::Ticket m_AutoSave = 0;
+  double m_UnsavedSince = 0;  // the time of the first change that waits for m_AutoSave
+  std::atomic<int> m_LastAutoSave = 0;
+  std::unique_ptr<SessionState> m_States;
+  FrameLoop::Ticket m_Start = 0;
+  QThreadPool m_Writer;  // one thread, so that files are written in order
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,134 @@
+#include <fcntl.h>
+#include <sys/ptrace.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "persistence/tests/OpenMeasurement.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+bool ChangesFiles(decltype(__ptrace_syscall_info::entry) const& call) {
+  switch (call.nr) {
+    case SYS_write:
+    case SYS_writev:
+      return call.args[0] > STDERR_FILENO;
+    case SYS_openat:
+      return call.args[2] & (O_CREAT | O_TRUNC);
+#ifdef SYS_rename
+    case SYS_rename:
+    case SYS_unlink:
+    case SYS_mkdir:
+    case SYS_link:
+#endif
+    case SYS_renameat:
+    case SYS_renameat2:
+    case SYS_unlinkat:
+    case SYS_mkdirat:
+    case SYS_linkat:
+    case SYS_pwrite64:
+    case SYS_ftruncate:
+    case SYS_fsync:
+    case SYS_sendfile:
+    case SYS_copy_file_range:
+      return true;
+    default:
+      return false;
+  }
+}
+
+// Runs the work in a process of its own, from its `begin()` on under control, and ends that process by force just
+// before its call number `number` that changes a file. False when the work was done before that.
+bool RunUntilWrite(int number, std::function<void(std::function<void()> const& begin)> const& work) {
+  pid_t const child = fork();
+  if (child == 0) {
+    work([] {
+      ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+      raise(SIGSTOP);
+    });
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  if (!WIFSTOPPED(status)) throw std::runtime_error("the process under test did not begin");
+  ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
+  for (int calls = 0; !WIFEXITED(status);) {
+    ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+    waitpid(child, &status, 0);
+    __ptrace_syscall_info info{};
+    if (!WIFSTOPPED(status) || WSTOPSIG(status) != (SIGTRAP | 0x80)) continue;
+    ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof info, &info);
+    if (info.op != PTRACE_SYSCALL_INFO_ENTRY || !ChangesFiles(info.entry) || ++calls < number) continue;
+    kill(child, SIGKILL);
+    waitpid(child, &status, 0);
+    return true;
+  }
+  return false;
+}
+
+struct Interrupted {
+  char const* Name;
+  std::function<void(OpenMeasurement&)> Prepare;  // how things stand before
+  std::function<void(OpenMeasurement&)> Save;     // is cut short
+};
+
+class InterruptedSave : public testing::TestWithParam<Interrupted> {};
+
+// Opens everything that the user would find. Each file must be whole.
+void ExpectAMeasurement(QString const& folder, int number) {
+  OpenMeasurement app(folder);
+  QFileInfoList files = QDir(app.Path("Measurements")).entryInfoList({"*.zip"}, QDir::Files);
+  files += app.Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Values, false);
+  EXPECT_FALSE(files.isEmpty()) << "ended at write " << number;
+  for (QFileInfo const& file : files) {
+    SCOPED_TRACE(file.fileName().toStdString() + " after the end at write " + std::to_string(number));
+    ASSERT_TRUE(app.Sessions.LoadSession(file.filePath()).Successful());
+    EXPECT_TRUE(app.Current().Notes() == "old" || app.Current().Notes() == "new");
+    EXPECT_EQ(app.Content("/values/data.csv"), "1,2,3\n");
+    EXPECT_EQ(app.Content("/Media/A.jpg"), "photo");
+    EXPECT_EQ(app.Content("/Media/B.jpg"), app.Current().Notes() == "new" ? "another" : QByteArray());
+  }
+}
+
+TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
+  int number = 1;
+  for (bool isCut = true; isCut && !HasFailure(); ++number) {
+    QTemporaryDir const folder("/dev/shm/interrupted-XXXXXX");  // in memory, since all of this syncs a lot
+    {
+      OpenMeasurement app(folder.path());
+      app.Sessions.StartSession(ProgramType::Values);
+      app.Current().SetName("Pump");
+      app.Current().SetNotes("old");
+      app.Attach("/values/data.csv", "1,2,3\n");
+      app.Current().AddMedia(app.Write("Media/A.jpg", "photo"));
+      app.Write("Media/B.jpg", "another");
+      GetParam().Prepare(app);
+    }
+    isCut = RunUntilWrite(number, [&](auto const& begin) {
+      OpenMeasurement app(folder.path());
+      QString const finished = app.Path("Measurements/Pump.zip");
+      app.Sessions.LoadSession(QFile::exists(finished) ? finished : app.Path("Temp/Values.xml"));
+      begin();
+      app.Current().AddMedia(app.Path("Media/B.jpg"));
+      app.Current().SetNotes("new");
+      GetParam().Save(app);
+    });
+    ExpectAMeasurement(folder.path(), number);
+  }
+  EXPECT_GT(number, 10);
+}
+
+void SaveRunning(OpenMeasurement& app) { app.Sessions.Save(); }
+void Finish(OpenMeasurement& app) { app.Sessions.LockAndSave("A7"); }
+
+INSTANTIATE_TEST_SUITE_P(
+    , InterruptedSave,
+    testing::Values(Interrupted{"Running", SaveRunning, SaveRunning}, Interrupted{"Finishing", SaveRunning, Finish},
+                    Interrupted{"Unlocking", Finish, [](OpenMeasurement& app) { app.Sessions.Unlock(); }}),
+    [](auto const& test) { return test.param.Name; });
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,226 @@
+#include "persistence/session/SessionManager.h"
+
+#include "persistence/tests/OpenMeasurement.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct SessionManagerTest : SessionFixture {
+  SessionManager& Sessions = App.Sessions;
+  QString const Running = App.Path("Temp/Values.xml");
+
+  SessionManagerTest() { Sessions.StartSession(ProgramType::Values); }
+
+  QString StoredNotes() {
+    // The writer works beside us.
+    for (int i = 0; i < 1000 && !QFile::exists(Running); ++i) QThread::msleep(5);
+    return FromXml<MeasurementStorage>(ReadFile(Running, 1 << 20)).Notes;
+  }
+  QStringList Measurements() { return QDir(App.Path("Measurements")).entryList(QDir::Files, QDir::Name); }
+};
+
+TEST_F(SessionManagerTest, ChangesAreStoredOnceTheyPause) {
+  for (char const* notes : {"1", "2", "3"}) {
+    App.Wait(0.3);
+    App.Current().SetNotes(notes);
+  }
+  App.Wait(0.9);
+  EXPECT_FALSE(QFile::exists(Running));
+  App.Wait(0.2);
+  EXPECT_EQ(StoredNotes(), "3");
+}
+
+TEST_F(SessionManagerTest, ChangesThatNeverPauseAreStoredToo) {
+  for (int i = 0; i < 22; ++i) {
+    App.Current().SetNotes(QString::number(i));
+    App.Wait(0.5);
+  }
+  EXPECT_EQ(StoredNotes(), "19");
+}
+
+TEST_F(SessionManagerTest, TheEndOfASessionStoresWhatIsLeft) {
+  App.Current().SetNotes("before");
+  App.OnExit = [&] { App.Current().SetNotes("while leaving"); };
+  Sessions.SelectedCouplingIndex = 2;
+  Sessions.EndSession();
+  EXPECT_EQ(Sessions.CurrentSession(), nullptr);
+  EXPECT_EQ(Sessions.SelectedCouplingIndex, 0);
+  EXPECT_EQ(StoredNotes(), "while leaving");
+  QFile::remove(Running);
+  App.Wait(5);
+  EXPECT_FALSE(QFile::exists(Running));
+}
+
+TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
+  App.Settings.SetOperatorName("Ada");
+  App.Attach("/values/data.csv", "1,2,3\n");
+  App.Current().AddPart(ValuesPart::CreateNew());
+  App.Current().SetName("Pump 1/2");
+  App.Current().Meta.Tags << "@id=old";
+  Sessions.Save();
+  int raised = 0;
+  auto const subscription = Sessions.SubscribePropertyChanged("IsLocked", [&] { ++raised; });
+  Sessions.LockAndSave("A7");
+  Sessions.LockAndSave("A8");  // is locked already
+  EXPECT_EQ(raised, 1);
+  EXPECT_EQ(Measurements(), QStringList("Pump 1_2.zip"));
+  EXPECT_FALSE(QFile::exists(Running));
+  EXPECT_FALSE(QFile::exists(App.Path("Temp/meta_Values.xml")));
+  EXPECT_FALSE(ZipReader(App.Path("Measurements/Pump 1_2.zip")).Read(u"data.xml", 1 << 20).contains("Sessions"));
+
+  App.Settings.SetOperatorName("Ben");
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump 1_2.zip")).Successful());
+  EXPECT_TRUE(Sessions.IsLocked());
+  EXPECT_EQ(Sessions.OperatorName(), "Ada");
+  EXPECT_EQ(App.Current().Name(), "Pump 1/2");
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7"}));
+  EXPECT_EQ(App.Content("/values/data.csv"), "1,2,3\n");
+  EXPECT_EQ(App.Current().GetPart<ValuesPart>()->NumberOfSlots, 2);
+
+  // Unlocked, it goes on as the running measurement; the file stays, and the next one is another.
+  App.Current().AddTimestamp();
+  Sessions.Unlock();
+  EXPECT_EQ(Sessions.OperatorName(), "Ben");
+  EXPECT_FALSE(App.Current().HasTimestamp());
+  EXPECT_TRUE(QFile::exists(Running));
+  App.Current().SetName("Pump 1/2");
+  Sessions.LockAndSave({});
+  EXPECT_EQ(Measurements(), (QStringList{"Pump 1_2.zip", "Pump 1_2_rev0.zip"}));
+  EXPECT_TRUE(App.Current().Meta.Tags.contains("@id=A7"));
+}
+
+TEST_F(SessionManagerTest, AFailedSaveIsNoSuccess) {
+  App.Attach("/values/data.csv", "1\n");
+  App.Current().SetName("Pump");
+  Sessions.Save();
+  QByteArray const before = ReadFile(Running, 1 << 20);
+  MeasurementMeta const meta = App.Current().Meta;
+
+  // No file can be made where a file stands in place of the folder.
+  QDir(App.Path("Measurements")).removeRecursively();
+  App.Write("Measurements", "");
+  EXPECT_THROW(Sessions.LockAndSave("A7"), FileError);
+  EXPECT_FALSE(Sessions.IsLocked());
+  EXPECT_EQ(App.Current().Meta.Tags, meta.Tags);
+  EXPECT_EQ(App.Content("/values/data.csv"), "1\n");
+  EXPECT_EQ(ReadFile(Running, 1 << 20), before);
+
+  QDir(App.Path("Temp")).rename(App.Path("Temp"), App.Path("Gone"));
+  App.Write("Temp", "");
+  App.Current().SetNotes("more");
+  EXPECT_THROW(Sessions.CompleteAutoSave(), FileError);
+  EXPECT_THROW(Sessions.EndSession(), FileError);
+  EXPECT_NE(Sessions.CurrentSession(), nullptr);
+
+  int failures = 0;
+  auto const subscription = App.Frames.ActionFailed.Subscribe([&](auto const&) { ++failures; });
+  App.Current().SetNotes("and more");
+  for (int i = 0; i < 1000 && !failures; ++i) {
+    App.Wait(1.1);
+    QThread::msleep(5);
+  }
+  EXPECT_EQ(failures, 1);
+}
+
+TEST_F(SessionManagerTest, ARunningMeasurementGoesOnAfterARestart) {
+  App.Attach("/values/data.csv", "1,2,3\n");
+  App.Current().Meta.Tags << "@favorite";
+  Sessions.Save();
+  App.Write("Temp/Values_backup.xml", ReadFile(Running, 1 << 20));
+
+  OpenMeasurement next(Folder.path());
+  ASSERT_TRUE(next.Sessions.LoadSession(Running).Successful());
+  EXPECT_FALSE(next.Sessions.IsLocked());
+  EXPECT_EQ(next.Current().Meta.Tags, (QStringList{"@Values", "@favorite"}));
+  EXPECT_EQ(next.Content("/values/data.csv"), "1,2,3\n");
+
+  // A torn document: its backup takes its place, and nothing is thrown away.
+  WriteFileSafely(Running, ReadFile(Running, 1 << 20).left(300));
+  ASSERT_TRUE(next.Sessions.LoadSession(Running).Successful());
+  EXPECT_EQ(next.Content("/values/data.csv"), "1,2,3\n");
+  EXPECT_EQ(QDir(next.Path("Logs")).entryList({"Values_*.xml"}).size(), 1);
+
+  // The next save needs no backup any more. A new measurement keeps only files that a running one names.
+  next.Sessions.Save();
+  EXPECT_FALSE(QFile::exists(next.Path("Temp/Values_backup.xml")));
+  QString const data = next.Current().GetAttachmentFileRef("/values/data.csv")->PhysicalPath;
+  next.Sessions.StartSession(ProgramType::Values);
+  EXPECT_TRUE(QFile::exists(data));
+  next.Sessions.Save();
+  next.Sessions.StartSession(ProgramType::Values);
+  EXPECT_FALSE(QFile::exists(data));
+}
+
+TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
+  App.Current().AddPart(ValuesPart::CreateNew());
+  App.Current().SetName("Pump");
+  App.Current().SetNotes("Warm");
+  App.Current().Meta.Tags << "@id=A7"
+                          << "@favorite";
+  App.Current().AddMedia(App.Write("Media/A.jpg", "a"));
+  QUuid const id = App.Document().MeasurementId;
+
+  Sessions.CreateTemplate("Set-up", false, false, false, {});
+  Sessions.CreateTemplate("Set-up", true, true, true, "B9");
+  EXPECT_EQ(App.Current().Name(), "Pump");
+  EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7", "@favorite"}));
+
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
+  EXPECT_FALSE(Sessions.IsLocked());
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id="}));
+  EXPECT_EQ(App.Current().Notes(), "");
+  EXPECT_TRUE(App.Document().Externals.empty());
+  EXPECT_NE(App.Document().MeasurementId, id);
+  EXPECT_NE(App.Current().GetPart<ValuesPart>(), nullptr);
+
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up_rev0.zip")).Successful());
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@favorite", "@id=B9"}));
+  EXPECT_EQ(App.Current().Notes(), "Warm");
+  EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
+}
+
+TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {
+  Sessions.PopSessionState();
+  EXPECT_EQ(Sessions.GetSessionState("ShaftProgram"), nullptr);
+  Sessions.PushSessionState("ShaftProgram", 2);
+  Sessions.PushSessionState("SoftfootProgram", 1);
+  EXPECT_EQ(Sessions.GetSessionState("SoftfootProgram")->State, 1);
+  Sessions.PopSessionState();
+  Sessions.PopSessionState();
+  EXPECT_EQ(Sessions.GetSessionState("SoftfootProgram"), nullptr);
+  Sessions.PushSessionState("SoftfootProgram", 1);
+  Sessions.PushSessionState("ShaftProgram", 3);
+  EXPECT_EQ(Sessions.GetSessionState("SoftfootProgram"), nullptr);
+  Sessions.CompleteAutoSave();  // the file is written by now
+
+  OpenMeasurement next(Folder.path());
+  ASSERT_NE(next.Sessions.GetSessionState("ShaftProgram"), nullptr);
+  EXPECT_EQ(next.Sessions.GetSessionState("ShaftProgram")->State, 3);
+  next.Sessions.StartSession(ProgramType::Shaft);
+  EXPECT_EQ(next.Sessions.GetSessionState("ShaftProgram"), nullptr);
+}
+
+TEST_F(SessionManagerTest, AProgramLoadsAfterItsAnnouncement) {
+  QString announced;
+  bool isFast = false;
+  auto const subscription = Sessions.StartedLoading.Subscribe([&](LoadedEventArgs const& program) {
+    announced = program.LoadedProgramName;
+    isFast = program.IsFastLoading;
+  });
+  Sessions.StartProgram();
+  EXPECT_EQ(announced, "Values");
+  EXPECT_TRUE(isFast);
+  App.Wait(0.5);
+  EXPECT_FALSE(App.Loaded);
+  App.Wait(0.2);
+  EXPECT_EQ(App.Loaded, ProgramType::Values);
+  Sessions.StartProgram(ProgramType::Shaft);
+  App.Wait(1);
+  EXPECT_EQ(App.Loaded, ProgramType::Values);
+  App.Wait(0.3);
+  EXPECT_EQ(App.Loaded, ProgramType::Shaft);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

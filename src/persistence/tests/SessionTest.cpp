@@ -1,0 +1,91 @@
+#include "persistence/session/Session.h"
+
+#include "persistence/tests/OpenMeasurement.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct SessionTest : SessionFixture {
+  Session& Open = Start();
+
+  Session& Start() {
+    App.Sessions.StartSession(ProgramType::Values);
+    return App.Current();
+  }
+};
+
+TEST_F(SessionTest, TheTimeFollowsTheUsersName) {
+  App.Settings.SetDateFormat("yyyy-MM-dd");
+  App.Settings.SetIs24HourTimeFormat(true);
+  Open.AddTimestamp();
+  EXPECT_EQ(Open.Name(), Open.StandardizedFileName());
+  QString const time = Open.Name().section(" - ", 1);
+  EXPECT_TRUE(QRegularExpression("^\\d{4}-\\d\\d-\\d\\d \\d\\d_\\d\\d$").match(time).hasMatch()) << time.toStdString();
+
+  for (auto const& [name, expected] : {std::pair("Pump 7 - 2024-05-02 13_45", "Pump 7 - "),
+                                       {"Pump 7 - 05_02_2024 1_45 PM", "Pump 7 - "},
+                                       {"Pump - North", "Pump - North - "},
+                                       {"Pump 1.5", "Pump 1_5 - "}}) {
+    Open.SetName(name);
+    Open.AddTimestamp();
+    EXPECT_EQ(Open.Name(), expected + Open.StandardizedFileName().section(" - ", 1));
+  }
+}
+
+TEST_F(SessionTest, AttachedFilesStayInTheSessionsFolder) {
+  FileRef const file = Open.LinkAttachment("values/data.csv");
+  EXPECT_EQ(file.LocalPath, "/values/data.csv");
+  EXPECT_EQ(file.PhysicalPath, Open.FullTempPath() + "/values/data.csv");
+  EXPECT_TRUE(QFileInfo(Open.FullTempPath() + "/values").isDir());
+  EXPECT_EQ(Open.GetAttachmentFileRef("/values/data.csv")->PhysicalPath, file.PhysicalPath);
+  for (char const* path : {"../x", "/../x", "/a/../../x", "..", "", "/"}) {
+    EXPECT_THROW(Open.LinkAttachment(path), FileError) << path;
+  }
+  EXPECT_EQ(Open.Measurement.Externals.size(), 1u);
+}
+
+TEST_F(SessionTest, PhotosOfTheReport) {
+  QString const first = App.Write("Media/A.jpg", "a");
+  QString const thermal = App.Write("Media/THERMAL_1.png", "t");
+  QString const latest = App.Write("Media/B.png", "b");
+  EXPECT_EQ(Open.AddMedia(first), "/Media/A.jpg");
+  Open.AddMedia(thermal);
+  Open.AddMedia(latest);
+  Open.AddMedia(App.Write("Other/A.JPG", "a"));
+  EXPECT_EQ(Open.Measurement.MediaRefs, (QStringList{"/Media/A.jpg", "/Media/THERMAL_1.png", "/Media/B.png"}));
+
+  // Until the user chooses, the latest ones.
+  EXPECT_EQ(Open.GetAllReportRefs(), (QStringList{"/Media/B.png", "/Media/THERMAL_1.png"}));
+  EXPECT_FALSE(Open.AnyReportRefs(MediaType::Camera));
+
+  QString const picture = App.Write("Media/C.PNG", "c");
+  // The chosen photo is the attached one itself.
+  Open.SetReportRefs({Open.GetAttachmentFileRef("/Media/A.jpg")->PhysicalPath, picture});
+  EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
+  EXPECT_EQ(Open.ReportPhotos(MediaType::Camera).size(), 2u);
+  EXPECT_TRUE(Open.ReportPhotos(MediaType::IR).empty());
+  EXPECT_TRUE(Open.AnyReportRefs(MediaType::Camera));
+
+  // The report lets go of both, the measurement keeps its photo.
+  Open.SetReportRefs({});
+  EXPECT_TRUE(Open.Measurement.HidePhotos);
+  EXPECT_TRUE(Open.GetAllReportRefs().isEmpty());
+  EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
+  EXPECT_FALSE(Open.GetAttachmentFileRef("/Media/C.PNG"));
+
+  QString const path = Open.GetAttachmentFileRef("/Media/A.jpg")->PhysicalPath;
+  Open.RemoveAttachment("/Media/A.jpg");
+  EXPECT_FALSE(QFile::exists(path));
+  EXPECT_FALSE(Open.Measurement.MediaRefs.contains("/Media/A.jpg"));
+}
+
+TEST_F(SessionTest, NotesTellOfChanges) {
+  int changes = 0;
+  auto const subscription = Open.SessionChanged.Subscribe([&] { ++changes; });
+  Open.SetNotes("Bearing is warm");
+  Open.SetNotes("Bearing is warm");
+  EXPECT_EQ(changes, 1);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
