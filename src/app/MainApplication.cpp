@@ -15,7 +15,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Settings(Config, Units, Lexicon),
       Features(Config),
       Storage(dataFolder, Settings, host),
-      Frame(Lexicon, frames),
+      Frame(Lexicon, Units, frames),
       Dialogs(Frame, Lexicon, frames),
       Background(frames),
       Sessions(frames, Storage, Settings, Lexicon, host, *this),

@@ -6,6 +6,8 @@
 // because a namespace can describe its enumerations to Qt (and so to views) in one header only.
 namespace Kavrel::Orvo {
 Q_NAMESPACE
+// Views write Enum.Quantity.Length; by themselves the names are not unique.
+Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
 
 // The program of a session and of a measurement file.
 enum class ProgramType {

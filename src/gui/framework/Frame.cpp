@@ -13,8 +13,12 @@ static QByteArray IconTable() {
   return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
-Frame::Frame(Lexicon& lexicon, FrameLoop& frames)
-    : IconGlyphs(IconTable()), Root(lexicon, frames, ScreenSizes), m_Lexicon(lexicon), m_Translator(lexicon) {
+Frame::Frame(Lexicon& lexicon, UnitAndResolutionHandler& units, FrameLoop& frames)
+    : IconGlyphs(IconTable()),
+      Root(lexicon, frames, ScreenSizes),
+      Units(units, lexicon),
+      m_Lexicon(lexicon),
+      m_Translator(lexicon) {
   QCoreApplication::installTranslator(&m_Translator);
 }
 
@@ -25,6 +29,7 @@ void Frame::ProvideTo(QQmlEngine& engine) {
   Provide(engine, Elements);
   Provide(engine, Focus);
   Provide(engine, Root);
+  Provide(engine, Units);
   m_LanguageChanged = m_Lexicon.OnChangeLanguage.Subscribe([&engine] { engine.retranslate(); });
 }
 

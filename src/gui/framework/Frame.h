@@ -3,6 +3,7 @@
 #include <QQmlEngine>
 
 #include "foundation/texts/LexiconTranslator.h"
+#include "gui/framework/display/UnitText.h"
 #include "gui/framework/elements/RootGuiManager.h"
 #include "gui/framework/focus/FocusManager.h"
 #include "gui/framework/frame/LayoutRootViewModel.h"
@@ -14,7 +15,7 @@ namespace Kavrel::Orvo {
 // until the engine is gone.
 class Frame {
  public:
-  Frame(Lexicon& lexicon, FrameLoop& frames);
+  Frame(Lexicon& lexicon, UnitAndResolutionHandler& units, FrameLoop& frames);
 
   void ProvideTo(QQmlEngine& engine);
 
@@ -23,6 +24,7 @@ class Frame {
   RootGuiManager Elements{nullptr};
   FocusManager Focus{nullptr};
   LayoutRootViewModel Root;
+  UnitText Units;
 
  private:
   Lexicon& m_Lexicon;

@@ -14,7 +14,7 @@ namespace Kavrel::Orvo {
 
 Gallery::Gallery()
     : m_Lexicon(AssetsManager::Folder() + "/texts", "en-us"),
-      m_Frame(m_Lexicon, m_Frames),
+      m_Frame(m_Lexicon, m_Units, m_Frames),
       m_Samples(m_Frame, m_Lexicon, m_Frames) {
   auto const nothing = [] {};
   m_Workflow.AddTask("Prepare", "Icon.Prepare.Connect", "Prepare_tooltip", nothing).SetIsEnabled(false);

@@ -45,6 +45,7 @@ class Gallery {
   Clock m_Clock;
   FrameLoop m_Frames{m_Clock};
   Lexicon m_Lexicon;
+  UnitAndResolutionHandler m_Units;
   Frame m_Frame;
   WorkflowViewModel m_Workflow;
   SamplePageVM m_Page;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/texts/Lexicon.h"
+#include "foundation/types/ColorConstants.h"
 #include "gui/framework/frame/SidebarVM.h"
 #include "gui/framework/frame/WorkflowViewModel.h"
 #include "gui/framework/look/Sizes.h"
@@ -24,6 +25,7 @@ class LayoutRootViewModel : public ViewModelBase {
   NOTIFIED(QObject*, Popups)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* UpperRightCornerContents READ GetUpperRightCornerContents CONSTANT)
 
+  NOTIFIED(QColor, Background, ColorConstants::BackgroundLight)
   // The title area. Without a title the page has the whole screen.
   NOTIFIED(QString, Title)
   NOTIFIED(QString, SubTitle)

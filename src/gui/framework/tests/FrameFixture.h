@@ -38,7 +38,8 @@ class FrameFixture : public testing::Test {
   ManualClock m_Clock;
   FrameLoop m_Frames{m_Clock};
   TestLexicon m_Lexicon;
-  Frame m_Frame{m_Lexicon, m_Frames};
+  UnitAndResolutionHandler m_Units;
+  Frame m_Frame{m_Lexicon, m_Units, m_Frames};
   QQmlEngine m_Engine;
   QQuickWindow m_Window;
 };

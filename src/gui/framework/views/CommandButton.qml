@@ -11,10 +11,20 @@ Tappable {
     property bool selected: false
     property color fill: primary ? Theme.active : selected ? Theme.softActive : Theme.sand
     property color ink: Theme.ink
+    property real textSize: primary ? Theme.titleText : Theme.bodyText
+    // The size at which the whole text would fit.
+    readonly property real fittingTextSize: Theme.bodyText * Math.min(1, label.room / Math.max(1, wholeText.advanceWidth))
 
     implicitWidth: Math.max(Theme.touch, content.implicitWidth + 48)
     implicitHeight: primary ? 84 : 64
 
+    TextMetrics {
+        id: wholeText
+        text: root.text
+        font.family: Theme.textFont
+        font.pixelSize: Theme.bodyText
+        font.weight: Font.Medium
+    }
     Rectangle {
         anchors.fill: parent
         radius: Theme.buttonRadius
@@ -35,12 +45,14 @@ Tappable {
             size: root.primary ? 32 : IconSizes.Small
         }
         PlainText {
+            id: label
+            readonly property real room: root.width - 24 - (root.icon === "" ? 0 : 42)
             anchors.verticalCenter: parent.verticalCenter
             visible: root.text !== ""
-            width: Math.min(implicitWidth, root.width - 24 - (root.icon === "" ? 0 : 42))
+            width: Math.min(implicitWidth, room)
             text: root.text
             color: root.ink
-            font.pixelSize: root.primary ? Theme.titleText : Theme.bodyText
+            font.pixelSize: root.textSize
             font.weight: Font.Medium
         }
     }

@@ -15,10 +15,10 @@ Item {
         height: Sizes.ScreenHeight
         scale: Sizes.PixelsPerUnit
         transformOrigin: Item.TopLeft
-        color: Theme.page
+        color: Gui.Background
         GM.path: "root"
 
-        VmLoader {
+        AnimatableContentControl {
             y: title.visible ? title.height : 0
             width: parent.width
             height: parent.height - y

@@ -10,6 +10,7 @@ Item {
     property real size: Theme.valueText
     property int weight: Font.Medium
     property color color: Theme.ink
+    property color unitColor: Theme.soft
 
     implicitWidth: digits.implicitWidth + (unit === "" ? 0 : unitText.implicitWidth + root.size * 0.16)
     implicitHeight: digits.implicitHeight
@@ -27,7 +28,7 @@ Item {
         x: digits.implicitWidth + root.size * 0.16
         anchors.baseline: digits.baseline
         text: root.unit
-        color: Theme.soft
+        color: root.unitColor
         font.pixelSize: Math.max(Theme.smallText, root.size * 0.45)
     }
 }

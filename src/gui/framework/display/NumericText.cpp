@@ -1,0 +1,19 @@
+#include "gui/framework/display/NumericText.h"
+
+namespace Kavrel::Orvo {
+
+QString NumericText::Prune(QString text, bool isInteger, bool negatable) {
+  bool const isNegative = negatable && text.count('-') % 2 == 1;
+  text = text.remove('-').trimmed();
+  if (!text.isEmpty()) {
+    bool isNumber = false;
+    if (isInteger)
+      text.toLongLong(&isNumber);
+    else
+      text.toDouble(&isNumber);
+    if (!isNumber) return {};
+  }
+  return isNegative ? '-' + text : text;
+}
+
+}  // namespace Kavrel::Orvo

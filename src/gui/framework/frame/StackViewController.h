@@ -1,0 +1,43 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// A row of pages of which one is shown, and how the view moves from one to the next. Going back leaves the row as it
+// is. The pages are not owned, and neither entered nor left.
+class StackViewController : public ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+
+ public:
+  enum AnimationType { Crossfade, SlideLeft, SlideRight, SlideLeftAndCrossfade, SlideRightAndCrossfade };
+  Q_ENUM(AnimationType)
+
+ private:
+  NOTIFIED_READONLY(Kavrel::Orvo::VM*, CurrentViewVM)
+  // Of the latest change.
+  NOTIFIED_READONLY(Kavrel::Orvo::StackViewController::AnimationType, Animation, SlideLeft)
+  NOTIFIED(Kavrel::Orvo::StackViewController::AnimationType, PushAnimation, SlideLeftAndCrossfade)
+  NOTIFIED(Kavrel::Orvo::StackViewController::AnimationType, PopAnimation, SlideRightAndCrossfade)
+  COMMAND(PushCommand, [this] { Push(); })
+  COMMAND(PopCommand, [this] { Pop(); })
+
+ public:
+  explicit StackViewController(QList<VM*> pages = {});
+
+  // Adds a page at the end and shows it.
+  void Push(VM* page);
+  // To the next page of the row, if there is one.
+  void Push() { Move(1, PushAnimation()); }
+  // To the page before, if there is one.
+  void Pop() { Move(-1, PopAnimation()); }
+
+ private:
+  void Move(int step, AnimationType animation);
+
+  QList<VM*> m_Pages;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,145 @@
+#pragma once
+
+#include <QPointer>
+#include <QSet>
+#include <algorithm>
+#include <concepts>
+#include <functional>
+
+#include "gui/framework/ObjectListModel.h"
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// What a program's model offers to a list of its points. The rows' numbers less one are the indices that it hears.
+template <class TData>
+class ICollectionModel {
+ public:
+  virtual ~ICollectionModel() = default;
+
+  // The points in order; the pointers stay the same as long as a point exists.
+  virtual QList<TData*> PointsCollection() const = 0;
+  Event<> PointsChanged;
+  // Indices of points that the model keeps but the list does not show.
+  virtual QList<int> GetDeletedPoints() const { return {}; }
+  virtual void DeletePoint(int index) = 0;
+  virtual QString GetComment(int index) const = 0;
+  virtual void SetComment(int index, QString const& comment) = 0;
+};
+
+// A row of a list of points: number, note, and whether it is the selected one.
+class PointVMBase : public VM {
+  Q_OBJECT
+  QML_NAMED_ELEMENT(PointVM)
+  QML_UNCREATABLE("Lists make their rows")
+  NOTIFIED(int, PointNum)
+  NOTIFIED(bool, IsSelected)
+  Q_PROPERTY(QString NoteText READ NoteText WRITE SetNoteText NOTIFY NoteTextChanged)
+  Q_PROPERTY(bool HasNote READ HasNote NOTIFY NoteTextChanged)
+
+ public:
+  QString const& NoteText() const { return m_NoteText; }
+  void SetNoteText(QString const& text) { SetField(m_NoteText, text, "NoteText"); }
+  bool HasNote() const { return !m_NoteText.isEmpty(); }
+
+  Q_SIGNAL void NoteTextChanged();
+
+ private:
+  QString m_NoteText;
+};
+
+template <class TPoint>
+class PointVM : public PointVMBase {
+ public:
+  virtual void SetDataPoint(TPoint* point) { m_DataPoint = point; }
+  TPoint* DataPoint() const { return m_DataPoint; }
+
+ private:
+  TPoint* m_DataPoint = nullptr;
+};
+
+// A program's points as numbered rows, of which at most one is selected. The list follows its model.
+class SimpleListVMBase : public VM {
+  Q_OBJECT
+  QML_NAMED_ELEMENT(SimpleListVM)
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* PointsCollection READ GetPointsCollection CONSTANT)
+  // With the row as its parameter.
+  COMMAND(EraseCommand, [this](QVariant const& row) { Erase(qobject_cast<PointVMBase*>(row.value<QObject*>())); })
+
+ public:
+  using Confirm = std::function<void(std::function<void()> erase)>;
+
+  // Asks the user before a point is erased, and does nothing while the measurement is locked.
+  explicit SimpleListVMBase(Confirm confirmErase) : m_ConfirmErase(std::move(confirmErase)) {}
+
+ protected:
+  virtual void OnPointsChanged() {}
+  virtual void DeletePoint(int index) = 0;
+  void Follow(PointVMBase& row);
+
+ private:
+  virtual ObjectListModelBase* GetPointsCollection() = 0;
+  void Erase(PointVMBase* row);
+
+  Confirm m_ConfirmErase;
+};
+
+template <class TData, std::derived_from<PointVM<TData>> TPointVM>
+class SimpleListVM : public SimpleListVMBase {
+ public:
+  using SimpleListVMBase::SimpleListVMBase;
+
+  // Rows stay when the list lets go of its model.
+  void SetModel(ICollectionModel<TData>* model) {
+    if (model == m_Model) return;
+    m_Model = model;
+    m_PointsChanged = model ? model->PointsChanged.Subscribe([this] { Update(); }) : Subscription();
+    if (!model) return;
+    PointsCollection.Clear();
+    Update();
+  }
+
+  ObjectListModel<TPointVM> PointsCollection;
+
+ protected:
+  void DeletePoint(int index) override {
+    if (m_Model) m_Model->DeletePoint(index);
+  }
+
+ private:
+  ObjectListModelBase* GetPointsCollection() override { return &PointsCollection; }
+
+  QList<TData*> ShownPoints() const {
+    QList<TData*> points = m_Model->PointsCollection();
+    QList<int> hidden = m_Model->GetDeletedPoints();
+    std::ranges::sort(hidden, std::greater());
+    for (int const index : hidden) points.removeAt(index);
+    return points;
+  }
+
+  // Rows of points that are still there stay the same objects.
+  void Update() {
+    QList<TData*> const points = ShownPoints();
+    QSet<TData*> const known(points.begin(), points.end());
+    for (int i = PointsCollection.Count() - 1; i >= 0; --i) {
+      if (!known.contains(PointsCollection.At(i)->DataPoint())) PointsCollection.RemoveAt(i);
+    }
+    for (int i = 0; i < points.size(); ++i) {
+      if (i == PointsCollection.Count() || PointsCollection.At(i)->DataPoint() != points[i]) {
+        auto row = std::make_unique<TPointVM>();
+        row->SetDataPoint(points[i]);
+        row->SetNoteText(m_Model->GetComment(i));
+        Follow(*row);
+        PointsCollection.Insert(i, std::move(row));
+      }
+      PointsCollection.At(i)->SetPointNum(i + 1);
+    }
+    OnPointsChanged();
+  }
+
+  ICollectionModel<TData>* m_Model = nullptr;
+  Subscription m_PointsChanged;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,54 @@
+import QtQuick
+import QtQuick.Templates as T
+import Orvo.Framework
+
+// Free text, typed on the system's keyboard. The owner keeps the text: text: vm.Name; onEdited: text => vm.Name = text
+T.TextField {
+    id: root
+
+    enum MaskType { Any, Integer, Decimal }
+
+    property int mask: TextInputField.Any
+    // A minus typed anywhere changes the sign.
+    property bool negatable: false
+    property bool isEmail: false
+    property bool isPassword: false
+
+    signal edited(string text)
+
+    implicitWidth: 404
+    implicitHeight: Theme.touch + 4
+    leftPadding: 18
+    rightPadding: 18
+    verticalAlignment: TextInput.AlignVCenter
+    color: Theme.ink
+    selectionColor: Theme.softActive
+    selectedTextColor: Theme.ink
+    placeholderTextColor: Theme.soft
+    font.family: Theme.textFont
+    font.pixelSize: Theme.bodyText
+    opacity: enabled ? 1 : 0.45
+    echoMode: isPassword ? TextInput.Password : TextInput.Normal
+    inputMethodHints: isEmail ? Qt.ImhEmailCharactersOnly : isPassword ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText : mask === TextInputField.Any ? Qt.ImhNone : Qt.ImhFormattedNumbersOnly
+
+    onTextEdited: {
+        if (mask !== TextInputField.Any)
+            text = NumericText.Prune(text, mask === TextInputField.Integer, negatable);
+        edited(text);
+    }
+
+    PlainText {
+        x: root.leftPadding
+        anchors.verticalCenter: parent.verticalCenter
+        width: parent.width - 2 * x
+        visible: root.length === 0 && root.preeditText === ""
+        text: root.placeholderText
+        color: root.placeholderTextColor
+    }
+    background: Rectangle {
+        radius: Theme.buttonRadius
+        color: Theme.page
+        border.width: root.activeFocus ? 3 : 1
+        border.color: root.activeFocus ? Theme.active : Theme.sand
+    }
+}
