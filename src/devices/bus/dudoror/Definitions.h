@@ -3,6 +3,8 @@
 #include <QString>
 #include <cstdint>
 
+#include "platform/EnumName.h"
+
 // The function protocol of the newer units. A unit has three Bluetooth LE characteristics, one for each channel. A
 // message is a short header and a payload, cut into fragments that fit into one characteristic each.
 namespace Kavrel::Orvo::Dudoror {
@@ -39,3 +41,9 @@ enum class ErrorCode : std::int32_t {
 };
 
 }  // namespace Kavrel::Orvo::Dudoror
+
+template <>
+struct Kavrel::Orvo::EnumRange<Kavrel::Orvo::Dudoror::ErrorCode> {
+  static constexpr int First = -15;
+  static constexpr int Last = 1;
+};

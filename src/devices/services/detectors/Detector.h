@@ -39,6 +39,9 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   int FilterLevel() const { return m_FilterLevel; }
   virtual void SetFilterLevel(int level) { m_FilterLevel = level; }
 
+  // Gives a unit that can't tell its functions those of its kind, once its properties are known.
+  virtual void ConfigureFunctions() {}
+
   PropertyCollection const& GetProperties() const { return m_Properties; }
   virtual void SetProperty(QString const& name, PropertyValue const& value);
   virtual void UpdateProperties(PropertyCollection const& properties);

@@ -9,8 +9,7 @@ namespace Kavrel::Orvo {
 // so that such a unit looks like one that speaks the function protocol.
 class DetectorModelBase : public Detector {
  public:
-  // Gives the unit its functions, once its properties are known.
-  void ConfigureFunctions();
+  void ConfigureFunctions() override;
 
   double BatteryPercentage() const override;
   bool IsCharging() const override;

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "devices/services/detectors/Detector.h"
+#include "devices/services/messages/MessageProxy.h"
+#include "foundation/units/UnitAndResolutionHandler.h"
+
+namespace Kavrel::Orvo {
+
+// A unit that speaks the function protocol, such as a laser or a level. It tells which functions it has, what each can
+// do and in which state it is, and only then counts as configured; it filters, zeroes and halves by itself.
+class DeviceModel : public Detector {
+ public:
+  DeviceModel(std::int32_t serialNumber, UnitType type, IMessageProxy& proxy, UnitAndResolutionHandler const& units)
+      : Detector(serialNumber, type), m_Proxy(proxy), m_Units(units) {}
+
+  double BatteryPercentage() const override;
+  bool IsCharging() const override;
+
+  // Writes the level to the unit, also when it has not changed.
+  void SetFilterLevel(int level) override;
+  // Lets the unit's own display follow the user's units.
+  void WriteSystemSettings();
+
+  using Detector::UpdateProperties;
+  void UpdateProperties(ReadR const& reply) override;
+  void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) override;
+
+ private:
+  void OnStateChanged() override;
+  void Configure(std::vector<FunctionPropertyUpdate> const& configuration);
+  void AddFunctions(std::vector<DeviceFunction> const& functions);
+  bool IsEach(bool (Orvo::Function::*state)() const) const;
+  void WriteFilterSettings();
+
+  IMessageProxy& m_Proxy;
+  UnitAndResolutionHandler const& m_Units;
+  // All functions have told their state since the unit was connected.
+  bool m_IsInitialized = false;
+  Subscription m_Percentage, m_Charging;
+};
+
+}  // namespace Kavrel::Orvo
