@@ -4,8 +4,9 @@
 
 #include "calculations/numerics/Statistics.h"
 #include "devices/bus/messages/PropertyNames.h"
-#include "devices/services/filters/DeviceData.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/filters/SmoothingFilters.h"
+#include "devices/services/tests/SentMessages.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -38,6 +39,23 @@ void DetectorSample(benchmark::State& state) {
   for (auto _ : state) sample();
 }
 BENCHMARK(DetectorSample)->ArgName("level")->Arg(0)->Arg(5)->Arg(10)->Arg(11);
+
+// The same sample on its whole way, from the unit's reply to the functions that programs read.
+void DetectorModelSample(benchmark::State& state) {
+  Clock const clock;
+  FrameLoop frames(clock);
+  SentMessages proxy(frames);
+  PsdDetectorModel unit(1, UnitType::S, LaserType::PointDualAxis, proxy);
+  unit.ConfigureFunctions();
+  unit.SetFilterLevel(static_cast<int>(state.range(0)));
+  auto const noise = Noise(4096);
+  std::size_t i = 0;
+  for (auto _ : state) {
+    double const value = noise[i++ % noise.size()];
+    unit.UpdateProperties({{Property::Psd0X, value}, {Property::Psd0Y, value}, {Property::IncXY, value}});
+  }
+}
+BENCHMARK(DetectorModelSample)->ArgName("level")->Arg(0)->Arg(10);
 
 // One value of the long-term average, and the same by summing the window anew.
 void LongTermAverage(benchmark::State& state) {

@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "devices/services/detectors/DeviceModel.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Node.h"
 #include "devices/services/functions/Operation.h"
+#include "devices/services/tests/SentMessages.h"
 
 using namespace Kavrel::Orvo;
 
@@ -99,6 +101,29 @@ TEST_F(SimulatedFunctionDeviceTest, AnswersEveryWrittenParameter) {
     EXPECT_EQ(answer[2].Properties[0].Parameters,
               (PropertyMap<std::uint8_t>{{Action::Start, accepted}, {Action::Step, accepted}}));
     EXPECT_EQ(Control(DeviceFunction::View, 6, Action::Step), PropertyValue(std::uint8_t{1}));
+  }
+}
+
+TEST_F(SimulatedFunctionDeviceTest, AreUnderstoodByTheApplication) {
+  ManualClock time;
+  FrameLoop frames(time);
+  SentMessages proxy(frames);
+  UnitAndResolutionHandler const units;
+  for (auto const* const unit : std::initializer_list<SimulatedFunctionDevice const*>{&Level, &Laser}) {
+    DeviceModel device(unit->Identity.SerialNumber, unit->Identity.Type, proxy, units);
+    FunctionReadResponse response(0, 0);
+    response.Configuration = unit->GetConfiguration();
+    response.Control = unit->GetControl();
+    response.Data = unit->GetData();
+    device.UpdateProperties(response);
+    ASSERT_TRUE(device.IsConfigured());
+    EXPECT_EQ(device.Function(DeviceFunction::Laser) != nullptr, unit == &Laser);
+    EXPECT_EQ(device.BatteryPercentage(), std::trunc(Settings.BatteryPercentage));
+    EXPECT_EQ(device.Function<Tilt>()->X.Value(), Measured(Tilt::Id, Tilt::Property::TiltX));
+    EXPECT_TRUE(device.Function<Node>()->CurrentTime().isValid());
+    // The display and the filter of the unit follow the user.
+    EXPECT_EQ(proxy.Sent.size(), 3u);
+    proxy.Sent.clear();
   }
 }
 
