@@ -1,0 +1,132 @@
+#include "persistence/datapoints/DataStorage.h"
+
+#include <array>
+#include <charconv>
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char constexpr CommaReplacementSymbol = 26;
+
+// Times are stored in steps of 100 ns since the beginning of 1601.
+qint64 constexpr TicksPerMillisecond = 10'000;
+qint64 constexpr UnixEpoch = 11'644'473'600'000;             // ms
+qint64 constexpr EndOfYear9999 = 2'650'467'743'999'999'999;  // ticks
+
+QByteArray NumberText(double value) {
+  if (std::isnan(value)) return "NaN";
+  if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
+  std::array<char, 32> text;
+  auto const end = std::to_chars(text.begin(), text.end(), value, std::chars_format::general, 15);
+  return QByteArray(text.data(), end.ptr - text.data()).toUpper();
+}
+
+double ParseNumber(QByteArrayView text) {
+  text = text.trimmed();
+  if (text.startsWith('+')) text = text.sliced(1);
+  double value = 0;
+  auto const [end, error] = std::from_chars(text.begin(), text.end(), value);
+  return error == std::errc() && end == text.end() ? value : NAN;
+}
+
+// Takes the text up to the next comma.
+class Fields {
+ public:
+  explicit Fields(QByteArrayView line) : m_Rest(line) {}
+
+  bool AtEnd() const { return m_AtEnd; }
+  QByteArrayView Next() {
+    qsizetype const comma = m_Rest.indexOf(',');
+    m_AtEnd = comma < 0;
+    QByteArrayView const field = m_AtEnd ? m_Rest : m_Rest.first(comma);
+    m_Rest = m_AtEnd ? QByteArrayView() : m_Rest.sliced(comma + 1);
+    return field;
+  }
+
+ private:
+  QByteArrayView m_Rest;
+  bool m_AtEnd = false;
+};
+
+FileRef AttachedFile(Session& session, QString const& path) {
+  auto const file = session.GetAttachmentFileRef(path);
+  return file ? *file : session.LinkAttachment(path);
+}
+
+}  // namespace
+
+DataStorage::DataStorage(DataStoragePart& part, Session& session, QString const& path)
+    : m_Part(part), m_File(AttachedFile(session, path).PhysicalPath) {
+  m_Part.DataStorage = AttachedFile(session, path).LocalPath;
+}
+
+QByteArray DataStorage::EncodePoint(DataPoint const& point, std::vector<DetectorInfo>& detectors,
+                                    DetectorAdded const& onDetectorAdded) {
+  qint64 const time = point.When.toMSecsSinceEpoch() + UnixEpoch;
+  if (!point.When.isValid() || time < 0) throw std::out_of_range("a time before 1601 cannot be stored");
+  for (DataSample const& sample : point.Samples) {
+    if (std::ranges::find(detectors, sample.Detector) != detectors.end()) continue;
+    detectors.push_back(sample.Detector);
+    if (onDetectorAdded) onDetectorAdded(sample.Detector);
+  }
+  QByteArray line = QByteArray::number(time * TicksPerMillisecond) + ',';
+  line += point.Tag.toUtf8().replace(',', CommaReplacementSymbol);
+  for (DetectorInfo const& detector : detectors) {
+    auto const sample = std::ranges::find(point.Samples, detector, &DataSample::Detector);
+    for (QString const& name : detector.DynamicProperties) {
+      line += ',';
+      if (sample == point.Samples.end()) continue;
+      auto const value = std::ranges::find(sample->Data, name, &std::pair<QString, double>::first);
+      if (value != sample->Data.end()) line += NumberText(value->second);
+    }
+  }
+  return line;
+}
+
+std::optional<DataPoint> DataStorage::DecodeLine(QByteArray const& line, std::vector<DetectorInfo> const& detectors) {
+  Fields fields(line);
+  bool isNumber = false;
+  qint64 const time = fields.Next().trimmed().toLongLong(&isNumber);
+  if (!isNumber || time < 0 || time > EndOfYear9999 || fields.AtEnd()) return {};
+  DataPoint point{QDateTime::fromMSecsSinceEpoch(time / TicksPerMillisecond - UnixEpoch, Qt::UTC), {}, {}};
+  point.Tag = QString::fromUtf8(fields.Next()).replace(CommaReplacementSymbol, ',');
+  if (fields.AtEnd()) return {};
+  for (DetectorInfo const& detector : detectors) {
+    DataSample sample;
+    for (QString const& name : detector.DynamicProperties) {
+      if (fields.AtEnd()) break;
+      QByteArrayView const text = fields.Next();
+      if (!text.isEmpty()) sample.Data.emplace_back(name, ParseNumber(text));
+    }
+    if (sample.Data.empty()) continue;
+    sample.Detector = detector;
+    point.Samples.push_back(std::move(sample));
+  }
+  return point;
+}
+
+void DataStorage::AddPoint(DataPoint const& point, DetectorAdded const& onDetectorAdded) {
+  QByteArray const line = EncodePoint(point, m_Part.Detectors, onDetectorAdded);
+  Log::Trace("DataStorage", u"The encoded line: {0}", line.constData());
+  m_File.Append(line);
+}
+
+std::optional<DataPoint> DataStorage::GetPoint(qsizetype index) const {
+  if (index < 0 || index >= Count()) return {};
+  return DecodeLine(m_File.Item(index), m_Part.Detectors);
+}
+
+void DataStorage::GetPoints(std::function<void(std::optional<DataPoint> const&)> const& take) const {
+  m_File.ReadAllLines([&](QByteArray const& line) { take(DecodeLine(line, m_Part.Detectors)); });
+}
+
+void DataStorage::RemoveAllWithTag(QString const& tag) {
+  m_File.Filter([&](QByteArray const& line) {
+    auto const point = DecodeLine(line, {});
+    return point && point->Tag != tag;
+  });
+}
+
+}  // namespace Kavrel::Orvo

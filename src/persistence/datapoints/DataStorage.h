@@ -1,0 +1,44 @@
+#pragma once
+
+#include "persistence/datapoints/DataPoint.h"
+#include "persistence/datapoints/IndexedTextFile.h"
+#include "persistence/session/Session.h"
+
+namespace Kavrel::Orvo {
+
+// The readings of a long recording, in a text file attached to the session: a line for each point, with the time, the
+// tag and a column for each live property of each unit in the part's list. No reading stays in memory. Lives on the
+// main thread; file errors are thrown as FileError.
+class DataStorage {
+ public:
+  using DetectorAdded = std::function<void(DetectorInfo const&)>;
+
+  // Goes on with the session's file of that local path, such as "/values/data.csv", or begins one. The part must live
+  // as long.
+  DataStorage(DataStoragePart& part, Session& session, QString const& path);
+
+  qsizetype Count() const { return m_File.Count(); }
+  // A unit that the part does not know yet gets its columns, and is told to the callback.
+  void AddPoint(DataPoint const& point, DetectorAdded const& onDetectorAdded = {});
+  // None beyond the end and for a line that is no reading.
+  std::optional<DataPoint> GetPoint(qsizetype index) const;
+  // All lines in one pass, in their order.
+  void GetPoints(std::function<void(std::optional<DataPoint> const&)> const& take) const;
+
+  void RemoveLast() { m_File.RemoveLast(); }
+  void RemoveAllWithTag(QString const& tag);
+  void Clear() { m_File.ResetFile(); }
+  // Deletes the file; the storage is of no use afterwards.
+  void Cleanup() { m_File.EraseFile(); }
+
+  // The form of a line. Files of all earlier versions have it.
+  static QByteArray EncodePoint(DataPoint const& point, std::vector<DetectorInfo>& detectors,
+                                DetectorAdded const& onDetectorAdded = {});
+  static std::optional<DataPoint> DecodeLine(QByteArray const& line, std::vector<DetectorInfo> const& detectors);
+
+ private:
+  DataStoragePart& m_Part;
+  IndexedTextFile m_File;
+};
+
+}  // namespace Kavrel::Orvo

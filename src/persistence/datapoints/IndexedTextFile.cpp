@@ -1,0 +1,120 @@
+#include "persistence/datapoints/IndexedTextFile.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <algorithm>
+#include <stdexcept>
+
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+void Open(QFile& file, QIODevice::OpenMode mode) {
+  if (!file.open(mode)) throw FileError(file.fileName(), file.errorString());
+}
+
+QByteArray ReadLine(QFile& file) {
+  QByteArray line = file.readLine();
+  if (line.endsWith('\n')) line.chop(1);
+  return line;
+}
+
+}  // namespace
+
+IndexedTextFile::IndexedTextFile(QString path) : m_Path(std::move(path)) {
+  if (!QFile::exists(m_Path)) {
+    QDir().mkpath(QFileInfo(m_Path).path());
+    QFile file(m_Path);
+    Open(file, QIODevice::WriteOnly);
+  }
+  BuildIndex();
+}
+
+void IndexedTextFile::BuildIndex() {
+  m_Index.clear();
+  m_Size = 0;
+  m_IsTorn = false;
+  QFile file(m_Path);
+  Open(file, QIODevice::ReadOnly);
+  QByteArray block(1 << 16, Qt::Uninitialized);
+  bool isLineStart = true;
+  for (qint64 count = 0; (count = file.read(block.data(), block.size())) > 0; m_Size += count) {
+    char const* const begin = block.constData();
+    char const* const end = begin + count;
+    for (char const* at = begin; at != end;) {
+      if (isLineStart) m_Index.push_back(m_Size + (at - begin));
+      char const* const feed = std::find(at, end, '\n');
+      isLineStart = feed != end;
+      at = isLineStart ? feed + 1 : end;
+    }
+  }
+  if (file.error() != QFileDevice::NoError) throw FileError(m_Path, file.errorString());
+  m_IsTorn = !isLineStart;
+}
+
+QByteArray IndexedTextFile::Item(qsizetype line) const {
+  QFile file(m_Path);
+  Open(file, QIODevice::ReadOnly);
+  file.seek(m_Index.at(static_cast<std::size_t>(line)));
+  return ReadLine(file);
+}
+
+void IndexedTextFile::ReadAllLines(std::function<void(QByteArray const& line)> const& take) const {
+  QFile file(m_Path);
+  Open(file, QIODevice::ReadOnly);
+  while (!file.atEnd()) take(ReadLine(file));
+}
+
+void IndexedTextFile::Append(QByteArray const& line) {
+  QFile file(m_Path);
+  Open(file, QIODevice::Append | QIODevice::Unbuffered);
+  // One call writes the whole line, so that the end of the process does not tear it.
+  QByteArray const text = (m_IsTorn ? "\n" : "") + line + '\n';
+  if (file.write(text) != text.size()) {
+    file.resize(m_Size);
+    throw FileError(m_Path, file.errorString());
+  }
+  m_Index.push_back(m_Size + m_IsTorn);
+  m_Size += text.size();
+  m_IsTorn = false;
+}
+
+void IndexedTextFile::RemoveLast() {
+  if (m_Index.empty()) throw std::out_of_range("there is no last line");
+  Truncate(m_Index.back());
+  m_Index.pop_back();
+}
+
+void IndexedTextFile::Truncate(qint64 size) {
+  QFile file(m_Path);
+  if (!file.resize(size)) throw FileError(m_Path, file.errorString());
+  m_Size = size;
+  m_IsTorn = false;
+}
+
+void IndexedTextFile::Filter(std::function<bool(QByteArray const& line)> const& keep) {
+  WriteFileSafely(m_Path, [&](QString const& partPath) {
+    QFile part(partPath);
+    Open(part, QIODevice::WriteOnly);
+    ReadAllLines([&](QByteArray const& line) {
+      if (keep(line)) part.write(line + '\n');
+    });
+    if (!part.flush()) throw FileError(m_Path, part.errorString());
+  });
+  BuildIndex();
+}
+
+void IndexedTextFile::ResetFile() {
+  Truncate(0);
+  m_Index.clear();
+}
+
+void IndexedTextFile::EraseFile() {
+  QFile file(m_Path);
+  if (!file.remove()) throw FileError(m_Path, file.errorString());
+  m_Index.clear();
+}
+
+}  // namespace Kavrel::Orvo

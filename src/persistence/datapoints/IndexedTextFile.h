@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <functional>
+#include <vector>
+
+namespace Kavrel::Orvo {
+
+// A text file that grows line by line and is never held in memory, only the places where its lines begin. No handle
+// stays open between calls. File errors are thrown as FileError and leave the lines as they were.
+class IndexedTextFile {
+ public:
+  // Makes a missing file, with its folder.
+  explicit IndexedTextFile(QString path);
+
+  qsizetype Count() const { return static_cast<qsizetype>(m_Index.size()); }
+  // Without the line feed.
+  QByteArray Item(qsizetype line) const;
+  // All lines in one pass.
+  void ReadAllLines(std::function<void(QByteArray const& line)> const& take) const;
+
+  void Append(QByteArray const& line);
+  // Throws std::out_of_range when there is none.
+  void RemoveLast();
+  // Keeps the lines that pass.
+  void Filter(std::function<bool(QByteArray const& line)> const& keep);
+  void ResetFile();
+  // The object is of no use afterwards.
+  void EraseFile();
+
+ private:
+  void BuildIndex();
+  void Truncate(qint64 size);
+
+  QString m_Path;
+  std::vector<qint64> m_Index;  // byte offsets
+  qint64 m_Size = 0;
+  bool m_IsTorn = false;  // the last line lacks its line feed: writing it was cut short
+};
+
+}  // namespace Kavrel::Orvo

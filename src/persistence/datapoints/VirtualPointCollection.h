@@ -1,0 +1,30 @@
+#pragma once
+
+#include "persistence/datapoints/DataStorage.h"
+
+namespace Kavrel::Orvo {
+
+// A data-point file that lists and graphs follow.
+class VirtualPointCollection : public DataStorage {
+ public:
+  enum class Change { Add, Remove };
+
+  VirtualPointCollection(DataStoragePart& part, Session& session, QString const& path,
+                         DetectorAdded onDetectorAdded = {})
+      : DataStorage(part, session, path), m_OnDetectorAdded(std::move(onDetectorAdded)) {}
+
+  // With the point and the last index. Clearing and removing lines is not told: whoever does it refreshes the views.
+  Event<Change, DataPoint const&, qsizetype> CollectionChanged;
+
+  void Add(DataPoint const& point) {
+    AddPoint(point, m_OnDetectorAdded);
+    CollectionChanged(Change::Add, point, Count() - 1);
+  }
+  // For a point that the program hides from now on; it stays in the file.
+  void Remove(DataPoint const& point) { CollectionChanged(Change::Remove, point, Count() - 1); }
+
+ private:
+  DetectorAdded m_OnDetectorAdded;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,108 @@
+#include "persistence/datapoints/VirtualPointCollection.h"
+#include "persistence/tests/OpenMeasurement.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+DetectorInfo Unit(int serialNumber, QStringList const& properties) {
+  DetectorInfo info;
+  info.SerialNumber = serialNumber;
+  info.DynamicProperties = properties;
+  return info;
+}
+
+struct DataStorageTest : SessionFixture {
+  DataStorageTest() { App.Sessions.StartSession(ProgramType::Values); }
+
+  DetectorInfo const M = Unit(11111, {"psd0.V.value", "inc.XY"});
+  DetectorInfo const S = Unit(22222, {"psd0.V.value"});
+  ValuesPart Part;
+
+  DataStorage Open() { return {Part, App.Current(), "values/data.csv"}; }
+  QByteArray File() { return App.Content("/values/data.csv"); }
+  static QStringList TagsOf(DataStorage const& storage) {
+    QStringList tags;
+    storage.GetPoints([&](auto const& point) { tags << (point ? point->Tag : "none"); });
+    return tags;
+  }
+};
+
+TEST_F(DataStorageTest, PointsAreLines) {
+  DataStorage storage = Open();
+  EXPECT_EQ(Part.DataStorage, "/values/data.csv");
+  QDateTime const time = QDateTime::fromString("2024-03-05T14:07:09.123Z", Qt::ISODateWithMs);
+  QStringList added;
+  auto const onAdded = [&](DetectorInfo const& detector) { added << QString::number(detector.SerialNumber); };
+  storage.AddPoint({time, "a,b", {{M, {{"psd0.V.value", 0.1 + 0.2}}}}}, onAdded);
+  storage.AddPoint({time.toLocalTime(), "", {{S, {{"psd0.V.value", 1e-7}}}, {M, {{"inc.XY", NAN}}}}}, onAdded);
+  EXPECT_EQ(added, (QStringList{"11111", "22222"}));
+  EXPECT_EQ(File(),
+            "133541212291230000,a\x1a"
+            "b,0.3,\n133541212291230000,,,NaN,1E-07\n");
+
+  // The first line has no column of the second unit.
+  auto const first = storage.GetPoint(0);
+  EXPECT_EQ(first->When, time);
+  EXPECT_EQ(first->Tag, "a,b");
+  ASSERT_EQ(first->Samples.size(), 1u);
+  EXPECT_EQ(first->Samples[0].Value(u"psd0.V.value"), 0.3);
+  EXPECT_TRUE(std::isnan(first->Samples[0].Value(u"inc.XY")));
+  EXPECT_EQ(storage.GetPoint(1)->Samples.size(), 2u);
+  EXPECT_FALSE(storage.GetPoint(2));
+
+  EXPECT_THROW(storage.AddPoint({QDateTime(), "", {}}), std::out_of_range);
+  EXPECT_EQ(Open().Count(), 2);
+}
+
+TEST_F(DataStorageTest, LinesThatAreNoReadings) {
+  std::vector const units{S};
+  for (char const* line : {"", "133541212291230000,x", "abc,x,1", "-5,x,1", "9223372036854775807,x,1"}) {
+    EXPECT_FALSE(DataStorage::DecodeLine(line, units)) << line;
+  }
+  auto const empty = DataStorage::DecodeLine("133541212291230000,x,", units);
+  EXPECT_EQ(empty->Tag, "x");
+  EXPECT_TRUE(empty->Samples.empty());
+  EXPECT_TRUE(std::isnan(DataStorage::DecodeLine("0,,abc", units)->Samples.at(0).Data.at(0).second));
+  EXPECT_EQ(DataStorage::DecodeLine("0,, +1.5E+20 ,7,8", units)->Samples.at(0).Value(u"psd0.V.value"), 1.5e20);
+}
+
+TEST_F(DataStorageTest, PointsAreRemoved) {
+  Part.Detectors = {S};
+  DataStorage storage = Open();
+  for (char const* tag : {"1", "2", "1", ""}) storage.AddPoint({QDateTime::currentDateTimeUtc(), tag, {}});
+  storage.RemoveAllWithTag("1");
+  EXPECT_EQ(TagsOf(storage), (QStringList{"2", ""}));
+  EXPECT_EQ(storage.GetPoint(1)->Tag, "");
+  storage.RemoveLast();
+  storage.AddPoint({QDateTime::currentDateTimeUtc(), "3", {}});
+  EXPECT_EQ(storage.Count(), 2);
+  storage.Clear();
+  EXPECT_THROW(storage.RemoveLast(), std::out_of_range);
+  EXPECT_EQ(File(), "");
+}
+
+TEST_F(DataStorageTest, ATornLineSpoilsNoOther) {
+  Part.Detectors = {S};
+  App.Attach("/values/data.csv", "133541212291230000,1,0.5\n1335412842");
+  DataStorage storage = Open();
+  EXPECT_EQ(storage.Count(), 2);
+  storage.AddPoint({QDateTime::currentDateTimeUtc(), "2", {{S, {{"psd0.V.value", 1}}}}});
+  EXPECT_EQ(TagsOf(storage), (QStringList{"1", "none", "2"}));
+  EXPECT_EQ(storage.GetPoint(2)->Tag, "2");
+  EXPECT_EQ(Open().Count(), 3);
+}
+
+TEST_F(DataStorageTest, ListsHearOfNewPoints) {
+  VirtualPointCollection points(Part, App.Current(), "/values/data.csv");
+  std::vector<qsizetype> indices;
+  auto const subscription = points.CollectionChanged.Subscribe(
+      [&](VirtualPointCollection::Change, DataPoint const&, qsizetype index) { indices.push_back(index); });
+  points.Add({});
+  points.Add({});
+  points.Remove({});
+  EXPECT_EQ(points.Count(), 2);
+  EXPECT_EQ(indices, (std::vector<qsizetype>{0, 1, 1}));
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
