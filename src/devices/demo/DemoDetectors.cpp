@@ -1,11 +1,7 @@
 #include "devices/demo/DemoDetectors.h"
 
-#include <limits>
-
 namespace Kavrel::Orvo {
 namespace {
-
-constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 
 // Into [0, 360).
 double SetToRange_0_360_deg(double angle) { return angle - 360 * std::floor(angle / 360); }
@@ -28,16 +24,16 @@ DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& set
 }
 
 double DemoOrvoHol::PSDX(int) {
-  if (Identity.LaserType == LaserType::Line) return NaN;
+  if (Identity.LaserType == LaserType::Line) return NoValue;
   double const value = m_NoisePSDX.CalcGaussianNoise() + PsdXVariation.At(m_Settings.Time / 50) + m_Settings.XOffset;
-  return m_Settings.Hit ? value : NaN;
+  return m_Settings.Hit ? value : NoValue;
 }
 
 double DemoOrvoHol::PSDY(int) { return NoisyPSDY(PsdYVariation.At(m_Settings.Time / 10)); }
 
 double DemoOrvoHol::NoisyPSDY(double position) {
   double const value = position + m_NoisePSDY.CalcGaussianNoise() + m_Settings.YOffset;
-  return m_Settings.Hit ? value : NaN;
+  return m_Settings.Hit ? value : NoValue;
 }
 
 double DemoOrvoHol::INXY() {

@@ -7,8 +7,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
-
 // What every unit can be asked for; a unit without PSDs has no values for theirs.
 std::optional<PropertyValue> CommonValue(ISimulatedDevice& unit, QString const& name) {
   static QStringList const psdX{Property::Psd0X, Property::Psd1X, Property::Psd2X};
@@ -16,9 +14,9 @@ std::optional<PropertyValue> CommonValue(ISimulatedDevice& unit, QString const& 
   auto* const detector = dynamic_cast<ISimulatedDetector*>(&unit);
   auto const has = [=](qsizetype psd) { return detector && psd < detector->PsdCount(); };
 
-  if (auto const psd = psdX.indexOf(name); psd >= 0) return has(psd) ? detector->PSDX(static_cast<int>(psd)) : NaN;
-  if (auto const psd = psdY.indexOf(name); psd >= 0) return has(psd) ? detector->PSDY(static_cast<int>(psd)) : NaN;
-  if (name == Property::IncXY) return detector ? detector->INXY() : NaN;
+  if (auto const psd = psdX.indexOf(name); psd >= 0) return has(psd) ? detector->PSDX(static_cast<int>(psd)) : NoValue;
+  if (auto const psd = psdY.indexOf(name); psd >= 0) return has(psd) ? detector->PSDY(static_cast<int>(psd)) : NoValue;
+  if (name == Property::IncXY) return detector ? detector->INXY() : NoValue;
   if (name == Property::Temperature) return unit.Temperature();
   if (name == Property::BatteryPercentage) return unit.BatteryPercentage();
   if (name == Property::WarningThreshold) return 0.3;

@@ -10,10 +10,39 @@ constexpr float TurnRate = 70;               // ° a second for each unit of acc
 
 }  // namespace
 
+std::vector<SimulationValue> SimulationSettings::CommonValues() {
+  return {{"Hit", &Hit},
+          {"SimulateValues", &SimulateValues},
+          {"FailControl", &FailControl},
+          {"TemperatureWarning", &TemperatureWarning},
+          {"ShakeWarning", &ShakeWarning},
+          {"IsCharging", &IsCharging},
+          {"IsHorizontal", &IsHorizontal},
+          {"IsVertical", &IsVertical},
+          {"BatteryPercentage", &BatteryPercentage},
+          {"TiltX", &TiltX},
+          {"TiltY", &TiltY},
+          {"TiltZ", &TiltZ},
+          {"InclinometerZX", &InclinometerZX},
+          {"InclinometerZY", &InclinometerZY},
+          {"InclinometerXY", &InclinometerXY}};
+}
+
 DemoSettings::DemoSettings(FrameLoop& frames, Host const& host)
     : m_Frames(frames), m_Host(host), m_Start(frames.Time()), m_LastFrame(m_Start) {
   SimulateValues = true;
   m_Frame = frames.Frame.Subscribe([this] { Update(); });
+}
+
+std::vector<SimulationValue> DemoSettings::Values() {
+  auto values = CommonValues();
+  values.insert(values.end(), {{"TakeVibValue", &TakeVibValue},
+                               {"Temperature", &Temperature},
+                               {"XOffset", &XOffset},
+                               {"YOffset", &YOffset},
+                               {"SInclinometerOffset", &SInclinometerOffset},
+                               {"InclinometerBaseValue", &InclinometerBaseValue}});
+  return values;
 }
 
 void DemoSettings::Update() {
@@ -26,6 +55,27 @@ void DemoSettings::Update() {
 
 TestSettings::TestSettings(FrameLoop& frames) : m_Frames(frames), m_Start(frames.Time()) {
   m_Frame = frames.Frame.Subscribe([this] { Update(); });
+}
+
+std::vector<SimulationValue> TestSettings::Values() {
+  auto values = CommonValues();
+  values.insert(values.end(), {{"MFollowsS", &MFollowsS},
+                               {"AutoHit", &AutoHit},
+                               {"RPM", &RPM},
+                               {"SPsdX", &SPsdX},
+                               {"SPsdY", &SPsdY},
+                               {"SInclinometer", &SInclinometer},
+                               {"SBatteryPercentage", &SBatteryPercentage},
+                               {"STemperature", &STemperature},
+                               {"MPsdX", &MPsdX},
+                               {"MPsdY", &MPsdY},
+                               {"MInclinometer", &MInclinometer},
+                               {"MBatteryPercentage", &MBatteryPercentage},
+                               {"MTemperature", &MTemperature},
+                               {"PSD0Y", &PSD0Y},
+                               {"PSD1Y", &PSD1Y},
+                               {"PSD2Y", &PSD2Y}});
+  return values;
 }
 
 void TestSettings::Update() {

@@ -1,11 +1,19 @@
 #pragma once
 
 #include <atomic>
+#include <variant>
+#include <vector>
 
 #include "platform/FrameLoop.h"
 #include "platform/Host.h"
 
 namespace Kavrel::Orvo {
+
+// One of the values below, for a screen on which developers change them.
+struct SimulationValue {
+  char const* Name;
+  std::variant<std::atomic<bool>*, std::atomic<double>*, std::atomic<float>*> Value;
+};
 
 // The values behind the simulated units. Anybody on the main thread may change them at any time; the units read them on
 // their own threads whenever they are asked for a value. Angles in degrees, battery in percent, temperature in °C.
@@ -22,6 +30,9 @@ struct SimulationSettings {
   std::atomic<bool> IsHorizontal = true, IsVertical = false;
   std::atomic<bool> FailControl = false;  // the level and the laser refuse all control writes
   std::atomic<bool> Hit = true;           // the laser reaches the PSDs
+
+ protected:
+  std::vector<SimulationValue> CommonValues();
 };
 
 // For the demo units, which move by themselves. Tilting a display unit that can feel it turns them.
@@ -34,6 +45,8 @@ class DemoSettings : public SimulationSettings {
   std::atomic<double> XOffset = 0, YOffset = 0;
   std::atomic<double> SInclinometerOffset = 1;   // of the S units
   std::atomic<float> InclinometerBaseValue = 0;  // of all units with a PSD
+
+  std::vector<SimulationValue> Values();
 
  private:
   void Update();
@@ -57,6 +70,8 @@ class TestSettings : public SimulationSettings {
   std::atomic<bool> MFollowsS = true;  // the M unit shows what the S unit shows
   std::atomic<bool> AutoHit = false;   // the laser hits while both units stand at nearly the same angle
   std::atomic<double> RPM = 0;         // the M unit turns
+
+  std::vector<SimulationValue> Values();
 
  private:
   void Update();

@@ -1,21 +1,14 @@
 #include "devices/demo/TestDetectors.h"
 
-#include <limits>
-
 namespace Kavrel::Orvo {
-namespace {
-
-constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
-
-}  // namespace
 
 double TestOrvoHol::PSDX(int) {
-  if (Identity.LaserType == LaserType::Line || !m_Settings.Hit) return NaN;
+  if (Identity.LaserType == LaserType::Line || !m_Settings.Hit) return NoValue;
   return IsM() ? m_Settings.MPsdX : m_Settings.SPsdX;
 }
 
 double TestOrvoHol::PSDY(int) {
-  if (!m_Settings.Hit) return NaN;
+  if (!m_Settings.Hit) return NoValue;
   return IsM() ? m_Settings.MPsdY : m_Settings.SPsdY;
 }
 

@@ -70,7 +70,7 @@ std::optional<PropertyValue> ReadValue(ByteReader& reader) {
       return reader.Read<std::int32_t>();
     case PropertyType::Float32: {
       double const value = reader.Read<float>();
-      return std::isinf(value) ? std::numeric_limits<double>::quiet_NaN() : value;
+      return std::isinf(value) ? NoValue : value;
     }
     case PropertyType::OctetList:
       return reader.Take(reader.Read<std::uint8_t>()).toByteArray();

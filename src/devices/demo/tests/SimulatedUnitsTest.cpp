@@ -9,8 +9,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
-
 struct FeelingHost : Host {
   std::optional<float> X = 0;
   std::optional<float> AccelerationX() const override { return X; }
@@ -76,20 +74,20 @@ TEST_F(SimulatedUnitsTest, ShowWhatTheSettingsSay) {
     QString Name;
     double Expected, ExpectedWithoutHit;
   } const cases[] = {
-      {55555, Property::Psd0X, 1, NaN},
-      {55555, Property::Psd0Y, 2, NaN},
-      {66666, Property::Psd0X, 3, NaN},
-      {66666, Property::Psd1X, NaN, NaN},
-      {77777, Property::Psd0X, NaN, NaN},
-      {88888, Property::Psd0Y, 4, NaN},
+      {55555, Property::Psd0X, 1, NoValue},
+      {55555, Property::Psd0Y, 2, NoValue},
+      {66666, Property::Psd0X, 3, NoValue},
+      {66666, Property::Psd1X, NoValue, NoValue},
+      {77777, Property::Psd0X, NoValue, NoValue},
+      {88888, Property::Psd0Y, 4, NoValue},
       {888881, Property::IncXY, 6, 6},
       {121212, Property::Psd2Y, 5, 5},
-      {121212, Property::Psd2X, NaN, NaN},
-      {31415, Property::Psd0X, NaN, NaN},
+      {121212, Property::Psd2X, NoValue, NoValue},
+      {31415, Property::Psd0X, NoValue, NoValue},
       {31415, Property::Temperature, 27.6, 27.6},
-      {33333, Property::Psd0X, NaN, NaN},
+      {33333, Property::Psd0X, NoValue, NoValue},
       {11111, Property::WarningThreshold, 0.3, 0.3},
-      {17181, Property::Psd0Y, 0, NaN},
+      {17181, Property::Psd0Y, 0, NoValue},
   };
   for (bool const isHit : {true, false}) {
     Demo.Hit = Test.Hit = isHit;

@@ -1,0 +1,15 @@
+#include "app/developer/DevSettings.h"
+
+namespace Kavrel::Orvo {
+
+std::vector<DevSetting> DevSettings(LayoutRootViewModel& root) {
+  // What only the display unit's own system could do stays off.
+  auto const off = [] { return false; };
+  auto const ignore = [](bool) {};
+  return {{"DevSetting_ShowTouches", off, ignore},
+          {"DevSetting_EnableADB", off, ignore},
+          {"DevSetting_ShowFPS", [&root] { return root.FPSUpdateRunning(); },
+           [&root](bool) { root.FPSCommand()->Execute(); }}};
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,45 @@
+#include "app/developer/DeveloperVM.h"
+
+#include <QCoreApplication>
+
+namespace Kavrel::Orvo {
+namespace {
+
+template <class Values>
+void Fill(ObjectListModel<DeveloperValueVM>& rows, Values const& values) {
+  for (auto const& value : values) rows.Add(std::make_unique<DeveloperValueVM>(value));
+}
+
+}  // namespace
+
+DeveloperValueVM::DeveloperValueVM(DevSetting const& setting)
+    : m_Name(qtTrId(setting.Label.toUtf8())),
+      m_Get([setting] { return setting.Value(); }),
+      m_Set([setting](double value) { setting.SetValue(value != 0); }) {}
+
+DeveloperValueVM::DeveloperValueVM(SimulationValue const& value) : m_Name(value.Name) {
+  std::visit(
+      [this]<class T>(std::atomic<T>* field) {
+        m_IsSwitch = std::is_same_v<T, bool>;
+        m_Get = [field] { return static_cast<double>(field->load()); };
+        m_Set = [field](double newValue) { *field = static_cast<T>(newValue); };
+      },
+      value.Value);
+}
+
+void DeveloperValueVM::SetValue(double value) {
+  m_Set(value);
+  NotifyPropertyChanged("Value");
+}
+
+DeveloperVM::DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, std::vector<DevSetting> const& switches,
+                         DemoSettings& demoSettings, TestSettings* testSettings)
+    : m_Panel(proxy), m_Detectors(proxy.Frames(), demoSettings) {
+  auto const* const unit = devices.Slots().empty() ? nullptr : devices.Slots().front()->Selected();
+  if (unit) m_Panel.SetSerial(unit->SerialNumber());
+  Fill(m_Switches, switches);
+  Fill(m_DemoValues, demoSettings.Values());
+  if (testSettings) Fill(m_TestValues, testSettings->Values());
+}
+
+}  // namespace Kavrel::Orvo
