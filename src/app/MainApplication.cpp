@@ -27,6 +27,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
           [this] { Config.SaveConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG, Lexicon.CurrentLanguageCode()); })),
       m_LockedChanged(
           Sessions.SubscribePropertyChanged("IsLocked", [this] { Frame.Root.SetIsEditable(!Sessions.IsLocked()); })),
+      m_DeveloperModeChanged(Sessions.SubscribePropertyChanged(
+          "IsDeveloperMode", [this] { Frame.Root.SetIsDeveloperMode(Sessions.IsDeveloperMode()); })),
       m_StartedLoading(Sessions.StartedLoading.Subscribe([this](LoadedEventArgs const& program) {
         Frame.Root.SetLoadingProgramName(program.LoadedProgramName);
         Frame.Root.SetIsFastLoading(program.IsFastLoading);

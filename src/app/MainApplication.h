@@ -65,6 +65,7 @@ class MainApplication : private IProgramHost {
  private:
   Subscription m_LanguageChanged;
   Subscription m_LockedChanged;
+  Subscription m_DeveloperModeChanged;
   Subscription m_StartedLoading;
   Subscription m_StoppedLoading;
   bool m_IsRunning = false;

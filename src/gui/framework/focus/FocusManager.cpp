@@ -93,7 +93,10 @@ void FocusManager::Enrol(QQuickItem* element, QString const& group) {
 }
 
 void FocusManager::Leave(QQuickItem* element, QString const& group) {
-  if (auto const list = m_Groups.find(group); list != m_Groups.end()) list->removeAll(element);
+  if (auto const list = m_Groups.find(group); list != m_Groups.end()) {
+    list->removeAll(element);
+    if (list->isEmpty()) m_Groups.erase(list);
+  }
   m_Focusables.removeAll(element);
   if (m_CurrentFocus == element) ClearFocus();
 }

@@ -6,6 +6,7 @@
 #include <QRegularExpression>
 
 #include "foundation/Log.h"
+#include "foundation/log/LogEvents.h"
 #include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
@@ -20,6 +21,16 @@ LayoutRootViewModel::LayoutRootViewModel(Lexicon& lexicon, FrameLoop& frames, Si
       m_LanguageChanged(
           lexicon.OnChangeLanguage.Subscribe([this] { SetCurrentLang(m_Lexicon.CurrentLanguageCode()); })) {
   m_CurrentLang = lexicon.CurrentLanguageCode();
+  auto const update = [this] { SetShowErrorIcon(IsDeveloperMode() && m_HasErrors); };
+  connect(this, &LayoutRootViewModel::IsDeveloperModeChanged, update);
+  connect(&Log::Events(), &LogEvents::ExceptionLogged, this, [this, update] {
+    m_HasErrors = m_HasErrors || IsDeveloperMode();
+    update();
+  });
+  connect(&Log::Events(), &LogEvents::ExceptionsCleared, this, [this, update] {
+    m_HasErrors = false;
+    update();
+  });
 }
 
 LayoutRootViewModel::~LayoutRootViewModel() {

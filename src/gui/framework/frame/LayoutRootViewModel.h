@@ -47,6 +47,9 @@ class LayoutRootViewModel : public ViewModelBase {
   // Darkens what lies behind the sidebars.
   NOTIFIED(bool, SidebarOverlayIsVisible)
 
+  NOTIFIED(bool, IsDeveloperMode)
+  // An error was logged since developer mode came on.
+  NOTIFIED_READONLY(bool, ShowErrorIcon)
   NOTIFIED_READONLY(QString, CurrentLang)
   NOTIFIED(bool, ShowLanguageChanger)
   NOTIFIED_READONLY(double, FPSCount)
@@ -103,6 +106,7 @@ class LayoutRootViewModel : public ViewModelBase {
   QPointer<QObject> m_ViewModel;
   SidebarVM m_LeftSide;
   SidebarVM m_RightSide;
+  bool m_HasErrors = false;
   FrameLoop::Ticket m_FPSTicket = 0;
   FrameLoop::Ticket m_MemTicket = 0;
   Subscription m_LanguageChanged;

@@ -1,3 +1,6 @@
+#include <thread>
+
+#include "foundation/Log.h"
 #include "gui/framework/tests/FrameFixture.h"
 
 namespace Kavrel::Orvo {
@@ -51,6 +54,19 @@ TEST_F(LayoutRootTest, CountsFramesWhileTheCounterIsOn) {
   root.FPSCommand()->Execute();
   EXPECT_FALSE(root.FPSUpdateRunning());
   EXPECT_GT(LayoutRootViewModel::PSS(), 0);
+}
+
+TEST_F(LayoutRootTest, TellsDevelopersOfErrorsOnAnyThread) {
+  LayoutRootViewModel& root = m_Frame.Root;
+  auto const fail = [] { Log::Exception("Test", std::runtime_error("lost")); };
+  fail();
+  root.SetIsDeveloperMode(true);
+  EXPECT_FALSE(root.ShowErrorIcon());
+  std::thread(fail).join();
+  QCoreApplication::processEvents();
+  EXPECT_TRUE(root.ShowErrorIcon());
+  root.SetIsDeveloperMode(false);
+  EXPECT_FALSE(root.ShowErrorIcon());
 }
 
 TEST_F(LayoutRootTest, TheWholeFrameScalesWithItsWindow) {

@@ -1,9 +1,9 @@
 import QtQuick
 import Orvo.Framework
 
-// Frame rate, memory and language, each while it is switched on.
+// For developers: whether errors were logged, frame rate, memory and language, each while it is switched on.
 Rectangle {
-    visible: Gui.FPSUpdateRunning || Gui.MemUpdateRunning || Gui.ShowLanguageChanger
+    visible: Gui.ShowErrorIcon || Gui.FPSUpdateRunning || Gui.MemUpdateRunning || Gui.ShowLanguageChanger
     width: row.width + 24
     height: Gui.ShowLanguageChanger ? Theme.touch : 32
     radius: Theme.buttonRadius
@@ -14,6 +14,13 @@ Rectangle {
         id: row
         anchors.centerIn: parent
         spacing: 12
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            visible: Gui.ShowErrorIcon
+            icon: "Icon.Error"
+            color: Theme.outside
+            size: 22
+        }
         PlainText {
             anchors.verticalCenter: parent.verticalCenter
             visible: Gui.FPSUpdateRunning
