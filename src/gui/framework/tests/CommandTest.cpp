@@ -4,7 +4,7 @@
 #include <QPromise>
 
 #include "gui/framework/DelegateCommand.h"
-#include "gui/framework/ViewModelBase.h"
+#include "gui/framework/tests/LoggingVM.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -50,17 +50,6 @@ TEST(AsyncRelayCommand, RunsOnceAtATimeAndRecoversFromAFailure) {
   work.finish();
 }
 
-class Page : public VM {
- public:
-  Page(QString name, QStringList& log) : m_Name(std::move(name)), m_Log(log) {}
-  void OnEnter() override { m_Log << m_Name + " enters"; }
-  void OnExit() override { m_Log << m_Name + " leaves"; }
-
- private:
-  QString m_Name;
-  QStringList& m_Log;
-};
-
 class Program : public ViewModelBase {
  public:
   bool Show(VM* page) { return SetViewModel(m_Current, page, "Current"); }
@@ -71,8 +60,8 @@ class Program : public ViewModelBase {
 
 TEST(ViewModelBase, TellsOfANewPageThenLeavesTheOldAndEntersTheNew) {
   QStringList log;
-  Page a("a", log);
-  Page b("b", log);
+  LoggingVM a("a", log);
+  LoggingVM b("b", log);
   Program program;
   auto const observer = program.SubscribePropertyChanged([&](auto&, QLatin1StringView name) { log << name; });
 

@@ -2,6 +2,7 @@
 
 #include "foundation/Log.h"
 #include "gui/framework/tests/FrameFixture.h"
+#include "gui/framework/tests/LoggingVM.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -16,21 +17,10 @@ class LayoutRootTest : public FrameFixture {
   }
 };
 
-class Content : public VM {
- public:
-  Content(QString name, QStringList& log) : m_Name(std::move(name)), m_Log(log) {}
-  void OnEnter() override { m_Log << m_Name + " enters"; }
-  void OnExit() override { m_Log << m_Name + " leaves"; }
-
- private:
-  QString m_Name;
-  QStringList& m_Log;
-};
-
 TEST_F(LayoutRootTest, SidebarsEnterTheirContentAndTellWhenTheyAreClosed) {
   QStringList log;
-  Content a("a", log);
-  Content b("b", log);
+  LoggingVM a("a", log);
+  LoggingVM b("b", log);
   SidebarVM& sidebar = m_Frame.Root.RightSideVM();
   auto const observer = sidebar.OnClose.Subscribe([&] { log << (sidebar.IsOpen() ? "asked" : "closed"); });
 

@@ -48,7 +48,6 @@ Rectangle {
                     anchors.centerIn: parent
                     width: Math.min(implicitWidth, parent.width - 16)
                     text: option.modelData
-                    color: option.index === root.currentIndex ? Theme.ink : Theme.soft
                     font.weight: option.index === root.currentIndex ? Font.Medium : Font.Normal
                 }
             }
