@@ -1,3 +1,9 @@
+#include "persistence/document/GeoBasePart.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/document/PulvoPart.h"
+#include "persistence/document/TrainItemTypes.h"
+#include "persistence/document/TremoraPart.h"
+#include "persistence/document/VibPart.h"
 #include "persistence/tests/OpenMeasurement.h"
 #include "testing/TestData.h"
 
@@ -15,7 +21,8 @@ TEST_P(StoredDocument, ReadsAndWritesEveryMember) {
   EXPECT_EQ(ToXml(measurement).toStdString(), XmlElement::Parse(stored).ToBytes().toStdString());
 }
 
-INSTANTIATE_TEST_SUITE_P(Programs, StoredDocument, testing::Values("Values", "Straightness"),
+INSTANTIATE_TEST_SUITE_P(Programs, StoredDocument,
+                         testing::Values("Shaft", "Straightness", "Values", "Flatness", "Vibration", "Belt", "Trend"),
                          [](auto const& file) { return std::string(file.param); });
 
 struct MeasurementDocumentTest : SessionFixture {};
@@ -32,6 +39,50 @@ TEST_F(MeasurementDocumentTest, AMeasurementOfVersion7Opens) {
   EXPECT_TRUE(part->ShakeWarningEnabled);
   EXPECT_EQ(part->Detectors.at(0).DynamicProperties, (QStringList{"battery.percentage", "psd0.V.value"}));
   EXPECT_TRUE(part->Detectors.at(0).IsPoint());
+}
+
+TEST_F(MeasurementDocumentTest, AShaftAlignmentOfTheFirstFormOpens) {
+  ASSERT_TRUE(App.Sessions.LoadSession(App.Write("Measurements/2015.xml", ReadFile(TestData("OldShaft.xml"), 1 << 20)))
+                  .Successful());
+  auto const part = App.Current().GetPart<HorizontalShaftPart>();
+  ASSERT_NE(part, nullptr);
+  EXPECT_TRUE(part->Machines.empty());
+  EXPECT_EQ(part->M->VerticalCompensation->Angle, 0.2);
+  EXPECT_EQ(part->M->TypeIdentifier, TrainItemType::NoMachine);
+  EXPECT_EQ(part->Coupling->SC, 150);
+  EXPECT_TRUE(part->ShowResultTable);
+  auto const series = std::dynamic_pointer_cast<ShaftMeasurement>(part->Measurements.at(0));
+  DetectorValuePair const& pair = series->MeasurementData.at(0).MeasurementData.at(0);
+  EXPECT_EQ(pair.Unit2value.Y, 0.25F);
+  EXPECT_TRUE(std::isnan(pair.Unit1value.Temperature));
+  EXPECT_FALSE(pair.TimeStamp);
+  EXPECT_EQ(pair.PSDOffset.Movable.X, 0);
+}
+
+TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
+  for (char const* program : {"Shaft", "Flatness", "Belt", "Trend"}) {
+    auto document = FromXml<MeasurementStorage>(ReadFile(TestData(QString(program) + ".xml"), 1 << 20));
+    App.Sessions.StartSession(document.Type);
+    App.Document().MachineParts = document.MachineParts;
+    for (char const* path : {"/Sweep/1.csv", "/softfoot/data.csv", "/tremora/data.csv"}) App.Attach(path, "1,2\n");
+    App.Sessions.CreateTemplate(program, true, true, false, {});
+    ASSERT_TRUE(App.Sessions.LoadSession(App.Path("Measurements/" + QString(program) + ".zip")).Successful());
+    Session const& open = App.Current();
+    if (auto const shaft = open.GetPart<HorizontalShaftPart>()) {
+      EXPECT_TRUE(std::dynamic_pointer_cast<ShaftMeasurement>(shaft->Measurements.at(0))->MeasurementData.empty());
+      EXPECT_TRUE(shaft->Machines.at(0).HSimulationResults.empty());
+      EXPECT_EQ(shaft->Machines.at(0).Distances.size(), 2u);
+      EXPECT_EQ(open.Measurement.Externals.size(), 1u);
+    }
+    auto const flatness = open.GetPart<GeoBasePart>();
+    EXPECT_TRUE(!flatness || flatness->Sections.empty());
+    auto const belt = open.GetPart<PulvoPart>();
+    EXPECT_TRUE(!belt || belt->DetectorValues.empty());
+    if (auto const trend = open.GetPart<TremoraPart>()) {
+      EXPECT_EQ(trend->GraphIntervalStartIndex, -1);
+      EXPECT_FALSE(open.GetAttachmentFileRef("/tremora/data.csv"));
+    }
+  }
 }
 
 TEST_F(MeasurementDocumentTest, ADocumentWithoutARequiredMemberIsRefused) {
@@ -52,6 +103,31 @@ TEST(StraightnessPoints, SortByDistanceWithTheUnknownLast) {
   EXPECT_EQ(unknown.CompareDistance(far), 1);
   EXPECT_EQ(near.CompareDistance(unknown), -1);
   EXPECT_EQ(far.CompareDistance(near), 1);
+}
+
+TEST(HorizontalShaftPart, StartsAsARowOfMachines) {
+  auto const pair = HorizontalShaftPart::CreateNew(2);
+  EXPECT_EQ(pair->Couplings.size(), 1u);
+  EXPECT_EQ(pair->Machines.at(0).LockedFeet, (std::vector{0, 1}));
+  EXPECT_EQ(pair->ResultViewType, ResultViewTypes::Machine);
+  auto const train = HorizontalShaftPart::CreateNew(4);
+  EXPECT_EQ(train->Couplings.size(), 3u);
+  EXPECT_TRUE(train->Machines.at(0).LockedFeet.empty());
+}
+
+TEST(TrainItemTypes, OffersWhatFitsThePlace) {
+  using enum TrainItemType;
+  EXPECT_EQ(TrainItemTypes::MiddleMachineTypesArray(),
+            (std::vector{GearChange, GenericMachine, SupportBearing, EmptyShaft, GenericBox, GenericCylinder}));
+  EXPECT_EQ(TrainItemTypes::CouplingTypesArray(), (std::vector{ShortFlex, SpacerShaft, DetachedCardan}));
+  EXPECT_EQ(TrainItemTypes::SelectableMachineTypesArray().size(), 22u);
+  EXPECT_FALSE(TrainItemTypes::IsMachineType(NoMachine));
+  EXPECT_TRUE(TrainItemTypes::IsMachineType(DetachedCardanFixture));
+}
+
+TEST(VibDetectorValue, IsShownWithTwoDecimals) {
+  VibDetectorValue const value{7, 1.23456, 0, NAN, 1, 2, 3, 5, {}, {}};
+  EXPECT_EQ(value.ToString(), "7 V:1.23 A:0.00 RPM:--- BDU:5.00 X:1.00 ,2.00 ,3.00");
 }
 
 }  // namespace

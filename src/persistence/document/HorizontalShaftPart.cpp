@@ -1,0 +1,102 @@
+#include "persistence/document/HorizontalShaftPart.h"
+
+namespace Kavrel::Orvo {
+
+std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineCount) {
+  auto part = std::make_shared<HorizontalShaftPart>();
+  part->SoftfootPart.emplace();
+  part->Machines.resize(static_cast<std::size_t>(machineCount));
+  part->Couplings.resize(static_cast<std::size_t>(std::max(0, machineCount - 1)));
+  part->ResultViewType = ResultViewTypes::Machine;
+  if (machineCount == 2 || machineCount == 3) part->Machines.front().LockedFeet = {0, 1};
+  return part;
+}
+
+void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
+  for (auto const& series : Measurements) {
+    auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
+    if (!measurement) continue;
+    for (ShaftMeasurementData const& data : measurement->MeasurementData) attachments.erase(data.DataStorage);
+    measurement->MeasurementData.clear();
+  }
+  for (HorizontalShaftMachine& machine : Machines) {
+    machine.HSimulationResults.clear();
+    machine.VSimulationResults.clear();
+  }
+  std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
+  InclinometerZeroingValue = 0;
+}
+
+void DescribeXml(XmlTable<ThermalCompensationOffsetAngle>& xml) {
+  xml.Attribute("Offset", &ThermalCompensationOffsetAngle::Offset);
+  xml.Attribute("Angle", &ThermalCompensationOffsetAngle::Angle);
+}
+
+void DescribeXml(XmlTable<ThermalCompensationMachine>& xml) {
+  xml.Attribute("First", &ThermalCompensationMachine::First);
+  xml.Attribute("Last", &ThermalCompensationMachine::Last);
+}
+
+void DescribeXml(XmlTable<ShaftCoupling>& xml) {
+  using Coupling = ShaftCoupling;
+  xml.Attribute("RPM", &Coupling::RPM);
+  xml.Attribute("Diameter", &Coupling::Diameter);
+  xml.Attribute("SM", &Coupling::SM);
+  xml.Attribute("SC", &Coupling::SC);
+  xml.Attribute("CouplingType", &Coupling::CouplingType).Optional();
+  xml.Attribute("AB", &Coupling::AB).Optional();
+  xml.Element("ToleranceTable", &Coupling::ToleranceTable).Optional();
+  xml.Element("SHorizontalCompensation", &Coupling::SHorizontalCompensation).Optional();
+  xml.Element("MHorizontalCompensation", &Coupling::MHorizontalCompensation).Optional();
+  xml.Element("SVerticalCompensation", &Coupling::SVerticalCompensation).Optional();
+  xml.Element("MVerticalCompensation", &Coupling::MVerticalCompensation).Optional();
+}
+
+void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {
+  using Machine = HorizontalShaftMachine;
+  xml.Map("Distances", &Machine::Distances, "Distance", "Index", "Value");
+  xml.Attribute("Name", &Machine::Name);
+  xml.Attribute("NumberofFeetPair", &Machine::NumberofFeetPair);
+  xml.Element("HorizontalCompensation", &Machine::HorizontalCompensation);
+  xml.Element("VerticalCompensation", &Machine::VerticalCompensation);
+  xml.Attribute("FlangeDiameter", &Machine::FlangeDiameter).Optional();
+  xml.List("LockedFeet", &Machine::LockedFeet, "FootIndex").Optional();
+  xml.Attribute("Bolts", &Machine::Bolts).Optional();
+  xml.Attribute("TypeIdentifier2", &Machine::TypeIdentifier).Optional();
+  xml.Attribute("IsFlipped", &Machine::IsFlipped).Optional();
+  xml.Element("VerticalMachineComp", &Machine::VerticalMachineComp).Optional();
+  xml.Element("HorizontalMachineComp", &Machine::HorizontalMachineComp).Optional();
+  auto const simulation = [&xml](char const* name, std::map<int, double> Machine::*results, char const* pair) {
+    xml.Map(name, results, pair, "FootIndex", "SimulationValue").Optional();
+  };
+  simulation("HSimulationResults", &Machine::HSimulationResults, "HorizontalSimulationResults");
+  simulation("VSimulationResults", &Machine::VSimulationResults, "VerticalSimulationResults");
+}
+
+void DescribeXml(XmlTable<SoftfootPart>& xml) {
+  xml.List("Detectors", &SoftfootPart::Detectors, "DetectorInfo");
+  xml.Attribute("DataStorage", &SoftfootPart::DataStorage);
+}
+
+void DescribeXml(XmlTable<HorizontalShaftPart>& xml) {
+  using Part = HorizontalShaftPart;
+  xml.Element("SoftfootPart", &Part::SoftfootPart);
+  xml.Attribute("ViewIsMirrored", &Part::ViewIsMirrored);
+  xml.Element("ShowResultTable", &Part::ShowResultTable).Optional();
+  xml.Attribute("ShowGap", &Part::ShowGap).Optional();
+  xml.Attribute("ThermalCompensationEnabled", &Part::ThermalCompensationEnabled);
+  xml.Attribute("IsAdjusted", &Part::IsAdjusted);
+  xml.Element("Coupling", &Part::Coupling);
+  xml.Element("M", &Part::M);
+  xml.Element("S", &Part::S);
+  xml.List("Measurements", &Part::Measurements, "IHorizontalShaftMeasurement");
+  xml.Attribute("IsShimmed", &Part::IsShimmed).Optional();
+  xml.Attribute("ShowSDistancesUserSetting", &Part::ShowSDistancesUserSetting).Optional();
+  xml.List("Machines", &Part::Machines, "HorizontalShaftMachine").Optional();
+  xml.List("Couplings", &Part::Couplings, "ShaftCoupling").Optional();
+  xml.Attribute("SuppressLiveAnyAngleWarning", &Part::SuppressLiveAnyAngleWarning).Optional();
+  xml.Attribute("ResultViewType", &Part::ResultViewType).Optional();
+  xml.Attribute("InclinometerZeroingValue", &Part::InclinometerZeroingValue).Optional();
+}
+
+}  // namespace Kavrel::Orvo

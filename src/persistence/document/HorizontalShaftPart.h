@@ -1,0 +1,83 @@
+#pragma once
+
+#include "persistence/document/ShaftMeasurement.h"
+
+namespace Kavrel::Orvo {
+
+// Thermal growth at one side of a coupling; NaN while not entered.
+struct ThermalCompensationOffsetAngle {
+  double Offset = NAN;
+  double Angle = NAN;
+
+  void Clear() { *this = {}; }
+};
+void DescribeXml(XmlTable<ThermalCompensationOffsetAngle>& xml);
+
+// Thermal growth at the first and at the last input place of a machine; NaN while not entered.
+struct ThermalCompensationMachine {
+  double First = NAN;
+  double Last = NAN;
+};
+void DescribeXml(XmlTable<ThermalCompensationMachine>& xml);
+
+// Lengths in mm; NaN while not entered.
+struct ShaftCoupling {
+  double RPM = NAN;
+  double Diameter = NAN;
+  double SM = NAN;  // between the detectors
+  double SC = NAN;  // from the stationary detector to the coupling's centre
+  TrainItemType CouplingType = TrainItemType::ShortFlex;
+  double AB = NAN;
+  std::optional<ShaftTolerancesSO> ToleranceTable;
+  ThermalCompensationOffsetAngle SHorizontalCompensation, MHorizontalCompensation;
+  ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
+};
+void DescribeXml(XmlTable<ShaftCoupling>& xml);
+
+struct HorizontalShaftMachine {
+  std::map<int, double> Distances;  // by foot; one that is not entered has no entry
+  QString Name;
+  int NumberofFeetPair = 0;
+  std::optional<ThermalCompensationOffsetAngle> HorizontalCompensation, VerticalCompensation;  // in old files only
+  float FlangeDiameter = NAN;
+  std::vector<int> LockedFeet;
+  int Bolts = 0;
+  TrainItemType TypeIdentifier = TrainItemType::NoMachine;
+  bool IsFlipped = false;
+  std::optional<ThermalCompensationMachine> VerticalMachineComp, HorizontalMachineComp;
+  std::map<int, double> HSimulationResults, VSimulationResults;  // by foot
+};
+void DescribeXml(XmlTable<HorizontalShaftMachine>& xml);
+
+struct SoftfootPart : DataStoragePart {};
+void DescribeXml(XmlTable<SoftfootPart>& xml);
+
+// Shaft alignment in all its modes, and the soft foot measurement within it.
+struct HorizontalShaftPart : MachinePart {
+  // A row of machines with couplings between them.
+  static std::shared_ptr<HorizontalShaftPart> CreateNew(int machineCount);
+  void RemoveMeasuredData(AttachmentMap& attachments) override;
+
+  std::optional<Orvo::SoftfootPart> SoftfootPart;
+  bool ViewIsMirrored = false;
+  bool ShowGap = false;
+  bool ThermalCompensationEnabled = false;
+  bool IsAdjusted = false;
+  std::vector<std::shared_ptr<IHorizontalShaftMeasurement>> Measurements;
+  bool IsShimmed = false;
+  bool ShowSDistancesUserSetting = false;
+  std::vector<HorizontalShaftMachine> Machines;  // from the stationary one on
+  std::vector<ShaftCoupling> Couplings;          // each between the machine of its index and the next
+  bool SuppressLiveAnyAngleWarning = false;
+  ResultViewTypes ResultViewType = ResultViewTypes::Graph;
+  float InclinometerZeroingValue = 0;
+
+  // The form of early versions: two machines and one coupling, and the result page's table. Whoever opens such a part
+  // moves them into the lists.
+  std::optional<ShaftCoupling> Coupling;
+  std::optional<HorizontalShaftMachine> M, S;
+  bool ShowResultTable = false;
+};
+void DescribeXml(XmlTable<HorizontalShaftPart>& xml);
+
+}  // namespace Kavrel::Orvo

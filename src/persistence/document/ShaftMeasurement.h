@@ -1,0 +1,53 @@
+#pragma once
+
+#include "calculations/tolerances/ShaftTolerancesSO.h"
+#include "persistence/document/DetectorValuePair.h"
+#include "persistence/document/MachinePart.h"
+
+namespace Kavrel::Orvo {
+
+// Values typed in for the manual method, in two planes; NaN while empty.
+struct ManualEntryValue {
+  double V1 = NAN, V2 = NAN, H1 = NAN, H2 = NAN;
+
+  bool HasValue() const { return !std::isnan(V1) && !std::isnan(V2) && !std::isnan(H1) && !std::isnan(H2); }
+};
+void DescribeXml(XmlTable<ManualEntryValue>& xml);
+
+// The state of the machine that a measurement documents.
+enum class MeasurementAdjustmentState { AsFound, Adjusted, AsLeft };
+
+// One measurement of one coupling. Sweeps have a data-point file too.
+struct ShaftMeasurementData : DataStoragePart {
+  MeasurementMethod Method = MeasurementMethod::NineTwelveThree;
+  std::vector<DetectorValuePair> MeasurementData;
+  std::vector<DetectorValuePair> AdjustmentData;  // stored while adjusting
+  MeasurementAdjustmentState AdjustmentState = MeasurementAdjustmentState::AsFound;
+  std::optional<ManualEntryValue> ManualEntry;
+  bool Exclude = false;  // left out of the results
+  int CouplingIndex = 0;
+
+  ShaftMeasurementData() = default;
+  // A new measurement starts excluded.
+  ShaftMeasurementData(MeasurementMethod method, int couplingIndex)
+      : Method(method), Exclude(true), CouplingIndex(couplingIndex) {}
+};
+void DescribeXml(XmlTable<ShaftMeasurementData>& xml);
+
+// A series of measurements in the shaft program.
+struct IHorizontalShaftMeasurement {
+  virtual ~IHorizontalShaftMeasurement() = default;
+};
+void DescribeXml(XmlTypes<IHorizontalShaftMeasurement>& types);
+
+struct ShaftMeasurement : IHorizontalShaftMeasurement {
+  std::vector<ShaftMeasurementData> MeasurementData;
+  std::optional<ShaftTolerancesSO> ToleranceTable;
+};
+void DescribeXml(XmlTable<ShaftMeasurement>& xml);
+
+// Stands in files of earlier versions. What soft foot measures lies in the SoftfootPart.
+struct SoftfootMeasurement : IHorizontalShaftMeasurement {};
+void DescribeXml(XmlTable<SoftfootMeasurement>& xml);
+
+}  // namespace Kavrel::Orvo

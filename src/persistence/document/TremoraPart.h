@@ -1,0 +1,37 @@
+#pragma once
+
+#include "persistence/document/MachinePart.h"
+
+namespace Kavrel::Orvo {
+
+// What the machine does while its trend is recorded.
+enum class MachineCondition { OfflineToRunning, RunningToOffline, NotSpecified };
+
+// Distances at the coupling; NaN while not entered.
+struct TremoraCoupling {
+  double SM = NAN;  // between the units
+  double SC = NAN;  // from the stationary unit to the coupling's centre
+};
+void DescribeXml(XmlTable<TremoraCoupling>& xml);
+
+// A trend recorded over hours or days.
+struct TremoraPart : MachinePart, DataStoragePart {
+  void RemoveMeasuredData(AttachmentMap& attachments) override;
+
+  TremoraCoupling Coupling;
+  double StartTemperature = NAN;
+  double StopTemperature = NAN;
+  Orvo::MachineCondition MachineCondition = Orvo::MachineCondition::OfflineToRunning;
+  std::optional<QDateTime> MeasurementStartDate, MeasurementStopDate;
+  int GraphIntervalStartIndex = -1;  // the samples between which the graph shows the trend; -1 for all
+  int GraphIntervalEndIndex = -1;
+  float WantedSampleInterval = 1;  // s, as the user asked for it, and as it was used
+  float UsedSampleInterval = 1;
+};
+void DescribeXml(XmlTable<TremoraPart>& xml);
+
+// No program makes it; files of earlier versions may hold it.
+struct CalibrationPart : MachinePart, DataStoragePart {};
+void DescribeXml(XmlTable<CalibrationPart>& xml);
+
+}  // namespace Kavrel::Orvo
