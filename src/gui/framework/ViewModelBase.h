@@ -37,7 +37,6 @@ class ViewModelBase : public VM {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  NOTIFIED(bool, IsManualEnabled)
   COMMAND(RequestCloseCommand, [this] { RequestClose(); })
 
  public:

@@ -32,7 +32,8 @@ class LayoutRootViewModel : public ViewModelBase {
   NOTIFIED(Kavrel::Orvo::WorkflowViewModel*, Workflow)
   NOTIFIED(bool, TitleAreaIsVisible, true)
 
-  // The title area offers the manual once it is there.
+  // The manual is there, and the title area offers it.
+  NOTIFIED(bool, IsManualEnabled)
   COMMAND(OpenManualCommand, [this] { ManualRequested(); })
 
   // False while the open measurement is locked.
