@@ -20,7 +20,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Background(frames),
       Sessions(frames, Storage, Settings, Lexicon, host, *this),
       m_Context(clock),
-      m_BusManager(m_Context),
+      m_BusManager(m_Context, {[this] { return Features.IsFeatureEnabled(Feature::KeepConnectionOnBtleTimeout); }}),
       m_ResourceManager(m_Context, Config),
       Messages(frames, m_Context),
       m_LanguageChanged(Lexicon.OnChangeLanguage.Subscribe(

@@ -10,8 +10,12 @@ namespace Kavrel::Orvo {
 Bus::Bus(char const* module, BusLink const& link) : Actor(module, link.Context), m_Link(link) {}
 
 void Bus::Start() {
-  m_Socket = Context().Connect(m_Link.Address, Queue());
+  Open();
   StartThread();
+}
+
+void Bus::Open() {
+  m_Socket = Context().Connect(m_Link.Address, Queue());
   m_Link.Interface.Send(std::make_shared<LinkAvailableR>(m_Link.InterfaceId, m_Link.LinkAvailableSeqNr, LinkId()));
 }
 

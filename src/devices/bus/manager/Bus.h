@@ -1,11 +1,20 @@
 #pragma once
 
+#include <functional>
+
 #include "devices/bus/inproc/Actor.h"
 
 namespace Kavrel::Orvo {
 
+// What the user's settings say about talking to units. Asked by the threads of the buses.
+struct BusSettings {
+  // Whether an LE unit that doesn't answer is asked for ever.
+  std::function<bool()> KeepConnectionOnBtleTimeout = [] { return false; };
+};
+
 // What the bus manager tells a new bus about its link.
 struct BusLink {
+  BusSettings const& Settings;
   InprocContext& Context;
   BlockingQueue& Router;        // of the bus manager: all answers and events go there
   PairSocket const& Interface;  // the link interface that announced the link
@@ -23,7 +32,8 @@ class Bus : public Actor {
   Bus(char const* module, BusLink const& link);
 
   // Connects the link and tells its interface that the unit's traffic can begin.
-  virtual void Start();
+  void Open();
+  void Start();
   virtual void Shutdown();
 
   std::int32_t LinkId() const { return m_Link.LinkId; }
@@ -42,6 +52,8 @@ class Bus : public Actor {
   void SetPath(QString const& path);
 
  protected:
+  BusSettings const& Settings() const { return m_Link.Settings; }
+
   void Publish(MessagePtr message) { m_Link.Router.Enqueue(std::move(message)); }
   void SendToLink(MessagePtr message) { m_Socket.Send(std::move(message)); }
 

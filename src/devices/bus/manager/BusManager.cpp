@@ -6,8 +6,9 @@
 
 namespace Kavrel::Orvo {
 
-BusManager::BusManager(InprocContext& context)
+BusManager::BusManager(InprocContext& context, BusSettings settings)
     : Actor("BusManager", context),
+      m_Settings(std::move(settings)),
       m_AppId(AppIdFactory::Next()),
       m_ResourceManager(context.Bind(InprocConfig::BusManager, Queue())) {}
 
@@ -68,7 +69,8 @@ void BusManager::OnRequest(MessagePtr const& message, Request const& request) {
 void BusManager::OnLinkAvailable(LinkAvailable const& link) {
   auto* const busInterface = FindInterface(link.Id);
   if (!busInterface) return;
-  BusLink const busLink{Context(), Queue(), *busInterface, link.Id, link.LinkId, link.SequenceNumber, link.PairAddress};
+  BusLink const busLink{m_Settings,  Context(),           Queue(),         *busInterface, link.Id,
+                        link.LinkId, link.SequenceNumber, link.PairAddress};
   auto bus = MakeBus(link.Hint, busLink);
   bus->Start();
   m_Busses.push_back({std::move(bus), busInterface});

@@ -9,7 +9,7 @@ namespace Kavrel::Orvo {
 // one queue of its thread.
 class BusManager : public Actor {
  public:
-  explicit BusManager(InprocContext& context);
+  explicit BusManager(InprocContext& context, BusSettings settings = {});
   ~BusManager() override { Shutdown(); }
 
   void Start() { StartThread(); }
@@ -42,6 +42,7 @@ class BusManager : public Actor {
   LinkedBus* FindLink(std::int32_t linkId);
   PairSocket* FindInterface(std::int32_t id);
 
+  BusSettings const m_Settings;
   std::int32_t const m_AppId;
   std::int32_t m_SequenceNumber = 4;
   PairSocket m_ResourceManager;

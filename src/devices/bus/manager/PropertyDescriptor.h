@@ -36,6 +36,12 @@ class CharacteristicDescriptor : public IPropertyDescriptor {
   virtual QStringList Properties() const = 0;
 };
 
+// A characteristic whose value can be asked for.
+class ReadCharacteristicDescriptor : public CharacteristicDescriptor {
+ public:
+  MessagePtr GetMessage() override { return std::make_shared<ReadLECharacteristicValue>(Uuid()); }
+};
+
 // A characteristic that is written to give a command.
 class WriteCharacteristicDescriptor : public CharacteristicDescriptor {
  public:

@@ -1,0 +1,265 @@
+#include "devices/bus/ble/Btle.h"
+
+#include <algorithm>
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+using namespace std::chrono_literals;
+
+Btle::Btle(BusLink const& link, char const* module) : Bus(module, link), m_Cache(link.Context.SharedClock()) {}
+
+void Btle::Register(std::shared_ptr<CharacteristicDescriptor> const& descriptor) {
+  m_CharacteristicDescriptors[descriptor->Uuid()] = descriptor;
+  Register(descriptor, descriptor->Properties());
+}
+
+void Btle::Register(std::shared_ptr<IPropertyDescriptor> const& descriptor, QStringList const& properties) {
+  for (auto const& property : properties) m_PropertyDescriptors[property] = descriptor;
+}
+
+std::shared_ptr<CharacteristicDescriptor> Btle::GetCharacteristicDescriptor(QString const& uuid) const {
+  auto const found = m_CharacteristicDescriptors.find(uuid);
+  return found != m_CharacteristicDescriptors.end() ? found->second : nullptr;
+}
+
+std::shared_ptr<IPropertyDescriptor> Btle::GetPropertyDescriptor(QString const& property) const {
+  auto const found = m_PropertyDescriptors.find(property);
+  return found != m_PropertyDescriptors.end() ? found->second : nullptr;
+}
+
+template <class F>
+void Btle::Guarded(F const& handle) try {
+  handle();
+} catch (...) {
+  Log::Exception(Module(), std::current_exception());
+  Abort();
+}
+
+void Btle::OnMessage(MessagePtr const& message) {
+  Guarded([&] { HandleMessage(message); });
+}
+
+void Btle::OnTimeout(int timerId) {
+  Guarded([&] { HandleTimeout(timerId); });
+}
+
+void Btle::HandleMessage(MessagePtr const& message) {
+  if (auto const* error = message->As<Error>())
+    HandleError(*error);
+  else if (auto const* value = message->As<LECharacteristicValue>())
+    HandleLECharacteristicValue(*value);
+  else if (auto const read = std::dynamic_pointer_cast<Read const>(message))
+    HandleRead(read);
+  else if (auto const write = std::dynamic_pointer_cast<Write const>(message))
+    HandleWrite(write);
+  else
+    Publish(std::make_shared<Error>(*message, ErrorCode::Unsupported, ""));
+}
+
+// --- Requests --------------------------------------------------------------------------------------------------------
+
+bool Btle::Contains(Transactions const& transactions, Message const& request) {
+  return std::ranges::any_of(transactions, [&](MessageState const& state) {
+    return state.Request->Id == request.Id && state.Request->SequenceNumber == request.SequenceNumber;
+  });
+}
+
+void Btle::HandleRead(std::shared_ptr<Read const> const& read) {
+  if (Contains(m_OngoingTransactions, *read)) return;
+  MessageState state{read, std::make_shared<ReadR>(read->Id, read->SequenceNumber)};
+  EvaluateReadProps(state);
+  Begin(std::move(state), ReadMessageTimeout);
+}
+
+void Btle::HandleWrite(std::shared_ptr<Write const> const& write) {
+  if (Contains(m_OngoingTransactions, *write)) return;
+  MessageState state{write, std::make_shared<WriteR>(write->Id, write->SequenceNumber)};
+  for (auto const& [property, value] : write->Values) {
+    state.RequestedProps << property;
+    if (GetPropertyDescriptor(property))
+      state.RemainingProps << property;
+    else
+      state.Reply->Values.Set(property, "error");
+  }
+  Begin(std::move(state), WriteMessageTimeout);
+}
+
+void Btle::EvaluateReadProps(MessageState& state) {
+  state.RequestedProps.clear();
+  state.RemainingProps.clear();
+  for (auto const& property : static_cast<Read const&>(*state.Request).Properties) {
+    state.RequestedProps << property;
+    if (auto const cached = m_Cache.Get(property))
+      state.Reply->Values.Set(property, *cached);
+    else if (GetPropertyDescriptor(property))
+      state.RemainingProps << property;
+    else
+      state.Reply->Values.Set(property, "error");
+  }
+}
+
+void Btle::EvaluateReadProps() {
+  for (auto& state : m_OngoingTransactions) {
+    if (state.Request->As<Read>()) EvaluateReadProps(state);
+  }
+}
+
+void Btle::Begin(MessageState state, std::chrono::milliseconds timeout) {
+  state.Reply->Target = state.Request->Target;
+  if (state.RemainingProps.empty()) return Answer(*state.Request, state.Reply);
+  RestartTimer(state, timeout);
+  m_OngoingTransactions.push_back(std::move(state));
+  NextOperation();
+}
+
+void Btle::NextOperation() {
+  if (m_OngoingOperation) return;
+  for (auto& state : m_OngoingTransactions) {
+    for (auto const& property : state.RemainingProps) {
+      auto const descriptor = GetPropertyDescriptor(property);
+      if (!descriptor) continue;
+      SetupPropertyDescriptor(*descriptor, *state.Request, property);
+      auto message = descriptor->GetMessage();
+      if (!message) continue;
+      Log::Trace(Module(), u"Operation for {0}", property);
+      m_OngoingOperation = {descriptor, property, state.Request};
+      // The request may have waited past its time for another operation.
+      if (!state.Timer) RestartTimer(state);
+      return SendToLink(std::move(message));
+    }
+  }
+}
+
+// --- Values ----------------------------------------------------------------------------------------------------------
+
+void Btle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
+  if (auto const descriptor = GetCharacteristicDescriptor(value.Uuid)) {
+    bool const isStatic = (descriptor->CanRead && descriptor->CanNotify) || descriptor->IsStatic;
+    for (auto const& [property, decoded] : descriptor->Decode(value.Data)) {
+      bool const isUsed = AddReply(property, decoded, m_OngoingTransactions);
+      if (isStatic)
+        m_Cache.Add(property, decoded, 1'000'000ms, PropertyCache::CacheMode::Single);
+      else if (!isUsed)
+        m_Cache.Add(property, decoded, 150ms, PropertyCache::CacheMode::Queue);
+    }
+    SendReplies(m_OngoingTransactions);
+    if (m_OngoingOperation && m_OngoingOperation->Descriptor == descriptor) EndOperation();
+  } else {
+    Log::Trace(Module(), u"Value of an unknown characteristic {0}", value.Uuid);
+  }
+  NextOperation();
+}
+
+bool Btle::AddReply(QString const& property, PropertyValue const& value, Transactions& transactions) {
+  bool isUsed = false;
+  for (auto& state : transactions) {
+    if (!state.RequestedProps.contains(property)) continue;
+    state.Reply->Values.Set(property, value);
+    state.RemainingProps.removeAll(property);
+    isUsed = true;
+  }
+  return isUsed;
+}
+
+void Btle::SendReplies(Transactions& transactions, bool forceSendAll) {
+  std::erase_if(transactions, [&](MessageState& state) {
+    if (!state.RemainingProps.empty() && !forceSendAll) return false;
+    StopTimer(state.Timer);
+    Answer(*state.Request, state.Reply);
+    return true;
+  });
+}
+
+void Btle::Answer(Request const& request, MessagePtr answer) {
+  if (request.Id != 0) Publish(std::move(answer));
+}
+
+void Btle::EndOperation() {
+  m_OngoingOperation.reset();
+  m_RetryCount = 0;
+  if (!m_BusyTimer) return;
+  Log::Error(Module(), u"We got reply and busy timer is active. Strange!");
+  StopTimer(m_BusyTimer);
+}
+
+// --- Time-outs and failures ------------------------------------------------------------------------------------------
+
+void Btle::RestartTimer(MessageState& state, std::chrono::milliseconds timeout) {
+  StopTimer(state.Timer);
+  state.Timer = AddTimer(timeout);
+}
+
+void Btle::StopTimer(std::optional<int>& timer) {
+  if (timer) ClearTimer(*timer);
+  timer.reset();
+}
+
+std::optional<int>* Btle::FindTimer(int timerId) {
+  if (m_BusyTimer == timerId) return &m_BusyTimer;
+  auto const state = std::ranges::find(m_OngoingTransactions, timerId, &MessageState::Timer);
+  return state != m_OngoingTransactions.end() ? &state->Timer : nullptr;
+}
+
+void Btle::HandleTimeout(int timerId) {
+  auto* const timer = FindTimer(timerId);
+  if (!timer) return;
+  timer->reset();
+  if (IgnoreReadTimeout) {
+    *timer = AddTimer(ReadMessageTimeout);
+  } else if (timer == &m_BusyTimer) {
+    m_RetryCount = 0;
+    if (m_OngoingOperation) SendToLink(m_OngoingOperation->Descriptor->GetMessage());
+  } else if (!m_OngoingOperation) {
+    Log::Debug(Module(), u"The unit is expected to send a value by itself");
+  } else if (m_OngoingOperation->Descriptor->ErrorOnTimeout()) {
+    SendPropertyTimeoutError();
+    NextOperation();
+  } else if (TryAgain()) {
+    SendToLink(m_OngoingOperation->Descriptor->GetMessage());
+  }
+}
+
+bool Btle::TryAgain() {
+  if (m_RetryCount == MaxTryCount && !Settings().KeepConnectionOnBtleTimeout()) {
+    Log::Error(Module(), u"ReadMessage timeout: Retries: {0}/{1}. Abort!", m_RetryCount, MaxTryCount);
+    Abort();
+    return false;
+  }
+  m_RetryCount = std::min(m_RetryCount + 1, MaxTryCount);
+  Log::Warn(Module(), u"ReadMessage timeout: Retries: {0}/{1}", m_RetryCount, MaxTryCount);
+  for (auto& state : m_OngoingTransactions) RestartTimer(state);
+  return true;
+}
+
+void Btle::SendPropertyTimeoutError() {
+  auto const operation = *std::exchange(m_OngoingOperation, std::nullopt);
+  auto const state = std::ranges::find(m_OngoingTransactions, operation.Request, &MessageState::Request);
+  if (state == m_OngoingTransactions.end()) return;
+  StopTimer(state->Timer);
+  m_OngoingTransactions.erase(state);
+  Answer(*operation.Request, std::make_shared<Error>(*operation.Request, ErrorCode::Timeout, operation.Property));
+}
+
+void Btle::HandleError(Error const& error) {
+  if (error.Code != ErrorCode::Busy) {
+    Log::Error(Module(), u"Got error from interface: {0} {1}", static_cast<int>(error.Code), error.Text);
+    return Abort();
+  }
+  StopTimer(m_BusyTimer);
+  m_BusyTimer = AddTimer(BusyTimeout);
+  for (auto& state : m_OngoingTransactions) RestartTimer(state);
+}
+
+void Btle::Abort() {
+  m_OngoingOperation.reset();
+  for (auto& state : std::exchange(m_OngoingTransactions, {})) {
+    StopTimer(state.Timer);
+    Answer(*state.Request,
+           std::make_shared<Error>(*state.Request, ErrorCode::Timeout, "ProtocolAborted due to Abort!"));
+  }
+  Publish(std::make_shared<ProtocolFailureEvt>(LinkId()));
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <atomic>
+
+#include "devices/bus/manager/Bus.h"
+#include "devices/bus/manager/PropertyCache.h"
+#include "devices/bus/manager/PropertyDescriptor.h"
+
+namespace Kavrel::Orvo {
+
+// The bus of a Bluetooth LE unit. It turns reads and writes of properties into operations of the unit, one at a time,
+// and what the unit sends, asked or not, into answers. Recent values answer without traffic. An operation without an
+// answer is repeated; a unit that stays silent is given up.
+//
+// It knows no unit: a derived bus registers who serves which property.
+class Btle : public Bus {
+ public:
+  // While a unit's firmware is replaced it may be silent for long: no time-out counts. Set by the main thread.
+  static inline std::atomic<bool> IgnoreReadTimeout = false;
+
+  explicit Btle(BusLink const& link, char const* module = "btle");
+  ~Btle() override { Shutdown(); }
+
+ protected:
+  static constexpr std::chrono::milliseconds BusyTimeout{500};
+  static constexpr std::chrono::milliseconds ReadMessageTimeout{1000};  // also of all that is repeated
+  static constexpr std::chrono::milliseconds WriteMessageTimeout{2000};
+  static constexpr int MaxTryCount = 6;
+
+  // A request that waits for its answer.
+  struct MessageState {
+    std::shared_ptr<Orvo::Request const> Request;
+    std::shared_ptr<Orvo::Reply> Reply{};
+    QStringList RemainingProps{};
+    QStringList RequestedProps{};
+    std::optional<int> Timer{};
+  };
+  using Transactions = std::vector<MessageState>;
+
+  // What the unit is busy with.
+  struct DeviceOperation {
+    std::shared_ptr<IPropertyDescriptor> Descriptor;
+    QString Property;
+    std::shared_ptr<Orvo::Request const> Request;  // for which it was started
+  };
+
+  // Later ones take over the properties of earlier ones.
+  void Register(std::shared_ptr<CharacteristicDescriptor> const& descriptor);
+  void Register(std::shared_ptr<IPropertyDescriptor> const& descriptor, QStringList const& properties);
+
+  // Whatever a handler throws is logged and ends the link.
+  virtual void HandleMessage(MessagePtr const& message);
+  virtual void HandleTimeout(int timerId);
+  virtual void HandleLECharacteristicValue(LECharacteristicValue const& value);
+  virtual void HandleRead(std::shared_ptr<Read const> const& read);
+  virtual void HandleWrite(std::shared_ptr<Write const> const& write);
+  void HandleError(Error const& error);
+
+  // Answers what is cached or unknown; what remains is for the unit.
+  virtual void EvaluateReadProps(MessageState& state);
+  // Again for all waiting reads, when descriptors have been registered meanwhile.
+  void EvaluateReadProps();
+
+  // Starts the first operation that a waiting request needs, unless one is under way.
+  virtual void NextOperation();
+  // Prepares a descriptor for the request, just before its message is taken.
+  virtual void SetupPropertyDescriptor(IPropertyDescriptor&, Request const&, QString const& /*property*/) {}
+  void EndOperation();
+
+  // Whether a request waited for the value.
+  static bool AddReply(QString const& property, PropertyValue const& value, Transactions& transactions);
+  // Publishes the replies that are complete, or all.
+  void SendReplies(Transactions& transactions, bool forceSendAll = false);
+  // Publishes an answer, unless the request was the bus's own: those have the id 0.
+  void Answer(Request const& request, MessagePtr answer);
+
+  // Gives the unit up: all that waits is answered with an error, and the link is dropped.
+  void Abort();
+
+  // Counts a time-out of the operation under way. False: there were too many, and the unit has been given up.
+  bool TryAgain();
+  void RestartTimer(MessageState& state, std::chrono::milliseconds timeout = ReadMessageTimeout);
+  void StopTimer(std::optional<int>& timer);
+  // Who holds the timer; null when nobody waits for it any more.
+  std::optional<int>* FindTimer(int timerId);
+  static bool Contains(Transactions const& transactions, Message const& request);
+
+  std::shared_ptr<CharacteristicDescriptor> GetCharacteristicDescriptor(QString const& uuid) const;
+  std::shared_ptr<IPropertyDescriptor> GetPropertyDescriptor(QString const& property) const;
+
+  PropertyCache m_Cache;
+  Transactions m_OngoingTransactions;  // in the order of arrival
+  std::optional<DeviceOperation> m_OngoingOperation;
+  std::optional<int> m_BusyTimer;  // runs while the host has no time for the unit
+  int m_RetryCount = 0;            // time-outs since the unit's last answer
+
+ private:
+  void OnMessage(MessagePtr const& message) final;
+  void OnTimeout(int timerId) final;
+  template <class F>
+  void Guarded(F const& handle);
+  void Begin(MessageState state, std::chrono::milliseconds timeout);
+  void SendPropertyTimeoutError();
+
+  PropertyDescriptors m_PropertyDescriptors;
+  std::map<QString, std::shared_ptr<CharacteristicDescriptor>> m_CharacteristicDescriptors;
+};
+
+}  // namespace Kavrel::Orvo
