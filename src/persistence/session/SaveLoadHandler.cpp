@@ -4,7 +4,6 @@
 
 #include "foundation/Log.h"
 #include "persistence/files/FileNames.h"
-#include "persistence/files/FileTag.h"
 #include "platform/Files.h"
 
 namespace Kavrel::Orvo {
@@ -66,8 +65,8 @@ QString SaveLoadHandler::TemporaryPath(ProgramType program) const {
 }
 
 std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) {
-  return [this, program = session.ProgramType(), document = ToXml(session.Measurement), tags = ToXml(session.Meta),
-          attachments = session.Measurement.Externals] {
+  return [this, program = session.ProgramType(), document = ToXmlElement(session.Measurement),
+          tags = ToXml(session.Meta), attachments = session.Measurement.Externals] {
     QString const path = TemporaryPath(program);
     QString const tagPath = MeasurementMeta::PathBeside(path);
     QDir().mkpath(QFileInfo(path).path());
@@ -75,7 +74,7 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
     // The document never stands beside the tags of another measurement, not even for a moment.
     bool const hasTags = Holds(tagPath, tags);
     if (!hasTags) QFile::remove(tagPath);
-    WriteFileSafely(path, document);
+    WriteFileSafely(path, document.ToBytes());
     if (!hasTags) WriteFileSafely(tagPath, tags);
     RemoveTemporaryFiles(program, true);
   };

@@ -28,7 +28,7 @@ class SaveLoadHandler {
   // Writes a new archive among the measurements. Returns its path.
   QString Save(Session const& session) const;
   QString TemporaryPath(ProgramType program) const;
-  // Turns the running measurement into bytes at once. The returned work writes them: on any thread, one at a time.
+  // Takes a snapshot of the running measurement. The returned work writes it: on any thread, one at a time.
   std::function<void()> PrepareTemporary(Session const& session);
   // The running measurement of a program and its backups, which earlier versions made.
   void RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBackups = false) const;

@@ -80,19 +80,23 @@ LoadSessionResult SessionManager::LoadSession(QString const& path) {
 
   LoadSessionResult result{ResultType::Success};
   auto session = TryToLoad(path, result);
-  // A running measurement may have left backups.
-  if (!session && QFileInfo(path).dir() == QDir(m_Storage.GetPath(Location::Temp))) {
-    auto const program = EnumFromName<ProgramType>(QFileInfo(path).baseName().section('_', 0, 0));
-    if (program) {
-      for (QFileInfo const& file : m_Storage.GetMeasurementFilesOfType(Location::Temp, *program, false)) {
-        LoadSessionResult ignored = result;
-        if (file != QFileInfo(path) && !session) session = TryToLoad(file.filePath(), ignored);
-      }
-    }
-  }
+  if (result.ResultType == ResultType::Invalid) session = LoadBackupOf(path);
   if (!session) return result;
   SetCurrentSession(std::move(session));
   return {ResultType::Success};
+}
+
+// Earlier versions kept the running measurement under a second name while they wrote it.
+std::unique_ptr<Session> SessionManager::LoadBackupOf(QString const& path) const {
+  QFileInfo const running(path);
+  auto const program = EnumFromName<ProgramType>(running.baseName().section('_', 0, 0));
+  if (!program || running.dir() != QDir(m_Storage.GetPath(Location::Temp))) return nullptr;
+  for (QFileInfo const& file : m_Storage.GetMeasurementFilesOfType(Location::Temp, *program, false)) {
+    LoadSessionResult result{ResultType::Success};
+    if (file == running) continue;
+    if (auto session = TryToLoad(file.filePath(), result)) return session;
+  }
+  return nullptr;
 }
 
 std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSessionResult& result) const {

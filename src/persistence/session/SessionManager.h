@@ -105,6 +105,7 @@ class SessionManager : public NotifyPropertyChangedBase {
  private:
   void SetCurrentSession(std::unique_ptr<Session> session);
   std::unique_ptr<Session> TryToLoad(QString const& path, LoadSessionResult& result) const;
+  std::unique_ptr<Session> LoadBackupOf(QString const& path) const;
   void EraseSessionFolders(ProgramType program) const;
   void SaveNow();
   QString SaveAsFile(Session const& session);

@@ -153,9 +153,14 @@ class XmlTable {
   std::vector<Member> m_Members;
 };
 
-// A whole document. Lists, maps and simple values have default names.
+// A whole document. Lists, maps and simple values have default names. The tree is a snapshot: a worker can turn it into
+// bytes while the value goes on changing.
 template <class V>
-QByteArray ToXml(V const& value);
+XmlElement ToXmlElement(V const& value);
+template <class V>
+QByteArray ToXml(V const& value) {
+  return ToXmlElement(value).ToBytes();
+}
 template <class V>
 V FromXml(XmlElement const& root);
 template <class V>

@@ -372,11 +372,11 @@ std::unique_ptr<Base> XmlTypes<Base>::Read(XmlElement const& from) const {
 }
 
 template <class V>
-QByteArray ToXml(V const& value) {
+XmlElement ToXmlElement(V const& value) {
   XmlElement root;
   root.Name = XmlTypeName<V>();
   XmlValue::Write(value, {}, root);
-  return root.ToBytes();
+  return root;
 }
 
 template <class V>
