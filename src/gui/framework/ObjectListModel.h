@@ -75,6 +75,20 @@ class ObjectListModel : public ObjectListModelBase {
     RaiseChanged();
   }
 
+  // Moves rows until each stands before those that it belongs before; equal ones keep their order.
+  template <class Before>
+  void Sort(Before const& belongsBefore) {
+    for (int to = 0; to < Count(); ++to) {
+      auto const first = std::min_element(m_Rows.begin() + to, m_Rows.end(), belongsBefore);
+      int const from = static_cast<int>(first - m_Rows.begin());
+      if (from == to) continue;
+      beginMoveRows({}, from, from, {}, to);
+      std::rotate(m_Rows.begin() + to, first, first + 1);
+      endMoveRows();
+    }
+    Changed();
+  }
+
   // All rows at once.
   void Reset(std::vector<std::unique_ptr<T>> rows = {}) {
     for (auto const& row : rows) QJSEngine::setObjectOwnership(row.get(), QJSEngine::CppOwnership);

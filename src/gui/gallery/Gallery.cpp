@@ -15,7 +15,8 @@ namespace Kavrel::Orvo {
 Gallery::Gallery()
     : m_Lexicon(AssetsManager::Folder() + "/texts", "en-us"),
       m_Frame(m_Lexicon, m_Units, m_Frames),
-      m_Samples(m_Frame, m_Lexicon, m_Frames) {
+      m_Samples(m_Frame, m_Lexicon, m_Frames),
+      m_LiveSamples(m_Samples.Popups()) {
   auto const nothing = [] {};
   m_Workflow.AddTask("Prepare", "Icon.Prepare.Connect", "Prepare_tooltip", nothing).SetIsEnabled(false);
   m_Workflow.AddTask("Measure", "Icon.Measure", "Measure", nothing);
@@ -32,6 +33,7 @@ Gallery::Gallery()
   m_Frame.Root.RightSideVM().SetContentModel(&m_Settings);
   m_Frame.ProvideTo(m_Engine);
   Provide(m_Engine, m_Samples);
+  Provide(m_Engine, m_LiveSamples);
 }
 
 QStringList Gallery::Pages() {
@@ -46,6 +48,7 @@ QImage Gallery::Picture(QString const& page) {
   QQuickWindow window;
   window.resize(1280, 800);
   QQmlComponent component(&m_Engine, Url(page));
+  if (component.isError()) throw std::runtime_error(component.errorString().toStdString());
   std::unique_ptr<QObject> const object(component.createWithInitialProperties({{"width", 1280}, {"height", 800}}));
   auto* const item = qobject_cast<QQuickItem*>(object.get());
   if (!item) throw std::runtime_error(component.errorString().toStdString());

@@ -4,6 +4,7 @@
 #include <QQmlEngine>
 #include <QStringList>
 
+#include "gui/gallery/LiveSamples.h"
 #include "gui/gallery/Samples.h"
 
 namespace Kavrel::Orvo {
@@ -52,6 +53,7 @@ class Gallery {
   SampleMenuVM m_Menu;
   SampleSettingsVM m_Settings;
   Samples m_Samples;
+  LiveSamples m_LiveSamples;
   QQmlEngine m_Engine;
 };
 

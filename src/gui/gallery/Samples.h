@@ -12,6 +12,7 @@ class Samples : public QObject {
 
  public:
   Samples(Frame& frame, Lexicon const& lexicon, FrameLoop& frames) : m_Dialogs(frame, lexicon, frames) {}
+  PopupStack& Popups() { return m_Dialogs.Popups; }
   static Samples* create(QQmlEngine* engine, QJSEngine*);
 
   Q_INVOKABLE void Ask();

@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
+import Orvo.Controls
 import Orvo.Gallery
 
 // A measuring page as the sketches have it.
@@ -8,44 +9,8 @@ Item {
     id: root
     required property SamplePageVM vm
 
-    component Unit: Card {
-        id: unit
-        property string place
-        property string name
-        property var values: []
-        width: 404
-        height: 500
-
-        Rectangle {
-            x: 16
-            y: 16
-            width: 44
-            height: 44
-            radius: 10
-            color: Theme.dark
-            PlainText { anchors.centerIn: parent; text: unit.place; color: Theme.card; font.pixelSize: Theme.titleText; font.weight: Font.Bold }
-        }
-        PlainText { x: 76; y: 26; text: unit.name; font.weight: Font.Medium }
-        IconButton { anchors.right: parent.right; anchors.rightMargin: 8; y: 10; icon: "Icon.More"; color: Theme.soft }
-        Row {
-            x: 28
-            anchors.bottom: parent.bottom
-            anchors.bottomMargin: 24
-            spacing: 44
-            Repeater {
-                model: unit.values
-                Column {
-                    id: value
-                    required property var modelData
-                    PlainText { text: value.modelData[0]; color: Theme.soft; font.pixelSize: Theme.labelText }
-                    NumberText { value: value.modelData[1]; unit: value.modelData[2] }
-                }
-            }
-        }
-    }
-
-    Unit { x: 18; y: 18; place: "A"; name: "Detector S"; values: [["V", "0.39", "mm"], ["H", "-5.54", "mm"]] }
-    Unit { x: 438; y: 18; place: "B"; name: "Machine level"; values: [["X", "0.02", "mm/m"]] }
+    LiveDeviceSlot { x: 18; y: 18; vm: LiveSamples.Places.At(0) as LiveDeviceSlotVM }
+    LiveDeviceSlot { x: 438; y: 18; vm: LiveSamples.Places.At(1) as LiveDeviceSlotVM }
     Card {
         x: 858
         y: 18

@@ -1,0 +1,18 @@
+#include "gui/controls/devices/DeviceInfoVM.h"
+
+#include "devices/services/devices/DeviceMarketInfo.h"
+#include "gui/framework/display/Converters.h"
+
+namespace Kavrel::Orvo {
+
+DeviceInfoVM::DeviceInfoVM(DetectorInfo const& deviceInfo, Lexicon const& lexicon)
+    : SerialNumber(deviceInfo.Type() == UnitType::NoDevice || deviceInfo.IsDemo()
+                       ? QString()
+                       : QString::number(deviceInfo.SerialNumber)),
+      SlotName(deviceInfo.SlotName),
+      IconName(deviceInfo.Type() == UnitType::NoDevice ? QString()
+                                                       : Converters::DeviceModelToIconString(deviceInfo.UnitName())),
+      DeviceModel(DeviceMarketInfo::GetDeviceProductName(static_cast<DetectorTypes>(deviceInfo.EMTY),
+                                                         deviceInfo.IsDemo(), deviceInfo.IsTest(), lexicon)) {}
+
+}  // namespace Kavrel::Orvo

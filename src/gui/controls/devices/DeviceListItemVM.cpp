@@ -1,0 +1,49 @@
+#include "gui/controls/devices/DeviceListItemVM.h"
+
+#include "devices/services/devices/DeviceMarketInfo.h"
+#include "devices/services/functions/Battery.h"
+
+namespace Kavrel::Orvo {
+
+QString DeviceListItemVM::DeviceModelString() const {
+  return DeviceMarketInfo::GetDeviceProductName(Device.DeviceModel(), Device.IsDemo(), Device.IsTest(), m_Lexicon);
+}
+
+double DeviceListItemVM::BatteryPercentage() const {
+  auto const* const battery = Device.Function<Battery>();
+  return battery ? battery->BatteryPercentage() : NoValue;
+}
+
+void DeviceListItemVM::SetIsSelected(bool value) {
+  if (std::exchange(m_IsSelected, value) != value) Q_EMIT Updated();
+}
+
+void DeviceListItemVM::SetIsDisabled(bool value) {
+  if (std::exchange(m_IsDisabled, value) != value) Q_EMIT Updated();
+}
+
+void DeviceListItemVM::OnEnter() {
+  m_Events[0] = Device.StateChanged.Subscribe([this](IDevice&) { Q_EMIT Updated(); });
+  m_Events[1] = Device.Configured.Subscribe([this](IDevice&) { FollowBattery(); });
+  FollowBattery();
+}
+
+void DeviceListItemVM::OnExit() { m_Events = {}; }
+
+void DeviceListItemVM::FollowBattery() {
+  if (auto* const battery = Device.Function<Battery>()) {
+    m_Events[2] = battery->DataUpdated.Subscribe([this](auto&, auto&) { Q_EMIT Updated(); });
+  }
+  Q_EMIT Updated();
+}
+
+bool IsListedBefore(DeviceListItemVM const& left, DeviceListItemVM const& right) {
+  auto const rank = [](DeviceListItemVM const& row) {
+    double const charge = row.BatteryPercentage();
+    return std::tuple(!row.IsSelected(), row.Device.IsTest(), !row.IsAvailable(), row.IsDemo(), !row.Device.IsOnline(),
+                      std::isnan(charge) ? 0 : -static_cast<int>(std::clamp(charge, 0.0, 100.0)));
+  };
+  return rank(left) < rank(right);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "devices/services/devices/DeviceSlot.h"
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// A unit in the list of those that a slot may take.
+class DeviceListItemVM : public ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(QString SerialNumber READ SerialNumber CONSTANT)
+  // The name of its kind, for the icon, and the name that it is sold by.
+  Q_PROPERTY(QString DeviceModel READ DeviceModel CONSTANT)
+  Q_PROPERTY(QString DeviceModelString READ DeviceModelString CONSTANT)
+  Q_PROPERTY(QString ConnectionStateString READ ConnectionStateString NOTIFY Updated)
+  Q_PROPERTY(double BatteryPercentage READ BatteryPercentage NOTIFY Updated)
+  Q_PROPERTY(bool ShowBattery READ ShowBattery NOTIFY Updated)
+  Q_PROPERTY(bool IsDemo READ IsDemo CONSTANT)
+  Q_PROPERTY(bool IsAvailable READ IsAvailable NOTIFY Updated)
+  // Another slot has the unit.
+  Q_PROPERTY(bool IsBlocked READ IsBlocked NOTIFY Updated)
+  Q_PROPERTY(bool IsVisible READ IsVisible CONSTANT)
+  Q_PROPERTY(bool IsSelected READ IsSelected NOTIFY Updated)
+  // Puts the unit into the slot, or takes it out when it is there.
+  COMMAND(SelectDeviceCommand, [this] { m_Slot.SetSelected(m_Slot.Selected() == &Device ? nullptr : &Device); })
+
+ public:
+  DeviceListItemVM(IDevice& device, DeviceSlot& slot, Lexicon const& lexicon, bool isVisible)
+      : Device(device), m_Slot(slot), m_Lexicon(lexicon), m_IsVisible(isVisible) {}
+
+  IDevice& Device;
+
+  QString SerialNumber() const { return QString::number(Device.SerialNumber()); }
+  QString DeviceModel() const { return Device.UnitName(); }
+  QString DeviceModelString() const;
+  DetectorState State() const { return m_IsDisabled ? DetectorState::Offline : Device.State(); }
+  QString ConnectionStateString() const { return m_Lexicon["Device_ConnectionState_" + EnumName(State())]; }
+  // NaN when the unit doesn't tell.
+  double BatteryPercentage() const;
+  bool ShowBattery() const { return m_IsSelected && State() == DetectorState::Connected && !IsDemo(); }
+  bool IsDemo() const { return Device.IsDemo(); }
+  bool IsAvailable() const { return IsDemo() || Device.IsTest() || State() != DetectorState::Offline; }
+  bool IsBlocked() const { return !m_Slot.CanSelect(Device.SerialNumber()); }
+  bool IsVisible() const { return m_IsVisible; }
+
+  bool IsSelected() const { return m_IsSelected; }
+  void SetIsSelected(bool value);
+  // The slot no longer offers the unit.
+  void SetIsDisabled(bool value);
+
+  void OnEnter() override;
+  void OnExit() override;
+
+  Q_SIGNAL void Updated();
+
+ private:
+  void FollowBattery();
+
+  DeviceSlot& m_Slot;
+  Lexicon const& m_Lexicon;
+  bool const m_IsVisible;
+  bool m_IsSelected = false;
+  bool m_IsDisabled = false;
+  std::array<Subscription, 3> m_Events;
+};
+
+// Selected units first, test units last, then those that are there, real ones, and those with more charge.
+bool IsListedBefore(DeviceListItemVM const& left, DeviceListItemVM const& right);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,95 @@
+#include "gui/controls/devices/DeviceListWidgetVM.h"
+
+#include "gui/dialogs/popups/PopupStack.h"
+
+namespace Kavrel::Orvo {
+
+DeviceListWidgetVM::DeviceListWidgetVM(DeviceManager& deviceManager, DeviceSlot& slot, Lexicon const& lexicon,
+                                       std::function<bool(IDevice const&)> filterDevices, QString const& slotName)
+    : m_Name(slotName.isEmpty() ? slot.Specification.Name : slotName),
+      m_DeviceManager(deviceManager),
+      m_Slot(slot),
+      m_Lexicon(lexicon),
+      m_FilterDevices(std::move(filterDevices)) {
+  UpdateDevices();
+}
+
+void DeviceListWidgetVM::OnEnter() {
+  m_IsEntered = true;
+  m_Events = {m_DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) {
+                for (auto const& row : Devices) Q_EMIT row->Updated();  // it may be blocked now, or free
+              }),
+              m_Slot.AvailableDevicesUpdated.Subscribe([this](DeviceSlot&) { UpdateDevices(); }),
+              m_Slot.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { OnDeviceSelected(); })};
+  for (auto const& row : Devices) row->OnEnter();
+  UpdateDevices();
+  OnDeviceSelected();
+  Sort();
+}
+
+void DeviceListWidgetVM::OnExit() {
+  m_IsEntered = false;
+  m_Events = {};
+  for (auto const& row : Devices) row->OnExit();
+}
+
+void DeviceListWidgetVM::UpdateDevices() {
+  auto const available = m_Slot.AvailableDevices();
+  auto const rowOf = [this](IDevice const* device) {
+    return std::ranges::find_if(Devices, [device](auto const& row) { return &row->Device == device; });
+  };
+  bool const isFirst = Devices.Count() == 0;
+  for (IDevice* const device : available) {
+    if (rowOf(device) != Devices.end()) continue;
+    auto& row = Devices.Add(
+        std::make_unique<DeviceListItemVM>(*device, m_Slot, m_Lexicon, !m_FilterDevices || m_FilterDevices(*device)));
+    row.SetIsSelected(device == m_Slot.Selected());
+    if (m_IsEntered) row.OnEnter();
+  }
+  for (auto const& row : Devices) row->SetIsDisabled(std::ranges::find(available, &row->Device) == available.end());
+  if (isFirst) Sort();
+}
+
+void DeviceListWidgetVM::OnDeviceSelected() {
+  for (auto const& row : Devices) {
+    bool const isSelected = &row->Device == m_Slot.Selected();
+    if (isSelected)
+      DeviceListItemSelected(*this, *row);
+    else if (row->IsSelected())
+      DeviceListItemDeselected(*this, *row);
+    row->SetIsSelected(isSelected);
+  }
+}
+
+void DeviceListWidgetVM::Sort() {
+  Devices.Sort([](auto const& left, auto const& right) { return IsListedBefore(*left, *right); });
+}
+
+void DeviceListWidgetCollectionVM::OnEnter() {
+  if (m_Slots.empty()) {
+    for (auto const& slot : m_DeviceManager.Slots()) m_Slots.push_back(slot.get());
+  }
+  DeviceLists.Clear();
+  for (DeviceSlot* const slot : m_Slots) {
+    QString const& name = slot->Specification.Name;
+    DeviceLists.Add(std::make_unique<DeviceListWidgetVM>(m_DeviceManager, *slot, m_Lexicon, nullptr,
+                                                         name.isEmpty() ? name : m_Lexicon["DeviceSlot_Name_" + name]));
+  }
+  m_DeviceManager.StartListing();
+  for (auto const& list : DeviceLists) list->OnEnter();
+}
+
+void DeviceListWidgetCollectionVM::OnExit() {
+  m_DeviceManager.StopListing();
+  for (auto const& list : DeviceLists) list->OnExit();
+  DeviceLists.Clear();
+}
+
+void ShowDeviceListsInWindow(PopupStack& popups, DeviceManager& deviceManager, std::vector<DeviceSlot*> deviceSlots) {
+  auto lists = std::make_unique<DeviceListWidgetCollectionVM>(deviceManager, popups.Texts, std::move(deviceSlots));
+  auto* const shown = lists.get();
+  popups.Show(std::move(lists), [shown] { shown->OnExit(); });
+  shown->OnEnter();
+}
+
+}  // namespace Kavrel::Orvo

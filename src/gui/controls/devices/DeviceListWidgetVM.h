@@ -1,0 +1,79 @@
+#pragma once
+
+#include "devices/services/devices/DeviceManager.h"
+#include "gui/controls/devices/DeviceListItemVM.h"
+#include "gui/framework/ObjectListModel.h"
+
+namespace Kavrel::Orvo {
+
+// The units that a slot may take, for the user to choose from. A unit that goes away stays in the list as offline, so
+// that no row moves under the finger.
+class DeviceListWidgetVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidget.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Devices READ GetDevices CONSTANT)
+  // The header; without a name there is none.
+  NOTIFIED(QString, Name)
+  NOTIFIED(bool, HideOfflineDevices)
+
+ public:
+  // Without a name the list has that of the slot. A filter hides units.
+  DeviceListWidgetVM(DeviceManager& deviceManager, DeviceSlot& slot, Lexicon const& lexicon,
+                     std::function<bool(IDevice const&)> filterDevices = {}, QString const& slotName = {});
+
+  ObjectListModel<DeviceListItemVM> Devices;
+  void Sort();
+
+  Event<DeviceListWidgetVM&, DeviceListItemVM&> DeviceListItemSelected, DeviceListItemDeselected;
+
+  void OnEnter() override;
+  void OnExit() override;
+
+ private:
+  ObjectListModelBase* GetDevices() { return &Devices; }
+  void UpdateDevices();
+  void OnDeviceSelected();
+
+  DeviceManager& m_DeviceManager;
+  DeviceSlot& m_Slot;
+  Lexicon const& m_Lexicon;
+  std::function<bool(IDevice const&)> const m_FilterDevices;
+  bool m_IsEntered = false;
+  std::array<Subscription, 3> m_Events;
+};
+
+// One such list for each slot, in a popup or on a page. While it is shown, the radio looks for units.
+class DeviceListWidgetCollectionVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidgetCollection.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
+
+ public:
+  // Without slots it has all that there are when it is entered.
+  DeviceListWidgetCollectionVM(DeviceManager& deviceManager, Lexicon const& lexicon,
+                               std::vector<DeviceSlot*> deviceSlots = {})
+      : m_DeviceManager(deviceManager), m_Lexicon(lexicon), m_Slots(std::move(deviceSlots)) {}
+
+  ObjectListModel<DeviceListWidgetVM> DeviceLists;
+
+  void OnEnter() override;
+  void OnExit() override;
+
+ private:
+  ObjectListModelBase* GetDeviceLists() { return &DeviceLists; }
+
+  DeviceManager& m_DeviceManager;
+  Lexicon const& m_Lexicon;
+  std::vector<DeviceSlot*> m_Slots;
+};
+
+class PopupStack;
+// Lets the user choose units in a popup, for these slots or for all.
+void ShowDeviceListsInWindow(PopupStack& popups, DeviceManager& deviceManager,
+                             std::vector<DeviceSlot*> deviceSlots = {});
+
+}  // namespace Kavrel::Orvo

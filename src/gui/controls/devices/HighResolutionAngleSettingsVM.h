@@ -1,0 +1,45 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+#include "persistence/configuration/SettingsManager.h"
+
+namespace Kavrel::Orvo {
+
+// In which unit and how finely fine angles are shown, for all programs.
+class HighResolutionAngleSettingsVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Controls/HighResolutionAngleSettings.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  // By the names of AngleSystem and PredefinedResolutions, which the commands take as well.
+  Q_PROPERTY(QString CurrentUnit READ CurrentUnit NOTIFY SettingsChanged)
+  Q_PROPERTY(QString CurrentResolution READ CurrentResolution NOTIFY SettingsChanged)
+  Q_PROPERTY(bool IsSystemUnitImperial READ IsSystemUnitImperial CONSTANT)
+  COMMAND(SelectUnitCommand, [this](QVariant const& name) { SelectUnit(name.toString()); })
+  COMMAND(SelectResolutionCommand, [this](QVariant const& name) { SelectResolution(name.toString()); })
+
+ public:
+  explicit HighResolutionAngleSettingsVM(SettingsManager& settings) : m_Settings(settings) {}
+
+  QString CurrentUnit() const { return EnumName(m_Settings.CurrentAngleSystem()); }
+  QString CurrentResolution() const { return EnumName(m_Settings.ResolutionForHighResolutionAngle()); }
+  bool IsSystemUnitImperial() const { return m_Settings.CurrentUnitSystem() == UnitSystem::Imperial; }
+
+  Q_SIGNAL void SettingsChanged();
+
+ private:
+  void SelectUnit(QString const& name) {
+    if (auto const unit = EnumFromName<AngleSystem>(name)) m_Settings.SetCurrentAngleSystem(*unit);
+    Q_EMIT SettingsChanged();
+  }
+  void SelectResolution(QString const& name) {
+    if (auto const resolution = EnumFromName<PredefinedResolutions>(name)) {
+      m_Settings.SetResolutionForHighResolutionAngle(*resolution);
+    }
+    Q_EMIT SettingsChanged();
+  }
+
+  SettingsManager& m_Settings;
+};
+
+}  // namespace Kavrel::Orvo

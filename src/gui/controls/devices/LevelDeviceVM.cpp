@@ -1,0 +1,101 @@
+#include "gui/controls/devices/LevelDeviceVM.h"
+
+#include "gui/controls/devices/LaserSettingsDialogVM.h"
+
+namespace Kavrel::Orvo {
+
+void LevelAxisVM::Update(double fineAngle, double coarseAngle, double highPrecisionLimit) {
+  SetFineAngle(fineAngle);
+  SetCoarseAngle(coarseAngle);
+  SetHighPrecisionLimit(highPrecisionLimit);
+  SetInHighPrecision(std::abs(fineAngle) < highPrecisionLimit);
+
+  if (InHighPrecision())
+    SetBubblePosition(fineAngle / highPrecisionLimit / 2);
+  else if (HasValue())
+    SetBubblePosition(std::copysign(std::min(0.5 + std::abs(coarseAngle) / EndOfScale / 2, 1.0), coarseAngle));
+  else
+    SetBubblePosition(0);
+}
+
+bool LevelDeviceVM::HasShakeWarning() const {
+  auto const* const node = Function<Node>();
+  return node && node->HasShakeWarning();
+}
+
+bool LevelDeviceVM::HasTemperatureWarning() const {
+  auto const* const node = Function<Node>();
+  return node && node->HasTemperatureWarning();
+}
+
+QString LevelDeviceVM::Notice() const {
+  QString const notice = LiveDeviceVM::Notice();
+  if (!notice.isEmpty()) return notice;
+  return HasTemperatureWarning() ? "LiveDevice_Notice_Temperature" : HasShakeWarning() ? "LiveDevice_Notice_Shake" : "";
+}
+
+void LevelDeviceVM::Update(LevelAxisVM& axis, SensorProperty Tilt::*fine, SensorProperty Inclinometer::*coarse) {
+  auto const* const tilt = Function<Tilt>();
+  auto const* const inclinometer = Function<Inclinometer>();
+  axis.Update(tilt ? (tilt->*fine).Value() : NoValue, inclinometer ? (inclinometer->*coarse).Value() : NoValue,
+              tilt ? (tilt->*fine).Max() : 0);
+}
+
+QString LevelDeviceVM::SlopeName(double angle) {
+  return angle > 0 ? "<icon>Icon.Angle.SlopeVeru</icon>" : "<icon>Icon.Angle.SlopeMinus</icon>";
+}
+
+void LevelDeviceVM::ShowAngle(int line, LevelAxisVM const& axis, QString const& coarseName, QString const& label) {
+  if (axis.InHighPrecision())
+    ShowValue(line, SlopeName(axis.FineAngle()) + label, axis.FineAngle(), Quantity::Angle, Classification::Precision);
+  else
+    ShowValue(line, coarseName + label, axis.CoarseAngle(), Quantity::Angle, Classification::Degree1D);
+}
+
+void LaserLevelDeviceVM::ExecuteAction() {
+  if (HasTemperatureWarning())
+    Function<Node>()->AcknowledgeTemperatureWarning();
+  else if (HasShakeWarning())
+    Function<Node>()->AcknowledgeShakeWarning();
+  else
+    LevelDeviceVM::ExecuteAction();
+}
+
+std::vector<std::unique_ptr<ContextMenuItemVM>> LaserLevelDeviceVM::CreateContextMenuItems() {
+  auto item = std::make_unique<ContextMenuItemVM>(
+      "lasersettings", m_Services.Texts()["LiveDevice_Laser_Settings"], "Icon.Device.OrvoKem",
+      [services = m_Services](IDevice& device) {
+        services.Popups.Show(std::make_unique<LaserSettingsDialogVM>(device, services.LaserSettings, services.Popups));
+      },
+      [](IDevice const* device) { return device && device->Type() == UnitType::Laser; });
+  // An unreachable laser can't be set.
+  connect(this, &LaserLevelDeviceVM::Updated, item.get(),
+          [this, item = item.get()] { item->SetIsEnabled(IsOnline()); });
+  item->SetIsEnabled(IsOnline());
+  std::vector<std::unique_ptr<ContextMenuItemVM>> items;
+  items.push_back(std::move(item));
+  return items;
+}
+
+void SpiritLevel1DVM::UpdateValueItems() {
+  Update(Z, &Tilt::Z, &Inclinometer::IncXY);
+  ShowAngle(0, Z, AngleName, m_IsLaser ? "Z" : "");
+}
+
+void SpiritLevel2DVM::UpdateValueItems() {
+  if (TiltOutOfRange()) {
+    for (LevelAxisVM* const axis : {&X, &Y}) axis->Update(NoValue, NoValue, 0);
+  } else {
+    Update(X, &Tilt::X, &Inclinometer::IncZX);
+    Update(Y, &Tilt::Y, &Inclinometer::IncZY);
+  }
+  ShowAngle(0, X, AngleName, "X");
+  ShowAngle(1, Y, AngleName, "Y");
+}
+
+void MachineLevel1DVM::UpdateValueItems() {
+  Update(X, &Tilt::X, &Inclinometer::IncZX);
+  ShowAngle(0, X, SlopeName(X.CoarseAngle()), "X");
+}
+
+}  // namespace Kavrel::Orvo

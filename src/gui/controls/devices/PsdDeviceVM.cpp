@@ -1,0 +1,76 @@
+#include "gui/controls/devices/PsdDeviceVM.h"
+
+namespace Kavrel::Orvo {
+
+QString PsdDeviceVM::Notice() const {
+  QString const notice = LiveDeviceVM::Notice();
+  return notice.isEmpty() && IsOffTarget() ? "LiveDevice_Notice_NoLaser" : notice;
+}
+
+void PsdDeviceVM::UpdateValueItems() { ShowPosition(0, "V", V()); }
+
+void PsdDeviceVM::SetReference(double& reference, double value) {
+  if (IsSameValue(reference, value)) return;
+  reference = value;
+  Refresh();
+}
+
+FilteredPsdValues PsdDeviceVM::Position(Axis axis) const {
+  return GetPsd() ? (GetPsd()->*axis).Value() : PropertyConverter::GetDefaultValue<FilteredPsdValues>();
+}
+
+double PsdDeviceVM::OnDisplay(Axis axis, double flip) const {
+  return GetPsd() ? (GetPsd()->*axis).ValueWithoutOffset().View * flip : NoValue;
+}
+
+double PsdDeviceVM::ZeroOnDisplay(Axis axis, double flip) const {
+  return GetPsd() ? -(GetPsd()->*axis).ZeroOffset() * flip : NoValue;
+}
+
+bool PsdDeviceVM::IsOffTarget() const {
+  if (!GetPsd()) return true;
+  bool const needsX = GetPsd()->PsdType() == LaserType::PointDualAxis;
+  return std::isnan(Position(&Psd::Y).View) || (needsX && std::isnan(Position(&Psd::X).View));
+}
+
+// Rises from 0 to 1 over the outermost part of the detector on one side, 1 or -1.
+static double NearBorder(double position, double side, double size, double threshold) {
+  double const half = size / 2;
+  double const rise = (position * side - half * (1 - threshold)) / (half * threshold);
+  return rise > 0 ? std::min(rise, 1.0) : 0;
+}
+
+bool PsdDeviceVM::ShowSideBorderWarnings() const {
+  return IsOffTarget() || GetPsd()->PsdType() == LaserType::PointDualAxis;
+}
+
+double PsdDeviceVM::SideWarning(double side) const {
+  if (IsOffTarget() || GetPsd()->PsdType() != LaserType::PointDualAxis) return 1;
+  return NearBorder(OnDisplay(&Psd::X, HFlip()), side, GetPsd()->PsdWidth(), GetPsd()->WarningThreshold());
+}
+
+double PsdDeviceVM::HeightWarning(double side) const {
+  return IsOffTarget() ? 1 : NearBorder(VPsdDisplay(), side, GetPsd()->PsdHeight(), GetPsd()->WarningThreshold());
+}
+
+void Point2DVM::UpdateValueItems() {
+  PsdDeviceVM::UpdateValueItems();
+  ShowPosition(1, "H", H());
+  m_UpdatesWithoutText = 0;
+  m_WasHit = Hit();
+}
+
+// The spot follows every update. Numbers that change as often can't be read, so they wait for the third; a spot that
+// comes or goes is told at once, since a lost unit sends no further update.
+void Point2DVM::OnDataUpdated() {
+  int const rateLimiter = m_Device->IsTest() ? 1 : 3;
+  if (++m_UpdatesWithoutText >= rateLimiter || Hit() != m_WasHit) UpdateValueItems();
+  Q_EMIT Updated();
+}
+
+void BoreCenterDeviceVM::UpdateValueItems() {
+  PsdDeviceVM::UpdateValueItems();
+  ShowValue(1, m_Services.Texts()["LiveDevice_Angle"], Incl(), Quantity::Angle, Classification::Degree1D);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,266 @@
+#include <gmock/gmock.h>
+
+#include "devices/services/devices/DeviceSnapshot.h"
+#include "gui/controls/devices/DeviceListWidgetVM.h"
+#include "gui/controls/devices/LevelDeviceVM.h"
+#include "gui/controls/devices/PsdDeviceVM.h"
+#include "gui/controls/tests/LiveDevices.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class LiveDeviceTest : public testing::Test, protected LiveDevices {
+ protected:
+  LiveDeviceTest() {
+    using enum DetectorTypes;
+    Manager.Configure(DevicePriority::None, {{"A", {OrvoHol_S, OrvoKem, OrvoNuv}}});
+  }
+  std::unique_ptr<LiveDeviceSlotVM> Enter(LiveDevicePurpose purpose = LiveDevicePurpose::General) {
+    auto place = std::make_unique<LiveDeviceSlotVM>(Slot(), Services, QString(), purpose);
+    place->OnEnter();
+    return place;
+  }
+  // The values under a picture, as "name value unit".
+  static std::vector<std::string> Lines(LiveDeviceSlotVM const& slot) {
+    std::vector<std::string> lines;
+    for (auto const& item : slot.ValueItems) {
+      lines.push_back(QStringList{item->Name(), item->Value(), item->Unit()}.join(' ').toStdString());
+    }
+    return lines;
+  }
+
+  template <class Kind>
+  static Kind& View(std::unique_ptr<LiveDeviceSlotVM> const& place) {
+    return dynamic_cast<Kind&>(*place->DeviceVM());
+  }
+};
+
+TEST_F(LiveDeviceTest, EachUnitHasItsPicture) {
+  struct {
+    UnitType Type;
+    LaserType Laser;
+    LiveDevicePurpose Purpose;
+    char const* View;
+  } const cases[] = {
+      {UnitType::S, LaserType::PointDualAxis, LiveDevicePurpose::General, "Point2DVM"},
+      {UnitType::M, LaserType::PointSingleAxis, LiveDevicePurpose::General, "Point1DVM"},
+      {UnitType::D, LaserType::Line, LiveDevicePurpose::General, "LineVM"},
+      {UnitType::S, LaserType::PointDualAxis, LiveDevicePurpose::BoreCenter, "BoreCenterDeviceVM"},
+      {UnitType::S, LaserType::PointDualAxis, LiveDevicePurpose::Laser, "SpiritLevel1DVM"},
+      {UnitType::Laser, LaserType::Unknown, LiveDevicePurpose::General, "SpiritLevel2DVM"},
+      {UnitType::Level, LaserType::Unknown, LiveDevicePurpose::General, "MachineLevel1DVM"},
+  };
+  for (int serialNumber = 1; auto const& row : cases) {
+    auto const place = Enter(row.Purpose);
+    EXPECT_STREQ(place->DeviceVM()->metaObject()->className(), "Kavrel::Orvo::NoDeviceSelectedVM");
+    Select(row.Type, row.Laser, serialNumber++);
+    EXPECT_EQ(QString(place->DeviceVM()->metaObject()->className()), QString("Kavrel::Orvo::") + row.View);
+    Slot().ClearSelected();
+    EXPECT_THAT(Lines(*place), IsEmpty());
+  }
+}
+
+TEST_F(LiveDeviceTest, SpotFollowsEveryUpdateAndNumbersEveryThird) {
+  auto& unit = Select(UnitType::S);
+  auto const place = Enter();
+  auto& view = View<Point2DVM>(place);
+  EXPECT_THAT(Lines(*place), ElementsAre("V --- mm", "H --- mm"));
+  EXPECT_FALSE(view.Hit());
+
+  SetPsd(unit, 1, 2);  // comes into sight
+  EXPECT_TRUE(view.Hit());
+  auto const first = Lines(*place);
+  for (int update = 0; update < 2; ++update) {
+    SetPsd(unit, 3, 4);
+    EXPECT_EQ(Lines(*place), first);
+  }
+  EXPECT_EQ(view.HPsdDisplay(), -view.H());
+  EXPECT_EQ(view.VPsdDisplay(), view.V());
+  SetPsd(unit, 3, 4);
+  EXPECT_NE(Lines(*place), first);
+
+  SetPsd(unit, NoValue, NoValue);
+  EXPECT_THAT(Lines(*place), ElementsAre("V --- mm", "H --- mm"));
+  EXPECT_EQ(view.Notice(), "LiveDevice_Notice_NoLaser");
+  EXPECT_EQ(view.LeftBorderWarningOpacity(), 1);
+}
+
+TEST_F(LiveDeviceTest, ZeroMovesTheCrossNotTheSpot) {
+  auto& unit = Select(UnitType::M);
+  auto const place = Enter();
+  auto& view = View<Point2DVM>(place);
+  Measure(unit, 1, -2);
+  double const spot = view.VPsdDisplay();
+  double const value = view.V();
+  EXPECT_TRUE(place->CanZero());
+  place->ZeroDeviceCommand()->Execute();
+  Measure(unit, 1, -2);
+  EXPECT_EQ(view.V(), 0);
+  EXPECT_EQ(view.VPsdDisplay(), spot);
+  EXPECT_EQ(view.VOffset(), spot);
+  place->ResetDeviceCommand()->Execute();
+  Measure(unit, 1, -2);
+  EXPECT_EQ(view.V(), value);
+
+  view.SetVRefOffset(0.25);
+  view.SetHRefOffset(0.25);
+  EXPECT_EQ(view.V(), value + 0.25);
+  EXPECT_EQ(view.VOffset(), 0.25);
+  EXPECT_EQ(view.HOffset(), -0.25);
+}
+
+TEST_F(LiveDeviceTest, BordersWarnAsTheSpotComesNear) {
+  auto& unit = Select(UnitType::D);
+  auto const place = Enter();
+  auto& view = View<Point2DVM>(place);
+  struct {
+    double Position, Warning;
+  } const cases[] = {{8, 0}, {9, 0}, {9.5, 0.5}, {12, 1}};
+  for (auto const& row : cases) {
+    SetPsd(unit, row.Position, 0);
+    double const left = view.LeftBorderWarningOpacity();
+    double const right = view.RightBorderWarningOpacity();
+    EXPECT_NEAR(std::max(left, right), row.Warning, 1e-9) << row.Position;
+    EXPECT_EQ(std::min(left, right) + view.TopBorderWarningOpacity() + view.BottomBorderWarningOpacity(), 0);
+  }
+}
+
+TEST_F(LiveDeviceTest, LevelReadsFinelyWithinTheFineSensorsRange) {
+  auto& unit = Select(UnitType::Level);
+  auto const place = Enter();
+  auto& axis = View<MachineLevel1DVM>(place).X;
+  Answer(unit, {}, {{Inclinometer::Id, {{Inclinometer::Property::IncZX, 3.04}}}});
+  EXPECT_THAT(Lines(*place), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
+
+  Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, -0.0015}}}});
+  EXPECT_TRUE(axis.InHighPrecision());
+  EXPECT_EQ(axis.BubblePosition(), -0.375);
+  EXPECT_THAT(Lines(*place), ElementsAre(testing::StartsWith("<icon>Icon.Angle.SlopeMinus</icon>X")));
+  EXPECT_THAT(Lines(*place), ElementsAre(testing::EndsWith("mm/m")));
+
+  Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.002}}}});
+  EXPECT_THAT(Lines(*place), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
+}
+
+TEST_F(LiveDeviceTest, LaserIsShownAsItStands) {
+  auto& unit = Select(UnitType::Laser);
+  auto const place = Enter();
+  Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.001}, {Tilt::Property::TiltY, 0.001}}}});
+  EXPECT_TRUE(place->DeviceVM()->TiltOutOfRange());
+  EXPECT_THAT(Lines(*place),
+              ElementsAre("<icon>Icon.Angle.WithMargin</icon>X --- °", "<icon>Icon.Angle.WithMargin</icon>Y --- °"));
+  auto const* const flat = place->DeviceVM();
+  Answer(unit, {Lying(DeviceDirection::Horizontal)});
+  EXPECT_EQ(place->DeviceVM(), flat);
+  EXPECT_TRUE(View<SpiritLevel2DVM>(place).Y.InHighPrecision());
+  EXPECT_THAT(Lines(*place)[1], testing::EndsWith("mm/m"));
+  Answer(unit, {Lying(DeviceDirection::Vertical)});
+  EXPECT_THAT(Lines(*place), ElementsAre("<icon>Icon.Angle.WithMargin</icon>Z --- °"));
+  EXPECT_EQ(place->AdditionalContextMenuItems.Count(), 1);
+}
+
+TEST_F(LiveDeviceTest, TapAcknowledgesOneWarningThenOpensTheMenu) {
+  auto& unit = Select(UnitType::Laser);
+  auto const place = Enter();
+  for (int const warnings : {Node::ShakeWarning | Node::TemperatureWarning, int{Node::ShakeWarning}, 0}) {
+    Answer(unit,
+           {Lying(DeviceDirection::Horizontal), {Node::Id, {{Node::Property::State, {{Action::Status, warnings}}}}}});
+    Proxy.Sent.clear();
+    place->LiveDeviceActionCommand()->Execute();
+    EXPECT_EQ(place->ContextMenuOpen(), warnings == 0);
+    if (warnings == 0) break;
+    auto const& sent = Proxy.Sent.at(0)->As<ControlWriteRequest>()->Functions.at(0).Properties.at(0);
+    EXPECT_EQ(sent.Parameters.ValueOr(Action::Status, 0).UnboxInt(), warnings == 3 ? 2 : 1);
+  }
+}
+
+TEST_F(LiveDeviceTest, MenuOpensOnlyWithSomethingInIt) {
+  auto const place = Enter();
+  place->SetCanZoom(true);
+  place->ToggleContextMenuCommand()->Execute();
+  EXPECT_FALSE(place->ContextMenuOpen());
+  Select(UnitType::S);
+  place->SetForceNoZero(true);
+  EXPECT_FALSE(place->CanZero());
+  EXPECT_TRUE(place->CanHalve());
+  place->SetCanZoom(false);
+  place->ToggleContextMenuCommand()->Execute();
+  EXPECT_FALSE(place->ContextMenuOpen());
+
+  place->SetCanZoom(true);
+  place->ToggleContextMenuCommand()->Execute();
+  EXPECT_TRUE(place->ContextMenuOpen());
+  place->ToggleZoom()->Execute();
+  place->ToggleContextMenuCommand()->Execute();  // leaves the zoom
+  EXPECT_FALSE(place->IsZoomed() || place->ContextMenuOpen());
+}
+
+TEST_F(LiveDeviceTest, RememberedUnitIsNamedUntilOneIsChosen) {
+  auto& unit = Select(UnitType::S);
+  auto const info = DeviceSnapshot(unit).CreateDeviceInfo("A");
+  Slot().ClearSelected();
+  LiveDeviceSlotVM place(Slot(), Services, {}, LiveDevicePurpose::General, info);
+  place.OnEnter();
+  EXPECT_EQ(place.SlotTitle(), "A");
+  EXPECT_EQ(place.DeviceModelName(), "OrvoHol S");
+  EXPECT_EQ(place.SerialNumber(), "70001");
+  Slot().Select(70001);
+  Slot().ClearSelected();
+  EXPECT_EQ(place.DeviceModelName(), "");
+  place.OnExit();
+  Slot().Select(70001);
+  EXPECT_EQ(place.DeviceVM(), nullptr);
+}
+
+TEST_F(LiveDeviceTest, ListOrdersUnitsAndPutsThemIntoTheSlot) {
+  for (int const serialNumber : {1, 2, 3}) List(serialNumber, UnitType::S, DetectorTypes::OrvoHol_S);
+  std::vector<Detector*> units;
+  for (IDevice* const device : Slot().AvailableDevices()) units.push_back(dynamic_cast<Detector*>(device));
+  DeviceListWidgetVM list(Manager, Slot(), Texts);
+  list.OnEnter();
+  for (auto* const unit : units) unit->UpdateProperties({{Property::BatteryPercentage, unit->SerialNumber() * 20.0}});
+  auto const order = [&list] {
+    list.Sort();
+    std::vector<int> serials;
+    for (auto const& row : list.Devices) serials.push_back(row->Device.SerialNumber());
+    return serials;
+  };
+  EXPECT_THAT(order(), ElementsAre(3, 2, 1));
+  List(3, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, DetectorState::Offline);
+  EXPECT_THAT(order(), ElementsAre(2, 1, 3));
+  List(3, UnitType::S, DetectorTypes::OrvoHol_S);
+  units[2]->UpdateProperties({{Property::BatteryPercentage, 60.0}});
+  EXPECT_THAT(order(), ElementsAre(3, 2, 1));
+
+  auto& row = *list.Devices.At(1);
+  row.SelectDeviceCommand()->Execute();
+  EXPECT_EQ(Slot().Selected(), &row.Device);
+  EXPECT_TRUE(row.IsSelected() && row.ShowBattery());
+  EXPECT_THAT(order(), ElementsAre(2, 3, 1));
+  row.SelectDeviceCommand()->Execute();
+  EXPECT_EQ(Slot().Selected(), nullptr);
+  EXPECT_FALSE(row.IsSelected());
+}
+
+TEST_F(LiveDeviceTest, UnitOfAnotherSlotIsBlocked) {
+  Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoHol_S}}, {"B", {DetectorTypes::OrvoHol_S}}});
+  List(1, UnitType::S, DetectorTypes::OrvoHol_S);
+  DeviceListWidgetCollectionVM lists(Manager, Texts);
+  lists.OnEnter();
+  ASSERT_EQ(lists.DeviceLists.Count(), 2);
+  auto& inA = *lists.DeviceLists.At(0)->Devices.At(0);
+  auto& inB = *lists.DeviceLists.At(1)->Devices.At(0);
+  inA.SelectDeviceCommand()->Execute();
+  EXPECT_TRUE(inB.IsBlocked());
+  EXPECT_FALSE(inA.IsBlocked());
+  inB.SelectDeviceCommand()->Execute();
+  EXPECT_EQ(Slot(1).Selected(), nullptr);
+  lists.OnExit();
+  EXPECT_EQ(lists.DeviceLists.Count(), 0);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,78 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+
+// The units for one place.
+Column {
+    id: root
+
+    required property DeviceListWidgetVM vm
+
+    PlainText {
+        x: 18
+        visible: text !== ""
+        text: root.vm.Name
+        bottomPadding: Theme.step
+        font.pixelSize: Theme.titleText
+        font.weight: Font.Medium
+    }
+    PlainText {
+        x: 18
+        width: parent.width - 36
+        topPadding: Theme.gap
+        visible: root.vm.Devices.Count === 0
+        text: qsTrId("DeviceList_Empty")
+        color: Theme.soft
+        wrapMode: Text.Wrap
+    }
+    ListView {
+        width: parent.width
+        height: Math.min(contentHeight, parent.height - y)
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        model: root.vm.Devices
+        delegate: ListRow {
+            id: row
+            required property DeviceListItemVM modelData
+            readonly property bool isShown: modelData.IsVisible && (modelData.IsAvailable || !root.vm.HideOfflineDevices)
+
+            width: ListView.view ? ListView.view.width : 0
+            height: isShown ? implicitHeight : 0
+            visible: isShown
+            enabled: !modelData.IsBlocked
+            selected: modelData.IsSelected
+            icon: Converters.DeviceModelToIconString(modelData.DeviceModel)
+            text: modelData.DeviceModelString
+            detail: {
+                const state = modelData.IsBlocked ? qsTrId("DeviceList_Blocked") : modelData.ConnectionStateString;
+                return modelData.IsDemo ? state : modelData.SerialNumber + "  ·  " + state;
+            }
+            command: modelData.SelectDeviceCommand
+
+            PlainText {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: row.modelData.ShowBattery && !isNaN(row.modelData.BatteryPercentage)
+                text: Math.round(row.modelData.BatteryPercentage) + " %"
+                color: Theme.soft
+                font.pixelSize: Theme.labelText
+            }
+            Icon {
+                visible: row.modelData.IsSelected
+                icon: "Icon.Ok"
+            }
+        }
+        move: Transition {
+            NumberAnimation {
+                properties: "y"
+                duration: Theme.slide
+            }
+        }
+        displaced: Transition {
+            NumberAnimation {
+                properties: "y"
+                duration: Theme.slide
+            }
+        }
+    }
+}

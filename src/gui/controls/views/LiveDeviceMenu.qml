@@ -1,0 +1,64 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+
+// What can be done with the unit in a place.
+Card {
+    id: root
+
+    required property LiveDeviceSlotVM vm
+
+    width: 340
+    height: entries.height + 16
+
+    MouseArea {
+        anchors.fill: parent
+    }
+
+    component Entry: ListRow {
+        width: root.width
+        implicitHeight: 64
+        separated: false
+        onClicked: root.vm.ContextMenuOpen = false
+    }
+    Column {
+        id: entries
+        y: 8
+        Entry {
+            visible: root.vm.CanZero
+            icon: "Icon.Zero"
+            text: qsTrId("LiveDevice_Zero")
+            command: root.vm.ZeroDeviceCommand
+        }
+        Entry {
+            visible: root.vm.CanHalve
+            icon: "Icon.Halve"
+            text: qsTrId("LiveDevice_Halve")
+            command: root.vm.HalveDeviceCommand
+        }
+        Entry {
+            visible: root.vm.CanZero || root.vm.CanHalve
+            icon: "Icon.Reset"
+            text: qsTrId("LiveDevice_Reset")
+            command: root.vm.ResetDeviceCommand
+        }
+        Entry {
+            visible: root.vm.CanZoom
+            icon: "Icon.Search"
+            text: qsTrId("LiveDevice_Zoom")
+            command: root.vm.ToggleZoom
+        }
+        Repeater {
+            model: root.vm.AdditionalContextMenuItems
+            Entry {
+                required property ContextMenuItemVM modelData
+                visible: modelData.IsVisible
+                enabled: modelData.IsEnabled
+                icon: modelData.Icon
+                text: modelData.Title
+                command: modelData.Command
+            }
+        }
+    }
+}

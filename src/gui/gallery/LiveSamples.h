@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QQmlEngine>
+
+#include "gui/controls/devices/LiveDeviceSlotVM.h"
+#include "gui/controls/tests/LiveDevices.h"
+
+namespace Kavrel::Orvo {
+
+// A unit of each kind in its place, with values that stand still.
+class LiveSamples : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_SINGLETON
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Places READ GetPlaces CONSTANT)
+
+ public:
+  explicit LiveSamples(PopupStack& popups);
+  static LiveSamples* create(QQmlEngine* engine, QJSEngine*);
+
+  Q_INVOKABLE void ChooseUnits();
+  Q_INVOKABLE void SetLaser();
+  Q_INVOKABLE void SetAngles();
+
+ private:
+  ObjectListModelBase* GetPlaces() { return &m_Places; }
+
+  PopupStack& m_Popups;
+  LiveDevices m_Devices;
+  SettingsManager m_Settings{m_Devices.Configuration, m_Devices.Units, m_Devices.Texts};
+  ObjectListModel<LiveDeviceSlotVM> m_Places;
+};
+
+}  // namespace Kavrel::Orvo

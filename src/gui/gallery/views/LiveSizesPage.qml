@@ -1,0 +1,34 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Gallery
+
+// Live views where they are small, and one that is enlarged.
+Rectangle {
+    color: Theme.page
+    LiveDeviceSlot {
+        x: 18
+        y: 18
+        height: 242
+        vm: LiveSamples.Places.At(0) as LiveDeviceSlotVM
+    }
+    LiveDeviceSlot {
+        x: 438
+        y: 18
+        height: 242
+        vm: LiveSamples.Places.At(1) as LiveDeviceSlotVM
+    }
+    LiveDeviceSlot {
+        x: 858
+        y: 18
+        height: 242
+        vm: LiveSamples.Places.At(2) as LiveDeviceSlotVM
+    }
+    LiveDeviceSlot {
+        x: 18
+        y: 276
+        width: 1244
+        height: 506
+        vm: LiveSamples.Places.At(0) as LiveDeviceSlotVM
+    }
+}
