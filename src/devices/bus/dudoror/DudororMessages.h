@@ -1,8 +1,9 @@
 #pragma once
 
+#include "devices/bus/dudoror/Fragments.h"
 #include "devices/bus/messages/Message.h"
 
-// What the function protocol's bus asks a unit and hears from it. These never leave the bus.
+// What the function protocol's bus asks a unit and hears from it. Only the last one leaves the bus.
 namespace Kavrel::Orvo::Dudoror {
 
 struct ConfigurationReadRequest : Read {
@@ -33,6 +34,13 @@ struct ControlEventResponse : ControlReadResponse {
 struct DataUpdate : Message {
   using Message::Message;
   std::vector<FunctionDataUpdate> Updates;
+};
+
+// To the link: one whole request.
+struct OutgoingDudororDataMessage : Message {
+  explicit OutgoingDudororDataMessage(std::vector<DataPackage> packages)
+      : Message(0, 0), DataPackages(std::move(packages)) {}
+  std::vector<DataPackage> DataPackages;
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

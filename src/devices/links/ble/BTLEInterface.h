@@ -1,0 +1,42 @@
+#pragma once
+
+#include "devices/links/InterfaceBase.h"
+#include "devices/links/ble/BTLELink.h"
+#include "devices/links/ble/DeviceState.h"
+
+namespace Kavrel::Orvo {
+
+// Finds measuring units by their Bluetooth LE advertising, connects them and keeps a link to each.
+class BTLEInterface : public InterfaceBase<BTLELink> {
+ public:
+  BTLEInterface(InprocContext& context, Host& host);
+  ~BTLEInterface() override { ShutDown(); }
+
+  void ShutDown() override;
+
+ private:
+  friend DeviceState;
+
+  void HandleMessage(MessagePtr const& message) override;
+  void OnLinkStarted(BTLELink& link) override;
+  void OnTimeout(int timerId) override;
+
+  void OnConnect(std::shared_ptr<Connect const> const& connect);
+  void OnDisconnect(std::shared_ptr<Disconnect const> const& disconnect);
+  void OnPeripheralDiscovered(PeripheralDiscovered const& discovered);
+  void OnPeripheralEvent(PeripheralEvent const& event);
+
+  // Null when there is no link to the address.
+  BTLELink* FindLink(QString const& address) const;
+  void SetupLink(DeviceState const& state);
+  void TearDownLink(QString const& address);
+
+  // Of a new address too.
+  DeviceState& GetState(QString const& address);
+  void ForgetOldest();
+
+  NativeInterface m_Native;
+  std::map<QString, std::unique_ptr<DeviceState>> m_DeviceStates;  // by address
+};
+
+}  // namespace Kavrel::Orvo

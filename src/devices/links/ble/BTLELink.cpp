@@ -1,0 +1,41 @@
+#include "devices/links/ble/BTLELink.h"
+
+#include "devices/bus/ble/LEGuids.h"
+#include "devices/bus/dudoror/DudororMessages.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+void BTLELink::OnMessage(MessagePtr const& message) {
+  bool const isDone = m_Native.TryCall([&](Host& host) {
+    // What is written may hold the unit's access code: it is never logged.
+    if (auto const* serial = message->As<SerialDataMessage>()) {
+      Log::Debug(Module(), u"{0}: write {1} bytes", BTUUID, serial->Data.size());
+      host.WritePeripheralData(BTUUID, serial->Data);
+    } else if (auto const* read = message->As<ReadLECharacteristicValue>()) {
+      Log::Debug(Module(), u"{0}: read {1}", BTUUID, read->Uuid);
+      host.ReadCharacteristicValue(BTUUID, read->Uuid);
+    } else if (auto const* write = message->As<WriteLECharacteristicValue>()) {
+      Log::Debug(Module(), u"{0}: write {1}", BTUUID, write->Uuid);
+      host.WriteCharacteristicValue(BTUUID, write->Uuid, write->Data);
+    } else if (auto const* request = message->As<Dudoror::OutgoingDudororDataMessage>()) {
+      for (auto const& package : request->DataPackages) {
+        host.WriteCharacteristicValue(BTUUID, package.DataIdentifier, package.Data);
+      }
+    }
+  });
+  if (isDone) return;
+  Log::Debug(Module(), u"Skipping data due to ongoing connection!");
+  SendToBus(std::make_shared<Error>(0, 0, ErrorCode::Busy, "The host connects another unit"));
+}
+
+void BTLELink::OnPeripheralData(LECharacteristicValue const& value) {
+  bool const isSerial = value.Uuid == LEGuids::QKHANDLE_SERVICE_SUPPORT ||
+                        value.Uuid == LEGuids::QKHANDLE_SERVICE_SUPPORT_LONG || value.Uuid == LEGuids::CbSerialPortFIFO;
+  if (isSerial)
+    SendToBus(std::make_shared<SerialDataMessage>(value.Data));
+  else
+    SendToBus(std::make_shared<LECharacteristicValue>(value.Uuid, value.Data));
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "devices/links/LinkBase.h"
+#include "devices/links/ble/NativeInterface.h"
+
+namespace Kavrel::Orvo {
+
+// A connected Bluetooth LE unit: what its bus asks becomes calls of the host, what the host reports goes to the bus.
+class BTLELink : public LinkBase {
+ public:
+  BTLELink(NativeInterface& native, InprocContext& context, QString const& address, Orvo::ProtocolHint protocolHint)
+      : LinkBase("BTLE", context, "inproc://btle_" + address, protocolHint), BTUUID(address), m_Native(native) {}
+  ~BTLELink() override { ShutDown(); }
+
+  QString const BTUUID;  // the unit's address
+
+  // From the interface's worker.
+  void OnPeripheralData(LECharacteristicValue const& value);
+
+ private:
+  void OnMessage(MessagePtr const& message) override;
+
+  NativeInterface& m_Native;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,313 @@
+#include "devices/links/ble/BTLEInterface.h"
+
+#include <gtest/gtest.h>
+
+#include "devices/bus/ble/LEGuids.h"
+#include "devices/bus/dudoror/DudororMessages.h"
+#include "devices/bus/messages/PropertyNames.h"
+#include "devices/links/ble/ScanRecord.h"
+#include "testing/ScriptedHost.h"
+
+using namespace Kavrel::Orvo;
+
+namespace {
+
+QString const Address = "00:11:22:33:44:55";
+QString const Other = "00:11:22:33:44:66";
+
+// The unit 1234 of a type, with our service or another one.
+QByteArray Advertising(int type, bool isOurs = true) {
+  auto service = QByteArray::fromHex(isOurs ? "b9666cfa52fd11e5885dfeff819cdc9f" : "2456e1b926e28f83e744f34f01e9d701");
+  std::ranges::reverse(service);
+  return QByteArray::fromHex("020106 03030f18 1107") + service + QByteArray::fromHex("08ff514bd2040000") +
+         static_cast<char>(type) + QByteArray(5, '\0');
+}
+constexpr int OrvoGar_M = 61;
+constexpr int OrvoKem = 85;
+
+TEST(ScanRecordTest, ReadsWhatUnitsAdvertise) {
+  auto const record = ScanRecord::FromArray(Advertising(OrvoGar_M));
+  EXPECT_EQ(record.Flags, 6);
+  EXPECT_EQ(record.UUIDs, QStringList({"0000180f-0000-1000-8000-00805f9b34fb", LEGuids::KavrelSerialPortService}));
+  auto const data = ManufacturerData::FromArray(record.ManufacturerData);
+  ASSERT_TRUE(data);
+  EXPECT_EQ(data->SerialNumber, 1234);
+  EXPECT_EQ(data->EMTY, 61);
+}
+
+TEST(ScanRecordTest, LeavesWhatIsBroken) {
+  struct {
+    char const* Hex;
+    int Flags;
+    qsizetype Uuids;
+    char const* Manufacturer;
+  } const cases[] = {
+      {"", 0, 0, ""},
+      {"0201", 0, 0, ""},                                // ends before its last byte
+      {"020106 0101", 6, 0, ""},                         // flags without a value
+      {"0201", 0, 0, ""},                                //
+      {"020106 00 0303aabb", 6, 0, ""},                  // the rest is filler
+      {"0403aabbcc 020105", 5, 1, ""},                   // an odd byte
+      {"100600112233445566778899aabbccddee", 0, 0, ""},  // one byte short of a UUID
+      {"03ff514b 04ffaabbcc", 0, 0, "aabbcc"},           // the last one counts
+      {"ffff514b", 0, 0, ""},
+  };
+  for (auto const& [hex, flags, uuids, manufacturer] : cases) {
+    auto const record = ScanRecord::FromArray(QByteArray::fromHex(hex));
+    EXPECT_EQ(record.Flags, flags) << hex;
+    EXPECT_EQ(record.UUIDs.size(), uuids) << hex;
+    EXPECT_EQ(record.ManufacturerData, QByteArray::fromHex(manufacturer)) << hex;
+  }
+  for (char const* foreign : {"", "514bd2040000", "514bd20400003d00", "524bd20400003d"}) {
+    EXPECT_FALSE(ManufacturerData::FromArray(QByteArray::fromHex(foreign))) << foreign;
+  }
+}
+
+// The interface without its thread, between a host and a bus manager that the test plays.
+class BTLEInterfaceTest : public testing::Test {
+ protected:
+  void Host(QString const& callback) {
+    if (auto message = NativeInterface::ParseCallback(callback)) Interface.Post(std::move(message));
+    Interface.HandleWaiting();
+  }
+  void Advertise(QString const& address = Address, QByteArray const& data = Advertising(OrvoGar_M)) {
+    Host("OnPeripheralDiscovered:" + address + data.toBase64());
+  }
+  void Manager(MessagePtr message) {
+    Socket.Send(std::move(message));
+    Interface.HandleWaiting();
+  }
+  void Connect(int number, QString const& address = Address) {
+    auto connect = std::make_shared<Kavrel::Orvo::Connect>(257, number, 1234);
+    connect->Path = address;
+    Manager(connect);
+  }
+  void Disconnect(int number, bool isFailure = false, QString const& address = Address) {
+    auto disconnect = std::make_shared<Kavrel::Orvo::Disconnect>(257, number);
+    disconnect->Path = address;
+    disconnect->ProtocolFailure = isFailure;
+    Manager(disconnect);
+  }
+  // Up to the point where the bus would start.
+  std::shared_ptr<LinkAvailable const> MakeLink() {
+    Advertise();
+    Next<PeripheralDiscoveredEvt>();
+    Connect(1);
+    Host("OnPeripheralConnected:" + Address + "well");
+    return Next<LinkAvailable>();
+  }
+  void ConnectUnit() {
+    auto const link = MakeLink();
+    Manager(std::make_shared<LinkAvailableR>(link->Id, link->SequenceNumber, link->LinkId));
+    auto const connected = Next<ConnectR>();
+    ASSERT_TRUE(connected);
+    EXPECT_EQ(connected->SequenceNumber, 1);
+    EXPECT_EQ(connected->LinkId, link->LinkId);
+    EXPECT_EQ(connected->Resource, (Resource{1234, {{Property::Path, Address}}}));
+    Calls.TakeCalls();
+  }
+
+  template <class T>
+  std::shared_ptr<T const> Next() {
+    return std::dynamic_pointer_cast<T const>(Inbox.TryTake());
+  }
+  // "3 Busy", or "nothing".
+  QString NextError() {
+    auto const error = Next<Error>();
+    return error ? Format(u"{0} {1}", error->SequenceNumber, EnumName(error->Code)) : "nothing";
+  }
+  bool IsSilent() { return !Inbox.TryTake(); }
+
+  ManualClock Time;
+  InprocContext Context{Time};
+  BlockingQueue Inbox;
+  ScriptedHost Calls;
+  BTLEInterface Interface{Context, Calls};
+  PairSocket Socket = Context.Connect(Interface.Address(), Inbox);
+};
+
+TEST_F(BTLEInterfaceTest, TellsOfUnitsByTheirAdvertising) {
+  Advertise();
+  auto const discovered = Next<PeripheralDiscoveredEvt>();
+  ASSERT_TRUE(discovered);
+  EXPECT_EQ(discovered->Id, AppIdFactory::BTLE_INTERFACE_ID);
+  EXPECT_EQ(discovered->Resource.SerialNumber, 1234);
+  EXPECT_EQ(discovered->Resource.TryGetValue(Property::Path)->ToString(), Address);
+  EXPECT_EQ(discovered->Resource.TryGetValue(Property::Protocol)->UnboxProtocolHint(), ProtocolHint::TarnVexa);
+
+  Advertise(Address, Advertising(OrvoGar_M, false));
+  auto const classic = Next<PeripheralDiscoveredEvt>();
+  ASSERT_TRUE(classic);
+  EXPECT_EQ(classic->Id, AppIdFactory::ABT_INTERFACE_ID);
+  EXPECT_EQ(classic->Resource.TryGetValue(Property::Path)->ToString(), "classic," + Address);
+
+  // The probe has services of its own, and no serial number when it is new.
+  Advertise(Address, QByteArray::fromHex("08ff514b0000000049"));
+  EXPECT_EQ(Next<PeripheralDiscoveredEvt>()->Resource.SerialNumber, 9000000 + 0x5544);
+
+  Advertise(Address, QByteArray::fromHex("08ff514bd20400003d"));  // without our service
+  Advertise(Address, QByteArray::fromHex("08ff4c00d20400003d"));  // somebody else's
+  for (char const* broken :
+       {"OnPeripheralDiscovered:00:11:22:33:44:55?", "OnPeripheralDiscovered:00:11", "Nonsense:", "x", ""})
+    Host(broken);
+  EXPECT_TRUE(IsSilent());
+}
+
+TEST_F(BTLEInterfaceTest, ALinkSpeaksWhatItsUnitAdvertised) {
+  Advertise(Address, Advertising(OrvoKem));
+  Next<PeripheralDiscoveredEvt>();
+  Connect(1);
+  Host("OnPeripheralConnected:" + Address);
+  EXPECT_EQ(Next<LinkAvailable>()->Hint, ProtocolHint::Dudoror);
+}
+
+TEST_F(BTLEInterfaceTest, CarriesTrafficOfAConnectedUnit) {
+  BlockingQueue bus;
+  auto const link = MakeLink();
+  EXPECT_EQ(link->Hint, ProtocolHint::TarnVexa);
+  auto const socket = Context.Connect(link->PairAddress, bus);
+  auto const data = [&](QString const& uuid, QString const& hex) { Host("OnPeripheralData:" + Address + uuid + hex); };
+  data("B9667132-52FD-11E5-885D-FEFF819CDC9F", "01ff");
+  data(LEGuids::QKHANDLE_BATTERY_DATA, "64");
+  data(LEGuids::QKHANDLE_BATTERY_DATA, "6");
+  data(LEGuids::QKHANDLE_BATTERY_DATA, "6x");
+  data(LEGuids::QKHANDLE_BATTERY_DATA, "");
+  auto const serial = std::dynamic_pointer_cast<SerialDataMessage const>(bus.TryTake());
+  ASSERT_TRUE(serial);
+  EXPECT_EQ(serial->Data.toHex(), "01ff");
+  for (char const* hex : {"64", ""}) {
+    auto const value = std::dynamic_pointer_cast<LECharacteristicValue const>(bus.TryTake());
+    ASSERT_TRUE(value);
+    EXPECT_EQ(value->Uuid, LEGuids::QKHANDLE_BATTERY_DATA);
+    EXPECT_EQ(value->Data.toHex(), hex);
+  }
+  EXPECT_FALSE(bus.TryTake());
+}
+
+TEST_F(BTLEInterfaceTest, LinksAskTheHostUnlessItConnectsAUnit) {
+  NativeInterface native(Calls);
+  BlockingQueue bus;
+  BTLELink link(native, Context, Address, ProtocolHint::Dudoror);
+  auto const socket = Context.Connect(link.SocketAddress, bus);
+  auto const sendAll = [&] {
+    socket.Send(std::make_shared<SerialDataMessage>("ab"));
+    socket.Send(std::make_shared<ReadLECharacteristicValue>("r"));
+    socket.Send(std::make_shared<WriteLECharacteristicValue>("w", "c"));
+    socket.Send(std::make_shared<Dudoror::OutgoingDudororDataMessage>(
+        std::vector<Dudoror::DataPackage>{{"d", "1"}, {"d", "2"}}));
+    link.HandleWaiting();
+  };
+  sendAll();
+  EXPECT_EQ(Calls.TakeCalls().replaceInStrings(Address + " ", ""),
+            QStringList({"WritePeripheralData 6162", "ReadCharacteristicValue r", "WriteCharacteristicValue w 63",
+                         "WriteCharacteristicValue d 31", "WriteCharacteristicValue d 32"}));
+  EXPECT_FALSE(bus.TryTake());
+  native.IsBusyWithConnecting = true;
+  sendAll();
+  EXPECT_EQ(Calls.TakeCalls(), QStringList());
+  for (int i = 0; i < 4; ++i) {
+    auto const error = std::dynamic_pointer_cast<Error const>(bus.TryTake());
+    ASSERT_TRUE(error);
+    EXPECT_EQ(error->Code, ErrorCode::Busy);
+  }
+}
+
+TEST_F(BTLEInterfaceTest, ConnectsOneUnitAtATime) {
+  Connect(1, "");
+  EXPECT_EQ(NextError(), "1 InvalidConnectPath");
+  Calls.IsAvailable = false;
+  Connect(2);
+  EXPECT_EQ(NextError(), "2 Busy");
+  Calls.IsAvailable = true;
+  Connect(3);
+  Connect(4, Other);
+  EXPECT_EQ(NextError(), "4 Busy");
+  Connect(5);
+  EXPECT_EQ(NextError(), "5 ConnectionOngoing");
+  Host("OnPeripheralConnectFail:" + Address + "no");
+  EXPECT_EQ(NextError(), "3 ConnectionFailed");
+  Connect(6);  // not before it is seen again
+  EXPECT_EQ(NextError(), "6 Busy");
+  Advertise();
+  EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
+  Connect(7);
+  EXPECT_EQ(Calls.TakeCalls().count("ConnectPeripheral " + Address), 3);
+}
+
+TEST_F(BTLEInterfaceTest, AUnitThatDoesNotConnectInTimeIsFoundAgain) {
+  Connect(1);
+  Time.Advance(29);
+  Interface.HandleWaiting();
+  EXPECT_TRUE(IsSilent());
+  Time.Advance(2);
+  Interface.HandleWaiting();
+  EXPECT_EQ(NextError(), "1 ConnectionFailed");
+  EXPECT_TRUE(Calls.TakeCalls().contains("CancelConnectPeripheral " + Address));
+  Advertise();
+  EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
+}
+
+// Between the host's connection and the bus's start.
+TEST_F(BTLEInterfaceTest, AUnitLostBeforeItsBusIsReadyIsFoundAgain) {
+  for (bool const isSilent : {false, true}) {
+    auto const link = MakeLink();
+    if (isSilent) {
+      Time.Advance(31);
+      Interface.HandleWaiting();
+      EXPECT_TRUE(Calls.TakeCalls().contains("DisconnectPeripheral " + Address));
+    } else {
+      Host("OnPeripheralDisconnected:" + Address + "gone");
+    }
+    EXPECT_EQ(Next<LinkUnavailable>()->LinkId, link->LinkId);
+    EXPECT_EQ(NextError(), "1 ConnectionFailed");
+    Manager(std::make_shared<LinkAvailableR>(link->Id, link->SequenceNumber, link->LinkId));  // too late
+    EXPECT_TRUE(IsSilent());
+  }
+}
+
+TEST_F(BTLEInterfaceTest, ALostUnitIsFoundAgain) {
+  ConnectUnit();
+  Host("OnPeripheralDisconnected:" + Address + "gone");
+  EXPECT_TRUE(Next<LinkUnavailable>());
+  ConnectUnit();
+  Advertise();  // its loss was missed
+  EXPECT_TRUE(Next<LinkUnavailable>());
+  EXPECT_TRUE(IsSilent());
+  ConnectUnit();
+}
+
+TEST_F(BTLEInterfaceTest, DisconnectsAndLeavesFailingUnitsAloneForAWhile) {
+  ConnectUnit();
+  Disconnect(2);
+  EXPECT_EQ(Calls.TakeCalls(), QStringList("DisconnectPeripheral " + Address));
+  EXPECT_TRUE(Next<LinkUnavailable>());
+  EXPECT_EQ(Next<DisconnectR>()->SequenceNumber, 2);
+  ConnectUnit();
+  Disconnect(3, true);
+  EXPECT_TRUE(Next<LinkUnavailable>());
+  EXPECT_TRUE(Next<DisconnectR>());
+  Time.Advance(19);
+  Advertise();
+  EXPECT_TRUE(IsSilent());
+  Time.Advance(2);
+  ConnectUnit();
+
+  Disconnect(4, false, "");
+  EXPECT_EQ(NextError(), "4 InvalidConnectPath");
+  Advertise(Other);
+  EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
+  Disconnect(5, false, Other);
+  EXPECT_EQ(NextError(), "5 Busy");
+}
+
+TEST_F(BTLEInterfaceTest, EverNewAddressesHarmNoConnectedUnit) {
+  ConnectUnit();
+  for (int i = 0; i < 2000; ++i) {
+    Advertise(QString("00:00:00:00:%1:%2").arg(i / 256, 2, 16, QChar('0')).arg(i % 256, 2, 16, QChar('0')));
+    EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
+  }
+  Disconnect(2);
+  EXPECT_TRUE(Next<LinkUnavailable>());
+}
+
+}  // namespace
