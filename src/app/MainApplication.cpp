@@ -1,6 +1,9 @@
 #include "app/MainApplication.h"
 
+#include "devices/demo/DemoInterface.h"
+#include "devices/services/detectors/DeviceUtils.h"
 #include "foundation/AssetsManager.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo {
 
@@ -19,10 +22,15 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Dialogs(Frame, Lexicon, frames),
       Background(frames),
       Sessions(frames, Storage, Settings, Lexicon, host, *this),
+      Simulation(frames, host),
       m_Context(clock),
       m_BusManager(m_Context, {[this] { return Features.IsFeatureEnabled(Feature::KeepConnectionOnBtleTimeout); }}),
       m_ResourceManager(m_Context, Config),
       Messages(frames, m_Context),
+      DeviceManager(Messages, Config, host,
+                    [this](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Messages, Units); }),
+      DeviceSuperSystem(DeviceManager, Messages),
+      m_ExDialogService(DeviceManager, Settings, Lexicon, std::bind_front(&MainApplication::WarnOfExDevice, this)),
       m_LanguageChanged(Lexicon.OnChangeLanguage.Subscribe(
           [this] { Config.SaveConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG, Lexicon.CurrentLanguageCode()); })),
       m_LockedChanged(
@@ -47,6 +55,8 @@ void MainApplication::Start() {
   m_IsRunning = true;
   m_BusManager.Start();
   m_ResourceManager.Start();
+  AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation));
+  DeviceManager.StartDiscovery();
 }
 
 void MainApplication::Shutdown() {
@@ -56,6 +66,7 @@ void MainApplication::Shutdown() {
   } catch (std::exception const& exception) {
     Log::Exception(MODULE, exception);
   }
+  DeviceSuperSystem.Destroy();
   m_ResourceManager.Shutdown();
   m_BusManager.Shutdown();
   for (auto const& interface : m_Interfaces) {
@@ -70,6 +81,18 @@ void MainApplication::Shutdown() {
 void MainApplication::LoadProgram(ProgramType program) {
   Log::Error(MODULE, u"Program {0} is not available", EnumName(program));
   Sessions.FinishedLoading();
+}
+
+void MainApplication::WarnOfExDevice(QString const& title, QString const& message,
+                                     std::function<void(bool isTicked)> const& closed) {
+  auto const isTicked = std::make_shared<bool>(false);
+  AlertDialogBuilder(Dialogs.Popups)
+      .Title(title)
+      .Message(message)
+      .Suppress(false)
+      .OnOk([isTicked](Dialog& dialog) { *isTicked = dialog.Suppress(); })
+      .OnClose([isTicked, closed] { closed(*isTicked); })
+      .Show();
 }
 
 void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "devices/bus/manager/BusManager.h"
+#include "devices/demo/DemoSettings.h"
 #include "devices/links/IInterface.h"
-#include "devices/services/messages/MessageProxy.h"
+#include "devices/services/devices/DeviceSuperSystem.h"
+#include "devices/services/devices/ExDialogService.h"
 #include "devices/services/resources/ResourceMgr.h"
 #include "foundation/ThreadHelper.h"
 #include "gui/dialogs/Dialogs.h"
@@ -51,6 +53,8 @@ class MainApplication : private IProgramHost {
   Orvo::Dialogs Dialogs;
   ThreadHelper Background;
   SessionManager Sessions;
+  // The simulated units, which are always there.
+  DemoSettings Simulation;
 
  private:
   // The device side, each with a thread of its own.
@@ -61,8 +65,13 @@ class MainApplication : private IProgramHost {
 
  public:
   MessageProxy Messages;
+  Orvo::DeviceManager DeviceManager;
+  Orvo::DeviceSuperSystem DeviceSuperSystem;
 
  private:
+  void WarnOfExDevice(QString const& title, QString const& message, std::function<void(bool isTicked)> const& closed);
+
+  ExDialogService m_ExDialogService;
   Subscription m_LanguageChanged;
   Subscription m_LockedChanged;
   Subscription m_DeveloperModeChanged;

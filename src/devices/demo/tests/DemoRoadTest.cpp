@@ -4,7 +4,10 @@
 
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoInterface.h"
-#include "devices/services/messages/MessageProxy.h"
+#include "devices/services/detectors/DeviceUtils.h"
+#include "devices/services/devices/DeviceSuperSystem.h"
+#include "devices/services/functions/Operation.h"
+#include "devices/services/functions/Psd.h"
 #include "devices/services/resources/ResourceMgr.h"
 
 using namespace Kavrel::Orvo;
@@ -99,6 +102,54 @@ TEST_F(DemoRoadTest, AValueTravelsFromASimulatedUnitToTheApplication) {
   PropertyCollection const written{{"p.laser.enable", true}, {"gain", 3}};
   EXPECT_EQ((Ask<WriteR, Write>(11111, written)->Values), (PropertyCollection{{"p.laser.enable", true}}));
   WaitForState(22222, ResourceState::Available);
+}
+
+TEST_F(DemoRoadTest, AProgramFollowsAUnitThroughItsSlot) {
+  UnitAndResolutionHandler const units;
+  DeviceManager manager(Proxy, Configuration, Unit,
+                        [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
+  DeviceSuperSystem system(manager, Proxy);
+  auto const waitUntil = [this](auto const& condition) {
+    while (!condition()) {
+      FrameTime.Advance(0.005);
+      Frames.Step();
+      std::this_thread::sleep_for(1ms);
+    }
+  };
+
+  manager.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}, {"M", {DetectorTypes::OrvoHol_M}}});
+  system.StartMeasuring();
+  auto& slot = *manager.Slots().front();
+  waitUntil([&] { return slot.Select(11111); });
+  auto const value = [&] { return slot.Selected()->Function<Psd>()->X.Value().View; };
+  auto const nextValue = [&] {
+    bool isUpdated = false;
+    auto const updated = manager.DeviceUpdated.Subscribe([&](IDevice&) { isUpdated = true; });
+    waitUntil([&] { return isUpdated; });
+    return value();
+  };
+  waitUntil([&] { return !std::isnan(value()); });
+  constexpr double Position = -5.54, Wandering = 0.2;  // mm, over the few seconds of the test
+  EXPECT_NEAR(value(), Position, Wandering);
+
+  auto* const operation = slot.Selected()->Function<Operation>();
+  operation->ZeroOffsets();
+  EXPECT_NEAR(nextValue(), 0, Wandering);
+  operation->ResetOffsets();
+  EXPECT_NEAR(nextValue(), Position, Wandering);
+  operation->HalveOffsets();
+  EXPECT_NEAR(nextValue(), Position / 2, Wandering);
+  operation->ResetOffsets();
+
+  Busses.Post(std::make_shared<DisconnectedEvt>(0, 0, 11111));
+  waitUntil([&] { return slot.Selected()->State() == DetectorState::Offline; });
+  EXPECT_TRUE(std::isnan(value()));
+  auto const found = std::make_shared<PeripheralDiscoveredEvt>(Demo.ID(), 0);
+  found->Resource.SerialNumber = 11111;
+  Busses.Post(found);
+  waitUntil([&] { return !std::isnan(value()); });
+  EXPECT_EQ(slot.Selected()->State(), DetectorState::Connected);
+  EXPECT_NEAR(value(), Position, Wandering);
 }
 
 }  // namespace

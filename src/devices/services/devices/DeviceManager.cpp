@@ -4,7 +4,6 @@
 #include "foundation/Log.h"
 
 namespace Kavrel::Orvo {
-
 namespace {
 
 constexpr char const* MODULE = "DeviceManager";
@@ -100,9 +99,7 @@ void DeviceManager::UpdateAvailable() {
     for (auto* const slot : unit.Slots) {
       std::vector<std::int32_t> serialNumbers;
       for (auto const& other : news) {
-        if (std::ranges::find(other.Slots, slot) != other.Slots.end()) {
-          serialNumbers.push_back(other.SerialNumber);
-        };
+        if (std::ranges::count(other.Slots, slot) > 0) serialNumbers.push_back(other.SerialNumber);
       }
       slot->NotifyAvailableDevicesUpdated(serialNumbers);
     }
@@ -162,7 +159,7 @@ std::vector<IDevice*> DeviceManager::ConnectedDevices() const {
 std::vector<IDevice*> DeviceManager::AvailableDevices(DeviceSlot const& slot) const {
   std::vector<IDevice*> devices;
   for (auto const& unit : m_Units) {
-    if (std::ranges::find(unit.MatchingSlots, &slot) == unit.MatchingSlots.end()) continue;
+    if (std::ranges::count(unit.MatchingSlots, &slot) == 0) continue;
     bool const isRemembered =
         m_DevicePriority == DevicePriority::Persistent && IsInPriorityList(unit.Resource.SerialNumber);
     if (unit.Device->IsOnline() || isRemembered) devices.push_back(unit.Device.get());
@@ -235,7 +232,7 @@ void DeviceManager::OnDeviceConfigured(DeviceSlot const& slot, IDevice& device) 
 // --- What is remembered ----------------------------------------------------------------------------------------------
 
 bool DeviceManager::IsInPriorityList(std::int32_t serialNumber) const {
-  return std::ranges::find(m_Priority, serialNumber) != m_Priority.end();
+  return std::ranges::count(m_Priority, serialNumber) > 0;
 }
 
 bool DeviceManager::RemoveFromPriorityList(std::int32_t serialNumber) {

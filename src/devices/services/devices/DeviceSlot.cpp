@@ -7,7 +7,7 @@ namespace {
 
 template <class T>
 bool Contains(std::vector<T> const& list, T const& item) {
-  return std::ranges::find(list, item) != list.end();
+  return std::ranges::count(list, item) > 0;
 }
 
 }  // namespace

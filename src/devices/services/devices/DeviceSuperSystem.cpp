@@ -1,6 +1,7 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 
 #include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/detectors/DeviceModel.h"
 #include "devices/services/functions/Battery.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "foundation/Log.h"
@@ -36,13 +37,6 @@ QStringList MeasuredProperties(UnitType type) {
 
 QStringList const CommonProperties = {Property::BatteryPercentage, "p.ci.majorversion", "p.ci.minorversion",
                                       "p.ci.patchversion", "p.diagnostics.taggeddata"};
-
-bool SpeaksOfFunctions(IDevice const& device) {
-  auto const* const detector = dynamic_cast<Detector const*>(&device);
-  auto const* const protocol = detector ? detector->GetProperties().Get(Property::Protocol) : nullptr;
-  return device.Type() == UnitType::Laser || device.Type() == UnitType::Level ||
-         (protocol && protocol->UnboxProtocolHint() == ProtocolHint::Dudoror);
-}
 
 }  // namespace
 
@@ -103,7 +97,7 @@ void DeviceSuperSystem::OnReadR(ReadR const& reply) {
 
 void DeviceSuperSystem::SendRead(IDevice const& device) {
   std::int32_t const appId = m_Proxy.AppId(), number = m_Proxy.GetNextSequenceNumber(), serial = device.SerialNumber();
-  if (SpeaksOfFunctions(device)) {
+  if (dynamic_cast<DeviceModel const*>(&device)) {
     auto const read = std::make_shared<FunctionRead>(appId, number, serial);
     read->FunctionProperties = FunctionProperties;
     m_Proxy.SendMessage(read);

@@ -1,5 +1,6 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 
+#include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 using namespace Kavrel::Orvo;
@@ -89,20 +90,28 @@ TEST_F(DeviceSuperSystemTest, ReadsAUnitAsFastAsItAnswers) {
 }
 
 TEST_F(DeviceSuperSystemTest, AsksEachKindOfUnitForWhatItMeasures) {
-  System.StartMeasuring();
-  auto const names = [this](UnitType type, ProtocolHint protocol = ProtocolHint::Raw) {
-    Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoNim}}});
-    std::int32_t const serialNumber = 10 + static_cast<int>(type) + 100 * static_cast<int>(protocol);
-    List(serialNumber, DetectorTypes::OrvoNim, DetectorState::Available,
-         {{Property::Type, type}, {Property::Protocol, protocol}});
-    Slot(0).Select(serialNumber);
+  UnitAndResolutionHandler const units;
+  DeviceManager manager(Proxy, Configuration, Unit,
+                        [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
+  DeviceSuperSystem system(manager, Proxy);
+  system.StartMeasuring();
+  auto const names = [&](UnitType type) {
+    manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoNim}}});
+    ListR reply(0, 0);
+    reply.Resources = {{static_cast<std::int32_t>(type),
+                        {{Property::Type, type},
+                         {Property::LaserType, LaserType::PointDualAxis},
+                         {Property::EMTY, static_cast<std::int32_t>(DetectorTypes::OrvoNim)},
+                         {Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Available)}}}};
+    manager.HandleListR(reply);
+    manager.Slots().front()->Select(static_cast<std::int32_t>(type));
     Wait(0);
     return LastRead->As<Read>()->Properties;
   };
   EXPECT_EQ(names(UnitType::D).mid(0, 4), QStringList({"psd0.H.value", "psd0.V.value", "inc.XY", "battery.volt"}));
   EXPECT_EQ(names(UnitType::Pulvo).mid(0, 4), QStringList({"psd0.V.value", "psd1.V.value", "psd2.V.value", "inc.XY"}));
   EXPECT_EQ(names(UnitType::Vib).mid(7, 2), QStringList({"p.Vibrometer.timestamp", "battery.percentage"}));
-  EXPECT_THAT(names(UnitType::S, ProtocolHint::Dudoror), IsEmpty());
+  EXPECT_THAT(names(UnitType::Laser), IsEmpty());
   auto const& functions = LastRead->As<FunctionRead>()->FunctionProperties;
   ASSERT_EQ(functions.size(), 3u);
   EXPECT_THAT(functions[1].Properties, ElementsAre(3, 4, 2));
