@@ -194,10 +194,7 @@ void DeviceManager::OnDeviceSelected(DeviceSlot& slot, IDevice* device) {
   DeviceSelected(slot, device);
   if (device && device->IsConfigured()) {
     DeviceConfigured(*device);
-    if (m_DevicePriority == DevicePriority::Persistent && !IsInPriorityList(device->SerialNumber())) {
-      m_Priority.push_back(device->SerialNumber());
-      SavePriority();
-    }
+    Remember(*device);
   }
   if (!AllSlotsConnected()) StartDiscovery();
 }
@@ -226,6 +223,7 @@ void DeviceManager::OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device
 
 void DeviceManager::OnDeviceConfigured(DeviceSlot const& slot, IDevice& device) {
   DeviceConfigured(device);
+  Remember(device);
   slot.Specification.Behaviour.Start(device);
 }
 
@@ -233,6 +231,12 @@ void DeviceManager::OnDeviceConfigured(DeviceSlot const& slot, IDevice& device) 
 
 bool DeviceManager::IsInPriorityList(std::int32_t serialNumber) const {
   return std::ranges::count(m_Priority, serialNumber) > 0;
+}
+
+void DeviceManager::Remember(IDevice const& device) {
+  if (m_DevicePriority != DevicePriority::Persistent || IsInPriorityList(device.SerialNumber())) return;
+  m_Priority.push_back(device.SerialNumber());
+  SavePriority();
 }
 
 bool DeviceManager::RemoveFromPriorityList(std::int32_t serialNumber) {

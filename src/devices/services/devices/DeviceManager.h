@@ -115,6 +115,7 @@ class DeviceManager {
 
   void LoadFilterLevel();
   void ApplyFilterLevel(Detector& device) const;
+  void Remember(IDevice const& device);
   void LoadPriority();
   void SavePriority();
 

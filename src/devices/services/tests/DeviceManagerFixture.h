@@ -27,7 +27,7 @@ class DeviceManagerFixture : public testing::Test {
     int Value() const { return Update.Parameters.begin()->second.UnboxInt(); }
   };
 
-  // Configured from the start; a laser has the functions of a laser transmitter.
+  // Configured from the start, but for levels; a laser has the functions of a laser transmitter.
   class TestDetector : public Detector {
    public:
     TestDetector(Resource const& resource, std::vector<SentControl>& writes)
@@ -37,7 +37,7 @@ class DeviceManagerFixture : public testing::Test {
         AddFunction(DeviceFunction::Operation, Operation::Property::Filter);
         AddFunction(DeviceFunction::View, View::Property::ViewId);
       }
-      SetConfigured();
+      if (Type() != UnitType::Level) SetConfigured();
       UpdateProperties(resource.Properties);
     }
     void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) override {

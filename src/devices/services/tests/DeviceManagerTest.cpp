@@ -119,6 +119,15 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedUnits) {
   EXPECT_EQ(Configuration.LoadConfig<std::vector<std::int32_t>>("detectormanager.detctorprio"), (std::vector{2, 5, 4}));
 }
 
+TEST_F(DeviceManagerTest, RemembersAUnitThatTellsItsFunctionsOnlyInTheSlot) {
+  ConfigureTwo();
+  List(1, Stationary, DetectorState::Available, {{Property::Type, UnitType::Level}});
+  Slot(1).Select(1);
+  EXPECT_FALSE(Manager.IsInPriorityList(1));
+  Slot(1).Selected()->Configured(*Slot(1).Selected());
+  EXPECT_TRUE(Manager.IsInPriorityList(1));
+}
+
 TEST_F(DeviceManagerTest, ANewProgramTakesOverTheChosenUnitsByPosition) {
   ConfigureTwo();
   List(1, Movable);
