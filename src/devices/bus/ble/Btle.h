@@ -75,7 +75,7 @@ class Btle : public Bus {
   void Answer(Request const& request, MessagePtr answer);
 
   // Gives the unit up: all that waits is answered with an error, and the link is dropped.
-  void Abort();
+  virtual void Abort();
 
   // Counts a time-out of the operation under way. False: there were too many, and the unit has been given up.
   bool TryAgain();

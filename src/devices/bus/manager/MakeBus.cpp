@@ -1,9 +1,12 @@
+#include "devices/bus/dudoror/DudororBtle.h"
 #include "devices/bus/manager/RawProtocol.h"
 
 namespace Kavrel::Orvo {
 
 std::unique_ptr<Bus> MakeBus(ProtocolHint protocol, BusLink const& link) {
   switch (protocol) {
+    case ProtocolHint::Dudoror:
+      return std::make_unique<Dudoror::DudororBtle>(link);
     default:
       return std::make_unique<RawProtocol>(link);
   }

@@ -1,0 +1,245 @@
+#include "devices/bus/dudoror/DudororBtle.h"
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo::Dudoror {
+namespace {
+
+// The sender of the bus's own requests.
+constexpr std::int32_t AppId = 0;
+// The node's configuration that lists the unit's functions.
+constexpr std::uint8_t FunctionList = 2;
+
+// How a unit accepts each parameter that was written.
+bool IsAccepted(PropertyValue const& result) {
+  return std::visit(
+      [](auto const& value) {
+        if constexpr (std::is_integral_v<std::remove_cvref_t<decltype(value)>>)
+          return static_cast<std::int32_t>(value) == static_cast<std::int32_t>(ErrorCode::None);
+        else
+          return false;
+      },
+      result.Value());
+}
+
+bool IsAccepted(std::vector<FunctionPropertyUpdate> const& functions) {
+  for (auto const& function : functions) {
+    for (auto const& property : function.Properties) {
+      for (auto const& [id, result] : property.Parameters) {
+        if (!IsAccepted(result)) return false;
+      }
+    }
+  }
+  return true;
+}
+
+PropertyUpdate const* Find(FunctionPropertyUpdate const& function, std::uint8_t propertyId) {
+  auto const found = std::ranges::find(function.Properties, propertyId, &PropertyUpdate::PropertyId);
+  return found != function.Properties.end() ? &*found : nullptr;
+}
+
+}  // namespace
+
+DudororBtle::DudororBtle(BusLink const& link) : Btle(link, "DudororBtle") {
+  using S = DudororState;
+  using E = DudororEvent;
+  m_FSM.In(S::Idle).On(E::Connected).GoTo(S::ConfiguringNode).Do([this] { ConfigureNode(); });
+  m_FSM.In(S::ConfiguringNode).On(E::NodeConfigured).GoTo(S::ConfiguringFunctions).Do([this] { ConfigureFunctions(); });
+  m_FSM.In(S::ConfiguringFunctions).On(E::FunctionsConfigured).GoTo(S::ReadingControlSettings).Do([this] {
+    ReadControlSettings();
+  });
+  m_FSM.In(S::ReadingControlSettings).On(E::ControlSettingsRead).GoTo(S::WritingControlSettings).Do([this] {
+    WriteControlSettings();
+  });
+  m_FSM.Start(S::Idle);
+}
+
+// --- Requests --------------------------------------------------------------------------------------------------------
+
+void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
+  auto const* const functions = read->As<FunctionRead>();
+  if (!functions) return Btle::HandleRead(read);
+  if (m_FSM.Current() == DudororState::Idle) {
+    m_Reports = functions->FunctionProperties;
+    m_FSM.Fire(DudororEvent::Connected);
+  }
+  auto response = std::make_shared<FunctionReadResponse>(read->Id, read->SequenceNumber);
+  response->Target = read->Target;
+  response->Data = m_DataCache.GetUpdated();
+  response->Control = m_ControlCache.GetAll();
+  response->Configuration = m_ConfigurationCache.GetAll();
+  Publish(std::move(response));
+}
+
+void DudororBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
+  if (!write->As<ControlWriteRequest>()) return Btle::HandleWrite(write);
+  try {
+    Enqueue(write);
+  } catch (std::logic_error const& exception) {
+    // A value that has no place in the protocol.
+    Answer(*write, std::make_shared<Error>(*write, Orvo::ErrorCode::Unsupported, exception.what()));
+  }
+}
+
+void DudororBtle::Enqueue(std::shared_ptr<Request const> request) {
+  auto packages = m_MessageParser.EncodeMessage(*request);
+  m_Operations.push_back({std::move(request), std::move(packages)});
+  if (m_Operations.size() == 1) SendCurrentOperation();
+}
+
+void DudororBtle::SendCurrentOperation() {
+  StopTimer(m_OperationTimer);
+  m_OperationTimer = AddTimer(ReadMessageTimeout);
+  SendToLink(std::make_shared<OutgoingDudororDataMessage>(m_Operations.front().Packages));
+}
+
+void DudororBtle::ClearCurrentOperation() {
+  StopTimer(m_OperationTimer);
+  m_RetryCount = 0;
+  m_Operations.pop_front();
+  if (!m_Operations.empty()) SendCurrentOperation();
+}
+
+Request const* DudororBtle::CurrentRequest(Message const& response) const {
+  if (!m_Operations.empty()) {
+    auto const* const request = m_Operations.front().Request.get();
+    if (ToShortSequenceNumber(request->SequenceNumber) == response.SequenceNumber) return request;
+  }
+  Log::Warn(Module(), u"Received response {0} that was not the current operation", response.SequenceNumber);
+  return nullptr;
+}
+
+void DudororBtle::HandleTimeout(int timerId) {
+  if (m_OperationTimer == timerId) {
+    m_OperationTimer.reset();
+    if (TryAgain()) SendCurrentOperation();
+    return;
+  }
+  bool const wasBusy = m_BusyTimer == timerId;
+  Btle::HandleTimeout(timerId);
+  if (wasBusy && !m_Operations.empty()) SendCurrentOperation();
+}
+
+void DudororBtle::Abort() {
+  StopTimer(m_OperationTimer);
+  for (auto const& [request, packages] : std::exchange(m_Operations, {})) {
+    Answer(*request, std::make_shared<Error>(*request, Orvo::ErrorCode::Timeout, "ProtocolAborted due to Abort!"));
+  }
+  Btle::Abort();
+}
+
+// --- What the unit sends ---------------------------------------------------------------------------------------------
+
+void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
+  if (std::ranges::count(Channels, value.Uuid) == 0) return Btle::HandleLECharacteristicValue(value);
+  auto const message = m_MessageParser.TryDecodeMessage(value.Uuid, value.Data);
+  if (!message) return;
+  if (auto const* data = message->As<DataUpdate>()) {
+    for (auto const& update : data->Updates) m_DataCache.Add(update);
+  } else if (auto const* event = message->As<ControlEventResponse>()) {
+    for (auto const& update : event->Functions) m_ControlCache.Add(update);
+  } else if (auto const* configuration = message->As<ConfigurationResponse>()) {
+    OnResponse(*configuration);
+  } else if (auto const* control = message->As<ControlReadResponse>()) {
+    OnResponse(*control);
+  } else if (auto const* written = message->As<ControlWriteResponse>()) {
+    OnResponse(*written);
+  }
+}
+
+void DudororBtle::OnResponse(ConfigurationResponse const& response) {
+  if (!CurrentRequest(response)) return;
+  if (response.Functions.empty()) throw std::runtime_error("The unit refuses to tell a configuration");
+  for (auto const& function : response.Functions) {
+    m_ConfigurationCache.Add(function);
+    if (function.FunctionIdentifier == DeviceFunction::Node) {
+      auto const* const list = Find(function, FunctionList);
+      auto const* const ids = list ? list->Parameters.Get(Setting::List) : nullptr;
+      if (!ids) throw std::runtime_error("The unit does not tell its functions");
+      for (char const id : ids->UnboxByteArray()) SetStatus(static_cast<DeviceFunction>(id), FunctionStatus::None);
+    }
+    SetStatus(function.FunctionIdentifier, FunctionStatus::Configured);
+    if (function.FunctionIdentifier == DeviceFunction::Node) m_FSM.Fire(DudororEvent::NodeConfigured);
+  }
+  if (HaveAll(FunctionStatus::Configured)) m_FSM.Fire(DudororEvent::FunctionsConfigured);
+  ClearCurrentOperation();
+}
+
+void DudororBtle::OnResponse(ControlReadResponse const& response) {
+  auto const* const request = CurrentRequest(response);
+  if (!request) return;
+  for (auto const& function : response.Functions) m_ControlCache.Add(function);
+  // Also of a function that refuses to tell its settings: the others shall report all the same.
+  if (auto const* read = request->As<ControlReadRequest>()) {
+    for (auto const function : read->Functions) SetStatus(function, FunctionStatus::Initialized);
+  }
+  if (HaveAll(FunctionStatus::Initialized)) m_FSM.Fire(DudororEvent::ControlSettingsRead);
+  ClearCurrentOperation();
+}
+
+void DudororBtle::OnResponse(ControlWriteResponse const& response) {
+  auto const* const request = CurrentRequest(response);
+  if (!request) return;
+  // Reports that the unit did not switch on are asked for again when the time is up.
+  if (request->Id == AppId && !IsAccepted(response.Functions)) return;
+  auto answer = std::make_shared<ControlWriteResponse>(response);
+  answer->Id = request->Id;
+  answer->SequenceNumber = request->SequenceNumber;
+  answer->Target = request->Target;
+  Answer(*request, std::move(answer));
+  ClearCurrentOperation();
+}
+
+// --- Bringing the unit up --------------------------------------------------------------------------------------------
+
+void DudororBtle::ConfigureNode() {
+  Enqueue(std::make_shared<ConfigurationReadRequest>(AppId, GetSequenceNumber(), DeviceFunction::Node));
+}
+
+void DudororBtle::ConfigureFunctions() {
+  for (auto const& [function, status] : m_Functions) {
+    if (function == DeviceFunction::Node) continue;
+    Enqueue(std::make_shared<ConfigurationReadRequest>(AppId, GetSequenceNumber(), function));
+  }
+}
+
+void DudororBtle::ReadControlSettings() {
+  for (auto const& [function, status] : m_Functions) {
+    Enqueue(std::make_shared<ControlReadRequest>(AppId, GetSequenceNumber(), std::vector{function}));
+  }
+}
+
+// Switches on the reports of those wanted properties that can be reported.
+void DudororBtle::WriteControlSettings() {
+  auto write = std::make_shared<ControlWriteRequest>(AppId, GetSequenceNumber());
+  for (auto const& wanted : m_Reports) {
+    auto const* const settings = m_ControlCache.Get(wanted.FunctionIdentifier);
+    if (!settings) continue;
+    FunctionPropertyUpdate function{wanted.FunctionIdentifier, {}};
+    for (auto const id : wanted.Properties) {
+      auto const* const property = Find(*settings, id);
+      if (!property || !property->Parameters.Contains(Action::Report)) continue;
+      function.Properties.push_back({id, {{Action::Report, ActionValue::On}}});
+    }
+    if (!function.Properties.empty()) write->Functions.push_back(std::move(function));
+  }
+  Enqueue(std::move(write));
+}
+
+void DudororBtle::SetStatus(DeviceFunction function, FunctionStatus status) {
+  auto const found = std::ranges::find(m_Functions, function, &decltype(m_Functions)::value_type::first);
+  if (found != m_Functions.end())
+    found->second = status;
+  else
+    m_Functions.emplace_back(function, status);
+}
+
+bool DudororBtle::HaveAll(FunctionStatus status) const {
+  return std::ranges::all_of(m_Functions, [=](auto const& function) { return function.second == status; });
+}
+
+std::int32_t DudororBtle::GetSequenceNumber() {
+  return std::exchange(m_SequenceNumber, (m_SequenceNumber + 1) % 0x7fff);
+}
+
+}  // namespace Kavrel::Orvo::Dudoror

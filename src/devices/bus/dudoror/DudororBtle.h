@@ -1,0 +1,75 @@
+#pragma once
+
+#include <deque>
+
+#include "devices/bus/ble/Btle.h"
+#include "devices/bus/dudoror/DudororMessageParser.h"
+#include "devices/bus/dudoror/UpdateCache.h"
+#include "platform/StateMachine.h"
+
+namespace Kavrel::Orvo::Dudoror {
+
+// The bus of a unit that speaks the function protocol. Reads are answered at once with what the unit has told. The
+// first one brings the unit up: it tells its functions, their configuration and settings, and is then made to report
+// what that read asked for.
+class DudororBtle : public Btle {
+ public:
+  explicit DudororBtle(BusLink const& link);
+
+ private:
+  enum class DudororState {
+    Idle,
+    ConfiguringNode,
+    ConfiguringFunctions,
+    ReadingControlSettings,
+    WritingControlSettings
+  };
+  enum class DudororEvent { Connected, NodeConfigured, FunctionsConfigured, ControlSettingsRead };
+  enum class FunctionStatus { None, Configured, Initialized };
+
+  // A request to the unit.
+  struct Operation {
+    std::shared_ptr<Orvo::Request const> Request;
+    std::vector<DataPackage> Packages;
+  };
+
+  void HandleRead(std::shared_ptr<Read const> const& read) override;
+  void HandleWrite(std::shared_ptr<Write const> const& write) override;
+  void HandleLECharacteristicValue(LECharacteristicValue const& value) override;
+  void HandleTimeout(int timerId) override;
+  void Abort() override;
+
+  void OnResponse(ConfigurationResponse const& response);
+  void OnResponse(ControlReadResponse const& response);
+  void OnResponse(ControlWriteResponse const& response);
+
+  void Enqueue(std::shared_ptr<Request const> request);
+  void SendCurrentOperation();
+  void ClearCurrentOperation();
+  // Null, with a line in the log, when the message doesn't answer what the unit was asked last.
+  Request const* CurrentRequest(Message const& response) const;
+
+  void ConfigureNode();
+  void ConfigureFunctions();
+  void ReadControlSettings();
+  void WriteControlSettings();
+
+  void SetStatus(DeviceFunction function, FunctionStatus status);
+  bool HaveAll(FunctionStatus status) const;
+  std::int32_t GetSequenceNumber();
+
+  DudororMessageParser m_MessageParser;
+  UpdateCache<FunctionPropertyUpdate> m_ConfigurationCache;
+  UpdateCache<FunctionPropertyUpdate> m_ControlCache;
+  UpdateCache<FunctionDataUpdate> m_DataCache;
+
+  std::vector<std::pair<DeviceFunction, FunctionStatus>> m_Functions;  // as the node lists them, then the node
+  FunctionPropertyRequestCollection m_Reports;                         // what the first read asked for
+  StateMachine<DudororState, DudororEvent> m_FSM;
+
+  std::deque<Operation> m_Operations;  // the first one is under way
+  std::optional<int> m_OperationTimer;
+  std::int32_t m_SequenceNumber = 0;
+};
+
+}  // namespace Kavrel::Orvo::Dudoror

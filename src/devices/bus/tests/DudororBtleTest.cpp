@@ -1,0 +1,153 @@
+#include "devices/bus/dudoror/DudororBtle.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "ScriptedDudororUnit.h"
+#include "SteppedBus.h"
+
+using namespace Kavrel::Orvo;
+using namespace Kavrel::Orvo::Dudoror;
+
+namespace {
+
+char const* const Charge = "01 03 04 05 01 64";  // 100 %
+
+using Packages = std::vector<DataPackage>;
+
+struct Conversation {
+  std::shared_ptr<FunctionReadResponse const> ReadFunctions() {
+    auto read = std::make_shared<FunctionRead>(257, ++Number, Bus.Unit);
+    read->FunctionProperties = {
+        {DeviceFunction::Inclinometer, {1, 2}}, {DeviceFunction::Battery, {5}}, {DeviceFunction::Laser, {1}}};
+    Bus.Send(read);
+    return Bus.Published<FunctionReadResponse>();
+  }
+  void Write(int number, PropertyValue const& value = std::int8_t{1}) {
+    auto write = std::make_shared<ControlWriteRequest>(257, number, Bus.Unit);
+    write->Functions = {{DeviceFunction::Battery, {{9, {{0, value}}}}}};
+    Bus.Send(write);
+  }
+  // Carries all that waits, both ways, through a radio that may do harm.
+  void Talk(std::function<Packages(Packages)> const& radio = [](Packages all) { return all; }) {
+    while (auto const sent = Bus.ToLink<OutgoingDudororDataMessage>()) {
+      for (auto const& package : sent->DataPackages) Notify(radio(Unit.Write(package)));
+    }
+  }
+  void Notify(Packages const& packages) {
+    for (auto const& [uuid, data] : packages) Bus.Send(std::make_shared<LECharacteristicValue>(uuid, data));
+  }
+
+  SteppedBus<DudororBtle> Bus;
+  ScriptedDudororUnit Unit;
+  int Number = 0;
+};
+
+class DudororBtleTest : public testing::Test, protected Conversation {};
+
+TEST_F(DudororBtleTest, BringsTheUnitUpAndAnswersFromWhatItTold) {
+  auto const first = ReadFunctions();
+  ASSERT_TRUE(first);
+  EXPECT_TRUE(first->Data.empty() && first->Control.empty() && first->Configuration.empty());
+  Talk();
+  EXPECT_EQ(Unit.Requests, QByteArrayList({"config R 00 00", "config R 02 00", "config R 03 00", "R 02 00", "R 03 00",
+                                           "R 00 00", "W 02 04 01 00 01 01 03 04 05 00 01 01"}));
+  Notify(Unit.Report(Charge));
+  auto const second = ReadFunctions();
+  ASSERT_EQ(second->Data.size(), 1u);
+  EXPECT_EQ(second->Data[0].Values, (PropertyMap<std::uint8_t>{{5, std::int8_t{100}}}));
+  EXPECT_EQ(second->Control.size(), 3u);
+  EXPECT_EQ(second->Configuration.size(), 3u);
+
+  auto const third = ReadFunctions();
+  EXPECT_TRUE(third->Data.empty());
+  EXPECT_EQ(third->Control.size(), 3u);
+  Bus.Advance(100);
+  EXPECT_FALSE(Bus.ToLink());
+}
+
+TEST_F(DudororBtleTest, AFunctionThatRefusesItsSettingsSilencesNoOther) {
+  Unit.Answers["R 02 00"] = "00 fc ff ff ff";
+  ReadFunctions();
+  Talk();
+  EXPECT_EQ(Unit.Requests.last(), "W 03 04 05 00 01 01");
+}
+
+TEST_F(DudororBtleTest, WritesAreAnsweredWhenTheUnitAnswers) {
+  Unit.Answers["W 03 04 09 00 01 01"] = "01 03 07 09 01 00 01 01";
+  ReadFunctions();
+  Write(40000);
+  Bus.ToLink();  // the radio loses the first request
+  Bus.Advance(1.01);
+  Talk();
+  auto const answer = Bus.Published<ControlWriteResponse>();
+  ASSERT_TRUE(answer);
+  EXPECT_EQ(answer->Id, 257);
+  EXPECT_EQ(answer->SequenceNumber, 40000);
+  EXPECT_EQ(answer->Target, Bus.Unit);
+  EXPECT_TRUE(answer->Succeeded);
+
+  Write(1, true);  // no kind of value that units know
+  EXPECT_EQ(Bus.Published<Error>()->SequenceNumber, 1);
+}
+
+TEST_F(DudororBtleTest, ASilentUnitIsAskedAgainThenGivenUp) {
+  Write(1);
+  Write(2);
+  for (int i = 0; i < 7; ++i) {
+    EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>()) << i;
+    EXPECT_FALSE(Bus.ToLink());
+    Bus.Advance(1.01);
+  }
+  for (int const number : {1, 2}) {
+    auto const error = Bus.Published<Error>();
+    ASSERT_TRUE(error);
+    EXPECT_EQ(error->SequenceNumber, number);
+    EXPECT_EQ(error->Code, Kavrel::Orvo::ErrorCode::Timeout);
+  }
+  EXPECT_TRUE(Bus.Published<ProtocolFailureEvt>());
+}
+
+TEST_F(DudororBtleTest, ABusyHostIsAskedAgainAfterAWhile) {
+  Write(1);
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
+    Bus.Send(std::make_shared<Error>(0, 0, Kavrel::Orvo::ErrorCode::Busy, ""));
+    Bus.Advance(0.51);
+  }
+  EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
+  EXPECT_FALSE(Bus.Published());
+}
+
+TEST(DudororBtleRadioTest, DamageCostsTimeOnly) {
+  for (unsigned seed = 0; seed < 100; ++seed) {
+    std::mt19937 random(seed);
+    // One notification in five is lost, doubled, cut short or late.
+    auto const radio = [&](Packages const& sent) {
+      Packages received;
+      for (auto const& package : sent) {
+        int const harm = static_cast<int>(random() % 20);
+        if (harm == 0) continue;
+        received.insert(harm == 1 && !received.empty() ? received.end() - 1 : received.end(), package);
+        if (harm == 2) received.push_back(package);
+        if (harm == 3) received.back().Data.chop(1 + static_cast<int>(random() % 6));
+      }
+      return received;
+    };
+    Conversation unit;
+    unit.Bus.Settings.KeepConnectionOnBtleTimeout = [] { return true; };
+    std::vector<FunctionDataUpdate> data;
+    for (int second = 0; second < 100 && (data.empty() || unit.Unit.Requests.last().front() != 'W'); ++second) {
+      data = unit.ReadFunctions()->Data;
+      unit.Talk(radio);
+      unit.Notify(radio(unit.Unit.Report(Charge)));
+      unit.Bus.Advance(1.01);
+    }
+    ASSERT_EQ(data.size(), 1u) << seed;
+    EXPECT_EQ(data[0].Values, (PropertyMap<std::uint8_t>{{5, std::int8_t{100}}})) << seed;
+    EXPECT_TRUE(unit.Unit.Requests.last().startsWith('W')) << seed;
+  }
+}
+
+}  // namespace
