@@ -101,6 +101,8 @@ TEST_F(LiveDeviceTest, ZeroMovesTheCrossNotTheSpot) {
   EXPECT_EQ(view.V(), 0);
   EXPECT_EQ(view.VPsdDisplay(), spot);
   EXPECT_EQ(view.VOffset(), spot);
+  for (int reading = 0; reading < 2; ++reading) Measure(unit, 1, -2);
+  EXPECT_THAT(Lines(*place), ElementsAre("V 0.0 mm", "H 0.0 mm"));
   place->ResetDeviceCommand()->Execute();
   Measure(unit, 1, -2);
   EXPECT_EQ(view.V(), value);
