@@ -1,6 +1,6 @@
 // Messages from one thread to another: the bus's own queue beside ZeroMQ's in-process push and pull, both carrying a
-// pointer to a message. And copying a request: through its byte form, as the resource manager does, beside a plain
-// copy.
+// pointer to a message. Copying a request: through its byte form, as the resource manager does, beside a plain copy.
+// And reading the replies of units on a serial line, beside the replies that ten units send.
 #include <benchmark/benchmark.h>
 #include <zmq.h>
 
@@ -9,6 +9,8 @@
 #include "devices/bus/inproc/InprocContext.h"
 #include "devices/bus/messages/MessageCodec.h"
 #include "devices/bus/messages/PropertyNames.h"
+#include "devices/bus/tests/ScriptedVexaUnit.h"
+#include "devices/bus/vexa/Round.h"
 
 using namespace Kavrel::Orvo;
 
@@ -74,6 +76,29 @@ void CloneRead(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(Poll.Clone());
 }
 BENCHMARK(CloneRead);
+
+// In pieces of 64 bytes, as they come from the radio.
+void VexaReplies(benchmark::State& state) {
+  using namespace Vexa;
+  bool const isBinary = state.range(0);
+  QByteArray stream;
+  for (int i = 0; i < 1000; ++i) {
+    auto const type = i % 10 == 0 ? VexaMessageType::Inf : VexaMessageType::Rvf;
+    stream += ScriptedVexaUnit{.Serial = i}.Answer(VexaMessageFactory::MakeParameterlessGlobal(type).Encode(isBinary));
+  }
+  Round round;
+  std::size_t replies = 0;
+  for (auto _ : state) {
+    for (qsizetype i = 0; i < stream.size(); i += 64) round.Feed(stream.mid(i, 64));
+    replies += round.Replies.size();
+    round.Clear();
+  }
+  constexpr int TenUnits = 10 * 4;  // replies a second
+  using benchmark::Counter;
+  state.counters["replies"] = Counter(static_cast<double>(replies), Counter::kIsRate);
+  state.counters["times_ten_units"] = Counter(static_cast<double>(replies) / TenUnits, Counter::kIsRate);
+}
+BENCHMARK(VexaReplies)->ArgName("binary")->Arg(0)->Arg(1);
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "devices/bus/dudoror/DudororBtle.h"
 #include "devices/bus/manager/RawProtocol.h"
+#include "devices/bus/vexa/VexaProtocol.h"
 
 namespace Kavrel::Orvo {
 
@@ -7,6 +8,8 @@ std::unique_ptr<Bus> MakeBus(ProtocolHint protocol, BusLink const& link) {
   switch (protocol) {
     case ProtocolHint::Dudoror:
       return std::make_unique<Dudoror::DudororBtle>(link);
+    case ProtocolHint::Vexa:
+      return std::make_unique<Vexa::VexaProtocol>(link);
     default:
       return std::make_unique<RawProtocol>(link);
   }

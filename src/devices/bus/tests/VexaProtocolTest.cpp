@@ -1,0 +1,132 @@
+#include "devices/bus/vexa/VexaProtocol.h"
+
+#include <gtest/gtest.h>
+
+#include "ScriptedVexaUnit.h"
+#include "SteppedBus.h"
+#include "devices/bus/messages/PropertyNames.h"
+
+using namespace Kavrel::Orvo;
+using namespace Kavrel::Orvo::Vexa;
+
+namespace {
+
+// A line with units that answer what the bus asks.
+class VexaProtocolTest : public testing::Test {
+ protected:
+  void Run(double seconds) {
+    for (double const end = Bus.Time.Seconds() + seconds; Bus.Time.Seconds() < end; Bus.Advance(0.05)) {
+      while (auto const message = Bus.ToLink<SerialDataMessage>()) {
+        Requests << message->Data;
+        for (auto const& unit : Units) Bus.Send(std::make_shared<SerialDataMessage>(unit.Answer(message->Data)));
+      }
+    }
+  }
+
+  void Read(int number, QStringList const& properties, std::int32_t target = 1234) {
+    Bus.Send(std::make_shared<Kavrel::Orvo::Read>(1, number, target, properties));
+  }
+  template <class T>
+  std::shared_ptr<T const> Next() {
+    if (auto next = Bus.Published<T>()) return next;
+    throw std::runtime_error("That did not come next");
+  }
+
+  SteppedBus<VexaProtocol> Bus;
+  std::vector<ScriptedVexaUnit> Units{{}};
+  QByteArrayList Requests;
+};
+
+constexpr char const* Inf = "R0030101FA";
+constexpr char const* Rvf = "R0030102F9";
+
+TEST_F(VexaProtocolTest, AsksAnIdleLineForItsUnitsEachSecond) {
+  Run(3.5);
+  EXPECT_EQ(Requests, QByteArrayList(4, Inf));
+  Units = {{.Serial = 5, .IsLast = false}, {}};
+  Run(1);
+  auto const found = Next<PeripheralDiscoveredEvt>();
+  EXPECT_EQ(found->Resource.SerialNumber, 5);
+  EXPECT_EQ(found->Resource.UnitTypeName(), "Pulvo");
+  EXPECT_FALSE(Bus.Published());
+}
+
+TEST_F(VexaProtocolTest, AnswersReadsFromOneOrTwoRounds) {
+  Read(1, {Property::Psd0X, Property::BatteryVoltage});
+  Read(2, {Property::IncXY, Property::IncZX});
+  Run(0.6);
+  EXPECT_EQ(Requests, QByteArrayList({Inf, Rvf}));
+  auto const both = Next<ReadR>();
+  EXPECT_EQ(both->SequenceNumber, 1);
+  EXPECT_EQ(both->Values, (PropertyCollection{{Property::Psd0X, 1.5}, {Property::BatteryVoltage, 4.1}}));
+  EXPECT_EQ(Next<ReadR>()->Values, (PropertyCollection{{Property::IncXY, 0.25}}));
+
+  // The battery's values stay good for a while.
+  Read(3, {Property::BatteryVoltage, Property::BatteryPercentage});
+  Read(4, {Property::BatteryVoltage, Property::Psd0Y});
+  Run(0.3);
+  EXPECT_EQ(Next<ReadR>()->Values,
+            (PropertyCollection{{Property::BatteryVoltage, 4.1}, {Property::BatteryPercentage, 87.0}}));
+  EXPECT_EQ(Next<ReadR>()->Values, (PropertyCollection{{Property::BatteryVoltage, 4.1}, {Property::Psd0Y, 1.5}}));
+  EXPECT_EQ(Requests.mid(2), QByteArrayList({Rvf}));
+  Run(10);
+  Requests.clear();
+  Read(5, {Property::BatteryVoltage});
+  Run(0.5);
+  EXPECT_EQ(Requests, QByteArrayList({Inf}));
+}
+
+TEST_F(VexaProtocolTest, RefusesWhatItCannotServe) {
+  Read(1, {"mode"});
+  Bus.Send(std::make_shared<Write>(1, 2, 1234, PropertyCollection{{"mode", 1}}));
+  Run(0.1);
+  for (int const number : {1, 2}) {
+    auto const error = Next<Error>();
+    EXPECT_EQ(error->SequenceNumber, number);
+    EXPECT_EQ(error->Code, ErrorCode::PropertiesUnknown);
+  }
+}
+
+TEST_F(VexaProtocolTest, WaitsForALateUnit) {
+  Units.clear();
+  Read(1, {Property::Psd0X});
+  Run(2.5);
+  Units = {{}};
+  Run(1);
+  EXPECT_EQ(Next<ReadR>()->Values, (PropertyCollection{{Property::Psd0X, 1.5}}));
+  Run(5);
+  EXPECT_FALSE(Bus.Published());
+}
+
+TEST_F(VexaProtocolTest, DropsASilentUnitAndAnswersItsReads) {
+  Bus.Bus.AddBusResource(5);
+  Units = {{.Serial = 5}};
+  Read(1, {Property::Psd0X});
+  Read(2, {Property::Psd0X}, 5);
+  Run(7);
+  EXPECT_EQ(Next<ReadR>()->SequenceNumber, 2);
+  EXPECT_EQ(Next<Error>()->SequenceNumber, 1);
+  EXPECT_EQ(Next<DisconnectedEvt>()->Resource, 1234);
+
+  // The last unit: the link must go.
+  Units.clear();
+  Read(3, {Property::BatteryVoltage}, 5);
+  Run(4);
+  auto const error = Next<Error>();
+  EXPECT_EQ(error->SequenceNumber, 3);
+  EXPECT_EQ(error->Code, ErrorCode::ResourceUnavailable);
+  EXPECT_EQ(Next<ProtocolFailureEvt>()->Id, Bus.LinkId);
+}
+
+TEST_F(VexaProtocolTest, KeepsAUnitWhileTheRadioIsBusy) {
+  Units.clear();
+  Run(0.5);
+  Bus.Send(std::make_shared<Error>(0, 0, ErrorCode::Busy, ""));
+  Read(1, {Property::BatteryVoltage});
+  Run(5);
+  EXPECT_EQ(Next<Error>()->Code, ErrorCode::ResourceUnavailable);
+  EXPECT_FALSE(Bus.Published());
+  EXPECT_TRUE(Bus.Bus.HaveResource(1234));
+}
+
+}  // namespace

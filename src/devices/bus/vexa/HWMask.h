@@ -1,0 +1,80 @@
+#pragma once
+
+#include <QByteArray>
+#include <cstdint>
+#include <initializer_list>
+
+#include "devices/bus/messages/Bytes.h"
+
+namespace Kavrel::Orvo::Vexa {
+
+// The hardware channels of a unit, each at its place in the mask: eight times the byte, plus the bit. Bit 7 of a byte
+// tells that another one follows.
+enum class HWBit {
+  PS0Y = 0,
+  PS0X,
+  INXY,
+  INZY,
+  INZX,
+  TEMP,
+  VIBE,
+  LASP = 8 + 3,
+  LASR,
+  LASL,
+  IBAT,
+  PS3X = 16,
+  PS3Y,
+  PS2X,
+  PS2Y,
+  PS1X,
+  PS1Y,
+  HIXY,
+  DISV = 24,
+  DISH,
+  GYR0,
+  GYR1,
+  GYR2,
+  RPMV,
+  ETMP
+};
+
+// A set of channels.
+class HWMask {
+ public:
+  HWMask(std::initializer_list<HWBit> channels = {}) {
+    for (auto const channel : channels) Add(channel);
+  }
+  void Add(HWBit channel) { m_Bits |= Bit(channel); }
+
+  // Takes the mask from the beginning of the bytes; one that ends too early is what there is of it.
+  static HWMask Take(ByteReader& reader) {
+    HWMask mask;
+    bool isContinued = true;
+    for (int shift = 0; isContinued && !reader.AtEnd(); shift += 8) {
+      auto const byte = reader.Read<std::uint8_t>();
+      isContinued = byte & Continued;
+      if (shift < 32) mask.m_Bits |= std::uint32_t{byte} << shift;
+    }
+    return mask;
+  }
+
+  bool operator[](HWBit channel) const { return m_Bits & Bit(channel); }
+  std::uint8_t Byte(int index) const { return static_cast<std::uint8_t>(m_Bits >> 8 * index); }
+
+  QByteArray EncodedMask() const {
+    QByteArray bytes;
+    for (std::uint32_t rest = m_Bits; rest || bytes.isEmpty(); rest >>= 8) {
+      if (!bytes.isEmpty()) bytes.back() |= Continued;
+      bytes.append(static_cast<char>(rest));
+    }
+    return bytes;
+  }
+
+ private:
+  static constexpr char Continued = static_cast<char>(0x80);
+  static std::uint32_t Bit(HWBit channel) { return 1u << static_cast<int>(channel); }
+
+  std::uint32_t m_Bits = 0;
+};
+
+}  // namespace Kavrel::Orvo::Vexa

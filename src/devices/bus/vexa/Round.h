@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "devices/bus/vexa/VexaResponse.h"
+
+namespace Kavrel::Orvo::Vexa {
+
+// Finds the replies of units in a stream of bytes, however the stream is cut into pieces. A damaged frame costs only
+// itself: the search goes on behind its start character.
+class Round {
+ public:
+  std::vector<VexaResponse> Replies;  // since the last Clear
+
+  void Feed(QByteArrayView bytes);
+
+  // The last unit has answered.
+  bool IsFinished() const { return !Replies.empty() && !(Replies.back().Flags & C1C2::MOMU); }
+
+  // Before a new request. Units speak only when asked, so the rest of a frame that is still unfinished never comes.
+  void Clear() {
+    Replies.clear();
+    m_Unread.clear();
+  }
+
+ private:
+  QByteArray m_Unread;
+};
+
+}  // namespace Kavrel::Orvo::Vexa
