@@ -14,6 +14,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       m_ActionFailed(frames.ActionFailed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); })),
       Frames(frames),
       Config(dataFolder),
+      Encryption(dataFolder + "/keys/installation.key"),
       Lexicon(AssetsManager::Folder() + "/texts", Config.LoadConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG)),
       Settings(Config, Units, Lexicon),
       Features(Config),
@@ -24,7 +25,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Sessions(frames, Storage, Settings, Lexicon, host, *this),
       Simulation(frames, host),
       m_Context(clock),
-      m_BusManager(m_Context, {[this] { return Features.IsFeatureEnabled(Feature::KeepConnectionOnBtleTimeout); }}),
+      m_BusManager(m_Context, {.KeepConnectionOnBtleTimeout =
+                                   [this] { return Features.IsFeatureEnabled(Feature::KeepConnectionOnBtleTimeout); },
+                               .AccessCode = LoadSecret(Config, Encryption, "device.access_code").toLatin1()}),
       m_ResourceManager(m_Context, Config),
       Messages(frames, m_Context),
       DeviceManager(Messages, Config, host,

@@ -8,6 +8,7 @@
 #include "devices/services/resources/ResourceMgr.h"
 #include "foundation/ThreadHelper.h"
 #include "gui/dialogs/Dialogs.h"
+#include "persistence/configuration/EncryptionService.h"
 #include "persistence/configuration/FeatureService.h"
 #include "persistence/session/SessionManager.h"
 
@@ -44,6 +45,7 @@ class MainApplication : private IProgramHost {
  public:
   FrameLoop& Frames;
   ConfigManager Config;
+  KeyFileEncryptionService Encryption;
   Orvo::Lexicon Lexicon;
   UnitAndResolutionHandler Units;
   SettingsManager Settings;

@@ -8,6 +8,7 @@
 #include <QFileInfo>
 #include <memory>
 
+#include "foundation/Log.h"
 #include "platform/Files.h"
 
 namespace Kavrel::Orvo {
@@ -92,6 +93,17 @@ QString DecryptText(IEncryptionService& service, QString const& stored) {
 bool IsBase64Encoded(QString const& text) {
   // Without the right padding the text is no Base64 here, though Qt would decode it.
   return text.size() % 4 == 0 && QByteArray::fromBase64Encoding(text.toUtf8(), QByteArray::AbortOnBase64DecodingErrors);
+}
+
+QString LoadSecret(ConfigManager& config, IEncryptionService& service, QString const& storageId) try {
+  static QString const Encrypted = QStringLiteral("encrypted:");
+  QString const stored = config.LoadConfig(storageId).trimmed();
+  if (stored.startsWith(Encrypted)) return DecryptText(service, stored.mid(Encrypted.size()));
+  if (!stored.isEmpty()) config.SaveConfig(storageId, Encrypted + EncryptText(service, stored));
+  return stored;
+} catch (std::exception const& exception) {
+  Log::Error("ConfigManager", u"{0} cannot be read: {1}", storageId, exception.what());
+  return {};
 }
 
 }  // namespace Kavrel::Orvo

@@ -5,6 +5,8 @@
 #include <mutex>
 #include <stdexcept>
 
+#include "persistence/configuration/ConfigManager.h"
+
 namespace Kavrel::Orvo {
 
 class EncryptionError : public std::runtime_error {
@@ -44,5 +46,9 @@ class KeyFileEncryptionService : public IEncryptionService {
 QString EncryptText(IEncryptionService& service, QString const& text);
 QString DecryptText(IEncryptionService& service, QString const& stored);
 bool IsBase64Encoded(QString const& text);
+
+// A secret that somebody writes into the configuration by hand. It is stored encrypted as soon as it has been read.
+// Empty, with a line in the log, when it cannot be opened any more.
+QString LoadSecret(ConfigManager& config, IEncryptionService& service, QString const& storageId);
 
 }  // namespace Kavrel::Orvo

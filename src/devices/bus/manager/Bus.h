@@ -10,6 +10,8 @@ namespace Kavrel::Orvo {
 struct BusSettings {
   // Whether an LE unit that doesn't answer is asked for ever.
   std::function<bool()> KeepConnectionOnBtleTimeout = [] { return false; };
+  // Detectors let themselves be changed only by who knows it. Never logged.
+  QByteArray AccessCode{};
 };
 
 // What the bus manager tells a new bus about its link.

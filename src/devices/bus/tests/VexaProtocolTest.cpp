@@ -59,7 +59,7 @@ TEST_F(VexaProtocolTest, AnswersReadsFromOneOrTwoRounds) {
   auto const both = Next<ReadR>();
   EXPECT_EQ(both->SequenceNumber, 1);
   EXPECT_EQ(both->Values, (PropertyCollection{{Property::Psd0X, 1.5}, {Property::BatteryVoltage, 4.1}}));
-  EXPECT_EQ(Next<ReadR>()->Values, (PropertyCollection{{Property::IncXY, 0.25}}));
+  EXPECT_EQ(Next<ReadR>()->Values, (PropertyCollection{{Property::IncXY, 0.25}, {Property::IncZX, 0.5}}));
 
   // The battery's values stay good for a while.
   Read(3, {Property::BatteryVoltage, Property::BatteryPercentage});

@@ -42,5 +42,17 @@ TEST_F(EncryptionServiceTest, ChangedBytesAreRefused) {
   EXPECT_THROW(Service.Decrypt("short"), EncryptionError);
 }
 
+TEST_F(EncryptionServiceTest, ASecretWrittenByHandIsEncryptedAtOnce) {
+  ConfigManager config(Folder.path());
+  EXPECT_EQ(LoadSecret(config, Service, "code"), "");
+  config.SaveConfig("code", "12345678\n");
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(LoadSecret(config, Service, "code"), "12345678");
+    EXPECT_FALSE(config.LoadConfig("code").contains("1234"));
+  }
+  KeyFileEncryptionService other(Folder.filePath("other.key"));
+  EXPECT_EQ(LoadSecret(config, other, "code"), "");
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "devices/bus/ble/Btle.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/vexa/Round.h"
+#include "devices/bus/vexa/VexaOperations.h"
+
+namespace Kavrel::Orvo::Vexa {
+
+// The bus of the detectors that speak the serial protocol's frames over Bluetooth LE, and send their live values in
+// records of their own. The unit's first reply with information tells what it can do.
+class TarnBtle : public Btle {
+ public:
+  explicit TarnBtle(BusLink const& link);
+
+ private:
+  // Serves the properties of one operation.
+  struct Descriptor : IPropertyDescriptor {
+    explicit Descriptor(VexaOperation const& operation) : Operation(operation) {}
+    MessagePtr GetMessage() override { return Request; }
+    bool ErrorOnTimeout() const override { return Operation.ErrorOnTimeout; }
+
+    VexaOperation const& Operation;
+    MessagePtr Request;  // prepared for the next time
+  };
+
+  void HandleMessage(MessagePtr const& message) override;
+  void HandleTimeout(int timerId) override;
+  void HandleWrite(std::shared_ptr<Write const> const& write) override;
+  void EvaluateReadProps(MessageState& state) override;
+  using Btle::EvaluateReadProps;
+  void SetupPropertyDescriptor(IPropertyDescriptor& descriptor, Request const& request,
+                               QString const& property) override;
+
+  void OnSerialData(QByteArray const& data);
+  void OnAnswer(VexaOperation const& operation, PropertyCollection const& values);
+  void SetupFromProperties(PropertyCollection const& properties);
+  void RegisterAll(DetectorTypes type, double version, bool hasDiagnostics);
+  void Register(VexaOperation const& operation, QStringList const& properties);
+  using Btle::Register;
+
+  // The operation that serves the property; null when it comes in another way or not at all.
+  VexaOperation const* Find(QString const& property) const;
+  MessagePtr MakeWrite(VexaOperation const& operation, QString const& property, PropertyValue const& value) const;
+  Addressee Unit() const { return {FirstResource(), Settings().AccessCode}; }
+
+  Round m_Round;
+  bool m_IsResourceKnown = false;  // it has told what it is
+  bool m_IsSetUp = false;          // and its type is in the catalogue
+  bool m_SupportsBinary = false;
+};
+
+}  // namespace Kavrel::Orvo::Vexa

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QStringList>
+#include <chrono>
+#include <vector>
+
+#include "devices/bus/messages/PropertyValue.h"
+#include "devices/bus/vexa/VexaMessageFactory.h"
+
+namespace Kavrel::Orvo::Vexa {
+
+// Whom a request is for. Requests that change the unit carry its access code, which is never logged.
+struct Addressee {
+  std::int32_t Serial;
+  QByteArray AccessCode;
+};
+
+// One kind of request to a single unit, and the properties that it serves.
+struct VexaOperation {
+  VexaMessageType MessageType;  // of the request and of its reply
+  QStringList Properties;
+  // Null where the unit offers none. Write throws when the value makes no sense, or the access code is not known.
+  SRecord (*Read)(Addressee const& unit);
+  SRecord (*Write)(Addressee const& unit, QString const& property, PropertyValue const& value) = nullptr;
+  std::chrono::milliseconds TTL{0};  // how long a value answers further reads
+  bool ErrorOnTimeout = false;
+};
+
+std::vector<VexaOperation> const& VexaOperations();
+
+}  // namespace Kavrel::Orvo::Vexa
