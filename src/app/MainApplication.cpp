@@ -3,6 +3,7 @@
 #include "devices/demo/DemoInterface.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "foundation/AssetsManager.h"
+#include "gui/dialogs/global/UnitInfoVM.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo {
@@ -46,6 +47,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
         Frame.Root.SetIsLoading(true);
       })),
       m_StoppedLoading(Sessions.StoppedLoading.Subscribe([this] { Frame.Root.SetIsLoading(false); })) {
+  Frame.Root.SetMenuVM(&Menu);
+  Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
   Log::Info(MODULE, u"Application started");
 }
 

@@ -7,6 +7,7 @@
 #include "devices/services/devices/ExDialogService.h"
 #include "devices/services/resources/ResourceMgr.h"
 #include "foundation/ThreadHelper.h"
+#include "gui/controls/menus/MenuItemVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/configuration/EncryptionService.h"
 #include "persistence/configuration/FeatureService.h"
@@ -53,6 +54,7 @@ class MainApplication : private IProgramHost {
   Orvo::Storage Storage;
   Orvo::Frame Frame;
   Orvo::Dialogs Dialogs;
+  RootMenuVM Menu;
   ThreadHelper Background;
   SessionManager Sessions;
   // The simulated units, which are always there.

@@ -30,6 +30,7 @@ int main(int argc, char** argv) {
 
   QQmlApplicationEngine engine;
   application.Frame.ProvideTo(engine);
+  application.Dialogs.ProvideTo(engine);
   engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
   if (engine.rootObjects().isEmpty()) return 1;
   // Whoever started the application waits for this line.

@@ -25,6 +25,8 @@ class ButtonInfo : public QObject {
   QVariant Parameter;
 
   Q_SIGNAL void Changed();
+  // For views that need no command.
+  Q_SIGNAL void clicked();
 };
 
 }  // namespace Kavrel::Orvo

@@ -4,7 +4,6 @@
 #include <QAbstractListModel>
 #include <QJSEngine>
 #include <algorithm>
-#include <concepts>
 #include <memory>
 #include <vector>
 
@@ -41,7 +40,7 @@ class ObjectListModelBase : public QAbstractListModel {
 };
 
 // A list of view models that views follow row by row. It owns them; a removed one lives until the views have let go.
-template <std::derived_from<QObject> T>
+template <class T>
 class ObjectListModel : public ObjectListModelBase {
  public:
   using ObjectListModelBase::ObjectListModelBase;

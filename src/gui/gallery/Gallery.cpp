@@ -29,10 +29,8 @@ Gallery::Gallery()
   m_Frame.Root.SetWorkflow(&m_Workflow);
   m_Frame.Root.SetIsManualEnabled(true);
   m_Frame.Root.SetViewModel(&m_Page);
-  m_Frame.Root.LeftSideVM().SetContentModel(&m_Menu);
-  m_Frame.Root.RightSideVM().SetContentModel(&m_Settings);
   m_Frame.ProvideTo(m_Engine);
-  Provide(m_Engine, m_Samples);
+  m_Samples.ProvideTo(m_Engine);
   Provide(m_Engine, m_LiveSamples);
 }
 

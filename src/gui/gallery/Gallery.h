@@ -16,20 +16,6 @@ class SamplePageVM : public ViewModelBase {
   QML_UNCREATABLE("")
 };
 
-class SampleMenuVM : public ViewModelBase {
-  Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Gallery/SampleMenu.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("")
-};
-
-class SampleSettingsVM : public ViewModelBase {
-  Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Gallery/SampleSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("")
-};
-
 // The frame with samples in all its places, and the pages that show them: the files views/*Page.qml.
 class Gallery {
  public:
@@ -50,8 +36,6 @@ class Gallery {
   Frame m_Frame;
   WorkflowViewModel m_Workflow;
   SamplePageVM m_Page;
-  SampleMenuVM m_Menu;
-  SampleSettingsVM m_Settings;
   Samples m_Samples;
   LiveSamples m_LiveSamples;
   QQmlEngine m_Engine;

@@ -5,7 +5,52 @@
 
 namespace Kavrel::Orvo {
 
+Samples::Samples(Frame& frame, Lexicon const& lexicon, FrameLoop& frames)
+    : m_Root(frame.Root),
+      m_Dialogs(frame, lexicon, frames),
+      m_Recording(frame.Units, [this] { Clear(); }),
+      m_Machine(frame.Units, [this] { Clear(); }) {
+  m_Root.SetMenuVM(&m_Menu);
+  auto const keep = [](auto const&) {};
+  m_Recording.SetTitle("ValuesPage_AutoRecord_Header");
+  m_Recording.AddItem(std::make_unique<DoubleInputVM>(
+      frame.Units, keep, [] { return 10; }, Quantity::Time, Classification::Small, "interval", "Icon.Interval",
+      "ValuesPage_AutoRecord_Interval", "ValuesPage_AutoRecord_Interval"));
+  m_Recording.AddItem(std::make_unique<DoubleInputVM>(
+      frame.Units, keep, [] { return 60; }, Quantity::Time, Classification::Medium, "duration", "Icon.Duration",
+      "ValuesPage_AutoRecord_Duration", "ValuesPage_AutoRecord_Duration"));
+
+  m_Machine.AddItem(std::make_unique<SidebarCommandVM>([] {}, "removemachine", "Icon.Shaft.Machine.Remove",
+                                                       "Shaft_RemoveMachine_VeruMenu"));
+  m_Machine.AddItem(std::make_unique<SidebarToggleVM>(
+      keep, [] { return true; }, "togglesdistances", "Icon.Prepare", "Shaft_VeruMenu_ShowSDistances"));
+  m_Machine.AddItem(std::make_unique<StringInputVM>(
+      keep, [] { return "Pump-2"; }, "name", "Icon.Edit", "PreparePage_VeruMenu_Name", ""));
+  m_Machine.AddItem(std::make_unique<RadioButtonInputVM>(
+      keep, [] { return "Spacer shaft"; }, QStringList{"Short flex", "Spacer shaft"}, "couplingsetting",
+      "Icon.Shaft.CouplingSetting", "PreparePage_VeruMenu_CouplingType",
+      "PreparePage_VeruMenu_CouplingType_Instruction"));
+}
+
+void Samples::Show(SidebarMenuVM& menu, int item) {
+  m_Root.SetTitleAreaIsVisible(false);
+  m_Root.SetSidebarOverlayIsVisible(true);
+  m_Root.OpenCloseSidebar(true, LayoutRootViewModel::Left, &menu);
+  m_Root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &menu.ItemContainer);
+  menu.Select(menu.MenuItems.At(item));
+}
+
+void Samples::ProvideTo(QQmlEngine& engine) {
+  m_Dialogs.ProvideTo(engine);
+  Provide(engine, *this);
+}
+
 Samples* Samples::create(QQmlEngine* engine, QJSEngine*) { return Provided<Samples>(engine); }
+
+void Samples::OpenMainMenu() {
+  m_Menu.SetIsOpen(true);
+  if (MenuItemVM* const view = m_Menu.Child(u"view")) view->SetIsOpen(true);
+}
 
 void Samples::Ask() {
   ConfirmDialogBuilder(m_Dialogs.Popups)
@@ -34,6 +79,13 @@ void Samples::Choose() {
       .Show();
 }
 
-void Samples::Clear() { m_Dialogs.Popups.CloseAll(); }
+void Samples::Clear() {
+  m_Menu.SetIsOpen(false);
+  m_Dialogs.Popups.CloseAll();
+  m_Dialogs.MessageArea.SetActiveMessager(nullptr);
+  m_Root.CloseSidebar(LayoutRootViewModel::Left);
+  m_Root.CloseSidebar(LayoutRootViewModel::Right);
+  m_Root.SetTitleAreaIsVisible(true);
+}
 
 }  // namespace Kavrel::Orvo

@@ -1,8 +1,15 @@
 #pragma once
 
+#include "gui/controls/menus/MenuItemVM.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/sidebar/SideMenuItems.h"
 
 namespace Kavrel::Orvo {
+
+class SampleMessager : public ViewModelBase, public IMessager {
+  Q_OBJECT
+  NOTIFIED(QString, Message, "The level is not still yet")
+};
 
 // What the pages ask for in order to show what a program would.
 class Samples : public QObject {
@@ -11,18 +18,31 @@ class Samples : public QObject {
   QML_SINGLETON
 
  public:
-  Samples(Frame& frame, Lexicon const& lexicon, FrameLoop& frames) : m_Dialogs(frame, lexicon, frames) {}
+  Samples(Frame& frame, Lexicon const& lexicon, FrameLoop& frames);
+  void ProvideTo(QQmlEngine& engine);
   PopupStack& Popups() { return m_Dialogs.Popups; }
   static Samples* create(QQmlEngine* engine, QJSEngine*);
 
   Q_INVOKABLE void Ask();
   Q_INVOKABLE void Alert();
   Q_INVOKABLE void Choose();
+  // The side menus of a program, with the item of that number selected.
+  Q_INVOKABLE void ShowRecordingMenu(int item) { Show(m_Recording, item); }
+  Q_INVOKABLE void ShowMachineMenu(int item) { Show(m_Machine, item); }
+  Q_INVOKABLE void Tell() { m_Dialogs.MessageArea.SetActiveMessager(&m_Messager); }
+  Q_INVOKABLE void OpenMainMenu();
   // Back to the frame as it was.
   Q_INVOKABLE void Clear();
 
  private:
+  void Show(SidebarMenuVM& menu, int item);
+
+  LayoutRootViewModel& m_Root;
   Dialogs m_Dialogs;
+  RootMenuVM m_Menu;
+  SampleMessager m_Messager;
+  SidebarMenuVM m_Recording;
+  SidebarMenuVM m_Machine;
 };
 
 }  // namespace Kavrel::Orvo

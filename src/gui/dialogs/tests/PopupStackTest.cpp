@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 
+#include "gui/dialogs/input/GenericNumericInput.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo {
@@ -130,6 +131,23 @@ TEST_F(PopupStackTest, ADialogWithAnyButtonsRunsTheOneThatIsPressed) {
   Press(dialog, 0);
   Pass(0.5);
   EXPECT_EQ(m_Lines, QStringList("closed"));
+}
+
+TEST_F(PopupStackTest, ANumberThatWasAskedForIsAWholeOne) {
+  struct Case {
+    double Entered;
+    int Given;
+  };
+  for (auto const& [entered, given] : {Case{12.9, 12}, {-12.9, -12}, {std::nan(""), 0}, {3e9, 2147483647}}) {
+    std::vector<int> numbers;
+    GenericNumericInput::Dialog(
+        m_Popups, [&](int number) { numbers.push_back(number); }, "Points", "Add");
+    auto* const input = qobject_cast<GenericNumericInput*>(m_Popups.List().back()->Content());
+    input->Submit(entered);
+    input->Submit(entered);
+    EXPECT_EQ(numbers, std::vector{given});
+    EXPECT_TRUE(m_Popups.List().empty());
+  }
 }
 
 }  // namespace

@@ -10,6 +10,8 @@ Item {
 
     property var buttons: []
     property string buttonLayout: "Vertical"
+    property bool hasPrimary: true
+    property real buttonHeight: 72
     readonly property int count: repeater.count
 
     implicitWidth: grid.columns * (200 + grid.spacing) - grid.spacing
@@ -29,12 +31,13 @@ Item {
                 required property ButtonInfo modelData
                 GM.path: modelData.name === "" ? "" : "./" + modelData.name
                 width: (root.width - grid.spacing * (grid.columns - 1)) / grid.columns
-                height: 72
-                primary: index === 0
+                height: root.buttonHeight
+                primary: root.hasPrimary && index === 0
                 text: modelData.text
                 icon: modelData.icon
                 command: modelData.command
                 parameter: modelData.parameter
+                onClicked: modelData.clicked()
             }
         }
     }

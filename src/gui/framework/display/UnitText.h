@@ -41,6 +41,8 @@ class UnitText : public QObject {
   Q_INVOKABLE QString Gap(double angle, double referenceLength = None) const;
   Q_INVOKABLE QString Unit(Quantity quantity, Classification classification) const;
 
+  UnitAndResolutionHandler const& Handler() const { return m_Units; }
+
   UnitText* Current() { return this; }
   Q_SIGNAL void CurrentChanged();
 

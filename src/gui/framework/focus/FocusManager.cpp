@@ -66,6 +66,10 @@ void FocusManager::Next(Test const& test) {
   SetCurrentFocus(*std::ranges::find_if(chain, [&](QQuickItem* one) { return one == start || test(one); }));
 }
 
+bool FocusManager::HasNext() const {
+  return std::ranges::any_of(m_Focusables, [this](QQuickItem* one) { return one != m_CurrentFocus && CanBeUsed(one); });
+}
+
 QList<QQuickItem*> FocusManager::GetFocusables() const {
   QList<QQuickItem*> chain = m_Focusables;
   std::ranges::stable_sort(chain, {}, GetPrio);

@@ -62,6 +62,8 @@ class FocusManager : public QObject {
   // To the next element of the chain that passes, round and round; without a test to one that can be used now.
   Q_INVOKABLE void Next() { Next(CanBeUsed); }
   void Next(Test const& test);
+  // Whether Next has somewhere to go.
+  Q_INVOKABLE bool HasNext() const;
   static bool CanBeUsed(QQuickItem* element) { return element->isEnabled() && element->isVisible(); }
 
   // The chain by priority, then in order of enrolment.

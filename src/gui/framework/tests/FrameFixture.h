@@ -14,7 +14,7 @@ namespace Kavrel::Orvo {
 // A frame with an engine, for tests that show small views.
 class FrameFixture : public testing::Test {
  protected:
-  FrameFixture() {
+  explicit FrameFixture(QHash<QString, QString> texts = {}) : m_Lexicon(std::move(texts)) {
     m_Frame.ProvideTo(m_Engine);
     m_Window.resize(1280, 800);
   }

@@ -10,6 +10,8 @@ Item {
     property Command command: null
     property var parameter
     property string text
+    // Taps again and again while it is held.
+    property alias autoRepeat: button.autoRepeat
     readonly property bool pressed: button.pressed
     readonly property bool usable: enabled && isExecutable
     readonly property bool isExecutable: canExecute(command, parameter, command ? command.Revision : 0)

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// Shown in a popup while something goes on that the user has to wait for. Whoever shows it closes it.
+class BlockingProgressVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Controls/BlockingProgressDialog.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  NOTIFIED(QString, Label)
+  NOTIFIED(int, Progress)  // percent
+  NOTIFIED(Kavrel::Orvo::Command*, AbortCommand)
+  NOTIFIED(bool, CanCancel, true)
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,70 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+
+// The button in the title bar, and the menu that it opens. A tap beside the menu closes it.
+Item {
+    id: root
+
+    required property RootMenuVM vm
+
+    IconButton {
+        x: 12
+        y: 8
+        visible: root.vm.HasSubItems && Gui.Title !== "" && Gui.TitleAreaIsVisible
+        text: qsTrId("LayoutRoot_Menu")
+        icon: root.vm.IsOpen ? "Icon.Close" : "Icon.Menu"
+        color: Theme.card
+        size: IconSizes.Medium
+        onClicked: root.vm.IsOpen = !root.vm.IsOpen
+    }
+    MouseArea {
+        y: 72
+        width: parent.width
+        height: parent.height - y
+        enabled: root.vm.IsOpen
+        onPressed: root.vm.IsOpen = false
+    }
+    Rectangle {
+        id: panel
+        x: 12
+        y: 80
+        width: 404
+        height: Math.min(entries.height + 2 * Theme.step, root.height - y - 12)
+        radius: Theme.cardRadius
+        color: Theme.card
+        border.width: 1
+        border.color: Theme.soft
+        opacity: root.vm.IsOpen ? 1 : 0
+        visible: opacity > 0
+        Behavior on opacity {
+            NumberAnimation {
+                duration: Theme.quick
+            }
+        }
+
+        Flickable {
+            anchors.fill: parent
+            anchors.margins: 1
+            topMargin: Theme.step
+            bottomMargin: Theme.step
+            contentHeight: entries.height
+            clip: true
+            boundsBehavior: Flickable.StopAtBounds
+
+            Column {
+                id: entries
+                width: parent.width
+                Repeater {
+                    model: root.vm.Items
+                    VmLoader {
+                        required property MenuItemVM modelData
+                        width: entries.width
+                        vm: modelData
+                    }
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,12 @@
+import QtQuick
+import Orvo.Framework
+
+// An icon whose colour follows its state.
+Icon {
+    property bool isSelected: false
+    property color enabledColor: Theme.dark
+    property color selectedColor: Theme.ink
+    property color disabledColor: Theme.sand
+
+    color: !enabled ? disabledColor : isSelected ? selectedColor : enabledColor
+}

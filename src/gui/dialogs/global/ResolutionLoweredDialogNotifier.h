@@ -1,0 +1,26 @@
+#pragma once
+
+#include "gui/dialogs/popups/PopupStack.h"
+#include "persistence/configuration/SettingsManager.h"
+
+namespace Kavrel::Orvo {
+
+// Tells the user when a connected unit has made the shown resolution coarser, between Start and Stop.
+class ResolutionLoweredDialogNotifier {
+ public:
+  ResolutionLoweredDialogNotifier(SettingsManager& settings, UnitAndResolutionHandler const& units, PopupStack& popups)
+      : m_Settings(settings), m_Units(units), m_Popups(popups) {}
+
+  void Start();
+  void Stop() { m_Lowered.Reset(); }
+
+ private:
+  void Show(PredefinedResolutions before);
+
+  SettingsManager& m_Settings;
+  UnitAndResolutionHandler const& m_Units;
+  PopupStack& m_Popups;
+  Subscription m_Lowered;
+};
+
+}  // namespace Kavrel::Orvo

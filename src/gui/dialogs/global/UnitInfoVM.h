@@ -1,0 +1,27 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+#include "persistence/configuration/SettingsManager.h"
+
+namespace Kavrel::Orvo {
+
+// The unit of lengths, for the corner of the frame.
+class UnitInfoVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/UnitInfo.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  NOTIFIED_READONLY(QString, Content)
+
+ public:
+  explicit UnitInfoVM(SettingsManager& settings)
+      : m_Content(settings.CurrentUnitSystemShortString()),
+        m_Settings(settings.SubscribePropertyChanged("CurrentUnitSystemShortString", [this, &settings] {
+          SetContent(settings.CurrentUnitSystemShortString());
+        })) {}
+
+ private:
+  Subscription m_Settings;
+};
+
+}  // namespace Kavrel::Orvo

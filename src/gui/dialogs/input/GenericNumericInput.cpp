@@ -1,0 +1,15 @@
+#include "gui/dialogs/input/GenericNumericInput.h"
+
+#include <cmath>
+
+namespace Kavrel::Orvo {
+
+void GenericNumericInput::Submit(double number) {
+  using Limits = std::numeric_limits<int>;
+  Callback const callback = std::exchange(m_Callback, nullptr);
+  if (!callback) return;
+  callback(std::isnan(number) ? 0 : static_cast<int>(std::clamp<double>(number, Limits::min(), Limits::max())));
+  RequestClose();
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "gui/dialogs/popups/PopupStack.h"
+
+namespace Kavrel::Orvo {
+
+// Asks for a whole number in a popup.
+class GenericNumericInput : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/GenericNumericInputView.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("GenericNumericInput::Dialog shows it")
+  Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)
+  Q_PROPERTY(QString SubmitText MEMBER m_SubmitText CONSTANT)
+
+ public:
+  using Callback = std::function<void(int)>;
+
+  GenericNumericInput(Callback callback, QString title, QString submitText)
+      : m_Callback(std::move(callback)), m_Title(std::move(title)), m_SubmitText(std::move(submitText)) {}
+
+  // Closing the popup without submitting calls nothing.
+  static void Dialog(PopupStack& popups, Callback callback, QString const& title, QString const& submit) {
+    popups.Show(std::make_unique<GenericNumericInput>(std::move(callback), title, submit));
+  }
+
+  // The fraction is cut off; no number counts as 0, and one that is too large as the largest.
+  Q_INVOKABLE void Submit(double number);
+
+ private:
+  Callback m_Callback;
+  QString const m_Title;
+  QString const m_SubmitText;
+};
+
+}  // namespace Kavrel::Orvo

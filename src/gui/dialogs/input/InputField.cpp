@@ -1,0 +1,95 @@
+#include "gui/dialogs/input/InputField.h"
+
+#include <QRegularExpression>
+
+#include "foundation/Log.h"
+#include "gui/framework/look/EngineSingleton.h"
+
+namespace Kavrel::Orvo {
+
+// One sign before or after the digits, one point, commas between thousands; none for anything else.
+static double Parse(QString const& text) {
+  static QRegularExpression const number(R"(^\s*([+-]?)\s*(?=[\d,.]*\d)([\d,]*\.?\d*)\s*([+-]?)\s*$)");
+  auto const match = number.match(text);
+  bool const hasTwoSigns = !match.captured(1).isEmpty() && !match.captured(3).isEmpty();
+  if (!match.hasMatch() || hasTwoSigns) return UnitText::None;
+  double const value = match.captured(2).remove(',').toDouble();
+  return match.captured(1) == "-" || match.captured(3) == "-" ? -value : value;
+}
+
+QString InputField::TextOf(UnitText const& units, double value, Quantity quantity, Classification classification) {
+  if (std::isnan(value)) return {};
+  UnitAndResolutionHandler const& handler = units.Handler();
+  QString text = FixedText(handler.ConvertSystemToUserDefaultUnitAndResolution(value, quantity, classification),
+                           handler.GetDefaultNumberOfDecimals(quantity, classification));
+  if (!text.contains('.')) return text;
+  while (text.endsWith('0')) text.chop(1);
+  return text.endsWith('.') ? text.chopped(1) : text;
+}
+
+InputField::InputField(QQuickItem* parent) : QQuickItem(parent) {
+  setAcceptedMouseButtons(Qt::LeftButton);
+  connect(this, &InputField::UnitChanged, this, [this] {
+    if (!std::isnan(m_RealValue)) UpdateStringValue();
+  });
+  // What was typed becomes the value as it is shown everywhere.
+  connect(this, &QQuickItem::activeFocusChanged, this, [this] {
+    if (!hasActiveFocus()) UpdateStringValue();
+  });
+}
+
+void InputField::componentComplete() {
+  QQuickItem::componentComplete();
+  m_Units = Provided<UnitText>(qmlEngine(this));
+  if (m_Quantity == Quantity::Unknown || m_Classification == Classification::Unknown) {
+    Log::Error("InputField", u"{0} needs a quantity and a classification", objectName());
+    m_Units = nullptr;
+    return;
+  }
+  connect(m_Units, &UnitText::CurrentChanged, this, &InputField::UnitChanged);
+  Q_EMIT UnitChanged();
+}
+
+void InputField::SetRealValue(double value) {
+  if (IsSameValue(value, m_RealValue)) return;
+  m_RealValue = value;
+  if (!m_IsTyping) UpdateStringValue();
+  Q_EMIT RealValueChanged();
+}
+
+void InputField::SetStringValue(QString const& text) {
+  if (!m_Units || text == m_StringValue) return;
+  WriteText(text);
+  double const typed = Parse(text);
+  m_IsTyping = true;
+  SetRealValue(std::isnan(typed)
+                   ? typed
+                   : m_Units->Handler().ConvertUserDefaultToSystemUnit(typed, m_Quantity, m_Classification));
+  m_IsTyping = false;
+}
+
+void InputField::UpdateStringValue() {
+  if (m_Units) WriteText(TextOf(*m_Units, m_RealValue, m_Quantity, m_Classification));
+}
+
+void InputField::WriteText(QString const& text) {
+  if (text == m_StringValue) return;
+  m_StringValue = text;
+  Q_EMIT StringValueChanged();
+}
+
+QString InputField::UnitString() const { return m_Units ? m_Units->Unit(m_Quantity, m_Classification) : QString(); }
+
+int InputField::NumberOfDecimalsAllowed() const {
+  return m_Units ? m_Units->Handler().GetDefaultNumberOfDecimals(m_Quantity, m_Classification) : 0;
+}
+
+void InputField::SetHasKeyboardFocus(bool hasFocus) {
+  if (hasFocus == m_HasKeyboardFocus) return;
+  m_HasKeyboardFocus = hasFocus;
+  Q_EMIT HasKeyboardFocusChanged();
+}
+
+void InputField::mousePressEvent(QMouseEvent*) { forceActiveFocus(Qt::MouseFocusReason); }
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <QPointer>
+#include <QQuickItem>
+
+#include "gui/framework/display/UnitText.h"
+
+namespace Kavrel::Orvo {
+
+// A number that the user types. Its text is in the user's unit and resolution, its value in system units; no value,
+// NaN, is an empty text. Keypads write the text, and the value follows each key. InputField.qml gives it its look.
+class InputField : public QQuickItem {
+  Q_OBJECT
+  // The shared enumerations keep to their own names.
+  Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
+  QML_NAMED_ELEMENT(InputFieldBase)
+  Q_PROPERTY(double realValue READ RealValue WRITE SetRealValue NOTIFY RealValueChanged)
+  Q_PROPERTY(QString stringValue READ StringValue WRITE SetStringValue NOTIFY StringValueChanged)
+  Q_PROPERTY(Kavrel::Orvo::Quantity quantity MEMBER m_Quantity NOTIFY UnitChanged)
+  Q_PROPERTY(Kavrel::Orvo::Classification classification MEMBER m_Classification NOTIFY UnitChanged)
+  Q_PROPERTY(QString unitString READ UnitString NOTIFY UnitChanged)
+
+  // What the keypad shows and offers.
+  Q_PROPERTY(KeyboardType keyboardType MEMBER m_KeyboardType NOTIFY KeyboardChanged)
+  Q_PROPERTY(QString description MEMBER m_Description NOTIFY KeyboardChanged)
+  Q_PROPERTY(bool negatable MEMBER m_Negatable NOTIFY KeyboardChanged)
+  Q_PROPERTY(bool decimalMark READ DecimalMark NOTIFY UnitChanged)
+  // A keypad writes into this field.
+  Q_PROPERTY(bool hasKeyboardFocus READ HasKeyboardFocus NOTIFY HasKeyboardFocusChanged)
+
+ public:
+  enum KeyboardType { Numeric, Generic, Bolt };
+  Q_ENUM(KeyboardType)
+
+  explicit InputField(QQuickItem* parent = nullptr);
+
+  double RealValue() const { return m_RealValue; }
+  void SetRealValue(double value);
+  QString const& StringValue() const { return m_StringValue; }
+  // As typed: a text that is no number yet is kept, with no value, until the focus goes.
+  void SetStringValue(QString const& text);
+
+  // A value as a field shows it: 2.50 is written 2.5. Empty for none.
+  static QString TextOf(UnitText const& units, double value, Quantity quantity, Classification classification);
+  QString UnitString() const;
+  int NumberOfDecimalsAllowed() const;
+  bool DecimalMark() const { return NumberOfDecimalsAllowed() > 0; }
+  KeyboardType Keyboard() const { return m_KeyboardType; }
+  bool HasKeyboardFocus() const { return m_HasKeyboardFocus; }
+  void SetHasKeyboardFocus(bool hasFocus);
+
+  Q_SIGNAL void RealValueChanged();
+  Q_SIGNAL void StringValueChanged();
+  Q_SIGNAL void UnitChanged();
+  Q_SIGNAL void KeyboardChanged();
+  Q_SIGNAL void HasKeyboardFocusChanged();
+
+ protected:
+  void componentComplete() override;
+  void mousePressEvent(QMouseEvent* event) override;
+
+ private:
+  void UpdateStringValue();
+  void WriteText(QString const& text);
+
+  QPointer<UnitText> m_Units;
+  Quantity m_Quantity = Quantity::Length;
+  Classification m_Classification = Classification::Default;
+  double m_RealValue = UnitText::None;
+  QString m_StringValue;
+  bool m_IsTyping = false;
+  KeyboardType m_KeyboardType = Numeric;
+  QString m_Description;
+  bool m_Negatable = false;
+  bool m_HasKeyboardFocus = false;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,51 @@
+#include "gui/dialogs/input/InputSidebar.h"
+
+namespace Kavrel::Orvo {
+
+InputSidebar::InputSidebar(Frame& frame)
+    : m_Sidebar(frame.Root.RightSideVM()),
+      m_Focus(frame.Focus),
+      m_Sizes(frame.ScreenSizes),
+      m_SidebarChanged(m_Sidebar.SubscribePropertyChanged([this](auto&, auto) { OnSidebarChanged(); })) {
+  for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
+    connect(keyboard, &KeyboardBase::TargetChanged, this, [this, keyboard] { OnTargetChanged(*keyboard); });
+  }
+}
+
+void InputSidebar::ShowKeyboard(InputField& field, QVariantList const& buttons) {
+  if (field.Keyboard() == InputField::Generic) return m_Sidebar.SetIsOpen(true);
+  KeyboardBase& keyboard =
+      field.Keyboard() == InputField::Bolt ? static_cast<KeyboardBase&>(m_Bolt) : static_cast<KeyboardBase&>(m_Numeric);
+  keyboard.SetButtons(buttons);
+  Show(keyboard);
+  keyboard.SetTarget(&field);
+}
+
+void InputSidebar::ShowContent(QObject* content, QVariantList const& buttons) {
+  m_Content.SetSubContent(content);
+  m_Content.SetButtons(buttons);
+  Show(m_Content);
+}
+
+void InputSidebar::Show(QObject& content) {
+  if (m_Sidebar.ContentModel() != &content) m_Sidebar.SetMinWidth(m_Sizes.RightSidebarMinWidth());
+  m_Sidebar.SetContentModel(&content);
+  m_Sidebar.SetIsOpen(true);
+}
+
+// A keypad that is out of sight lets its field go, so that a tap on the same field opens it again.
+void InputSidebar::OnSidebarChanged() {
+  for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
+    InputField* const field = keyboard->Target();
+    if (!field || (m_Sidebar.IsOpen() && m_Sidebar.ContentModel() == keyboard)) continue;
+    keyboard->SetTarget(nullptr);
+    if (m_Focus.CurrentFocus() == field) m_Focus.ClearFocus();
+  }
+}
+
+// The field has gone with its page.
+void InputSidebar::OnTargetChanged(KeyboardBase const& keyboard) {
+  if (!keyboard.Target() && m_Sidebar.ContentModel() == &keyboard) Close();
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,78 @@
+#include "gui/dialogs/input/NumericKeyboard.h"
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+static constexpr char const* Module = "NumericKeyboard";
+
+void KeyboardBase::SetTarget(InputField* target) {
+  if (target == m_Target) return;
+  if (m_Target) {
+    m_Target->disconnect(this);
+    m_Target->SetHasKeyboardFocus(false);
+  }
+  m_Target = target;
+  if (target) {
+    target->SetHasKeyboardFocus(true);
+    connect(target, &QObject::destroyed, this, &KeyboardBase::TargetChanged);
+  }
+  Q_EMIT TargetChanged();
+}
+
+void KeyboardBase::SetButtons(QVariantList const& buttons) {
+  m_Buttons = buttons;
+  Q_EMIT ButtonsChanged();
+}
+
+void NumericKeyboard::AddDigit(QString const& digit) {
+  Log::Debug(Module, u"User clicked: {0}", digit);
+  Append(digit);
+}
+
+void NumericKeyboard::Dot() {
+  if (!Target() || !Target()->DecimalMark()) return;
+  QString const& text = Target()->StringValue();
+  if (text.isEmpty() || text == "-") Append("0");
+  if (!Target()->StringValue().contains('.')) Append(".");
+}
+
+void NumericKeyboard::Erase() {
+  Log::Debug(Module, u"User clicked: erase");
+  if (Target()) Target()->SetStringValue(Target()->StringValue().chopped(Target()->StringValue().isEmpty() ? 0 : 1));
+}
+
+void NumericKeyboard::Negate() {
+  Log::Debug(Module, u"Pressed Negate");
+  if (!Target()) return;
+  QString text = Target()->StringValue();
+  if (text.contains('-'))
+    Target()->SetStringValue(text.remove('-'));
+  else
+    AddChar("-", 0);
+}
+
+void NumericKeyboard::AddChar(QString const& character, qsizetype position) {
+  if (character.size() != 1) {
+    Log::Error(Module, u"Invalid string as input: {0}", character);
+    return;
+  }
+  if (!Target()) return;
+  QString text = Target()->StringValue();
+  // The first digit takes the place of a lone zero.
+  if (position == 1 && character != "." && text.startsWith('0')) {
+    text.clear();
+    position = 0;
+  }
+  qsizetype const point = text.indexOf('.');
+  qsizetype const decimals = point < 0 ? -1 : text.size() - point - 1;
+  if (position == 0 || decimals < Target()->NumberOfDecimalsAllowed()) {
+    Target()->SetStringValue(text.insert(position, character));
+  }
+}
+
+void BoltKeyboard::SetString(QString const& value) {
+  if (Target()) Target()->SetStringValue(value);
+}
+
+}  // namespace Kavrel::Orvo

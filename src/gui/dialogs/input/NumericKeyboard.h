@@ -1,0 +1,64 @@
+#pragma once
+
+#include "gui/dialogs/input/InputField.h"
+
+namespace Kavrel::Orvo {
+
+// What both keypads are: keys that write into the text of their target field, which turns it into its value at once.
+class KeyboardBase : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Take a NumericKeyboard or a BoltKeyboard")
+  Q_PROPERTY(Kavrel::Orvo::InputField* target READ Target WRITE SetTarget NOTIFY TargetChanged)
+  // In place of the usual ones below the keys.
+  Q_PROPERTY(QVariantList buttons READ Buttons WRITE SetButtons NOTIFY ButtonsChanged)
+
+ public:
+  using QObject::QObject;
+  ~KeyboardBase() override { SetTarget(nullptr); }
+
+  InputField* Target() const { return m_Target; }
+  void SetTarget(InputField* target);
+  QVariantList const& Buttons() const { return m_Buttons; }
+  void SetButtons(QVariantList const& buttons);
+
+  Q_SIGNAL void TargetChanged();
+  Q_SIGNAL void ButtonsChanged();
+
+ private:
+  QPointer<InputField> m_Target;
+  QVariantList m_Buttons;
+};
+
+// Types a number digit by digit. The decimal mark is a point in every language.
+class NumericKeyboard : public KeyboardBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/NumericKeyboardView.qml")
+  QML_ELEMENT
+
+ public:
+  using KeyboardBase::KeyboardBase;
+
+  Q_INVOKABLE void AddDigit(QString const& digit);
+  Q_INVOKABLE void Dot();
+  Q_INVOKABLE void Erase();
+  Q_INVOKABLE void Negate();
+
+ private:
+  void AddChar(QString const& character, qsizetype position);
+  void Append(QString const& character) { AddChar(character, Target() ? Target()->StringValue().size() : 0); }
+};
+
+// Each key carries a whole value, such as a number of bolts.
+class BoltKeyboard : public KeyboardBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/BoltKeyboardView.qml")
+  QML_ELEMENT
+
+ public:
+  using KeyboardBase::KeyboardBase;
+
+  Q_INVOKABLE void SetString(QString const& value);
+};
+
+}  // namespace Kavrel::Orvo

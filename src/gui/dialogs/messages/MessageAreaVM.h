@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QPointer>
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// A page that tells the user what to do, or what is going on. It is a view model too, and notifies changes of "Message"
+// and "Opacity".
+class IMessager {
+ public:
+  virtual ~IMessager() = default;
+  virtual QString const& Message() const = 0;
+  virtual double Opacity() const { return 0.8; }
+  virtual bool UseUpperCase() const { return false; }
+  // A long message may take more than one line.
+  virtual bool IsMultiline() const { return false; }
+};
+
+// The strip over the page that shows the message of the current page, while it has one.
+class MessageAreaVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Dialogs/MessageArea.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The frame has one")
+  // Stays while the strip fades out.
+  NOTIFIED_READONLY(QString, Message)
+  NOTIFIED_READONLY(double, Opacity, 0.8)
+  NOTIFIED_READONLY(bool, UseUpperCase)
+  NOTIFIED_READONLY(bool, IsMultiline)
+  NOTIFIED_READONLY(bool, ShowMessageArea)
+
+ public:
+  using ViewModelBase::ViewModelBase;
+
+  IMessager* ActiveMessager() const { return m_Page ? m_ActiveMessager : nullptr; }
+  // None: nothing is shown.
+  void SetActiveMessager(IMessager* messager);
+  // Until the page has something new to say.
+  void Hide() { SetShowMessageArea(false); }
+
+ private:
+  void Update();
+
+  IMessager* m_ActiveMessager = nullptr;
+  QPointer<NotifyPropertyChangedBase> m_Page;  // the same object
+  Subscription m_Changes;
+};
+
+}  // namespace Kavrel::Orvo

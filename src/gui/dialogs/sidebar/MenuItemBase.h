@@ -1,0 +1,26 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// An entry of a menu. The title is the key of its text, which views look up.
+class MenuItemBase : public ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  NOTIFIED(QString, ComponentName)
+  NOTIFIED(QString, Title)
+  NOTIFIED(QString, Icon)
+  NOTIFIED(bool, IsEnabled, true)
+  // Where its row is found, below the menu.
+  Q_PROPERTY(QString ComponentPath READ ComponentPath NOTIFY ComponentNameChanged)
+
+ public:
+  explicit MenuItemBase(QString componentName = {}, QString icon = {}, QString title = {})
+      : m_ComponentName(std::move(componentName)), m_Title(std::move(title)), m_Icon(std::move(icon)) {}
+
+  QString ComponentPath() const { return "./" + ComponentName(); }
+};
+
+}  // namespace Kavrel::Orvo

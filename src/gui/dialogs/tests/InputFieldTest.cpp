@@ -1,0 +1,191 @@
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/input/InputFieldVM.h"
+#include "gui/framework/elements/VisualTree.h"
+#include "gui/framework/tests/FrameFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+class Machine : public NotifyPropertyChangedBase {
+  Q_OBJECT
+  NOTIFIED(double, Diameter, 120)
+  NOTIFIED(int, Bolts, 6)
+};
+
+class InputFieldTest : public FrameFixture {
+ protected:
+  InputFieldTest() : FrameFixture({{"Keyboard_Next", "Next"}, {"Keyboard_Done", "Done"}}) {
+    m_Dialogs.ProvideTo(m_Engine);
+    m_Window.show();
+    m_Units.SetDefaultResolution(PredefinedResolutions::High);
+  }
+
+  InputField* Field(char const* name) const { return qobject_cast<InputField*>(Named(m_Page, name)); }
+  static QString Text(InputField const* field) { return field->StringValue(); }
+
+  void Tap(QQuickItem const* item) {
+    QPointF const middle = item->mapToScene(QPointF(item->width() / 2, item->height() / 2));
+    for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      QMouseEvent event(type, middle, middle, Qt::LeftButton,
+                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+      QCoreApplication::sendEvent(&m_Window, &event);
+    }
+  }
+  // On the keypad, once it has slid in.
+  void TapKey(QString const& text) {
+    QQuickItem* const sidebar = Named(m_Page, "sidebar");
+    while (sidebar->x() > m_Window.width() - sidebar->width()) {
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    auto const keys = VisualTree::FindChildren(sidebar, [&](QQuickItem* item) {
+      return item->isVisible() && item->inherits("QQuickAbstractButton") && item->property("text") == text;
+    });
+    ASSERT_EQ(keys.size(), 1) << text.toStdString();
+    Tap(keys.front());
+  }
+
+  Dialogs m_Dialogs{m_Frame, m_Lexicon, m_Frames};
+  std::unique_ptr<QQuickItem> m_Page = Show(R"(import Orvo.Dialogs
+      Item { width: 1280; height: 800
+      InputField { objectName: "offset"; negatable: true; classification: Enum.Classification.Small }
+      InputField { objectName: "diameter"; y: 100 }
+      InputField { objectName: "bolts"; y: 200; quantity: Enum.Quantity.Number; keyboardType: InputFieldBase.Bolt }
+      Sidebar { objectName: "sidebar"; vm: Gui.RightSideVM } })");
+};
+
+TEST_F(InputFieldTest, IsFilledInWithTheKeypadWhichGoesOnToTheNextField) {
+  Tap(Field("offset"));
+  ASSERT_TRUE(m_Frame.Root.RightSideVM().IsOpen());
+  EXPECT_TRUE(Field("offset")->HasKeyboardFocus());
+  for (char const* const key : {"±", "0", ".", "2"}) TapKey(key);
+  EXPECT_EQ(Text(Field("offset")), "-0.2");
+  EXPECT_EQ(Field("offset")->RealValue(), -0.2);
+
+  m_Units.SetCurrentUnitSystem(UnitSystem::Imperial);
+  EXPECT_EQ(Text(Field("offset")), "-8");
+  EXPECT_EQ(Field("offset")->RealValue(), -0.2);
+  m_Units.SetCurrentUnitSystem(UnitSystem::Metric);
+
+  TapKey("Next");
+  EXPECT_FALSE(Field("offset")->HasKeyboardFocus());
+  TapKey("7");
+  EXPECT_EQ(Field("diameter")->RealValue(), 7);
+  TapKey("Next");
+  TapKey("8");
+  EXPECT_EQ(Field("bolts")->RealValue(), 8);
+  TapKey("Done");
+  EXPECT_FALSE(m_Frame.Root.RightSideVM().IsOpen());
+
+  // The same field again.
+  Tap(Field("bolts"));
+  EXPECT_TRUE(m_Frame.Root.RightSideVM().IsOpen());
+  m_Page.reset();
+  EXPECT_FALSE(m_Frame.Root.RightSideVM().IsOpen());
+}
+
+TEST_F(InputFieldTest, TakesEveryFormOfANumberAndNothingElse) {
+  InputField* const field = Field("diameter");
+  struct Case {
+    char const* Text;
+    double Value;
+  };
+  double const none = UnitText::None;
+  for (auto const& [text, value] : {Case{"", none},
+                                    {"-", none},
+                                    {".", none},
+                                    {"-.", none},
+                                    {"abc", none},
+                                    {"1.2.3", none},
+                                    {"-5-", none},
+                                    {"1e5", none},
+                                    {"0.", 0},
+                                    {".5", 0.5},
+                                    {"5-", -5},
+                                    {" +5 ", 5},
+                                    {"1,000.5", 1000.5},
+                                    {"12.3456", 12.3456}}) {
+    field->SetStringValue("1");
+    field->SetStringValue(text);
+    EXPECT_TRUE(IsSameValue(field->RealValue(), value)) << text << " gives " << field->RealValue();
+    EXPECT_EQ(Text(field), text);
+  }
+  field->forceActiveFocus();
+  Field("offset")->forceActiveFocus();
+  EXPECT_EQ(field->RealValue(), 12.3456);
+  EXPECT_EQ(Text(field), "12.35");
+  field->forceActiveFocus();
+  field->SetStringValue("-");
+  Field("offset")->forceActiveFocus();
+  EXPECT_EQ(Text(field), "");
+}
+
+TEST_F(InputFieldTest, KeysWriteWhatTheFieldAllows) {
+  InputField* const field = Field("offset");  // two decimals
+  NumericKeyboard keyboard;
+  keyboard.SetTarget(field);
+  struct Case {
+    char const *Before, *Key, *After;
+  };
+  for (auto const& [before, key, after] : {Case{"", ".", "0."},
+                                           {"-", ".", "-0."},
+                                           {"12", ".", "12."},
+                                           {"1.5", ".", "1.5"},
+                                           {"0", "5", "5"},
+                                           {"0", ".", "0."},
+                                           {"-0", "5", "-05"},
+                                           {"1.2", "3", "1.23"},
+                                           {"1.23", "4", "1.23"},
+                                           {"1.23", "±", "-1.23"},
+                                           {"-1.23", "±", "1.23"},
+                                           {"", "±", "-"},
+                                           {"12", "<", "1"},
+                                           {"", "<", ""},
+                                           {"1", "23", "1"}}) {
+    field->SetStringValue(before);
+    QString const pressed = key;
+    if (pressed == ".")
+      keyboard.Dot();
+    else if (pressed == "±")
+      keyboard.Negate();
+    else if (pressed == "<")
+      keyboard.Erase();
+    else
+      keyboard.AddDigit(pressed);
+    EXPECT_EQ(Text(field), after) << before << " then " << key;
+  }
+}
+
+TEST_F(InputFieldTest, KeepsToItsLimitsAndToItsModel) {
+  Machine machine;
+  InputFieldVM diameter;
+  InputFieldVM bolts;
+  diameter.SetValidMinMaxSpan({{0, 500}});
+  EXPECT_THROW(diameter.SetValidMinMaxSpan({{5, 5}}), std::invalid_argument);
+  diameter.BindField(machine, "Diameter");
+  bolts.BindField(machine, "Bolts");
+  Field("diameter")->setProperty("vm", QVariant::fromValue(&diameter));
+  EXPECT_EQ(Text(Field("diameter")), "120");
+
+  // Typing goes on beyond the limit; the text follows when the field is left.
+  Field("diameter")->forceActiveFocus();
+  Field("diameter")->SetStringValue("5000");
+  EXPECT_EQ(machine.Diameter(), 500);
+  EXPECT_EQ(Text(Field("diameter")), "5000");
+  Field("offset")->forceActiveFocus();
+  EXPECT_EQ(Text(Field("diameter")), "500");
+  machine.SetDiameter(80);
+  EXPECT_EQ(Text(Field("diameter")), "80");
+  Field("diameter")->SetStringValue("");
+  EXPECT_TRUE(std::isnan(machine.Diameter()));
+
+  bolts.SetRealValue(8.5);
+  EXPECT_EQ(machine.Bolts(), 8);
+  bolts.SetRealValue(UnitText::None);
+  EXPECT_EQ(machine.Bolts(), 8);
+  EXPECT_TRUE(bolts.IsEmpty());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
+
+#include "InputFieldTest.moc"

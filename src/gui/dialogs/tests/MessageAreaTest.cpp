@@ -1,0 +1,54 @@
+#include "gui/dialogs/messages/MessageAreaVM.h"
+
+#include <gtest/gtest.h>
+
+namespace Kavrel::Orvo {
+namespace {
+
+class Page : public ViewModelBase, public IMessager {
+  Q_OBJECT
+  NOTIFIED(QString, Message)
+  NOTIFIED(bool, IsBusy)
+};
+
+TEST(MessageArea, FollowsTheMessageOfTheCurrentPage) {
+  MessageAreaVM area;
+  auto page = std::make_unique<Page>();
+  page->SetMessage("Loosen bolt 1");
+  area.SetActiveMessager(page.get());
+  EXPECT_TRUE(area.ShowMessageArea());
+  EXPECT_EQ(area.Message(), "Loosen bolt 1");
+
+  page->SetMessage("");
+  EXPECT_FALSE(area.ShowMessageArea());
+  EXPECT_EQ(area.Message(), "Loosen bolt 1") << "it fades out with its text";
+
+  page->SetMessage("Tighten bolt 1");
+  area.Hide();
+  page->SetIsBusy(true);
+  EXPECT_FALSE(area.ShowMessageArea());
+  page->SetMessage("Tighten bolt 2");
+  EXPECT_TRUE(area.ShowMessageArea());
+
+  page.reset();
+  EXPECT_FALSE(area.ShowMessageArea());
+  EXPECT_EQ(area.ActiveMessager(), nullptr);
+  area.SetActiveMessager(nullptr);
+}
+
+TEST(MessageArea, LeavesTheOldPageAlone) {
+  MessageAreaVM area;
+  Page first;
+  Page second;
+  area.SetActiveMessager(&first);
+  area.SetActiveMessager(&second);
+  first.SetMessage("Old");
+  EXPECT_FALSE(area.ShowMessageArea());
+  second.SetMessage("New");
+  EXPECT_EQ(area.Message(), "New");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
+
+#include "MessageAreaTest.moc"

@@ -1,0 +1,87 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+
+// A numeric field of a page. A tap opens its keypad. Either the view model describes it, or the page does:
+// InputField { largeInfoText: …; realValue: vm.Diameter; onRealValueChanged: vm.Diameter = realValue }
+InputFieldBase {
+    id: root
+
+    property InputFieldVM vm: null
+    property string icon
+    property string largeInfoText: vm ? vm.LargeInfoText : ""
+    property bool showLargeInfoText: vm ? vm.ShowLargeInfoText : true
+    property bool forceLargeInfoText: vm ? vm.ForceLargeInfoText : false
+    property bool showSmallInfoText: vm ? vm.ShowSmallInfoText : true
+    property bool isRequired: vm ? vm.IsRequired : false
+    property bool inputValid: true
+    readonly property string smallInfoText: unitString === "" ? largeInfoText : largeInfoText === "" ? unitString : largeInfoText + " (" + unitString + ")"
+    readonly property bool isEmpty: stringValue === ""
+
+    quantity: vm ? vm.Quantity : Enum.Quantity.Length
+    classification: vm ? vm.Classification : Enum.Classification.Default
+    keyboardType: vm ? vm.KeyboardType : InputFieldBase.Numeric
+    negatable: vm ? vm.Negatable : false
+    description: vm && vm.Description !== "" ? vm.Description : largeInfoText
+    realValue: vm ? vm.RealValue : NaN
+    onRealValueChanged: if (vm)
+        vm.RealValue = realValue
+
+    GM.path: vm ? vm.Path : ""
+    Focus.group: vm && vm.FocusGroup !== "" ? vm.FocusGroup : "fields"
+    Focus.priority: vm ? vm.Priority : 0
+    Focus.responder: vm && vm.Responder ? vm.Responder : keypad
+
+    implicitWidth: 194
+    implicitHeight: 84
+    opacity: enabled ? 1 : 0.45
+
+    NumericKeyboardResponder {
+        id: keypad
+    }
+    Rectangle {
+        anchors.fill: parent
+        radius: Theme.buttonRadius
+        color: root.enabled ? Theme.card : Theme.sand
+        border.width: root.hasKeyboardFocus || !root.inputValid ? 3 : 1
+        border.color: !root.inputValid ? Theme.outside : root.hasKeyboardFocus ? Theme.active : Theme.sand
+    }
+    Icon {
+        id: glyph
+        x: 16
+        anchors.verticalCenter: parent.verticalCenter
+        visible: root.icon !== ""
+        icon: root.icon
+        color: Theme.soft
+    }
+    Column {
+        x: glyph.visible ? 60 : 16
+        width: parent.width - x - (required.visible ? 44 : 16)
+        anchors.verticalCenter: parent.verticalCenter
+        spacing: 2
+        PlainText {
+            readonly property bool isLarge: root.isEmpty ? root.showLargeInfoText : root.forceLargeInfoText
+            width: parent.width
+            visible: text !== "" && (isLarge || root.showSmallInfoText)
+            text: isLarge ? root.largeInfoText : root.smallInfoText
+            color: Theme.soft
+            font.pixelSize: isLarge ? Theme.bodyText : Theme.smallText
+        }
+        NumberText {
+            visible: !root.isEmpty
+            value: root.stringValue
+            size: FontSizes.Header2
+        }
+    }
+    // A value is still missing here.
+    Icon {
+        id: required
+        anchors.right: parent.right
+        anchors.rightMargin: 14
+        anchors.verticalCenter: parent.verticalCenter
+        visible: root.isRequired && root.isEmpty
+        icon: "Icon.Edit"
+        color: Theme.soft
+        size: IconSizes.Smallest
+    }
+}

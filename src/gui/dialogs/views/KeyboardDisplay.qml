@@ -1,0 +1,36 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+
+// The number that is being typed, with its unit, and the key for its sign where the field allows one.
+Rectangle {
+    id: root
+
+    required property InputFieldBase target
+
+    signal negated
+
+    implicitHeight: 96
+    radius: Theme.buttonRadius
+    color: Theme.page
+    border.width: 3
+    border.color: Theme.active
+
+    KeyboardKey {
+        x: 12
+        anchors.verticalCenter: parent.verticalCenter
+        width: 72
+        height: 72
+        visible: root.target !== null && root.target.negatable
+        text: "\u00b1"
+        onClicked: root.negated()
+    }
+    NumberText {
+        anchors.right: parent.right
+        anchors.rightMargin: 20
+        anchors.verticalCenter: parent.verticalCenter
+        value: root.target ? root.target.stringValue : ""
+        unit: root.target ? root.target.unitString : ""
+        size: value.length > 7 ? 36 : 52
+    }
+}

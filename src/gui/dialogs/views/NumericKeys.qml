@@ -1,0 +1,51 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+
+// The digits, the decimal point where the field allows one, and erase.
+Grid {
+    id: root
+
+    required property NumericKeyboard keyboard
+    readonly property InputFieldBase target: keyboard.target
+    readonly property real keyWidth: (width - 2 * spacing) / 3
+    readonly property real keyHeight: (height - 3 * spacing) / 4
+
+    columns: 3
+    // So three keys fill the sidebar to the pixel.
+    spacing: 11
+    enabled: target !== null
+
+    Repeater {
+        model: ["1", "2", "3", "4", "5", "6", "7", "8", "9"]
+        KeyboardKey {
+            required property string modelData
+            width: root.keyWidth
+            height: root.keyHeight
+            text: modelData
+            onClicked: root.keyboard.AddDigit(modelData)
+        }
+    }
+    KeyboardKey {
+        width: root.keyWidth
+        height: root.keyHeight
+        text: "."
+        enabled: root.target !== null && root.target.decimalMark
+        opacity: enabled ? 1 : 0
+        onClicked: root.keyboard.Dot()
+    }
+    KeyboardKey {
+        width: root.keyWidth
+        height: root.keyHeight
+        text: "0"
+        onClicked: root.keyboard.AddDigit("0")
+    }
+    KeyboardKey {
+        width: root.keyWidth
+        height: root.keyHeight
+        text: qsTrId("Keyboard_Erase")
+        icon: "Icon.Backspace"
+        onClicked: root.keyboard.Erase()
+    }
+}
