@@ -13,9 +13,14 @@ class MenuItemBase : public ViewModelBase {
   NOTIFIED(QString, Title)
   NOTIFIED(QString, Icon)
   NOTIFIED(bool, IsEnabled, true)
+  // Where its row is found, below the menu.
+  Q_PROPERTY(QString ComponentPath READ ComponentPath NOTIFY ComponentNameChanged)
 
  public:
-  using ViewModelBase::ViewModelBase;
+  explicit MenuItemBase(QString componentName = {}, QString icon = {}, QString title = {})
+      : m_ComponentName(std::move(componentName)), m_Title(std::move(title)), m_Icon(std::move(icon)) {}
+
+  QString ComponentPath() const { return "./" + ComponentName(); }
 };
 
 }  // namespace Kavrel::Orvo

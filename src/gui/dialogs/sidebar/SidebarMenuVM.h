@@ -1,13 +1,13 @@
 #pragma once
 
-#include "gui/dialogs/sidebar/MenuItemBase.h"
+#include "gui/framework/MenuItemBase.h"
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/display/UnitText.h"
 
 namespace Kavrel::Orvo {
 
 // One entry of a side menu. While it is selected, its own view stands in the other sidebar. It keeps no data: it loads
-// its value when it is entered, and hands over each change at once.
+// its value when it is entered, and hands over each change at once. The title is the key of its text.
 class SideMenuItemBase : public MenuItemBase {
   Q_OBJECT
   QML_ELEMENT

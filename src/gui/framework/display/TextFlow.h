@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// Splits one of our own texts into words and icons: "Press <icon=Icon.Ok> to go on". Texts of users have no tags;
-// they are shown as plain text.
+// Splits one of our own texts into words and icons: "Press <icon=Icon.Ok> to go on", or
+// <icon>Icon.Ok</icon>. Texts of users have no tags; they are shown as plain text.
 class TextFlowParts : public QObject {
   Q_OBJECT
   QML_ELEMENT

@@ -70,6 +70,7 @@ TEST(TextFlowParts, AreWordsAndIcons) {
     return parts.join(' ').toStdString();
   };
   EXPECT_EQ(split("Press  <icon=Icon.Ok> to go"), "text:Press icon:Icon.Ok text:to text:go");
+  EXPECT_EQ(split("<icon>Icon.Angle.SlopeMinus</icon>X"), "icon:Icon.Angle.SlopeMinus text:X");
   EXPECT_EQ(split("a <bold=x> b < c = d"), "text:a text:b text:c text:= text:d");
   EXPECT_EQ(split("<icon= Icon.Ok>"), "text:icon text:= text:Icon.Ok text:>");
   EXPECT_EQ(split(""), "");

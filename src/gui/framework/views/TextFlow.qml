@@ -9,6 +9,7 @@ Flow {
     property string text
     property color color: Theme.ink
     property real size: Theme.bodyText
+    property int capitalization: Font.MixedCase
 
     spacing: size * 0.25
 
@@ -24,6 +25,7 @@ Flow {
                 text: part.modelData.text ?? ""
                 color: root.color
                 font.pixelSize: root.size
+                font.capitalization: root.capitalization
             }
             Icon {
                 id: icon

@@ -1,0 +1,36 @@
+import QtQuick
+import Orvo.Framework
+
+// A line of our own words and icons: "Loosen bolt 1 <icon>Icon.Ok</icon>". One that is much too long for its place is
+// folded, in smaller letters, where that is allowed.
+Item {
+    id: root
+
+    property string iconAndText
+    property bool useUpperCase: false
+    property bool isMultiline: false
+    property real maxFontSize: 44
+    property color color: Theme.ink
+    readonly property bool isFolded: isMultiline && line.implicitWidth > 2 * width
+
+    implicitWidth: line.implicitWidth
+    implicitHeight: isFolded ? folded.height : line.height
+
+    TextFlow {
+        id: line
+        visible: !root.isFolded
+        text: root.iconAndText
+        size: root.maxFontSize
+        color: root.color
+        capitalization: root.useUpperCase ? Font.AllUppercase : Font.MixedCase
+    }
+    TextFlow {
+        id: folded
+        visible: root.isFolded
+        width: parent.width
+        text: root.iconAndText
+        size: root.maxFontSize / 2
+        color: root.color
+        capitalization: line.capitalization
+    }
+}
