@@ -40,7 +40,6 @@ class HostSocket {
   virtual ~HostSocket() = default;
   virtual bool Connect() = 0;
   virtual void Close() = 0;
-  virtual bool IsConnected() const = 0;
   // Waits for bytes, gives at most `size` of them; nothing at the end of the stream.
   virtual std::optional<QByteArray> Read(qsizetype size) = 0;
   virtual bool Write(QByteArray const& data) = 0;

@@ -110,10 +110,8 @@ void BusManager::OnConnected(MessagePtr const& message, ConnectR const& connecte
   auto const* const linked = FindLink(connected.LinkId);
   if (!linked) return Log::Error(Module(), u"OnConnectR, unknown LinkId in message");
   auto const& unit = connected.Resource;
-  if (!linked->Bus->HaveResource(unit.SerialNumber)) {
-    if (auto const* path = unit.TryGetValue(Property::Path)) linked->Bus->SetPath(path->UnboxString());
-    linked->Bus->AddBusResource(unit.SerialNumber);
-  }
+  if (auto const* path = unit.TryGetValue(Property::Path)) linked->Bus->SetPath(path->UnboxString());
+  linked->Bus->AddBusResource(unit.SerialNumber);
   Publish(message);
 }
 

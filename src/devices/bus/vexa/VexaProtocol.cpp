@@ -25,7 +25,10 @@ std::optional<VexaMessageType> RoundFor(QString const& property) {
 
 }  // namespace
 
-VexaProtocol::VexaProtocol(BusLink const& link) : Bus("Vexa", link), m_Limit(AddTimer(0ms)) {}
+VexaProtocol::VexaProtocol(BusLink const& link) : Bus("Vexa", link), m_Limit(AddTimer(0ms)) {
+  // A line that was not connected by a path of its own is known by its address.
+  SetPath(link.Address);
+}
 
 void VexaProtocol::OnMessage(MessagePtr const& message) {
   if (auto const read = std::dynamic_pointer_cast<Read const>(message)) {

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "devices/links/LinkBase.h"
+#include "platform/Host.h"
+
+namespace Kavrel::Orvo {
+
+// What a link tells its interface; the id is the link's.
+struct LinkConnected : Message {
+  explicit LinkConnected(std::int32_t linkId) : Message(linkId, 0) {}
+};
+struct LinkConnectFail : Message {
+  explicit LinkConnectFail(std::int32_t linkId) : Message(linkId, 0) {}
+};
+struct LinkDisconnected : Message {
+  explicit LinkDisconnected(std::int32_t linkId) : Message(linkId, 0) {}
+};
+
+// A connection that carries a byte stream: what comes goes to the bus in pieces as they come, what the bus sends goes
+// out unchanged. Connecting and reading block, so they have a thread beside the link's worker, which writes.
+class StreamLink : public LinkBase {
+ public:
+  // Makes the socket for one attempt to connect; null when there can be none. Called on the link's own thread.
+  using SocketMaker = std::function<std::shared_ptr<HostSocket>()>;
+
+  StreamLink(char const* module, InprocContext& context, QString const& address, Actor& busInterface,
+             SocketMaker makeSocket);
+  // Over a connection that stands already.
+  StreamLink(char const* module, InprocContext& context, QString const& address, Actor& busInterface,
+             std::shared_ptr<HostSocket> stream)
+      : StreamLink(module, context, address, busInterface, SocketMaker()) {
+    m_Stream = std::move(stream);
+  }
+  ~StreamLink() override { ShutDown(); }
+
+  // Connects, then reads. The interface is told how it went, and when the stream has ended.
+  void Open();
+  void ShutDown() override;
+
+ private:
+  static constexpr int CONNECT_TRY_COUNT = 3;
+
+  void OnMessage(MessagePtr const& message) override;
+  void ConnectAndRead();
+  bool TryToConnect();
+
+  Actor& m_Interface;
+  SocketMaker const m_MakeSocket;
+  std::jthread m_Reader;
+
+  std::mutex m_Mutex;  // guards the change of these
+  std::shared_ptr<HostSocket> m_Stream;
+  bool m_IsShutDown = false;
+};
+
+}  // namespace Kavrel::Orvo
