@@ -25,6 +25,6 @@ double FlatnessStatistics::PeakToPeak() const { return Statistics::PeakToPeak(m_
 double FlatnessStatistics::Stddev() const { return Statistics::StandardDeviation(m_Values); }
 double FlatnessStatistics::Avdev() const { return m_Values.empty() ? NaN : Statistics::AvDev(m_Values); }
 double FlatnessStatistics::Average() const { return Statistics::Average(m_Values); }
-double FlatnessStatistics::RMS() const { return Statistics::RMS(m_Values); }
+double FlatnessStatistics::RMS() const { return Statistics::RMSEmptyNaN(m_Values); }
 
 }  // namespace Kavrel::Orvo

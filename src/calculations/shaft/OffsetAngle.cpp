@@ -90,14 +90,14 @@ std::optional<Fit> Regress(std::vector<OffsetAngleDataPair> const& pairs,
 
 double OffsetAngle::Angle(Direction direction) const {
   if (double const manual = m_ManualValues.Angle(direction); !std::isnan(manual)) return manual;
-  if (HasLiveResult()) return AngleOf(m_Live.ResultPosition(), direction);
+  if (HasLiveResult()) return AngleOf(m_Live.CurrentLivePosition(), direction);
   return HasOffsetAngleResult() ? AngleOf(m_PositionYchannel, direction) : NAN;
 }
 
 double OffsetAngle::Offset(Direction direction) const {
   if (double const manual = m_ManualValues.Offset(direction); !std::isnan(manual)) return manual;
   if (HasLiveResult()) {
-    OffsetAnglePosition const position = m_Live.ResultPosition();
+    OffsetAnglePosition const& position = m_Live.CurrentLivePosition();
     return OffsetOf(position, direction, AngleOf(position, direction));
   }
   // An angle entered by hand carries the measured position to the coupling.

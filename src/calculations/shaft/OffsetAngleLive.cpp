@@ -63,14 +63,6 @@ PSDOffset PSDOffset::Mean(std::span<PSDOffset const> values) {
   return {mean(&PSDOffset::Stationary), mean(&PSDOffset::Movable)};
 }
 
-OffsetAnglePosition OffsetAngleLive::ResultPosition() const {
-  OffsetAnglePosition position = m_CurrentPosition;
-  if (m_CurrentRecord && m_CurrentRecord->LiveMethod == OffsetAngleLiveMethod::OffsetAndAngleTrivialLive) {
-    position.Stationary.X = -position.Stationary.X;
-  }
-  return position;
-}
-
 OffsetAnglePosition OffsetAngleLive::PositionOf(LiveRecord const& record) const {
   OffsetAnglePosition position;
   UpdateLivePosition(record, position);
@@ -125,7 +117,8 @@ void OffsetAngleLive::UpdateLivePosition(LiveRecord const& record, OffsetAnglePo
     case OffsetAngleLiveMethod::VerticalShim:
       position.Movable.X = movable.X;
       position.Movable.Y = movable.Y;
-      position.Stationary.X = stationary.X;
+      // A shim comes as positions, not as readings of a detector that faces the other way.
+      position.Stationary.X = record.LiveMethod == OffsetAngleLiveMethod::VerticalShim ? stationary.X : -stationary.X;
       position.Stationary.Y = stationary.Y;
       break;
     case OffsetAngleLiveMethod::None:

@@ -43,8 +43,6 @@ class OffsetAngleLive {
 
   // After the history and the current reading.
   OffsetAnglePosition const& CurrentLivePosition() const { return m_CurrentPosition; }
-  // The same to work results from: trivial live readings are kept raw and mirrored here.
-  OffsetAnglePosition ResultPosition() const;
   // What a reading would give; a component that its method cannot see is NaN.
   OffsetAnglePosition PositionOf(LiveRecord const& record) const;
 

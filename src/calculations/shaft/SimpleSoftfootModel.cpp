@@ -108,6 +108,7 @@ SimpleSoftfootFoot& SimpleSoftfootModel::FootData(SoftfootFootName foot) {
 
 void SimpleSoftfootModel::UpdateFootFromHistory(SoftfootFootName foot, std::span<OffsetAngleDataPair const> pairs) {
   if (pairs.empty()) return;
+  if (m_Tracking && m_Tracking->Foot == foot) m_Tracking.reset();
   SimpleSoftfootFoot& data = FootData(foot);
   if (data.MeasurementFinished) data = {};
   data.Values.insert(data.Values.end(), pairs.begin(), pairs.end());

@@ -67,7 +67,7 @@ class SimpleSoftfootModel {
   struct Range {
     double Min = NAN;
     double Max = NAN;
-    double Result() const { return 2 * (Max - Min); }
+    double Result() const { return NumberOrNone(2 * (Max - Min)); }
   };
   // What is known of the foot under test beyond its readings.
   struct Tracking {

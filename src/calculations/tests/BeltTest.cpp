@@ -107,6 +107,9 @@ TEST(PulvoToleranceManager, GradesAngles) {
   EXPECT_EQ(custom->ByLevel(7).Angle.Item(0), 0.002);
   EXPECT_EQ(manager.FilteredTables().size(), 2u);
   EXPECT_EQ(changed.back(), "FilteredTables");
+
+  manager.SetCurrentTable(std::make_shared<PulvoToleranceTable>("no rows", UnitSystem::Metric));
+  EXPECT_EQ(manager.AngleGrade(0), -2);
 }
 
 }  // namespace

@@ -95,7 +95,7 @@ TEST(ReferencePlane, FitsPlanes) {
   EXPECT_THROW(line.Reference.SetBestFit(line.Points, BestFitMode::LeastSquares), SingularMatrixException);
   line.Reference.SetBestReference(line.Points, Global);
   EXPECT_EQ(line.Reference.Mode(), ReferencePlaneMode::NoReference);
-  EXPECT_TRUE(std::isnan(FlatnessStatistics({}).Max()));
+  EXPECT_TRUE(std::isnan(FlatnessStatistics({}).Max()) && std::isnan(FlatnessStatistics({}).RMS()));
 }
 
 TEST(ReferencePlane, AgreesWithEigenOnRandomSurfaces) {

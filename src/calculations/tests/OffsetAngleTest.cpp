@@ -219,7 +219,6 @@ TEST_F(OffsetAngleTest, TrivialReadingsAreNeverKept) {
   Solver.FinalizeLiveAdjustment();
   EXPECT_TRUE(Solver.LiveCompensationAvailable());
   Solver.SetMeasurementPoints(ReadingsAt({0, 90, 180}, position));
-  Solver.ClearAllAdjustmentData();
   ExpectResult(0.5 - 0.001 * 390, -0.001, 0.2 + 0.001 * 390, 0.001);
 }
 

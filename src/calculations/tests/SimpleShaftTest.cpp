@@ -54,6 +54,10 @@ TEST_F(TwoMachines, ALockFollowsItsFootAndEndsWithIt) {
   ExpectVertical(0, 1.1 * 400 / 1250, 0, 1.5 - 1.1 * 1650 / 1250);
   Calc.DeleteFoot({false, 0});
   EXPECT_FALSE(Calc.HasLockedFeet());
+
+  Calc.LockFeet({true, 1}, {false, 0});
+  Calc.Smachine.Feet.clear();
+  EXPECT_TRUE(std::isnan(Calc.FootValue({false, 0}, Direction::V)));
 }
 
 TEST_F(TwoMachines, ThermalGrowthAddsToTheResult) {

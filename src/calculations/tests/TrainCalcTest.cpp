@@ -116,10 +116,11 @@ TEST_F(Train, MachinesBeyondTheMovedOneKeepTheirPlaces) {
   live.SetLiveValue(ReadingAt(20, Position(0.1, 0)));
   ExpectFeet(V, {-0.1, -0.1, 0, 0, 1.3, 1.3});
 
-  // A new measurement is no move.
+  // A new measurement is no move, not even an unfinished one.
   Coupling(1).Adjustment = MeasurementAdjustment::NoAdjustment;
-  Measure(1, 0, 0);
+  Coupling(1).MeasuredOffsetAngle.SetMeasurementPoints({});
   EXPECT_FALSE(Coupling(1).IsCompensated());
+  Measure(1, 0, 0);
   ExpectFeet(V, {-0.1, -0.1, 0, 0, 0, 0});
 }
 

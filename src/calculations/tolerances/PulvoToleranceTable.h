@@ -22,7 +22,10 @@ class PulvoToleranceTable : public ToleranceTable<int> {
 
   // A level without a row has that of the highest. Throws std::invalid_argument below 0 and for an empty table.
   OffsetAngleTolerance const& ByLevel(int level) const;
-  OffsetAngleTolerance const& ByCriterion(int level) const { return ByLevel(level); }
+  // The same for grading, where a table that came without rows judges nothing.
+  OffsetAngleTolerance const& ByCriterion(int level) const {
+    return m_Rows.empty() ? OffsetAngleTolerance::NilTable() : ByLevel(level);
+  }
 };
 
 }  // namespace Kavrel::Orvo

@@ -86,7 +86,7 @@ void TrainCoupling::HandOverChange() {
     double const offset = MeasuredOffsetAngle.Offset(d);
     double const angle = MeasuredOffsetAngle.Angle(d);
     // A missing result is no move. The next one is compared with the last that was there.
-    if (!std::isfinite(offset + angle)) continue;
+    if (neighbour && !std::isfinite(offset + angle)) continue;
     double const angleChange = m_MeasuredBeforeChange.Angle(d) + m_Delta.Angle(d) - angle;
     double offsetChange = m_MeasuredBeforeChange.Offset(d) + m_Delta.Offset(d) - offset;
     m_Delta.Set(d, 0, 0);

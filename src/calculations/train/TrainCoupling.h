@@ -45,7 +45,7 @@ class TrainCoupling : public IOffsetAngle {
 
   double Offset(Direction direction) const override { return Cumulative().Offset(direction); }
   double Angle(Direction direction) const override { return Cumulative().Angle(direction); }
-  // The coupling's own values from all sources, without those entered by hand.
+  // The coupling's own values, as the sum of all sources.
   IOffsetAngle const& CouplingOffsetAngle() const { return m_CouplingOffsetAngle; }
   // The offset of the right machine against the left one.
   double LocalOffset(Direction direction) const;
