@@ -5,6 +5,7 @@
 #include "foundation/AssetsManager.h"
 #include "gui/dialogs/global/UnitInfoVM.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/menu/MainMenuViewModel.h"
 
 namespace Kavrel::Orvo {
 
@@ -23,7 +24,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Frame(Lexicon, Units, frames),
       Dialogs(Frame, Lexicon, frames),
       Background(frames),
-      Sessions(frames, Storage, Settings, Lexicon, host, *this),
+      Sessions(frames, Storage, Settings, Lexicon, host, Programs),
       Simulation(frames, host),
       m_Context(clock),
       m_BusManager(m_Context, {.KeepConnectionOnBtleTimeout =
@@ -49,6 +50,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       m_StoppedLoading(Sessions.StoppedLoading.Subscribe([this] { Frame.Root.SetIsLoading(false); })) {
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
+  Programs.SetServices({Frames, clock, host, Lexicon, Units, Config, Settings, Features, Storage, Background, Frame,
+                        Dialogs, Messages, DeviceManager, DeviceSuperSystem, Sessions, Programs});
+  Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Log::Info(MODULE, u"Application started");
 }
 
@@ -63,6 +67,7 @@ void MainApplication::Start() {
   m_ResourceManager.Start();
   AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation));
   DeviceManager.StartDiscovery();
+  Programs.LoadProgram(ProgramType::MainMenu);
 }
 
 void MainApplication::Shutdown() {
@@ -72,6 +77,7 @@ void MainApplication::Shutdown() {
   } catch (std::exception const& exception) {
     Log::Exception(MODULE, exception);
   }
+  Programs.Close();
   DeviceSuperSystem.Destroy();
   m_ResourceManager.Shutdown();
   m_BusManager.Shutdown();
@@ -82,11 +88,6 @@ void MainApplication::Shutdown() {
       Log::Exception(MODULE, exception);
     }
   }
-}
-
-void MainApplication::LoadProgram(ProgramType program) {
-  Log::Error(MODULE, u"Program {0} is not available", EnumName(program));
-  Sessions.FinishedLoading();
 }
 
 void MainApplication::WarnOfExDevice(QString const& title, QString const& message,

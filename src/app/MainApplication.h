@@ -6,34 +6,27 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "devices/services/devices/ExDialogService.h"
 #include "devices/services/resources/ResourceMgr.h"
-#include "foundation/ThreadHelper.h"
 #include "gui/controls/menus/MenuItemVM.h"
-#include "gui/dialogs/Dialogs.h"
 #include "persistence/configuration/EncryptionService.h"
-#include "persistence/configuration/FeatureService.h"
-#include "persistence/session/SessionManager.h"
+#include "programs/framework/ProgramHost.h"
 
 namespace Kavrel::Orvo {
 
 // The whole application but its window: every lasting service, built here in the order in which they need each other
 // and handed over by constructor. What is named later is gone first. Lives on the main thread.
-class MainApplication : private IProgramHost {
+class MainApplication {
  public:
   // The folder takes everything that is kept: settings, measurements, logs.
   MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder);
-  ~MainApplication() override;
+  ~MainApplication();
 
-  // Finds and connects units from now on.
+  // Finds and connects units from now on, and shows the main menu.
   void Start();
   // Ends the running program and then the device side, in order. May be called twice.
   void Shutdown();
 
  private:
   void AddInterface(std::unique_ptr<IInterface> interface);
-
-  // No program is built yet.
-  void LoadProgram(ProgramType program) override;
-  void ExitProgram() override {}
 
   struct LogFile {
     explicit LogFile(QString const& folder) { Log::Enable(folder); }
@@ -56,6 +49,7 @@ class MainApplication : private IProgramHost {
   Orvo::Dialogs Dialogs;
   RootMenuVM Menu;
   ThreadHelper Background;
+  ProgramHost Programs;
   SessionManager Sessions;
   // The simulated units, which are always there.
   DemoSettings Simulation;

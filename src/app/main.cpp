@@ -31,6 +31,7 @@ int main(int argc, char** argv) {
   QQmlApplicationEngine engine;
   application.Frame.ProvideTo(engine);
   application.Dialogs.ProvideTo(engine);
+  application.Start();
   engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
   if (engine.rootObjects().isEmpty()) return 1;
   // Whoever started the application waits for this line.
@@ -41,7 +42,6 @@ int main(int argc, char** argv) {
   QObject::connect(qobject_cast<QQuickWindow*>(engine.rootObjects().constFirst()), &QQuickWindow::frameSwapped, &qt,
                    ready, Qt::SingleShotConnection);
 
-  application.Start();
   frames.Start();
   int const result = qt.exec();
   application.Shutdown();

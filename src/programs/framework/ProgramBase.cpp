@@ -9,11 +9,27 @@ ProgramBase::ProgramBase(ApplicationServices const& services) : Services(service
 }
 
 ProgramBase::~ProgramBase() {
+  Services.DeviceManager.ActiveProgram.reset();
   Services.Frame.Focus.ClearAll();
-  Services.Frame.Root.RightSideVM().SetIsOpen(false);
-  Services.Frame.Root.RightSideVM().SetContentModel(nullptr);
-  Services.Frame.Root.LeftSideVM().SetIsOpen(false);
-  Services.Frame.Root.LeftSideVM().SetContentModel(nullptr);
+  LayoutRootViewModel& root = Services.Frame.Root;
+  for (SidebarVM* const sidebar : {&root.RightSideVM(), &root.LeftSideVM()}) {
+    sidebar->SetIsOpen(false);
+    sidebar->SetContentModel(nullptr);
+  }
+  root.SetTitle({});
+  root.SetSubTitle({});
+  root.SetWorkflow(nullptr);
+}
+
+void ProgramBase::Prepare() {
+  Services.DeviceManager.ActiveProgram = {ProgramName(), DefaultFilterLevel(), MinimumFilterLevel()};
+  LayoutRootViewModel& root = Services.Frame.Root;
+  if (Session const* const session = Services.Sessions.CurrentSession()) {
+    root.SetTitle(Services.Lexicon[EnumName(session->ProgramType())]);
+    root.SetSubTitle(session->Name());
+  }
+  root.SetWorkflow(&WorkflowModel);
+  root.SetTitleAreaIsVisible(true);
 }
 
 void ProgramBase::SetCurrentVM(VM* page) {

@@ -21,6 +21,7 @@ class ProgramBase : public HostedProgram {
  public:
   explicit ProgramBase(ApplicationServices const& services);
   ~ProgramBase() override;
+  void Prepare() override;
 
   // Names the program's log lines and its stored device settings.
   virtual QString ProgramName() const = 0;

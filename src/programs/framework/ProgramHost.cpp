@@ -1,18 +1,34 @@
 #include "programs/framework/ProgramHost.h"
 
+#include <QCoreApplication>
+
+#include "foundation/Log.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+
 namespace Kavrel::Orvo {
 
-ProgramHost::~ProgramHost() {
-  // Nobody runs the event loop any more.
-  delete m_Running.release();
+void ProgramHost::LoadProgram(ProgramType type) {
+  try {
+    Show(type);
+  } catch (std::exception const& exception) {
+    Log::Exception("ProgramHost", exception);
+    if (type == ProgramType::MainMenu) throw;
+    Close();
+    m_Services->Sessions.EndSession();
+    Show(ProgramType::MainMenu);
+    AlertDialogBuilder(m_Services->Dialogs.Popups)
+        .Title(m_Services->Lexicon[EnumName(type)])
+        .Message(m_Services->Lexicon["Program_NotStarted"])
+        .Show();
+  }
 }
 
-void ProgramHost::LoadProgram(ProgramType type) {
+void ProgramHost::Show(ProgramType type) {
   auto const factory = m_Factories.find(type);
-  if (factory == m_Factories.end()) throw std::invalid_argument("This program is not available.");
-  m_Services->Frame.Root.SetViewModel(nullptr);
-  m_Running.reset();
-  m_Running.reset(factory->second(*m_Services).release());
+  if (factory == m_Factories.end()) throw std::invalid_argument(EnumName(type).toStdString() + " is not available");
+  Close();
+  m_Running = factory->second(*m_Services);
+  m_Running->Prepare();
   m_Services->Frame.Root.SetViewModel(m_Running.get());
   m_Running->Start();
   m_Services->Sessions.FinishedLoading();
@@ -20,6 +36,14 @@ void ProgramHost::LoadProgram(ProgramType type) {
 
 void ProgramHost::ExitProgram() {
   if (m_Running) m_Running->Exit();
+}
+
+void ProgramHost::Close() {
+  if (!m_Running) return;
+  m_Services->Frame.Root.SetViewModel(nullptr);
+  // The views go first: they read the program to the last.
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  m_Running.reset();
 }
 
 }  // namespace Kavrel::Orvo

@@ -11,6 +11,8 @@ class HostedProgram : public ViewModelBase {
   Q_OBJECT
 
  public:
+  // Called once, before the program is shown, for what all programs of a kind have in common.
+  virtual void Prepare() {}
   // Called once, when the program is shown.
   virtual void Start() = 0;
   // Ends the work on the open measurement, while all that the program uses is still there.
@@ -22,27 +24,29 @@ class ProgramHost : public IProgramHost {
  public:
   using Factory = std::function<std::unique_ptr<HostedProgram>(ApplicationServices const&)>;
 
-  ~ProgramHost() override;
-
   void Add(ProgramType type, Factory factory) { m_Factories[type] = std::move(factory); }
+  template <std::derived_from<HostedProgram> Program>
+  void Add(ProgramType type) {
+    Add(type, [](ApplicationServices const& services) { return std::make_unique<Program>(services); });
+  }
   bool IsAvailable(ProgramType type) const { return m_Factories.contains(type); }
 
   // The services need the host themselves, so they come after its construction and before the first program.
   void SetServices(ApplicationServices const& services) { m_Services.emplace(services); }
 
+  // A program that can't be shown is logged; the user is told and finds the main menu again.
   void LoadProgram(ProgramType type) override;
   void ExitProgram() override;
+  // Takes the running program off the screen and destroys it. The application does so before its services end.
+  void Close();
   HostedProgram* Running() const { return m_Running.get(); }
 
  private:
-  // Views let go of a program a moment later than they are told.
-  struct DeleteLater {
-    void operator()(HostedProgram* program) const { program->deleteLater(); }
-  };
+  void Show(ProgramType type);
 
   std::map<ProgramType, Factory> m_Factories;
   std::optional<ApplicationServices> m_Services;
-  std::unique_ptr<HostedProgram, DeleteLater> m_Running;
+  std::unique_ptr<HostedProgram> m_Running;
 };
 
 }  // namespace Kavrel::Orvo

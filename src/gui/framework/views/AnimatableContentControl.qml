@@ -1,7 +1,8 @@
 import QtQuick
 import Orvo.Framework
 
-// Moves from one view model's view to the next. A change during a move waits for its end; the latest one wins.
+// Moves from one view model's view to the next. A change during a move waits for its end; the latest one wins. A view
+// model that is taken away leaves at once, since it may be about to end.
 Item {
     id: root
 
@@ -40,8 +41,13 @@ Item {
     implicitHeight: shown.implicitHeight
     clip: move.running && side !== 0
     onVmChanged: {
-        if (!move.running)
+        if (vm === null) {
+            move.stop();
+            first.vm = null;
+            second.vm = null;
+        } else if (!move.running) {
             change();
+        }
     }
 
     VmLoader {

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "foundation/types/Enumerations.h"
+#include "gui/framework/ObjectListModel.h"
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo::Menu {
+
+// What a tile does.
+enum class MenuVerb { None, StartProgram, Camera, IRCamera, ScanQR, Help, FileManager, CirranePromotion, Settings };
+
+// A tile as the table has it.
+struct MenuEntry {
+  QString Key{};             // for the log
+  QString TranslationKey{};  // of its name; none: the icon says enough
+  QString Icon{};
+  MenuVerb Verb = MenuVerb::None;
+  ProgramType Program = ProgramType::MainMenu;  // of StartProgram
+  QString GuiManagerPath{};                     // by which the tile is found
+  std::vector<MenuEntry> Items{};               // of a group
+  bool IsOffered = true;                        // false: this display unit can't do it, and its place stays empty
+  QString Background{};                         // of a tile that stands out
+};
+
+// A tile of the menu. One that starts a program which the application does not have is not available.
+class MenuItem : public VM {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The menu makes its tiles")
+  Q_PROPERTY(QString TranslationKey READ TranslationKey CONSTANT)
+  Q_PROPERTY(QString Icon READ Icon CONSTANT)
+  Q_PROPERTY(QString Background READ Background CONSTANT)
+  Q_PROPERTY(QString GuiManagerPath READ GuiManagerPath CONSTANT)
+  Q_PROPERTY(bool IsProgram READ IsProgram CONSTANT)
+  Q_PROPERTY(bool IsGroup READ IsGroup CONSTANT)
+  Q_PROPERTY(bool IsOffered READ IsOffered CONSTANT)
+  Q_PROPERTY(bool IsAvailable MEMBER IsAvailable CONSTANT)
+
+ public:
+  using HasProgram = std::function<bool(ProgramType)>;
+
+  MenuItem(MenuEntry const& entry, HasProgram const& hasProgram);
+
+  MenuEntry const Entry;
+  bool const IsAvailable;
+
+  QString TranslationKey() const { return Entry.TranslationKey; }
+  QString Icon() const { return Entry.Icon; }
+  QString Background() const { return Entry.Background; }
+  QString GuiManagerPath() const { return Entry.GuiManagerPath; }
+  bool IsGroup() const { return !Entry.Items.empty(); }
+  bool IsProgram() const { return IsGroup() || Entry.Verb == MenuVerb::StartProgram; }
+  bool IsOffered() const { return Entry.IsOffered; }
+};
+
+}  // namespace Kavrel::Orvo::Menu

@@ -1,0 +1,90 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Menu
+
+// One tile. A program is a card with its icon on colour; a tool is a flat button. What this display unit can't do leaves
+// its place empty.
+Tappable {
+    id: root
+
+    required property MenuItem item
+    required property MainMenuViewModel vm
+    readonly property color ink: item.Background === "" ? Theme.dark : Theme.card
+
+    width: 296
+    height: item.IsProgram ? 200 : 112
+    enabled: item.IsOffered
+    text: item.TranslationKey === "" ? "" : qsTrId(item.TranslationKey)
+    command: vm.MenuCommand
+    parameter: item
+    GM.path: "mainmenu/" + item.GuiManagerPath
+
+    Card {
+        anchors.fill: parent
+        visible: root.item.IsProgram
+        color: root.pressed ? Theme.pressed(Theme.card) : root.usable ? Theme.card : Theme.page
+
+        Rectangle {
+            x: 24
+            y: 24
+            width: 80
+            height: 80
+            radius: Theme.cardRadius
+            color: root.usable ? Theme.softActive : Theme.sand
+            Icon {
+                anchors.centerIn: parent
+                icon: root.item.Icon
+                size: IconSizes.Large
+                opacity: root.usable ? 1 : 0.5
+            }
+        }
+        Icon {
+            x: parent.width - 50
+            y: 22
+            visible: root.item.IsGroup && root.usable
+            icon: "Icon.Chevron.Right"
+            color: Theme.soft
+        }
+        PlainText {
+            x: 24
+            y: root.usable ? 146 : 128
+            width: parent.width - 2 * x
+            text: root.text
+            color: root.usable ? Theme.ink : Theme.soft
+            font.pixelSize: Theme.titleText
+            font.weight: Font.Medium
+        }
+        PlainText {
+            x: 24
+            y: 160
+            visible: !root.usable
+            text: qsTrId("MainMenu_NotAvailable")
+            color: Theme.soft
+            font.pixelSize: Theme.labelText
+        }
+    }
+    Rectangle {
+        anchors.fill: parent
+        visible: root.item.IsOffered && !root.item.IsProgram
+        radius: Theme.cardRadius
+        color: root.pressed ? Theme.pressed(fill) : fill
+        readonly property color fill: root.item.Background === "" ? Theme.sand : root.item.Background
+
+        Row {
+            anchors.centerIn: parent
+            spacing: 16
+            Icon {
+                anchors.verticalCenter: parent.verticalCenter
+                icon: root.item.Icon
+                color: root.ink
+                size: IconSizes.Medium
+            }
+            PlainText {
+                anchors.verticalCenter: parent.verticalCenter
+                visible: text !== ""
+                text: root.text
+                font.weight: Font.Medium
+            }
+        }
+    }
+}
