@@ -53,6 +53,21 @@ inline QString const Temperature = u"unit.temperature"_s;
 inline QString const ExCertified = u"unit.excertified"_s;
 inline QString const ConnectionState = u"rm.connectionstate"_s;
 inline QString const DetectorVersion = u"DetectorVersion"_s;
+
+// Of the vibration probe. The first two are commands: writing anything gives them, the answer is "OK" or begins with
+// "Error=".
+inline QString const VibrometerTakeValue = u"p.Vibrometer.takevalue"_s;
+inline QString const VibrometerCalibrate = u"p.Vibrometer.calibrate"_s;
+inline QString const VibrometerResultData = u"p.Vibrometer.resultdata"_s;
+inline QString const VibrometerAcceleration = u"p.Vibrometer.acceleration"_s;
+inline QString const VibrometerVelocity = u"p.Vibrometer.velocity"_s;
+inline QString const VibrometerBdu = u"p.Vibrometer.bdu"_s;
+inline QString const Vibrometer1x = u"p.Vibrometer.1x"_s;  // unbalance
+inline QString const Vibrometer2x = u"p.Vibrometer.2x"_s;  // misalignment
+inline QString const Vibrometer3x = u"p.Vibrometer.3x"_s;  // looseness
+inline QString const VibrometerRpm = u"p.Vibrometer.rpm"_s;
+inline QString const VibrometerTimestamp = u"p.Vibrometer.timestamp"_s;  // when the last reading was complete
+inline QString const SerialNumber = u"p.global.serial_number"_s;
 }  // namespace Property
 
 // What the system keeps about a unit beside the unit's own properties.

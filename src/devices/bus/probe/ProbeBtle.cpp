@@ -1,0 +1,136 @@
+#include "devices/bus/probe/ProbeBtle.h"
+
+#include "devices/bus/ble/LEGuids.h"
+#include "devices/bus/messages/PropertyNames.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo::Probe {
+
+using namespace std::chrono_literals;
+
+constexpr std::size_t ValuesOfAReading = 6;
+
+ProbeBtle::ProbeBtle(BusLink const& link) : Btle(link, "Probe") {
+  for (auto const& [uuid, property, text] : {
+           std::tuple{LEGuids::probe_TAKEREADING, Property::VibrometerTakeValue, "CMD*TAKERDG"},
+           {LEGuids::probe_SETSN, Property::SerialNumber, "CMD*SETSN="},
+           {LEGuids::probe_CALIBRATE, Property::VibrometerCalibrate, "CMD*CALIBRATE"},
+       }) {
+    Register(std::make_shared<CommandDescriptor>(uuid, property, text));
+  }
+  for (auto const& [uuid, property] : {
+           std::pair{LEGuids::probe_TOTALG, Property::VibrometerAcceleration},
+           {LEGuids::probe_ISO, Property::VibrometerVelocity},
+           {LEGuids::probe_Unbalance, Property::Vibrometer1x},
+           {LEGuids::probe_Misalignment, Property::Vibrometer2x},
+           {LEGuids::probe_Looseness, Property::Vibrometer3x},
+       }) {
+    Register(std::make_shared<ProbeCharacteristicDescriptor>(uuid, property, NoValue));
+  }
+  Register(std::make_shared<ProbeCharacteristicDescriptor>(LEGuids::probe_BDU, Property::VibrometerBdu, -1));
+  Register(std::make_shared<PROBE_RPM>());
+  Register(std::make_shared<PROBE_RESULT_DATA>());
+  Register(std::make_shared<BATTERY_DATA_CharacteristicDescriptor>());
+}
+
+// --- Commands --------------------------------------------------------------------------------------------------------
+
+void ProbeBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
+  if (Contains(m_Commands, *write)) return;
+  MessageState state{write, std::make_shared<WriteR>(write->Id, write->SequenceNumber)};
+  state.Reply->Target = write->Target;
+  for (auto const& [property, value] : write->Values) {
+    if (std::dynamic_pointer_cast<CommandDescriptor>(GetPropertyDescriptor(property)))
+      state.RemainingProps << property;
+    else
+      state.Reply->Values.Set(property, "Error=Can not find descriptor");
+  }
+  if (state.RemainingProps.empty()) return Answer(*write, state.Reply);
+  m_Commands.push_back(std::move(state));
+  if (m_Commands.size() == 1) SendCommand();
+}
+
+void ProbeBtle::SendCommand() try {
+  auto& state = m_Commands.front();
+  RestartTimer(state, CommandTimeout);
+  for (auto const& property : state.RemainingProps) {
+    auto const descriptor = std::dynamic_pointer_cast<CommandDescriptor>(GetPropertyDescriptor(property));
+    descriptor->WriteValue = *static_cast<Write const&>(*state.Request).Values.Get(property);
+    auto const message = descriptor->GetMessage();
+    // The probe expects every command twice.
+    SendToLink(message);
+    SendToLink(message);
+  }
+} catch (std::runtime_error const& error) {
+  EndCommand(Format(u"Error={0}", error.what()));
+}
+
+void ProbeBtle::EndCommand(QString const& result) {
+  auto const state = std::move(m_Commands.front());
+  m_Commands.erase(m_Commands.begin());
+  if (state.Timer) ClearTimer(*state.Timer);
+  for (auto const& property : state.RemainingProps) state.Reply->Values.Set(property, result);
+  Answer(*state.Request, state.Reply);
+  if (!m_Commands.empty()) SendCommand();
+}
+
+// --- Values ----------------------------------------------------------------------------------------------------------
+
+void ProbeBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
+  auto const descriptor = GetCharacteristicDescriptor(value.Uuid);
+  if (auto const* reading = dynamic_cast<ProbeCharacteristicDescriptor const*>(descriptor.get()))
+    return OnReadingValue(*reading, value.Data);
+  if (value.Uuid == LEGuids::probe_RESULTDATA && !m_Commands.empty()) EndCommand(PROBE_RESULT_DATA::Result(value.Data));
+  Btle::HandleLECharacteristicValue(value);
+}
+
+void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, QByteArrayView data) {
+  auto const mark = ProbeCharacteristicDescriptor::Mark(data);
+  if (!mark) return Log::Error(Module(), u"Got message with no correct marker");
+  if (std::exchange(m_CurrentMark, *mark) != *mark) {
+    // The last reading stays incomplete.
+    if (!m_Arrived.empty()) SendReplies(m_OngoingTransactions, true);
+    m_Arrived.clear();
+  }
+  for (auto const& [property, value] : descriptor.Decode(data)) {
+    if (m_Arrived.insert(property).second) Keep(property, value);
+  }
+  if (m_Arrived.size() < ValuesOfAReading) return;
+  m_Arrived.clear();
+  Keep(Property::VibrometerTimestamp, QDateTime::currentDateTime());
+  SendReplies(m_OngoingTransactions);
+}
+
+void ProbeBtle::Keep(QString const& property, PropertyValue const& value) {
+  m_Cache.Add(property, value, 1'000'000ms, PropertyCache::CacheMode::Single);
+  AddReply(property, value, m_OngoingTransactions);
+}
+
+// Values of a reading are there or not: nobody waits for the next one.
+void ProbeBtle::EvaluateReadProps(MessageState& state) {
+  Btle::EvaluateReadProps(state);
+  for (auto const& property : QStringList(state.RemainingProps)) {
+    auto const* const descriptor = dynamic_cast<CharacteristicDescriptor const*>(GetPropertyDescriptor(property).get());
+    if (!descriptor || descriptor->CanRead) continue;
+    state.Reply->Values.Set(property, -1);
+    state.RemainingProps.removeAll(property);
+  }
+}
+
+// Nothing is repeated: a probe takes its time, and the user presses the key again.
+void ProbeBtle::HandleTimeout(int timerId) {
+  if (!m_Commands.empty() && m_Commands.front().Timer == timerId) return EndCommand("Error=Time out");
+  if (m_BusyTimer == timerId) {
+    Btle::HandleTimeout(timerId);
+    if (!m_Commands.empty()) SendCommand();
+    return;
+  }
+  auto const state = std::ranges::find(m_OngoingTransactions, timerId, &MessageState::Timer);
+  if (state == m_OngoingTransactions.end()) return;
+  Answer(*state->Request, std::make_shared<Error>(*state->Request, ErrorCode::Timeout, "The probe does not answer"));
+  m_OngoingTransactions.erase(state);
+  m_OngoingOperation.reset();
+  NextOperation();
+}
+
+}  // namespace Kavrel::Orvo::Probe

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <set>
+
+#include "devices/bus/ble/Btle.h"
+#include "devices/bus/probe/ProbeDescriptors.h"
+
+namespace Kavrel::Orvo::Probe {
+
+// The bus of a vibration probe. Writes are commands, given one after the other; a command to take a reading is followed
+// by the reading's values, which later reads get.
+class ProbeBtle : public Btle {
+ public:
+  explicit ProbeBtle(BusLink const& link);
+
+ private:
+  static constexpr std::chrono::milliseconds CommandTimeout{5000};
+
+  void HandleWrite(std::shared_ptr<Write const> const& write) override;
+  void HandleLECharacteristicValue(LECharacteristicValue const& value) override;
+  void HandleTimeout(int timerId) override;
+  void EvaluateReadProps(MessageState& state) override;
+
+  void SendCommand();
+  void EndCommand(QString const& result);
+  void OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, QByteArrayView data);
+  void Keep(QString const& property, PropertyValue const& value);
+
+  Transactions m_Commands;      // the first one is under way
+  int m_CurrentMark = 0;        // of the reading that comes in
+  std::set<QString> m_Arrived;  // its properties so far
+};
+
+}  // namespace Kavrel::Orvo::Probe
