@@ -1,6 +1,7 @@
 #include "app/MainApplication.h"
 
 #include "devices/demo/DemoInterface.h"
+#include "devices/links/ble/BTLEInterface.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "foundation/AssetsManager.h"
 #include "gui/dialogs/global/UnitInfoVM.h"
@@ -14,6 +15,7 @@ static constexpr char const* MODULE = "Application";
 MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder)
     : m_LogFile(dataFolder),
       m_ActionFailed(frames.ActionFailed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); })),
+      m_Host(host),
       Frames(frames),
       Config(dataFolder),
       Encryption(dataFolder + "/keys/installation.key"),
@@ -65,6 +67,7 @@ void MainApplication::Start() {
   m_IsRunning = true;
   m_BusManager.Start();
   m_ResourceManager.Start();
+  AddInterface(std::make_unique<BTLEInterface>(m_Context, m_Host));
   AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation));
   DeviceManager.StartDiscovery();
   Programs.LoadProgram(ProgramType::MainMenu);

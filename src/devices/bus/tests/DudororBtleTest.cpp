@@ -20,7 +20,7 @@ struct Conversation {
   std::shared_ptr<FunctionReadResponse const> ReadFunctions() {
     auto read = std::make_shared<FunctionRead>(257, ++Number, Bus.Unit);
     read->FunctionProperties = {
-        {DeviceFunction::Inclinometer, {1, 2}}, {DeviceFunction::Battery, {5}}, {DeviceFunction::Laser, {1}}};
+        {DeviceFunction::Inclinometer, {2, 3}}, {DeviceFunction::Battery, {5}}, {DeviceFunction::Laser, {1}}};
     Bus.Send(read);
     return Bus.Published<FunctionReadResponse>();
   }
@@ -52,7 +52,7 @@ TEST_F(DudororBtleTest, BringsTheUnitUpAndAnswersFromWhatItTold) {
   EXPECT_TRUE(first->Data.empty() && first->Control.empty() && first->Configuration.empty());
   Talk();
   EXPECT_EQ(Unit.Requests, QByteArrayList({"config R 00 00", "config R 02 00", "config R 03 00", "R 02 00", "R 03 00",
-                                           "R 00 00", "W 02 04 01 00 01 01 03 04 05 00 01 01"}));
+                                           "R 00 00", "W 02 04 02 00 01 01 03 04 05 00 01 01"}));
   Notify(Unit.Report(Charge));
   auto const second = ReadFunctions();
   ASSERT_EQ(second->Data.size(), 1u);

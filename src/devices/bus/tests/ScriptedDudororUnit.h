@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// The unit's end of the function protocol, in bytes. It has an inclinometer and a battery; the inclination about X and
-// the state of charge can be reported.
+// The unit's end of the function protocol, in bytes. It has an inclinometer and a battery; an angle and the state of
+// charge can be reported.
 class ScriptedDudororUnit {
  public:
   // A characteristic of the unit is written. What the unit notifies in return.
@@ -35,13 +35,13 @@ class ScriptedDudororUnit {
   std::map<QByteArray, QByteArray> Answers = {
       // The node lists the functions 2 and 3.
       {"config R 00 00", "01 00 09 02 01 00 08 02 02 03"},
-      {"config R 02 00", "01 02 02"},
-      {"config R 03 00", "01 03 02"},
-      // Property 1 of the inclinometer and 5 of the battery can be reported, and are not.
-      {"R 02 00", "01 02 07 01 01 00 01 00"},
+      {"config R 02 00", "01 02 04 02 00"},
+      {"config R 03 00", "01 03 04 05 00"},
+      // Property 2 of the inclinometer and 5 of the battery can be reported, and are not.
+      {"R 02 00", "01 02 07 02 01 00 01 00"},
       {"R 03 00", "01 03 07 05 01 00 01 00"},
       {"R 00 00", "01 00 02"},
-      {"W 02 04 01 00 01 01 03 04 05 00 01 01", "01 02 07 01 01 00 01 01 03 07 05 01 00 01 01"},
+      {"W 02 04 02 00 01 01 03 04 05 00 01 01", "01 02 07 02 01 00 01 01 03 07 05 01 00 01 01"},
   };
 
  private:

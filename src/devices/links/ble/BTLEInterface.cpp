@@ -24,6 +24,12 @@ std::int32_t RetrieveSerialNumberForAndroid(std::int32_t serialNumber, QString c
 BTLEInterface::BTLEInterface(InprocContext& context, Host& host)
     : InterfaceBase("BTLE", AppIdFactory::BTLE_INTERFACE_ID, context), m_Native(host) {}
 
+// The host's Bluetooth is on when this returns, so a search for units may follow at once.
+void BTLEInterface::Start() {
+  InterfaceBase::Start();
+  m_Native.KavrelStartBluetooth([this](MessagePtr reported) { Post(std::move(reported)); });
+}
+
 void BTLEInterface::ShutDown() {
   m_Native.KavrelStopBluetooth();
   InterfaceBase::ShutDown();
@@ -40,9 +46,6 @@ void BTLEInterface::HandleMessage(MessagePtr const& message) {
     OnConnect(connect);
   } else if (auto const disconnect = std::dynamic_pointer_cast<Disconnect const>(message)) {
     OnDisconnect(disconnect);
-  } else if (message->As<InterfaceAddedEv>()) {
-    Log::Debug(Module(), u"Starting native BTLE");
-    m_Native.KavrelStartBluetooth([this](MessagePtr reported) { Post(std::move(reported)); });
   }
 }
 

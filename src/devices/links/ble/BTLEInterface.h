@@ -12,6 +12,7 @@ class BTLEInterface : public InterfaceBase<BTLELink> {
   BTLEInterface(InprocContext& context, Host& host);
   ~BTLEInterface() override { ShutDown(); }
 
+  void Start() override;
   void ShutDown() override;
 
  private:

@@ -2,11 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "ScriptedRadio.h"
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/dudoror/DudororMessages.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"
-#include "testing/ScriptedHost.h"
 
 using namespace Kavrel::Orvo;
 
@@ -15,12 +15,8 @@ namespace {
 QString const Address = "00:11:22:33:44:55";
 QString const Other = "00:11:22:33:44:66";
 
-// The unit 1234 of a type, with our service or another one.
-QByteArray Advertising(int type, bool isOurs = true) {
-  auto service = QByteArray::fromHex(isOurs ? "b9666cfa52fd11e5885dfeff819cdc9f" : "2456e1b926e28f83e744f34f01e9d701");
-  std::ranges::reverse(service);
-  return QByteArray::fromHex("020106 03030f18 1107") + service + QByteArray::fromHex("08ff514bd2040000") +
-         static_cast<char>(type) + QByteArray(5, '\0');
+QByteArray Advertising(int type, QString const& service = LEGuids::KavrelSerialPortService) {
+  return ScriptedRadio::Advertising(type, service);
 }
 constexpr int OrvoGar_M = 61;
 constexpr int OrvoKem = 85;
@@ -135,7 +131,7 @@ TEST_F(BTLEInterfaceTest, TellsOfUnitsByTheirAdvertising) {
   EXPECT_EQ(discovered->Resource.TryGetValue(Property::Path)->ToString(), Address);
   EXPECT_EQ(discovered->Resource.TryGetValue(Property::Protocol)->UnboxProtocolHint(), ProtocolHint::TarnVexa);
 
-  Advertise(Address, Advertising(OrvoGar_M, false));
+  Advertise(Address, Advertising(OrvoGar_M, LEGuids::CbSerialPortService));
   auto const classic = Next<PeripheralDiscoveredEvt>();
   ASSERT_TRUE(classic);
   EXPECT_EQ(classic->Id, AppIdFactory::ABT_INTERFACE_ID);

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QUuid>
+#include <atomic>
+
+#include "devices/bus/ble/LEGuids.h"
+#include "testing/ScriptedHost.h"
+
+namespace Kavrel::Orvo {
+
+// A host whose radio reaches one Bluetooth LE unit. What the unit says is up to the test.
+class ScriptedRadio : public ScriptedHost {
+ public:
+  static constexpr char const* Address = "00:11:22:33:44:55";
+
+  explicit ScriptedRadio(QByteArray advertising) : m_Advertising(std::move(advertising)) {}
+
+  // One of our units with the serial number 1234.
+  static QByteArray Advertising(int type, QString const& service = LEGuids::KavrelSerialPortService) {
+    auto uuid = QUuid(service).toRfc4122();
+    std::ranges::reverse(uuid);
+    return QByteArray::fromHex("020106 03030f18 1107") + uuid + QByteArray::fromHex("08ff514bd2040000") +
+           static_cast<char>(type) + QByteArray(5, '\0');
+  }
+
+  // As a unit does all the time while it is not connected.
+  void Advertise() {
+    if (m_IsScanning && !m_IsConnected)
+      Enqueue(QString("OnPeripheralDiscovered:") + Address + m_Advertising.toBase64());
+  }
+  void Notify(QString const& uuid, QByteArray const& data) {
+    if (m_IsConnected) Enqueue(QString("OnPeripheralData:") + Address + uuid + data.toHex());
+  }
+  // The unit is out of reach for a moment.
+  void Lose() {
+    if (m_IsConnected.exchange(false)) Enqueue(QString("OnPeripheralDisconnected:") + Address + "lost");
+  }
+  bool IsConnected() const { return m_IsConnected; }
+
+  // The application writes to the unit; on a thread of the application.
+  std::function<void(QString const& uuid, QByteArray const& data)> Written = [](auto&, auto&) {};
+
+ private:
+  void StartScanning() override { m_IsScanning = true; }
+  void StopScanning() override { m_IsScanning = false; }
+  bool ConnectPeripheral(QString const&) override {
+    m_IsConnected = true;
+    Enqueue(QString("OnPeripheralConnected:") + Address + "well");
+    return true;
+  }
+  void DisconnectPeripheral(QString const&) override { m_IsConnected = false; }
+  void WriteCharacteristicValue(QString const&, QString const& uuid, QByteArray const& data) override {
+    Written(uuid, data);
+  }
+
+  QByteArray const m_Advertising;
+  std::atomic<bool> m_IsScanning = false, m_IsConnected = false;
+};
+
+}  // namespace Kavrel::Orvo
