@@ -33,14 +33,14 @@ bool IsAccepted(std::vector<FunctionPropertyUpdate> const& functions) {
   return true;
 }
 
-PropertyUpdate const* Find(FunctionPropertyUpdate const& function, std::uint8_t propertyId) {
+PropertyUpdate const* FindProperty(FunctionPropertyUpdate const& function, std::uint8_t propertyId) {
   auto const found = std::ranges::find(function.Properties, propertyId, &PropertyUpdate::PropertyId);
   return found != function.Properties.end() ? &*found : nullptr;
 }
 
 }  // namespace
 
-DudororBtle::DudororBtle(BusLink const& link) : Btle(link, "DudororBtle") {
+DudororBtle::DudororBtle(BusLink const& link) : TarnBtle(link, "DudororBtle", false) {
   using S = DudororState;
   using E = DudororEvent;
   m_FSM.In(S::Idle).On(E::Connected).GoTo(S::ConfiguringNode).Do([this] { ConfigureNode(); });
@@ -58,7 +58,7 @@ DudororBtle::DudororBtle(BusLink const& link) : Btle(link, "DudororBtle") {
 
 void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
   auto const* const functions = read->As<FunctionRead>();
-  if (!functions) return Btle::HandleRead(read);
+  if (!functions) return TarnBtle::HandleRead(read);
   if (m_FSM.Current() == DudororState::Idle) {
     m_Reports = functions->FunctionProperties;
     m_FSM.Fire(DudororEvent::Connected);
@@ -72,7 +72,7 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
 }
 
 void DudororBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
-  if (!write->As<ControlWriteRequest>()) return Btle::HandleWrite(write);
+  if (!write->As<ControlWriteRequest>()) return TarnBtle::HandleWrite(write);
   try {
     Enqueue(write);
   } catch (std::logic_error const& exception) {
@@ -116,7 +116,7 @@ void DudororBtle::HandleTimeout(int timerId) {
     return;
   }
   bool const wasBusy = m_BusyTimer == timerId;
-  Btle::HandleTimeout(timerId);
+  TarnBtle::HandleTimeout(timerId);
   if (wasBusy && !m_Operations.empty()) SendCurrentOperation();
 }
 
@@ -125,13 +125,13 @@ void DudororBtle::Abort() {
   for (auto const& [request, packages] : std::exchange(m_Operations, {})) {
     Answer(*request, std::make_shared<Error>(*request, Orvo::ErrorCode::Timeout, "ProtocolAborted due to Abort!"));
   }
-  Btle::Abort();
+  TarnBtle::Abort();
 }
 
 // --- What the unit sends ---------------------------------------------------------------------------------------------
 
 void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
-  if (std::ranges::count(Channels, value.Uuid) == 0) return Btle::HandleLECharacteristicValue(value);
+  if (std::ranges::count(Channels, value.Uuid) == 0) return TarnBtle::HandleLECharacteristicValue(value);
   auto const message = m_MessageParser.TryDecodeMessage(value.Uuid, value.Data);
   if (!message) return;
   if (auto const* data = message->As<DataUpdate>()) {
@@ -153,7 +153,7 @@ void DudororBtle::OnResponse(ConfigurationResponse const& response) {
   for (auto const& function : response.Functions) {
     m_ConfigurationCache.Add(function);
     if (function.FunctionIdentifier == DeviceFunction::Node) {
-      auto const* const list = Find(function, FunctionList);
+      auto const* const list = FindProperty(function, FunctionList);
       auto const* const ids = list ? list->Parameters.Get(Setting::List) : nullptr;
       if (!ids) throw std::runtime_error("The unit does not tell its functions");
       for (char const id : ids->UnboxByteArray()) SetStatus(static_cast<DeviceFunction>(id), FunctionStatus::None);
@@ -217,7 +217,7 @@ void DudororBtle::WriteControlSettings() {
     if (!settings) continue;
     FunctionPropertyUpdate function{wanted.FunctionIdentifier, {}};
     for (auto const id : wanted.Properties) {
-      auto const* const property = Find(*settings, id);
+      auto const* const property = FindProperty(*settings, id);
       if (!property || !property->Parameters.Contains(Action::Report)) continue;
       function.Properties.push_back({id, {{Action::Report, ActionValue::On}}});
     }

@@ -2,9 +2,9 @@
 
 #include <deque>
 
-#include "devices/bus/ble/Btle.h"
 #include "devices/bus/dudoror/DudororMessageParser.h"
 #include "devices/bus/dudoror/UpdateCache.h"
+#include "devices/bus/vexa/TarnBtle.h"
 #include "platform/StateMachine.h"
 
 namespace Kavrel::Orvo::Dudoror {
@@ -12,7 +12,7 @@ namespace Kavrel::Orvo::Dudoror {
 // The bus of a unit that speaks the function protocol. Reads are answered at once with what the unit has told. The
 // first one brings the unit up: it tells its functions, their configuration and settings, and is then made to report
 // what that read asked for.
-class DudororBtle : public Btle {
+class DudororBtle : public Vexa::TarnBtle {
  public:
   explicit DudororBtle(BusLink const& link);
 

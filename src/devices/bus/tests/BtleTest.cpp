@@ -6,7 +6,8 @@
 #include "devices/bus/ble/GattRecords.h"
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/messages/PropertyNames.h"
-#include "platform/CompositeFormat.h"
+#include "foundation/Log.h"
+#include "testing/Fuzz.h"
 
 using namespace Kavrel::Orvo;
 
@@ -210,6 +211,16 @@ TEST(GattRecordsTest, DecodeWhatUnitsSend) {
   for (auto const& [record, hex, values] : cases) {
     EXPECT_EQ(record.Decode(QByteArray::fromHex(hex)), values) << record.Uuid().toStdString() << " " << hex;
   }
+}
+
+FUZZ(GattRecords) {
+  auto const level = Log::MinLogLevel();
+  Log::SetMinLogLevel(LogLevel::Off);
+  QKHANDLE_MEASUREMENT_DATA_CharacteristicDescriptor().Decode(bytes);
+  QKHANDLE_PULVO_DATA_CharacteristicDescriptor().Decode(bytes);
+  QKHANDLE_NODE_STATUS_CharacteristicDescriptor().Decode(bytes);
+  BATTERY_DATA_CharacteristicDescriptor().Decode(bytes);
+  Log::SetMinLogLevel(level);
 }
 
 }  // namespace

@@ -6,6 +6,8 @@
 
 #include "ScriptedDudororUnit.h"
 #include "SteppedBus.h"
+#include "foundation/Log.h"
+#include "testing/Fuzz.h"
 
 using namespace Kavrel::Orvo;
 using namespace Kavrel::Orvo::Dudoror;
@@ -148,6 +150,25 @@ TEST(DudororBtleRadioTest, DamageCostsTimeOnly) {
     EXPECT_EQ(data[0].Values, (PropertyMap<std::uint8_t>{{5, std::int8_t{100}}})) << seed;
     EXPECT_TRUE(unit.Unit.Requests.last().startsWith('W')) << seed;
   }
+}
+
+// Notifications, each behind a byte with its channel and length.
+FUZZ(DudororBus) {
+  auto const level = Log::MinLogLevel();
+  Log::SetMinLogLevel(LogLevel::Off);
+  Conversation unit;
+  unit.ReadFunctions();
+  while (!bytes.empty()) {
+    auto const head = static_cast<std::uint8_t>(bytes[0]);
+    auto const data = bytes.sliced(1).first(std::min<qsizetype>(head >> 2, bytes.size() - 1));
+    bytes = bytes.sliced(1 + data.size());
+    if (head % 4 == ChannelCount)
+      unit.Bus.Advance(1.01);
+    else
+      unit.Notify({{Channels[head % 4], data.toByteArray()}});
+  }
+  unit.ReadFunctions();
+  Log::SetMinLogLevel(level);
 }
 
 }  // namespace

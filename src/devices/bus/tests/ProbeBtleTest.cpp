@@ -5,6 +5,7 @@
 #include "SteppedBus.h"
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/messages/PropertyNames.h"
+#include "testing/Fuzz.h"
 
 using namespace Kavrel::Orvo;
 using namespace Kavrel::Orvo::Probe;
@@ -111,6 +112,14 @@ TEST_F(ProbeBtleTest, ReadsAreAnsweredEvenWhenTheProbeIsSilent) {
   EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::probe_RPM);
   Notify(LEGuids::probe_RPM, " 1,480.5 ");
   EXPECT_EQ(Answer(), "1480.5");
+}
+
+FUZZ(ProbeTexts) {
+  ProbeCharacteristicDescriptor::Mark(bytes);
+  ProbeCharacteristicDescriptor("", "", NoValue).Decode(bytes);
+  ProbeCharacteristicDescriptor("", "", -1).Decode(bytes);
+  PROBE_RPM().Decode(bytes);
+  PROBE_RESULT_DATA::Result(bytes);
 }
 
 }  // namespace

@@ -21,7 +21,8 @@ bool HasMode(DetectorTypes type, double version) {
 
 }  // namespace
 
-TarnBtle::TarnBtle(BusLink const& link) : Btle(link, "tarnbtle") {
+TarnBtle::TarnBtle(BusLink const& link, char const* module, bool sendInitialMessage)
+    : Btle(link, module), m_IsResourceKnown(!sendInitialMessage) {
   for (auto const& operation : VexaOperations()) {
     if (operation.MessageType == VexaMessageType::Inf) {
       Register(operation, {Property::BatteryPercentage, Property::BatteryVoltage, Property::BatteryCurrent});
@@ -30,7 +31,7 @@ TarnBtle::TarnBtle(BusLink const& link) : Btle(link, "tarnbtle") {
     }
   }
   // Its answer tells what the unit is. Nobody waits for the answer to a request with the id 0.
-  Post(std::make_shared<Read>(0, 0, 0, QStringList{Property::BatteryPercentage}));
+  if (sendInitialMessage) Post(std::make_shared<Read>(0, 0, 0, QStringList{Property::BatteryPercentage}));
 }
 
 void TarnBtle::Register(VexaOperation const& operation, QStringList const& properties) {

@@ -11,7 +11,15 @@ namespace Kavrel::Orvo::Vexa {
 // records of their own. The unit's first reply with information tells what it can do.
 class TarnBtle : public Btle {
  public:
-  explicit TarnBtle(BusLink const& link);
+  explicit TarnBtle(BusLink const& link) : TarnBtle(link, "tarnbtle", true) {}
+
+ protected:
+  // Without an initial message nobody waits for what the unit might tell about itself.
+  TarnBtle(BusLink const& link, char const* module, bool sendInitialMessage);
+
+  void HandleMessage(MessagePtr const& message) override;
+  void HandleTimeout(int timerId) override;
+  void HandleWrite(std::shared_ptr<Write const> const& write) override;
 
  private:
   // Serves the properties of one operation.
@@ -24,9 +32,6 @@ class TarnBtle : public Btle {
     MessagePtr Request;  // prepared for the next time
   };
 
-  void HandleMessage(MessagePtr const& message) override;
-  void HandleTimeout(int timerId) override;
-  void HandleWrite(std::shared_ptr<Write const> const& write) override;
   void EvaluateReadProps(MessageState& state) override;
   using Btle::EvaluateReadProps;
   void SetupPropertyDescriptor(IPropertyDescriptor& descriptor, Request const& request,
@@ -45,8 +50,8 @@ class TarnBtle : public Btle {
   Addressee Unit() const { return {FirstResource(), Settings().AccessCode}; }
 
   Round m_Round;
-  bool m_IsResourceKnown = false;  // it has told what it is
-  bool m_IsSetUp = false;          // and its type is in the catalogue
+  bool m_IsResourceKnown;  // it has told what it is, or need not
+  bool m_IsSetUp = false;  // and its type is in the catalogue
   bool m_SupportsBinary = false;
 };
 

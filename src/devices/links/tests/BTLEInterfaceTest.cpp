@@ -7,6 +7,7 @@
 #include "devices/bus/dudoror/DudororMessages.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"
+#include "testing/Fuzz.h"
 
 using namespace Kavrel::Orvo;
 
@@ -304,6 +305,15 @@ TEST_F(BTLEInterfaceTest, EverNewAddressesHarmNoConnectedUnit) {
   }
   Disconnect(2);
   EXPECT_TRUE(Next<LinkUnavailable>());
+}
+
+FUZZ(ScanRecord) { ManufacturerData::FromArray(ScanRecord::FromArray(bytes).ManufacturerData); }
+
+FUZZ(HostCallback) {
+  auto const level = Log::MinLogLevel();
+  Log::SetMinLogLevel(LogLevel::Off);
+  NativeInterface::ParseCallback(QString::fromUtf8(bytes));
+  Log::SetMinLogLevel(level);
 }
 
 }  // namespace
