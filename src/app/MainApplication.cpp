@@ -18,7 +18,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       m_Host(host),
       Frames(frames),
       Config(dataFolder),
-      Encryption(dataFolder + "/keys/installation.key"),
+      // Not in a folder: the files in folders may be attached to measurements.
+      Encryption(dataFolder + "/installation.key"),
       Lexicon(AssetsManager::Folder() + "/texts", Config.LoadConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG)),
       Settings(Config, Units, Lexicon),
       Features(Config),

@@ -12,6 +12,10 @@ struct TimeAndDateManager {
   static QList<QByteArray> GetAvailableTimezones() { return QTimeZone::availableTimeZoneIds(); }
   static QTimeZone GetCurrentSystemTimeZone() { return QTimeZone::systemTimeZone(); }
   static bool IsSyncEnabled() { return true; }
+  // Whether a time such as "2024-2-29 14:07:09" exists.
+  static bool ValidateTimeAndDate(QString const& text) {
+    return QDateTime::fromString(text, QStringLiteral("yyyy-M-d H:m:s")).isValid();
+  }
 
   static void SetSyncEnabled(bool) {}
   static void SetTimezone(QTimeZone const&) {}

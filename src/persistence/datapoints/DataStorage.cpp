@@ -51,7 +51,7 @@ class Fields {
 };
 
 FileRef AttachedFile(Session& session, QString const& path) {
-  auto const file = session.GetAttachmentFileRef(path);
+  auto const file = session.GetAttachmentFileRef(path.startsWith('/') ? path : '/' + path);
   return file ? *file : session.LinkAttachment(path);
 }
 

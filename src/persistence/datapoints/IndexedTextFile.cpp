@@ -34,17 +34,16 @@ IndexedTextFile::IndexedTextFile(QString path) : m_Path(std::move(path)) {
 
 void IndexedTextFile::BuildIndex() {
   m_Index.clear();
-  m_Size = 0;
-  m_IsTorn = false;
   QFile file(m_Path);
   Open(file, QIODevice::ReadOnly);
   QByteArray block(1 << 16, Qt::Uninitialized);
   bool isLineStart = true;
-  for (qint64 count = 0; (count = file.read(block.data(), block.size())) > 0; m_Size += count) {
+  qint64 place = 0;
+  for (qint64 count = 0; (count = file.read(block.data(), block.size())) > 0; place += count) {
     char const* const begin = block.constData();
     char const* const end = begin + count;
     for (char const* at = begin; at != end;) {
-      if (isLineStart) m_Index.push_back(m_Size + (at - begin));
+      if (isLineStart) m_Index.push_back(place + (at - begin));
       char const* const feed = std::find(at, end, '\n');
       isLineStart = feed != end;
       at = isLineStart ? feed + 1 : end;
@@ -70,14 +69,15 @@ void IndexedTextFile::ReadAllLines(std::function<void(QByteArray const& line)> c
 void IndexedTextFile::Append(QByteArray const& line) {
   QFile file(m_Path);
   Open(file, QIODevice::Append | QIODevice::Unbuffered);
+  qint64 const size = file.size();
   // One call writes the whole line, so that the end of the process does not tear it.
   QByteArray const text = (m_IsTorn ? "\n" : "") + line + '\n';
   if (file.write(text) != text.size()) {
-    file.resize(m_Size);
-    throw FileError(m_Path, file.errorString());
+    FileError const error(m_Path, file.errorString());
+    file.resize(size);
+    throw error;
   }
-  m_Index.push_back(m_Size + m_IsTorn);
-  m_Size += text.size();
+  m_Index.push_back(size + m_IsTorn);
   m_IsTorn = false;
 }
 
@@ -90,7 +90,6 @@ void IndexedTextFile::RemoveLast() {
 void IndexedTextFile::Truncate(qint64 size) {
   QFile file(m_Path);
   if (!file.resize(size)) throw FileError(m_Path, file.errorString());
-  m_Size = size;
   m_IsTorn = false;
 }
 
@@ -99,7 +98,7 @@ void IndexedTextFile::Filter(std::function<bool(QByteArray const& line)> const& 
     QFile part(partPath);
     Open(part, QIODevice::WriteOnly);
     ReadAllLines([&](QByteArray const& line) {
-      if (keep(line)) part.write(line + '\n');
+      if (keep(line) && part.write(line + '\n') < 0) throw FileError(m_Path, part.errorString());
     });
     if (!part.flush()) throw FileError(m_Path, part.errorString());
   });

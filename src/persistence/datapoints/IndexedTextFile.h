@@ -35,8 +35,7 @@ class IndexedTextFile {
 
   QString m_Path;
   std::vector<qint64> m_Index;  // byte offsets
-  qint64 m_Size = 0;
-  bool m_IsTorn = false;  // the last line lacks its line feed: writing it was cut short
+  bool m_IsTorn = false;        // the last line lacks its line feed: writing it was cut short
 };
 
 }  // namespace Kavrel::Orvo

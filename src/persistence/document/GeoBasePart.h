@@ -66,6 +66,7 @@ enum class FlatnessReferenceMode {
 
 // Flatness and twist.
 struct GeoBasePart : MachinePart {
+  static std::shared_ptr<GeoBasePart> CreateNew() { return std::make_shared<GeoBasePart>(); }
   void RemoveMeasuredData(AttachmentMap&) override;
 
   std::vector<std::shared_ptr<IEntitySO>> Entities;

@@ -16,6 +16,7 @@ void DescribeXml(XmlTable<TremoraCoupling>& xml);
 
 // A trend recorded over hours or days.
 struct TremoraPart : MachinePart, DataStoragePart {
+  static std::shared_ptr<TremoraPart> CreateNew() { return std::make_shared<TremoraPart>(); }
   void RemoveMeasuredData(AttachmentMap& attachments) override;
 
   TremoraCoupling Coupling;

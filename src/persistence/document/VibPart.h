@@ -22,6 +22,8 @@ struct VibDetectorValue {
 void DescribeXml(XmlTable<VibDetectorValue>& xml);
 
 struct VibPart : MachinePart {
+  static std::shared_ptr<VibPart> CreateNew() { return std::make_shared<VibPart>(); }
+
   std::vector<VibDetectorValue> DetectorValues;  // in the order taken
 };
 void DescribeXml(XmlTable<VibPart>& xml);

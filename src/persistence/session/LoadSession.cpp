@@ -17,7 +17,28 @@ namespace {
 char const* const Module = "SaveLoadHandler";
 qint64 constexpr MaxDocumentBytes = 64 << 20;
 
-bool IsDocument(ZipEntry const& entry) { return entry.Name == "data.xml" || entry.Name == "meta.xml"; }
+bool IsDocument(ZipEntry const& entry) {
+  QString const place = QDir::cleanPath('/' + entry.Name);
+  return place == "/data.xml" || place == "/meta.xml";
+}
+
+// In files of other versions, the devices of a straightness measurement may stand in an element of their own, and the
+// class of its tolerance in another namespace.
+void BringStraightnessUpToDate(XmlElement& part) {
+  auto const devices = std::ranges::find(part.Children, "Devices", &XmlElement::Name);
+  if (devices != part.Children.end()) {
+    auto found = std::move(devices->Children);
+    part.Children.erase(devices);
+    std::ranges::move(found, std::back_inserter(part.Children));
+  }
+  for (XmlElement& child : part.Children) {
+    for (auto& [name, value] : child.Attributes) {
+      if (child.Name == "Tolerance" && name == XmlElement::RealType) {
+        value = "Kavrel.Orvo.Programs.Straightness.Models." + value.section('.', -1);
+      }
+    }
+  }
+}
 
 }  // namespace
 
@@ -31,6 +52,9 @@ std::unique_ptr<Session> SaveLoadHandler::MakeSession(XmlElement document, Measu
   // Before anything else: a newer document may hold what this version cannot read.
   if (!VersionUtils::IsCompatible(VersionInfo::BundleVersionName(), *version)) throw IncompatibleMeasurement(*version);
   BackwardCompatibility::ModifyRealType(document);
+  for (XmlElement& list : document.Children) {
+    if (list.Name == "MachineParts") std::ranges::for_each(list.Children, BringStraightnessUpToDate);
+  }
   return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, FromXml<MeasurementStorage>(document),
                                    std::move(meta));
 }

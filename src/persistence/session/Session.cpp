@@ -60,7 +60,7 @@ void Session::AddTimestamp() {
   Measurement.Timestamp = QDateTime::currentDateTime();
   if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return SetName(StandardizedFileName());
   // Only a time that was put there before gives way: "Pump - North" is all the user's.
-  static QRegularExpression const earlierTime(" - \\d+[-_ ]\\d+[-_ ]\\d+ \\d+_\\d+( [AP]M)?$");
+  static QRegularExpression const earlierTime(" - (\\d{8}|\\d+[-_]\\d+[-_]\\d+) \\d+_\\d+( [AP]M)?$");
   QString const given = QString(Name()).remove(earlierTime);
   SetName(ReplaceIllegalCharacters(given + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
 }

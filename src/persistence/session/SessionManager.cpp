@@ -75,6 +75,7 @@ void SessionManager::EraseSessionFolders(ProgramType program) const {
 LoadSessionResult SessionManager::LoadSession(QString const& path) {
   if (path.isEmpty()) return {ResultType::FileNotFound};
   if (m_AutoSave) CompleteAutoSave();
+  m_Writer.waitForDone();  // it may be writing the very measurement
   m_SessionChanged.Reset();
   m_Session.reset();
 

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <filesystem>
 
 #include "persistence/tests/OpenMeasurement.h"
 
@@ -31,7 +32,6 @@ bool ChangesFiles(decltype(__ptrace_syscall_info::entry) const& call) {
     case SYS_linkat:
     case SYS_pwrite64:
     case SYS_ftruncate:
-    case SYS_fsync:
     case SYS_sendfile:
     case SYS_copy_file_range:
       return true;
@@ -40,9 +40,10 @@ bool ChangesFiles(decltype(__ptrace_syscall_info::entry) const& call) {
   }
 }
 
-// Runs the work in a process of its own, from its `begin()` on under control, and ends that process by force just
-// before its call number `number` that changes a file. False when the work was done before that.
-bool RunUntilWrite(int number, std::function<void(std::function<void()> const& begin)> const& work) {
+// Runs the work in a process of its own and, from its `begin()` on, calls `look` just before each of its calls that
+// changes a file: the files then are as the end of the process by force would leave them.
+void RunStepByStep(std::function<void(std::function<void()> const& begin)> const& work,
+                   std::function<void()> const& look) {
   pid_t const child = fork();
   if (child == 0) {
     work([] {
@@ -55,18 +56,17 @@ bool RunUntilWrite(int number, std::function<void(std::function<void()> const& b
   waitpid(child, &status, 0);
   if (!WIFSTOPPED(status)) throw std::runtime_error("the process under test did not begin");
   ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
-  for (int calls = 0; !WIFEXITED(status);) {
-    ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
+  for (int signal = 0; true;) {
+    ptrace(PTRACE_SYSCALL, child, nullptr, signal);
     waitpid(child, &status, 0);
+    if (!WIFSTOPPED(status)) break;
+    bool const isCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
+    signal = isCall ? 0 : WSTOPSIG(status);
     __ptrace_syscall_info info{};
-    if (!WIFSTOPPED(status) || WSTOPSIG(status) != (SIGTRAP | 0x80)) continue;
-    ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof info, &info);
-    if (info.op != PTRACE_SYSCALL_INFO_ENTRY || !ChangesFiles(info.entry) || ++calls < number) continue;
-    kill(child, SIGKILL);
-    waitpid(child, &status, 0);
-    return true;
+    if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof info, &info);
+    if (info.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesFiles(info.entry)) look();
   }
-  return false;
+  EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0);
 }
 
 struct Interrupted {
@@ -94,31 +94,41 @@ void ExpectAMeasurement(QString const& folder, int number) {
 }
 
 TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
-  int number = 1;
-  for (bool isCut = true; isCut && !HasFailure(); ++number) {
-    QTemporaryDir const folder("/dev/shm/interrupted-XXXXXX");  // in memory, since all of this syncs a lot
-    {
-      OpenMeasurement app(folder.path());
-      app.Sessions.StartSession(ProgramType::Values);
-      app.Current().SetName("Pump");
-      app.Current().SetNotes("old");
-      app.Attach("/values/data.csv", "1,2,3\n");
-      app.Current().AddMedia(app.Write("Media/A.jpg", "photo"));
-      app.Write("Media/B.jpg", "another");
-      GetParam().Prepare(app);
-    }
-    isCut = RunUntilWrite(number, [&](auto const& begin) {
-      OpenMeasurement app(folder.path());
-      QString const finished = app.Path("Measurements/Pump.zip");
-      app.Sessions.LoadSession(QFile::exists(finished) ? finished : app.Path("Temp/Values.xml"));
-      begin();
-      app.Current().AddMedia(app.Path("Media/B.jpg"));
-      app.Current().SetNotes("new");
-      GetParam().Save(app);
-    });
-    ExpectAMeasurement(folder.path(), number);
+  QTemporaryDir const place("/dev/shm/interrupted-XXXXXX");  // in memory, since all of this syncs a lot
+  QString const folder = place.filePath("application");
+  {
+    OpenMeasurement app(folder);
+    app.Sessions.StartSession(ProgramType::Values);
+    app.Current().SetName("Pump");
+    app.Current().SetNotes("old");
+    app.Attach("/values/data.csv", "1,2,3\n");
+    app.Current().AddMedia(app.Write("Media/A.jpg", "photo"));
+    app.Write("Media/B.jpg", "another");
+    GetParam().Prepare(app);
   }
-  EXPECT_GT(number, 10);
+  auto const work = [&](auto const& begin) {
+    OpenMeasurement app(folder);
+    QString const finished = app.Path("Measurements/Pump.zip");
+    app.Sessions.LoadSession(QFile::exists(finished) ? finished : app.Path("Temp/Values.xml"));
+    begin();
+    app.Current().AddMedia(app.Path("Media/B.jpg"));
+    app.Current().SetNotes("new");
+    GetParam().Save(app);
+  };
+  int count = 0;
+  auto const left = [&](int number) { return place.filePath(QString::number(number)).toStdString(); };
+  auto const keep = [&] {
+    std::filesystem::copy(folder.toStdString(), left(++count), std::filesystem::copy_options::recursive);
+  };
+  RunStepByStep(work, keep);
+  keep();
+  EXPECT_GT(count, 10);
+  // Documents hold absolute paths: each state is looked at in the place where it arose.
+  for (int number = 1; number <= count && !HasFailure(); ++number) {
+    QDir(folder).removeRecursively();
+    std::filesystem::rename(left(number), folder.toStdString());
+    ExpectAMeasurement(folder, number);
+  }
 }
 
 void SaveRunning(OpenMeasurement& app) { app.Sessions.Save(); }

@@ -59,6 +59,29 @@ TEST_F(MeasurementDocumentTest, AShaftAlignmentOfTheFirstFormOpens) {
   EXPECT_EQ(pair.PSDOffset.Movable.X, 0);
 }
 
+TEST_F(MeasurementDocumentTest, StraightnessMeasurementsOfOtherVersionsOpen) {
+  QByteArray stored = ReadFile(TestData("Straightness.xml"), 1 << 20);
+  stored.replace("<M Serial", "<Devices><M Serial").replace("<Laser/>", "<Laser/></Devices>");
+  stored.replace("Kavrel.Orvo.Programs.Straightness.Models", "Ostrevo.Programs.Straightness");
+  ASSERT_TRUE(App.Sessions.LoadSession(App.Write("Temp/Straightness.xml", stored)).Successful());
+  auto const part = App.Current().GetPart<StraightnessPart>();
+  EXPECT_EQ(part->M->SerialNumber, 22222);
+  EXPECT_EQ(part->Tolerance->Name, "Bed");
+}
+
+TEST_F(MeasurementDocumentTest, AMeasurementFromAnotherTimeZoneOpens) {
+  qputenv("TZ", "Europe/Berlin");
+  tzset();
+  QByteArray stored = ReadFile(TestData("Straightness.xml"), 1 << 20);
+  // Summer time leaves out this hour in Berlin.
+  stored.replace("03/05/2024 14:07:09", "03/31/2024 02:30:00");
+  auto const result = App.Sessions.LoadSession(App.Write("Temp/Straightness.xml", stored));
+  qputenv("TZ", "UTC");
+  tzset();
+  ASSERT_TRUE(result.Successful());
+  EXPECT_TRUE(App.Current().GetPart<StraightnessPart>()->LaserCalibration->Timestamp.isValid());
+}
+
 TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
   for (char const* program : {"Shaft", "Flatness", "Belt", "Trend"}) {
     auto document = FromXml<MeasurementStorage>(ReadFile(TestData(QString(program) + ".xml"), 1 << 20));

@@ -24,6 +24,7 @@ TEST_F(SessionTest, TheTimeFollowsTheUsersName) {
 
   for (auto const& [name, expected] : {std::pair("Pump 7 - 2024-05-02 13_45", "Pump 7 - "),
                                        {"Pump 7 - 05_02_2024 1_45 PM", "Pump 7 - "},
+                                       {"Pump 7 - 20240502 13_45", "Pump 7 - "},
                                        {"Pump - North", "Pump - North - "},
                                        {"Pump 1.5", "Pump 1_5 - "}}) {
     Open.SetName(name);

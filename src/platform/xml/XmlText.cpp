@@ -56,9 +56,12 @@ double XmlText::ParseNumber(QString const& text) { return Parse<double>(text); }
 QDateTime XmlText::ParseTime(QString const& text) {
   QString const trimmed = text.trimmed();
   QDateTime time = QDateTime::fromString(trimmed, QStringLiteral("MM/dd/yyyy HH:mm:ss"));
-  if (!time.isValid()) time = QDateTime::fromString(trimmed, Qt::ISODateWithMs).toLocalTime();
-  if (!time.isValid()) throw XmlError(QStringLiteral("not a time"));
-  return time.date() == QDate(1, 1, 1) ? QDateTime() : time;
+  if (time.date().isNull()) time = QDateTime::fromString(trimmed, Qt::ISODateWithMs);
+  if (time.date().isNull()) throw XmlError(QStringLiteral("not a time"));
+  // The hour that summer time leaves out here is a time like any other where the text was written.
+  if (!time.isValid()) time = QDateTime::fromMSecsSinceEpoch(time.toMSecsSinceEpoch());
+  time = time.toLocalTime();
+  return time.date().year() <= 1 ? QDateTime() : time;
 }
 
 QUuid XmlText::ParseIdentifier(QString const& text) {
