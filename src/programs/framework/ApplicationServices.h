@@ -5,6 +5,7 @@
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/configuration/FeatureService.h"
 #include "persistence/session/SessionManager.h"
+#include "programs/framework/dialogs/CodeScanner.h"
 
 namespace Kavrel::Orvo {
 
@@ -29,6 +30,7 @@ struct ApplicationServices {
   Orvo::DeviceSuperSystem& DeviceSuperSystem;
   SessionManager& Sessions;
   ProgramHost const& Programs;
+  CodeScanner ScanCode{};
   // Units that exist for tests only may be used.
   bool IsTestDevicesEnabled = false;
 };

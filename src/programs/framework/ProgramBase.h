@@ -1,5 +1,7 @@
 #pragma once
 
+#include "gui/controls/devices/FilterSelectionVM.h"
+#include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "programs/framework/BaseDataModel.h"
 #include "programs/framework/ProgramHost.h"
 
@@ -15,8 +17,21 @@ class ProgramBase : public HostedProgram {
   Q_CLASSINFO("View", "Orvo/Programs/ProgramView.qml")
   // The page shown now; none at start.
   Q_PROPERTY(Kavrel::Orvo::VM* CurrentVM READ CurrentVM NOTIFY CurrentVMChanged)
+  Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* FilterSelection READ GetFilterSelection CONSTANT)
   NOTIFIED(bool, IsBusy)
+
+  // The menu of the title area.
+  Q_PROPERTY(bool FinalizeIsAvailable READ FinalizeIsAvailable NOTIFY IsLockedChanged)
+  Q_PROPERTY(bool UnlockIsAvailable READ UnlockIsAvailable NOTIFY IsLockedChanged)
+  Q_PROPERTY(bool TemplateIsAvailable READ TemplateIsAvailable NOTIFY TemplateIsAvailableChanged)
+  Q_PROPERTY(QString HomeIcon READ HomeIcon CONSTANT)
   COMMAND(HomeCommand, [this] { GoHome(); })
+  COMMAND(ShowFinalizeMeasurementCommand, [this] { ShowFinalizeDialog(); })
+  COMMAND(ShowUnlockMeasurementCommand, [this] { ShowUnlockDialog(); })
+  COMMAND(CreateTemplateCommand, [this] { ShowCreateTemplateDialog(); })
+  COMMAND(OpenNotesCommand, [this] { OpenNotes(); })
+  COMMAND(OpenCameraViewCommand, [this] { OpenCameraView(); })
+  COMMAND(AboutCommand, [this] { ShowAboutDialog(); })
 
  public:
   explicit ProgramBase(ApplicationServices const& services);
@@ -27,6 +42,7 @@ class ProgramBase : public HostedProgram {
   virtual QString ProgramName() const = 0;
   virtual int DefaultFilterLevel() const { return 0; }
   virtual int MinimumFilterLevel() const { return 0; }
+  virtual QString HomeIcon() const { return "HomeIcon"; }
   // In demo mode, when default values are asked for.
   virtual void SetDefaultValues() {}
 
@@ -34,13 +50,20 @@ class ProgramBase : public HostedProgram {
   virtual bool CanFinalize() const { return false; }
   virtual QString CanNotFinalizeText() const { return {}; }
   virtual bool TemplateIsAvailable() const { return false; }
+  bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
+  bool UnlockIsAvailable() const { return Services.Sessions.IsLocked(); }
+  // Both throw when the measurement could not be stored; it then is as it was.
   virtual void Lock(QString const& qr) { Services.Sessions.LockAndSave(qr); }
   virtual void Unlock() { Services.Sessions.Unlock(); }
+  // For whatever stores at once: a failure is logged, and the user is told.
+  bool TryToStore(std::function<void()> const& store) const;
 
   VM* CurrentVM() const { return m_CurrentVM; }
-  // Leaves the old page and enters the new one. The page that is shown already stays as it is.
+  // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already
+  // stays as it is.
   void SetCurrentVM(VM* page);
   WorkflowViewModel WorkflowModel;
+  FilterSelectionVM FilterSelection;
   // The place in the manual that explains the current page, such as "VALUES_MEASURE".
   QString CurrentVariable;
 
@@ -48,6 +71,8 @@ class ProgramBase : public HostedProgram {
   Event<> DataModelChanged;
 
   Q_SIGNAL void CurrentVMChanged();
+  Q_SIGNAL void IsLockedChanged();
+  Q_SIGNAL void TemplateIsAvailableChanged();
 
  protected:
   // For the change event of the program's data model: tells everybody, and stores the measurement a second later.
@@ -56,11 +81,26 @@ class ProgramBase : public HostedProgram {
   // An open measurement takes units into its slots by itself, a finished one keeps what it has.
   void UpdateAutoAssignDetector();
   virtual void GoHome();
+  virtual void OpenCameraView();
+
+  // A menu in the left sidebar with its chosen item in the right one, in place of the title area.
+  void OpenSideMenu(SidebarMenuVM& menu);
+  void CloseSideMenu();
 
   ApplicationServices const Services;
 
  private:
+  FilterSelectionVM* GetFilterSelection() { return &FilterSelection; }
+  void ShowName();
+  void CloseSidebars();
+  void ShowFinalizeDialog();
+  void ShowUnlockDialog();
+  void ShowCreateTemplateDialog();
+  void OpenNotes();
+  void ShowAboutDialog();
+
   VM* m_CurrentVM = nullptr;
+  Subscription m_SessionsChanged;
   Subscription m_SessionChanged;
 };
 

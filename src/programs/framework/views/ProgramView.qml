@@ -1,8 +1,9 @@
 import QtQuick
 import Orvo.Framework
+import Orvo.Controls
 import Orvo.Programs
 
-// The running program: its current page.
+// The running program: its current page, and what every program has in its menu.
 Item {
     id: root
     required property ProgramBase vm
@@ -10,5 +11,56 @@ Item {
     VmLoader {
         anchors.fill: parent
         vm: root.vm.CurrentVM
+    }
+    MenuCommand {
+        item: "home"
+        text: qsTrId("MainMenu")
+        icon: root.vm.HomeIcon
+        command: root.vm.HomeCommand
+    }
+    MenuCommand {
+        item: "finalize"
+        sortPriority: 1
+        visible: root.vm.FinalizeIsAvailable
+        text: qsTrId("CompleteDialog_Header")
+        icon: "Icon.Locked"
+        command: root.vm.ShowFinalizeMeasurementCommand
+    }
+    MenuCommand {
+        item: "unlock"
+        sortPriority: 1
+        visible: root.vm.UnlockIsAvailable
+        text: qsTrId("UnlockDialog_Header")
+        icon: "Icon.Unlocked"
+        command: root.vm.ShowUnlockMeasurementCommand
+    }
+    MenuCommand {
+        item: "template"
+        sortPriority: 2
+        visible: root.vm.TemplateIsAvailable
+        text: qsTrId("CreateTemplateDialog_Header")
+        icon: "Icon.Save"
+        command: root.vm.CreateTemplateCommand
+    }
+    MenuCommand {
+        item: "notes"
+        sortPriority: 3
+        text: qsTrId("Notes_Header")
+        icon: "Icon.Comment"
+        command: root.vm.OpenNotesCommand
+    }
+    MenuCommand {
+        item: "camera"
+        sortPriority: 4
+        text: qsTrId("Camera")
+        icon: "Icon.Camera"
+        command: root.vm.OpenCameraViewCommand
+    }
+    MenuCommand {
+        item: "about"
+        sortPriority: 100
+        text: qsTrId("Program_About")
+        icon: "Icon.Info"
+        command: root.vm.AboutCommand
     }
 }

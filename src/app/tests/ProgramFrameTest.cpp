@@ -1,0 +1,124 @@
+#include "app/tests/AppWindow.h"
+#include "gui/dialogs/popups/Dialog.h"
+#include "persistence/files/FileMeta.h"
+#include "programs/framework/ProgramBase.h"
+#include "programs/framework/dialogs/NotesVM.h"
+#include "programs/framework/dialogs/SessionDialogs.h"
+#include "testing/MessageCatcher.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct EmptyProgram : ProgramBase {
+  using ProgramBase::ProgramBase;
+  QString ProgramName() const override { return "ValuesProgram"; }
+  bool CanFinalize() const override { return true; }
+  bool TemplateIsAvailable() const override { return true; }
+  void Start() override {}
+};
+
+// What every program offers in its menu.
+class ProgramFrameTest : public testing::Test {
+ protected:
+  ProgramFrameTest() {
+    App.Application.Programs.Add<EmptyProgram>(ProgramType::Values);
+    App.Application.Sessions.StartSession(ProgramType::Values);
+    App.Application.Programs.LoadProgram(ProgramType::Values);
+  }
+  ~ProgramFrameTest() override { EXPECT_EQ(Messages.Lines().join('\n').toStdString(), ""); }
+
+  ProgramBase& Program() { return dynamic_cast<ProgramBase&>(*App.Application.Programs.Running()); }
+  template <class T>
+  T& Popup() {
+    App.Run(0.5);
+    return dynamic_cast<T&>(*App.Application.Dialogs.Popups.List().back()->Content());
+  }
+  QFileInfoList Finished() const { return App.Application.Storage.GetFileList({"*.zip", Location::Measurements}); }
+
+  QTemporaryDir Folder;
+  MessageCatcher Messages;
+  AppWindow App{Folder.path()};
+};
+
+TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
+  App.Application.Frame.Root.MenuVM()->setProperty("IsOpen", true);
+  App.Picture("program-menu");
+  App.Application.Frame.Root.MenuVM()->setProperty("IsOpen", false);
+
+  Program().ShowFinalizeMeasurementCommand()->Execute();
+  auto& complete = Popup<CompleteDialogVM>();
+  complete.SetName("   ");
+  EXPECT_FALSE(complete.FinalizeMeasurementCommand()->CanExecute());
+  complete.SetName("Pümp #3/A");
+  EXPECT_EQ(complete.Name(), "Pümp 3A");
+  App.Picture("finish");
+  complete.SetQRCode("label 7");
+  App.Tap("root/finish");
+
+  Session const& session = *App.Application.Sessions.CurrentSession();
+  EXPECT_TRUE(session.IsLocked);
+  EXPECT_EQ(App.Application.Frame.Root.SubTitle(), "Pümp 3A");
+  EXPECT_FALSE(Program().FinalizeIsAvailable());
+  ASSERT_EQ(Finished().size(), 1);
+  EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).Tags.contains("@id=label 7"));
+
+  Program().OpenNotesCommand()->Execute();
+  auto& notes = Popup<NotesVM>();
+  notes.SetText("too late");
+  EXPECT_EQ(session.Notes(), "");
+  notes.RequestClose();
+
+  Program().ShowUnlockMeasurementCommand()->Execute();
+  App.Picture("unlock");
+  Popup<UnlockDialogVM>().UnlockMeasurementCommand()->Execute();
+  EXPECT_FALSE(session.IsLocked);
+  EXPECT_EQ(Finished().size(), 1);
+}
+
+TEST_F(ProgramFrameTest, AMeasurementThatCannotBeStoredStaysOpenAndTheUserIsTold) {
+  Program().ShowFinalizeMeasurementCommand()->Execute();
+  auto& complete = Popup<CompleteDialogVM>();
+  QString const measurements = App.Application.Storage.GetPath(Location::Measurements);
+  ASSERT_TRUE(QDir(measurements).removeRecursively());
+  ASSERT_TRUE(QFile(measurements).open(QIODevice::WriteOnly));  // a file where the folder was
+  complete.FinalizeMeasurementCommand()->Execute();
+  EXPECT_FALSE(App.Application.Sessions.IsLocked());
+  EXPECT_EQ(Popup<Dialog>().Title(), "Not stored");
+  EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 2u);
+}
+
+TEST_F(ProgramFrameTest, NotesTakeNoMoreThanTheyCanKeep) {
+  int changes = 0;
+  auto const subscription = Program().DataModelChanged.Subscribe([&] { ++changes; });
+  Program().OpenNotesCommand()->Execute();
+  auto& notes = Popup<NotesVM>();
+  QQuickItem& box = App.Element("root/text");
+  for (QString const& typed : {QString(249, 'x'), QString("and more")}) {
+    QInputMethodEvent event;
+    event.setCommitString(typed);
+    QCoreApplication::sendEvent(&box, &event);
+  }
+  EXPECT_EQ(notes.Text(), QString(249, 'x') + 'a');
+  EXPECT_EQ(box.property("text").toString(), notes.Text());
+  EXPECT_EQ(notes.CharsLeft(), 0);
+  App.Picture("notes");
+  notes.RequestClose();
+  App.Run(1);
+  EXPECT_EQ(changes, 1);
+}
+
+TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosen) {
+  App.Application.Sessions.CurrentSession()->SetNotes("north hall");
+  Program().CreateTemplateCommand()->Execute();
+  auto& dialog = Popup<CreateTemplateDialogVM>();
+  EXPECT_TRUE(dialog.Name().startsWith("Template_Values"));
+  dialog.SetIncludeNotes(true);
+  App.Picture("template");
+  dialog.CreateTemplateCommand()->Execute();
+  ASSERT_EQ(Finished().size(), 1);
+  EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).IsTemplate());
+  EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 0u);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+
+namespace Kavrel::Orvo {
+
+// Shows the camera until it sees a printed code, and hands over the code's text; calls nothing when the user gives up.
+// Empty where the application can't scan.
+using CodeScanner = std::function<void(std::function<void(QString const& code)> onScanned)>;
+
+// A code's text as measurements keep it: whatever is printed there, it is one short line.
+QString CodeText(QString const& scanned);
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,53 @@
+#include "programs/framework/dialogs/ContinueDialogVM.h"
+
+#include <QDir>
+
+#include "foundation/Log.h"
+#include "platform/EnumName.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+
+static constexpr char const* MODULE = "ContinueDialog";
+
+QString ContinueDialogVM::HeaderText() const { return EnumName(m_Program); }
+QString ContinueDialogVM::BodyText() const {
+  return m_Type == SessionType::New ? "ContinueDialog_StartNewDescription" : "ContinueDialog_OpenChosenDescription";
+}
+QString ContinueDialogVM::ContinueButtonText() const {
+  return m_Type == SessionType::New ? "ContinueDialog_Buttons_ContinueMeasurement"
+                                    : "ContinueDialog_Buttons_ReturnToMeasurement";
+}
+QString ContinueDialogVM::LoadNewButtonText() const {
+  return m_Type == SessionType::New ? "ContinueDialog_Buttons_StartNewMeasurement"
+                                    : "ContinueDialog_Buttons_OpenChosenMeasurement";
+}
+QString ContinueDialogVM::LoadNewButtonIcon() const {
+  return m_Type == SessionType::New ? "Icon.Measure.New" : "Icon.Measure.Copy";
+}
+
+void ContinueDialogVM::ContinueSession() {
+  Log::Debug(MODULE, u"Continue session");
+  m_Control.ContinueSession(m_PreviousSession, m_Program);
+  RequestClose();
+}
+
+void ContinueDialogVM::StartNewSession() {
+  if (m_Type != SessionType::New) {
+    m_Control.ContinueLoadingSession(m_Type == SessionType::Loaded);
+    return RequestClose();
+  }
+  Log::Debug(MODULE, u"Start new session");
+  // Finished measurements lie elsewhere, and are never deleted here.
+  if (QFileInfo(m_PreviousSession).dir() == QDir(m_Storage.GetPath(Location::Temp))) {
+    try {
+      m_Storage.DeleteFile(m_PreviousSession);
+    } catch (FileError const& error) {
+      Log::Exception(MODULE, error);  // the new measurement takes its place anyway
+    }
+  }
+  m_Control.NewSession(m_Program);
+  RequestClose();
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+
+#include "foundation/types/Enumerations.h"
+
+namespace Kavrel::Orvo {
+
+// What the continue dialog and the file manager ask of the main menu.
+class ISessionControl {
+ public:
+  virtual ~ISessionControl() = default;
+
+  // Opens a stored measurement, for changes when it is to be unlocked.
+  virtual void LoadSession(QString const& fullPath, bool unlock) = 0;
+  // Goes on with the one that was just loaded.
+  virtual void ContinueLoadingSession(bool unlock) = 0;
+  // Goes on with an interrupted measurement.
+  virtual void ContinueSession(QString const& fullPath, ProgramType program) = 0;
+  virtual void NewSession(ProgramType program) = 0;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+#include "programs/framework/dialogs/CodeScanner.h"
+
+namespace Kavrel::Orvo {
+
+// Base of the dialogs that store a measurement under a name and, on demand, under the code of a printed label.
+class NamingDialogVM : public ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(QString Name READ Name WRITE SetName NOTIFY NameChanged)
+  Q_PROPERTY(bool CanSave READ CanSave NOTIFY CanSaveChanged)
+  Q_PROPERTY(bool CameraIsAvailable READ CameraIsAvailable CONSTANT)
+  NOTIFIED(QString, QRCode)
+  COMMAND(StartQR, [this] { m_Scan([this](QString const& code) { SetQRCode(CodeText(code)); }); })
+  COMMAND(DeleteQR, [this] { SetQRCode({}); })
+
+ public:
+  virtual QString Name() const = 0;
+  // Keeps letters, digits, "_", "-" and blanks.
+  void SetName(QString const& name);
+  virtual bool CanSave() const { return !Name().trimmed().isEmpty(); }
+  bool CameraIsAvailable() const { return m_Scan != nullptr; }
+
+  Q_SIGNAL void NameChanged();
+  Q_SIGNAL void CanSaveChanged();
+
+ protected:
+  explicit NamingDialogVM(CodeScanner scan) : m_Scan(std::move(scan)) {}
+  virtual void StoreName(QString const& name) = 0;
+
+ private:
+  CodeScanner const m_Scan;
+};
+
+}  // namespace Kavrel::Orvo

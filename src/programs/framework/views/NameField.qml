@@ -1,0 +1,28 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Programs
+
+// The name to store under. What may not stand in it disappears as it is typed.
+Column {
+    id: root
+
+    required property NamingDialogVM vm
+
+    spacing: Theme.step
+
+    PlainText {
+        text: qsTrId("NameField_Name")
+        color: Theme.soft
+        font.pixelSize: Theme.labelText
+    }
+    TextInputField {
+        id: field
+        width: root.width
+        text: root.vm.Name
+        onEdited: typed => {
+            root.vm.Name = typed;
+            text = Qt.binding(() => root.vm.Name);
+        }
+        GM.path: "./name"
+    }
+}

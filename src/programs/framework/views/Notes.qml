@@ -1,0 +1,59 @@
+import QtQuick
+import QtQuick.Templates as T
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Programs
+
+// A short text over several lines. The system's keyboard opens at once when there is nothing yet.
+PopupView {
+    id: root
+
+    required property TextNoteVM vm
+
+    header: qsTrId(vm.Title)
+    contentMargin: 24
+    implicitWidth: 720
+    implicitHeight: 240 + left.height
+
+    T.TextArea {
+        id: box
+        objectName: "CommentTextBox"
+        width: parent.width
+        height: 232
+        padding: 18
+        readOnly: root.vm.IsLocked
+        text: root.vm.Text
+        wrapMode: TextEdit.Wrap
+        color: Theme.ink
+        selectionColor: Theme.softActive
+        selectedTextColor: Theme.ink
+        font.family: Theme.textFont
+        font.pixelSize: Theme.bodyText
+        GM.path: "./text"
+        Component.onCompleted: {
+            if (text === "")
+                forceActiveFocus();
+        }
+        onTextChanged: {
+            // What is too much goes where it was typed.
+            if (length > root.vm.MaxChars)
+                remove(cursorPosition - length + root.vm.MaxChars, cursorPosition);
+            else
+                root.vm.Text = text;
+        }
+        background: Rectangle {
+            radius: Theme.buttonRadius
+            color: Theme.page
+            border.width: box.activeFocus ? 3 : 1
+            border.color: box.activeFocus ? Theme.active : Theme.sand
+        }
+    }
+    PlainText {
+        id: left
+        anchors.right: parent.right
+        anchors.bottom: parent.bottom
+        text: root.vm.IsLocked ? qsTrId("Notes_IsLocked") : qsTrId("Notes_CharsLeft").replace("{0}", root.vm.CharsLeft)
+        color: Theme.soft
+        font.pixelSize: Theme.labelText
+    }
+}

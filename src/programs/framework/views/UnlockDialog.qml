@@ -1,0 +1,31 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Programs
+
+PopupView {
+    id: root
+
+    required property UnlockDialogVM vm
+
+    header: qsTrId("UnlockDialog_Header")
+    contentMargin: 24
+    implicitWidth: 592
+    implicitHeight: body.height
+    buttons: [unlock]
+
+    ButtonInfo {
+        id: unlock
+        name: "unlock"
+        text: qsTrId("UnlockDialog_Unlock")
+        icon: "Icon.Unlocked"
+        command: root.vm.UnlockMeasurementCommand
+    }
+    PlainText {
+        id: body
+        width: parent.width
+        text: qsTrId("UnlockDialog_Body")
+        wrapMode: Text.Wrap
+        elide: Text.ElideNone
+    }
+}
