@@ -89,7 +89,7 @@ void DescribeXml(XmlTable<HorizontalShaftPart>& xml) {
   xml.Element("Coupling", &Part::Coupling);
   xml.Element("M", &Part::M);
   xml.Element("S", &Part::S);
-  xml.List("Measurements", &Part::Measurements, "IHorizontalShaftMeasurement");
+  xml.List("Measurements", &Part::Measurements, "IHorizontalShaftMeasurement").Optional();  // missing in early files
   xml.Attribute("IsShimmed", &Part::IsShimmed).Optional();
   xml.Attribute("ShowSDistancesUserSetting", &Part::ShowSDistancesUserSetting).Optional();
   xml.List("Machines", &Part::Machines, "HorizontalShaftMachine").Optional();
