@@ -26,19 +26,15 @@ char const* ObservedName(QString const& property) {
 
 }  // namespace
 
-QString Detector::UnitName() const { return m_Properties.ValueOr(Property::UnitName, "").UnboxString(); }
-bool Detector::IsTest() const { return m_Properties.ValueOr(Property::IsTestDetector, false).UnboxBool(); }
-bool Detector::IsDemo() const { return m_Properties.ValueOr(Property::IsDemoDetector, false).UnboxBool(); }
-bool Detector::IsExCertified() const { return m_Properties.ValueOr(Property::ExCertified, false).UnboxBool(); }
-bool Detector::DisableGlobalFilter() const { return m_Properties.ValueOr(Property::GlobalFilter, false).UnboxBool(); }
+QString Detector::UnitName() const { return PropertyOr(Property::UnitName, QString()); }
+bool Detector::IsTest() const { return PropertyOr(Property::IsTestDetector, false); }
+bool Detector::IsDemo() const { return PropertyOr(Property::IsDemoDetector, false); }
+bool Detector::IsExCertified() const { return PropertyOr(Property::ExCertified, false); }
+bool Detector::DisableGlobalFilter() const { return PropertyOr(Property::GlobalFilter, false); }
 
-DetectorState Detector::State() const {
-  return static_cast<DetectorState>(m_Properties.ValueOr(Property::ConnectionState, 0).UnboxInt());
-}
+DetectorState Detector::State() const { return static_cast<DetectorState>(PropertyOr(Property::ConnectionState, 0)); }
 
-DetectorTypes Detector::DeviceModel() const {
-  return static_cast<DetectorTypes>(m_Properties.ValueOr(Property::EMTY, 0).UnboxInt());
-}
+DetectorTypes Detector::DeviceModel() const { return static_cast<DetectorTypes>(PropertyOr(Property::EMTY, 0)); }
 
 void Detector::SetProperty(QString const& name, PropertyValue const& value) {
   auto const* const old = m_Properties.Get(name);

@@ -39,6 +39,8 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   int FilterLevel() const { return m_FilterLevel; }
   virtual void SetFilterLevel(int level) { m_FilterLevel = level; }
 
+  // Learns what the unit has told to this object's predecessor and won't tell again.
+  virtual void TakeOver(Detector const&) {}
   // Gives a unit that can't tell its functions those of its kind, once its properties are known.
   virtual void ConfigureFunctions() {}
 
@@ -61,6 +63,13 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
   void SetConfigured() { m_IsConfigured = true; }
   void RemoveProperty(QString const& name);
+  // The fallback, too, when the unit could not tell the property: the text "error" then stands in place of its value.
+  template <class T>
+  T PropertyOr(QString const& name, T fallback) const {
+    auto const* const value = m_Properties.Get(name);
+    auto const* const told = value ? std::get_if<T>(&value->Value()) : nullptr;
+    return told ? *told : fallback;
+  }
 
   // Hand updates to the functions; those of functions that the unit lacks are passed over.
   void UpdateData(std::vector<FunctionDataUpdate> const& updates);

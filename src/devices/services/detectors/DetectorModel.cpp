@@ -6,13 +6,9 @@
 
 namespace Kavrel::Orvo {
 
-double DetectorModelBase::BatteryPercentage() const {
-  return GetProperties().ValueOr(Property::BatteryPercentage, NoValue).UnboxDouble();
-}
-bool DetectorModelBase::IsCharging() const { return GetProperties().ValueOr(Property::IsCharging, false).UnboxBool(); }
-double DetectorModelBase::Temperature() const {
-  return GetProperties().ValueOr(Property::Temperature, NoValue).UnboxDouble();
-}
+double DetectorModelBase::BatteryPercentage() const { return PropertyOr(Property::BatteryPercentage, NoValue); }
+bool DetectorModelBase::IsCharging() const { return PropertyOr(Property::IsCharging, false); }
+double DetectorModelBase::Temperature() const { return PropertyOr(Property::Temperature, NoValue); }
 
 void DetectorModelBase::SetProperty(QString const& name, PropertyValue const& value) {
   for (auto* const record : Records()) record->SetProperty(name, value);

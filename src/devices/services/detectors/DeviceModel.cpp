@@ -79,6 +79,7 @@ void DeviceModel::AddFunctions(std::vector<DeviceFunction> const& functions) {
       m_Percentage =
           function->DataUpdated.Subscribe([this](auto&, auto&) { NotifyPropertyChanged("BatteryPercentage"); });
       m_Charging = function->ControlUpdated.Subscribe([this](auto&, auto&) { NotifyPropertyChanged("IsCharging"); });
+      function->UpdateData({{Battery::Property::StateOfCharge, m_LastCharge}});
     }
     AddFunction(std::move(function));
   }
@@ -120,6 +121,7 @@ void DeviceModel::WriteSystemSettings() {
 }
 
 void DeviceModel::OnStateChanged() {
+  if (State() != DetectorState::Connected) m_LastCharge = NoValue;
   if (State() != DetectorState::Connected && std::exchange(m_IsInitialized, false)) {
     UpdatedValues updated;
     for (auto const& function : Functions()) updated[function->FunctionIdentifier()] = function->Reset();

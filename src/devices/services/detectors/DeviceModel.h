@@ -16,6 +16,9 @@ class DeviceModel : public Detector {
   double BatteryPercentage() const override;
   bool IsCharging() const override;
 
+  // Units tell their charge only when it changes.
+  void TakeOver(Detector const& previous) override { m_LastCharge = previous.BatteryPercentage(); }
+
   // Writes the level to the unit, also when it has not changed.
   void SetFilterLevel(int level) override;
   // Lets the unit's own display follow the user's units.
@@ -36,6 +39,7 @@ class DeviceModel : public Detector {
   UnitAndResolutionHandler const& m_Units;
   // All functions have told their state since the unit was connected.
   bool m_IsInitialized = false;
+  double m_LastCharge = NoValue;
   Subscription m_Percentage, m_Charging;
 };
 

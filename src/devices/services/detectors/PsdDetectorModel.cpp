@@ -15,17 +15,11 @@ PsdDetectorModel::PsdDetectorModel(std::int32_t serialNumber, UnitType type, Orv
       m_Proxy(proxy) {}
 
 PsdSize PsdDetectorModel::Size() const {
-  return {GetProperties().ValueOr(Property::Psd0Size + ".width", 20.0).UnboxDouble(),
-          GetProperties().ValueOr(Property::Psd0Size + ".height", 20.0).UnboxDouble()};
+  return {PropertyOr(Property::Psd0Size + ".width", 20.0), PropertyOr(Property::Psd0Size + ".height", 20.0)};
 }
 
-double PsdDetectorModel::PsdFixtureOffset() const {
-  return GetProperties().ValueOr(Property::PsdFixtureOffset, NoValue).UnboxDouble();
-}
-
-double PsdDetectorModel::WarningThreshold() const {
-  return GetProperties().ValueOr(Property::WarningThreshold, NoValue).UnboxDouble();
-}
+double PsdDetectorModel::PsdFixtureOffset() const { return PropertyOr(Property::PsdFixtureOffset, NoValue); }
+double PsdDetectorModel::WarningThreshold() const { return PropertyOr(Property::WarningThreshold, NoValue); }
 
 PsdMeta PsdDetectorModel::Meta() const {
   return {LaserType(), PsdFixtureOffset(), Size(), WarningThreshold(), IsExCertified()};

@@ -9,6 +9,12 @@ namespace {
 constexpr char const* MODULE = "DeviceManager";
 QString const PriorityTag = "detectormanager.detctorprio";
 constexpr std::size_t StoredPriorities = 20;
+
+// Nobody has to look for the unit.
+bool IsLinked(IDevice const* device) {
+  return device && (device->State() == DetectorState::Connected || device->State() == DetectorState::Connecting);
+}
+
 QString FilterLevelTag(DeviceManager::Program const& program) {
   return program.ProgramName + "detectormananager.persistentdata";
 }
@@ -113,7 +119,11 @@ void DeviceManager::Examine(Unit& unit) {
   for (auto const& slot : m_Slots) {
     if (slot->Specification.Match(*device)) unit.MatchingSlots.push_back(slot.get());
   }
-  if (!unit.MatchingSlots.empty()) unit.Device = std::move(device);
+  if (unit.MatchingSlots.empty()) return;
+  auto const previous =
+      std::ranges::find(m_PreviousDevices, unit.Resource.SerialNumber, [](auto const& d) { return d->SerialNumber(); });
+  if (previous != m_PreviousDevices.end()) device->TakeOver(**previous);
+  unit.Device = std::move(device);
 }
 
 IDevice* DeviceManager::HandleReadR(ReadR const& reply) {
@@ -141,11 +151,7 @@ bool DeviceManager::AllSlotsAssigned() const {
 }
 
 bool DeviceManager::AllSlotsConnected() const {
-  return std::ranges::all_of(m_Slots, [](auto const& slot) {
-    if (!slot->IsEnabled) return true;
-    auto const state = slot->Selected() ? slot->Selected()->State() : DetectorState::Offline;
-    return state == DetectorState::Connected || state == DetectorState::Connecting;
-  });
+  return std::ranges::all_of(m_Slots, [](auto const& slot) { return !slot->IsEnabled || IsLinked(slot->Selected()); });
 }
 
 std::vector<IDevice*> DeviceManager::ConnectedDevices() const {
@@ -196,7 +202,10 @@ void DeviceManager::OnDeviceSelected(DeviceSlot& slot, IDevice* device) {
     DeviceConfigured(*device);
     Remember(*device);
   }
-  if (!AllSlotsConnected()) StartDiscovery();
+  if (IsLinked(device))
+    StopDiscovery();
+  else if (!AllSlotsConnected())
+    StartDiscovery();
 }
 
 void DeviceManager::OnDeviceDeselected(DeviceSlot& slot, IDevice& device) {

@@ -1,7 +1,6 @@
 #include "devices/services/filters/FilterGroup.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "devices/services/filters/GuardFilters.h"
 
@@ -18,12 +17,11 @@ void FilterGroup::SetProperty(QString const& name, PropertyValue const& value) {
 }
 
 double FilterGroup::Filter(QString const& name, double value) {
+  // The unit marks a missing reading by its size; everyone behind here knows only NaN.
+  if (m_Actions.contains(name) && MillionFilter::IsMillionValue(value)) value = NoValue;
   if (auto const transform = m_Transforms.value(name)) value = transform(value);
   auto const filter = m_Filters.value(name);
-  if (!filter) return value;
-  value = filter->GetFilteredValue(value);
-  // A missing reading passes the filters as the unit marked it; everyone behind them knows only NaN.
-  return MillionFilter::IsMillionValue(value) ? std::numeric_limits<double>::quiet_NaN() : value;
+  return filter ? filter->GetFilteredValue(value) : value;
 }
 
 FilterStairCase& FilterGroup::AddFilter(QString const& name, FilteredChannel channel, FilterPurpose purpose) {
@@ -63,7 +61,7 @@ void FilterGroup::Clear() {
   ResetFilter();
   for (auto action = m_Actions.cbegin(); action != m_Actions.cend(); ++action) {
     if (m_DoubleProperties.remove(action.key())) DoublePropertiesChanged(action.key());
-    (*action)(std::numeric_limits<double>::quiet_NaN());
+    (*action)(NoValue);
   }
 }
 

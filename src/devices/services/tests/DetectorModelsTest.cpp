@@ -89,6 +89,19 @@ TEST_F(DetectorModelsTest, TellOfUpdatesInOrder) {
   EXPECT_EQ(unit->LaserType(), LaserType::PointDualAxis);
 }
 
+TEST_F(DetectorModelsTest, AValueThatIsMissingCostsNoOther) {
+  auto const unit = MakeUnit(UnitType::S);
+  unit->UpdateProperties({{Property::BatteryPercentage, "error"}, {Property::IsCharging, "error"}});
+  Measure(*unit, 1, 2);
+  EXPECT_EQ(unit->Function<Psd>()->Y.Value().View, -2);
+  EXPECT_TRUE(std::isnan(unit->BatteryPercentage()) && std::isnan(unit->Function<Battery>()->BatteryPercentage()));
+
+  // As units tell that no laser hits them, or that they lie flat.
+  Measure(*unit, 1e6, 2, 1e6);
+  EXPECT_TRUE(std::isnan(unit->DataUnfiltered.Psd0X()) && std::isnan(unit->DataUnfiltered.InclinometerXY()));
+  EXPECT_EQ(unit->DataUnfiltered.Psd0Y(), -2);
+}
+
 TEST_F(DetectorModelsTest, ZeroAndHalveOnTheApplicationsSide) {
   auto const unit = MakeUnit(UnitType::M);
   auto& operation = *unit->Function<Operation>();

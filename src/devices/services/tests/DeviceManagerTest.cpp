@@ -162,6 +162,12 @@ TEST_F(DeviceManagerTest, LooksForUnitsUntilAllSlotsAreConnected) {
   EXPECT_EQ(radio(), "");
   List(2, Stationary, DetectorState::Connected);
   EXPECT_EQ(radio(), "StopScanning");
+  ConfigureTwo();  // the next program takes over units that are connected already
+  EXPECT_EQ(radio(), "");
+  Slot(1).ClearSelected();
+  EXPECT_EQ(radio(), "StartScanning");
+  Slot(1).Select(2);
+  EXPECT_EQ(radio(), "StopScanning");
   Slot(1).ClearSelected();
   EXPECT_EQ(radio(), "StartScanning");
   Slot(1).IsEnabled = false;

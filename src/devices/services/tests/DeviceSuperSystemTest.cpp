@@ -1,6 +1,7 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 
 #include "devices/services/detectors/DeviceUtils.h"
+#include "devices/services/functions/Battery.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 using namespace Kavrel::Orvo;
@@ -115,6 +116,33 @@ TEST_F(DeviceSuperSystemTest, AsksEachKindOfUnitForWhatItMeasures) {
   auto const& functions = LastRead->As<FunctionRead>()->FunctionProperties;
   ASSERT_EQ(functions.size(), 3u);
   EXPECT_THAT(functions[1].Properties, ElementsAre(3, 4, 2));
+}
+
+TEST_F(DeviceSuperSystemTest, ALasersChargeIsKnownToTheNextProgram) {
+  UnitAndResolutionHandler const units;
+  DeviceManager manager(Proxy, Configuration, Unit,
+                        [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
+  ListR list(0, 0);
+  list.Resources = {{7,
+                     {{Property::Type, UnitType::Laser},
+                      {Property::EMTY, static_cast<std::int32_t>(DetectorTypes::OrvoKem)},
+                      {Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Connected)}}}};
+  manager.HandleListR(list);
+
+  FunctionReadResponse response(0, 0);
+  response.Target = 7;
+  response.Configuration = {
+      {DeviceFunction::Node, {{Node::Property::Functions, {{Setting::List, QByteArray("\x00\x03", 2)}}}}},
+      {DeviceFunction::Battery, {}}};
+  response.Data = {{DeviceFunction::Battery, {{Battery::Property::StateOfCharge, 50}}}};
+  for (int program = 0; program < 3; ++program) {
+    manager.Configure(DevicePriority::None, {{"Laser", {DetectorTypes::OrvoKem}}});
+    manager.Slots().front()->Select(7);
+    auto const* const laser = dynamic_cast<Detector*>(manager.HandleReadR(response));
+    ASSERT_TRUE(laser && laser->IsConfigured());
+    EXPECT_EQ(laser->BatteryPercentage(), 50);
+    response.Data.clear();  // the unit tells only news
+  }
 }
 
 }  // namespace
