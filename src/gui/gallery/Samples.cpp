@@ -1,5 +1,9 @@
 #include "gui/gallery/Samples.h"
 
+#include "gui/controls/progress/BlockingProgressVM.h"
+#include "gui/dialogs/global/AppSettingsDialogVM.h"
+#include "gui/dialogs/global/PowerMenuVM.h"
+#include "gui/dialogs/input/GenericNumericInput.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/framework/look/EngineSingleton.h"
 
@@ -78,6 +82,26 @@ void Samples::Choose() {
       .AddButton("Skip", {}, "Icon.File.Skip")
       .Show();
 }
+
+void Samples::AskForNumber() {
+  GenericNumericInput::Dialog(
+      m_Dialogs.Popups, [](int) {}, "How many points?", "Add");
+}
+
+void Samples::ShowProgress() {
+  auto progress = std::make_unique<BlockingProgressVM>();
+  progress->SetLabel("Taking values");
+  progress->SetProgress(62);
+  progress->SetAbortCommand(&m_Abort);
+  m_Dialogs.Popups.Show(std::move(progress));
+}
+
+void Samples::ShowSettings() {
+  std::vector<std::pair<QString, bool>> const settings{{"Apply", true}, {"Apply", false}, {"Apply", true}};
+  m_Dialogs.Popups.Show(std::make_unique<AppSettingsDialogVM>("Flatness", settings, [](auto const&, bool) {}));
+}
+
+void Samples::ShowPowerMenu() { m_Dialogs.Popups.Show(std::make_unique<PowerMenuVM>()); }
 
 void Samples::Clear() {
   m_Menu.SetIsOpen(false);

@@ -26,6 +26,10 @@ class Samples : public QObject {
   Q_INVOKABLE void Ask();
   Q_INVOKABLE void Alert();
   Q_INVOKABLE void Choose();
+  Q_INVOKABLE void AskForNumber();
+  Q_INVOKABLE void ShowProgress();
+  Q_INVOKABLE void ShowSettings();
+  Q_INVOKABLE void ShowPowerMenu();
   // The side menus of a program, with the item of that number selected.
   Q_INVOKABLE void ShowRecordingMenu(int item) { Show(m_Recording, item); }
   Q_INVOKABLE void ShowMachineMenu(int item) { Show(m_Machine, item); }
@@ -39,6 +43,7 @@ class Samples : public QObject {
 
   LayoutRootViewModel& m_Root;
   Dialogs m_Dialogs;
+  DelegateCommand m_Abort{[] {}};
   RootMenuVM m_Menu;
   SampleMessager m_Messager;
   SidebarMenuVM m_Recording;

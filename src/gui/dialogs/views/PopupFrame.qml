@@ -36,7 +36,8 @@ Item {
         readonly property real roomX: root.width - 2 * root.view.windowMargin
         readonly property real roomY: root.height - 2 * root.view.windowMargin
         readonly property real above: header.visible ? header.height : margin
-        readonly property real around: above + margin + (buttons.visible ? buttons.height + Theme.edge : 0)
+        readonly property real edge: Math.max(Theme.edge, margin)
+        readonly property real around: above + (buttons.visible ? 2 * edge + buttons.height : margin)
 
         visible: root.modelData.IsOpen
         width: root.fillsWidth ? roomX : Math.min(roomX, Math.max(content.implicitWidth, buttons.visible ? buttons.implicitWidth : 0) + 2 * margin)
@@ -96,9 +97,9 @@ Item {
         ButtonList {
             id: buttons
             anchors.bottom: parent.bottom
-            anchors.bottomMargin: Theme.edge
-            x: Theme.edge
-            width: parent.width - 2 * Theme.edge
+            anchors.bottomMargin: card.edge
+            x: card.edge
+            width: parent.width - 2 * card.edge
             visible: count > 0
             buttons: root.view.buttons
             buttonLayout: root.view.buttonLayout

@@ -22,7 +22,8 @@ Tappable {
     Rectangle {
         anchors.fill: parent
         radius: Theme.buttonRadius
-        color: root.modelData.IsSelected ? Theme.active : Theme.card
+        // A switch shows on the softer colour.
+        color: !root.modelData.IsSelected ? Theme.card : root.toggle ? Theme.softActive : Theme.active
         opacity: root.modelData.IsSelected ? 1 : root.pressed ? 0.3 : 0.14
     }
     Icon {

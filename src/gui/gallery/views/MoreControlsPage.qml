@@ -49,7 +49,7 @@ Rectangle {
             Heading { text: "Progress" }
             Card {
                 width: parent.width
-                height: 150
+                height: 184
                 BlockingProgress { x: 20; y: 20; width: parent.width - 40; label: "Taking values"; progress: 62; abortCommand: Gui.NextLang }
             }
             Heading { text: "Words and icons" }
