@@ -6,7 +6,8 @@ namespace Kavrel::Orvo {
 
 class DeviceManager;
 
-// What a program says about a device place that it needs.
+// What a program says about a device place that it needs. Its functions are called until the next program declares its
+// own places, so they must not hold on to the program.
 struct DeviceSpecification {
   // Such as "M" or "Laser". Slots of the same name may hold the same unit.
   QString Name;
