@@ -37,8 +37,10 @@ class ScriptedRadio : public ScriptedHost {
   }
   bool IsConnected() const { return m_IsConnected; }
 
-  // The application writes to the unit; on a thread of the application.
+  // The application writes to the unit, or asks for a characteristic, on a thread of its own. Serial data come as the
+  // characteristic that carries them.
   std::function<void(QString const& uuid, QByteArray const& data)> Written = [](auto&, auto&) {};
+  std::function<void(QString const& uuid)> Asked = [](auto&) {};
 
  private:
   void StartScanning() override { m_IsScanning = true; }
@@ -49,6 +51,10 @@ class ScriptedRadio : public ScriptedHost {
     return true;
   }
   void DisconnectPeripheral(QString const&) override { m_IsConnected = false; }
+  void WritePeripheralData(QString const&, QByteArray const& data) override {
+    Written(LEGuids::QKHANDLE_SERVICE_SUPPORT, data);
+  }
+  void ReadCharacteristicValue(QString const&, QString const& uuid) override { Asked(uuid); }
   void WriteCharacteristicValue(QString const&, QString const& uuid, QByteArray const& data) override {
     Written(uuid, data);
   }
