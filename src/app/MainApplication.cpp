@@ -7,6 +7,7 @@
 #include "gui/dialogs/global/UnitInfoVM.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/menu/MainMenuViewModel.h"
+#include "programs/values/ValuesProgram.h"
 
 namespace Kavrel::Orvo {
 
@@ -56,6 +57,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   Programs.SetServices({Frames, clock, host, Lexicon, Units, Config, Settings, Features, Storage, Background, Frame,
                         Dialogs, Messages, DeviceManager, DeviceSuperSystem, Sessions, Programs});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
+  Programs.Add<Values::ValuesProgram>(ProgramType::Values);
   Log::Info(MODULE, u"Application started");
 }
 

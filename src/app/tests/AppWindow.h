@@ -34,19 +34,20 @@ class AppWindow {
   }
   // The same, until the condition holds; a test that waits in vain fails after a minute of the application's time.
   void Until(std::function<bool()> const& condition, char const* what) {
-    double const end = FrameTime.Seconds() + 60;
-    while (!condition()) {
-      if (FrameTime.Seconds() > end) throw std::runtime_error(std::string("Waited in vain for ") + what);
+    for (int frames = 60 * FrameLoop::FramesPerSecond; !condition(); --frames) {
+      if (frames == 0) throw std::runtime_error(std::string("Waited in vain for ") + what);
       Step();
     }
   }
+  // The application's time stands still, and the simulated units with it; it works on all the same.
+  bool IsTimeHeld = false;
 
   // The element of that path, once the user can tap it.
   QQuickItem& Element(QString const& path) {
     QQuickItem* element = nullptr;
     Until(
         [&] {
-          GuiManager const* const entry = Application.Frame.Elements.FindWithPath(path);
+          GuiManager const* const entry = Application.Frame.Elements.FindWithPath(path.toLower());
           element = entry ? entry->ManagedComponent() : nullptr;
           return element && element->isVisible() && element->isEnabled() && !Application.Frame.Root.IsLoading();
         },
@@ -81,7 +82,7 @@ class AppWindow {
 
  private:
   void Step() {
-    FrameTime.Advance(1.0 / FrameLoop::FramesPerSecond);
+    if (!IsTimeHeld) FrameTime.Advance(1.0 / FrameLoop::FramesPerSecond);
     Frames.Step();
     QCoreApplication::processEvents();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));

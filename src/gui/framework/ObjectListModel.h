@@ -39,7 +39,8 @@ class ObjectListModelBase : public QAbstractListModel {
   }
 };
 
-// A list of view models that views follow row by row. It owns them; a removed one lives until the views have let go.
+// A list of view models that views follow row by row. It owns them; a removed one lives until the views have let go,
+// which they do a moment after they are told.
 template <class T>
 class ObjectListModel : public ObjectListModelBase {
  public:
@@ -68,9 +69,10 @@ class ObjectListModel : public ObjectListModelBase {
 
   void RemoveAt(int index) {
     beginRemoveRows({}, index, index);
-    m_Rows[index].release()->deleteLater();
+    T* const removed = m_Rows[index].release();
     m_Rows.erase(m_Rows.begin() + index);
     endRemoveRows();
+    removed->deleteLater();
     RaiseChanged();
   }
 
@@ -92,8 +94,9 @@ class ObjectListModel : public ObjectListModelBase {
   void Reset(std::vector<std::unique_ptr<T>> rows = {}) {
     for (auto const& row : rows) QJSEngine::setObjectOwnership(row.get(), QJSEngine::CppOwnership);
     beginResetModel();
-    for (auto& row : std::exchange(m_Rows, std::move(rows))) row.release()->deleteLater();
+    auto removed = std::exchange(m_Rows, std::move(rows));
     endResetModel();
+    for (auto& row : removed) row.release()->deleteLater();
     RaiseChanged();
   }
   void Clear() { Reset(); }

@@ -123,9 +123,18 @@ void DataStorage::GetPoints(std::function<void(std::optional<DataPoint> const&)>
 }
 
 void DataStorage::RemoveAllWithTag(QString const& tag) {
-  m_File.Filter([&](QByteArray const& line) {
+  m_File.Rewrite([&](QByteArray const& line) {
     auto const point = DecodeLine(line, {});
-    return point && point->Tag != tag;
+    return point && point->Tag != tag ? std::optional(line) : std::nullopt;
+  });
+}
+
+void DataStorage::ChangeAll(std::function<void(DataPoint& point, qsizetype index)> const& change) {
+  m_File.Rewrite([&, index = qsizetype(0)](QByteArray const& line) mutable {
+    auto point = DecodeLine(line, m_Part.Detectors);
+    if (point) change(*point, index);
+    ++index;
+    return std::optional(point ? EncodePoint(*point, m_Part.Detectors) : line);
   });
 }
 

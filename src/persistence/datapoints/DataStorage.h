@@ -27,6 +27,8 @@ class DataStorage {
 
   void RemoveLast() { m_File.RemoveLast(); }
   void RemoveAllWithTag(QString const& tag);
+  // Writes all readings anew; a line that is none stays as it is.
+  void ChangeAll(std::function<void(DataPoint& point, qsizetype index)> const& change);
   void Clear() { m_File.ResetFile(); }
   // Deletes the file; the storage is of no use afterwards.
   void Cleanup() { m_File.EraseFile(); }

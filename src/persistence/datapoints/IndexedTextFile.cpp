@@ -93,12 +93,13 @@ void IndexedTextFile::Truncate(qint64 size) {
   m_IsTorn = false;
 }
 
-void IndexedTextFile::Filter(std::function<bool(QByteArray const& line)> const& keep) {
+void IndexedTextFile::Rewrite(std::function<std::optional<QByteArray>(QByteArray const& line)> const& change) {
   WriteFileSafely(m_Path, [&](QString const& partPath) {
     QFile part(partPath);
     Open(part, QIODevice::WriteOnly);
     ReadAllLines([&](QByteArray const& line) {
-      if (keep(line) && part.write(line + '\n') < 0) throw FileError(m_Path, part.errorString());
+      auto const changed = change(line);
+      if (changed && part.write(*changed + '\n') < 0) throw FileError(m_Path, part.errorString());
     });
     if (!part.flush()) throw FileError(m_Path, part.errorString());
   });

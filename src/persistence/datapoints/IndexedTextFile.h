@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <QString>
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace Kavrel::Orvo {
@@ -23,8 +24,8 @@ class IndexedTextFile {
   void Append(QByteArray const& line);
   // Throws std::out_of_range when there is none.
   void RemoveLast();
-  // Keeps the lines that pass.
-  void Filter(std::function<bool(QByteArray const& line)> const& keep);
+  // Replaces each line, or drops it where there is nothing in its place.
+  void Rewrite(std::function<std::optional<QByteArray>(QByteArray const& line)> const& change);
   void ResetFile();
   // The object is of no use afterwards.
   void EraseFile();

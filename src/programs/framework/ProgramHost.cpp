@@ -41,8 +41,9 @@ void ProgramHost::ExitProgram() {
 void ProgramHost::Close() {
   if (!m_Running) return;
   m_Services->Frame.Root.SetViewModel(nullptr);
-  // The views go first: they read the program to the last.
-  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  m_Services->Frame.Root.SetWorkflow(nullptr);
+  // The views go first: they read the program to the last. Those that lie in others go after them.
+  for (int depth = 0; depth < 10; ++depth) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   m_Running.reset();
 }
 

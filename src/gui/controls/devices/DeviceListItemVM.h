@@ -21,14 +21,14 @@ class DeviceListItemVM : public ViewModelBase {
   Q_PROPERTY(bool IsAvailable READ IsAvailable NOTIFY Updated)
   // Another slot has the unit.
   Q_PROPERTY(bool IsBlocked READ IsBlocked NOTIFY Updated)
-  Q_PROPERTY(bool IsVisible READ IsVisible CONSTANT)
+  Q_PROPERTY(bool IsVisible READ IsVisible NOTIFY Updated)
   Q_PROPERTY(bool IsSelected READ IsSelected NOTIFY Updated)
   // Puts the unit into the slot, or takes it out when it is there.
   COMMAND(SelectDeviceCommand, [this] { m_Slot.SetSelected(m_Slot.Selected() == &Device ? nullptr : &Device); })
 
  public:
-  DeviceListItemVM(IDevice& device, DeviceSlot& slot, Lexicon const& lexicon, bool isVisible)
-      : Device(device), m_Slot(slot), m_Lexicon(lexicon), m_IsVisible(isVisible) {}
+  DeviceListItemVM(IDevice& device, DeviceSlot& slot, Lexicon const& lexicon)
+      : Device(device), m_Slot(slot), m_Lexicon(lexicon) {}
 
   IDevice& Device;
 
@@ -44,6 +44,9 @@ class DeviceListItemVM : public ViewModelBase {
   bool IsAvailable() const { return IsDemo() || Device.IsTest() || State() != DetectorState::Offline; }
   bool IsBlocked() const { return !m_Slot.CanSelect(Device.SerialNumber()); }
   bool IsVisible() const { return m_IsVisible; }
+  void SetIsVisible(bool value) {
+    if (std::exchange(m_IsVisible, value) != value) Q_EMIT Updated();
+  }
 
   bool IsSelected() const { return m_IsSelected; }
   void SetIsSelected(bool value);
@@ -60,7 +63,7 @@ class DeviceListItemVM : public ViewModelBase {
 
   DeviceSlot& m_Slot;
   Lexicon const& m_Lexicon;
-  bool const m_IsVisible;
+  bool m_IsVisible = true;
   bool m_IsSelected = false;
   bool m_IsDisabled = false;
   std::array<Subscription, 3> m_Events;

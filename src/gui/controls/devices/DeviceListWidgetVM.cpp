@@ -41,8 +41,8 @@ void DeviceListWidgetVM::UpdateDevices() {
   bool const isFirst = Devices.Count() == 0;
   for (IDevice* const device : available) {
     if (rowOf(device) != Devices.end()) continue;
-    auto& row = Devices.Add(
-        std::make_unique<DeviceListItemVM>(*device, m_Slot, m_Lexicon, !m_FilterDevices || m_FilterDevices(*device)));
+    auto& row = Devices.Add(std::make_unique<DeviceListItemVM>(*device, m_Slot, m_Lexicon));
+    row.SetIsVisible(!m_FilterDevices || m_FilterDevices(*device));
     row.SetIsSelected(device == m_Slot.Selected());
     if (m_IsEntered) row.OnEnter();
   }
@@ -62,6 +62,7 @@ void DeviceListWidgetVM::OnDeviceSelected() {
 }
 
 void DeviceListWidgetVM::Sort() {
+  for (auto const& row : Devices) row->SetIsVisible(!m_FilterDevices || m_FilterDevices(row->Device));
   Devices.Sort([](auto const& left, auto const& right) { return IsListedBefore(*left, *right); });
 }
 

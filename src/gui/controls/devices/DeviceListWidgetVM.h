@@ -24,6 +24,7 @@ class DeviceListWidgetVM : public ViewModelBase {
                      std::function<bool(IDevice const&)> filterDevices = {}, QString const& slotName = {});
 
   ObjectListModel<DeviceListItemVM> Devices;
+  // Also filters anew.
   void Sort();
 
   Event<DeviceListWidgetVM&, DeviceListItemVM&> DeviceListItemSelected, DeviceListItemDeselected;

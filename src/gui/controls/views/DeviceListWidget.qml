@@ -8,10 +8,12 @@ Column {
     id: root
 
     required property DeviceListWidgetVM vm
+    // Off where the page names the place itself.
+    property bool showName: true
 
     PlainText {
         x: 18
-        visible: text !== ""
+        visible: root.showName && text !== ""
         text: root.vm.Name
         bottomPadding: Theme.step
         font.pixelSize: Theme.titleText
@@ -49,6 +51,7 @@ Column {
                 return modelData.IsDemo ? state : modelData.SerialNumber + "  ·  " + state;
             }
             command: modelData.SelectDeviceCommand
+            GM.path: "./" + modelData.SerialNumber
 
             PlainText {
                 anchors.verticalCenter: parent.verticalCenter

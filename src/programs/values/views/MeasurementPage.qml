@@ -1,0 +1,139 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Values
+
+// The live values at the left, the recorded ones at the right, below them what can be done.
+Item {
+    id: root
+    required property MeasurementPageVM vm
+    GM.path: "values"
+
+    function timeText(seconds: double, size: int): string {
+        return seconds < 0 ? "---" : Units.Current.Text(seconds, Enum.Quantity.Time, size) + " " + Units.Current.Unit(Enum.Quantity.Time, size);
+    }
+
+    Item {
+        id: places
+        x: Theme.edge
+        y: Theme.edge
+        width: 824
+        height: 500
+
+        Repeater {
+            model: root.vm.Slots
+            LiveDeviceSlot {
+                required property LiveDeviceSlotVM modelData
+                required property int index
+                readonly property int count: root.vm.NumberOfSlots
+                readonly property bool isAlone: count === 1 || modelData.IsZoomed
+                readonly property real halfWidth: (places.width - Theme.gap) / 2
+                readonly property real halfHeight: (places.height - Theme.gap) / 2
+
+                vm: modelData
+                x: isAlone || index % 2 === 0 ? 0 : halfWidth + Theme.gap
+                y: isAlone || index < 2 ? 0 : halfHeight + Theme.gap
+                width: isAlone ? places.width : halfWidth
+                height: isAlone || count <= 2 ? places.height : halfHeight
+            }
+        }
+    }
+    SavedValuesList {
+        x: 858
+        y: Theme.edge
+        width: 404
+        height: 500
+        vm: root.vm.SavedValues
+
+        CommandButton {
+            anchors.right: parent.right
+            anchors.rightMargin: 8
+            y: 8
+            height: Theme.touch
+            visible: !root.vm.IsInManualMode && !root.vm.IsAutoRecording
+            icon: "Icon.Interval"
+            text: root.timeText(root.vm.Interval, Enum.Classification.Small) + "  ·  " + root.timeText(root.vm.Duration, Enum.Classification.Medium)
+            command: root.vm.AutoRecordMenuCommand
+            GM.path: "values/recordmenu"
+        }
+    }
+
+    SegmentedSwitch {
+        x: Theme.edge
+        y: 534
+        enabled: root.vm.CanToggleManualAndAuto
+        options: [qsTrId("Values_ByHand"), qsTrId("Values_Automatic")]
+        currentIndex: root.vm.IsInManualMode ? 0 : 1
+        onChosen: index => root.vm.SetManualMode(index === 0)
+        GM.path: "values/mode"
+    }
+    Stepper {
+        x: 858
+        y: 534
+        text: qsTrId("Values_Filter")
+        value: root.vm.Filter.CurrentFilterLevel
+        to: root.vm.Filter.MaxFilterLevel
+        onStepped: value => root.vm.Filter.CurrentFilterLevel = value
+    }
+
+    Row {
+        x: Theme.edge
+        y: 622
+        spacing: Theme.gap
+
+        component Action: CommandButton {
+            width: 194
+            height: 84
+        }
+        Action {
+            icon: "Icon.Zero"
+            text: qsTrId("Values_ZeroAll")
+            command: root.vm.ZeroAllCommand
+            GM.path: "values/zeroall"
+        }
+        Action {
+            icon: "Icon.Halve"
+            text: qsTrId("Values_HalveAll")
+            command: root.vm.HalveAllCommand
+            GM.path: "values/halveall"
+        }
+        Action {
+            icon: "Icon.Reset"
+            text: qsTrId("Values_ResetAll")
+            command: root.vm.ResetAllCommand
+            GM.path: "values/resetall"
+        }
+        Action {
+            visible: !root.vm.IsAutoRecording
+            icon: "Icon.Undo"
+            text: qsTrId("Values_Undo")
+            command: root.vm.ManualUndoValueCommand
+            GM.path: "values/undo"
+        }
+        Countdown {
+            visible: root.vm.IsAutoRecording
+            width: 194
+            height: 84
+            vm: root.vm
+        }
+        CommandButton {
+            width: 404
+            visible: root.vm.IsInManualMode
+            primary: true
+            icon: "Icon.Add"
+            text: qsTrId("Values_TakeValue")
+            command: root.vm.ManualTakeValueCommand
+            GM.path: "values/take"
+        }
+        CommandButton {
+            width: 404
+            visible: !root.vm.IsInManualMode
+            primary: true
+            icon: root.vm.IsAutoRecording ? "Icon.Stop" : "Icon.Start"
+            text: root.vm.IsAutoRecording ? qsTrId("Values_Stop") : qsTrId("Values_Start")
+            command: root.vm.ToggleAutoRecordCommand
+            GM.path: "values/record"
+        }
+    }
+}

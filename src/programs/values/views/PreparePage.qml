@@ -1,0 +1,118 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Values
+
+// A card for each place with the units that it may take. The next place is added where it will stand.
+Item {
+    id: root
+    required property PreparePageVM vm
+    GM.path: "values"
+
+    Row {
+        x: Theme.edge
+        y: Theme.edge
+        spacing: Theme.gap
+
+        Repeater {
+            model: root.vm.DeviceLists
+            Item {
+                id: place
+                required property DeviceListWidgetVM modelData
+                required property int index
+                readonly property bool isUsed: index < root.vm.NumberOfSlots
+
+                width: 299
+                height: 588
+
+                Card {
+                    anchors.fill: parent
+                    visible: place.isUsed
+
+                    Rectangle {
+                        x: 16
+                        y: 16
+                        width: 44
+                        height: 44
+                        radius: Theme.buttonRadius
+                        color: Theme.dark
+                        PlainText {
+                            anchors.centerIn: parent
+                            text: place.modelData.Name
+                            color: Theme.card
+                            font.pixelSize: Theme.titleText
+                            font.weight: Font.Bold
+                        }
+                    }
+                    IconButton {
+                        anchors.right: parent.right
+                        anchors.rightMargin: 8
+                        y: 10
+                        visible: place.index > 0 && place.index === root.vm.NumberOfSlots - 1
+                        text: qsTrId("Values_RemovePlace")
+                        icon: "Icon.Close"
+                        color: Theme.soft
+                        command: root.vm.RemoveLastListCommand
+                        GM.path: "values/remove" + place.modelData.Name
+                    }
+                    DeviceListWidget {
+                        x: 1
+                        y: 76
+                        width: parent.width - 2
+                        height: parent.height - y - Theme.cardRadius
+                        showName: false
+                        vm: place.modelData
+                        GM.path: "values/place" + place.modelData.Name
+                    }
+                }
+                CommandButton {
+                    width: parent.width
+                    height: 76
+                    visible: place.index === root.vm.NumberOfSlots
+                    icon: "Icon.Add"
+                    text: qsTrId("Values_AddPlace")
+                    command: root.vm.AddNewListCommand
+                    GM.path: "values/add" + place.modelData.Name
+                }
+            }
+        }
+    }
+
+    Row {
+        x: Theme.edge
+        y: 622
+        spacing: Theme.gap
+        Card {
+            width: 404
+            height: 84
+            ListRow {
+                anchors.verticalCenter: parent.verticalCenter
+                width: parent.width
+                separated: false
+                text: qsTrId("Values_ShowDemo")
+                onClicked: root.vm.ShowDemo = !root.vm.ShowDemo
+                ToggleSwitch {
+                    checked: root.vm.ShowDemo
+                    onToggled: checked => root.vm.ShowDemo = checked
+                    GM.path: "values/showdemo"
+                }
+            }
+        }
+        CommandButton {
+            width: 404
+            height: 84
+            icon: "Icon.Settings.Units"
+            text: qsTrId("Angular_Unit_Resolution_Title")
+            command: root.vm.OpenAngularUnitDialogCommand
+        }
+        CommandButton {
+            width: 404
+            primary: true
+            icon: "Icon.Measure"
+            text: qsTrId("Measure")
+            command: root.vm.MeasureCommand
+            GM.path: "values/measure"
+        }
+    }
+}

@@ -1,0 +1,105 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Values
+
+// The recorded rows, the newest on top. More than four columns take two lines a row.
+Card {
+    id: root
+    required property SavedValuesModel vm
+
+    readonly property int columnCount: vm.Columns.length
+    readonly property int perLine: Math.min(columnCount, columnCount === 5 || columnCount === 6 ? 3 : 4)
+    readonly property int lineCount: perLine > 0 ? Math.ceil(columnCount / perLine) : 1
+    readonly property real numberWidth: 52
+    readonly property real columnWidth: (width - numberWidth - 18) / Math.max(1, perLine)
+
+    component Cells: Grid {
+        id: cells
+        property alias texts: repeater.model
+        property color color: Theme.ink
+        property real size: Theme.bodyText
+        x: root.numberWidth
+        columns: Math.max(1, root.perLine)
+        Repeater {
+            id: repeater
+            PlainText {
+                required property string modelData
+                width: root.columnWidth
+                horizontalAlignment: Text.AlignRight
+                text: modelData.replace(/-(?=[\d.])/, "\u2212")
+                color: cells.color
+                font.pixelSize: cells.size
+            }
+        }
+    }
+
+    PlainText {
+        id: title
+        x: 20
+        y: 22
+        text: qsTrId("Values_Recorded")
+        font.weight: Font.Medium
+    }
+    PlainText {
+        anchors.baseline: title.baseline
+        x: title.x + title.width + 10
+        text: root.vm.Count
+        color: Theme.soft
+        GM.path: "values/count"
+    }
+    PlainText {
+        anchors.centerIn: parent
+        width: parent.width - 80
+        visible: root.vm.Count === 0
+        text: qsTrId("Values_Recorded_None")
+        color: Theme.soft
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+    }
+    Cells {
+        id: header
+        y: 66
+        visible: root.vm.Count > 0
+        texts: root.vm.Columns
+        color: Theme.soft
+        size: Theme.smallText
+    }
+    ListView {
+        x: 1
+        y: header.y + header.height + Theme.step
+        width: parent.width - 2
+        height: parent.height - y - 1
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        model: root.vm
+
+        delegate: Rectangle {
+            id: row
+            required property int index
+            required property int number
+            required property var texts
+
+            width: ListView.view ? ListView.view.width : 0
+            height: 32 + 28 * root.lineCount
+            color: Qt.alpha(Theme.softActive, index === 0 ? 0.35 : 0)
+
+            Rectangle {
+                width: parent.width
+                height: 1
+                color: Theme.sand
+            }
+            PlainText {
+                x: 19
+                anchors.verticalCenter: parent.verticalCenter
+                text: row.number
+                color: Theme.soft
+                font.pixelSize: Theme.labelText
+            }
+            Cells {
+                anchors.verticalCenter: parent.verticalCenter
+                texts: row.texts
+            }
+        }
+    }
+}
