@@ -2,7 +2,7 @@
 
 #include "devices/links/IInterface.h"
 #include "devices/links/LinkBase.h"
-#include "foundation/Log.h"
+#include "devices/links/SharedEvent.h"
 
 namespace Kavrel::Orvo {
 
@@ -20,6 +20,9 @@ class InterfaceBase : public Actor, public IInterface {
     m_Links.clear();
   }
 
+  // What the interface tells the bus manager about units, raised on the thread that tells it: hand it on and return.
+  SharedEvent<MessagePtr const&> NewMessage;
+
  protected:
   // The name is also the module of the log lines.
   InterfaceBase(char const* name, std::int32_t id, InprocContext& context)
@@ -33,8 +36,8 @@ class InterfaceBase : public Actor, public IInterface {
   virtual void OnLinkStarted(T& link) { link.Start(); }
 
   void Add(std::unique_ptr<T> link) {
-    PostMessage(std::make_shared<LinkAvailable>(m_Id, NextSequenceNumber(), link->SocketAddress, link->LinkId,
-                                                link->ProtocolHint));
+    m_Socket.Send(std::make_shared<LinkAvailable>(m_Id, NextSequenceNumber(), link->SocketAddress, link->LinkId,
+                                                  link->ProtocolHint));
     m_Links.push_back(std::move(link));
   }
 
@@ -44,11 +47,14 @@ class InterfaceBase : public Actor, public IInterface {
     auto const removed = std::move(*found);
     m_Links.erase(found);
     removed->ShutDown();
-    PostMessage(std::make_shared<LinkUnavailable>(m_Id, NextSequenceNumber(), removed->LinkId));
+    m_Socket.Send(std::make_shared<LinkUnavailable>(m_Id, NextSequenceNumber(), removed->LinkId));
   }
 
   // To the bus manager; from any thread.
-  void PostMessage(MessagePtr message) { m_Socket.Send(std::move(message)); }
+  void PostMessage(MessagePtr const& message) {
+    m_Socket.Send(message);
+    NewMessage(message);
+  }
 
   T* GetLink(std::int32_t id) const {
     auto const found = std::ranges::find(m_Links, id, [](auto const& link) { return link->LinkId; });

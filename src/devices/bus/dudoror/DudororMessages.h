@@ -39,8 +39,8 @@ struct DataUpdate : Message {
 // To the link: one whole request.
 struct OutgoingDudororDataMessage : Message {
   explicit OutgoingDudororDataMessage(std::vector<DataPackage> packages)
-      : Message(0, 0), DataPackages(std::move(packages)) {}
-  std::vector<DataPackage> DataPackages;
+      : Message(0, 0), Packages(std::move(packages)) {}
+  std::vector<DataPackage> Packages;
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

@@ -37,7 +37,7 @@ struct ValueWriter {
   }
   void operator()(QString const& value) {
     Code(PropertyType::String);
-    Bytes += value.toLatin1();
+    Bytes += PropertyValue(value).UnboxByteArray();  // in ASCII
   }
   template <class T>
   void operator()(T const&) {

@@ -34,7 +34,7 @@ struct Conversation {
   // Carries all that waits, both ways, through a radio that may do harm.
   void Talk(std::function<Packages(Packages)> const& radio = [](Packages all) { return all; }) {
     while (auto const sent = Bus.ToLink<OutgoingDudororDataMessage>()) {
-      for (auto const& package : sent->DataPackages) Notify(radio(Unit.Write(package)));
+      for (auto const& package : sent->Packages) Notify(radio(Unit.Write(package)));
     }
   }
   void Notify(Packages const& packages) {

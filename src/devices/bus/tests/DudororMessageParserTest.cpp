@@ -40,6 +40,8 @@ TEST_F(DudororMessageParserTest, WritesWhatUnitsRead) {
   EXPECT_EQ(all(write), "11 57 06 05 00 04 04 02 00 01 01");
   write.Functions = {{DeviceFunction::Node, {{3, {{1, "ABC"}, {2, 1.0}, {3, QByteArray("xy")}, {4, 7}}}}}};
   EXPECT_EQ(all(write), "21 57 18 05 00 00 16 03 01 09 41 42 43 02 07 00 00 80 3f 03 | 22 08 78 79 04 06 07 00 00 00");
+  write.Functions = {{DeviceFunction::Node, {{3, {{1, "Ä"}}}}}};
+  EXPECT_EQ(all(write), "11 57 06 05 00 00 04 03 01 09 3f");
   EXPECT_EQ(all(ControlReadRequest(1, 40000, {DeviceFunction::Node, DeviceFunction::Operation})),
             "11 52 04 41 1c 00 00 64 00");
   EXPECT_EQ(Parser.EncodeMessage(ConfigurationReadRequest(1, 2, DeviceFunction::Psd))[0].DataIdentifier,

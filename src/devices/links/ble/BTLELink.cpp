@@ -19,7 +19,7 @@ void BTLELink::OnMessage(MessagePtr const& message) {
       Log::Debug(Module(), u"{0}: write {1}", BTUUID, write->Uuid);
       host.WriteCharacteristicValue(BTUUID, write->Uuid, write->Data);
     } else if (auto const* request = message->As<Dudoror::OutgoingDudororDataMessage>()) {
-      for (auto const& package : request->DataPackages) {
+      for (auto const& package : request->Packages) {
         host.WriteCharacteristicValue(BTUUID, package.DataIdentifier, package.Data);
       }
     }

@@ -37,4 +37,15 @@ QString DeviceMarketInfo::GetDeviceProductName(DetectorTypes type, bool isDemo, 
   return Format(u"UNKNOWN NAME: {0}", EnumName(type));
 }
 
+QString DeviceMarketInfo::GetDeviceProductName(DetectorInfo const& deviceInfo, Lexicon const& lexicon) {
+  if (deviceInfo.Type() == UnitType::NoDevice) return {};
+  return GetDeviceProductName(static_cast<DetectorTypes>(deviceInfo.EMTY), deviceInfo.IsDemo(), deviceInfo.IsTest(),
+                              lexicon);
+}
+
+QString DeviceMarketInfo::GetDeviceProductName(IDevice const& device, Lexicon const& lexicon) {
+  if (device.Type() == UnitType::NoDevice) return {};
+  return GetDeviceProductName(device.DeviceModel(), device.IsDemo(), device.IsTest(), lexicon);
+}
+
 }  // namespace Kavrel::Orvo

@@ -1,11 +1,16 @@
 #pragma once
 
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/services/devices/DetectorInfo.h"
+#include "devices/services/devices/IDevice.h"
 #include "foundation/texts/Lexicon.h"
 
 namespace Kavrel::Orvo::DeviceMarketInfo {
 
 // The name under which a unit is sold, in the user's language; simulated and test units say what they are.
 QString GetDeviceProductName(DetectorTypes type, bool isDemo, bool isTest, Lexicon const& lexicon);
+
+// Of a stored unit, or of one that is there now; empty where a place has no unit.
+QString GetDeviceProductName(DetectorInfo const& deviceInfo, Lexicon const& lexicon);
+QString GetDeviceProductName(IDevice const& device, Lexicon const& lexicon);
 
 }  // namespace Kavrel::Orvo::DeviceMarketInfo

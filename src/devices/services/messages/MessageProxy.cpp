@@ -17,7 +17,8 @@ void IMessageProxy::SendRequest(MessagePtr const& request, std::function<void(Me
 }
 
 void IMessageProxy::Receive(MessagePtr const& message) {
-  MessageReceived(message);
+  // A handler that fails costs nobody else the message.
+  MessageReceived.RaiseEach([](auto const& error) { Log::Exception("Application", error); }, message);
   EndCall(message);
 }
 

@@ -47,6 +47,16 @@ TEST_F(MessageProxyTest, TellsWhetherAUnitTookAProperty) {
   EXPECT_EQ(Done.size(), 4u);
 }
 
+TEST_F(MessageProxyTest, AFailingHandlerCostsNobodyElseTheMessage) {
+  int seen = 0;
+  auto const failing = Proxy.MessageReceived.Subscribe([](auto const&) { throw std::runtime_error("not a number"); });
+  auto const next = Proxy.MessageReceived.Subscribe([&](auto const&) { ++seen; });
+  Set("value");
+  Answer(0, {{"value", 1.0}});
+  EXPECT_EQ(seen, 1);
+  EXPECT_THAT(Done, ElementsAre("value set"));
+}
+
 TEST_F(MessageProxyTest, ASandboxSeesItsOwnAndWhatIsMeantForAll) {
   SandboxMessageProxy sandbox(Proxy);
   std::vector<int> seen;

@@ -12,7 +12,6 @@ DeviceInfoVM::DeviceInfoVM(DetectorInfo const& deviceInfo, Lexicon const& lexico
       SlotName(deviceInfo.SlotName),
       IconName(deviceInfo.Type() == UnitType::NoDevice ? QString()
                                                        : Converters::DeviceModelToIconString(deviceInfo.UnitName())),
-      DeviceModel(DeviceMarketInfo::GetDeviceProductName(static_cast<DetectorTypes>(deviceInfo.EMTY),
-                                                         deviceInfo.IsDemo(), deviceInfo.IsTest(), lexicon)) {}
+      DeviceModel(DeviceMarketInfo::GetDeviceProductName(deviceInfo, lexicon)) {}
 
 }  // namespace Kavrel::Orvo

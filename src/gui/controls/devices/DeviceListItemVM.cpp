@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo {
 
 QString DeviceListItemVM::DeviceModelString() const {
-  return DeviceMarketInfo::GetDeviceProductName(Device.DeviceModel(), Device.IsDemo(), Device.IsTest(), m_Lexicon);
+  return DeviceMarketInfo::GetDeviceProductName(Device, m_Lexicon);
 }
 
 double DeviceListItemVM::BatteryPercentage() const {

@@ -7,8 +7,7 @@
 namespace Kavrel::Orvo {
 
 static QString TitleOf(IDevice const& device, Lexicon const& texts) {
-  QString const name =
-      DeviceMarketInfo::GetDeviceProductName(device.DeviceModel(), device.IsDemo(), device.IsTest(), texts);
+  QString const name = DeviceMarketInfo::GetDeviceProductName(device, texts);
   QString const title = texts["LiveDevice_Laser_Settings_Header"] + " - " + name;
   return device.IsDemo() ? title : title + ' ' + QString::number(device.SerialNumber());
 }

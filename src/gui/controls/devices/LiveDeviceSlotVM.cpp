@@ -76,9 +76,7 @@ void LiveDeviceSlotVM::UpdateContextMenuItems() {
 }
 
 QString LiveDeviceSlotVM::DeviceModelName() const {
-  if (!m_DeviceInfo) return {};
-  return DeviceMarketInfo::GetDeviceProductName(static_cast<DetectorTypes>(m_DeviceInfo->EMTY), m_DeviceInfo->IsDemo(),
-                                                m_DeviceInfo->IsTest(), m_Services.Texts());
+  return m_DeviceInfo ? DeviceMarketInfo::GetDeviceProductName(*m_DeviceInfo, m_Services.Texts()) : QString();
 }
 
 QString LiveDeviceSlotVM::SerialNumber() const {

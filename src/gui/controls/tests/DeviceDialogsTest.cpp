@@ -50,6 +50,8 @@ TEST_F(DeviceDialogsTest, InfoNamesAUnitAsItIsSold) {
   DeviceInfoVM const demo(info, Texts);
   EXPECT_EQ(demo.SerialNumber, "");
   EXPECT_EQ(demo.DeviceModel, "OrvoKem (demo)");
+  DetectorInfo const empty{.StaticProperties = {{Property::Type, UnitType::NoDevice}}};
+  EXPECT_EQ(DeviceInfoVM(empty, Texts).DeviceModel, "");
 }
 
 }  // namespace
