@@ -92,6 +92,7 @@ void ProgramBase::OpenSideMenu(SidebarMenuVM& menu) {
   root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &menu.ItemContainer);
   root.OpenCloseSidebar(true, LayoutRootViewModel::Left, &menu);
   root.SetTitleAreaIsVisible(false);
+  root.SetSidebarOverlayIsVisible(true);
   menu.SelectFirst();
 }
 

@@ -40,8 +40,11 @@ void ProgramHost::ExitProgram() {
 
 void ProgramHost::Close() {
   if (!m_Running) return;
-  m_Services->Frame.Root.SetViewModel(nullptr);
-  m_Services->Frame.Root.SetWorkflow(nullptr);
+  LayoutRootViewModel& root = m_Services->Frame.Root;
+  root.SetViewModel(nullptr);
+  root.SetWorkflow(nullptr);
+  root.LeftSideVM().SetContentModel(nullptr);
+  root.RightSideVM().SetContentModel(nullptr);
   // The views go first: they read the program to the last. Those that lie in others go after them.
   for (int depth = 0; depth < 10; ++depth) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   m_Running.reset();

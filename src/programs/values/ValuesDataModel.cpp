@@ -117,10 +117,15 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
         !IsEmptyPlace(*value.Device) || std::ranges::find(m_Part->Detectors, *value.Device) != m_Part->Detectors.end();
     if (hasColumns) point.Samples.push_back(value.ToSample());
   }
-  m_Storage.AddPoint(point);
+  bool hasNewColumns = !HoldsLines();
+  m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
   m_SavedValues.push_back(std::move(instance));
   PointsChanged();
-  OnDataModelChanged();
+  // Lines can't be read without the list of their units.
+  if (hasNewColumns)
+    m_Sessions.Save();
+  else
+    OnDataModelChanged();
 }
 
 void ValuesDataModel::RemoveLastValue() {

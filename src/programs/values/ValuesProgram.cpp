@@ -25,10 +25,10 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
 // units is set up.
 void ValuesProgram::Prepare() {
   ProgramBase::Prepare();
+  m_Events.push_back(DataModel.DataModelChanged.Subscribe([this] { OnDataModelChanged(); }));
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();
   SetupWorkflow();
-  m_Events.push_back(DataModel.DataModelChanged.Subscribe([this] { OnDataModelChanged(); }));
   m_Events.push_back(DataModel.PointsChanged.Subscribe([this] { UpdatePageAvailability(); }));
   m_Events.push_back(Fsm.Entered.Subscribe([this](ValuesFSMState state) { OnStateEntered(state); }));
   m_Events.push_back(Fsm.Left.Subscribe([this](ValuesFSMState state) {

@@ -85,6 +85,10 @@ TEST_F(ValuesProgramTest, StartsWhereTheMeasurementStands) {
 
 TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsUnits) {
   Detect(-5.5, 0.4);
+  Program->Logic.ManualTakeValue();
+  // A line can be read from now on, even if the application ends at once.
+  EXPECT_TRUE(ReadFile(Storage.GetPath(Location::Temp) + "/Values.xml", 1 << 20).contains("70001"));
+  Program->Logic.ManualUndoValue();
   auto& level = Select(UnitType::Level, LaserType::Unknown, 80001, 1);
   Answer(level, {Lying(DeviceDirection::Horizontal)}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.0005}}}});
   Program->Logic.ManualTakeValue();

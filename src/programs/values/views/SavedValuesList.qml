@@ -9,7 +9,7 @@ Card {
     required property SavedValuesModel vm
 
     readonly property int columnCount: vm.Columns.length
-    readonly property int perLine: Math.min(columnCount, columnCount === 5 || columnCount === 6 ? 3 : 4)
+    readonly property int perLine: Math.min(columnCount, 4)
     readonly property int lineCount: perLine > 0 ? Math.ceil(columnCount / perLine) : 1
     readonly property real numberWidth: 52
     readonly property real columnWidth: (width - numberWidth - 18) / Math.max(1, perLine)
@@ -59,7 +59,7 @@ Card {
     }
     Cells {
         id: header
-        y: 66
+        y: 70
         visible: root.vm.Count > 0
         texts: root.vm.Columns
         color: Theme.soft
@@ -67,7 +67,7 @@ Card {
     }
     ListView {
         x: 1
-        y: header.y + header.height + Theme.step
+        y: header.y + header.height + 4
         width: parent.width - 2
         height: parent.height - y - 1
         clip: true

@@ -1,0 +1,92 @@
+// Drives the whole application in its window for a minute with four live units, and prints what it takes. Goals: the
+// main menu within 2 s, less than 300 MB, no frame lost, and values that are never older than 0.2 s. Run it with
+// tools/with-screen.
+
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QQmlApplicationEngine>
+#include <QQuickWindow>
+#include <QTemporaryDir>
+#include <cstdio>
+
+#include "app/MainApplication.h"
+#include "devices/services/functions/Psd.h"
+#include "programs/values/ValuesProgram.h"
+
+using namespace Kavrel::Orvo;
+
+namespace {
+
+void RunUntil(std::function<bool()> const& condition) {
+  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+void RunFor(double seconds) {
+  QElapsedTimer time;
+  time.start();
+  RunUntil([&] { return time.elapsed() > seconds * 1000; });
+}
+
+// Seconds from a jump of the simulated laser spot until the value on the screen has jumped.
+double AgeOfValues(MainApplication& application) {
+  auto const position = [&] {
+    return application.DeviceManager.Slots().front()->Selected()->Function<Psd>()->X.Value().View;
+  };
+  double const before = position();
+  application.Simulation.XOffset = application.Simulation.XOffset + 3;
+  QElapsedTimer time;
+  time.start();
+  RunUntil([&] { return std::abs(position() - before) > 1.5; });
+  return time.elapsed() / 1000.0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  QElapsedTimer sinceStart;
+  sinceStart.start();
+  QGuiApplication const qt(argc, argv);
+  QTemporaryDir const folder;
+  Clock const clock;
+  Host host;
+  FrameLoop frames(clock);
+  MainApplication application(clock, host, frames, folder.path());
+  QQmlApplicationEngine engine;
+  application.Frame.ProvideTo(engine);
+  application.Dialogs.ProvideTo(engine);
+  application.Start();
+  frames.Start();
+  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
+  auto const* const window = qobject_cast<QQuickWindow*>(engine.rootObjects().value(0));
+  bool isShown = false;
+  QObject::connect(window, &QQuickWindow::frameSwapped, window, [&] { isShown = true; });
+  RunUntil([&] { return isShown; });
+  std::printf("start to main menu   %6.2f s\n", sinceStart.elapsed() / 1000.0);
+
+  application.Sessions.StartSession(ProgramType::Values);
+  application.Programs.LoadProgram(ProgramType::Values);
+  auto& program = dynamic_cast<Values::ValuesProgram&>(*application.Programs.Running());
+  for (int i = program.DataModel.NumberOfSlots(); i < 4; ++i) program.Logic.IncreaseSlotCount();
+  std::array const units{11111, 22222, 999999, 999992};
+  for (std::size_t i = 0; i < units.size(); ++i) {
+    RunUntil([&] { return application.DeviceManager.Slots()[i]->Select(units[i]); });
+  }
+  RunUntil([&] { return program.Logic.CanManualTakeValue(); });
+  program.Fsm.Fire(Values::ValuesFSMEvent::Measure);
+  RunFor(2);
+
+  int lost = 0, count = 0;
+  double last = clock.Seconds(), longest = 0;
+  auto const ticks = frames.Frame.Subscribe([&] {
+    double const now = clock.Seconds(), gap = now - std::exchange(last, now);
+    longest = std::max(longest, gap);
+    lost += gap > 1.0 / 30;
+    ++count;
+  });
+  RunFor(10);
+  std::printf("age after 10 s       %6.2f s\n", AgeOfValues(application));
+  RunFor(50);
+  std::printf("age after a minute   %6.2f s\n", AgeOfValues(application));
+  std::printf("frames lost          %6d of %d, the longest took %.0f ms\n", lost, count, longest * 1000);
+  std::printf("memory               %6d MB\n", LayoutRootViewModel::PSS());
+  application.Shutdown();
+}
