@@ -1,11 +1,15 @@
 #include "app/MainApplication.h"
 
+#include "app/SystemInfo.h"
+#include "app/developer/DevSettings.h"
+#include "app/developer/DeveloperVM.h"
 #include "devices/demo/DemoInterface.h"
 #include "devices/links/ble/BTLEInterface.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "foundation/AssetsManager.h"
 #include "gui/dialogs/global/UnitInfoVM.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "platform/RuntimeDevice.h"
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/values/ValuesProgram.h"
 
@@ -13,15 +17,28 @@ namespace Kavrel::Orvo {
 
 static constexpr char const* MODULE = "Application";
 
-MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder)
-    : m_LogFile(dataFolder),
+MainApplication::LogFile::LogFile(QString const& folder, Host const& host) {
+  Log::Enable(folder);
+  Log::Info(MODULE, u"Application started");
+  Log::Info(MODULE, u"{0}", SystemInfo::Summary(host));
+}
+
+MainApplication::LogFile::~LogFile() {
+  Log::Info(MODULE, u"Application stopped");
+  Log::Disable();
+}
+
+MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder,
+                                 bool isTestDevicesEnabled)
+    : m_LogFile(dataFolder, host),
       m_ActionFailed(frames.ActionFailed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); })),
       m_Host(host),
       Frames(frames),
       Config(dataFolder),
       // Not in a folder: the files in folders may be attached to measurements.
       Encryption(dataFolder + "/installation.key"),
-      Lexicon(AssetsManager::Folder() + "/texts", Config.LoadConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG)),
+      Lexicon(AssetsManager::Folder() + "/texts",
+              isTestDevicesEnabled ? "en-us" : Config.LoadConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG)),
       Settings(Config, Units, Lexicon),
       Features(Config),
       Storage(dataFolder, Settings, host),
@@ -40,6 +57,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                     [this](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Messages, Units); }),
       DeviceSuperSystem(DeviceManager, Messages),
       m_ExDialogService(DeviceManager, Settings, Lexicon, std::bind_front(&MainApplication::WarnOfExDevice, this)),
+      m_Keys(host),
+      m_PowerManager(host, m_Keys, frames, Dialogs.Popups, Storage, Background),
+      m_KeyDown(m_Keys.KeyDown.Subscribe(std::bind_front(&MainApplication::OnKeyDown, this))),
       m_LanguageChanged(Lexicon.OnChangeLanguage.Subscribe(
           [this] { Config.SaveConfig(Orvo::Lexicon::LEXICON_CONFIG_TAG, Lexicon.CurrentLanguageCode()); })),
       m_LockedChanged(
@@ -55,45 +75,42 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
   Programs.SetServices({Frames, clock, host, Lexicon, Units, Config, Settings, Features, Storage, Background, Frame,
-                        Dialogs, Messages, DeviceManager, DeviceSuperSystem, Sessions, Programs});
+                        Dialogs, Messages, DeviceManager, DeviceSuperSystem, Sessions, Programs, CodeScanner(),
+                        isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);
-  Log::Info(MODULE, u"Application started");
+  if (isTestDevicesEnabled) TestSimulation.emplace(frames);
+  if (RuntimeDevice(host).IsOrvoRud()) host.SetOrvoRudStatusBarEnabled(false);
 }
 
-MainApplication::~MainApplication() {
-  Shutdown();
-  Log::Info(MODULE, u"Application stopped");
-}
+MainApplication::~MainApplication() { Shutdown(); }
 
 void MainApplication::Start() {
   m_IsRunning = true;
   m_BusManager.Start();
   m_ResourceManager.Start();
   AddInterface(std::make_unique<BTLEInterface>(m_Context, m_Host));
-  AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation));
+  AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
   DeviceManager.StartDiscovery();
   Programs.LoadProgram(ProgramType::MainMenu);
 }
 
 void MainApplication::Shutdown() {
   if (!std::exchange(m_IsRunning, false)) return;
-  try {
-    Sessions.EndSession();
-  } catch (std::exception const& exception) {
-    Log::Exception(MODULE, exception);
-  }
-  Programs.Close();
-  DeviceSuperSystem.Destroy();
-  m_ResourceManager.Shutdown();
-  m_BusManager.Shutdown();
-  for (auto const& interface : m_Interfaces) {
+  // Whatever fails, the rest ends all the same.
+  auto const end = [](auto const& part) {
     try {
-      interface->ShutDown();
+      part();
     } catch (std::exception const& exception) {
       Log::Exception(MODULE, exception);
     }
-  }
+  };
+  end([this] { Sessions.EndSession(); });
+  end([this] { Programs.Close(); });
+  end([this] { DeviceSuperSystem.Destroy(); });
+  end([this] { m_ResourceManager.Shutdown(); });
+  end([this] { m_BusManager.Shutdown(); });
+  for (auto const& interface : m_Interfaces) end([&] { interface->ShutDown(); });
 }
 
 void MainApplication::WarnOfExDevice(QString const& title, QString const& message,
@@ -106,6 +123,18 @@ void MainApplication::WarnOfExDevice(QString const& title, QString const& messag
       .OnOk([isTicked](Dialog& dialog) { *isTicked = dialog.Suppress(); })
       .OnClose([isTicked, closed] { closed(*isTicked); })
       .Show();
+}
+
+void MainApplication::OnKeyDown(int key) {
+  if (!Sessions.IsDeveloperMode()) return;
+  if (key == Qt::Key_PageUp) Lexicon.SelectPreviousLanguage();
+  if (key == Qt::Key_PageDown) Lexicon.SelectNextLanguage();
+  if (key == Qt::Key_F10 && !m_DeveloperPage) {
+    m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root), Simulation,
+                                                    TestSimulation ? &*TestSimulation : nullptr);
+    // Its view goes before it does.
+    Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
+  }
 }
 
 void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {

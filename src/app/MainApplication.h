@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/PowerManager.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoSettings.h"
 #include "devices/links/IInterface.h"
@@ -12,12 +13,16 @@
 
 namespace Kavrel::Orvo {
 
+class DeveloperVM;
+
 // The whole application but its window: every lasting service, built here in the order in which they need each other
 // and handed over by constructor. What is named later is gone first. Lives on the main thread.
 class MainApplication {
  public:
-  // The folder takes everything that is kept: settings, measurements, logs.
-  MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder);
+  // The folder takes everything that is kept: settings, measurements, logs. Test devices join the simulated units, with
+  // values that developers set; the application then speaks English.
+  MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder,
+                  bool isTestDevicesEnabled = false);
   ~MainApplication();
 
   // Finds and connects units from now on, and shows the main menu.
@@ -29,8 +34,8 @@ class MainApplication {
   void AddInterface(std::unique_ptr<IInterface> interface);
 
   struct LogFile {
-    explicit LogFile(QString const& folder) { Log::Enable(folder); }
-    ~LogFile() { Log::Disable(); }
+    LogFile(QString const& folder, Host const& host);
+    ~LogFile();
   };
 
   LogFile m_LogFile;
@@ -54,6 +59,7 @@ class MainApplication {
   SessionManager Sessions;
   // The simulated units, which are always there.
   DemoSettings Simulation;
+  std::optional<TestSettings> TestSimulation;
 
  private:
   // The device side, each with a thread of its own.
@@ -70,7 +76,14 @@ class MainApplication {
  private:
   void WarnOfExDevice(QString const& title, QString const& message, std::function<void(bool isTicked)> const& closed);
 
+  // Keys for developers: Page Up and Page Down change the language, F10 opens the page on which they try out units.
+  void OnKeyDown(int key);
+
   ExDialogService m_ExDialogService;
+  std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
+  KeyListener m_Keys;
+  PowerManager m_PowerManager;
+  Subscription m_KeyDown;
   Subscription m_LanguageChanged;
   Subscription m_LockedChanged;
   Subscription m_DeveloperModeChanged;

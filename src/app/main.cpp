@@ -20,13 +20,16 @@ int main(int argc, char** argv) {
   arguments.addHelpOption();
   QCommandLineOption const data("data", "Keep settings and measurements in this folder.", "folder",
                                 QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
-  arguments.addOption(data);
+  QCommandLineOption const developer("developer", "Start in developer mode.");
+  QCommandLineOption const testDevices("test-devices", "Offer units whose values are set on the developer page.");
+  arguments.addOptions({data, developer, testDevices});
   arguments.process(qt);
 
   Clock const clock;
   FrameLoop frames(clock);
   LinuxHost host(frames);
-  MainApplication application(clock, host, frames, arguments.value(data));
+  MainApplication application(clock, host, frames, arguments.value(data), arguments.isSet(testDevices));
+  application.Sessions.SetIsDeveloperMode(arguments.isSet(developer));
 
   QQmlApplicationEngine engine;
   application.Frame.ProvideTo(engine);

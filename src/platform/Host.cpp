@@ -30,6 +30,12 @@ void Host::SetDoNotDisturb(bool) {}
 bool Host::HasPermission(QString const&) const { return true; }
 void Host::RequestPermissions(QStringList const&, std::function<void()> const& answered) { answered(); }
 
+void Host::RequestCameraAccess(std::function<void(bool isGranted)> const& answered) {
+  static QString const camera = QStringLiteral("android.permission.CAMERA");
+  if (HasPermission(camera)) return answered(true);
+  RequestPermissions({camera}, [this, answered] { answered(HasPermission(camera)); });
+}
+
 QString Host::GetVersionNameForApk(QString const&) const { return {}; }
 bool Host::InstallSystemUpdateForOrvoRud(QString const&) { return false; }
 bool Host::InstallApkForOrvoRud(QString const&) { return false; }

@@ -118,6 +118,8 @@ class Host {
   virtual bool HasPermission(QString const& name) const;
   // Asks the user; `answered` is called on the main thread when all of them are settled.
   virtual void RequestPermissions(QStringList const& names, std::function<void()> const& answered);
+  // Asks only when the user has not granted it yet; `answered` then is called later, else at once.
+  void RequestCameraAccess(std::function<void(bool isGranted)> const& answered);
 
   // Installing. True: it has begun; InstallationProgress and InstallationFinished follow.
   virtual std::vector<InstalledApp> GetActivityMeta() const { return {}; }

@@ -84,6 +84,10 @@ int LinuxHost::GetMemoryInfoTotalPss() const {
   return 0;
 }
 
+QString LinuxHost::SystemProperty(QString const& name) const {
+  return name == "ro.product.model" ? KernelValue("/sys/class/dmi/id/product_name") : QString();
+}
+
 void LinuxHost::ReportBattery() {
   auto const battery = BatteryState();
   if (!battery) return;

@@ -17,6 +17,7 @@ class LinuxHost : public Host {
   std::optional<BatteryCharge> BatteryState() const override;
   std::optional<qint64> FreeSpace(QString const& path) const override;
   int GetMemoryInfoTotalPss() const override;
+  QString SystemProperty(QString const& name) const override;
 
  private:
   void ReportBattery();

@@ -20,7 +20,8 @@ namespace Kavrel::Orvo {
 // simulated units live in real time.
 class AppWindow {
  public:
-  explicit AppWindow(QString const& dataFolder) : Frames(FrameTime), Application(DeviceTime, Host, Frames, dataFolder) {
+  explicit AppWindow(QString const& dataFolder, bool isTestDevicesEnabled = false)
+      : Frames(FrameTime), Application(DeviceTime, Host, Frames, dataFolder, isTestDevicesEnabled) {
     Application.Frame.ProvideTo(Engine);
     Application.Dialogs.ProvideTo(Engine);
     Application.Start();
@@ -84,6 +85,15 @@ class AppWindow {
     EXPECT_TRUE(Window->grabWindow().save("pictures/" + name + ".png")) << name.toStdString();
   }
 
+  // Whatever Qt and the views warn of, to the very end, fails the test.
+  struct Warnings {
+    Warnings() { Log::ResetLog(); }
+    ~Warnings() {
+      for (LogLine const& line : Log::GetLog(LogLevel::Warn)) {
+        if (line.Module == Log::EngineModule) ADD_FAILURE() << line.Text.toStdString();
+      }
+    }
+  } const NoWarnings;
   Clock const DeviceTime;
   ManualClock FrameTime;
   ScriptedHost Host;
@@ -107,6 +117,7 @@ class AppWindow {
     if (!IsTimeHeld) FrameTime.Advance(1.0 / FrameLoop::FramesPerSecond);
     Frames.Step();
     QCoreApplication::processEvents();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 };

@@ -1,10 +1,7 @@
 #include "app/MainApplication.h"
 
-#include <gtest/gtest.h>
-
-#include <QTemporaryDir>
-
-#include "testing/ScriptedHost.h"
+#include "app/developer/DeveloperVM.h"
+#include "app/tests/AppWindow.h"
 
 using namespace Kavrel::Orvo;
 
@@ -31,6 +28,27 @@ TEST(MainApplication, ReadsSimulatedUnits) {
     slot.Select(22222);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
+}
+
+TEST(MainApplication, DevelopersWatchAUnitsValueMove) {
+  QTemporaryDir folder;
+  AppWindow app(folder.path(), true);
+  auto const& popups = app.Application.Dialogs.Popups;
+  app.Host.KeyDown("F10");
+  EXPECT_TRUE(popups.List().empty());
+  app.Application.Sessions.SetIsDeveloperMode(true);
+  app.Host.KeyDown("F10");
+  ASSERT_EQ(popups.List().size(), 1u);
+  auto* const page = qobject_cast<DeveloperVM*>(popups.List().front()->Content());
+  EXPECT_GT(page->TestValues()->rowCount({}), 0);
+
+  page->Panel()->SetIsRepeating(true);
+  app.Until([&] { return !page->Panel()->Value().isEmpty(); }, "a value");
+  QString const first = page->Panel()->Value();
+  app.Until([&] { return page->Panel()->Value() != first; }, "another value");
+  app.Picture("developer");
+  popups.List().front()->Close();
+  app.Run(1);
 }
 
 }  // namespace

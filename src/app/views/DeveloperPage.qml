@@ -1,11 +1,16 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.App
+import Orvo.Dialogs
 import Orvo.Framework
 
-Item {
+PopupView {
     id: root
     required property DeveloperVM vm
+
+    header: qsTrId("Developer_Title")
+    horizontalWindowAlignment: 0
+    verticalWindowAlignment: 0
 
     component Values: Column {
         id: values

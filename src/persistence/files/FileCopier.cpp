@@ -48,6 +48,12 @@ void FileCopier::CopyToUsb(IFileCopyUI& ui, QStringList const& paths) {
   CopyFiles(ui, std::move(files));
 }
 
+void FileCopier::Import(IFileCopyUI& ui, QStringList const& paths) {
+  std::vector<FileCopy> files;
+  for (QString const& path : paths) files.push_back({path, Storage::GetDefaultLocationForFile(path)});
+  CopyFiles(ui, std::move(files));
+}
+
 Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
   auto const answered = std::make_shared<Answered>();
   Answered const& answer = *answered;

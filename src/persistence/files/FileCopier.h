@@ -56,6 +56,8 @@ class FileCopier {
   // Returns at once. The user interface is needed until it hears OnCopyFinished.
   void CopyFiles(IFileCopyUI& ui, std::vector<FileCopy> files) { m_Routines.Start(Copy(ui, std::move(files))); }
   void CopyToUsb(IFileCopyUI& ui, QStringList const& paths);
+  // Takes files from outside, each to the folder where its kind belongs.
+  void Import(IFileCopyUI& ui, QStringList const& paths);
 
  private:
   struct Answered;

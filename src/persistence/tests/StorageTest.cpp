@@ -194,6 +194,14 @@ TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {
   EXPECT_EQ(OnStick("1.zip"), "new");
 }
 
+TEST_F(FileCopierTest, FilesFromOutsideComeToWhereTheyBelong) {
+  Copier.Import(Dialog, {Make("stick/Pump.zip"), Make("stick/Pump.JPG")});
+  while (Dialog.Result.isEmpty()) Loop.Step();
+  EXPECT_EQ(Dialog.Result, "2/2");
+  EXPECT_TRUE(QFile::exists(Folder.filePath("Measurements/Pump.zip")));
+  EXPECT_TRUE(QFile::exists(Folder.filePath("Media/Pump.JPG")));
+}
+
 TEST_F(FileCopierTest, MissingSourcesAreAskedForOnce) {
   PlugIn();
   QFile::remove(Sources[0]);

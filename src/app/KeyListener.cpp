@@ -1,0 +1,42 @@
+#include "app/KeyListener.h"
+
+#include <QKeyEvent>
+#include <QMetaEnum>
+
+#include "app/RootWindow.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+
+// "F11", in any letter case.
+static int KeyNamed(QString const& name) {
+  auto const keys = QMetaEnum::fromType<Qt::Key>();
+  for (int i = 0; i < keys.keyCount(); ++i) {
+    if (name.compare(QLatin1String(keys.key(i)).mid(4), Qt::CaseInsensitive) == 0) return keys.value(i);  // "Key_F11"
+  }
+  return 0;
+}
+
+static void PassToWindow(QEvent::Type type, QString const& name) {
+  int const key = KeyNamed(name);
+  if (key == 0) return Log::Error("KeyListener", u"Could not parse keycode from string: {0}", name);
+  QKeyEvent event(type, key, Qt::NoModifier);
+  if (auto* const window = RootWindow()) QCoreApplication::sendEvent(window, &event);
+}
+
+KeyListener::KeyListener(Host& host)
+    : m_HostKeyDown(host.KeyDown.Subscribe(std::bind_front(&PassToWindow, QEvent::KeyPress))),
+      m_HostKeyUp(host.KeyUp.Subscribe(std::bind_front(&PassToWindow, QEvent::KeyRelease))) {
+  QCoreApplication::instance()->installEventFilter(this);
+}
+
+bool KeyListener::eventFilter(QObject* receiver, QEvent* event) {
+  // The window hands its keys on to its elements, which need not be heard again.
+  if (event->type() == QEvent::KeyPress && receiver->isWindowType()) {
+    auto const& press = static_cast<QKeyEvent const&>(*event);
+    if (!press.isAutoRepeat()) KeyDown(press.key());
+  }
+  return false;
+}
+
+}  // namespace Kavrel::Orvo
