@@ -11,6 +11,14 @@ void Command::FireCanExecuteChanged() {
   Q_EMIT CanExecuteChanged();
 }
 
+void DelegateCommand::Execute(QVariant const& parameter) {
+  try {
+    m_Action(parameter);
+  } catch (...) {
+    Log::Exception("DelegateCommand", std::current_exception());
+  }
+}
+
 AsyncRelayCommand::AsyncRelayCommand(std::function<QFuture<void>()> execute, std::function<bool()> canExecute,
                                      QObject* parent)
     : Command(parent), m_Execute(std::move(execute)), m_CanExecute(std::move(canExecute)) {

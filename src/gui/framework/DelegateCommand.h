@@ -58,7 +58,8 @@ class DelegateCommand : public Command {
                         [canExecute](QVariant const&) { return canExecute(); }) {}
 
   bool CanExecute(QVariant const& parameter = {}) const override { return !m_CanExecute || m_CanExecute(parameter); }
-  void Execute(QVariant const& parameter = {}) override { m_Action(parameter); }
+  // A failure of the action is logged: views could not catch it, and the application would end.
+  void Execute(QVariant const& parameter = {}) override;
 
  private:
   Action m_Action;

@@ -65,7 +65,7 @@ void Samples::Ask() {
 
 void Samples::Alert() {
   AlertDialogBuilder(m_Dialogs.Popups)
-      .Title("This unit is not approved for explosive atmospheres")
+      .Title("This display unit is not approved for use in explosive atmospheres")
       .Message(
           "The display unit and the detectors that are connected belong to different zones. Read the safety manual "
           "before you take them into a classified area.")

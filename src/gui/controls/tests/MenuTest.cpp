@@ -59,6 +59,15 @@ TEST_F(MenuTest, SubMenusTakeTurns) {
   EXPECT_FALSE(view.IsOpen());
 }
 
+TEST_F(MenuTest, ClosesWhenTheTitleIsHidden) {
+  Add(m_Menu, "share");
+  m_Frame.Root.SetTitle("Values");
+  auto const view = Show("import Orvo.Controls\nHamburgerMenu { vm: Gui.MenuVM }");
+  m_Menu.SetIsOpen(true);
+  m_Frame.Root.SetTitleAreaIsVisible(false);
+  EXPECT_FALSE(m_Menu.IsOpen());
+}
+
 TEST_F(MenuTest, HoldsWhatTheShownPageOffersInOrder) {
   Add(m_Menu, "A", 2);
   Add(m_Menu, "B", 1);

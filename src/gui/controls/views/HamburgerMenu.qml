@@ -3,28 +3,30 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// The button in the title bar, and the menu that it opens. A tap beside the menu closes it.
+// The button in the title bar, and the menu that it opens. A tap beside the menu closes it, and so does hiding the title.
 Item {
     id: root
 
     required property RootMenuVM vm
+    readonly property bool isOffered: vm.HasSubItems && Gui.Title !== "" && Gui.TitleAreaIsVisible
 
+    onIsOfferedChanged: if (!isOffered)
+        vm.IsOpen = false
+
+    MouseArea {
+        anchors.fill: parent
+        enabled: root.vm.IsOpen
+        onPressed: root.vm.IsOpen = false
+    }
     IconButton {
         x: 12
         y: 8
-        visible: root.vm.HasSubItems && Gui.Title !== "" && Gui.TitleAreaIsVisible
+        visible: root.isOffered
         text: qsTrId("LayoutRoot_Menu")
         icon: root.vm.IsOpen ? "Icon.Close" : "Icon.Menu"
         color: Theme.card
         size: IconSizes.Medium
         onClicked: root.vm.IsOpen = !root.vm.IsOpen
-    }
-    MouseArea {
-        y: 72
-        width: parent.width
-        height: parent.height - y
-        enabled: root.vm.IsOpen
-        onPressed: root.vm.IsOpen = false
     }
     Rectangle {
         id: panel

@@ -19,6 +19,9 @@ Item {
     TextFlow {
         id: line
         visible: !root.isFolded
+        // Nothing is cut off.
+        transformOrigin: Item.Left
+        scale: Math.min(1, root.width / Math.max(1, implicitWidth))
         text: root.iconAndText
         size: root.maxFontSize
         color: root.color

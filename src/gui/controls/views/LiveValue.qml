@@ -20,7 +20,7 @@ Grid {
         text: root.item.Name
     }
     NumberText {
-        readonly property real room: root.width - (root.isFlat ? name.width + root.columnSpacing : 0)
+        room: root.width - (root.isFlat ? name.width + root.columnSpacing : 0)
         value: root.item.Unit === "°" ? root.item.Value + "°" : root.item.Value
         unit: root.item.Unit === "°" ? "" : root.item.Unit
         // As large as the usual numbers allow, so that it stays the same while the value moves.

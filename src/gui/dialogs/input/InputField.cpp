@@ -87,6 +87,8 @@ int InputField::NumberOfDecimalsAllowed() const {
 void InputField::SetHasKeyboardFocus(bool hasFocus) {
   if (hasFocus == m_HasKeyboardFocus) return;
   m_HasKeyboardFocus = hasFocus;
+  // A text field may have taken the focus while the keypad still wrote here.
+  if (!hasFocus) UpdateStringValue();
   Q_EMIT HasKeyboardFocusChanged();
 }
 

@@ -1,5 +1,7 @@
 #include "gui/dialogs/popups/Dialog.h"
 
+#include <QScopeGuard>
+
 namespace Kavrel::Orvo {
 
 void Dialog::AddButton(QString const& name, QString const& label, QString const& icon, Action action) {
@@ -9,8 +11,9 @@ void Dialog::AddButton(QString const& name, QString const& label, QString const&
   button.Icon = icon;
   auto const answer = [this, action = std::move(action)](QVariant const&) {
     if (std::exchange(m_IsAnswered, true)) return;
+    // A failing action must not leave a dialog that can't be answered any more.
+    auto const dismiss = qScopeGuard([this] { Dismiss(); });
     if (action) action(*this);
-    Dismiss();
   };
   button.Action = new DelegateCommand(answer, {}, &button);
 }

@@ -117,6 +117,13 @@ TEST_F(InputFieldTest, TakesEveryFormOfANumberAndNothingElse) {
   field->SetStringValue("-");
   Field("offset")->forceActiveFocus();
   EXPECT_EQ(Text(field), "");
+
+  // The keypad goes on writing while another element has the focus.
+  NumericKeyboard keyboard;
+  keyboard.SetTarget(field);
+  keyboard.Negate();
+  keyboard.SetTarget(nullptr);
+  EXPECT_EQ(Text(field), "");
 }
 
 TEST_F(InputFieldTest, KeysWriteWhatTheFieldAllows) {

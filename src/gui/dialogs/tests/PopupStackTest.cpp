@@ -102,6 +102,11 @@ TEST_F(PopupStackTest, AnAlertRunsItsActionOnceUnlessItIsSilenced) {
   EXPECT_TRUE(m_Popups.List().empty());
 }
 
+TEST_F(PopupStackTest, ADialogWhoseActionFailsClosesToo) {
+  Press(AlertDialogBuilder(m_Popups).OnOk([](Dialog&) { throw std::runtime_error("disk full"); }).Show(), 0);
+  EXPECT_TRUE(m_Popups.List().empty());
+}
+
 TEST_F(PopupStackTest, AQuestionWithoutAnAnswerCountsAsNo) {
   auto const ask = [this] {
     m_Lines.clear();

@@ -46,7 +46,10 @@ PopupView {
                     onToggled: checked => root.vm.Suppress = checked
                 }
                 PlainText {
-                    anchors.verticalCenter: parent.verticalCenter
+                    width: Math.min(implicitWidth, body.width - suppress.width - Theme.gap)
+                    height: Math.max(implicitHeight, Theme.touch)
+                    verticalAlignment: Text.AlignVCenter
+                    wrapMode: Text.Wrap
                     text: root.vm.SuppressMessage
                     TapHandler {
                         onTapped: suppress.toggled(!suppress.checked)

@@ -71,6 +71,7 @@ InputFieldBase {
             visible: !root.isEmpty
             value: root.stringValue
             size: FontSizes.Header2
+            room: parent.width
         }
     }
     // A value is still missing here.

@@ -17,6 +17,7 @@ Rectangle {
     border.color: Theme.active
 
     KeyboardKey {
+        id: sign
         x: 12
         anchors.verticalCenter: parent.verticalCenter
         width: 72
@@ -26,11 +27,13 @@ Rectangle {
         onClicked: root.negated()
     }
     NumberText {
+        room: parent.width - 40 - (sign.visible ? sign.x + sign.width : 0)
         anchors.right: parent.right
         anchors.rightMargin: 20
         anchors.verticalCenter: parent.verticalCenter
         value: root.target ? root.target.stringValue : ""
         unit: root.target ? root.target.unitString : ""
-        size: value.length > 7 ? 36 : 52
+        size: 52
+        transformOrigin: Item.Right
     }
 }

@@ -2,12 +2,13 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Dialogs
 
-// Lights up for a moment when the message is a new one.
+// Lights up for a moment when it appears or changes.
 Item {
     id: root
 
     required property MessageAreaVM vm
     readonly property string message: vm.Message
+    readonly property real messageOpacity: vm.Opacity
 
     implicitWidth: Math.min(label.implicitWidth + 56, Sizes.ScreenWidth - 240)
     implicitHeight: label.height + 28
@@ -15,6 +16,9 @@ Item {
     visible: opacity > 0
 
     onMessageChanged: highlight.restart()
+    onMessageOpacityChanged: highlight.restart()
+    onVisibleChanged: if (visible)
+        highlight.restart()
 
     Behavior on opacity {
         NumberAnimation {
@@ -25,7 +29,7 @@ Item {
         anchors.fill: parent
         radius: Math.min(height / 2, 28)
         color: Theme.dark
-        opacity: root.vm.Opacity
+        opacity: root.messageOpacity
     }
     Rectangle {
         id: light
@@ -47,7 +51,8 @@ Item {
         anchors.centerIn: parent
         width: parent.width - 56
         text: root.message
-        color: Theme.card
+        // White can't be read on a strip that lets most of a light page through.
+        color: root.messageOpacity < 0.6 ? Theme.ink : Theme.card
         horizontalAlignment: Text.AlignHCenter
         wrapMode: root.vm.IsMultiline ? Text.Wrap : Text.NoWrap
         fontSizeMode: root.vm.IsMultiline ? Text.FixedSize : Text.HorizontalFit

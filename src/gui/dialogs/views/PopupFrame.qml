@@ -63,15 +63,18 @@ Item {
             x: 1
             y: 1
             width: parent.width - 2
-            height: !root.view.showHeader ? 0 : 72
+            height: !root.view.showHeader ? 0 : Math.max(72, title.height + 28)
             visible: height > 0
             radius: card.radius
             color: root.view.headerBackground
             PlainText {
+                id: title
                 x: Theme.edge + 6
                 width: parent.width - x - (close.visible ? close.width + 16 : x)
                 anchors.verticalCenter: parent.verticalCenter
                 text: root.view.header
+                wrapMode: Text.Wrap
+                maximumLineCount: 2
                 font.pixelSize: Theme.titleText
                 font.weight: Font.Medium
             }

@@ -52,7 +52,7 @@ Tappable {
             id: value
             width: parent.width
             visible: text !== ""
-            text: root.modelData.Description
+            text: root.modelData.Description.replace(/^-(?=\d)/, "\u2212")
             color: root.ink
             font.pixelSize: 28
             font.weight: Font.Medium

@@ -39,7 +39,7 @@ void ButtonProperties::OnUnloaded() {
 bool ButtonProperties::eventFilter(QObject* window, QEvent* event) {
   if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease) return false;
   auto const* const key = static_cast<QKeyEvent*>(event);
-  bool const isMine = key->key() == m_Key || (m_IsDefault && key->key() == Qt::Key_F12);
+  bool const isMine = (m_Key != 0 && key->key() == m_Key) || (m_IsDefault && key->key() == Qt::Key_F12);
   if (!isMine || !Element()->isVisible()) return false;
   if (key->isAutoRepeat()) return true;
   bool const isPress = event->type() == QEvent::KeyPress;

@@ -96,11 +96,11 @@ void FocusManager::Enrol(QQuickItem* element, QString const& group) {
   m_Groups[group].append(element);
 }
 
-void FocusManager::Leave(QQuickItem* element, QString const& group) {
-  if (auto const list = m_Groups.find(group); list != m_Groups.end()) {
-    list->removeAll(element);
-    if (list->isEmpty()) m_Groups.erase(list);
-  }
+void FocusManager::Leave(QQuickItem* element) {
+  m_Groups.removeIf([element](std::pair<QString const&, QList<QQuickItem*>&> group) {
+    group.second.removeAll(element);
+    return group.second.isEmpty();
+  });
   m_Focusables.removeAll(element);
   if (m_CurrentFocus == element) ClearFocus();
 }
@@ -129,7 +129,7 @@ FocusManager* Focus::Manager() {
 
 void Focus::SetGroup(QString const& group) {
   if (group == m_Group) return;
-  if (IsLoaded() && Manager() && !m_Group.isEmpty()) Manager()->Leave(Element(), m_Group);
+  if (IsLoaded() && Manager() && !m_Group.isEmpty()) Manager()->Leave(Element());
   m_Group = group;
   if (IsLoaded() && Manager()) Manager()->Enrol(Element(), m_Group);
   Q_EMIT Changed();
@@ -158,26 +158,32 @@ void Focus::SetIsDefault(bool isDefault) {
 void Focus::SetFinder(QObject* finder) {
   if (finder == m_Finder) return;
   m_Finder = finder;
-  if (auto* const asking = dynamic_cast<IFocusFinder*>(finder)) {
-    asking->SetFindResponder([element = QPointer(Element())](QString const& key) -> IFocusResponder* {
-      for (QQuickItem const* holder = element; holder; holder = holder->parentItem()) {
-        QVariantMap const responders = holder->property("responders").toMap();
-        if (responders.contains(key)) return dynamic_cast<IFocusResponder*>(responders[key].value<QObject*>());
-      }
-      return nullptr;
-    });
-  }
+  if (IsLoaded()) OfferResponders();
   Q_EMIT Changed();
 }
 
+// Pages look their responders up at once, so the view has to be complete.
+void Focus::OfferResponders() {
+  auto* const asking = dynamic_cast<IFocusFinder*>(m_Finder.get());
+  if (!asking) return;
+  asking->SetFindResponder([element = QPointer(Element())](QString const& key) -> IFocusResponder* {
+    for (QQuickItem const* holder = element; holder; holder = holder->parentItem()) {
+      QVariantMap const responders = holder->property("responders").toMap();
+      if (responders.contains(key)) return dynamic_cast<IFocusResponder*>(responders[key].value<QObject*>());
+    }
+    return nullptr;
+  });
+}
+
 void Focus::OnLoaded() {
+  OfferResponders();
   if (!Manager()) return;
   m_Manager->Enrol(Element(), m_Group);
   if (std::exchange(m_TakesFocusWhenLoaded, false)) m_Manager->SetCurrentFocus(Element());
 }
 
 void Focus::OnUnloaded() {
-  if (m_Manager) m_Manager->Leave(Element(), m_Group);
+  if (m_Manager) m_Manager->Leave(Element());
 }
 
 void Focus::SetHasFocus(bool hasFocus) {

@@ -69,6 +69,7 @@ class FocusManager : public QObject {
   // The chain by priority, then in order of enrolment.
   QList<QQuickItem*> GetFocusables() const;
   void SetActiveFocusGroup(QList<QQuickItem*> const& elements) { m_Focusables = elements; }
+  // The enrolled elements; pages may join groups.
   QHash<QString, QList<QQuickItem*>>& FocusGroups() { return m_Groups; }
 
   // Tells the responder of the current focus again.
@@ -80,7 +81,7 @@ class FocusManager : public QObject {
   friend class Focus;
 
   void Enrol(QQuickItem* element, QString const& group);
-  void Leave(QQuickItem* element, QString const& group);
+  void Leave(QQuickItem* element);
   void OnFocusGained(QQuickItem* element, QString const& group);
 
   QPointer<QQuickItem> m_CurrentFocus;
@@ -139,6 +140,7 @@ class Focus : public AttachedToElement {
 
   FocusManager* Manager();
   void SetHasFocus(bool hasFocus);
+  void OfferResponders();
 
   QPointer<FocusManager> m_Manager;
   QString m_Group;

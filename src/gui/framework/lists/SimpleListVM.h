@@ -111,11 +111,14 @@ class SimpleListVM : public SimpleListVMBase {
   ObjectListModelBase* GetPointsCollection() override { return &PointsCollection; }
 
   QList<TData*> ShownPoints() const {
-    QList<TData*> points = m_Model->PointsCollection();
-    QList<int> hidden = m_Model->GetDeletedPoints();
-    std::ranges::sort(hidden, std::greater());
-    for (int const index : hidden) points.removeAt(index);
-    return points;
+    QList<int> const indices = m_Model->GetDeletedPoints();
+    QSet<int> const hidden(indices.begin(), indices.end());
+    QList<TData*> const points = m_Model->PointsCollection();
+    QList<TData*> shown;
+    for (int i = 0; i < points.size(); ++i) {
+      if (!hidden.contains(i)) shown << points[i];
+    }
+    return shown;
   }
 
   // Rows of points that are still there stay the same objects.

@@ -27,6 +27,11 @@ TEST(DelegateCommand, TellsWhetherItCanRunButRunsWhenTold) {
   EXPECT_TRUE(DelegateCommand([] {}).CanExecute(7));
 }
 
+TEST(DelegateCommand, KeepsAFailureFromTheViewThatRanIt) {
+  DelegateCommand command([] { throw std::runtime_error("disk full"); });
+  EXPECT_NO_THROW(command.Execute());
+}
+
 TEST(AsyncRelayCommand, RunsOnceAtATimeAndRecoversFromAFailure) {
   int starts = 0;
   QPromise<void> work;

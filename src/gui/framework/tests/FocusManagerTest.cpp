@@ -19,8 +19,13 @@ class Responder : public QObject, public IFocusResponder {
 
 class Finder : public QObject, public IFocusFinder {
  public:
-  void SetFindResponder(Find find) override { FindResponder = std::move(find); }
+  // As pages do, which hand the responder to their fields.
+  void SetFindResponder(Find find) override {
+    FindResponder = std::move(find);
+    Close = FindResponder("close");
+  }
   Find FindResponder;
+  IFocusResponder* Close = nullptr;
 };
 
 class FocusManagerTest : public FrameFixture {
@@ -83,6 +88,10 @@ TEST_F(FocusManagerTest, AFieldThatGoesTakesTheFocusWithIt) {
   EXPECT_EQ(Current(), "none");
   Named(m_Fields, "first")->forceActiveFocus();
   EXPECT_EQ(Walk(2), QStringList({"third", "last"}));
+
+  m_Frame.Focus.FocusGroups()["a"] << Named(m_Fields, "other");
+  delete Named(m_Fields, "other");
+  EXPECT_EQ(m_Frame.Focus.FocusGroups()["a"].size(), 4) << "it leaves every group that it was joined to";
   m_Fields.reset();
   EXPECT_EQ(Current(), "none");
 }
@@ -97,11 +106,12 @@ TEST_F(FocusManagerTest, GivesTheFocusToADefaultWhenItAppears) {
 TEST_F(FocusManagerTest, APageFindsTheRespondersThatItsViewDeclares) {
   QStringList log;
   Responder responder(log);
-  auto const page = Show(R"(Item { property var responders: ({}); Item { objectName: "inner"; Focus.group: "c" } })");
-  page->setProperty("responders", QVariantMap{{"close", QVariant::fromValue<QObject*>(&responder)}});
+  auto const page = Make(R"(Item { property var responders: ({}); Item { objectName: "inner"; Focus.group: "c" } })");
   Finder finder;
   Focus::Of(Named(page, "inner"))->SetFinder(&finder);
-  EXPECT_EQ(finder.FindResponder("close"), &responder);
+  page->setProperty("responders", QVariantMap{{"close", QVariant::fromValue<QObject*>(&responder)}});
+  page->setParentItem(m_Window.contentItem());
+  EXPECT_EQ(finder.Close, &responder);
   EXPECT_EQ(finder.FindResponder("open"), nullptr);
 }
 

@@ -62,7 +62,7 @@ TEST_F(SimpleListVMTest, FollowsItsModelAndKeepsOneRowSelected) {
   m_List.PointsCollection.At(1)->SetIsSelected(true);
   m_Model.Add({"d", "e"});
   EXPECT_EQ(Rows(), "1a 2b* 3c 4d 5e");
-  m_Model.Hidden = {0, 2};
+  m_Model.Hidden = {2, 0, 2, 99};
   m_Model.PointsChanged();
   EXPECT_EQ(Rows(), "1b* 2d 3e");
 }

@@ -11,10 +11,14 @@ Item {
     property int weight: Font.Medium
     property color color: Theme.ink
     property color unitColor: Theme.soft
+    // A longer number shrinks to this width; 0: there is room enough.
+    property real room: 0
 
     implicitWidth: digits.implicitWidth + (unit === "" ? 0 : unitText.implicitWidth + root.size * 0.16)
     implicitHeight: digits.implicitHeight
     baselineOffset: digits.baselineOffset
+    transformOrigin: Item.Left
+    scale: room > 0 ? Math.min(1, room / Math.max(1, implicitWidth)) : 1
 
     PlainText {
         id: digits

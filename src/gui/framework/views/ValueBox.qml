@@ -31,14 +31,16 @@ Rectangle {
         font.pixelSize: Theme.labelText
     }
     NumberText {
-        readonly property real room: bottom.y - (root.label === "" ? 0 : top.y + top.height)
+        readonly property real space: bottom.y - (root.label === "" ? 0 : top.y + top.height)
         anchors.horizontalCenter: parent.horizontalCenter
-        y: bottom.y - (room + height) / 2
+        y: bottom.y - (space + height) / 2
+        transformOrigin: Item.Center
+        room: root.width - 32
         value: root.value
         unit: root.unit
         color: root.valueColor
         unitColor: root.labelColor
-        size: Math.max(FontSizes.Body, Math.min(room * 0.75, (root.width - 32) / Math.max(4, value.length + unit.length * 0.5) * 1.7))
+        size: Math.max(FontSizes.Body, Math.min(space * 0.75, (root.width - 32) / Math.max(4, value.length + unit.length * 0.5) * 1.7))
     }
     PlainText {
         id: bottom

@@ -47,7 +47,7 @@ Rectangle {
                 x: 18
                 y: 18
                 width: parent.width - 36
-                spacing: 12
+                spacing: 8
                 Heading { text: "Choices" }
                 SegmentedSwitch { width: parent.width; options: ["By hand", "Automatic"]; onChosen: index => currentIndex = index }
                 SegmentedSwitch { width: parent.width; options: ["mm", "inch", "mil"]; currentIndex: 2 }

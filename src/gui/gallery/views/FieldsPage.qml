@@ -21,7 +21,7 @@ Rectangle {
         InputField { largeInfoText: "Distance S–C"; isRequired: true }
         InputField { largeInfoText: "Speed"; quantity: Enum.Quantity.Frequency; realValue: 25; icon: "Icon.Rpm" }
         InputField { largeInfoText: "Bolts"; quantity: Enum.Quantity.Number; keyboardType: InputFieldBase.Bolt; realValue: 6 }
-        InputField { largeInfoText: "Out of reach"; realValue: 9000; inputValid: false }
+        InputField { largeInfoText: "Out of reach"; realValue: 123456789012; inputValid: false }
         InputField { largeInfoText: "Locked"; realValue: 250; enabled: false }
     }
     Sidebar {
