@@ -5,6 +5,7 @@
 #include "app/developer/DeveloperVM.h"
 #include "devices/demo/DemoInterface.h"
 #include "devices/links/ble/BTLEInterface.h"
+#include "devices/links/classic/ABTInterface.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "foundation/AssetsManager.h"
 #include "gui/dialogs/global/UnitInfoVM.h"
@@ -89,6 +90,7 @@ void MainApplication::Start() {
   m_IsRunning = true;
   m_BusManager.Start();
   m_ResourceManager.Start();
+  AddInterface(std::make_unique<ABTInterface>(m_Context, m_Host));
   AddInterface(std::make_unique<BTLEInterface>(m_Context, m_Host));
   AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
   DeviceManager.StartDiscovery();

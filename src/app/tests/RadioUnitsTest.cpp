@@ -21,8 +21,8 @@ struct FastClock : Clock {
 // The whole application, with a unit of the type in the reach of its radio.
 class RadioUnits : public testing::Test {
  protected:
-  void Start(DetectorTypes type) {
-    Radio.emplace(ScriptedRadio::Advertising(static_cast<int>(type)));
+  void Start(DetectorTypes type, QString const& service = LEGuids::KavrelSerialPortService) {
+    Radio.emplace(ScriptedRadio::Advertising(static_cast<int>(type), service));
     Application = std::make_unique<MainApplication>(Time, *Radio, Frames, Folder.path());
     Application->Start();
     Application->DeviceManager.Configure(DevicePriority::None, {{"Unit", {type}}});
@@ -93,6 +93,12 @@ TEST_F(RadioUnits, ADetectorThatStopsAnsweringIsLeftAloneThenReadAgain) {
   Run(measure(1.5), [&](Detector const&) { return !Radio->IsConnected(); });
   isDeaf = false;
   Run(measure(-2), isAt(-2));
+  Application.reset();
+}
+
+TEST_F(RadioUnits, ABeltDetectorIsFoundOverLEAndReadOverClassicBluetooth) {
+  Start(DetectorTypes::PulvoBTUnit, LEGuids::CbSerialPortService);
+  Run([] {}, [](Detector const& detector) { return detector.BatteryPercentage() == 87; });
   Application.reset();
 }
 

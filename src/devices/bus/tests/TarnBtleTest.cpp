@@ -8,6 +8,7 @@
 #include "SteppedBus.h"
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/messages/PropertyNames.h"
+#include "testing/Fuzz.h"
 
 using namespace Kavrel::Orvo;
 using namespace Kavrel::Orvo::Vexa;
@@ -247,6 +248,18 @@ TEST(TarnBtleRadioTest, DamageCostsTimeOnly) {
       }
       ASSERT_EQ(answer, (PropertyCollection{{"p.em.data", "ABCD"}})) << seed;
     }
+  }
+}
+
+// Pieces that a unit sends, each behind its length; none lets time pass.
+FUZZ(TarnSerialData) {
+  Conversation unit;
+  unit.Read({"p.em.data", "p.em.checksum", "p.diagnostics.taggeddata", Property::Temperature});
+  while (!bytes.isEmpty()) {
+    auto const size = std::min<qsizetype>(static_cast<std::uint8_t>(bytes[0]), bytes.size() - 1);
+    if (size == 0) unit.Bus.Advance(1.01);
+    unit.Bus.Send(std::make_shared<SerialDataMessage>(bytes.sliced(1, size).toByteArray()));
+    bytes = bytes.sliced(1 + size);
   }
 }
 

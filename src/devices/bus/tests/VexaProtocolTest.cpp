@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "ScriptedVexaUnit.h"
 #include "SteppedBus.h"
 #include "devices/bus/messages/PropertyNames.h"
@@ -18,7 +20,11 @@ class VexaProtocolTest : public testing::Test {
     for (double const end = Bus.Time.Seconds() + seconds; Bus.Time.Seconds() < end; Bus.Advance(0.05)) {
       while (auto const message = Bus.ToLink<SerialDataMessage>()) {
         Requests << message->Data;
-        for (auto const& unit : Units) Bus.Send(std::make_shared<SerialDataMessage>(unit.Answer(message->Data)));
+        for (auto const& unit : Units) {
+          for (auto const& piece : Line(unit.Answer(message->Data))) {
+            Bus.Send(std::make_shared<SerialDataMessage>(piece));
+          }
+        }
       }
     }
   }
@@ -34,6 +40,7 @@ class VexaProtocolTest : public testing::Test {
 
   SteppedBus<VexaProtocol> Bus;
   std::vector<ScriptedVexaUnit> Units{{}};
+  std::function<QByteArrayList(QByteArray const&)> Line = [](QByteArray const& sent) { return QByteArrayList{sent}; };
   QByteArrayList Requests;
 };
 
@@ -127,6 +134,36 @@ TEST_F(VexaProtocolTest, KeepsAUnitWhileTheRadioIsBusy) {
   EXPECT_EQ(Next<Error>()->Code, ErrorCode::ResourceUnavailable);
   EXPECT_FALSE(Bus.Published());
   EXPECT_TRUE(Bus.Bus.HaveResource(1234));
+}
+
+TEST_F(VexaProtocolTest, DamageCostsTimeOnly) {
+  std::mt19937 random(1);
+  // One piece in ten is lost, doubled or damaged.
+  Line = [&](QByteArray const& sent) {
+    QByteArrayList pieces;
+    for (qsizetype i = 0; i < sent.size(); i += 16) {
+      int const harm = static_cast<int>(random() % 30);
+      if (harm == 0) continue;
+      pieces << sent.mid(i, 16);
+      if (harm == 1) pieces << pieces.last();
+      if (harm == 2) pieces.last()[static_cast<qsizetype>(random()) % pieces.last().size()] ^= 0x12;
+    }
+    return pieces;
+  };
+  int read = 0, failed = 0;
+  for (int number = 1; number <= 300; ++number) {
+    Read(number, {Property::Psd0X});
+    Run(6);
+    while (auto const message = Bus.Published()) {
+      if (auto const* reply = message->As<ReadR>()) {
+        EXPECT_EQ(reply->Values, (PropertyCollection{{Property::Psd0X, 1.5}}));
+        ++read;
+      }
+      failed += message->As<Error>() != nullptr;
+    }
+    ASSERT_EQ(read + failed, number);
+  }
+  EXPECT_GT(read, 270);
 }
 
 }  // namespace

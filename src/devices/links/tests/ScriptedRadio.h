@@ -3,12 +3,14 @@
 #include <QUuid>
 #include <atomic>
 
+#include "ScriptedSerialPort.h"
 #include "devices/bus/ble/LEGuids.h"
 #include "testing/ScriptedHost.h"
 
 namespace Kavrel::Orvo {
 
-// A host whose radio reaches one Bluetooth LE unit. What the unit says is up to the test.
+// A host whose radio reaches one Bluetooth LE unit. What the unit says is up to the test; only one with a classic
+// Bluetooth module answers by itself.
 class ScriptedRadio : public ScriptedHost {
  public:
   static constexpr char const* Address = "00:11:22:33:44:55";
@@ -57,6 +59,10 @@ class ScriptedRadio : public ScriptedHost {
   void ReadCharacteristicValue(QString const&, QString const& uuid) override { Asked(uuid); }
   void WriteCharacteristicValue(QString const&, QString const& uuid, QByteArray const& data) override {
     Written(uuid, data);
+  }
+
+  std::unique_ptr<HostSocket> CreateRfcommSocket(QString const&, int) override {
+    return std::make_unique<ScriptedSocket>(std::make_shared<SerialPort>(), ScriptedSocket::Answer::Yes);
   }
 
   QByteArray const m_Advertising;

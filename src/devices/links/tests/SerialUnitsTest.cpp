@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 #include <sys/socket.h>
 
+#include "ScriptedSerialPort.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/bus/messages/PropertyNames.h"
-#include "devices/bus/tests/ScriptedVexaUnit.h"
 #include "devices/links/classic/ABTInterface.h"
 #include "devices/links/tcp/TCPIPInterface.h"
 #include "testing/ScriptedHost.h"
@@ -85,62 +85,18 @@ class SerialUnitsTest : public testing::Test {
 
 // --- Classic Bluetooth -----------------------------------------------------------------------------------------------
 
-// What a unit's classic Bluetooth module has received and answered.
-struct Module {
-  std::mutex Mutex;
-  std::condition_variable Change;
-  QByteArray Sent;
-  bool IsClosed = false;
-
-  void Close() {
-    std::lock_guard const lock(Mutex);
-    IsClosed = true;
-    Change.notify_all();
-  }
-};
-
-class ScriptedSocket : public HostSocket {
- public:
-  enum class Answer { Yes, No, Never };
-  ScriptedSocket(std::shared_ptr<Module> module, Answer answer) : m_Module(std::move(module)), m_Answer(answer) {}
-
-  bool Connect() override {
-    if (m_Answer == Answer::Never) Read(0);
-    return m_Answer == Answer::Yes;
-  }
-  void Close() override { m_Module->Close(); }
-  std::optional<QByteArray> Read(qsizetype) override {
-    std::unique_lock lock(m_Module->Mutex);
-    m_Module->Change.wait(lock, [this] { return m_Module->IsClosed || !m_Module->Sent.isEmpty(); });
-    if (m_Module->IsClosed) return std::nullopt;
-    auto const piece = m_Module->Sent.left(7);
-    m_Module->Sent.remove(0, 7);
-    return piece;
-  }
-  bool Write(QByteArray const& data) override {
-    std::lock_guard const lock(m_Module->Mutex);
-    m_Module->Sent += ScriptedVexaUnit().Answer(data);
-    m_Module->Change.notify_all();
-    return !m_Module->IsClosed;
-  }
-
- private:
-  std::shared_ptr<Module> const m_Module;
-  Answer const m_Answer;
-};
-
 class ClassicHost : public ScriptedHost {
  public:
   std::atomic<ScriptedSocket::Answer> Answer = ScriptedSocket::Answer::Yes;
-  std::atomic<std::shared_ptr<Module>> LastModule;
+  std::atomic<std::shared_ptr<SerialPort>> LastPort;
   std::function<void(BluetoothBroadcast const&)> Broadcast;
 
  private:
   std::unique_ptr<HostSocket> CreateRfcommSocket(QString const& address, int channel) override {
     Note({"CreateRfcommSocket", address, QString::number(channel)});
-    auto const module = std::make_shared<Module>();
-    LastModule = module;
-    return std::make_unique<ScriptedSocket>(module, Answer);
+    auto const port = std::make_shared<SerialPort>();
+    LastPort = port;
+    return std::make_unique<ScriptedSocket>(port, Answer);
   }
   void SetBroadcastReceiver(std::function<void(BluetoothBroadcast const&)> receiver) override {
     Broadcast = std::move(receiver);
@@ -162,7 +118,7 @@ TEST_F(ClassicTest, AUnitIsReadLostAndFoundAgain) {
     EXPECT_EQ(connected->SequenceNumber, number);
     EXPECT_EQ(connected->Resource, (Resource{Unit, {{Property::Path, Path}}}));
     ReadPsd(number + 1);
-    Host.LastModule.load()->Close();
+    Host.LastPort.load()->Close();
     EXPECT_EQ(Next<DisconnectedEvt>()->Resource, Unit);
   }
   EXPECT_EQ(Host.TakeCalls(), QStringList(2, "CreateRfcommSocket " + Address + " 1"));
@@ -221,7 +177,7 @@ TEST(ABTInterfaceTest, ConnectsOneAfterTheOtherAndPairsOnlyThose) {
     host.Broadcast(BluetoothPairingRequest{address, 2});
   }
   interface.HandleWaiting();
-  while (!host.LastModule.load()) std::this_thread::yield();
+  while (!host.LastPort.load()) std::this_thread::yield();
   QStringList const calls = host.TakeCalls();
   EXPECT_TRUE(calls.contains("SetPairingConfirmation 00:11:22:33:44:66 true"));
   EXPECT_FALSE(calls.join(' ').contains(":77"));
