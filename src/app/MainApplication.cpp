@@ -75,8 +75,26 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       m_StoppedLoading(Sessions.StoppedLoading.Subscribe([this] { Frame.Root.SetIsLoading(false); })) {
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
-  Programs.SetServices({Frames, clock, host, Lexicon, Units, Config, Settings, Features, Storage, Background, Frame,
-                        Dialogs, Messages, DeviceManager, DeviceSuperSystem, Sessions, Programs, CodeScanner(),
+  Programs.SetServices({Frames,
+                        clock,
+                        host,
+                        Lexicon,
+                        Units,
+                        Config,
+                        Settings,
+                        Features,
+                        Storage,
+                        Background,
+                        Frame,
+                        Dialogs,
+                        Messages,
+                        DeviceManager,
+                        DeviceSuperSystem,
+                        Sessions,
+                        Programs,
+                        Encryption,
+                        std::bind_front(&MainApplication::OpenDeveloperPage, this),
+                        CodeScanner(),
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);
@@ -131,12 +149,15 @@ void MainApplication::OnKeyDown(int key) {
   if (!Sessions.IsDeveloperMode()) return;
   if (key == Qt::Key_PageUp) Lexicon.SelectPreviousLanguage();
   if (key == Qt::Key_PageDown) Lexicon.SelectNextLanguage();
-  if (key == Qt::Key_F10 && !m_DeveloperPage) {
-    m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root), Simulation,
-                                                    TestSimulation ? &*TestSimulation : nullptr);
-    // Its view goes before it does.
-    Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
-  }
+  if (key == Qt::Key_F10) OpenDeveloperPage();
+}
+
+void MainApplication::OpenDeveloperPage() {
+  if (m_DeveloperPage) return;
+  m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root), Simulation,
+                                                  TestSimulation ? &*TestSimulation : nullptr);
+  // Its view goes before it does.
+  Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
 }
 
 void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {

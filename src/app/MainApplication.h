@@ -78,6 +78,7 @@ class MainApplication {
 
   // Keys for developers: Page Up and Page Down change the language, F10 opens the page on which they try out units.
   void OnKeyDown(int key);
+  void OpenDeveloperPage();
 
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open

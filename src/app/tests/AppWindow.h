@@ -58,7 +58,13 @@ class AppWindow {
   }
   void Tap(QString const& path) { Tap(Element(path)); }
   void Tap(QQuickItem const& element) {
-    QPointF const middle = element.mapToScene(QPointF(element.width() / 2, element.height() / 2));
+    QPointF middle;
+    Until(
+        [&] {
+          middle = element.mapToScene(QPointF(element.width() / 2, element.height() / 2));
+          return QRectF(QPointF(), Window->size()).contains(middle);
+        },
+        "an element to come into the window");
     for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
       QMouseEvent touch(type, middle, Window->mapToGlobal(middle), Qt::LeftButton,
                         type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
@@ -75,14 +81,18 @@ class AppWindow {
     Tap(*button);
   }
 
-  // Keeps what the window shows as pictures/<name>.png in the working folder, to be looked at.
+  // Keeps what the window shows as pictures/<name>.png in the working folder, to be looked at. Waits until nothing
+  // moves, but not for long: live values never stand still.
   void Picture(QString const& name) {
-    Run(1);
-    // Views move in real time.
-    QDeadlineTimer const settled(400);
-    Until([&] { return settled.hasExpired(); }, "the views to stand still");
+    QImage picture = Window->grabWindow();
+    QDeadlineTimer const end(1000);
+    for (QImage last; last != picture && !end.hasExpired();) {
+      QDeadlineTimer const soon(100);
+      while (!soon.hasExpired()) Step();
+      last = std::exchange(picture, Window->grabWindow());
+    }
     QDir().mkpath("pictures");
-    EXPECT_TRUE(Window->grabWindow().save("pictures/" + name + ".png")) << name.toStdString();
+    EXPECT_TRUE(picture.save("pictures/" + name + ".png")) << name.toStdString();
   }
 
   // Whatever Qt and the views warn of, to the very end, fails the test.

@@ -1,40 +1,204 @@
 #include "app/tests/AppWindow.h"
+#include "gui/dialogs/input/GenericNumericInput.h"
+#include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/ProgramBase.h"
-#include "testing/MessageCatcher.h"
+#include "programs/menu/MainMenuViewModel.h"
 
 namespace Kavrel::Orvo {
 namespace {
 
-struct Page : ProgramBase {
+struct EmptyProgram : ProgramBase {
   using ProgramBase::ProgramBase;
+  ~EmptyProgram() override { EXPECT_TRUE(IsExited); }
   QString ProgramName() const override { return "ValuesProgram"; }
   void Start() override {}
   void Exit() override { IsExited = true; }
-  ~Page() override { EXPECT_TRUE(IsExited); }
   bool IsExited = false;
 };
 
-TEST(MainMenu, ATileStartsItsProgramAndHomeLeadsBack) {
-  QTemporaryDir folder;
-  MessageCatcher messages;
-  {
-    AppWindow app(folder.path());
-    app.Picture("menu");
-    ProgramHost& programs = app.Application.Programs;
-    programs.Add<Page>(ProgramType::Values);
-    programs.LoadProgram(ProgramType::MainMenu);
-    app.Tap("mainmenu/values");
-    app.Until([&] { return dynamic_cast<Page*>(programs.Running()); }, "the program");
-    app.Picture("program");
-    EXPECT_EQ(app.Application.DeviceManager.ActiveProgram->ProgramName, "ValuesProgram");
-    EXPECT_EQ(app.Application.Frame.Root.Title(), "Values");
-    dynamic_cast<Page*>(programs.Running())->HomeCommand()->Execute();
-    app.Element("mainmenu/values");
-    EXPECT_EQ(app.Application.Frame.Root.Title(), "");
-    app.Tap("mainmenu/values");
-    app.Until([&] { return dynamic_cast<Page*>(programs.Running()); }, "the program again");
+class MainMenuTest : public testing::Test {
+ protected:
+  MainMenuTest() {
+    Programs.Add<EmptyProgram>(ProgramType::Values);
+    Programs.LoadProgram(ProgramType::MainMenu);
   }
-  EXPECT_EQ(messages.Lines().join('\n').toStdString(), "");
+
+  Menu::MainMenuViewModel& Menu() { return dynamic_cast<Menu::MainMenuViewModel&>(*Programs.Running()); }
+  QString WaitForProgram() {
+    App.Until([&] { return dynamic_cast<EmptyProgram*>(Programs.Running()); }, "the program");
+    return Sessions.CurrentSession()->MeasurementId();
+  }
+  void GoHome() {
+    dynamic_cast<EmptyProgram&>(*Programs.Running()).HomeCommand()->Execute();
+    App.Element("mainmenu/values");
+  }
+  Dialog& Alert() {
+    App.Run(0.5);
+    return dynamic_cast<Dialog&>(*App.Application.Dialogs.Popups.List().back()->Content());
+  }
+
+  QTemporaryDir Folder;
+  AppWindow App{Folder.path()};
+  ProgramHost& Programs = App.Application.Programs;
+  SessionManager& Sessions = App.Application.Sessions;
+};
+
+TEST_F(MainMenuTest, AProgramGoesOnWithItsUnfinishedMeasurementOrStartsANewOne) {
+  App.Picture("menu");
+  App.Tap("mainmenu/values");
+  QString const first = WaitForProgram();
+  EXPECT_EQ(App.Application.DeviceManager.ActiveProgram->ProgramName, "ValuesProgram");
+  EXPECT_EQ(App.Application.Frame.Root.Title(), "Values");
+  App.Picture("program");
+  GoHome();
+  EXPECT_EQ(App.Application.Frame.Root.Title(), "");
+
+  App.Tap("mainmenu/values");
+  App.Picture("continue");
+  App.Tap("root/continue");
+  EXPECT_EQ(WaitForProgram(), first);
+  GoHome();
+
+  // Without an answer all stays as it was.
+  App.Tap("mainmenu/values");
+  App.Run(0.5);
+  App.Application.Dialogs.Popups.CloseAll();
+  App.Run(0.5);
+  EXPECT_EQ(Menu().StateMachine().Current(), Menu::MainMenuFSMState::Idle);
+
+  App.Tap("mainmenu/values");
+  App.Tap("root/new");
+  EXPECT_NE(WaitForProgram(), first);
+}
+
+TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
+  App.Tap("mainmenu/values");
+  WaitForProgram();
+  QString const readings = Sessions.CurrentSession()->LinkAttachment("/values/data.csv").PhysicalPath;
+  QFile file(readings);
+  ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("1;2;3\n"));
+  file.close();
+  GoHome();
+  QDir const temp(App.Application.Storage.GetPath(Location::Temp));
+  QFile document(temp.filePath("Values.xml"));
+  ASSERT_TRUE(document.open(QIODevice::ReadWrite));
+  QByteArray const newer = document.readAll().replace("VersionID=\"", "VersionID=\"9");
+  document.resize(0);
+  document.write(newer);
+  document.close();
+
+  App.Tap("mainmenu/values");
+  App.Tap("root/continue");
+  EXPECT_TRUE(Alert().Message().startsWith("The measurement was made by version 9"));
+  App.Picture("can-not-continue");
+  Alert().Buttons.At(0)->Action->Execute();
+  WaitForProgram();
+  QFile kept(temp.filePath("SetAside.xml"));
+  ASSERT_TRUE(kept.open(QIODevice::ReadOnly));
+  EXPECT_EQ(kept.readAll(), newer);
+  EXPECT_TRUE(QFile::exists(readings));
+}
+
+TEST_F(MainMenuTest, ASecondTapWhileAProgramStartsDoesNothing) {
+  int started = 0;
+  auto const subscription = Sessions.StartedLoading.Subscribe([&](auto&) { ++started; });
+  Menu().StateMachine().SendEvent(Menu::MainMenuFSMEvent::StartProgram, ProgramType::Values);
+  Menu().StateMachine().SendEvent(Menu::MainMenuFSMEvent::StartProgram, ProgramType::Values);
+  EXPECT_EQ(started, 1);
+}
+
+TEST_F(MainMenuTest, AGroupHasTheScreenToItself) {
+  Programs.Add<EmptyProgram>(ProgramType::Train);
+  Programs.LoadProgram(ProgramType::MainMenu);
+  App.Tap("mainmenu/shaftgroup");
+  App.Picture("group");
+  App.Tap("mainmenu/train");
+  WaitForProgram();
+  EXPECT_EQ(Sessions.CurrentSession()->ProgramType(), ProgramType::Train);
+}
+
+TEST_F(MainMenuTest, ToolsThatAreMissingSaySoAndSettingsOpenAtTheirPlace) {
+  for (char const* const tile : {"camera", "scan", "help", "filemanager", "cirranepromotion"}) {
+    App.Host.IsAvailable = false;
+    App.Tap(QString("mainmenu/") + tile);
+    EXPECT_FALSE(Alert().Message().isEmpty()) << tile;
+    EXPECT_FALSE(Alert().Message().contains("<")) << tile;
+    Alert().Buttons.At(0)->Action->Execute();
+    App.Run(0.5);
+    EXPECT_EQ(Menu().StateMachine().Current(), Menu::MainMenuFSMState::Idle);
+  }
+  App.Tap("mainmenu/wifi");
+  App.Picture("settings");
+  auto const& settings = dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel());
+  EXPECT_EQ(settings.ItemContainer.MenuItem()->Title(), "Settings_Wifi");
+  const_cast<SidebarMenuVM&>(settings).CloseCommand()->Execute();
+  EXPECT_EQ(Menu().StateMachine().Current(), Menu::MainMenuFSMState::Idle);
+  EXPECT_FALSE(App.Application.Frame.Root.SidebarOverlayIsVisible());
+}
+
+TEST_F(MainMenuTest, FiveQuickTapsAndACodeOpenTheHiddenModes) {
+  auto const tap = [&](int count) {
+    for (int i = 0; i < count; ++i) App.Tap("mainmenu/title");
+  };
+  auto const enter = [&](int code) {
+    tap(5);
+    App.Run(0.5);
+    dynamic_cast<GenericNumericInput&>(*App.Application.Dialogs.Popups.List().back()->Content()).Submit(code);
+    App.Run(1);
+  };
+  tap(4);
+  App.Run(1);
+  tap(1);
+  EXPECT_TRUE(App.Application.Dialogs.Popups.List().empty());
+  App.Run(1);
+
+  enter(0);  // no code is set
+  EXPECT_EQ(Menu().Modes(), QStringList());
+  App.Application.Config.SaveConfig("menu.developer_code", "4711");
+  enter(4712);
+  EXPECT_EQ(Menu().Modes(), QStringList());
+  enter(4711);
+  EXPECT_EQ(Menu().Modes(), QStringList("MainMenu_Mode_Developer"));
+  EXPECT_FALSE(App.Application.Config.LoadConfig("menu.developer_code").contains("4711"));
+  App.Picture("developer-mode");
+  App.Tap("mainmenu/settings");
+  App.Run(1);
+  App.Tap("root/leftsidebar/dev");
+  App.Picture("developer-page");
+  App.Application.Dialogs.Popups.CloseAll();
+  dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel()).CloseCommand()->Execute();
+  App.Run(1);
+  tap(5);
+  EXPECT_EQ(Menu().Modes(), QStringList());
+}
+
+TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
+  QString label;
+  Programs.Add(ProgramType::MainMenu, [&](ApplicationServices services) {
+    services.ScanCode = [&](auto const& closed) { closed(label); };
+    return std::make_unique<Menu::MainMenuViewModel>(services);
+  });
+  QString id;
+  for (auto const& [program, code] : {std::pair(ProgramType::Vib, "pump 8"), {ProgramType::Values, "pump 7"}}) {
+    Sessions.StartSession(program);
+    Sessions.LockAndSave(code);
+    id = Sessions.CurrentSession()->MeasurementId();
+  }
+  Sessions.DropSession();
+  Programs.LoadProgram(ProgramType::MainMenu);
+
+  for (auto const& [code, title] : {std::pair("pump", "Unknown label"), {"pump 8", "Vibration"}}) {
+    label = code;
+    App.Tap("mainmenu/scan");
+    EXPECT_EQ(Alert().Title(), title);
+    EXPECT_FALSE(Sessions.CurrentSession());
+    Alert().Buttons.At(0)->Action->Execute();
+    App.Run(0.5);
+  }
+  label = "pump 7\n";
+  App.Tap("mainmenu/scan");
+  EXPECT_EQ(WaitForProgram(), id);
+  EXPECT_TRUE(Sessions.IsLocked());
 }
 
 }  // namespace

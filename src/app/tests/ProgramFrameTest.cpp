@@ -4,7 +4,6 @@
 #include "programs/framework/ProgramBase.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/framework/dialogs/SessionDialogs.h"
-#include "testing/MessageCatcher.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -25,7 +24,6 @@ class ProgramFrameTest : public testing::Test {
     App.Application.Sessions.StartSession(ProgramType::Values);
     App.Application.Programs.LoadProgram(ProgramType::Values);
   }
-  ~ProgramFrameTest() override { EXPECT_EQ(Messages.Lines().join('\n').toStdString(), ""); }
 
   ProgramBase& Program() { return dynamic_cast<ProgramBase&>(*App.Application.Programs.Running()); }
   template <class T>
@@ -36,7 +34,6 @@ class ProgramFrameTest : public testing::Test {
   QFileInfoList Finished() const { return App.Application.Storage.GetFileList({"*.zip", Location::Measurements}); }
 
   QTemporaryDir Folder;
-  MessageCatcher Messages;
   AppWindow App{Folder.path()};
 };
 

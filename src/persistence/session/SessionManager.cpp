@@ -4,6 +4,7 @@
 
 #include "foundation/Log.h"
 #include "foundation/types/ProgramTypeExtensions.h"
+#include "persistence/files/FileNames.h"
 #include "persistence/files/FileTag.h"
 #include "platform/Files.h"
 
@@ -117,12 +118,26 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
   return nullptr;
 }
 
+void SessionManager::DropSession() {
+  m_SessionChanged.Reset();
+  m_Session.reset();
+}
+
+// Under a name that no program looks for, but where its folder counts as used.
+QString SessionManager::SetAside(QString const& path) const {
+  if (!QFile::exists(path)) return {};  // it was damaged, and lies among the logs
+  QString const target = GetUniqueFilePath(m_Storage.GetPath(Location::Temp), "SetAside.xml", "_");
+  if (!QFile::rename(path, target)) throw FileError(path, QStringLiteral("cannot be renamed"));
+  QFile::rename(MeasurementMeta::PathBeside(path), MeasurementMeta::PathBeside(target));
+  Log::Info(Module, u"{0} is now {1}", path, target);
+  return target;
+}
+
 void SessionManager::EndSession() {
   CompleteAutoSave();
   m_Programs.ExitProgram();
   if (m_AutoSave) CompleteAutoSave();  // the program had more to tell
-  m_SessionChanged.Reset();
-  m_Session.reset();
+  DropSession();
   SelectedCouplingIndex = 0;
 }
 

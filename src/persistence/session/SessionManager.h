@@ -68,6 +68,11 @@ class SessionManager : public NotifyPropertyChangedBase {
   void StartSession(ProgramType program);
   // A failure leaves no session, and is logged.
   LoadSessionResult LoadSession(QString const& path);
+  // Leaves a measurement that was only looked at; nothing is stored.
+  void DropSession();
+  // Takes an interrupted measurement out of the way that can't be opened now; it and its attached files stay. Returns
+  // its new path. Throws FileError.
+  QString SetAside(QString const& path) const;
   // Stores what is not stored yet, then makes the program leave.
   void EndSession();
 

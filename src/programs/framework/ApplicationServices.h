@@ -3,6 +3,7 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "foundation/ThreadHelper.h"
 #include "gui/dialogs/Dialogs.h"
+#include "persistence/configuration/EncryptionService.h"
 #include "persistence/configuration/FeatureService.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/dialogs/CodeScanner.h"
@@ -30,6 +31,8 @@ struct ApplicationServices {
   Orvo::DeviceSuperSystem& DeviceSuperSystem;
   SessionManager& Sessions;
   ProgramHost const& Programs;
+  IEncryptionService& Encryption;
+  std::function<void()> OpenDeveloperPage;
   CodeScanner ScanCode{};
   // Units that exist for tests only may be used.
   bool IsTestDevicesEnabled = false;

@@ -2,7 +2,7 @@
 
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
-#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/framework/dialogs/SessionDialogs.h"
 
@@ -16,18 +16,7 @@ ProgramBase::ProgramBase(ApplicationServices const& services)
   });
 }
 
-ProgramBase::~ProgramBase() {
-  Services.DeviceManager.ActiveProgram.reset();
-  Services.Frame.Focus.ClearAll();
-  Services.Dialogs.Popups.CloseAllBut<Dialog>();  // whatever a unit has to say stays
-  LayoutRootViewModel& root = Services.Frame.Root;
-  CloseSidebars();
-  root.RightSideVM().SetContentModel(nullptr);
-  root.LeftSideVM().SetContentModel(nullptr);
-  root.SetTitle({});
-  root.SetSubTitle({});
-  root.SetWorkflow(nullptr);
-}
+ProgramBase::~ProgramBase() { Services.DeviceManager.ActiveProgram.reset(); }
 
 void ProgramBase::Prepare() {
   Services.DeviceManager.ActiveProgram = {ProgramName(), DefaultFilterLevel(), MinimumFilterLevel()};
@@ -63,23 +52,9 @@ void ProgramBase::OnDataModelChanged() {
 
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }
 
-bool ProgramBase::TryToStore(std::function<void()> const& store) const {
-  try {
-    store();
-    return true;
-  } catch (std::exception const& exception) {
-    Log::Exception(qPrintable(ProgramName()), exception);
-  }
-  AlertDialogBuilder(Services.Dialogs.Popups)
-      .Title(Services.Lexicon["Program_NotStored_Header"])
-      .Message(Services.Lexicon["Program_NotStored_Body"])
-      .Show();
-  return false;
-}
-
 void ProgramBase::GoHome() {
-  Services.Dialogs.MessageArea.SetActiveMessager(nullptr);
-  if (TryToStore([this] { Services.Sessions.EndSession(); })) Services.Sessions.StartProgram(ProgramType::MainMenu);
+  if (TryToStore(Services, [this] { Services.Sessions.EndSession(); }))
+    Services.Sessions.StartProgram(ProgramType::MainMenu);
 }
 
 void ProgramBase::CloseSidebars() {
@@ -103,21 +78,16 @@ void ProgramBase::CloseSideMenu() {
 
 void ProgramBase::ShowFinalizeDialog() {
   CloseSidebars();
-  Services.Dialogs.Popups.Show(
-      std::make_unique<CompleteDialogVM>(*this, *Services.Sessions.CurrentSession(), Services.ScanCode));
+  Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services));
 }
 
-void ProgramBase::ShowUnlockDialog() { Services.Dialogs.Popups.Show(std::make_unique<UnlockDialogVM>(*this)); }
+void ProgramBase::ShowUnlockDialog() {
+  Services.Dialogs.Popups.Show(std::make_unique<UnlockDialogVM>(*this, Services));
+}
 
 void ProgramBase::ShowCreateTemplateDialog() {
   CloseSidebars();
-  auto const failed = [texts = &Services.Lexicon, popups = &Services.Dialogs.Popups] {
-    AlertDialogBuilder(*popups)
-        .Title((*texts)["CreateTemplateDialog_Failed_Header"])
-        .Message((*texts)["CreateTemplateDialog_Failed_Body"])
-        .Show();
-  };
-  Services.Dialogs.Popups.Show(std::make_unique<CreateTemplateDialogVM>(Services.Sessions, Services.ScanCode, failed));
+  Services.Dialogs.Popups.Show(std::make_unique<CreateTemplateDialogVM>(Services));
 }
 
 void ProgramBase::OpenNotes() {
@@ -129,11 +99,7 @@ void ProgramBase::OpenNotes() {
 }
 
 void ProgramBase::OpenCameraView() {
-  if (Services.Host.LaunchPintra()) return;
-  AlertDialogBuilder(Services.Dialogs.Popups)
-      .Title(Services.Lexicon["Camera"])
-      .Message(Services.Lexicon["Camera_NotAvailable"])
-      .Show();
+  if (!Services.Host.LaunchPintra()) ShowAlert(Services, "Camera", "Camera_NotAvailable");
 }
 
 void ProgramBase::ShowAboutDialog() {

@@ -55,8 +55,6 @@ class ProgramBase : public HostedProgram {
   // Both throw when the measurement could not be stored; it then is as it was.
   virtual void Lock(QString const& qr) { Services.Sessions.LockAndSave(qr); }
   virtual void Unlock() { Services.Sessions.Unlock(); }
-  // For whatever stores at once: a failure is logged, and the user is told.
-  bool TryToStore(std::function<void()> const& store) const;
 
   VM* CurrentVM() const { return m_CurrentVM; }
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already

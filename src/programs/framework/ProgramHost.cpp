@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 
 #include "foundation/Log.h"
-#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo {
 
@@ -16,10 +16,7 @@ void ProgramHost::LoadProgram(ProgramType type) {
     Close();
     m_Services->Sessions.EndSession();
     Show(ProgramType::MainMenu);
-    AlertDialogBuilder(m_Services->Dialogs.Popups)
-        .Title(m_Services->Lexicon[EnumName(type)])
-        .Message(m_Services->Lexicon["Program_NotStarted"])
-        .Show();
+    ShowAlert(*m_Services, qPrintable(EnumName(type)), "Program_NotStarted");
   }
 }
 
@@ -40,14 +37,25 @@ void ProgramHost::ExitProgram() {
 
 void ProgramHost::Close() {
   if (!m_Running) return;
-  LayoutRootViewModel& root = m_Services->Frame.Root;
-  root.SetViewModel(nullptr);
-  root.SetWorkflow(nullptr);
-  root.LeftSideVM().SetContentModel(nullptr);
-  root.RightSideVM().SetContentModel(nullptr);
+  ClearFrame();
   // The views go first: they read the program to the last. Those that lie in others go after them.
   for (int depth = 0; depth < 10; ++depth) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   m_Running.reset();
+}
+
+void ProgramHost::ClearFrame() {
+  m_Services->Frame.Focus.ClearAll();
+  m_Services->Dialogs.MessageArea.SetActiveMessager(nullptr);
+  m_Services->Dialogs.Popups.CloseAllBut<Dialog>();  // what a unit has to say stays
+  LayoutRootViewModel& root = m_Services->Frame.Root;
+  for (auto const side : {LayoutRootViewModel::Left, LayoutRootViewModel::Right}) {
+    root.CloseSidebar(side);
+    root.GetSidebarVMForTarget(side).SetContentModel(nullptr);
+  }
+  root.SetTitle({});
+  root.SetSubTitle({});
+  root.SetWorkflow(nullptr);
+  root.SetViewModel(nullptr);
 }
 
 }  // namespace Kavrel::Orvo

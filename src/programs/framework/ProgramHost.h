@@ -43,6 +43,7 @@ class ProgramHost : public IProgramHost {
 
  private:
   void Show(ProgramType type);
+  void ClearFrame();
 
   std::map<ProgramType, Factory> m_Factories;
   std::optional<ApplicationServices> m_Services;

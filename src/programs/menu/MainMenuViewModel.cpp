@@ -1,11 +1,38 @@
 #include "programs/menu/MainMenuViewModel.h"
 
+#include <QCoreApplication>
+
+#include "programs/framework/Alerts.h"
 #include "programs/menu/MenuDatabase.h"
 
 namespace Kavrel::Orvo::Menu {
 
-MainMenuViewModel::MainMenuViewModel(ApplicationServices const& services) : m_Services(services) {
-  Fill(Items, MenuDatabase::MainMenu());
+MainMenuViewModel::MainMenuViewModel(ApplicationServices const& services)
+    : m_Services(services), m_StateMachine(services), m_HiddenModes(services) {
+  auto const update = [this] {
+    FillMenu();
+    NotifyPropertyChanged("Modes");
+  };
+  for (char const* const mode : {"IsDeveloperMode", "IsService"}) {
+    m_ModeChanges.push_back(m_Services.Sessions.SubscribePropertyChanged(mode, update));
+  }
+  m_ModeChanges.push_back(m_Services.Settings.SubscribePropertyChanged("IsBeta", update));
+  FillMenu();
+}
+
+void MainMenuViewModel::Start() {
+  // Nothing is measured here: units are let go.
+  m_Services.DeviceManager.Configure(DevicePriority::None, {{}});
+  m_StateMachine.Start();
+}
+
+void MainMenuViewModel::FillMenu() {
+  auto entries = MenuDatabase::MainMenu();
+  if (m_Services.Sessions.IsDeveloperMode() || m_Services.Sessions.IsService()) {
+    entries.push_back(MenuDatabase::ServiceMenu());
+  }
+  SetOpenGroup(nullptr);
+  Fill(Items, entries);
 }
 
 void MainMenuViewModel::Fill(ObjectListModel<MenuItem>& items, std::vector<MenuEntry> const& entries) const {
@@ -15,16 +42,54 @@ void MainMenuViewModel::Fill(ObjectListModel<MenuItem>& items, std::vector<MenuE
   items.Reset(std::move(tiles));
 }
 
+QStringList MainMenuViewModel::Modes() const {
+  QStringList modes;
+  if (m_Services.Settings.IsBeta()) modes << "MainMenu_Mode_Beta";
+  if (m_Services.Sessions.IsService()) modes << "MainMenu_Mode_Service";
+  if (m_Services.Sessions.IsDeveloperMode()) modes << "MainMenu_Mode_Developer";
+  return modes;
+}
+
 void MainMenuViewModel::Execute(MenuItem& tile) {
   Log::Debug("MainMenu", u"Menu key invoked: {0}", tile.Entry.Key);
   if (tile.IsGroup()) {
     Fill(GroupItems, tile.Entry.Items);
     return SetOpenGroup(&tile);
   }
-  if (tile.Entry.Verb == MenuVerb::StartProgram) {
-    m_Services.Sessions.StartSession(tile.Entry.Program);
-    m_Services.Sessions.StartProgram();
+  switch (tile.Entry.Verb) {
+    case MenuVerb::StartProgram:
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::StartProgram, tile.Entry.Program);
+    case MenuVerb::Camera:
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::Camera);
+    case MenuVerb::ScanQR:
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::ScanQR);
+    case MenuVerb::FileManager:
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::FileMgr);
+    case MenuVerb::CirranePromotion:
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::CirranePromotion);
+    case MenuVerb::Settings:
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString());
+    case MenuVerb::Help:
+      return OpenManual();
+    case MenuVerb::None:
+      break;
   }
+}
+
+void MainMenuViewModel::OpenManual() {
+  LayoutRootViewModel& root = m_Services.Frame.Root;
+  if (root.IsManualEnabled()) return root.OpenManualCommand()->Execute();
+  ShowAlert(m_Services, "LayoutRoot_Manual", "Manual_NotAvailable");
+}
+
+void MainMenuViewModel::GoToSystemHome() {
+  Log::Info("MainMenu", u"MainMenu User pushed the System Home!");
+  if (m_Services.Host.GoHome()) return;
+  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
+      .Title(m_Services.Lexicon["MainMenu_Exit_Header"])
+      .Message(m_Services.Lexicon["MainMenu_Exit_Body"])
+      .OnOk([](Dialog&) { QCoreApplication::quit(); })
+      .Show();
 }
 
 }  // namespace Kavrel::Orvo::Menu

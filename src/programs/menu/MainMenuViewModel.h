@@ -1,6 +1,7 @@
 #pragma once
 
-#include "programs/framework/ProgramHost.h"
+#include "programs/menu/HiddenModes.h"
+#include "programs/menu/MainMenuFSM.h"
 #include "programs/menu/MenuItem.h"
 
 namespace Kavrel::Orvo::Menu {
@@ -15,25 +16,40 @@ class MainMenuViewModel : public HostedProgram {
   // The group that is open, and its tiles; none: the whole menu is shown.
   NOTIFIED_READONLY(Kavrel::Orvo::Menu::MenuItem*, OpenGroup)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* GroupItems READ GetGroupItems CONSTANT)
+  // The hidden modes that are on, as keys of their names.
+  Q_PROPERTY(QStringList Modes READ Modes NOTIFY ModesChanged)
   // Of each tile, which is the parameter.
   COMMAND(
       MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); },
       [](QVariant const& tile) { return tile.value<MenuItem*>()->IsAvailable; })
   COMMAND(CloseGroupCommand, [this] { SetOpenGroup(nullptr); })
+  COMMAND(OpenWifiSettings, [this] { m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString("WIFI")); })
+  COMMAND(SystemHomeCommand, [this] { GoToSystemHome(); })
+  COMMAND(ToggleDevelopmentModeCommand, [this] { m_HiddenModes.Click(); })
 
  public:
   explicit MainMenuViewModel(ApplicationServices const& services);
 
-  void Start() override {}
+  void Start() override;
+  MainMenuFSM& StateMachine() { return m_StateMachine; }
   ObjectListModel<MenuItem> Items, GroupItems;
+  QStringList Modes() const;
+
+  Q_SIGNAL void ModesChanged();
 
  private:
   ObjectListModelBase* GetItems() { return &Items; }
   ObjectListModelBase* GetGroupItems() { return &GroupItems; }
   void Fill(ObjectListModel<MenuItem>& items, std::vector<MenuEntry> const& entries) const;
+  void FillMenu();
   void Execute(MenuItem& tile);
+  void OpenManual();
+  void GoToSystemHome();
 
   ApplicationServices const m_Services;
+  MainMenuFSM m_StateMachine;
+  HiddenModes m_HiddenModes;
+  std::vector<Subscription> m_ModeChanges;
 };
 
 }  // namespace Kavrel::Orvo::Menu

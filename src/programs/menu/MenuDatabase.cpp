@@ -34,7 +34,7 @@ std::vector<MenuEntry> const& MainMenu() {
       {.Key = "Utilities.Camera", .Icon = "Icon.Camera", .Verb = MenuVerb::Camera, .GuiManagerPath = "camera"},
       {.Key = "Utilities.IRCamera",
        .Icon = "Icon.Camera.Ir",
-       .Verb = MenuVerb::IRCamera,
+       .Verb = MenuVerb::Camera,
        .GuiManagerPath = "ircamera",
        .IsOffered = false},
       {.Key = "Utilities.QR",
@@ -55,6 +55,16 @@ std::vector<MenuEntry> const& MainMenu() {
        .Background = "#6A6C61"},
       {.Key = "Utilities.Settings", .Icon = "Icon.Settings", .Verb = MenuVerb::Settings, .GuiManagerPath = "settings"}};
   return table;
+}
+
+MenuEntry const& ServiceMenu() {
+  static MenuEntry const entry{.Key = "Utilities.ServiceMenu",
+                               .TranslationKey = "Service",
+                               .Verb = MenuVerb::StartProgram,
+                               .Program = ProgramType::Service,
+                               .GuiManagerPath = "servicemenu",
+                               .IsSmall = true};
+  return entry;
 }
 
 }  // namespace Kavrel::Orvo::Menu::MenuDatabase

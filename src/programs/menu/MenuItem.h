@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo::Menu {
 
 // What a tile does.
-enum class MenuVerb { None, StartProgram, Camera, IRCamera, ScanQR, Help, FileManager, CirranePromotion, Settings };
+enum class MenuVerb { None, StartProgram, Camera, ScanQR, Help, FileManager, CirranePromotion, Settings };
 
 // A tile as the table has it.
 struct MenuEntry {
@@ -20,6 +20,7 @@ struct MenuEntry {
   std::vector<MenuEntry> Items{};               // of a group
   bool IsOffered = true;                        // false: this display unit can't do it, and its place stays empty
   QString Background{};                         // of a tile that stands out
+  bool IsSmall = false;                         // a program that looks like a tool
 };
 
 // A tile of the menu. One that starts a program which the application does not have is not available.
@@ -31,7 +32,7 @@ class MenuItem : public VM {
   Q_PROPERTY(QString Icon READ Icon CONSTANT)
   Q_PROPERTY(QString Background READ Background CONSTANT)
   Q_PROPERTY(QString GuiManagerPath READ GuiManagerPath CONSTANT)
-  Q_PROPERTY(bool IsProgram READ IsProgram CONSTANT)
+  Q_PROPERTY(bool IsLarge READ IsLarge CONSTANT)
   Q_PROPERTY(bool IsGroup READ IsGroup CONSTANT)
   Q_PROPERTY(bool IsOffered READ IsOffered CONSTANT)
   Q_PROPERTY(bool IsAvailable MEMBER IsAvailable CONSTANT)
@@ -49,7 +50,7 @@ class MenuItem : public VM {
   QString Background() const { return Entry.Background; }
   QString GuiManagerPath() const { return Entry.GuiManagerPath; }
   bool IsGroup() const { return !Entry.Items.empty(); }
-  bool IsProgram() const { return IsGroup() || Entry.Verb == MenuVerb::StartProgram; }
+  bool IsLarge() const { return IsGroup() || (Entry.Verb == MenuVerb::StartProgram && !Entry.IsSmall); }
   bool IsOffered() const { return Entry.IsOffered; }
 };
 

@@ -5,9 +5,9 @@
 
 namespace Kavrel::Orvo {
 
-// Shows the camera until it sees a printed code, and hands over the code's text; calls nothing when the user gives up.
-// Empty where the application can't scan.
-using CodeScanner = std::function<void(std::function<void(QString const& code)> onScanned)>;
+// Shows the camera until it sees a printed code, and hands over the code's text; an empty one when the user gives up.
+// Itself empty where the application can't scan.
+using CodeScanner = std::function<void(std::function<void(QString const& code)> onClosed)>;
 
 // A code's text as measurements keep it: whatever is printed there, it is one short line.
 QString CodeText(QString const& scanned);

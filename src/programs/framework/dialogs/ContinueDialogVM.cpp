@@ -12,7 +12,15 @@ static constexpr char const* MODULE = "ContinueDialog";
 
 QString ContinueDialogVM::HeaderText() const { return EnumName(m_Program); }
 QString ContinueDialogVM::BodyText() const {
-  return m_Type == SessionType::New ? "ContinueDialog_StartNewDescription" : "ContinueDialog_OpenChosenDescription";
+  switch (m_Type) {
+    case SessionType::Loaded:
+      return "ContinueUnlockDialog_OpenChosenDescription";
+    case SessionType::LockedLoaded:
+      return "ContinueDialog_OpenChosenDescription";
+    case SessionType::New:
+      break;
+  }
+  return "ContinueDialog_StartNewDescription";
 }
 QString ContinueDialogVM::ContinueButtonText() const {
   return m_Type == SessionType::New ? "ContinueDialog_Buttons_ContinueMeasurement"

@@ -1,5 +1,6 @@
 #include "programs/framework/dialogs/NamingDialogVM.h"
 
+#include <QPointer>
 #include <QRegularExpression>
 
 namespace Kavrel::Orvo {
@@ -7,6 +8,12 @@ namespace Kavrel::Orvo {
 QString CodeText(QString const& scanned) {
   constexpr int LongestCode = 500;
   return scanned.simplified().left(LongestCode);
+}
+
+void NamingDialogVM::Scan() {
+  m_Scan([self = QPointer(this)](QString const& code) {
+    if (self && !code.isEmpty()) self->SetQRCode(CodeText(code));
+  });
 }
 
 void NamingDialogVM::SetName(QString const& name) {

@@ -14,7 +14,7 @@ class NamingDialogVM : public ViewModelBase {
   Q_PROPERTY(bool CanSave READ CanSave NOTIFY CanSaveChanged)
   Q_PROPERTY(bool CameraIsAvailable READ CameraIsAvailable CONSTANT)
   NOTIFIED(QString, QRCode)
-  COMMAND(StartQR, [this] { m_Scan([this](QString const& code) { SetQRCode(CodeText(code)); }); })
+  COMMAND(StartQR, [this] { Scan(); })
   COMMAND(DeleteQR, [this] { SetQRCode({}); })
 
  public:
@@ -32,6 +32,8 @@ class NamingDialogVM : public ViewModelBase {
   virtual void StoreName(QString const& name) = 0;
 
  private:
+  void Scan();
+
   CodeScanner const m_Scan;
 };
 

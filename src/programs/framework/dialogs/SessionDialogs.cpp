@@ -1,12 +1,16 @@
 #include "programs/framework/dialogs/SessionDialogs.h"
 
+#include "programs/framework/Alerts.h"
 #include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {
 
-CompleteDialogVM::CompleteDialogVM(ProgramBase& program, Session& session, CodeScanner scan)
-    : NamingDialogVM(std::move(scan)), m_Program(program), m_Session(session) {
-  if (!session.HasTimestamp()) session.AddTimestamp();
+CompleteDialogVM::CompleteDialogVM(ProgramBase& program, ApplicationServices const& services)
+    : NamingDialogVM(services.ScanCode),
+      m_Program(program),
+      m_Services(services),
+      m_Session(*services.Sessions.CurrentSession()) {
+  if (!m_Session.HasTimestamp()) m_Session.AddTimestamp();
   connect(this, &NamingDialogVM::CanSaveChanged, FinalizeMeasurementCommand(), &Command::FireCanExecuteChanged);
 }
 
@@ -19,16 +23,24 @@ void CompleteDialogVM::StoreName(QString const& name) {
 }
 
 void CompleteDialogVM::FinalizeMeasurement() {
-  if (m_Program.TryToStore([this] { m_Program.Lock(QRCode()); })) RequestClose();
+  if (TryToStore(m_Services, [this] { m_Program.Lock(QRCode()); })) RequestClose();
+}
+
+UnlockDialogVM::UnlockDialogVM(ProgramBase& program, ApplicationServices const& services)
+    : m_Program(program), m_Services(services) {}
+
+bool UnlockDialogVM::ReplacesAnother() const {
+  ProgramType const program = m_Services.Sessions.CurrentSession()->ProgramType();
+  return !m_Services.Storage.GetMeasurementFilesOfType(Location::Temp, program, false).isEmpty();
 }
 
 void UnlockDialogVM::UnlockMeasurement() {
-  if (m_Program.TryToStore([this] { m_Program.Unlock(); })) RequestClose();
+  if (TryToStore(m_Services, [this] { m_Program.Unlock(); })) RequestClose();
 }
 
-CreateTemplateDialogVM::CreateTemplateDialogVM(SessionManager& manager, CodeScanner scan, std::function<void()> failed)
-    : NamingDialogVM(std::move(scan)), m_Manager(manager), m_Failed(std::move(failed)) {
-  Session& session = *manager.CurrentSession();
+CreateTemplateDialogVM::CreateTemplateDialogVM(ApplicationServices const& services)
+    : NamingDialogVM(services.ScanCode), m_Services(services) {
+  Session& session = *services.Sessions.CurrentSession();
   if (!session.HasTimestamp()) session.AddTimestamp();
   m_Name = "Template_" + session.StandardizedFileName();
   connect(this, &NamingDialogVM::CanSaveChanged, CreateTemplateCommand(), &Command::FireCanExecuteChanged);
@@ -36,10 +48,10 @@ CreateTemplateDialogVM::CreateTemplateDialogVM(SessionManager& manager, CodeScan
 
 void CreateTemplateDialogVM::CreateTemplate() {
   try {
-    m_Manager.CreateTemplate(m_Name, IncludePhotos(), IncludeNotes(), IncludeShortCut(), QRCode());
+    m_Services.Sessions.CreateTemplate(m_Name, IncludePhotos(), IncludeNotes(), IncludeShortCut(), QRCode());
   } catch (std::exception const& exception) {
     Log::Exception("TemplateDialog", exception);
-    m_Failed();
+    ShowAlert(m_Services, "CreateTemplateDialog_Failed_Header", "CreateTemplateDialog_Failed_Body");
   }
   RequestClose();
 }

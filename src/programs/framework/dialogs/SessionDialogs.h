@@ -1,6 +1,6 @@
 #pragma once
 
-#include "persistence/session/SessionManager.h"
+#include "programs/framework/ApplicationServices.h"
 #include "programs/framework/dialogs/NamingDialogVM.h"
 
 namespace Kavrel::Orvo {
@@ -19,7 +19,7 @@ class CompleteDialogVM : public NamingDialogVM {
       FinalizeMeasurementCommand, [this] { FinalizeMeasurement(); }, [this] { return CanSave(); })
 
  public:
-  CompleteDialogVM(ProgramBase& program, Session& session, CodeScanner scan);
+  CompleteDialogVM(ProgramBase& program, ApplicationServices const& services);
 
   QString Name() const override { return m_Session.Name(); }
   bool CanFinalize() const;
@@ -31,24 +31,29 @@ class CompleteDialogVM : public NamingDialogVM {
   void FinalizeMeasurement();
 
   ProgramBase& m_Program;
+  ApplicationServices const m_Services;
   Session& m_Session;
 };
 
-// Opens a finished measurement for changes again.
+// Opens a finished measurement for changes again. There is one unfinished measurement for each program: another one
+// then has to go.
 class UnlockDialogVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/UnlockDialog.qml")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(bool ReplacesAnother READ ReplacesAnother CONSTANT)
   COMMAND(UnlockMeasurementCommand, [this] { UnlockMeasurement(); })
 
  public:
-  explicit UnlockDialogVM(ProgramBase& program) : m_Program(program) {}
+  UnlockDialogVM(ProgramBase& program, ApplicationServices const& services);
+  bool ReplacesAnother() const;
 
  private:
   void UnlockMeasurement();
 
   ProgramBase& m_Program;
+  ApplicationServices const m_Services;
 };
 
 // Stores the set-up of the open measurement, to start others from.
@@ -64,8 +69,7 @@ class CreateTemplateDialogVM : public NamingDialogVM {
       CreateTemplateCommand, [this] { CreateTemplate(); }, [this] { return CanSave(); })
 
  public:
-  // Failed is called when the template could not be stored.
-  CreateTemplateDialogVM(SessionManager& manager, CodeScanner scan, std::function<void()> failed);
+  explicit CreateTemplateDialogVM(ApplicationServices const& services);
 
   QString Name() const override { return m_Name; }
 
@@ -73,8 +77,7 @@ class CreateTemplateDialogVM : public NamingDialogVM {
   void StoreName(QString const& name) override { m_Name = name; }
   void CreateTemplate();
 
-  SessionManager& m_Manager;
-  std::function<void()> const m_Failed;
+  ApplicationServices const m_Services;
   QString m_Name;
 };
 

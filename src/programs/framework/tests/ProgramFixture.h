@@ -27,9 +27,10 @@ class ProgramFixture : public testing::Test, public LiveDevices {
   DeviceSuperSystem Polling{Manager, Proxy};
   ProgramHost Programs;
   SessionManager Sessions{Frames, Storage, Settings, Texts, Host, Programs};
-  ApplicationServices const Services{Frames,   Time,     Host,    Texts,      Units,   Configuration,
-                                     Settings, Features, Storage, Background, Screen,  Over,
-                                     Proxy,    Manager,  Polling, Sessions,   Programs};
+  KeyFileEncryptionService Encryption{Folder.filePath("installation.key")};
+  ApplicationServices const Services{Frames,   Time,     Host,       Texts,      Units, Configuration, Settings,
+                                     Features, Storage,  Background, Screen,     Over,  Proxy,         Manager,
+                                     Polling,  Sessions, Programs,   Encryption, {}};
 };
 
 }  // namespace Kavrel::Orvo

@@ -24,7 +24,7 @@ PopupView {
     PlainText {
         id: body
         width: parent.width
-        text: qsTrId("UnlockDialog_Body")
+        text: root.vm.ReplacesAnother ? qsTrId("UnlockDialog_ReplacesAnother") : qsTrId("UnlockDialog_Body")
         wrapMode: Text.Wrap
         elide: Text.ElideNone
     }

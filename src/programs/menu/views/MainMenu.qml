@@ -1,3 +1,4 @@
+pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 import Orvo.Menu
@@ -12,6 +13,41 @@ Item {
         width: parent.width
         text: root.vm.OpenGroup ? qsTrId(root.vm.OpenGroup.TranslationKey) : qsTrId("MainMenu_Question")
         backCommand: root.vm.OpenGroup ? root.vm.CloseGroupCommand : null
+        backText: qsTrId("MainMenu")
+
+        Repeater {
+            model: root.vm.Modes
+            PlainText {
+                required property string modelData
+                anchors.verticalCenter: parent ? parent.verticalCenter : undefined
+                rightPadding: Theme.gap
+                text: qsTrId(modelData)
+                color: Theme.soft
+                font.pixelSize: Theme.labelText
+            }
+        }
+        IconButton {
+            text: qsTrId("Settings_Wifi")
+            icon: "Icon.Wifi"
+            color: Theme.soft
+            command: root.vm.OpenWifiSettings
+            GM.path: "mainmenu/wifi"
+        }
+        IconButton {
+            text: qsTrId("MainMenu_Exit_Header")
+            icon: "Icon.Home"
+            color: Theme.soft
+            command: root.vm.SystemHomeCommand
+            GM.path: "mainmenu/home"
+        }
+    }
+    // The way into the hidden modes looks like nothing.
+    MouseArea {
+        width: root.width / 2
+        height: 72
+        enabled: root.vm.OpenGroup === null
+        onPressed: root.vm.ToggleDevelopmentModeCommand.Execute()
+        GM.path: "mainmenu/title"
     }
     TileGrid {
         vm: root.vm

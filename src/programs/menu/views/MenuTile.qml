@@ -12,7 +12,7 @@ Tappable {
     readonly property color ink: item.Background === "" ? Theme.dark : Theme.card
 
     width: 296
-    height: item.IsProgram ? 200 : 112
+    height: item.IsLarge ? 200 : 112
     enabled: item.IsOffered
     text: item.TranslationKey === "" ? "" : qsTrId(item.TranslationKey)
     command: vm.MenuCommand
@@ -21,7 +21,7 @@ Tappable {
 
     Card {
         anchors.fill: parent
-        visible: root.item.IsProgram
+        visible: root.item.IsLarge
         color: root.pressed ? Theme.pressed(Theme.card) : root.usable ? Theme.card : Theme.page
 
         Rectangle {
@@ -65,7 +65,8 @@ Tappable {
     }
     Rectangle {
         anchors.fill: parent
-        visible: root.item.IsOffered && !root.item.IsProgram
+        visible: root.item.IsOffered && !root.item.IsLarge
+        opacity: root.usable ? 1 : 0.45
         radius: Theme.cardRadius
         color: root.pressed ? Theme.pressed(fill) : fill
         readonly property color fill: root.item.Background === "" ? Theme.sand : root.item.Background
@@ -75,6 +76,7 @@ Tappable {
             spacing: 16
             Icon {
                 anchors.verticalCenter: parent.verticalCenter
+                visible: root.item.Icon !== ""
                 icon: root.item.Icon
                 color: root.ink
                 size: IconSizes.Medium

@@ -1,0 +1,35 @@
+#include "programs/menu/HiddenModes.h"
+
+#include "gui/dialogs/input/GenericNumericInput.h"
+
+namespace Kavrel::Orvo::Menu {
+
+void HiddenModes::Click() {
+  double const now = m_Services.Frames.Time();
+  if (!m_FirstClick || now - *m_FirstClick > ClickTime) {
+    m_FirstClick = now;
+    m_ClickCount = 0;
+  }
+  if (++m_ClickCount < Clicks) return;
+  m_FirstClick.reset();
+  SessionManager& sessions = m_Services.Sessions;
+  if (sessions.IsDeveloperMode()) return sessions.SetIsDeveloperMode(false);
+  if (sessions.IsService()) return sessions.SetIsService(false);
+  GenericNumericInput::Dialog(
+      m_Services.Dialogs.Popups, [modes = *this](int code) mutable { modes.CheckAccessCode(code); },
+      m_Services.Lexicon["MainMenu_EnterCode"], m_Services.Lexicon["MainMenu_SubmitCode"]);
+}
+
+void HiddenModes::CheckAccessCode(int code) {
+  if (IsCode(code, BetaModeCode)) m_Services.Settings.SetIsBeta(true);
+  if (IsCode(code, ServiceModeCode)) m_Services.Sessions.SetIsService(true);
+  if (IsCode(code, DevelopmentModeCode)) m_Services.Sessions.SetIsDeveloperMode(true);
+}
+
+bool HiddenModes::IsCode(int code, char const* storageId) const {
+  bool isSet = false;
+  int const expected = LoadSecret(m_Services.Config, m_Services.Encryption, storageId).toInt(&isSet);
+  return isSet && code == expected;
+}
+
+}  // namespace Kavrel::Orvo::Menu

@@ -1,0 +1,160 @@
+#include "programs/menu/MainMenuFSM.h"
+
+#include "foundation/Log.h"
+#include "foundation/VersionInfo.h"
+#include "foundation/types/ProgramTypeExtensions.h"
+#include "persistence/files/FileMeta.h"
+#include "programs/framework/Alerts.h"
+
+namespace Kavrel::Orvo::Menu {
+
+static constexpr char const* MODULE = "MainMenuFSM";
+using State = MainMenuFSMState;
+using Trigger = MainMenuFSMEvent;
+
+MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
+    : m_Services(services), m_Settings(services, [this] { SendEvent(Trigger::Home); }) {
+  Define();
+  m_Reports.push_back(m_Machine.Declined.Subscribe([](State state, Trigger event, auto&) {
+    Log::Debug(MODULE, u"Declined: Transition from state {0} on event {1}.", EnumName(state), EnumName(event));
+  }));
+  m_Reports.push_back(
+      m_Machine.Failed.Subscribe([](std::exception_ptr const& error) { Log::Exception(MODULE, error); }));
+}
+
+void MainMenuFSM::Define() {
+  m_Machine.In(State::Running)
+      .Contains({State::Idle, State::StartProgram, State::FileMgr, State::Camera, State::Settings, State::QRScan,
+                 State::CirranePromotion});
+  m_Machine.In(State::Running).On(Trigger::Home).GoTo(State::Idle);
+
+  m_Machine.In(State::Idle).OnEntry([this] { m_Services.DeviceManager.SetAutoAssign(false); });
+  m_Machine.In(State::Idle).On(Trigger::StartProgram).GoTo(State::StartProgram);
+  m_Machine.In(State::Idle).On(Trigger::FileMgr).GoTo(State::FileMgr);
+  m_Machine.In(State::Idle).On(Trigger::Camera).GoTo(State::Camera);
+  m_Machine.In(State::Idle).On(Trigger::Settings).GoTo(State::Settings);
+  m_Machine.In(State::Idle).On(Trigger::ScanQR).GoTo(State::QRScan);
+  m_Machine.In(State::Idle).On(Trigger::CirranePromotion).GoTo(State::CirranePromotion);
+
+  m_Machine.In(State::StartProgram).OnEntry([this](ProgramType program) { StartProgram(program); });
+  m_Machine.In(State::FileMgr).OnEntry([this] { TellAndGoHome("MainMenu_FileManager", "FileManager_NotAvailable"); });
+  m_Machine.In(State::Camera).OnEntry([this] { StartCamera(); });
+  m_Machine.In(State::Settings).OnEntry([this](QString const& place) { m_Settings.Open(place); });
+  m_Machine.In(State::QRScan).OnEntry([this] { ScanCode(); });
+  m_Machine.In(State::QRScan).On(Trigger::CodeScanned).Do([this](QString const& code) { CodeDetected(code); });
+  m_Machine.In(State::CirranePromotion).OnEntry([this] { TellAndGoHome("Cirrane", "Cirrane_NotAvailable"); });
+}
+
+void MainMenuFSM::SendEvent(Trigger event, Machine::Argument argument) {
+  Log::Debug(MODULE, u"SendEvent({0})", EnumName(event));
+  m_Machine.Fire(event, std::move(argument));
+}
+
+void MainMenuFSM::TellAndGoHome(char const* titleKey, char const* messageKey) {
+  ShowAlert(m_Services, titleKey, messageKey);
+  SendEvent(Trigger::Home);
+}
+
+void MainMenuFSM::StartCamera() {
+  if (!m_Services.Host.LaunchPintra()) ShowAlert(m_Services, "Camera", "Camera_NotAvailable");
+  SendEvent(Trigger::Home);
+}
+
+void MainMenuFSM::StartProgram(ProgramType program) {
+  if (program == ProgramType::Service) return m_Services.Sessions.StartProgram(program);
+  QString const previous = PreviousMeasurement(program);
+  if (previous.isEmpty()) return NewSession(program);
+  ShowContinueDialog(program, previous, SessionType::New);
+}
+
+QString MainMenuFSM::PreviousMeasurement(ProgramType program) const {
+  QFileInfoList const files = m_Services.Storage.GetMeasurementFilesOfType(Location::Temp, program, false);
+  return files.isEmpty() ? QString() : files.front().filePath();
+}
+
+void MainMenuFSM::ShowContinueDialog(ProgramType program, QString const& previous, SessionType type) {
+  PopupWindow& window = m_Services.Dialogs.Popups.Show(
+      std::make_unique<ContinueDialogVM>(program, previous, *this, m_Services.Storage, type));
+  m_ContinueDialogClosed = window.Closed.Subscribe([this] {
+    if (m_IsProgramStarted) return;
+    m_Services.Sessions.DropSession();
+    SendEvent(Trigger::Home);
+  });
+}
+
+void MainMenuFSM::StartLoadedProgram() {
+  m_IsProgramStarted = true;
+  m_Services.Sessions.StartProgram();
+}
+
+void MainMenuFSM::NewSession(ProgramType program) {
+  m_Services.Sessions.StartSession(program);
+  StartLoadedProgram();
+}
+
+void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
+  Log::Debug(MODULE, u"Trying to load: {0}", fullPath);
+  for (QString const& tag : FileMetaReader().GetFileMeta(fullPath).Tags) {
+    auto const program = AsProgramType(tag);
+    if (program && !m_Services.Programs.IsAvailable(*program)) {
+      return ShowAlert(m_Services, qPrintable(EnumName(*program)), "MainMenu_ProgramNotAvailable");
+    }
+  }
+  LoadSessionResult const result = m_Services.Sessions.LoadSession(fullPath);
+  if (!result.Successful()) return ShowFailDialog(result);
+  ProgramType const program = m_Services.Sessions.CurrentSession()->ProgramType();
+  QString const previous = PreviousMeasurement(program);
+  if (previous.isEmpty()) return ContinueLoadingSession(unlock);
+  ShowContinueDialog(program, previous, unlock ? SessionType::Loaded : SessionType::LockedLoaded);
+}
+
+void MainMenuFSM::ContinueLoadingSession(bool unlock) {
+  if (unlock && !TryToStore(m_Services, [this] { m_Services.Sessions.Unlock(); })) return;
+  StartLoadedProgram();
+}
+
+void MainMenuFSM::ContinueSession(QString const& fullPath, ProgramType program) {
+  LoadSessionResult const result = m_Services.Sessions.LoadSession(fullPath);
+  if (result.Successful()) return StartLoadedProgram();
+  ShowFailDialog(result, [this, fullPath, program] {
+    // It may only be too new, or unreadable for the moment.
+    if (TryToStore(m_Services, [&] { m_Services.Sessions.SetAside(fullPath); })) NewSession(program);
+  });
+}
+
+void MainMenuFSM::ShowFailDialog(LoadSessionResult const& result, std::function<void()> okAction) {
+  Lexicon const& texts = m_Services.Lexicon;
+  QString message = texts[okAction ? "MainMenu_ErrorDialog_Interrupted" : "MainMenu_ErrorDialog_Body"];
+  if (result.ResultType == ResultType::Incompatible) {
+    QString const reason =
+        Format(texts["MainMenu_ErrorDialog_Incompatible"], result.Data, VersionInfo::BundleVersionName());
+    message = okAction ? reason + ' ' + message : reason;
+  }
+  AlertDialogBuilder(m_Services.Dialogs.Popups)
+      .Title(texts["MainMenu_ErrorDialog_Header"])
+      .Message(message)
+      .OnOk([okAction = std::move(okAction)](Dialog&) {
+        if (okAction) okAction();
+      })
+      .Show();
+}
+
+void MainMenuFSM::ScanCode() {
+  if (!m_Services.ScanCode) return TellAndGoHome("MainMenu_Scan", "MainMenu_Scan_NotAvailable");
+  m_Services.ScanCode([this](QString const& code) {
+    if (!code.isEmpty()) SendEvent(Trigger::CodeScanned, CodeText(code));
+    SendEvent(Trigger::Home);
+  });
+}
+
+void MainMenuFSM::CodeDetected(QString const& code) {
+  QFileInfoList files = m_Services.Storage.GetFileList({"*.zip", Location::Measurements});
+  FileMetaReader meta;
+  files.removeIf(
+      [&](QFileInfo const& file) { return !meta.GetFileMeta(file.filePath()).Tags.contains(FileTag::QR + code); });
+  if (files.isEmpty()) return ShowAlert(m_Services, "Dialog_NoCodeAssociated_Header", "Dialog_NoCodeAssociated_Body");
+  if (files.size() > 1) return ShowAlert(m_Services, "MainMenu_FileManager", "MainMenu_Scan_Several");
+  LoadSession(files.front().filePath(), false);
+}
+
+}  // namespace Kavrel::Orvo::Menu

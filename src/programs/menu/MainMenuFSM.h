@@ -1,0 +1,55 @@
+#pragma once
+
+#include "platform/StateMachine.h"
+#include "programs/framework/ProgramHost.h"
+#include "programs/framework/dialogs/ContinueDialogVM.h"
+#include "programs/menu/SettingsMenu.h"
+
+namespace Kavrel::Orvo::Menu {
+
+enum class MainMenuFSMState { Running, Idle, StartProgram, FileMgr, Camera, Settings, QRScan, CirranePromotion };
+
+// StartProgram comes with a ProgramType, CodeScanned with the text of the code, Settings with the name of a place or
+// none.
+enum class MainMenuFSMEvent { StartProgram, CodeScanned, FileMgr, Camera, Settings, Home, ScanQR, CirranePromotion };
+
+// What the main menu does: one thing at a time, until it is idle again or a program takes its place. It starts programs
+// with a new measurement, an interrupted one, or a stored one.
+class MainMenuFSM : public ISessionControl {
+ public:
+  using Machine = StateMachine<MainMenuFSMState, MainMenuFSMEvent, ProgramType, QString>;
+
+  explicit MainMenuFSM(ApplicationServices const& services);
+
+  void Start() { m_Machine.Start(MainMenuFSMState::Idle); }
+  void SendEvent(MainMenuFSMEvent event, Machine::Argument argument = {});
+  MainMenuFSMState Current() const { return m_Machine.Current(); }
+
+  void LoadSession(QString const& fullPath, bool unlock) override;
+  void ContinueLoadingSession(bool unlock) override;
+  void ContinueSession(QString const& fullPath, ProgramType program) override;
+  void NewSession(ProgramType program) override;
+
+ private:
+  void Define();
+  void StartProgram(ProgramType program);
+  void StartCamera();
+  void ScanCode();
+  void CodeDetected(QString const& code);
+
+  QString PreviousMeasurement(ProgramType program) const;
+  void ShowContinueDialog(ProgramType program, QString const& previous, SessionType type);
+  void ShowFailDialog(LoadSessionResult const& result, std::function<void()> okAction = {});
+  void StartLoadedProgram();
+  // Says what the application can't do, and is idle again.
+  void TellAndGoHome(char const* titleKey, char const* messageKey);
+
+  ApplicationServices const m_Services;
+  SettingsMenu m_Settings;
+  bool m_IsProgramStarted = false;
+  Machine m_Machine;
+  std::vector<Subscription> m_Reports;
+  Subscription m_ContinueDialogClosed;
+};
+
+}  // namespace Kavrel::Orvo::Menu
