@@ -147,13 +147,13 @@ DeviceState& BTLEInterface::GetState(QString const& address) {
 
 // Of the units without a link, the one that was heard of longest ago.
 void BTLEInterface::ForgetOldest() {
-  auto oldest = m_DeviceStates.end();
-  for (auto it = m_DeviceStates.begin(); it != m_DeviceStates.end(); ++it) {
-    auto const state = it->second->Current();
-    if (state != DeviceState::State::Idle && state != DeviceState::State::Offline) continue;
-    if (oldest == m_DeviceStates.end() || it->second->LastDiscovered < oldest->second->LastDiscovered) oldest = it;
-  }
-  if (oldest != m_DeviceStates.end()) m_DeviceStates.erase(oldest);
+  auto const isInUse = [](DeviceState const& state) {
+    return state.Current() != DeviceState::State::Idle && state.Current() != DeviceState::State::Offline;
+  };
+  auto const oldest = std::ranges::min_element(m_DeviceStates, {}, [&](auto const& entry) {
+    return std::pair(isInUse(*entry.second), entry.second->LastDiscovered);
+  });
+  if (!isInUse(*oldest->second)) m_DeviceStates.erase(oldest);
 }
 
 }  // namespace Kavrel::Orvo

@@ -70,6 +70,7 @@ Resource ResourceMgr::Unit::Published() const {
 void ResourceMgr::OnPeripheralDiscovered(PeripheralDiscoveredEvt const& discovered) {
   auto* unit = Find(discovered.Resource.SerialNumber);
   if (!unit) {
+    if (m_Units.size() >= MaxUnits) ForgetOldest();
     unit = &m_Units.emplace_back(Unit{{discovered.Resource.SerialNumber, {}}, discovered.Id});
     unit->Update(discovered.Resource.Properties);
     unit->State = ResourceState::Available;
@@ -217,6 +218,15 @@ ResourceMgr::Unit* ResourceMgr::Find(std::int32_t serialNumber) {
   auto const found =
       std::ranges::find(m_Units, serialNumber, [](Unit const& unit) { return unit.ResourceData.SerialNumber; });
   return found != m_Units.end() ? &*found : nullptr;
+}
+
+void ResourceMgr::ForgetOldest() {
+  auto const isKept = [](Unit const& unit) {
+    return unit.ConnectCount > 0 || unit.IsLinked() || unit.ResourceData.IsDemo() || unit.ResourceData.IsTest();
+  };
+  auto const oldest = std::ranges::min_element(
+      m_Units, {}, [&](Unit const& unit) { return std::pair(isKept(unit), unit.LastPeripheralDiscovered); });
+  if (!isKept(*oldest)) m_Units.erase(oldest);
 }
 
 std::pair<ResourceMgr::Unit*, MessagePtr> ResourceMgr::TakeOutgoing(Message const& answer) {

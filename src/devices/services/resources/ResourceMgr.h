@@ -24,6 +24,8 @@ class ResourceMgr : public Actor {
   static constexpr double ReadTimeout = 5;                  // s without a request
   static constexpr double PeripheralDiscoveredTimeout = 6;  // s without a sign of the unit
   static constexpr std::chrono::milliseconds SweepInterval{5000};
+  // Far more than a hall holds. Whoever advertises ever new serial numbers must not fill the memory.
+  static constexpr std::size_t MaxUnits = 300;
 
   // The bus manager must exist.
   ResourceMgr(InprocContext& context, ConfigManager& configManager);
@@ -67,6 +69,8 @@ class ResourceMgr : public Actor {
   void Answer(Message const& request, std::shared_ptr<Message> answer);
 
   Unit* Find(std::int32_t serialNumber);
+  // Of the units that were only seen, the one seen longest ago.
+  void ForgetOldest();
   // The unit whose message the answer is for, and that message, which is no longer outstanding.
   std::pair<Unit*, MessagePtr> TakeOutgoing(Message const& answer);
 

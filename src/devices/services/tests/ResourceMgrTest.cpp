@@ -199,4 +199,20 @@ TEST_F(ResourceMgrTest, RemembersUnitsThatWereConnected) {
   EXPECT_EQ(list->As<ListR>()->Resources[0].Properties, expected);
 }
 
+TEST_F(ResourceMgrTest, EverNewUnitsHarmNoKnownOne) {
+  ConnectUnit();
+  for (int i = 0; i < 2000; ++i) {
+    auto discovered = std::make_shared<PeripheralDiscoveredEvt>(Interface, 0);
+    discovered->Resource.SerialNumber = 1000 + i;
+    Reply(std::move(discovered));
+    Time.Advance(0.001);
+  }
+  EXPECT_EQ(State(), ResourceState::Connected);
+  Ask(std::make_shared<List>(1, 99));
+  auto const list = FromManager.TryTake();
+  auto const& units = list->As<ListR>()->Resources;
+  EXPECT_EQ(units.size(), ResourceMgr::MaxUnits);
+  EXPECT_EQ(units.back().SerialNumber, 2999);
+}
+
 }  // namespace
