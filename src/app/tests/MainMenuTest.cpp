@@ -1,20 +1,11 @@
 #include "app/tests/AppWindow.h"
 #include "gui/dialogs/input/GenericNumericInput.h"
 #include "gui/dialogs/popups/Dialog.h"
-#include "programs/framework/ProgramBase.h"
+#include "programs/framework/tests/EmptyProgram.h"
 #include "programs/menu/MainMenuViewModel.h"
 
 namespace Kavrel::Orvo {
 namespace {
-
-struct EmptyProgram : ProgramBase {
-  using ProgramBase::ProgramBase;
-  ~EmptyProgram() override { EXPECT_TRUE(IsExited); }
-  QString ProgramName() const override { return "ValuesProgram"; }
-  void Start() override {}
-  void Exit() override { IsExited = true; }
-  bool IsExited = false;
-};
 
 class MainMenuTest : public testing::Test {
  protected:
@@ -69,42 +60,6 @@ TEST_F(MainMenuTest, AProgramGoesOnWithItsUnfinishedMeasurementOrStartsANewOne) 
   App.Tap("mainmenu/values");
   App.Tap("root/new");
   EXPECT_NE(WaitForProgram(), first);
-}
-
-TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
-  App.Tap("mainmenu/values");
-  WaitForProgram();
-  QString const readings = Sessions.CurrentSession()->LinkAttachment("/values/data.csv").PhysicalPath;
-  QFile file(readings);
-  ASSERT_TRUE(file.open(QIODevice::WriteOnly) && file.write("1;2;3\n"));
-  file.close();
-  GoHome();
-  QDir const temp(App.Application.Storage.GetPath(Location::Temp));
-  QFile document(temp.filePath("Values.xml"));
-  ASSERT_TRUE(document.open(QIODevice::ReadWrite));
-  QByteArray const newer = document.readAll().replace("VersionID=\"", "VersionID=\"9");
-  document.resize(0);
-  document.write(newer);
-  document.close();
-
-  App.Tap("mainmenu/values");
-  App.Tap("root/continue");
-  EXPECT_TRUE(Alert().Message().startsWith("The measurement was made by version 9"));
-  App.Picture("can-not-continue");
-  Alert().Buttons.At(0)->Action->Execute();
-  WaitForProgram();
-  QFile kept(temp.filePath("SetAside.xml"));
-  ASSERT_TRUE(kept.open(QIODevice::ReadOnly));
-  EXPECT_EQ(kept.readAll(), newer);
-  EXPECT_TRUE(QFile::exists(readings));
-}
-
-TEST_F(MainMenuTest, ASecondTapWhileAProgramStartsDoesNothing) {
-  int started = 0;
-  auto const subscription = Sessions.StartedLoading.Subscribe([&](auto&) { ++started; });
-  Menu().StateMachine().SendEvent(Menu::MainMenuFSMEvent::StartProgram, ProgramType::Values);
-  Menu().StateMachine().SendEvent(Menu::MainMenuFSMEvent::StartProgram, ProgramType::Values);
-  EXPECT_EQ(started, 1);
 }
 
 TEST_F(MainMenuTest, AGroupHasTheScreenToItself) {
@@ -170,35 +125,6 @@ TEST_F(MainMenuTest, FiveQuickTapsAndACodeOpenTheHiddenModes) {
   App.Run(1);
   tap(5);
   EXPECT_EQ(Menu().Modes(), QStringList());
-}
-
-TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
-  QString label;
-  Programs.Add(ProgramType::MainMenu, [&](ApplicationServices services) {
-    services.ScanCode = [&](auto const& closed) { closed(label); };
-    return std::make_unique<Menu::MainMenuViewModel>(services);
-  });
-  QString id;
-  for (auto const& [program, code] : {std::pair(ProgramType::Vib, "pump 8"), {ProgramType::Values, "pump 7"}}) {
-    Sessions.StartSession(program);
-    Sessions.LockAndSave(code);
-    id = Sessions.CurrentSession()->MeasurementId();
-  }
-  Sessions.DropSession();
-  Programs.LoadProgram(ProgramType::MainMenu);
-
-  for (auto const& [code, title] : {std::pair("pump", "Unknown label"), {"pump 8", "Vibration"}}) {
-    label = code;
-    App.Tap("mainmenu/scan");
-    EXPECT_EQ(Alert().Title(), title);
-    EXPECT_FALSE(Sessions.CurrentSession());
-    Alert().Buttons.At(0)->Action->Execute();
-    App.Run(0.5);
-  }
-  label = "pump 7\n";
-  App.Tap("mainmenu/scan");
-  EXPECT_EQ(WaitForProgram(), id);
-  EXPECT_TRUE(Sessions.IsLocked());
 }
 
 }  // namespace

@@ -1,20 +1,12 @@
 #include "app/tests/AppWindow.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "persistence/files/FileMeta.h"
-#include "programs/framework/ProgramBase.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/framework/dialogs/SessionDialogs.h"
+#include "programs/framework/tests/EmptyProgram.h"
 
 namespace Kavrel::Orvo {
 namespace {
-
-struct EmptyProgram : ProgramBase {
-  using ProgramBase::ProgramBase;
-  QString ProgramName() const override { return "ValuesProgram"; }
-  bool CanFinalize() const override { return true; }
-  bool TemplateIsAvailable() const override { return true; }
-  void Start() override {}
-};
 
 // What every program offers in its menu.
 class ProgramFrameTest : public testing::Test {

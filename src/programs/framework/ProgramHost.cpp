@@ -13,18 +13,20 @@ void ProgramHost::LoadProgram(ProgramType type) {
   } catch (std::exception const& exception) {
     Log::Exception("ProgramHost", exception);
     if (type == ProgramType::MainMenu) throw;
+    m_HasExited = true;  // it never began
     Close();
-    m_Services->Sessions.EndSession();
+    m_Services->Sessions.DropSession();
     Show(ProgramType::MainMenu);
     ShowAlert(*m_Services, qPrintable(EnumName(type)), "Program_NotStarted");
   }
 }
 
 void ProgramHost::Show(ProgramType type) {
+  Close();
   auto const factory = m_Factories.find(type);
   if (factory == m_Factories.end()) throw std::invalid_argument(EnumName(type).toStdString() + " is not available");
-  Close();
   m_Running = factory->second(*m_Services);
+  m_HasExited = false;
   m_Running->Prepare();
   m_Services->Frame.Root.SetViewModel(m_Running.get());
   m_Running->Start();
@@ -32,11 +34,12 @@ void ProgramHost::Show(ProgramType type) {
 }
 
 void ProgramHost::ExitProgram() {
-  if (m_Running) m_Running->Exit();
+  if (m_Running && !std::exchange(m_HasExited, true)) m_Running->Exit();
 }
 
 void ProgramHost::Close() {
   if (!m_Running) return;
+  ExitProgram();
   ClearFrame();
   // The views go first: they read the program to the last. Those that lie in others go after them.
   for (int depth = 0; depth < 10; ++depth) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

@@ -15,7 +15,7 @@ class HostedProgram : public ViewModelBase {
   virtual void Prepare() {}
   // Called once, when the program is shown.
   virtual void Start() = 0;
-  // Ends the work on the open measurement, while all that the program uses is still there.
+  // Called once, to end the work on the open measurement while all that the program uses is still there.
   virtual void Exit() {}
 };
 
@@ -48,6 +48,7 @@ class ProgramHost : public IProgramHost {
   std::map<ProgramType, Factory> m_Factories;
   std::optional<ApplicationServices> m_Services;
   std::unique_ptr<HostedProgram> m_Running;
+  bool m_HasExited = false;
 };
 
 }  // namespace Kavrel::Orvo

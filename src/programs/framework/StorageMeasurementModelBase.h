@@ -1,0 +1,37 @@
+#pragma once
+
+#include "devices/services/devices/DeviceManager.h"
+#include "persistence/datapoints/DataPoint.h"
+
+namespace Kavrel::Orvo {
+
+// Base of the measurement models that record what the detectors in the program's slots read: one sample for each unit,
+// with the named properties as its columns.
+class StorageMeasurementModelBase : public NotifyPropertyChangedBase {
+  Q_OBJECT
+
+ public:
+  explicit StorageMeasurementModelBase(Orvo::DeviceManager& deviceManager) : DeviceManager(deviceManager) {}
+
+  // While it runs, it tells of "Slots" whenever the program's slots are others.
+  virtual void Start();
+  virtual void Stop() { m_ConfigurationChanged.Reset(); }
+  std::vector<std::unique_ptr<DeviceSlot>> const& Slots() const { return DeviceManager.Slots(); }
+
+  // The unit as the part's list has it: what was recorded once keeps its columns. Else a new description.
+  DetectorInfo AddProperties(std::vector<DetectorInfo> const& detectors, Detector const& detector) const;
+  // One reading of all selected units; none without any. Throws for a unit that is no detector with a laser target.
+  std::optional<DataPoint> GetValues(std::vector<DetectorInfo> const& detectors) const;
+
+ protected:
+  // What is read of each unit, in the order of the columns, and the facts that are stored with it.
+  QStringList DynamicProperties;
+  std::function<PropertyCollection(Detector const&)> StaticProperties;
+
+  Orvo::DeviceManager& DeviceManager;
+
+ private:
+  Subscription m_ConfigurationChanged;
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "programs/framework/ProgramBase.h"
+
+namespace Kavrel::Orvo {
+
+// A program with nothing of its own. It is always left before it goes.
+struct EmptyProgram : ProgramBase {
+  using ProgramBase::ProgramBase;
+  ~EmptyProgram() override { EXPECT_EQ(Exits, 1); }
+  QString ProgramName() const override { return "ValuesProgram"; }
+  bool CanFinalize() const override { return true; }
+  bool TemplateIsAvailable() const override { return true; }
+  void Start() override {}
+  void Exit() override { ++Exits; }
+  int Exits = 0;
+};
+
+}  // namespace Kavrel::Orvo

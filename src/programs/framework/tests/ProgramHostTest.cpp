@@ -1,0 +1,51 @@
+#include "gui/dialogs/popups/Dialog.h"
+#include "gui/framework/tests/LoggingVM.h"
+#include "programs/framework/tests/EmptyProgram.h"
+#include "programs/framework/tests/ProgramFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+class ProgramHostTest : public ProgramFixture {
+ protected:
+  ProgramHostTest() {
+    Programs.SetServices(Services);
+    Programs.Add<EmptyProgram>(ProgramType::MainMenu);
+    Programs.Add<EmptyProgram>(ProgramType::Values);
+  }
+  ~ProgramHostTest() override { Programs.Close(); }
+  ProgramBase& Program() { return dynamic_cast<ProgramBase&>(*Programs.Running()); }
+};
+
+TEST_F(ProgramHostTest, AProgramThatCannotStartLeadsBackToTheMenu) {
+  Programs.Add(ProgramType::Vib, [](auto&) -> std::unique_ptr<HostedProgram> { throw std::runtime_error("broken"); });
+  for (ProgramType const program : {ProgramType::Vib, ProgramType::Twist}) {
+    Sessions.StartSession(program);
+    Programs.LoadProgram(program);
+    EXPECT_TRUE(Programs.Running());
+    EXPECT_EQ(Sessions.CurrentSession(), nullptr);
+    EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Title(), Texts[EnumName(program)]);
+  }
+}
+
+TEST_F(ProgramHostTest, PagesAreLeftBeforeTheNextIsEntered) {
+  Programs.LoadProgram(ProgramType::Values);
+  QStringList life;
+  LoggingVM first("first", life);
+  LoggingVM second("second", life);
+  for (VM* const page : {&first, &first, &second}) Program().SetCurrentVM(page);
+  Program().SetCurrentVM(nullptr);
+  EXPECT_EQ(life.join(", ").toStdString(), "first enters, first leaves, second enters, second leaves");
+}
+
+TEST_F(ProgramHostTest, AnOpenMeasurementTakesUnitsByItselfAndAFinishedOneDoesNot) {
+  Sessions.StartSession(ProgramType::Values);
+  Programs.LoadProgram(ProgramType::Values);
+  Program().Lock({});
+  EXPECT_FALSE(Manager.AutoAssign());
+  Program().Unlock();
+  EXPECT_TRUE(Manager.AutoAssign());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,109 @@
+#include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/tests/EmptyProgram.h"
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/menu/MainMenuViewModel.h"
+
+namespace Kavrel::Orvo::Menu {
+namespace {
+
+class MainMenuTest : public ProgramFixture {
+ protected:
+  MainMenuTest() {
+    ApplicationServices services = Services;
+    services.ScanCode = [this](auto const& closed) { closed(Label); };
+    Programs.SetServices(services);
+    Programs.Add<MainMenuViewModel>(ProgramType::MainMenu);
+    Programs.Add<EmptyProgram>(ProgramType::Values);
+    Programs.LoadProgram(ProgramType::MainMenu);
+  }
+  ~MainMenuTest() override { Programs.Close(); }
+
+  MainMenuFSM& Machine() { return dynamic_cast<MainMenuViewModel&>(*Programs.Running()).StateMachine(); }
+  template <class T>
+  T& Popup() {
+    return dynamic_cast<T&>(*Over.Popups.List().back()->Content());
+  }
+  // Of the program that runs in the end; empty in the menu.
+  QString OpenMeasurement() {
+    Run(2);
+    return dynamic_cast<EmptyProgram*>(Programs.Running()) ? Sessions.CurrentSession()->MeasurementId() : QString();
+  }
+  // A finished one.
+  QString Store(ProgramType program, QString const& label) {
+    Sessions.StartSession(program);
+    Sessions.LockAndSave(label);
+    QString const id = Sessions.CurrentSession()->MeasurementId();
+    Sessions.DropSession();
+    return id;
+  }
+
+  QString Label;
+};
+
+TEST_F(MainMenuTest, ASecondTapWhileAProgramStartsDoesNothing) {
+  int started = 0;
+  auto const subscription = Sessions.StartedLoading.Subscribe([&](auto&) { ++started; });
+  Machine().SendEvent(MainMenuFSMEvent::StartProgram, ProgramType::Values);
+  Machine().SendEvent(MainMenuFSMEvent::StartProgram, ProgramType::Values);
+  EXPECT_EQ(started, 1);
+  EXPECT_NE(OpenMeasurement(), "");
+}
+
+TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
+  Sessions.StartSession(ProgramType::Values);
+  QString const readings = Sessions.CurrentSession()->LinkAttachment("/values/data.csv").PhysicalPath;
+  ASSERT_TRUE(QFile(readings).open(QIODevice::WriteOnly));
+  QFile document(Sessions.Save());
+  ASSERT_TRUE(document.open(QIODevice::ReadWrite));
+  QByteArray const newer = document.readAll().replace("VersionID=\"", "VersionID=\"9");
+  document.resize(0);
+  document.write(newer);
+  document.close();
+  Sessions.DropSession();
+
+  Machine().SendEvent(MainMenuFSMEvent::StartProgram, ProgramType::Values);
+  Popup<ContinueDialogVM>().ContinueSessionCommand()->Execute();
+  EXPECT_TRUE(Popup<Dialog>().Message().startsWith("The measurement was made by version 9"));
+  Popup<Dialog>().Buttons.At(0)->Action->Execute();
+  EXPECT_NE(OpenMeasurement(), "");
+  QFile kept(Storage.GetPath(Location::Temp) + "/SetAside.xml");
+  ASSERT_TRUE(kept.open(QIODevice::ReadOnly));
+  EXPECT_EQ(kept.readAll(), newer);
+  EXPECT_TRUE(QFile::exists(readings));
+}
+
+TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
+  Store(ProgramType::Vib, "pump 8");
+  QString const id = Store(ProgramType::Values, "pump 7");
+  for (auto const& [label, title] : {std::pair("pump", "Unknown label"), {"pump 8", "Vibration"}}) {
+    Label = label;
+    Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+    EXPECT_EQ(Popup<Dialog>().Title(), title);
+    EXPECT_EQ(OpenMeasurement(), "");
+  }
+  Label = "pump 7\n";
+  Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  EXPECT_EQ(OpenMeasurement(), id);
+  EXPECT_TRUE(Sessions.IsLocked());
+}
+
+// Only looking at another measurement, and leaving without an answer, costs the unfinished one nothing.
+TEST_F(MainMenuTest, AnUnfinishedMeasurementSurvivesTheQuestion) {
+  Sessions.StartSession(ProgramType::Values);
+  QString const unfinished = Sessions.CurrentSession()->MeasurementId();
+  Sessions.CreateTemplate("Set-up", false, false, false, "plant");
+  Sessions.Save();
+  Sessions.DropSession();
+  Label = "plant";
+  Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  Popup<ContinueDialogVM>().RequestClose();
+  EXPECT_EQ(OpenMeasurement(), "");
+  Sessions.EndSession();
+
+  Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  Popup<ContinueDialogVM>().ContinueSessionCommand()->Execute();
+  EXPECT_EQ(OpenMeasurement(), unfinished);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Menu
