@@ -59,6 +59,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       DeviceSuperSystem(DeviceManager, Messages),
       m_ExDialogService(DeviceManager, Settings, Lexicon, std::bind_front(&MainApplication::WarnOfExDevice, this)),
       m_Keys(host),
+      m_NativeEvents(host),
       m_PowerManager(host, m_Keys, frames, Dialogs.Popups, Storage, Background),
       m_KeyDown(m_Keys.KeyDown.Subscribe(std::bind_front(&MainApplication::OnKeyDown, this))),
       m_LanguageChanged(Lexicon.OnChangeLanguage.Subscribe(

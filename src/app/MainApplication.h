@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoSettings.h"
@@ -83,6 +84,7 @@ class MainApplication {
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
   KeyListener m_Keys;
+  NativeEventListener m_NativeEvents;
   PowerManager m_PowerManager;
   Subscription m_KeyDown;
   Subscription m_LanguageChanged;
