@@ -88,19 +88,27 @@ class SerialUnitsTest : public testing::Test {
 class ClassicHost : public ScriptedHost {
  public:
   std::atomic<ScriptedSocket::Answer> Answer = ScriptedSocket::Answer::Yes;
-  std::atomic<std::shared_ptr<SerialPort>> LastPort;
+  // Of the unit that was connected last; null before.
+  std::shared_ptr<SerialPort> LastPort() {
+    std::lock_guard const lock(m_Mutex);
+    return m_LastPort;
+  }
   std::function<void(BluetoothBroadcast const&)> Broadcast;
 
  private:
   std::unique_ptr<HostSocket> CreateRfcommSocket(QString const& address, int channel) override {
     Note({"CreateRfcommSocket", address, QString::number(channel)});
     auto const port = std::make_shared<SerialPort>();
-    LastPort = port;
+    std::lock_guard const lock(m_Mutex);
+    m_LastPort = port;
     return std::make_unique<ScriptedSocket>(port, Answer);
   }
   void SetBroadcastReceiver(std::function<void(BluetoothBroadcast const&)> receiver) override {
     Broadcast = std::move(receiver);
   }
+
+  std::mutex m_Mutex;
+  std::shared_ptr<SerialPort> m_LastPort;
 };
 
 class ClassicTest : public SerialUnitsTest {
@@ -118,7 +126,7 @@ TEST_F(ClassicTest, AUnitIsReadLostAndFoundAgain) {
     EXPECT_EQ(connected->SequenceNumber, number);
     EXPECT_EQ(connected->Resource, (Resource{Unit, {{Property::Path, Path}}}));
     ReadPsd(number + 1);
-    Host.LastPort.load()->Close();
+    Host.LastPort()->Close();
     EXPECT_EQ(Next<DisconnectedEvt>()->Resource, Unit);
   }
   EXPECT_EQ(Host.TakeCalls(), QStringList(2, "CreateRfcommSocket " + Address + " 1"));
@@ -177,7 +185,7 @@ TEST(ABTInterfaceTest, ConnectsOneAfterTheOtherAndPairsOnlyThose) {
     host.Broadcast(BluetoothPairingRequest{address, 2});
   }
   interface.HandleWaiting();
-  while (!host.LastPort.load()) std::this_thread::yield();
+  while (!host.LastPort()) std::this_thread::yield();
   QStringList const calls = host.TakeCalls();
   EXPECT_TRUE(calls.contains("SetPairingConfirmation 00:11:22:33:44:66 true"));
   EXPECT_FALSE(calls.join(' ').contains(":77"));
