@@ -26,10 +26,10 @@ void RunFor(double seconds) {
   RunUntil([&] { return time.elapsed() > seconds * 1000; });
 }
 
-// Seconds from a jump of the simulated laser spot until the value on the screen has jumped.
+// Seconds from a jump of the simulated laser spot until the newest reading shows it.
 double AgeOfValues(MainApplication& application) {
   auto const position = [&] {
-    return application.DeviceManager.Slots().front()->Selected()->Function<Psd>()->X.Value().View;
+    return application.DeviceManager.Slots().front()->Selected()->Function<Psd>()->X.Value().Raw;
   };
   double const before = position();
   application.Simulation.XOffset = application.Simulation.XOffset + 3;

@@ -41,6 +41,10 @@ class AppWindow {
       Step();
     }
   }
+  // The same in real time, in which the units answer.
+  void RunReally(std::chrono::milliseconds time) {
+    for (QDeadlineTimer const end(time); !end.hasExpired();) Step();
+  }
   // The application's time stands still, and the simulated units with it; it works on all the same.
   bool IsTimeHeld = false;
 
@@ -51,20 +55,15 @@ class AppWindow {
         [&] {
           GuiManager const* const entry = Application.Frame.Elements.FindWithPath(path.toLower());
           element = entry ? entry->ManagedComponent() : nullptr;
-          return element && element->isVisible() && element->isEnabled() && !Application.Frame.Root.IsLoading();
+          return element && CanBeTapped(*element) && !Application.Frame.Root.IsLoading();
         },
         qPrintable(path));
     return *element;
   }
   void Tap(QString const& path) { Tap(Element(path)); }
   void Tap(QQuickItem const& element) {
-    QPointF middle;
-    Until(
-        [&] {
-          middle = element.mapToScene(QPointF(element.width() / 2, element.height() / 2));
-          return QRectF(QPointF(), Window->size()).contains(middle);
-        },
-        "an element to come into the window");
+    QPointF const middle = Middle(element);
+    EXPECT_TRUE(CanBeTapped(element));
     for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
       QMouseEvent touch(type, middle, Window->mapToGlobal(middle), Qt::LeftButton,
                         type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
@@ -113,14 +112,21 @@ class AppWindow {
   QQuickWindow* Window = nullptr;
 
  private:
-  static QQuickItem const* FindButton(QQuickItem const& within, QString const& text) {
+  static QPointF Middle(QQuickItem const& element) {
+    return element.mapToScene(QPointF(element.width() / 2, element.height() / 2));
+  }
+  // Sidebars and popups slide in.
+  bool CanBeTapped(QQuickItem const& element) const {
+    return element.isVisible() && element.isEnabled() && QRectF(QPointF(), Window->size()).contains(Middle(element));
+  }
+  QQuickItem const* FindButton(QQuickItem const& within, QString const& text) const {
     if (!within.isVisible() || !within.isEnabled()) return nullptr;
     QQuickItem const* found = nullptr;
     for (QQuickItem const* const child : within.childItems()) {
       if (auto const* const button = FindButton(*child, text)) found = button;
     }
     bool const isButton = within.inherits("QQuickAbstractButton") && within.property("text") == text;
-    return found ? found : isButton ? &within : nullptr;
+    return found ? found : isButton && CanBeTapped(within) ? &within : nullptr;
   }
 
   void Step() {

@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "app/tests/AppWindow.h"
 #include "programs/values/ValuesProgram.h"
 #include "testing/MessageCatcher.h"
@@ -32,6 +34,15 @@ class ValuesWalkTest : public testing::Test {
   // The simulated detector's noise is a hundredth.
   bool IsZero(int line) { return std::abs(Live(0, line)) < 0.06; }
 
+  // The spot stands still; the filters take some readings to get there.
+  void HoldTime() {
+    App->IsTimeHeld = true;
+    for (double last = NAN; !(std::abs(Live(0, 0) - last) < 0.03);) {
+      last = Live(0, 0);
+      App->RunReally(std::chrono::milliseconds(500));
+    }
+  }
+
   void ChooseUnits() {
     App->Tap("mainmenu/values");
     App->Element("values/addC");
@@ -46,6 +57,16 @@ class ValuesWalkTest : public testing::Test {
     App->TapText("Erase");
     for (QChar const digit : seconds) App->TapText(digit);
   }
+  void Leave() {
+    App->TapText("Menu");
+    App->TapText("Main menu");
+  }
+  void Continue() {
+    App->Tap("mainmenu/values");
+    App->Tap("root/continue");
+    App->Element("values/count");
+  }
+
   QTemporaryDir m_Folder;
   MessageCatcher m_Messages;
   std::unique_ptr<AppWindow> App = std::make_unique<AppWindow>(m_Folder.path());
@@ -58,7 +79,7 @@ TEST_F(ValuesWalkTest, ZeroesHalvesAndTakesAValue) {
   App->Until([&] { return std::isfinite(Live(0, 0)) && std::isfinite(Live(1, 0)); }, "live values");
   App->Picture("values-2-measure");
 
-  App->IsTimeHeld = true;
+  HoldTime();
   double const before = Live(0, 1);
   App->TapText("Zero all");
   App->Until([&] { return IsZero(0) && IsZero(1); }, "the zeroed values");
@@ -125,6 +146,52 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   App->Run(62);
   EXPECT_EQ(Rows(), 13u);
   App->Picture("values-7-recorded");
+
+  QByteArray const rows = DataFile();
+  Leave();
+  Continue();
+  EXPECT_EQ(Rows(), 13u);
+  EXPECT_EQ(DataFile(), rows);
+
+  // The application ends by force: what is on the disk at that moment is what there is.
+  SetInterval("1");
+  App->TapText("Done");
+  App->Picture("values-8-continued");
+  App->Until([&] { return Program().Logic.CanAutoRecordValue(); }, "the units again");
+  App->TapText("Start");
+  App->Run(5);
+  std::size_t const count = Rows();
+  EXPECT_GT(count, 15u);
+  QTemporaryDir disk;
+  std::filesystem::copy(m_Folder.path().toStdString(), disk.path().toStdString(),
+                        std::filesystem::copy_options::recursive);
+  App.reset();
+  App = std::make_unique<AppWindow>(disk.path());
+  Continue();
+  EXPECT_EQ(Rows(), count);
+
+  App->TapText("Menu");
+  App->TapText("Finish measurement");
+  QInputMethodEvent typed;
+  typed.setCommitString("Gearbox 3");
+  QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
+  App->Tap("root/finish");
+  App->Element("values/back");
+  EXPECT_TRUE(Program().DataModel.IsLocked());
+  App->Picture("values-9-finished");
+  auto const finished = [this] { return App->Application.Storage.GetFileList({"*.zip", Location::Measurements}); };
+  ASSERT_EQ(finished().size(), 1);
+  EXPECT_TRUE(finished().front().fileName().contains("Gearbox 3"));
+  QByteArray const file = ReadFile(finished().front().filePath(), 1 << 20);
+  App->Tap("values/back");
+
+  // The next measurement has the same units from the start.
+  App->Tap("mainmenu/values");
+  App->Element("values/addC");
+  App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the units");
+  EXPECT_EQ(Rows(), 0u);
+  ASSERT_EQ(finished().size(), 1);
+  EXPECT_EQ(ReadFile(finished().front().filePath(), 1 << 20), file);
 }
 
 }  // namespace

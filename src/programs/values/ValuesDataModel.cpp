@@ -74,6 +74,8 @@ void ValuesDataModel::ConvertOldRows() {
     if (isForeign) m_Part->Deleted.push_back(static_cast<int>(line));
   });
   if (isForeign) Log::Warn(MODULE, u"Another unit came into a place; the rows from there on stay hidden");
+  m_Part->IsV7OrOlder = false;
+  if (!IsLocked()) m_Sessions.Save();  // new rows must not be taken for old ones
 }
 
 void ValuesDataModel::ReadRows() {

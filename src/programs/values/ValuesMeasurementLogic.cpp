@@ -18,7 +18,9 @@ ValuesMeasurementLogic::ValuesMeasurementLogic(ApplicationServices const& servic
 
 void ValuesMeasurementLogic::TearDown() {
   Recording.Stop();
-  StopListenDeviceConfigured();
+  m_NewDevices.Reset();
+  m_Events.clear();
+  m_Offsets.clear();
 }
 
 // --- Places ----------------------------------------------------------------------------------------------------------
@@ -75,12 +77,6 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
     m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
   }
   m_Events.push_back(m_DataModel.PointsChanged.Subscribe([this] { AvailabilityChanged(); }));
-}
-
-void ValuesMeasurementLogic::StopListenDeviceConfigured() {
-  m_NewDevices.Reset();
-  m_Events.clear();
-  m_Offsets.clear();
 }
 
 void ValuesMeasurementLogic::OnNewDevices(DeviceSlot& slot, std::vector<std::int32_t> const& serialNumbers) {

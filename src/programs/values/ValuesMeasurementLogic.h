@@ -21,7 +21,6 @@ class ValuesMeasurementLogic {
   void RestoreDevices();
   // Follows the units in the places: stores who is there, and their zero offsets.
   void StartListenDeviceConfigured();
-  void StopListenDeviceConfigured();
   // The next new measurement begins with these units.
   void SaveDeviceAndSlotConfig();
   // Lets the units' own displays follow the user's units, as long as the subscription lives.

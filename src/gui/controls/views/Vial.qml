@@ -36,7 +36,7 @@ Rectangle {
         model: [-1, 1]
         Rectangle {
             required property int modelData
-            x: root.width / 2 + modelData * ((root.width - bubble.width) * 0.235 + bubble.width / 2) - 1
+            x: Math.round(root.width / 2 + modelData * ((root.width - bubble.width) * 0.235 + bubble.width / 2)) - 1
             width: 2
             height: root.height
             color: Theme.soft
