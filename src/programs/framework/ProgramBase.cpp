@@ -22,8 +22,8 @@ void ProgramBase::Prepare() {
   Services.DeviceManager.ActiveProgram = {ProgramName(), DefaultFilterLevel(), MinimumFilterLevel()};
   LayoutRootViewModel& root = Services.Frame.Root;
   if (Session* const session = Services.Sessions.CurrentSession()) {
-    root.SetTitle(Services.Lexicon[EnumName(session->ProgramType())]);
-    m_SessionChanged = session->SessionChanged.Subscribe([this] { ShowName(); });
+    m_NameChanges[0] = session->SessionChanged.Subscribe([this] { ShowName(); });
+    m_NameChanges[1] = Services.Lexicon.OnChangeLanguage.Subscribe([this] { ShowName(); });
     ShowName();
   }
   root.SetWorkflow(&WorkflowModel);
@@ -31,8 +31,11 @@ void ProgramBase::Prepare() {
 }
 
 void ProgramBase::ShowName() {
-  QString const& name = Services.Sessions.CurrentSession()->Name();
-  Services.Frame.Root.SetSubTitle(name == MeasurementStorage::NoValueString ? QString() : name);
+  Session const* const session = Services.Sessions.CurrentSession();
+  if (!session) return;
+  Services.Frame.Root.SetTitle(Services.Lexicon[EnumName(session->ProgramType())]);
+  bool const hasName = session->Name() != MeasurementStorage::NoValueString;
+  Services.Frame.Root.SetSubTitle(hasName ? session->Name() : QString());
 }
 
 void ProgramBase::SetCurrentVM(VM* page) {

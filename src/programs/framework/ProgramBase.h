@@ -99,7 +99,7 @@ class ProgramBase : public HostedProgram {
 
   VM* m_CurrentVM = nullptr;
   Subscription m_SessionsChanged;
-  Subscription m_SessionChanged;
+  std::array<Subscription, 2> m_NameChanges;
 };
 
 }  // namespace Kavrel::Orvo

@@ -105,7 +105,9 @@ void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
   ProgramType const program = m_Services.Sessions.CurrentSession()->ProgramType();
   QString const previous = PreviousMeasurement(program);
   if (previous.isEmpty()) return ContinueLoadingSession(unlock);
-  ShowContinueDialog(program, previous, unlock ? SessionType::Loaded : SessionType::LockedLoaded);
+  // What can be changed takes the place of the unfinished one. So does a template, which is never locked.
+  bool const replaces = unlock || !m_Services.Sessions.IsLocked();
+  ShowContinueDialog(program, previous, replaces ? SessionType::Loaded : SessionType::LockedLoaded);
 }
 
 void MainMenuFSM::ContinueLoadingSession(bool unlock) {

@@ -96,6 +96,7 @@ TEST_F(MainMenuTest, AnUnfinishedMeasurementSurvivesTheQuestion) {
   Sessions.DropSession();
   Label = "plant";
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  EXPECT_TRUE(Texts[Popup<ContinueDialogVM>().BodyText()].contains("deleted"));
   Popup<ContinueDialogVM>().RequestClose();
   EXPECT_EQ(OpenMeasurement(), "");
   Sessions.EndSession();
