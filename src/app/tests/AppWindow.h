@@ -45,8 +45,6 @@ class AppWindow {
   void RunReally(std::chrono::milliseconds time) {
     for (QDeadlineTimer const end(time); !end.hasExpired();) Step();
   }
-  // The application's time stands still, and the simulated units with it; it works on all the same.
-  bool IsTimeHeld = false;
 
   // The element of that path, once the user can tap it.
   QQuickItem& Element(QString const& path) {
@@ -130,7 +128,7 @@ class AppWindow {
   }
 
   void Step() {
-    if (!IsTimeHeld) FrameTime.Advance(1.0 / FrameLoop::FramesPerSecond);
+    FrameTime.Advance(1.0 / FrameLoop::FramesPerSecond);
     Frames.Step();
     QCoreApplication::processEvents();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

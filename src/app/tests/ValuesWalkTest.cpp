@@ -35,8 +35,8 @@ class ValuesWalkTest : public testing::Test {
   bool IsZero(int line) { return std::abs(Live(0, line)) < 0.06; }
 
   // The spot stands still; the filters take some readings to get there.
-  void HoldTime() {
-    App->IsTimeHeld = true;
+  void HoldSpot() {
+    App->Application.Simulation.Hold = true;
     for (double last = NAN; !(std::abs(Live(0, 0) - last) < 0.03);) {
       last = Live(0, 0);
       App->RunReally(std::chrono::milliseconds(500));
@@ -79,7 +79,7 @@ TEST_F(ValuesWalkTest, ZeroesHalvesAndTakesAValue) {
   App->Until([&] { return std::isfinite(Live(0, 0)) && std::isfinite(Live(1, 0)); }, "live values");
   App->Picture("values-2-measure");
 
-  HoldTime();
+  HoldSpot();
   double const before = Live(0, 1);
   App->TapText("Zero all");
   App->Until([&] { return IsZero(0) && IsZero(1); }, "the zeroed values");
@@ -89,7 +89,7 @@ TEST_F(ValuesWalkTest, ZeroesHalvesAndTakesAValue) {
   App->Until([&] { return std::abs(Live(0, 1) - before) < 0.1; }, "the value as it was");
   App->TapText("Halve all");
   App->Until([&] { return std::abs(Live(0, 1) - before / 2) < 0.1; }, "half the value");
-  App->IsTimeHeld = false;
+  App->Application.Simulation.Hold = false;
   App->Until([&] { return std::abs(Live(0, 1) - before / 2) > 0.1; }, "the spot to move on");
 
   App->TapText("Take value");

@@ -36,7 +36,8 @@ DemoSettings::DemoSettings(FrameLoop& frames, Host const& host)
 
 std::vector<SimulationValue> DemoSettings::Values() {
   auto values = CommonValues();
-  values.insert(values.end(), {{"TakeVibValue", &TakeVibValue},
+  values.insert(values.end(), {{"Hold", &Hold},
+                               {"TakeVibValue", &TakeVibValue},
                                {"Temperature", &Temperature},
                                {"XOffset", &XOffset},
                                {"YOffset", &YOffset},
@@ -48,6 +49,7 @@ std::vector<SimulationValue> DemoSettings::Values() {
 void DemoSettings::Update() {
   double const now = m_Frames.Time();
   auto const duration = static_cast<float>(now - std::exchange(m_LastFrame, now));
+  if (Hold) m_Start += duration;
   Time = static_cast<float>(now - m_Start);
   auto const acceleration = m_Host.AccelerationX().value_or(0);
   if (std::abs(acceleration) > RestingAcceleration) InclinometerBaseValue += acceleration * TurnRate * duration;

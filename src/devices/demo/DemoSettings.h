@@ -41,6 +41,7 @@ class DemoSettings : public SimulationSettings {
   DemoSettings(FrameLoop& frames, Host const& host);
 
   std::atomic<bool> SetDefaultValues = false;  // the active program starts demo mode with its default values
+  std::atomic<bool> Hold = false;              // everything stands still
   std::atomic<bool> TakeVibValue = false;      // the vibration probe's next read takes a new value
   std::atomic<double> XOffset = 0, YOffset = 0;
   std::atomic<double> SInclinometerOffset = 1;   // of the S units
@@ -53,7 +54,7 @@ class DemoSettings : public SimulationSettings {
 
   FrameLoop const& m_Frames;
   Host const& m_Host;
-  double const m_Start;
+  double m_Start;
   double m_LastFrame;
   Subscription m_Frame;
 };
