@@ -1,6 +1,7 @@
 #include "persistence/session/SessionManager.h"
 
 #include <QDir>
+#include <QPointer>
 
 #include "foundation/Log.h"
 #include "foundation/types/ProgramTypeExtensions.h"
@@ -63,7 +64,9 @@ void SessionManager::StartSession(ProgramType program) {
 // The attached files of earlier measurements: finished ones have them in their archives.
 void SessionManager::EraseSessionFolders(ProgramType program) const {
   QByteArray running;
-  for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp})) {
+  // A damaged document lies among the logs; its readings may still be wanted.
+  QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml"}, QDir::Files);
+  for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp}) + damaged) {
     QFile document(file.filePath());
     if (document.open(QIODevice::ReadOnly)) running += document.readAll();
   }
@@ -173,11 +176,14 @@ void SessionManager::SaveNow() {
 }
 
 void SessionManager::WriteInBackground(std::function<void()> work) {
-  m_Writer.start([&frames = m_Frames, work = std::move(work)] {
+  m_Writer.start([self = QPointer(this), &frames = m_Frames, work = std::move(work)] {
     try {
       work();
     } catch (...) {
-      frames.Queue([error = std::current_exception()] { std::rethrow_exception(error); });
+      frames.Queue([self, error = std::current_exception()] {
+        if (self) self->AutoSaveFailed();
+        std::rethrow_exception(error);
+      });
     }
   });
 }

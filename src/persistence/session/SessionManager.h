@@ -79,6 +79,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   // Stores the measurement after so many seconds. Each call starts the wait anew, but not for longer than
   // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed.
   void AutoSave(double wait = AutoSaveDelay);
+  Event<> AutoSaveFailed;
   void CompleteAutoSave();
   // Stores the running measurement at once. Returns its path.
   QString Save();

@@ -14,6 +14,10 @@ ProgramBase::ProgramBase(ApplicationServices const& services)
     Q_EMIT IsLockedChanged();
     OnLockedChanged();
   });
+  m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe([this] {
+    m_AutoSaveFailed.Reset();  // told once, not every second
+    ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body");
+  });
 }
 
 ProgramBase::~ProgramBase() { Services.DeviceManager.ActiveProgram.reset(); }

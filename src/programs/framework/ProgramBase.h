@@ -99,6 +99,7 @@ class ProgramBase : public HostedProgram {
 
   VM* m_CurrentVM = nullptr;
   Subscription m_SessionsChanged;
+  Subscription m_AutoSaveFailed;
   std::array<Subscription, 2> m_NameChanges;
 };
 

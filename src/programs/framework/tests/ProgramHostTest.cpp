@@ -47,5 +47,21 @@ TEST_F(ProgramHostTest, AnOpenMeasurementTakesUnitsByItselfAndAFinishedOneDoesNo
   EXPECT_TRUE(Manager.AutoAssign());
 }
 
+TEST_F(ProgramHostTest, TheUserHearsOnceThatChangesAreNotStored) {
+  Sessions.StartSession(ProgramType::Values);
+  Programs.LoadProgram(ProgramType::Values);
+  QString const folder = Storage.GetPath(Location::Temp);
+  ASSERT_TRUE(QDir(folder).removeRecursively());
+  ASSERT_TRUE(QFile(folder).open(QIODevice::WriteOnly));  // a file where the folder was
+  int failures = 0;
+  auto const subscription = Frames.ActionFailed.Subscribe([&](auto const&) { ++failures; });
+  for (char const* const notes : {"first", "second"}) {
+    Sessions.CurrentSession()->SetNotes(notes);
+    for (int const before = failures; failures == before;) Run(0.1);
+  }
+  EXPECT_EQ(Over.Popups.List().size(), 1u);
+  ASSERT_TRUE(QFile::remove(folder));
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

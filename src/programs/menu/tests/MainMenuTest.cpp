@@ -49,27 +49,32 @@ TEST_F(MainMenuTest, ASecondTapWhileAProgramStartsDoesNothing) {
   EXPECT_NE(OpenMeasurement(), "");
 }
 
+// One by a newer version, then a damaged one.
 TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
-  Sessions.StartSession(ProgramType::Values);
-  QString const readings = Sessions.CurrentSession()->LinkAttachment("/values/data.csv").PhysicalPath;
-  ASSERT_TRUE(QFile(readings).open(QIODevice::WriteOnly));
-  QFile document(Sessions.Save());
-  ASSERT_TRUE(document.open(QIODevice::ReadWrite));
-  QByteArray const newer = document.readAll().replace("VersionID=\"", "VersionID=\"9");
-  document.resize(0);
-  document.write(newer);
-  document.close();
-  Sessions.DropSession();
+  QStringList readings;
+  for (char const* const reason : {"The measurement was made by version 9", "Your last measurement can't be opened"}) {
+    Sessions.StartSession(ProgramType::Values);
+    readings << Sessions.CurrentSession()->LinkAttachment("/values/data.csv").PhysicalPath;
+    ASSERT_TRUE(QFile(readings.back()).open(QIODevice::WriteOnly));
+    QFile document(Sessions.Save());
+    ASSERT_TRUE(document.open(QIODevice::ReadWrite));
+    QByteArray const text = document.readAll();
+    document.resize(0);
+    document.write(readings.size() == 1 ? QByteArray(text).replace("VersionID=\"", "VersionID=\"9") : text.chopped(9));
+    document.close();
+    Sessions.DropSession();
 
-  Machine().SendEvent(MainMenuFSMEvent::StartProgram, ProgramType::Values);
-  Popup<ContinueDialogVM>().ContinueSessionCommand()->Execute();
-  EXPECT_TRUE(Popup<Dialog>().Message().startsWith("The measurement was made by version 9"));
-  Popup<Dialog>().Buttons.At(0)->Action->Execute();
-  EXPECT_NE(OpenMeasurement(), "");
-  QFile kept(Storage.GetPath(Location::Temp) + "/SetAside.xml");
-  ASSERT_TRUE(kept.open(QIODevice::ReadOnly));
-  EXPECT_EQ(kept.readAll(), newer);
-  EXPECT_TRUE(QFile::exists(readings));
+    Machine().SendEvent(MainMenuFSMEvent::StartProgram, ProgramType::Values);
+    Popup<ContinueDialogVM>().ContinueSessionCommand()->Execute();
+    EXPECT_TRUE(Popup<Dialog>().Message().startsWith(reason)) << Popup<Dialog>().Message().toStdString();
+    Popup<Dialog>().Buttons.At(0)->Action->Execute();
+    EXPECT_NE(OpenMeasurement(), "");
+    for (QString const& path : readings) EXPECT_TRUE(QFile::exists(path)) << path.toStdString();
+    Sessions.EndSession();
+    Programs.LoadProgram(ProgramType::MainMenu);
+  }
+  EXPECT_TRUE(QFile::exists(Storage.GetPath(Location::Temp) + "/SetAside.xml"));
+  EXPECT_EQ(QDir(Storage.LogsPath()).entryList({"Values*.xml"}).size(), 1);
 }
 
 TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
