@@ -15,13 +15,8 @@ namespace {
 
 char const* const Module = "Storage";
 
-QDateTime Created(QFileInfo const& file) {
-  QDateTime const birth = file.birthTime();  // some file systems keep none
-  return birth.isValid() ? birth : file.lastModified();
-}
-
 void Collect(QDir const& folder, QString const& pattern, int depth, QFileInfoList& files) {
-  files += folder.entryInfoList({pattern}, QDir::Files | QDir::CaseSensitive, QDir::Unsorted);
+  files += folder.entryInfoList({pattern}, QDir::Files | QDir::CaseSensitive, QDir::Name);
   if (depth <= 0) return;
   for (QFileInfo const& child : folder.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
     Collect(QDir(child.filePath()), pattern, depth - 1, files);
@@ -85,6 +80,11 @@ bool Storage::IsLocationAvailable(Location location) const {
   QString const path = GetPath(location);
   QFileInfo const folder(path);
   return !path.isEmpty() && folder.isDir() && folder.isReadable();
+}
+
+QDateTime Storage::Created(QFileInfo const& file) {
+  QDateTime const birth = file.birthTime();  // some file systems keep none
+  return birth.isValid() ? birth : file.lastModified();
 }
 
 QFileInfoList Storage::GetFileList(FileSource const& source) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QFileInfo>
 #include <QString>
 #include <functional>
@@ -37,6 +38,7 @@ class Storage {
   QString LogsPath() const { return m_DataFolder + "/Logs"; }
   bool IsLocationAvailable(Location location) const;
 
+  static QDateTime Created(QFileInfo const& file);
   // Without hidden files, the oldest first.
   QFileInfoList GetFileList(FileSource const& source) const;
   // One listing after the other.

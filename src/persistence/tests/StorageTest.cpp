@@ -26,10 +26,13 @@ struct StorageTest : testing::Test {
   QString Stick;
   Storage Files{Folder.path(), Settings, Unit, [this] { return Stick; }};
 
+  // Each file is younger than the one before: files made within one tick of the file system's clock are of one age.
   QString Make(QString const& name, QByteArray const& content = "x") {
     QString const path = Folder.filePath(name);
     QDir().mkpath(QFileInfo(path).path());
-    WriteFileSafely(path, content);
+    do WriteFileSafely(path, content);
+    while (Storage::Created(QFileInfo(path)) <= m_Youngest);
+    m_Youngest = Storage::Created(QFileInfo(path));
     return path;
   }
   static QStringList Names(QFileInfoList const& files) {
@@ -37,6 +40,9 @@ struct StorageTest : testing::Test {
     for (QFileInfo const& file : files) names << file.fileName();
     return names;
   }
+
+ private:
+  QDateTime m_Youngest = QDateTime::fromMSecsSinceEpoch(0);
 };
 
 TEST_F(StorageTest, ListsFilesOfALocation) {
