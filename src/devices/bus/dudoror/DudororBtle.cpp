@@ -100,11 +100,10 @@ void DudororBtle::ClearCurrentOperation() {
   if (!m_Operations.empty()) SendCurrentOperation();
 }
 
-Request const* DudororBtle::CurrentRequest(Message const& response) const {
-  if (!m_Operations.empty()) {
-    auto const* const request = m_Operations.front().Request.get();
-    if (ToShortSequenceNumber(request->SequenceNumber) == response.SequenceNumber) return request;
-  }
+template <class T>
+T const* DudororBtle::CurrentRequest(Message const& response) const {
+  auto const* const request = m_Operations.empty() ? nullptr : m_Operations.front().Request->As<T>();
+  if (request && ToShortSequenceNumber(request->SequenceNumber) == response.SequenceNumber) return request;
   Log::Warn(Module(), u"Received response {0} that was not the current operation", response.SequenceNumber);
   return nullptr;
 }
@@ -112,7 +111,10 @@ Request const* DudororBtle::CurrentRequest(Message const& response) const {
 void DudororBtle::HandleTimeout(int timerId) {
   if (m_OperationTimer == timerId) {
     m_OperationTimer.reset();
-    if (TryAgain()) SendCurrentOperation();
+    if (m_BusyTimer)
+      m_OperationTimer = AddTimer(ReadMessageTimeout);  // the request goes out again when the host has had its time
+    else if (TryAgain())
+      SendCurrentOperation();
     return;
   }
   bool const wasBusy = m_BusyTimer == timerId;
@@ -148,7 +150,7 @@ void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value
 }
 
 void DudororBtle::OnResponse(ConfigurationResponse const& response) {
-  if (!CurrentRequest(response)) return;
+  if (!CurrentRequest<ConfigurationReadRequest>(response)) return;
   if (response.Functions.empty()) throw std::runtime_error("The unit refuses to tell a configuration");
   for (auto const& function : response.Functions) {
     m_ConfigurationCache.Add(function);
@@ -166,19 +168,17 @@ void DudororBtle::OnResponse(ConfigurationResponse const& response) {
 }
 
 void DudororBtle::OnResponse(ControlReadResponse const& response) {
-  auto const* const request = CurrentRequest(response);
+  auto const* const request = CurrentRequest<ControlReadRequest>(response);
   if (!request) return;
   for (auto const& function : response.Functions) m_ControlCache.Add(function);
   // Also of a function that refuses to tell its settings: the others shall report all the same.
-  if (auto const* read = request->As<ControlReadRequest>()) {
-    for (auto const function : read->Functions) SetStatus(function, FunctionStatus::Initialized);
-  }
+  for (auto const function : request->Functions) SetStatus(function, FunctionStatus::Initialized);
   if (HaveAll(FunctionStatus::Initialized)) m_FSM.Fire(DudororEvent::ControlSettingsRead);
   ClearCurrentOperation();
 }
 
 void DudororBtle::OnResponse(ControlWriteResponse const& response) {
-  auto const* const request = CurrentRequest(response);
+  auto const* const request = CurrentRequest<ControlWriteRequest>(response);
   if (!request) return;
   // Reports that the unit did not switch on are asked for again when the time is up.
   if (request->Id == AppId && !IsAccepted(response.Functions)) return;

@@ -47,7 +47,8 @@ class DudororBtle : public Vexa::TarnBtle {
   void SendCurrentOperation();
   void ClearCurrentOperation();
   // Null, with a line in the log, when the message doesn't answer what the unit was asked last.
-  Request const* CurrentRequest(Message const& response) const;
+  template <class T>
+  T const* CurrentRequest(Message const& response) const;
 
   void ConfigureNode();
   void ConfigureFunctions();

@@ -120,6 +120,23 @@ TEST_F(DudororBtleTest, ABusyHostIsAskedAgainAfterAWhile) {
   }
   EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
   EXPECT_FALSE(Bus.Published());
+
+  // Once only, also when the answer's time is up meanwhile.
+  Bus.Advance(0.6);
+  Bus.Send(std::make_shared<Error>(0, 0, Kavrel::Orvo::ErrorCode::Busy, ""));
+  Bus.Advance(0.41);
+  EXPECT_FALSE(Bus.ToLink());
+  Bus.Advance(0.1);
+  EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
+}
+
+TEST_F(DudororBtleTest, ALateAnswerToAReadEndsNoWrite) {
+  ReadFunctions();
+  Talk();
+  Write(3);  // the unit was asked for settings under the same number
+  Notify(MakePackages(Channel::Control, Operation::Read, 3, QByteArray::fromHex("01 02 07 02 01 00 01 00"), 20));
+  Notify(MakePackages(Channel::Control, Operation::Write, 3, QByteArray::fromHex("01 03 07 09 01 00 01 01"), 20));
+  EXPECT_TRUE(Bus.Published<ControlWriteResponse>());
 }
 
 TEST(DudororBtleRadioTest, DamageCostsTimeOnly) {

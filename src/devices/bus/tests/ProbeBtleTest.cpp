@@ -65,6 +65,11 @@ TEST_F(ProbeBtleTest, CommandsAreAnsweredOneAfterTheOther) {
   EXPECT_TRUE(Answer().startsWith("Error="));
   Write(5, Property::VibrometerCalibrate);
   EXPECT_EQ(Command(), "CMD*CALIBRATE");
+
+  // The host had no time for it.
+  Bus.Send(std::make_shared<Error>(0, 0, ErrorCode::Busy, ""));
+  Bus.Advance(0.51);
+  EXPECT_EQ(Command(), "CMD*CALIBRATE");
 }
 
 TEST_F(ProbeBtleTest, UnderstandsResults) {

@@ -125,6 +125,17 @@ TEST_F(VexaProtocolTest, DropsASilentUnitAndAnswersItsReads) {
   EXPECT_EQ(Next<ProtocolFailureEvt>()->Id, Bus.LinkId);
 }
 
+TEST_F(VexaProtocolTest, AUnitThatTellsValuesIsNotLost) {
+  // Replies with information never arrive.
+  Line = [](QByteArray const& sent) { return sent.mid(6, 2) == "01" ? QByteArrayList{} : QByteArrayList{sent}; };
+  for (int number = 1; number <= 5; ++number) {
+    Read(number, {Property::Psd0X});
+    Run(1.5);
+    EXPECT_EQ(Next<ReadR>()->SequenceNumber, number);
+  }
+  EXPECT_FALSE(Bus.Published());
+}
+
 TEST_F(VexaProtocolTest, KeepsAUnitWhileTheRadioIsBusy) {
   Units.clear();
   Run(0.5);

@@ -104,6 +104,7 @@ void VexaProtocol::BeginRound(VexaMessageType type) {
 
 void VexaProtocol::EndRound() {
   auto const type = *std::exchange(m_Ongoing, std::nullopt);
+  for (auto const& reply : m_Round.Replies) m_FailCount.erase(reply.Serial);
   if (type == VexaMessageType::Inf) UpdateRoster();
   for (auto const& reply : m_Round.Replies) AnswerReads(reply);
 
@@ -121,10 +122,7 @@ void VexaProtocol::UpdateRoster() {
     if (!HaveResource(reply.Serial)) AddBusResource(Resource{reply.Serial, reply.Properties});
   }
   for (auto const serialNumber : Resources()) {
-    if (std::ranges::count(m_Round.Replies, serialNumber, &VexaResponse::Serial) > 0) {
-      m_FailCount.erase(serialNumber);
-      continue;
-    }
+    if (std::ranges::count(m_Round.Replies, serialNumber, &VexaResponse::Serial) > 0) continue;
     if (++m_FailCount[serialNumber] <= MaxMisses && !m_IsBusy) continue;
     m_FailCount.erase(serialNumber);
     GiveUp([=](auto const& read) { return read.Request->Target == serialNumber; }, ErrorCode::ResourceUnavailable);

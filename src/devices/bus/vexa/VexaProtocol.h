@@ -49,7 +49,7 @@ class VexaProtocol : public Bus {
   bool m_IsUnitSilent = false;
 
   std::vector<WaitingRead> m_Reads;
-  std::map<std::int32_t, int> m_FailCount;  // rounds of information that a unit missed in a row
+  std::map<std::int32_t, int> m_FailCount;  // rounds of information that a unit missed since its last reply
   std::map<std::int32_t, PropertyCache> m_Caches;
 };
 

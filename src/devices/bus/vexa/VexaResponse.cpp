@@ -29,7 +29,13 @@ class Decoder {
     double const value = m_Reader.Read<float>();
     return std::abs(value) < 1'000'000 ? value : NoValue;
   }
-  HWMask Mask() { return HWMask::Take(m_Reader); }
+  // The lowest bits of the mask's second byte tell the device type: six, that it follows the mask.
+  std::pair<HWMask, std::optional<int>> MaskAndDeviceType() {
+    auto const mask = HWMask::Take(m_Reader);
+    if (!(mask.Byte(0) & 0x80)) return {mask, std::nullopt};
+    int const marker = mask.Byte(1) & 7;
+    return {mask, marker == 6 ? Byte() : 256 + marker};
+  }
 
   void AddBytes(std::initializer_list<QString> names) {
     for (auto const& name : names) Add(name, Byte());
@@ -63,22 +69,8 @@ class Decoder {
   PropertyCollection& m_Properties;
 };
 
-// The lowest bits of the mask's second byte tell the device type: six, that it follows the mask.
-std::optional<int> DeviceType(HWMask mask, Decoder& decoder) {
-  if (!(mask.Byte(0) & 0x80)) return std::nullopt;
-  int const marker = mask.Byte(1) & 7;
-  return marker == 6 ? decoder.Byte() : 256 + marker;
-}
-
-HWMask SkipMask(Decoder& decoder) {
-  auto const mask = decoder.Mask();
-  DeviceType(mask, decoder);
-  return mask;
-}
-
 void Decoder::Inf() {
-  auto const mask = Mask();
-  auto const type = DeviceType(mask, *this);
+  auto const [mask, type] = MaskAndDeviceType();
   if (type) DetectorDatabase::FillResource(m_Properties, static_cast<DetectorTypes>(*type));
   m_Properties.Set(u"p.diagnostics.available"_s, mask[HWBit::RPMV]);
 
@@ -110,14 +102,14 @@ void Decoder::Rvf() {
       {HWBit::PS3Y, Property::Psd3Y}, {HWBit::PS2X, Property::Psd2X}, {HWBit::PS2Y, Property::Psd2Y},
       {HWBit::PS1X, Property::Psd1X}, {HWBit::PS1Y, Property::Psd1Y},
   };
-  auto const mask = SkipMask(*this);
+  auto const mask = MaskAndDeviceType().first;
   for (auto const& [channel, name] : values) {
     if (mask[channel]) m_Properties.Set(name, Float());
   }
 }
 
 void Decoder::Chc() {
-  SkipMask(*this);
+  MaskAndDeviceType();
   AddShorts({u"p.adapter.voltage"_s, u"p.battery.voltage"_s, u"p.battery.current"_s});
   AddInts({u"p.battery.abscapacity"_s});
   AddBytes({u"p.battery.relcapacity"_s, u"p.charger.status"_s});
@@ -131,7 +123,7 @@ void Decoder::Swdl() {
 }
 
 void Decoder::Rwsv() {
-  auto const mask = SkipMask(*this);
+  auto const mask = MaskAndDeviceType().first;
   if (mask[HWBit::PS0Y]) m_Properties.Set(Property::Psd0Y_Scale, Float());
   if (mask[HWBit::PS0X]) m_Properties.Set(Property::Psd0X_Scale, Float());
 }
@@ -200,7 +192,7 @@ std::optional<VexaResponse> VexaResponse::Decode(SRecord const& record) {
       break;
     case VexaMessageType::Lde:
       if (isEmpty) break;
-      SkipMask(decoder);
+      decoder.MaskAndDeviceType();
       decoder.AddBytes({u"p.laser.enable"_s});
       break;
     case VexaMessageType::Chc:
