@@ -37,9 +37,8 @@ Routine ReportGenerator::Create() {
 }
 
 Workbook ReportGenerator::Fill(TemplateRun& run) {
-  auto const include = run.Include.Subscribe([this](QString const& file) {
-    if (file == "Components/_IR.xlsx" || file == "Components/_Photo.xlsx") m_ContainsPhoto = true;
-  });
+  QStringList const includes = run.Includes();
+  m_ContainsPhoto = includes.contains("Components/_IR.xlsx") || includes.contains("Components/_Photo.xlsx");
   m_Tags.Register(run);
   run.SetUserFunction("T", TranslationFunction(m_Services.Lexicon));
   run.SetUserFunction("Truncate", TruncateFunction());

@@ -28,7 +28,7 @@ class ReportGenerator {
   Routine Create();
 
   std::shared_ptr<ExcelReport const> const& Report() const { return m_Report; }
-  // Whether the template has a place for photos, so that the user can choose some.
+  // Whether the template has a place for photos, so that the user can choose some; also while the report shows none.
   bool ContainsPhoto() const { return m_ContainsPhoto; }
 
  private:

@@ -145,7 +145,16 @@ class ExpressionParser {
   qsizetype m_At = 0;
 };
 
-Expression::Expression(QStringView text) : Expression(ExpressionParser(text).Parse()) {}
+QString WithPlainQuotes(QStringView text) {
+  QString plain = text.toString();
+  for (QChar& c : plain) {
+    if (QStringView(u"\u201c\u201d\u201e").contains(c)) c = u'"';
+    if (QStringView(u"\u2018\u2019\u201a").contains(c)) c = u'\'';
+  }
+  return plain;
+}
+
+Expression::Expression(QStringView text) : Expression(ExpressionParser(WithPlainQuotes(text)).Parse()) {}
 
 std::vector<CellValue> Expression::Arguments(ExpressionNames const& names) const {
   std::vector<CellValue> arguments;

@@ -15,6 +15,9 @@ class ExpressionNames {
   virtual CellValue Call(QString const& function, std::vector<CellValue> const& arguments) const = 0;
 };
 
+// Office programs turn quotes into typographic ones while their users type.
+QString WithPlainQuotes(QStringView text);
+
 // An expression of a template, parsed once and evaluated for each use. In the order of their strength:
 //   not, and, or · = <> < > <= >= · & (joins texts) · "text" 'text' 12 Name Table.Column Function(…, …) (…)
 // Names are letters, digits, "_" and "-". Nothing at all is the value whose name is empty.

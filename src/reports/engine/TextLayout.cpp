@@ -1,6 +1,7 @@
 #include "reports/engine/TextLayout.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "reports/engine/SheetGeometry.h"
 #include "reports/engine/fonts/FontMeasures.h"
@@ -37,6 +38,16 @@ std::size_t LineEnd(std::u32string_view text, std::vector<double> const& advance
   return text.size();
 }
 
+// Wrapped lines get the room that spreadsheet programs need for the widest spread of their usual fonts.
+double TallLineHeight(CellFont const& font) { return font.Size * 1.37; }
+
+// In whole pixels, as those programs do: a row of a template that holds one line stays as high as it looked there.
+double TextHeight(CellFont const& font, std::size_t lines) {
+  constexpr double Pixel = 0.75;
+  double const height = lines > 1 ? static_cast<double>(lines) * TallLineHeight(font) : LineHeight(font);
+  return std::floor(height / Pixel) * Pixel;
+}
+
 // Gives a row the height of its texts. What does not fit in the highest row there is comes back as the row below.
 std::optional<Row> FitRow(Workbook& workbook, Worksheet& sheet, int index, bool canGoOn,
                           ReportFontCollection const& fonts) {
@@ -50,9 +61,8 @@ std::optional<Row> FitRow(Workbook& workbook, Worksheet& sheet, int index, bool 
     CellFormat const& format = workbook.FormatOf(cell);
     double const width = format.Wraps ? TextWidthOf(CellSize(sheet, index, column), format) : 0;
     auto const lines = BreakIntoLines(text, format.Font, fonts, width);
-    double const lineHeight = LineHeight(format.Font);
-    auto const most = static_cast<std::size_t>((MaxRowHeight - Padding) / lineHeight);
-    row.Height = std::max(row.Height, static_cast<double>(std::min(lines.size(), most)) * lineHeight + Padding);
+    auto const most = static_cast<std::size_t>(MaxRowHeight / TallLineHeight(format.Font));
+    row.Height = std::max(row.Height, TextHeight(format.Font, std::min(lines.size(), most)));
     if (lines.size() <= most || !canGoOn) continue;
     if (!below) {
       below.emplace().Cells = row.Cells;

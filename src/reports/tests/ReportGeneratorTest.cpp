@@ -169,8 +169,10 @@ TEST_F(ReportGeneratorTest, FillsTagsOfEveryKind) {
 TEST_F(ReportGeneratorTest, WaitsForEachPictureInTurn) {
   QDir(m_Folder.path()).mkdir("Components");
   WriteTemplate("Components/_Photo.xlsx", {{"", "photos"}});
-  WriteTemplate("Shaft-Full.xlsx",
-                {{"", "{{IMG('/a')}}", "{{IMG('/b')}}", "{{IMG('/c')}}"}, {"include \"Components/_Photo.xlsx\""}});
+  WriteTemplate("Shaft-Full.xlsx", {{"", "{{IMG('/a')}}", "{{IMG('/b')}}", "{{IMG('/c')}}"},
+                                    {"if Points > 2"},
+                                    {"include \"Components/_Photo.xlsx\""},
+                                    {"end"}});
   Start();
   StepUntil([this] { return m_Vm->Waiting.size() == 1; });
   for (int frame = 0; frame < 6; ++frame) m_Frames.Step();
@@ -185,7 +187,7 @@ TEST_F(ReportGeneratorTest, WaitsForEachPictureInTurn) {
   Finish();
   ASSERT_EQ(Log::GetLog(LogLevel::Error).size(), 1);
   EXPECT_EQ(Log::GetLog(LogLevel::Error)[0].Text, "The SetImage method was not called within 10s");
-  EXPECT_TRUE(m_Generator->ContainsPhoto());
+  EXPECT_TRUE(m_Generator->ContainsPhoto());  // though it shows none
   Workbook const saved = Workbook::Load(ReadFile(m_Generator->Report()->Save(Path("report")), 1 << 20), "report.xlsx");
   ASSERT_EQ(saved.Sheets[0].Rows[0].Pictures.size(), 1);
   EXPECT_EQ(saved.Sheets[0].Rows[0].Pictures[0].Image.Width(), 20);

@@ -7,7 +7,7 @@ bool IsDigit(QChar c) { return c >= u'0' && c <= u'9'; }
 
 }  // namespace
 
-std::array<EdgeText, 3> ReadEdge(QStringView text, int page, int pageCount) {
+std::array<EdgeText, 3> ReadEdge(QStringView text, EdgeValues const& values) {
   std::array<EdgeText, 3> parts;
   EdgeText* part = &parts[1];
   for (qsizetype i = 0; i < text.size(); ++i) {
@@ -27,10 +27,22 @@ std::array<EdgeText, 3> ReadEdge(QStringView text, int page, int pageCount) {
         part = &parts[2];
         break;
       case u'P':
-        part->Text += QString::number(page);
+        part->Text += QString::number(values.Page);
         break;
       case u'N':
-        part->Text += QString::number(pageCount);
+        part->Text += QString::number(values.PageCount);
+        break;
+      case u'A':
+        part->Text += values.Sheet;
+        break;
+      case u'F':
+        part->Text += values.File;
+        break;
+      case u'D':
+        part->Text += values.Time.toString(QStringLiteral("yyyy-MM-dd"));
+        break;
+      case u'T':
+        part->Text += values.Time.toString(QStringLiteral("HH:mm"));
         break;
       case u'&':
         part->Text += code;

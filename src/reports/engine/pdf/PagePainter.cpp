@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "reports/engine/SheetGeometry.h"
-#include "reports/engine/pdf/PageEdge.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -58,8 +57,10 @@ QByteArray PagePainter::Paint(Worksheet const& sheet, SheetPage const& page, int
   for (RowOnPage const& row : page) PaintPictures(row);
   for (RowOnPage const& row : page) PaintTexts(row);
   m_Content += "Q\nq " + Join({1, 0, 0, 1, 0, paper.height()}) + "cm\n";
-  PaintEdge(setup.HeaderText, false, number, count);
-  PaintEdge(setup.FooterText, true, number, count);
+  EdgeValues const values{number, count, sheet.Name, m_Workbook.Properties.Title,
+                          m_Workbook.Properties.Created.toLocalTime()};
+  PaintEdge(setup.HeaderText, false, values);
+  PaintEdge(setup.FooterText, true, values);
   return std::exchange(m_Content, {}) + "Q\n";
 }
 
@@ -160,18 +161,22 @@ void PagePainter::PaintText(QString const& text, RowOnPage const& row, int colum
 QRectF PagePainter::WithEmptyNeighbours(RowOnPage const& row, int column, HorizontalAlignment horizontal) const {
   auto const& cells = m_Sheet->Rows[row.Row].Cells;
   int first = column, last = column + cells[column].ColumnSpan - 1;
-  int const end = static_cast<int>(std::max(cells.size(), m_Sheet->ColumnWidths.size()));
+  int const end = static_cast<int>(cells.size());
   auto const isFree = [&](int other) {
-    if (other < 0 || other >= end) return false;
-    return other >= static_cast<int>(cells.size()) || (IsEmpty(cells[other].Value) && !cells[other].IsCovered);
+    return other >= 0 && other < end && IsEmpty(cells[other].Value) && !cells[other].IsCovered;
   };
-  if (cells[column].ColumnSpan == 1 && horizontal != HorizontalAlignment::Right)
-    while (isFree(last + 1)) ++last;
+  bool const goesRight = cells[column].ColumnSpan == 1 && horizontal != HorizontalAlignment::Right;
+  while (goesRight && isFree(last + 1)) ++last;
   if (cells[column].ColumnSpan == 1 && horizontal != HorizontalAlignment::Left)
     while (isFree(first - 1)) --first;
   QRectF const cell = CellArea(row, column);
   double const left = ColumnLeft(first);
-  return {left, cell.y(), ColumnLeft(last + 1) - left, cell.height()};
+  double right = ColumnLeft(last + 1);
+  if (goesRight && last + 1 == end) {  // nothing stands between it and the page's margin
+    PageSetup const& page = m_Sheet->Page;
+    right = std::max(right, (page.Size().width() - page.Left - page.Right) / PageScale(*m_Sheet));
+  }
+  return {left, cell.y(), right - left, cell.height()};
 }
 
 void PagePainter::PaintLines(std::vector<TextLine> const& lines, CellFont const& font, QRectF const& area,
@@ -197,7 +202,7 @@ void PagePainter::PaintLines(std::vector<TextLine> const& lines, CellFont const&
   }
 }
 
-void PagePainter::PaintEdge(QString const& text, bool isFooter, int number, int count) {
+void PagePainter::PaintEdge(QString const& text, bool isFooter, EdgeValues const& values) {
   if (text.isEmpty()) return;
   PageSetup const& page = m_Sheet->Page;
   QSizeF const paper = page.Size();
@@ -205,7 +210,7 @@ void PagePainter::PaintEdge(QString const& text, bool isFooter, int number, int 
                     paper.height() - page.Header - page.Footer);
   static constexpr HorizontalAlignment Places[] = {HorizontalAlignment::Left, HorizontalAlignment::Center,
                                                    HorizontalAlignment::Right};
-  auto const parts = ReadEdge(text, number, count);
+  auto const parts = ReadEdge(text, values);
   for (std::size_t i = 0; i < parts.size(); ++i) {
     if (parts[i].Text.isEmpty()) continue;
     auto const lines = BreakIntoLines(parts[i].Text.toStdU32String(), parts[i].Font, m_Texts, 0);

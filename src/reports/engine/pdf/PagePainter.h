@@ -2,8 +2,9 @@
 
 #include <QRectF>
 
+#include "reports/engine/PageLayout.h"
 #include "reports/engine/TextLayout.h"
-#include "reports/engine/pdf/PageLayout.h"
+#include "reports/engine/pdf/PageEdge.h"
 #include "reports/engine/pdf/PdfFonts.h"
 #include "reports/engine/pdf/PdfImages.h"
 
@@ -27,7 +28,7 @@ class PagePainter {
   void PaintLines(std::vector<TextLine> const& lines, CellFont const& font, QRectF const& area,
                   HorizontalAlignment horizontal, VerticalAlignment vertical);
   void PaintPictures(RowOnPage const& row);
-  void PaintEdge(QString const& text, bool isFooter, int number, int count);
+  void PaintEdge(QString const& text, bool isFooter, EdgeValues const& values);
 
   double ColumnLeft(int column) const;
   QRectF CellArea(RowOnPage const& row, int column) const;

@@ -44,11 +44,18 @@ class TemplateReader {
           blocks.push_back(ReadRow(std::move(row), place));
           continue;
         }
+        auto const refuse = [&](int column) {
+          Fail({Name, place.Row, column}, "this row holds a command and is not written");
+        };
         for (int column = 1; column < static_cast<int>(row.Cells.size()); ++column)
-          if (!IsEmpty(row.Cells[column].Value))
-            Fail({Name, place.Row, column}, "this row holds a command and is not written");
-        bool const isElse = text == "else";
-        if (isElse || text == "end") {
+          if (!IsEmpty(row.Cells[column].Value)) refuse(column);
+        for (auto const& picture : row.Pictures)
+          if (picture.Column > 0) refuse(picture.Column);
+        bool const isElse = IsWord(text, "else");
+        if (isElse || IsWord(text, "end")) {
+          if (row.BreaksBefore) {  // for what follows: a choice of nothing carries it
+            blocks.emplace_back(BlockKind::If, place).BreaksBefore = true;
+          }
           if (!command || (isElse && (!hasElse || *hasElse))) Fail(place, Format(u"\"{0}\" has no beginning", text));
           if (isElse) *hasElse = true;
           CheckMergedCells(blocks);
@@ -63,19 +70,24 @@ class TemplateReader {
       return blocks;
     }
 
+    // Office programs like to begin a cell with a capital.
+    static bool IsWord(QString const& text, char const* word) {
+      return text.compare(QLatin1StringView(word), Qt::CaseInsensitive) == 0;
+    }
+
     TemplateBlock ReadCommand(QString const& text, TemplatePlace const& place) {
-      QString const word = text.section(' ', 0, 0), rest = text.section(' ', 1).trimmed();
+      QString const word = text.section(' ', 0, 0), rest = WithPlainQuotes(text.section(' ', 1).trimmed());
       TemplateBlock block(BlockKind::Each, place);
-      if (word == "each" && !rest.isEmpty()) {
+      if (IsWord(word, "each") && !rest.isEmpty()) {
         block.Name = rest;
         block.Body = ReadBlocks(&block);
-      } else if (word == "if") {
+      } else if (IsWord(word, "if")) {
         block.Kind = BlockKind::If;
         Try(place, [&] { block.Condition = Expression(rest); });
         bool hasElse = false;
         block.Body = ReadBlocks(&block, &hasElse);
         if (hasElse) block.Else = ReadBlocks(&block, &hasElse);
-      } else if (word == "include" && rest.size() > 2 && rest.startsWith('"') && rest.endsWith('"')) {
+      } else if (IsWord(word, "include") && rest.size() > 2 && rest.startsWith('"') && rest.endsWith('"')) {
         block.Kind = BlockKind::Include;
         block.Name = rest.mid(1, rest.size() - 2);
         Try(place, [&] { block.Body = Owner.Include(block.Name); });
@@ -100,8 +112,10 @@ class TemplateReader {
         if (row.Cells.front().ColumnSpan > 1) Fail(place, "the column of the commands has no merged cells");
         row.Cells.erase(row.Cells.begin());
       }
-      std::erase_if(row.Pictures, [](PlacedPicture const& picture) { return picture.Column == 0; });
-      for (auto& picture : row.Pictures) --picture.Column;
+      for (auto& picture : row.Pictures)
+        if (picture.Column-- == 0) picture.X -= Sheet.ColumnWidth(0), picture.Column = 0;
+      std::erase_if(row.Pictures, [](PlacedPicture const& picture) { return picture.X + picture.Width <= 0; });
+      for (auto& picture : row.Pictures) picture.X = std::max(picture.X, 0.0);
       for (int column = 0; column < static_cast<int>(row.Cells.size()); ++column) {
         auto const* text = std::get_if<QString>(&row.Cells[column].Value);
         if (!text || !TemplateText::HasTags(*text)) continue;

@@ -19,10 +19,25 @@ auto At(TemplatePlace const& place, Action const& action) {
   }
 }
 
+QStringList IncludesOf(std::vector<TemplateBlock> const& blocks) {
+  QStringList files;
+  for (TemplateBlock const& block : blocks) {
+    if (block.Kind == BlockKind::Include) files.push_back(block.Name);
+    files += IncludesOf(block.Body) + IncludesOf(block.Else);
+  }
+  return files;
+}
+
 }  // namespace
 
 TemplateRun::TemplateRun(Workbook workbook, QString const& folder) : m_Workbook(std::move(workbook)) {
   for (Worksheet& sheet : m_Workbook.Sheets) m_Sheets.push_back(ReadTemplate(m_Workbook, sheet, folder));
+}
+
+QStringList TemplateRun::Includes() const {
+  QStringList files;
+  for (auto const& blocks : m_Sheets) files += IncludesOf(blocks);
+  return files;
 }
 
 Workbook TemplateRun::Run() {
@@ -53,7 +68,6 @@ void TemplateRun::Write(std::vector<TemplateBlock> const& blocks, std::vector<Ro
         Write(At(block.Place, [&] { return block.Condition.IsTrue(*this); }) ? block.Body : block.Else, rows);
         break;
       case BlockKind::Include:
-        Include(block.Name);
         Write(block.Body, rows);
         break;
       case BlockKind::Each: {

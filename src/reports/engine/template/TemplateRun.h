@@ -3,7 +3,6 @@
 #include <QHash>
 #include <map>
 
-#include "platform/Event.h"
 #include "reports/engine/template/TemplateBlocks.h"
 
 namespace Kavrel::Orvo {
@@ -31,8 +30,8 @@ class TemplateRun : private ExpressionNames {
   void SetUserFunction(QString const& name, UserFunction function) { m_Functions[name] = std::move(function); }
   void SetUserFormat(QString const& name, UserFormat format) { m_Formats[name] = std::move(format); }
 
-  // Raised for each included workbook whose rows are written, with the file's name as the template gives it.
-  Event<QString> Include;
+  // The included workbooks by the names that the template gives them, also where a condition leaves their rows out.
+  QStringList Includes() const;
 
   // The filled workbook. Throws ReportError that names the cell, with nothing filled by halves: run it once.
   Workbook Run();

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "AlignmentSample.h"
+#include "reports/engine/PageLayout.h"
 #include "reports/engine/ReportError.h"
 #include "reports/engine/pdf/PdfExport.h"
 
@@ -14,6 +15,15 @@ std::vector<std::string> Lines(QString const& text) {
   std::vector<std::string> lines;
   for (QString const& line : text.split('\n', Qt::SkipEmptyParts)) lines.push_back(line.toStdString());
   return lines;
+}
+
+// The dark pixels in a part of a picture.
+int Ink(QString const& path, QRect const& area) {
+  QImage const part = QImage(path).copy(area);
+  int ink = 0;
+  for (int y = 0; y < part.height(); ++y)
+    for (int x = 0; x < part.width(); ++x) ink += qGray(part.pixel(x, y)) < 100;
+  return ink;
 }
 
 // Reports over the templates of make_templates.py, looked at with other programs.
@@ -88,11 +98,24 @@ TEST_F(FilledReportTest, BecomesAPdf) {
   EXPECT_EQ(OutputOf("pdftoppm", {"-r", "72", "-l", "1", "-singlefile", "-png", Path("report.pdf"), Path("page")})
                 .toStdString(),
             "");
-  QImage const title = QImage(Path("page.png")).copy(40, 50, 60, 30);
-  int ink = 0;
-  for (int y = 0; y < title.height(); ++y)
-    for (int x = 0; x < title.width(); ++x) ink += qGray(title.pixel(x, y)) < 100;
-  EXPECT_GT(ink, 50);
+  EXPECT_GT(Ink(Path("page.png"), {40, 50, 60, 30}), 50);
+}
+
+TEST_F(FilledReportTest, LeavesOutWhatOfficeProgramsLeaveBehind) {
+  TemplateRun run(Workbook::Load(ReadFile(Path("office.xlsx"), 1 << 20), "office.xlsx"), s_Folder->path());
+  run.SetValue("FILENAME", QString("M").repeated(40));
+  Workbook const report = run.Run();
+  Worksheet const& sheet = report.Sheets.front();
+  EXPECT_EQ(PageScale(sheet), 1);
+  EXPECT_EQ(sheet.Rows.size(), 1);
+  EXPECT_EQ(sheet.Page.Size().toSize(), QSize(792, 612));  // Letter
+  ASSERT_EQ(sheet.Rows[0].Pictures.size(), 1);
+  EXPECT_EQ(sheet.Rows[0].Pictures[0].X, 0);
+
+  // A long text goes on to the page's margin: 40 wide letters from the second column on.
+  SaveAsPdf(report, m_Fonts, Path("office.pdf"));
+  OutputOf("pdftoppm", {"-r", "72", "-singlefile", "-png", Path("office.pdf"), Path("office")});
+  EXPECT_GT(Ink(Path("office.png"), {400, 60, 20, 30}), 10);
 }
 
 TEST_F(FilledReportTest, UserTextStaysText) {

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "AlignmentSample.h"
+#include "reports/engine/PageLayout.h"
 #include "reports/engine/ReportError.h"
 #include "reports/engine/fonts/FontMeasures.h"
 #include "reports/engine/pdf/PageEdge.h"
-#include "reports/engine/pdf/PageLayout.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -48,14 +48,24 @@ TEST(PageLayout, BreaksPages) {
   EXPECT_EQ(RowsOfPages(SheetWithRows(0, 1)), "");
 }
 
+// Of the breaks that programs find themselves, only those before merged ranges are told to them.
+TEST(PageLayout, KeepsMergedRangesWholeInOtherPrograms) {
+  Worksheet sheet = SheetWithRows(12, 200);  // four on a page
+  sheet.Rows[6].Cells[0].RowSpan = 3;
+  sheet.Rows[10].BreaksBefore = true;
+  EXPECT_EQ(RowsOfPages(sheet), "0 1 2 3|4 5|6 7 8 9|10 11");
+  EXPECT_THAT(NeededBreaks(sheet), ElementsAre(6, 10));
+}
+
 TEST(PageLayout, ReadsTheTextsOfThePagesEdges) {
-  auto const [left, middle, right] = ReadEdge(u"middle &P&L&\"Arial,Bold\"&8 &K6B6A61A && B&R&N&D", 2, 7);
+  auto const [left, middle, right] = ReadEdge(u"middle &P&L&\"Arial,Bold\"&8 &K6B6A61A && B&R&N &A &F &D &T",
+                                              {2, 7, "Photos", "Pump 7", QDateTime(QDate(2026, 3, 7), QTime(8, 5))});
   EXPECT_EQ(middle.Text, "middle 2");
   EXPECT_EQ(left.Text, " A & B");
   EXPECT_TRUE(left.Font.IsBold);
   EXPECT_EQ(left.Font.Size, 8);
   EXPECT_EQ(left.Font.Color, 0xff6b6a61);
-  EXPECT_EQ(right.Text, "7");
+  EXPECT_EQ(right.Text, "7 Photos Pump 7 2026-03-07 08:05");
 }
 
 class TextLayoutTest : public testing::Test {
@@ -101,6 +111,20 @@ TEST_F(TextLayoutTest, RowsGrowWithTheirText) {
   }
   EXPECT_EQ(texts.join(' '), words);
   EXPECT_EQ(CellText(sheet.Rows.back().Cells[0].Value), "next");
+}
+
+TEST_F(TextLayoutTest, RowsOfOneLineStayAsTheyWere) {
+  std::tuple<double, double, double> const cases[] = {{10, 12.75, 12.75}, {11, 15, 15}, {14, 12.75, 18}};
+  for (auto const& [size, usual, expected] : cases) {
+    Workbook workbook;
+    CellFormat format;
+    format.Font.Size = size;
+    Worksheet& sheet = workbook.Sheets.emplace_back();
+    sheet.DefaultRowHeight = usual;
+    sheet.Rows.emplace_back().Cells.push_back({"text", workbook.FormatIndex(format)});
+    FitRowHeights(workbook, m_Fonts);
+    EXPECT_EQ(sheet.Rows[0].Height, expected) << size;
+  }
 }
 
 TEST(ReportFonts, ReadsNamesMetricsAndKerning) {

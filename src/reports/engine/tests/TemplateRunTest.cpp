@@ -65,13 +65,14 @@ TEST(TemplateRun, EvaluatesExpressions) {
       {"{{Count < 3 or Count >= 4 or HasPhoto}}", "FALSE"},
       {"{{not (Count > 2 and m-name = 'Pump')}}", "FALSE"},
       {"{{None}}", ""},
+      {"{{join(\u201c/up\u201d & \u2018x\u2019)}}", "/upx"},
   };
   for (auto const& [text, expected] : cases) EXPECT_EQ(Filled({{"", text}}), expected) << text;
 }
 
 TEST(TemplateRun, RepeatsAndChoosesRows) {
   EXPECT_EQ(Filled({{"", "top"},
-                    {"each Machines"},
+                    {"Each Machines"},
                     {"", "{{row1}}", "{{Machines.Name}}"},
                     {"each Feet"},
                     {"if Feet.Machine = Machines.index"},
@@ -110,7 +111,7 @@ TEST(TemplateRun, NamesTheCellOfAnError) {
       {{{"end"}}, "A1", "has no beginning"},
       {{{"if HasPhoto"}, {"else"}, {"else"}, {"end"}}, "A3", "has no beginning"},
       {{{"if m-name"}, {"end"}}, "A1", "neither true nor false"},
-      {{{"Each Machines"}}, "A1", "is no command"},
+      {{{"every Machines"}}, "A1", "is no command"},
       {{{"each Machines", "lost"}, {"end"}}, "B1", "is not written"},
       {{{"include \"../secret.xlsx\""}}, "A1", "secret.xlsx"},
       {{{"include \"Components/_None.xlsx\""}}, "A1", "_None.xlsx"},
@@ -137,13 +138,13 @@ TEST(TemplateRun, KeepsMergedCellsTogether) {
 }
 
 TEST(TemplateRun, MovesPageBreaksToTheNextWrittenRow) {
-  Workbook workbook =
-      Template({{"", "a"}, {"if HasPhoto"}, {"", "b"}, {"end"}, {"", "c"}, {"each Machines"}, {"", "d"}, {"end"}});
-  for (int const row : {1, 6}) workbook.Sheets.front().Rows[row].BreaksBefore = true;
+  Workbook workbook = Template(
+      {{"", "a"}, {"if HasPhoto"}, {"", "b"}, {"end"}, {"", "c"}, {"if Count"}, {"", "d"}, {"end"}, {"", "e"}});
+  for (int const row : {1, 7}) workbook.Sheets.front().Rows[row].BreaksBefore = true;
   Workbook const filled = RunOver(workbook).Run();
   std::vector<bool> breaks;
   for (Row const& row : filled.Sheets.front().Rows) breaks.push_back(row.BreaksBefore);
-  EXPECT_THAT(breaks, testing::ElementsAre(false, true, true, true));
+  EXPECT_THAT(breaks, testing::ElementsAre(false, true, false, true));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@ from openpyxl import Workbook
 from openpyxl.drawing.image import Image
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.worksheet.pagebreak import Break
+from openpyxl.worksheet.properties import PageSetupProperties
 from PIL import Image as Picture
 
 INK, SOFT, SAND, PAPER, DARK, ACTIVE = "2E2E2B", "6B6A61", "D8D6C3", "F1F2E9", "393939", "ECB600"
@@ -202,10 +203,25 @@ def photo(path):
     book.save(path)
 
 
+def office(path, folder):
+    """What office programs leave in a file when people work on it."""
+    book = Workbook()
+    sheet = book.active
+    sheet["B1"], sheet["C1"] = "short", "{{FILENAME}}"
+    sheet["Z1"].font = sheet["B300"].font = sheet["ZZ9"].font = Font(bold=True)  # cells that were emptied again
+    sheet.sheet_properties.pageSetUpPr = PageSetupProperties(fitToPage=True)
+    sheet.page_setup.scale, sheet.page_setup.orientation = 40, "landscape"
+    logo = Image(os.path.join(folder, "mark.png"))
+    logo.width, logo.height = 96, 32
+    sheet.add_image(logo, "A1")  # reaches into column B
+    book.save(path)
+
+
 def main(folder):
     os.makedirs(os.path.join(folder, "Components"), exist_ok=True)
     Picture.new("RGB", (16, 16), "#" + ACTIVE).save(os.path.join(folder, "mark.png"))
     alignment(os.path.join(folder, "alignment.xlsx"), folder)
+    office(os.path.join(folder, "office.xlsx"), folder)
     photo(os.path.join(folder, "Components", "_Photo.xlsx"))
 
 

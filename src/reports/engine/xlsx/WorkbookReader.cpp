@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 #include "platform/Zip.h"
 #include "reports/engine/ReportError.h"
@@ -124,9 +125,12 @@ class WorkbookReader {
     QString drawing;
     std::vector<int> breaks;
     std::vector<QString> merges;
+    bool fitsPage = false;
     EachChild(xml, [&](QStringView name) {
       auto const attributes = xml.attributes();
-      if (name == u"sheetViews") {
+      if (name == u"sheetPr") {
+        EachChild(xml, [&](QStringView) { fitsPage |= FlagAttribute(xml, "fitToPage"); });
+      } else if (name == u"sheetViews") {
         EachChild(xml, [&](QStringView) { m_Sheet->ShowsGridLines = FlagAttribute(xml, "showGridLines", true); });
       } else if (name == u"sheetFormatPr") {
         m_Sheet->DefaultRowHeight = NumberAttribute(xml, "defaultRowHeight", m_Sheet->DefaultRowHeight);
@@ -147,6 +151,7 @@ class WorkbookReader {
       }
     });
     if (xml.hasError()) Fail("the sheet is damaged: " + xml.errorString());
+    if (fitsPage) m_Sheet->Page.Scale = 1;  // the file still says how small the template itself became
     for (QString const& range : merges) Merge(range);
     for (int const row : breaks)
       if (row >= 0 && row < static_cast<int>(m_Sheet->Rows.size())) m_Sheet->Rows[row].BreaksBefore = true;
@@ -167,8 +172,11 @@ class WorkbookReader {
     std::fill(widths.begin() + first, widths.begin() + last, FlagAttribute(xml, "hidden") ? 0 : width);
   }
 
+  // The sheet ends with the last cell that shows something: office programs leave others behind, some even a million
+  // rows further down.
   void ReadRows(QXmlStreamReader& xml) {
     std::map<int, Row> rows;
+    std::size_t columns = 0;
     int next = 0, lastUsed = -1;
     EachChild(xml, [&](QStringView) {
       int const index = static_cast<int>(NumberAttribute(xml, "r", next + 1)) - 1;
@@ -179,8 +187,11 @@ class WorkbookReader {
       row.IsHidden = FlagAttribute(xml, "hidden");
       int column = 0;
       EachChild(xml, [&](QStringView) { ReadCell(xml, row, index, column); });
-      // Some programs end a sheet with an empty row a million rows further down.
-      if (!row.Cells.empty()) lastUsed = index;
+      auto const last = std::ranges::find_if(row.Cells | std::views::reverse, [&](auto& cell) { return Shows(cell); });
+      if (last != row.Cells.rend()) {
+        columns = std::max(columns, static_cast<std::size_t>(row.Cells.rend() - last));
+        lastUsed = index;
+      }
       if (index < MaxRows)
         rows.insert_or_assign(index, std::move(row));
       else if (lastUsed == index)
@@ -188,21 +199,24 @@ class WorkbookReader {
     });
     m_Sheet->Rows.resize(lastUsed + 1);
     for (Row& row : m_Sheet->Rows) row.Height = m_Sheet->DefaultRowHeight;
-    for (auto& [index, row] : rows)
-      if (index <= lastUsed) m_Sheet->Rows[index] = std::move(row);
+    for (auto& [index, row] : rows) {
+      if (index > lastUsed) break;
+      row.Cells.resize(std::min(row.Cells.size(), columns));
+      m_Sheet->Rows[index] = std::move(row);
+    }
+  }
+
+  bool Shows(Cell const& cell) const {
+    CellFormat const& format = m_Workbook.FormatOf(cell);
+    Border const borders[] = {format.Left, format.Right, format.Top, format.Bottom};
+    return !IsEmpty(cell.Value) || format.Fill ||
+           std::ranges::any_of(borders, [](Border const& border) { return border.Style != LineStyle::None; });
   }
 
   void ReadCell(QXmlStreamReader& xml, Row& row, int rowIndex, int& column) {
     auto const attributes = xml.attributes();
     if (attributes.hasAttribute("r")) column = ParsePlace(attributes.value("r")).Column;
     Place const place{rowIndex, column++};
-    if (place.Column < 0 || place.Column >= MaxColumns)
-      Fail({rowIndex, MaxColumns}, QStringLiteral("a report ends at column %1").arg(MaxColumns));
-    if (static_cast<int>(row.Cells.size()) <= place.Column) row.Cells.resize(place.Column + 1);
-    Cell& cell = row.Cells[place.Column];
-    auto const format = attributes.value("s").toUInt();
-    cell.Format = format < m_Workbook.Formats.size() ? static_cast<int>(format) : 0;
-
     QString const type = attributes.value("t").toString();
     QString text;
     EachChild(xml, [&](QStringView part) {
@@ -210,6 +224,14 @@ class WorkbookReader {
       if (part == u"v") text = xml.readElementText();
       if (part == u"is") text = ReadText(xml);
     });
+    if (place.Column < 0 || place.Column >= MaxColumns) {
+      if (text.isEmpty()) return;
+      Fail({rowIndex, MaxColumns}, QStringLiteral("a report ends at column %1").arg(MaxColumns));
+    }
+    if (static_cast<int>(row.Cells.size()) <= place.Column) row.Cells.resize(place.Column + 1);
+    Cell& cell = row.Cells[place.Column];
+    auto const format = attributes.value("s").toUInt();
+    cell.Format = format < m_Workbook.Formats.size() ? static_cast<int>(format) : 0;
     if (text.isEmpty()) return;
     if (type == "s") {
       auto const index = text.toUInt();
@@ -256,7 +278,7 @@ class WorkbookReader {
       margin("left", page.Left), margin("right", page.Right), margin("top", page.Top), margin("bottom", page.Bottom);
       margin("header", page.Header), margin("footer", page.Footer);
     } else if (name == u"pageSetup") {
-      page.Paper = static_cast<int>(NumberAttribute(xml, "paperSize", page.Paper));
+      page.Paper = static_cast<int>(NumberAttribute(xml, "paperSize", 1));  // Letter, when it is not named
       page.IsLandscape = xml.attributes().value("orientation") == u"landscape";
       page.Scale = std::clamp(NumberAttribute(xml, "scale", 100), 10.0, 400.0) / 100;
     } else if (name == u"headerFooter") {
@@ -305,10 +327,21 @@ class WorkbookReader {
     return corner;
   }
 
+  // The part of a picture that its author left to be seen; the margins are shares of its size.
+  static std::optional<ReportImage> Cropped(ReportImage const& picture, QMarginsF const& margins) {
+    QImage const whole = QImage::fromData(picture.Encode());
+    QRectF const area(0, 0, whole.width(), whole.height());
+    return ReportImage::From(
+        whole.copy(area.adjusted(margins.left() * area.width(), margins.top() * area.height(),
+                                 -margins.right() * area.width(), -margins.bottom() * area.height())
+                       .toRect()));
+  }
+
   void ReadAnchor(QXmlStreamReader& xml, QHash<QString, QString> const& links) {
     Corner from, to;
     double width = 0, height = 0;
     QString picture;
+    QMarginsF crop;
     EachChild(xml, [&](QStringView part) {
       if (part == u"from")
         from = ReadCorner(xml);
@@ -319,14 +352,19 @@ class WorkbookReader {
       else if (part == u"pic")
         EachChild(xml, [&](QStringView piece) {
           if (piece != u"blipFill") return;
-          EachChild(xml, [&](QStringView) {
-            if (xml.attributes().hasAttribute("r:embed")) picture = xml.attributes().value("r:embed").toString();
+          EachChild(xml, [&](QStringView detail) {
+            auto const share = [&](char const* side) {
+              return std::clamp(NumberAttribute(xml, side) / 100'000, 0.0, 1.0);
+            };
+            if (detail == u"blip") picture = xml.attributes().value("r:embed").toString();
+            if (detail == u"srcRect") crop = {share("l"), share("t"), share("r"), share("b")};
           });
         });
     });
     Place const place{from.Row, from.Column};
     if (from.Row < 0 || from.Row >= MaxRows || from.Column < 0 || from.Column >= MaxColumns) return;
-    auto const image = ReportImage::From(Part(links.value(picture)));
+    auto image = ReportImage::From(Part(links.value(picture)));
+    if (image && !crop.isNull()) image = Cropped(*image, crop);
     if (!image) Fail(place, QStringLiteral("only pictures can be placed on a report"));
     if (width <= 0) {
       width = to.X - from.X, height = to.Y - from.Y;

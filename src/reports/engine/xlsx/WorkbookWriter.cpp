@@ -2,6 +2,7 @@
 #include <cmath>
 #include <functional>
 
+#include "reports/engine/PageLayout.h"
 #include "reports/engine/xlsx/DrawingWriter.h"
 #include "reports/engine/xlsx/StylesWriter.h"
 
@@ -102,8 +103,8 @@ class WorkbookWriter {
       }
       rows += "</row>";
       lastColumn = std::max(lastColumn, static_cast<int>(row.Cells.size()) - 1);
-      if (row.BreaksBefore && i > 0) breaks += Format(uR"(<brk id="{0}" max="16383" man="1"/>)", i);
     }
+    for (int const row : NeededBreaks(sheet)) breaks += Format(uR"(<brk id="{0}" max="16383" man="1"/>)", row);
     if (!columns.isEmpty()) columns = "<cols>" + columns + "</cols>";
     if (!merges.isEmpty()) merges = "<mergeCells>" + merges + "</mergeCells>";
     if (!breaks.isEmpty()) breaks = "<rowBreaks>" + breaks + "</rowBreaks>";

@@ -1,7 +1,7 @@
-#include "reports/engine/pdf/PageLayout.h"
+#include "reports/engine/PageLayout.h"
 
 #include <algorithm>
-#include <numeric>
+#include <set>
 
 #include "reports/engine/SheetGeometry.h"
 
@@ -68,5 +68,18 @@ double PageScale(Worksheet const& sheet) {
 }
 
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet) { return PageBreaker(sheet).Run(); }
+
+std::vector<int> NeededBreaks(Worksheet const& sheet) {
+  auto isHeld = HeldToRowAbove(sheet);
+  isHeld.push_back(false);
+  std::set<int> breaks;
+  for (int row = 1; row < std::ssize(sheet.Rows); ++row)
+    if (sheet.Rows[row].BreaksBefore) breaks.insert(row);
+  for (SheetPage const& page : BreakIntoPages(sheet)) {
+    int const next = page.empty() ? 0 : page.back().Row + 1;
+    if (next < std::ssize(sheet.Rows) && !isHeld[next] && isHeld[next + 1]) breaks.insert(next);
+  }
+  return {breaks.begin(), breaks.end()};
+}
 
 }  // namespace Kavrel::Orvo

@@ -17,4 +17,7 @@ double PageScale(Worksheet const& sheet);
 // Spreads the rows over pages: heading rows come again on each further page, merged ranges stay whole.
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet);
 
+// The rows that other programs must begin a page with, so that they divide no merged range either.
+std::vector<int> NeededBreaks(Worksheet const& sheet);
+
 }  // namespace Kavrel::Orvo
