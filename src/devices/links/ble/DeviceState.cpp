@@ -30,6 +30,11 @@ void DeviceState::Define() {
   auto const post = [this](DiscoveredPtr const& discovered) { m_Owner.PostMessage(discovered); };
   auto const drop = [this] { Drop(); };
   auto const ignore = [] {};
+  // A unit that the host holds on to does not advertise: nobody would find it again.
+  auto const letGo = [this] {
+    Log::Warn(m_Owner.Module(), u"{0} is still held by the host, letting go", Address);
+    m_Owner.m_Native.Host.DisconnectPeripheral(Address);
+  };
 
   m_FSM.In(State::Idle).OnEntry([this] { m_BannedTime.reset(); });
   m_FSM.In(State::Idle).On(Event::OnPeripheralDiscovered).Do(post);
@@ -60,13 +65,17 @@ void DeviceState::Define() {
   m_FSM.In(State::Connected).On(Event::Disconnect).GoTo(State::Offline).Do([this](DisconnectPtr const& disconnect) {
     OnDisconnect(disconnect);
   });
-  // A connected unit does not advertise: the host has missed its loss.
-  m_FSM.In(State::Connected).On(Event::OnPeripheralDiscovered).GoTo(State::Idle).Do(drop);
+  // The host has missed the unit's loss, or tells late what it found before.
+  m_FSM.In(State::Connected).On(Event::OnPeripheralDiscovered).GoTo(State::Idle).Do(letGo).Do(drop);
 
   auto const isBanned = [this] { return IsBanned(); };
   m_FSM.In(State::Offline).On(Event::OnPeripheralDiscovered).If(isBanned).Do(ignore);
   m_FSM.In(State::Offline).On(Event::OnPeripheralDiscovered).GoTo(State::Idle).Do(post);
-  m_FSM.In(State::Offline).On(Event::OnPeripheralDisconnected).Do(ignore);
+
+  for (State const state : {State::Idle, State::Offline}) {
+    m_FSM.In(state).On(Event::OnPeripheralConnected).Do(letGo);  // after its time was up
+    m_FSM.In(state).On(Event::OnPeripheralDisconnected).Do(ignore);
+  }
 }
 
 void DeviceState::OnConnect(ConnectPtr const& connect) {

@@ -42,7 +42,6 @@ TEST(ScanRecordTest, LeavesWhatIsBroken) {
       {"", 0, 0, ""},
       {"0201", 0, 0, ""},                                // ends before its last byte
       {"020106 0101", 6, 0, ""},                         // flags without a value
-      {"0201", 0, 0, ""},                                //
       {"020106 00 0303aabb", 6, 0, ""},                  // the rest is filler
       {"0403aabbcc 020105", 5, 1, ""},                   // an odd byte
       {"100600112233445566778899aabbccddee", 0, 0, ""},  // one byte short of a UUID
@@ -268,8 +267,22 @@ TEST_F(BTLEInterfaceTest, ALostUnitIsFoundAgain) {
   EXPECT_TRUE(Next<LinkUnavailable>());
   ConnectUnit();
   Advertise();  // its loss was missed
+  EXPECT_EQ(Calls.TakeCalls(), QStringList("DisconnectPeripheral " + Address));
   EXPECT_TRUE(Next<LinkUnavailable>());
   EXPECT_TRUE(IsSilent());
+  ConnectUnit();
+}
+
+// A unit that stays connected does not advertise: it would be lost until somebody switches it off.
+TEST_F(BTLEInterfaceTest, AUnitThatConnectsTooLateIsLetGo) {
+  Connect(1);
+  Time.Advance(31);
+  Interface.HandleWaiting();
+  EXPECT_EQ(NextError(), "1 ConnectionFailed");
+  Calls.TakeCalls();
+  Host("OnPeripheralConnected:" + Address + "late");
+  EXPECT_EQ(Calls.TakeCalls(), QStringList("DisconnectPeripheral " + Address));
+  Host("OnPeripheralDisconnected:" + Address + "done");
   ConnectUnit();
 }
 
