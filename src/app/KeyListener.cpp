@@ -17,17 +17,19 @@ static int KeyNamed(QString const& name) {
   return 0;
 }
 
-static void PassToWindow(QEvent::Type type, QString const& name) {
-  int const key = KeyNamed(name);
-  if (key == 0) return Log::Error("KeyListener", u"Could not parse keycode from string: {0}", name);
-  QKeyEvent event(type, key, Qt::NoModifier);
-  if (auto* const window = RootWindow()) QCoreApplication::sendEvent(window, &event);
+KeyListener::KeyListener(Host& host)
+    : m_HostKeyDown(host.KeyDown.Subscribe(std::bind_front(&KeyListener::PassToWindow, this, QEvent::KeyPress))),
+      m_HostKeyUp(host.KeyUp.Subscribe(std::bind_front(&KeyListener::PassToWindow, this, QEvent::KeyRelease))) {
+  QCoreApplication::instance()->installEventFilter(this);
 }
 
-KeyListener::KeyListener(Host& host)
-    : m_HostKeyDown(host.KeyDown.Subscribe(std::bind_front(&PassToWindow, QEvent::KeyPress))),
-      m_HostKeyUp(host.KeyUp.Subscribe(std::bind_front(&PassToWindow, QEvent::KeyRelease))) {
-  QCoreApplication::instance()->installEventFilter(this);
+void KeyListener::PassToWindow(QEvent::Type type, QString const& name) {
+  int const key = KeyNamed(name);
+  if (key == 0) return Log::Error("KeyListener", u"Could not parse keycode from string: {0}", name);
+  bool const isRepeated = type == QEvent::KeyPress && !m_HeldKeys.insert(key).second;
+  if (type == QEvent::KeyRelease) m_HeldKeys.erase(key);
+  QKeyEvent event(type, key, Qt::NoModifier, {}, isRepeated);
+  if (auto* const window = RootWindow()) QCoreApplication::sendEvent(window, &event);
 }
 
 bool KeyListener::eventFilter(QObject* receiver, QEvent* event) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <QEvent>
 #include <QObject>
+#include <set>
 
 #include "platform/Host.h"
 
@@ -18,6 +20,9 @@ class KeyListener : public QObject {
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
  private:
+  void PassToWindow(QEvent::Type type, QString const& name);
+
+  std::set<int> m_HeldKeys;  // of the unit, which tells of a held key again and again
   Subscription m_HostKeyDown, m_HostKeyUp;
 };
 

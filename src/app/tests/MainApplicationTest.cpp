@@ -35,6 +35,7 @@ TEST(MainApplication, DevelopersWatchAUnitsValueMove) {
   AppWindow app(folder.path(), true);
   auto const& popups = app.Application.Dialogs.Popups;
   app.Host.KeyDown("F10");
+  app.Host.KeyUp("F10");
   EXPECT_TRUE(popups.List().empty());
   app.Application.Sessions.SetIsDeveloperMode(true);
   app.Host.KeyDown("F10");

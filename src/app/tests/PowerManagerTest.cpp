@@ -56,7 +56,6 @@ TEST_F(PowerManagerTest, ThePowerKeyOffersAScreenShotWithoutTheMenu) {
   Unit.KeyDown("f11");
   Unit.KeyDown("F11");
   ASSERT_EQ(OpenPopups(), 1);
-  Unit.KeyUp("F11");
   qobject_cast<PowerMenuVM*>(Popups.List().front()->Content())->ScreenShotCommand()->Execute();
   EXPECT_EQ(OpenPopups(), 0);
   Run(1);
@@ -64,6 +63,13 @@ TEST_F(PowerManagerTest, ThePowerKeyOffersAScreenShotWithoutTheMenu) {
   QStringList const pictures = QDir(Folder.filePath("Media")).entryList({"ScreenShot_*.png"});
   EXPECT_EQ(pictures.size(), 1);
   EXPECT_TRUE(Unit.TakeCalls().contains("AddFile " + Folder.filePath("Media/" + pictures.value(0))));
+
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);  // the menu is gone
+  Unit.KeyDown("F11");                                                  // the finger is still on the key
+  EXPECT_EQ(OpenPopups(), 0);
+  Unit.KeyUp("F11");
+  Unit.KeyDown("F11");
+  EXPECT_EQ(OpenPopups(), 1);
 }
 
 }  // namespace
