@@ -10,10 +10,7 @@ namespace {
 
 class PageBreaker {
  public:
-  explicit PageBreaker(Worksheet const& sheet) : m_Sheet(sheet) {
-    PageSetup const& page = sheet.Page;
-    m_Height = (page.Size().height() - page.Top - page.Bottom) / PageScale(sheet);
-  }
+  explicit PageBreaker(Worksheet const& sheet) : m_Sheet(sheet), m_Height(PageHeight(sheet)) {}
 
   std::vector<SheetPage> Run() {
     auto const isHeld = HeldToRowAbove(m_Sheet);
@@ -55,7 +52,8 @@ class PageBreaker {
 
   Worksheet const& m_Sheet;
   std::vector<SheetPage> m_Pages;
-  double m_Height, m_Y = 0;
+  double const m_Height;
+  double m_Y = 0;
   bool m_HasRows = false;  // besides the heading rows
 };
 
@@ -65,6 +63,11 @@ double PageScale(Worksheet const& sheet) {
   double const width = SheetWidth(sheet);
   double const room = sheet.Page.Size().width() - sheet.Page.Left - sheet.Page.Right;
   return width > 0 ? std::min(sheet.Page.Scale, room / width) : sheet.Page.Scale;
+}
+
+double PageHeight(Worksheet const& sheet) {
+  PageSetup const& page = sheet.Page;
+  return (page.Size().height() - page.Top - page.Bottom) / PageScale(sheet);
 }
 
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet) { return PageBreaker(sheet).Run(); }

@@ -14,6 +14,9 @@ using SheetPage = std::vector<RowOnPage>;
 // The factor that makes a sheet fit the width of its page.
 double PageScale(Worksheet const& sheet);
 
+// The height that a page has for rows, in the sheet's points.
+double PageHeight(Worksheet const& sheet);
+
 // Spreads the rows over pages: heading rows come again on each further page, merged ranges stay whole.
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet);
 

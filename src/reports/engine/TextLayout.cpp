@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "reports/engine/PageLayout.h"
 #include "reports/engine/SheetGeometry.h"
 #include "reports/engine/fonts/FontMeasures.h"
 
@@ -48,32 +49,71 @@ double TextHeight(CellFont const& font, std::size_t lines) {
   return std::floor(height / Pixel) * Pixel;
 }
 
-// Gives a row the height of its texts. What does not fit in the highest row there is comes back as the row below.
-std::optional<Row> FitRow(Workbook& workbook, Worksheet& sheet, int index, bool canGoOn,
-                          ReportFontCollection const& fonts) {
-  Row& row = sheet.Rows[index];
-  std::optional<Row> below;
-  row.Height = sheet.DefaultRowHeight;
-  for (int column = 0; column < static_cast<int>(row.Cells.size()); ++column) {
-    Cell& cell = row.Cells[column];
-    std::u32string const text = CellText(cell.Value).toStdU32String();
-    if (text.empty() || cell.RowSpan > 1) continue;
-    CellFormat const& format = workbook.FormatOf(cell);
-    double const width = format.Wraps ? TextWidthOf(CellSize(sheet, index, column), format) : 0;
-    auto const lines = BreakIntoLines(text, format.Font, fonts, width);
-    auto const most = static_cast<std::size_t>(MaxRowHeight / TallLineHeight(format.Font));
-    row.Height = std::max(row.Height, TextHeight(format.Font, std::min(lines.size(), most)));
-    if (lines.size() <= most || !canGoOn) continue;
-    if (!below) {
-      below.emplace().Cells = row.Cells;
-      for (Cell& empty : below->Cells) empty.Value = {};
-    }
-    std::size_t const rest = lines[most].Start;
-    below->Cells[column].Value = QString::fromStdU32String(text.substr(rest));
-    cell.Value = QString::fromStdU32String(text.substr(0, rest)).trimmed();
+class RowFitter {
+ public:
+  RowFitter(Workbook& workbook, Worksheet& sheet, ReportFontCollection const& fonts)
+      : m_Workbook(workbook), m_Sheet(sheet), m_Fonts(fonts), m_IsHeld(HeldToRowAbove(sheet)) {
+    m_IsHeld.push_back(false);
   }
-  return below;
-}
+
+  void Run() {
+    for (int row = 0; row < std::ssize(m_Sheet.Rows); ++row)
+      if (!m_Sheet.Rows[row].HasFixedHeight) Fit(row, MaxRowHeight);
+    FillPages();
+  }
+
+ private:
+  bool CanGoOn(int row) const { return !m_Sheet.Rows[row].HasFixedHeight && !m_IsHeld[row] && !m_IsHeld[row + 1]; }
+
+  // Gives a row the height of its texts. What is higher than the given height goes on in the row below.
+  void Fit(int index, double highest) {
+    Row& row = m_Sheet.Rows[index];
+    std::optional<Row> below;
+    row.Height = m_Sheet.DefaultRowHeight;
+    for (int column = 0; column < std::ssize(row.Cells); ++column) {
+      Cell& cell = row.Cells[column];
+      std::u32string const text = CellText(cell.Value).toStdU32String();
+      if (text.empty() || cell.RowSpan > 1) continue;
+      CellFormat const& format = m_Workbook.FormatOf(cell);
+      double const width = format.Wraps ? TextWidthOf(CellSize(m_Sheet, index, column), format) : 0;
+      auto const lines = BreakIntoLines(text, format.Font, m_Fonts, width);
+      auto const most = static_cast<std::size_t>(std::max(highest / TallLineHeight(format.Font), 1.0));
+      row.Height = std::max(row.Height, TextHeight(format.Font, std::min(lines.size(), most)));
+      if (lines.size() <= most || !CanGoOn(index)) continue;
+      if (!below) {
+        below.emplace().Cells = row.Cells;
+        for (Cell& empty : below->Cells) empty.Value = {};
+      }
+      std::size_t const rest = lines[most].Start;
+      below->Cells[column].Value = QString::fromStdU32String(text.substr(rest));
+      cell.Value = QString::fromStdU32String(text.substr(0, rest)).trimmed();
+    }
+    if (!below) return;
+    m_Sheet.Rows.insert(m_Sheet.Rows.begin() + index + 1, std::move(*below));
+    m_IsHeld.insert(m_IsHeld.begin() + index + 1, false);
+    Fit(index + 1, MaxRowHeight);
+  }
+
+  // A text of several lines begins on the page of its heading, however little of it fits there.
+  void FillPages() {
+    constexpr double LongText = 60, LeastRoom = 30;
+    auto pages = BreakIntoPages(m_Sheet);
+    for (std::size_t page = 1; page < pages.size(); ++page) {
+      if (pages[page - 1].empty()) continue;
+      auto const [last, y] = pages[page - 1].back();
+      double const room = PageHeight(m_Sheet) - y - m_Sheet.Rows[last].Height;
+      Row const& next = m_Sheet.Rows[last + 1];
+      if (room < LeastRoom || next.Height < LongText || next.BreaksBefore || !CanGoOn(last + 1)) continue;
+      Fit(last + 1, room);
+      pages = BreakIntoPages(m_Sheet);
+    }
+  }
+
+  Workbook& m_Workbook;
+  Worksheet& m_Sheet;
+  ReportFontCollection const& m_Fonts;
+  std::vector<bool> m_IsHeld;
+};
 
 }  // namespace
 
@@ -106,17 +146,7 @@ double TextWidthOf(QSizeF cell, CellFormat const& format) {
 }
 
 void FitRowHeights(Workbook& workbook, ReportFontCollection const& fonts) {
-  for (Worksheet& sheet : workbook.Sheets) {
-    auto isHeld = HeldToRowAbove(sheet);
-    isHeld.push_back(false);
-    for (int i = 0; i < static_cast<int>(sheet.Rows.size()); ++i) {
-      if (sheet.Rows[i].HasFixedHeight) continue;
-      auto below = FitRow(workbook, sheet, i, !isHeld[i] && !isHeld[i + 1], fonts);
-      if (!below) continue;
-      sheet.Rows.insert(sheet.Rows.begin() + i + 1, std::move(*below));
-      isHeld.insert(isHeld.begin() + i + 1, false);
-    }
-  }
+  for (Worksheet& sheet : workbook.Sheets) RowFitter(workbook, sheet, fonts).Run();
 }
 
 }  // namespace Kavrel::Orvo

@@ -21,8 +21,8 @@ std::vector<TextLine> BreakIntoLines(std::u32string const& text, CellFont const&
 // The width of a cell that its text can take.
 double TextWidthOf(QSizeF cell, CellFormat const& format);
 
-// Makes rows without a height of their own as high as their wrapped texts need. A text that is too long for the
-// highest row there is goes on in further rows.
+// Makes rows without a height of their own as high as their wrapped texts need. A text that is too long for its
+// page, or for the highest row there is, goes on in further rows.
 void FitRowHeights(Workbook& workbook, ReportFontCollection const& fonts);
 
 }  // namespace Kavrel::Orvo

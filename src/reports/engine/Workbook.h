@@ -54,6 +54,7 @@ struct CellFormat {
   VerticalAlignment Vertical = VerticalAlignment::Bottom;
   int Indent = 0;
   bool Wraps = false, ShrinksToFit = false;
+  bool HasNumberFormat = false;  // only in the template's file: reports show numbers as they are
   bool operator==(CellFormat const&) const = default;
 };
 

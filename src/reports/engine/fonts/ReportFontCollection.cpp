@@ -12,8 +12,9 @@ namespace Kavrel::Orvo {
 ReportFontCollection ReportFontCollection::OfTheSystem() {
   ReportFontCollection fonts;
   QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
-  for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
-    fonts.AddFontFile(folder + "liberation2/LiberationSans-" + style + ".ttf");
+  for (char const* const family : {"liberation2/LiberationSans-", "crosextra/Carlito-"})
+    for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
+      fonts.AddFontFile(folder + family + style + ".ttf");
   for (char const* const style : {"", "-Bold"}) fonts.AddFontFile(folder + "dejavu/DejaVuSans" + style + ".ttf");
   fonts.SetFallbackFont(QStringLiteral("DejaVu Sans"));
   return fonts;
@@ -37,11 +38,14 @@ void ReportFontCollection::AddFontFile(QString const& path) {
 
 FontData const& ReportFontCollection::Find(QString const& family, bool isBold, bool isItalic) const {
   if (m_Fonts.empty()) throw ReportError(QStringLiteral("there are no fonts for reports"));
+  // Set in a wider font, texts would not fit the columns that were made for them.
+  static QStringList const narrow = {"Calibri", "Aptos Narrow"};
+  QString const name = narrow.contains(family, Qt::CaseInsensitive) ? QStringLiteral("Carlito") : family;
   // A font of the family in another style serves better than another family in the right one.
   FontData const* nearest = nullptr;
   int best = -1;
   for (auto const& font : m_Fonts) {
-    int const likeness = (font->Name.compare(family, Qt::CaseInsensitive) == 0 ? 8 : 0) +
+    int const likeness = (font->Name.compare(name, Qt::CaseInsensitive) == 0 ? 8 : 0) +
                          (font->Name == m_Fonts.front()->Name ? 4 : 0) + (font->IsBold == isBold ? 2 : 0) +
                          (font->IsItalic == isItalic ? 1 : 0);
     if (likeness > best) best = likeness, nearest = font.get();

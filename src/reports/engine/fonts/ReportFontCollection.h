@@ -18,7 +18,7 @@ struct FontData {
 // families that are not here, the fallback family for characters that a font lacks.
 class ReportFontCollection {
  public:
-  // The fonts that come with the application's packages: one as wide as the spreadsheet programs' usual font, and one
+  // The fonts that come with the application's packages: two as wide as the spreadsheet programs' usual fonts, and one
   // that has nearly every character.
   static ReportFontCollection OfTheSystem();
 

@@ -138,6 +138,14 @@ TEST_F(FilledReportTest, RefusesWhatIsNoTemplate) {
   QByteArray const good = ReadFile(Path("alignment.xlsx"), 1 << 20);
   for (QByteArray const& bad : {QByteArray(), QByteArray("no archive"), good.left(good.size() / 2)})
     EXPECT_THROW(Workbook::Load(bad, "bad.xlsx"), ReportError);
+  try {
+    Workbook::Load(ReadFile(Path("dated.xlsx"), 1 << 20), "dated.xlsx");
+    ADD_FAILURE();
+  } catch (ReportError const& error) {
+    EXPECT_STREQ(error.what(),
+                 "dated.xlsx, sheet \"Sheet\", cell B2: dates, percentages and other formatted numbers must be written "
+                 "as text");
+  }
 }
 
 }  // namespace

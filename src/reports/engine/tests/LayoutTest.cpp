@@ -113,6 +113,18 @@ TEST_F(TextLayoutTest, RowsGrowWithTheirText) {
   EXPECT_EQ(CellText(sheet.Rows.back().Cells[0].Value), "next");
 }
 
+TEST_F(TextLayoutTest, LongTextsFillTheirPage) {
+  Workbook workbook;
+  Worksheet& sheet = workbook.Sheets.emplace_back(SheetWithRows(4, 200));  // 42 points are left on the page
+  for (Row& row : sheet.Rows) row.HasFixedHeight = true;
+  QString const notes = QString("line\n").repeated(12).trimmed();
+  sheet.Rows.emplace_back().Cells.push_back({notes});
+  FitRowHeights(workbook, m_Fonts);
+  EXPECT_EQ(RowsOfPages(sheet), "0 1 2 3 4|5");
+  EXPECT_EQ(CellText(sheet.Rows[4].Cells[0].Value), "line\nline\nline");
+  EXPECT_EQ(CellText(sheet.Rows[4].Cells[0].Value) + '\n' + CellText(sheet.Rows[5].Cells[0].Value), notes);
+}
+
 TEST_F(TextLayoutTest, RowsOfOneLineStayAsTheyWere) {
   std::tuple<double, double, double> const cases[] = {{10, 12.75, 12.75}, {11, 15, 15}, {14, 12.75, 18}};
   for (auto const& [size, usual, expected] : cases) {
@@ -139,6 +151,16 @@ TEST(ReportFonts, ReadsNamesMetricsAndKerning) {
   std::vector<int> const pair = {font.GlyphOf(U'A'), font.GlyphOf(U'V')};
   EXPECT_LT(MeasureString(pair, font), MeasureString({pair[0]}, font) + MeasureString({pair[1]}, font));
   EXPECT_EQ((PdfRectangle{-166, -225, 1000, 931}.GetBBox(2048)), "-81 -109 488 454");
+}
+
+// Texts are as wide as in the spreadsheet program in which a template was made.
+TEST(ReportFonts, StandsInForTheUsualOnes) {
+  ReportFontCollection const fonts = ReportFontCollection::OfTheSystem();
+  std::pair<char const*, char const*> const cases[] = {{"Arial", "LiberationSans-Bold"},
+                                                       {"calibri", "Carlito-Bold"},
+                                                       {"DejaVu Sans", "DejaVuSans-Bold"},
+                                                       {"Anything", "LiberationSans-Bold"}};
+  for (auto const& [family, expected] : cases) EXPECT_EQ(fonts.Find(family, true, false).Font.PostcriptName, expected);
 }
 
 TEST(ReportFonts, SplitsTextsAtKernedPairs) {

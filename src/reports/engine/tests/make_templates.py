@@ -3,6 +3,7 @@
 
 alignment.xlsx uses everything that a template can say; Components/_Photo.xlsx is included by it.
 """
+import datetime
 import os
 import sys
 
@@ -217,11 +218,18 @@ def office(path, folder):
     book.save(path)
 
 
+def dated(path):
+    book = Workbook()
+    book.active["B2"] = datetime.date(2026, 3, 7)
+    book.save(path)
+
+
 def main(folder):
     os.makedirs(os.path.join(folder, "Components"), exist_ok=True)
     Picture.new("RGB", (16, 16), "#" + ACTIVE).save(os.path.join(folder, "mark.png"))
     alignment(os.path.join(folder, "alignment.xlsx"), folder)
     office(os.path.join(folder, "office.xlsx"), folder)
+    dated(os.path.join(folder, "dated.xlsx"))
     photo(os.path.join(folder, "Components", "_Photo.xlsx"))
 
 

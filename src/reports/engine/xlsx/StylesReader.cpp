@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "reports/engine/xlsx/XmlReading.h"
 
@@ -31,7 +32,12 @@ class StylesReader {
     QXmlStreamReader xml(styles);
     if (!xml.readNextStartElement()) return {CellFormat()};
     EachChild(xml, [&](QStringView part) {
-      if (part == u"fonts")
+      if (part == u"numFmts")
+        EachChild(xml, [&](QStringView) {
+          if (xml.attributes().value("formatCode").compare(u"General", Qt::CaseInsensitive) == 0)
+            m_PlainNumbers.insert(xml.attributes().value("numFmtId").toInt());
+        });
+      else if (part == u"fonts")
         EachChild(xml, [&](QStringView) { m_Fonts.push_back(ReadFont(xml)); });
       else if (part == u"fills")
         EachChild(xml, [&](QStringView) { m_Fills.push_back(ReadFill(xml)); });
@@ -81,7 +87,7 @@ class StylesReader {
       if (part == u"name")
         font.Family = xml.attributes().value("val").toString();
       else if (part == u"sz")
-        font.Size = NumberAttribute(xml, "val", font.Size);
+        font.Size = std::clamp(NumberAttribute(xml, "val", font.Size), 1.0, 409.0);
       else if (part == u"b")
         font.IsBold = FlagAttribute(xml, "val", true);
       else if (part == u"i")
@@ -125,6 +131,7 @@ class StylesReader {
 
   CellFormat ReadFormat(QXmlStreamReader& xml) const {
     CellFormat format;
+    format.HasNumberFormat = !m_PlainNumbers.contains(xml.attributes().value("numFmtId").toInt());
     auto const pick = [&](char const* name, auto const& list, auto const& apply) {
       auto const index = xml.attributes().value(name).toUInt();
       if (index < list.size()) apply(list[index]);
@@ -153,6 +160,7 @@ class StylesReader {
   }
 
   std::vector<QRgb> m_Theme;
+  std::set<int> m_PlainNumbers{0, 1, 49};  // general, whole, text
   std::vector<CellFont> m_Fonts;
   std::vector<std::optional<QRgb>> m_Fills;
   std::vector<Borders> m_Borders;

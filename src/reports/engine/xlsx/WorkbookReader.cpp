@@ -244,6 +244,9 @@ class WorkbookReader {
     } else if (type == "e") {
       cell.Value = CellError{text};
     } else {
+      // A date, say, is the number of its day.
+      if (m_Workbook.FormatOf(cell).HasNumberFormat)
+        Fail(place, QStringLiteral("dates, percentages and other formatted numbers must be written as text"));
       cell.Value = text.toDouble();
     }
   }

@@ -104,10 +104,13 @@ class WorkbookWriter {
       rows += "</row>";
       lastColumn = std::max(lastColumn, static_cast<int>(row.Cells.size()) - 1);
     }
-    for (int const row : NeededBreaks(sheet)) breaks += Format(uR"(<brk id="{0}" max="16383" man="1"/>)", row);
+    auto const neededBreaks = NeededBreaks(sheet);
+    for (int const row : neededBreaks) breaks += Format(uR"(<brk id="{0}" max="16383" man="1"/>)", row);
     if (!columns.isEmpty()) columns = "<cols>" + columns + "</cols>";
     if (!merges.isEmpty()) merges = "<mergeCells>" + merges + "</mergeCells>";
-    if (!breaks.isEmpty()) breaks = "<rowBreaks>" + breaks + "</rowBreaks>";
+    if (!breaks.isEmpty()) {
+      breaks = Format(uR"(<rowBreaks count="{0}" manualBreakCount="{0}">{1}</rowBreaks>)", neededBreaks.size(), breaks);
+    }
     QString const lastCell = CellName(std::max(static_cast<int>(sheet.Rows.size()) - 1, 0), lastColumn);
     return Format(SheetXml, OFFICE_FORMATS, sheet.Page.Scale == 1 ? 1 : 0, sheet.ShowsGridLines ? 1 : 0,
                   sheet.DefaultRowHeight, columns, rows, merges, ToXml(sheet.Page), breaks, lastCell,
