@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "AlignmentSample.h"
+#include "platform/Zip.h"
 #include "reports/engine/PageLayout.h"
 #include "reports/engine/ReportError.h"
 #include "reports/engine/pdf/PdfExport.h"
@@ -138,6 +139,14 @@ TEST_F(FilledReportTest, RefusesWhatIsNoTemplate) {
   QByteArray const good = ReadFile(Path("alignment.xlsx"), 1 << 20);
   for (QByteArray const& bad : {QByteArray(), QByteArray("no archive"), good.left(good.size() / 2)})
     EXPECT_THROW(Workbook::Load(bad, "bad.xlsx"), ReportError);
+
+  ZipWriter rowless;  // its row has the number 0
+  rowless.Add("xl/workbook.xml", R"(<workbook xmlns:r="r"><sheets><sheet name="a" r:id="1"/></sheets></workbook>)");
+  rowless.Add("xl/_rels/workbook.xml.rels", R"(<r><r Id="1" Target="a.xml"/></r>)");
+  rowless.Add("xl/a.xml", R"(<s><sheetData><row r="0"><c r="A1"><v>1</v></c></row></sheetData></s>)");
+  rowless.Write(Path("rowless.xlsx"));
+  EXPECT_THROW(Workbook::Load(ReadFile(Path("rowless.xlsx"), 1 << 20), "rowless.xlsx"), ReportError);
+
   try {
     Workbook::Load(ReadFile(Path("dated.xlsx"), 1 << 20), "dated.xlsx");
     ADD_FAILURE();

@@ -179,7 +179,8 @@ class WorkbookReader {
     std::size_t columns = 0;
     int next = 0, lastUsed = -1;
     EachChild(xml, [&](QStringView) {
-      int const index = static_cast<int>(NumberAttribute(xml, "r", next + 1)) - 1;
+      int const index = static_cast<int>(std::clamp(NumberAttribute(xml, "r", next + 1), 0.0, 1e9)) - 1;
+      if (index < 0) Fail(QStringLiteral("the sheet is damaged: rows count from 1"));
       next = index + 1;
       Row row;
       row.Height = NumberAttribute(xml, "ht", m_Sheet->DefaultRowHeight);
