@@ -5,6 +5,7 @@
 #include <array>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <deque>
 #include <memory>
@@ -82,6 +83,12 @@ void TakeQtMessage(QtMsgType type, QMessageLogContext const& context, QString co
   }
 }
 
+// What ends the application stands in the log, where it can be asked about later.
+[[noreturn]] void LogAndAbort() {
+  if (auto const exception = std::current_exception()) Log::Exception(Log::EngineModule, exception);
+  std::abort();
+}
+
 }  // namespace
 
 QString LogLine::LevelName() const { return EnumName(Level).toUpper(); }
@@ -112,6 +119,7 @@ void Log::Enable(QString const& folder) {
   SetMinLogLevel(LogLevel::Debug);
 #endif
   qInstallMessageHandler(TakeQtMessage);
+  std::set_terminate(LogAndAbort);
 }
 
 void Log::Disable() {

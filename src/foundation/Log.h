@@ -29,7 +29,7 @@ class Log {
  public:
   // Lines of each level that stay in memory.
   static constexpr std::size_t MaxLines = 2000;
-  // The module under which Qt's own messages stand.
+  // The module under which Qt's own messages stand, and an exception that nobody has caught.
   static constexpr char const* EngineModule = "Velmor";
 
   template <class... Args>

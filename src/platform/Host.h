@@ -105,9 +105,9 @@ class Host {
 
   // The unit
   virtual std::optional<BatteryCharge> BatteryState() const { return std::nullopt; }
-  virtual std::optional<float> AccelerationX() const {
-    return std::nullopt;
-  }                                                                    // to the right, in g; none: cannot feel it
+  // The acceleration to the right, in g; at rest it tells how far the unit is tilted, between -1 and 1. None when the
+  // unit cannot feel it.
+  virtual std::optional<float> AccelerationX() const { return std::nullopt; }
   virtual std::optional<qint64> FreeSpace(QString const& path) const;  // bytes
   virtual int GetMemoryInfoTotalPss() const { return 0; }              // kilobytes of this process
   virtual QString SystemProperty(QString const& name) const;

@@ -96,6 +96,11 @@ TEST_F(LogTest, TakesQtMessagesIn) {
   EXPECT_TRUE(Texts(LogLevel::Warn).first().startsWith("Velmor: from Qt"));
 }
 
+TEST_F(LogTest, TellsWhatEndedTheApplication) {
+  EXPECT_DEATH(std::thread([] { throw std::runtime_error("no oil"); }).join(), "");
+  EXPECT_TRUE(Read(Log::GetLogFiles().value(0)).endsWith("[ERROR] Velmor - std::runtime_error: no oil\r\n"));
+}
+
 TEST_F(LogTest, KeepsTheNewestLines) {
   testing::internal::CaptureStderr();
   for (std::size_t i = 0; i < Log::MaxLines + 5; ++i) Log::Warn("Pump", u"{0}", i);
