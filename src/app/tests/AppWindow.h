@@ -27,6 +27,7 @@ class AppWindow {
     Application.Start();
     Engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
     Window = qobject_cast<QQuickWindow*>(Engine.rootObjects().value(0));
+    Window->resize(1280, 800);  // also where there is no screen, or a small one
   }
   ~AppWindow() { Application.Shutdown(); }
 

@@ -3,8 +3,8 @@ import QtQuick.Window
 import Orvo.Framework
 
 Window {
-    width: 1280
-    height: 800
+    width: Math.min(1280, Screen.desktopAvailableWidth)
+    height: Math.min(800, Screen.desktopAvailableHeight)
     minimumWidth: 640
     minimumHeight: 400
     visible: true

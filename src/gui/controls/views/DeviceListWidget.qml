@@ -23,12 +23,13 @@ Column {
         x: 18
         width: parent.width - 36
         topPadding: Theme.gap
-        visible: root.vm.Devices.Count === 0
+        visible: units.contentHeight === 0
         text: qsTrId("DeviceList_Empty")
         color: Theme.soft
         wrapMode: Text.Wrap
     }
     ListView {
+        id: units
         width: parent.width
         height: Math.min(contentHeight, parent.height - y)
         clip: true

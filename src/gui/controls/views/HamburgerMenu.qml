@@ -39,7 +39,8 @@ Item {
         border.width: 1
         border.color: Theme.soft
         opacity: root.vm.IsOpen ? 1 : 0
-        visible: opacity > 0
+        // Gone at once, so that no second tap hits an entry.
+        visible: root.vm.IsOpen
         Behavior on opacity {
             NumberAnimation {
                 duration: Theme.quick

@@ -130,25 +130,27 @@ Item {
             height: parent.height - y - (root.isWide ? 20 : values.height + 42)
             vm: root.device
         }
+        // On a small picture there is no room for it: it takes the place of the unit's name.
         Rectangle {
-            anchors.horizontalCenter: picture.horizontalCenter
-            anchors.bottom: picture.bottom
-            anchors.bottomMargin: 16
+            readonly property bool isOnPicture: picture.width >= Math.min(240, tools.x - 76)
+            readonly property real room: isOnPicture ? picture.width : tools.x - 76
+            x: isOnPicture ? picture.x + (picture.width - width) / 2 : 72
+            y: isOnPicture ? picture.y + picture.height - height - 16 : 38 - height / 2
             visible: notice.text !== ""
-            width: notice.width + 76
+            width: notice.width + 60
             height: Math.max(48, notice.height + 16)
             radius: Theme.buttonRadius
             color: Theme.softActive
             Icon {
-                x: 16
+                x: 12
                 anchors.verticalCenter: parent.verticalCenter
                 icon: "Icon.Warning"
             }
             PlainText {
                 id: notice
-                x: 56
+                x: 48
                 anchors.verticalCenter: parent.verticalCenter
-                width: Math.min(implicitWidth, picture.width - 76)
+                width: Math.min(implicitWidth, parent.room - 60)
                 wrapMode: Text.Wrap
                 text: root.device !== null && root.device.Notice !== "" ? qsTrId(root.device.Notice) : ""
                 font.pixelSize: Theme.labelText

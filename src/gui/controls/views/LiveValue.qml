@@ -20,7 +20,7 @@ Grid {
         text: root.item.Name
     }
     NumberText {
-        room: root.width - (root.isFlat ? name.width + root.columnSpacing : 0)
+        room: root.width - (root.isFlat ? name.width + root.columnSpacing : Theme.step)
         value: root.item.Unit === "°" ? root.item.Value + "°" : root.item.Value
         unit: root.item.Unit === "°" ? "" : root.item.Unit
         // As large as the usual numbers allow, so that it stays the same while the value moves.
@@ -29,7 +29,7 @@ Grid {
     NumberText {
         id: usual
         visible: false
-        value: "-8.88"
+        value: root.isFlat ? "-88.88" : "-8.88"
         unit: root.item.Unit
         size: root.size
     }

@@ -31,6 +31,9 @@ Item {
         command: root.vm.CloseCommand
     }
     ListView {
+        id: items
+        // Seven items still fit.
+        readonly property real rowHeight: Math.max(84, Math.min(92, (height - bottomMargin + spacing) / Math.max(1, count) - spacing))
         x: 16
         y: 88
         width: parent.width - 32
@@ -41,7 +44,8 @@ Item {
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.MenuItems
         delegate: SidebarMenuRow {
-            width: ListView.view.width
+            width: items.width
+            height: items.rowHeight
             menu: root.vm
         }
     }

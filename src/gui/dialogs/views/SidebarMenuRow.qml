@@ -24,7 +24,7 @@ Tappable {
         radius: Theme.buttonRadius
         // A switch shows on the softer colour.
         color: !root.modelData.IsSelected ? Theme.card : root.toggle ? Theme.softActive : Theme.active
-        opacity: root.modelData.IsSelected ? 1 : root.pressed ? 0.3 : 0.14
+        opacity: root.modelData.IsSelected ? 1 : root.pressed ? 0.3 : 0.08
     }
     Icon {
         x: 18

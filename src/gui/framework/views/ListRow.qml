@@ -39,11 +39,12 @@ Tappable {
         anchors.verticalCenter: parent.verticalCenter
         x: root.icon === "" ? 18 : 64
         width: end.x - x - 8
-        opacity: root.usable ? 1 : 0.45
         PlainText {
             width: parent.width
             text: root.text
+            opacity: root.usable ? 1 : 0.45
         }
+        // Readable in any case: it may say why the row can't be tapped.
         PlainText {
             width: parent.width
             visible: root.detail !== ""

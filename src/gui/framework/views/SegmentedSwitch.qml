@@ -15,7 +15,6 @@ Rectangle {
     implicitHeight: 60
     radius: height / 2
     color: Theme.sand
-    opacity: enabled ? 1 : 0.45
 
     Rectangle {
         visible: root.currentIndex >= 0 && root.options.length > 0
@@ -49,6 +48,8 @@ Rectangle {
                     width: Math.min(implicitWidth, parent.width - 16)
                     text: option.modelData
                     font.weight: option.index === root.currentIndex ? Font.Medium : Font.Normal
+                    // While nothing can be chosen, what is chosen stays readable.
+                    opacity: option.usable || option.index === root.currentIndex ? 1 : 0.45
                 }
             }
         }

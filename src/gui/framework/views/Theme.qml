@@ -39,6 +39,10 @@ QtObject {
     readonly property int quick: 120
     readonly property int slide: 220
 
+    // The width of each of so many cards or buttons side by side on a page.
+    function column(pageWidth: real, count: int): real {
+        return (pageWidth - 2 * edge - (count - 1) * gap) / count;
+    }
     // The colour of something that is held down.
     function pressed(base: color): color {
         return Qt.darker(base, 1.12);

@@ -40,7 +40,7 @@ Item {
         id: end
         anchors.verticalCenter: parent.verticalCenter
         anchors.right: manual.left
-        spacing: 8
+        spacing: Theme.touchGap
     }
     IconButton {
         id: manual

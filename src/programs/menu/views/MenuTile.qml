@@ -11,7 +11,6 @@ Tappable {
     required property MainMenuViewModel vm
     readonly property color ink: item.Background === "" ? Theme.dark : Theme.card
 
-    width: 296
     height: item.IsLarge ? 200 : 112
     enabled: item.IsOffered
     text: item.TranslationKey === "" ? "" : qsTrId(item.TranslationKey)

@@ -11,13 +11,14 @@ Flow {
 
     x: 24
     y: 80
-    width: 4 * 296 + 3 * spacing
+    width: parent.width - 2 * x
     spacing: Theme.gap
 
     Repeater {
         id: tiles
         MenuTile {
             required property MenuItem modelData
+            width: (root.width - 3 * root.spacing) / 4
             item: modelData
             vm: root.vm
         }

@@ -8,6 +8,7 @@ import Orvo.Values
 Item {
     id: root
     required property MeasurementPageVM vm
+    readonly property real column: Theme.column(width, 3)
     GM.path: "values"
 
     function timeText(seconds: double, size: int): string {
@@ -18,8 +19,8 @@ Item {
         id: places
         x: Theme.edge
         y: Theme.edge
-        width: 824
-        height: 500
+        width: 2 * root.column + Theme.gap
+        height: root.height - 228
 
         Repeater {
             model: root.vm.Slots
@@ -40,10 +41,10 @@ Item {
         }
     }
     SavedValuesList {
-        x: 858
+        x: filter.x
         y: Theme.edge
-        width: 404
-        height: 500
+        width: root.column
+        height: places.height
         vm: root.vm.SavedValues
 
         CommandButton {
@@ -61,7 +62,8 @@ Item {
 
     SegmentedSwitch {
         x: Theme.edge
-        y: 534
+        y: root.height - 194
+        width: root.column
         enabled: root.vm.CanToggleManualAndAuto
         options: [qsTrId("Values_ByHand"), qsTrId("Values_Automatic")]
         currentIndex: root.vm.IsInManualMode ? 0 : 1
@@ -69,8 +71,10 @@ Item {
         GM.path: "values/mode"
     }
     Stepper {
-        x: 858
-        y: 534
+        id: filter
+        x: root.width - Theme.edge - width
+        y: root.height - 194
+        width: root.column
         text: qsTrId("Values_Filter")
         value: root.vm.Filter.CurrentFilterLevel
         to: root.vm.Filter.MaxFilterLevel
@@ -79,11 +83,11 @@ Item {
 
     Row {
         x: Theme.edge
-        y: 622
+        y: root.height - 106
         spacing: Theme.gap
 
         component Action: CommandButton {
-            width: 194
+            width: (root.column - Theme.gap) / 2
             height: 84
         }
         Action {
@@ -113,12 +117,12 @@ Item {
         }
         Countdown {
             visible: root.vm.IsAutoRecording
-            width: 194
+            width: (root.column - Theme.gap) / 2
             height: 84
             vm: root.vm
         }
         CommandButton {
-            width: 404
+            width: root.column
             visible: root.vm.IsInManualMode
             primary: true
             icon: "Icon.Add"
@@ -127,7 +131,7 @@ Item {
             GM.path: "values/take"
         }
         CommandButton {
-            width: 404
+            width: root.column
             visible: !root.vm.IsInManualMode
             primary: true
             icon: root.vm.IsAutoRecording ? "Icon.Stop" : "Icon.Start"

@@ -23,8 +23,8 @@ Item {
                 required property int index
                 readonly property bool isUsed: index < root.vm.NumberOfSlots
 
-                width: 299
-                height: 588
+                width: Theme.column(root.width, 4)
+                height: root.height - 140
 
                 Card {
                     anchors.fill: parent
@@ -45,7 +45,16 @@ Item {
                             font.weight: Font.Bold
                         }
                     }
+                    PlainText {
+                        x: 76
+                        width: remove.x - x
+                        height: 76
+                        verticalAlignment: Text.AlignVCenter
+                        text: qsTrId("DeviceList_Title")
+                        font.weight: Font.Medium
+                    }
                     IconButton {
+                        id: remove
                         anchors.right: parent.right
                         anchors.rightMargin: 8
                         y: 10
@@ -60,7 +69,7 @@ Item {
                         x: 1
                         y: 76
                         width: parent.width - 2
-                        height: parent.height - y - Theme.cardRadius
+                        height: parent.height - y - 1
                         showName: false
                         vm: place.modelData
                         GM.path: "values/place" + place.modelData.Name
@@ -81,10 +90,10 @@ Item {
 
     Row {
         x: Theme.edge
-        y: 622
+        y: root.height - 106
         spacing: Theme.gap
         Card {
-            width: 404
+            width: Theme.column(root.width, 3)
             height: 84
             ListRow {
                 anchors.verticalCenter: parent.verticalCenter
@@ -100,14 +109,14 @@ Item {
             }
         }
         CommandButton {
-            width: 404
+            width: Theme.column(root.width, 3)
             height: 84
             icon: "Icon.Settings.Units"
             text: qsTrId("Angular_Unit_Resolution_Title")
             command: root.vm.OpenAngularUnitDialogCommand
         }
         CommandButton {
-            width: 404
+            width: Theme.column(root.width, 3)
             primary: true
             icon: "Icon.Measure"
             text: qsTrId("Measure")

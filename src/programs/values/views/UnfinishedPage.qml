@@ -13,9 +13,9 @@ Item {
         font.pixelSize: Theme.titleText
     }
     CommandButton {
-        x: 858
-        y: 622
-        width: 404
+        x: root.width - Theme.edge - width
+        y: root.height - 106
+        width: Theme.column(root.width, 3)
         primary: true
         icon: Gui.IsEditable ? "Icon.Measure" : "Icon.Home"
         text: qsTrId(Gui.IsEditable ? "Values_BackToMeasuring" : "MainMenu")
