@@ -98,7 +98,8 @@ TEST_F(MainMenuTest, FiveQuickTapsAndACodeOpenTheHiddenModes) {
   auto const enter = [&](int code) {
     tap(5);
     App.Run(0.5);
-    dynamic_cast<GenericNumericInput&>(*App.Application.Dialogs.Popups.List().back()->Content()).Submit(code);
+    auto& input = dynamic_cast<GenericNumericInput&>(*App.Application.Dialogs.Popups.List().back()->Content());
+    input.SubmitCommand()->Execute(code);
     App.Run(1);
   };
   tap(4);

@@ -14,6 +14,8 @@ class ButtonInfo : public QObject {
   Q_PROPERTY(QString icon MEMBER Icon NOTIFY Changed)
   Q_PROPERTY(Kavrel::Orvo::Command* command MEMBER Action NOTIFY Changed)
   Q_PROPERTY(QVariant parameter MEMBER Parameter NOTIFY Changed)
+  // The name of a key that presses it, such as "Return".
+  Q_PROPERTY(QString bindToKey MEMBER BindToKey NOTIFY Changed)
 
  public:
   using QObject::QObject;
@@ -23,6 +25,7 @@ class ButtonInfo : public QObject {
   QString Icon;
   Command* Action = nullptr;
   QVariant Parameter;
+  QString BindToKey;
 
   Q_SIGNAL void Changed();
   // For views that need no command.

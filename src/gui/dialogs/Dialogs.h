@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 // What lies over and beside the pages, put into its places in the frame. The composition root owns it.
 class Dialogs {
  public:
-  Dialogs(Frame& frame, Lexicon const& lexicon, FrameLoop& frames) : Popups(lexicon, frames), Input(frame) {
+  Dialogs(Frame& frame, Lexicon const& lexicon, FrameLoop& frames) : Popups(lexicon, frames), Input(frame, Popups) {
     frame.Root.SetMessageArea(&MessageArea);
     frame.Root.SetPopups(&Popups);
   }

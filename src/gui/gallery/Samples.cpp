@@ -38,9 +38,7 @@ Samples::Samples(Frame& frame, Lexicon const& lexicon, FrameLoop& frames)
 
 void Samples::Show(SidebarMenuVM& menu, int item) {
   m_Root.SetTitleAreaIsVisible(false);
-  m_Root.SetSidebarOverlayIsVisible(true);
-  m_Root.OpenCloseSidebar(true, LayoutRootViewModel::Left, &menu);
-  m_Root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &menu.ItemContainer);
+  menu.OpenIn(m_Root);
   menu.Select(menu.MenuItems.At(item));
 }
 
@@ -102,6 +100,8 @@ void Samples::ShowSettings() {
 }
 
 void Samples::ShowPowerMenu() { m_Dialogs.Popups.Show(std::make_unique<PowerMenuVM>()); }
+
+void Samples::ShowFields() { m_Dialogs.Popups.Show(std::make_unique<SampleTolerance>()); }
 
 void Samples::Clear() {
   m_Menu.SetIsOpen(false);

@@ -11,6 +11,13 @@ class SampleMessager : public ViewModelBase, public IMessager {
   NOTIFIED(QString, Message, "The level is not still yet")
 };
 
+class SampleTolerance : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Gallery/SampleToleranceView.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The samples have it")
+};
+
 // What the pages ask for in order to show what a program would.
 class Samples : public QObject {
   Q_OBJECT
@@ -30,6 +37,7 @@ class Samples : public QObject {
   Q_INVOKABLE void ShowProgress();
   Q_INVOKABLE void ShowSettings();
   Q_INVOKABLE void ShowPowerMenu();
+  Q_INVOKABLE void ShowFields();
   // The side menus of a program, with the item of that number selected.
   Q_INVOKABLE void ShowRecordingMenu(int item) { Show(m_Recording, item); }
   Q_INVOKABLE void ShowMachineMenu(int item) { Show(m_Machine, item); }

@@ -32,6 +32,7 @@ void ProgramBase::Prepare() {
   }
   root.SetWorkflow(&WorkflowModel);
   root.SetTitleAreaIsVisible(true);
+  root.SetTitleAreaIsEnabled(true);
 }
 
 void ProgramBase::ShowName() {
@@ -70,12 +71,8 @@ void ProgramBase::CloseSidebars() {
 }
 
 void ProgramBase::OpenSideMenu(SidebarMenuVM& menu) {
-  LayoutRootViewModel& root = Services.Frame.Root;
-  root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &menu.ItemContainer);
-  root.OpenCloseSidebar(true, LayoutRootViewModel::Left, &menu);
-  root.SetTitleAreaIsVisible(false);
-  root.SetSidebarOverlayIsVisible(true);
-  menu.SelectFirst();
+  Services.Frame.Root.SetTitleAreaIsVisible(false);
+  menu.OpenIn(Services.Frame.Root);
 }
 
 void ProgramBase::CloseSideMenu() {

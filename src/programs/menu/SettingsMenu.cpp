@@ -27,11 +27,7 @@ void SettingsMenu::AddPlaces() {
 
 void SettingsMenu::Open(QString const& place) {
   AddPlaces();
-  LayoutRootViewModel& root = m_Services.Frame.Root;
-  root.SetSidebarOverlayIsVisible(true);
-  root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &m_Menu.ItemContainer);
-  root.OpenCloseSidebar(true, LayoutRootViewModel::Left, &m_Menu);
-  m_Menu.SelectFirst();
+  m_Menu.OpenIn(m_Services.Frame.Root);
   for (auto const& item : m_Menu.MenuItems) {
     if (item->ComponentName() == place) m_Menu.Select(item.get());
   }

@@ -22,6 +22,7 @@ Item {
         x: 12
         y: 8
         visible: root.isOffered
+        enabled: Gui.TitleAreaIsEnabled
         text: qsTrId("LayoutRoot_Menu")
         icon: root.vm.IsOpen ? "Icon.Close" : "Icon.Menu"
         color: Theme.card

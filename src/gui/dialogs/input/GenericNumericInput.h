@@ -12,6 +12,9 @@ class GenericNumericInput : public ViewModelBase {
   QML_UNCREATABLE("GenericNumericInput::Dialog shows it")
   Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)
   Q_PROPERTY(QString SubmitText MEMBER m_SubmitText CONSTANT)
+  // With the number as its parameter. The fraction is cut off; no number counts as 0, and one that is too large as the
+  // largest.
+  COMMAND(SubmitCommand, [this](QVariant const& number) { Submit(number.toDouble()); })
 
  public:
   using Callback = std::function<void(int)>;
@@ -24,10 +27,9 @@ class GenericNumericInput : public ViewModelBase {
     popups.Show(std::make_unique<GenericNumericInput>(std::move(callback), title, submit));
   }
 
-  // The fraction is cut off; no number counts as 0, and one that is too large as the largest.
-  Q_INVOKABLE void Submit(double number);
-
  private:
+  void Submit(double number);
+
   Callback m_Callback;
   QString const m_Title;
   QString const m_SubmitText;

@@ -18,7 +18,7 @@ static double Parse(QString const& text) {
 }
 
 QString InputField::TextOf(UnitText const& units, double value, Quantity quantity, Classification classification) {
-  if (std::isnan(value)) return {};
+  if (!std::isfinite(value)) return {};
   UnitAndResolutionHandler const& handler = units.Handler();
   QString text = FixedText(handler.ConvertSystemToUserDefaultUnitAndResolution(value, quantity, classification),
                            handler.GetDefaultNumberOfDecimals(quantity, classification));

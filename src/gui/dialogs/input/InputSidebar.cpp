@@ -2,11 +2,15 @@
 
 namespace Kavrel::Orvo {
 
-InputSidebar::InputSidebar(Frame& frame)
+InputSidebar::InputSidebar(Frame& frame, PopupStack const& popups)
     : m_Sidebar(frame.Root.RightSideVM()),
       m_Focus(frame.Focus),
       m_Sizes(frame.ScreenSizes),
-      m_SidebarChanged(m_Sidebar.SubscribePropertyChanged([this](auto&, auto) { OnSidebarChanged(); })) {
+      m_Popups(popups),
+      m_ContentChanged(m_Sidebar.SubscribePropertyChanged("ContentModel", [this] {
+        m_Sidebar.SetIsOverPopups(false);
+        LetFieldsGo();
+      })) {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
     connect(keyboard, &KeyboardBase::TargetChanged, this, [this, keyboard] { OnTargetChanged(*keyboard); });
   }
@@ -30,11 +34,20 @@ void InputSidebar::ShowContent(QObject* content, QVariantList const& buttons) {
 void InputSidebar::Show(QObject& content) {
   if (m_Sidebar.ContentModel() != &content) m_Sidebar.SetMinWidth(m_Sizes.RightSidebarMinWidth());
   m_Sidebar.SetContentModel(&content);
+  m_Sidebar.SetIsOverPopups(!m_Popups.List().empty());
+  m_PopupClosed.Reset();
+  if (m_Sidebar.IsOverPopups()) {
+    m_PopupClosed = m_Popups.List().back()->SubscribePropertyChanged("IsOpen", [this] {
+      if (m_Sidebar.IsOverPopups()) Close();
+    });
+  }
+  // Anew each time, so that pages hear of it first, while the field still has the focus.
+  m_Closed = m_Sidebar.OnClose.Subscribe([this] { LetFieldsGo(); });
   m_Sidebar.SetIsOpen(true);
 }
 
 // A keypad that is out of sight lets its field go, so that a tap on the same field opens it again.
-void InputSidebar::OnSidebarChanged() {
+void InputSidebar::LetFieldsGo() {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
     InputField* const field = keyboard->Target();
     if (!field || (m_Sidebar.IsOpen() && m_Sidebar.ContentModel() == keyboard)) continue;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/dialogs/input/NumericKeyboard.h"
+#include "gui/dialogs/popups/PopupStack.h"
 #include "gui/framework/Frame.h"
 
 namespace Kavrel::Orvo {
@@ -15,12 +16,13 @@ class SidebarContentWithButtons : public VM {
   NOTIFIED(QVariantList, Buttons)
 };
 
-// What the focus opens in the right sidebar: the keypad of a field, or other content.
+// What the focus opens in the right sidebar: the keypad of a field, or other content. For a field in a popup the
+// sidebar comes in front of the popups, and closes with this one.
 class InputSidebar : public QObject {
   Q_OBJECT
 
  public:
-  explicit InputSidebar(Frame& frame);
+  InputSidebar(Frame& frame, PopupStack const& popups);
 
   // Aims the keypad that the field asks for at it, and opens the sidebar.
   void ShowKeyboard(InputField& field, QVariantList const& buttons);
@@ -29,16 +31,19 @@ class InputSidebar : public QObject {
 
  private:
   void Show(QObject& content);
-  void OnSidebarChanged();
+  void LetFieldsGo();
   void OnTargetChanged(KeyboardBase const& keyboard);
 
   SidebarVM& m_Sidebar;
   FocusManager& m_Focus;
   Sizes const& m_Sizes;
+  PopupStack const& m_Popups;
   NumericKeyboard m_Numeric;
   BoltKeyboard m_Bolt;
   SidebarContentWithButtons m_Content;
-  Subscription m_SidebarChanged;
+  Subscription m_ContentChanged;
+  Subscription m_Closed;
+  Subscription m_PopupClosed;
 };
 
 }  // namespace Kavrel::Orvo

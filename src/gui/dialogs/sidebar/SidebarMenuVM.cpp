@@ -23,6 +23,15 @@ SidebarMenuVM::SidebarMenuVM(UnitText& units, std::function<void()> closeCallbac
   });
 }
 
+void SidebarMenuVM::OpenIn(LayoutRootViewModel& root) {
+  // A content that is still there from the last time would not be entered, and not load its values.
+  root.LeftSideVM().SetContentModel(nullptr);
+  root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &ItemContainer);
+  root.OpenCloseSidebar(true, LayoutRootViewModel::Left, this);
+  root.SetSidebarOverlayIsVisible(true);
+  SelectFirst();
+}
+
 void SidebarMenuVM::Select(SideMenuItemBase* item) {
   if (item) ItemContainer.SetMenuItem(item);
 }

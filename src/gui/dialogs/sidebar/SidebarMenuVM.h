@@ -3,6 +3,7 @@
 #include "gui/framework/MenuItemBase.h"
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/display/UnitText.h"
+#include "gui/framework/frame/LayoutRootViewModel.h"
 
 namespace Kavrel::Orvo {
 
@@ -76,6 +77,8 @@ class SidebarMenuVM : public ViewModelBase {
   T& AddItem(std::unique_ptr<T> item) {
     return static_cast<T&>(MenuItems.Add(std::move(item)));
   }
+  // Slides in from both sides, with the first item selected and the present values.
+  void OpenIn(LayoutRootViewModel& root);
   void Select(SideMenuItemBase* item);
   void SelectFirst() { Select(MenuItems.At(0)); }
 

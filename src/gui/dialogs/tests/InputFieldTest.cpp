@@ -12,6 +12,15 @@ class Machine : public NotifyPropertyChangedBase {
   NOTIFIED(int, Bolts, 6)
 };
 
+// Chooses the buttons of the keypad, as prepare pages do.
+class Page : public QObject, public IFocusFinder {
+ public:
+  void SetFindResponder(Find find) override { FindResponder = std::move(find); }
+  Find FindResponder;
+};
+
+class Notes : public ViewModelBase {};
+
 class InputFieldTest : public FrameFixture {
  protected:
   InputFieldTest() : FrameFixture({{"Keyboard_Next", "Next"}, {"Keyboard_Done", "Done"}}) {
@@ -50,6 +59,10 @@ class InputFieldTest : public FrameFixture {
       InputField { objectName: "offset"; negatable: true; classification: Enum.Classification.Small }
       InputField { objectName: "diameter"; y: 100 }
       InputField { objectName: "bolts"; y: 200; quantity: Enum.Quantity.Number; keyboardType: InputFieldBase.Bolt }
+      PopupView { InputField { objectName: "limit"; y: 300 } InputField { objectName: "name"; y: 400 } }
+      property var responders: ({ next: next, close: close })
+      NumericKeyboardResponder { id: next; buttons: [ButtonInfo { text: "On"; bindToKey: "Return"; onClicked: FocusManager.Next() }] }
+      NumericKeyboardResponder { id: close; buttons: [ButtonInfo { text: "Shut"; onClicked: Gui.CloseSidebar(Gui.Right) }] }
       Sidebar { objectName: "sidebar"; vm: Gui.RightSideVM } })");
 };
 
@@ -117,6 +130,8 @@ TEST_F(InputFieldTest, TakesEveryFormOfANumberAndNothingElse) {
   field->SetStringValue("-");
   Field("offset")->forceActiveFocus();
   EXPECT_EQ(Text(field), "");
+  field->SetRealValue(std::numeric_limits<double>::infinity());
+  EXPECT_EQ(Text(field), "") << "there is nothing that could be edited";
 
   // The keypad goes on writing while another element has the focus.
   NumericKeyboard keyboard;
@@ -190,6 +205,53 @@ TEST_F(InputFieldTest, KeepsToItsLimitsAndToItsModel) {
   bolts.SetRealValue(UnitText::None);
   EXPECT_EQ(machine.Bolts(), 8);
   EXPECT_TRUE(bolts.IsEmpty());
+}
+
+TEST_F(InputFieldTest, APageChoosesTheKeypadsButtonsAndHearsWhichFieldIsLeft) {
+  Page page;
+  Focus::Of(Named(m_Page, "offset"))->SetFinder(&page);
+  InputFieldVM offset;
+  InputFieldVM diameter;
+  offset.SetResponder(page.FindResponder("next"));
+  diameter.SetResponder(page.FindResponder("next"));
+  Field("offset")->setProperty("vm", QVariant::fromValue(&offset));
+  Field("diameter")->setProperty("vm", QVariant::fromValue(&diameter));
+  InputFieldVM const* focused = nullptr;
+  auto const focusing = m_Frame.Focus.FocusChanged.Subscribe(
+      [&](auto& args) { focused = VisualTree::DataContext<InputFieldVM>(args.NewFocus); });
+  QString left;
+  auto const closing = m_Frame.Root.RightSideVM().OnClose.Subscribe(
+      [&] { left = m_Frame.Focus.CurrentFocus() ? m_Frame.Focus.CurrentFocus()->objectName() : "none"; });
+
+  Tap(Field("offset"));
+  EXPECT_EQ(focused, &offset);
+  TapKey("4");
+  for (auto const type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+    QKeyEvent key(type, Qt::Key_Return, Qt::NoModifier);
+    QCoreApplication::sendEvent(&m_Window, &key);
+  }
+  EXPECT_EQ(focused, &diameter);
+  // The last distance is being entered: nothing comes next.
+  diameter.SetResponder(page.FindResponder("close"));
+  TapKey("Shut");
+  EXPECT_EQ(left, "diameter");
+  EXPECT_EQ(m_Frame.Focus.CurrentFocus(), nullptr);
+}
+
+TEST_F(InputFieldTest, TheKeypadOfAFieldInAPopupLiesOverThePopupAndGoesWithIt) {
+  SidebarVM const& sidebar = m_Frame.Root.RightSideVM();
+  Notes notes;
+  m_Dialogs.Popups.Show(notes);
+  Tap(Field("limit"));
+  EXPECT_TRUE(sidebar.IsOpen() && sidebar.IsOverPopups());
+  m_Frame.Focus.Next();
+  m_Frame.Focus.Next();
+  EXPECT_EQ(m_Frame.Focus.CurrentFocus(), Field("limit")) << "the page below has fields too";
+  notes.RequestClose();
+  EXPECT_FALSE(sidebar.IsOpen());
+  Tap(Field("offset"));
+  EXPECT_TRUE(sidebar.IsOpen());
+  EXPECT_FALSE(sidebar.IsOverPopups());
 }
 
 }  // namespace

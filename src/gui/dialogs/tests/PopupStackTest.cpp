@@ -148,11 +148,15 @@ TEST_F(PopupStackTest, ANumberThatWasAskedForIsAWholeOne) {
     GenericNumericInput::Dialog(
         m_Popups, [&](int number) { numbers.push_back(number); }, "Points", "Add");
     auto* const input = qobject_cast<GenericNumericInput*>(m_Popups.List().back()->Content());
-    input->Submit(entered);
-    input->Submit(entered);
+    input->SubmitCommand()->Execute(entered);
+    input->SubmitCommand()->Execute(entered);
     EXPECT_EQ(numbers, std::vector{given});
     EXPECT_TRUE(m_Popups.List().empty());
   }
+  GenericNumericInput::Dialog(
+      m_Popups, [](int) { throw std::runtime_error("not stored"); }, "Points", "Add");
+  qobject_cast<GenericNumericInput*>(m_Popups.List().back()->Content())->SubmitCommand()->Execute(1);
+  EXPECT_TRUE(m_Popups.List().empty());
 }
 
 }  // namespace

@@ -72,6 +72,20 @@ TEST_F(SidebarMenuTest, OpeningAMenuLoadsItsValuesAndWritesNone) {
   EXPECT_EQ(m_Writes, 3);
 }
 
+TEST_F(SidebarMenuTest, ShowsThePresentValuesEachTimeItOpens) {
+  FrameLoop frames{Clock()};
+  Sizes const sizes(nullptr);
+  LayoutRootViewModel root(m_Lexicon, frames, sizes);
+  m_Menu.OpenIn(root);
+  EXPECT_EQ(m_DiameterItem.Number(), 12.5);
+  EXPECT_TRUE(root.LeftSideVM().IsOpen() && root.RightSideVM().IsOpen());
+  root.CloseSidebar(LayoutRootViewModel::Left);
+  root.CloseSidebar(LayoutRootViewModel::Right);
+  m_Diameter = 80;  // changed on the page
+  m_Menu.OpenIn(root);
+  EXPECT_EQ(m_DiameterItem.Number(), 80);
+}
+
 TEST_F(SidebarMenuTest, DescribesValuesInTheUnitsOfTheUser) {
   int changes = 0;
   QObject::connect(&m_DiameterItem, &SideMenuItemBase::DescriptionChanged, [&] { ++changes; });

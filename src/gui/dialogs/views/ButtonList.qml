@@ -30,6 +30,7 @@ Item {
                 required property int index
                 required property ButtonInfo modelData
                 GM.path: modelData.name === "" ? "" : "./" + modelData.name
+                ButtonProperties.bindToKey: modelData.bindToKey
                 width: (root.width - grid.spacing * (grid.columns - 1)) / grid.columns
                 height: root.buttonHeight
                 primary: root.hasPrimary && index === 0

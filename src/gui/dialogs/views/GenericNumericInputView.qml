@@ -17,7 +17,8 @@ PopupView {
         id: submit
         text: root.vm.SubmitText
         icon: "Icon.Ok"
-        onClicked: root.vm.Submit(field.realValue)
+        command: root.vm.SubmitCommand
+        parameter: field.realValue
     }
     NumberPad {
         anchors.fill: parent

@@ -18,6 +18,13 @@ InputFieldBase {
     readonly property string smallInfoText: unitString === "" ? largeInfoText : largeInfoText === "" ? unitString : largeInfoText + " (" + unitString + ")"
     readonly property bool isEmpty: stringValue === ""
 
+    // The fields of a popup keep to themselves.
+    function usualGroup(above: Item): string {
+        while (above && !(above as PopupView))
+            above = above.parent;
+        return above ? String(above) : "fields";
+    }
+
     quantity: vm ? vm.Quantity : Enum.Quantity.Length
     classification: vm ? vm.Classification : Enum.Classification.Default
     keyboardType: vm ? vm.KeyboardType : InputFieldBase.Numeric
@@ -28,7 +35,7 @@ InputFieldBase {
         vm.RealValue = realValue
 
     GM.path: vm ? vm.Path : ""
-    Focus.group: vm && vm.FocusGroup !== "" ? vm.FocusGroup : "fields"
+    Focus.group: vm && vm.FocusGroup !== "" ? vm.FocusGroup : usualGroup(parent)
     Focus.priority: vm ? vm.Priority : 0
     Focus.responder: vm && vm.Responder ? vm.Responder : keypad
 

@@ -15,7 +15,7 @@ Grid {
     columns: 3
     // So three keys fill the sidebar to the pixel.
     spacing: 11
-    enabled: target !== null
+    enabled: target !== null && target.enabled
 
     Repeater {
         model: ["1", "2", "3", "4", "5", "6", "7", "8", "9"]

@@ -10,6 +10,15 @@ Item {
     readonly property PopupView view: content.item as PopupView || plain
     readonly property bool fillsWidth: view.horizontalWindowAlignment === 0
     readonly property bool fillsHeight: view.verticalWindowAlignment === 0
+    // The keypad of a field in a popup covers none of it.
+    property real keypadWidth: Gui.RightSideVM.IsOpen && Gui.RightSideVM.IsOverPopups ? Gui.RightSideVM.MinWidth : 0
+    readonly property real freeWidth: width - keypadWidth
+
+    Behavior on keypadWidth {
+        NumberAnimation {
+            duration: Theme.slide
+        }
+    }
 
     PopupView {
         id: plain
@@ -33,7 +42,7 @@ Item {
         id: card
 
         readonly property real margin: root.view.contentMargin
-        readonly property real roomX: root.width - 2 * root.view.windowMargin
+        readonly property real roomX: root.freeWidth - 2 * root.view.windowMargin
         readonly property real roomY: root.height - 2 * root.view.windowMargin
         readonly property real above: header.visible ? header.height : margin
         readonly property real edge: Math.max(Theme.edge, margin)
@@ -42,7 +51,7 @@ Item {
         visible: root.modelData.IsOpen
         width: root.fillsWidth ? roomX : Math.min(roomX, Math.max(content.implicitWidth, buttons.visible ? buttons.implicitWidth : 0) + 2 * margin)
         height: root.fillsHeight ? roomY : Math.min(roomY, content.implicitHeight + around)
-        x: place(root.view.horizontalWindowAlignment, Qt.AlignLeft, Qt.AlignRight, root.width - width)
+        x: place(root.view.horizontalWindowAlignment, Qt.AlignLeft, Qt.AlignRight, root.freeWidth - width)
         y: place(root.view.verticalWindowAlignment, Qt.AlignTop, Qt.AlignBottom, root.height - height)
         radius: root.fillsWidth && root.fillsHeight && root.view.windowMargin === 0 ? 0 : Theme.cardRadius
         color: Theme.card

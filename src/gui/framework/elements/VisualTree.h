@@ -21,6 +21,15 @@ T* FindAncestor(QQuickItem const* element) {
   return static_cast<T*>(FindAncestor(element, [](QQuickItem* parent) { return qobject_cast<T*>(parent) != nullptr; }));
 }
 
+// What the element shows: the `vm` of that class that it, or the nearest element above, has.
+template <class T>
+T* DataContext(QQuickItem const* element) {
+  for (; element; element = element->parentItem()) {
+    if (T* const vm = qobject_cast<T*>(element->property("vm").value<QObject*>())) return vm;
+  }
+  return nullptr;
+}
+
 // All elements below that pass, in the order they lie in. What lies inside a match is not searched.
 template <std::predicate<QQuickItem*> Test>
 QList<QQuickItem*> FindChildren(QQuickItem const* element, Test const& test) {

@@ -49,10 +49,6 @@ void FocusManager::SetCurrentFocus(QQuickItem* element) {
   if (current) Tell(current, {previous, current}, &IFocusResponder::OnGotFocus);
 }
 
-void FocusManager::ReturnFocus(QQuickItem* element) {
-  if (m_CurrentFocus == element) SetCurrentFocus(m_PreviousFocus);
-}
-
 void FocusManager::Next(Test const& test) {
   QQuickItem* const start = m_CurrentFocus;
   if (!start || !start->isEnabled()) return;
@@ -166,10 +162,10 @@ void Focus::SetFinder(QObject* finder) {
 void Focus::OfferResponders() {
   auto* const asking = dynamic_cast<IFocusFinder*>(m_Finder.get());
   if (!asking) return;
-  asking->SetFindResponder([element = QPointer(Element())](QString const& key) -> IFocusResponder* {
+  asking->SetFindResponder([element = QPointer(Element())](QString const& key) -> QObject* {
     for (QQuickItem const* holder = element; holder; holder = holder->parentItem()) {
       QVariantMap const responders = holder->property("responders").toMap();
-      if (responders.contains(key)) return dynamic_cast<IFocusResponder*>(responders[key].value<QObject*>());
+      if (responders.contains(key)) return responders[key].value<QObject*>();
     }
     return nullptr;
   });

@@ -27,10 +27,12 @@ class IFocusResponder {
   virtual void OnLostFocus(FocusChangedEventArgs const& args) = 0;
 };
 
-// A page's view model that chooses among the responders which its view declares, by their key.
+// A page's view model that chooses among the responders which its view declares, by their key, and hands them to its
+// fields.
 class IFocusFinder {
  public:
-  using Find = std::function<IFocusResponder*(QString const& key)>;
+  // An object that is an IFocusResponder, or none.
+  using Find = std::function<QObject*(QString const& key)>;
 
   virtual ~IFocusFinder() = default;
   virtual void SetFindResponder(Find find) = 0;
@@ -55,8 +57,6 @@ class FocusManager : public QObject {
   QString const& CurrentFocusGroup() const { return m_CurrentFocusGroup; }
   Q_INVOKABLE void SetCurrentFocus(QQuickItem* element);
   Q_INVOKABLE void ClearFocus() { SetCurrentFocus(nullptr); }
-  // Gives the focus back to the element that had it before, if this one still has it.
-  Q_INVOKABLE void ReturnFocus(QQuickItem* element);
   Event<FocusChangedEventArgs const&> FocusChanged;
 
   // To the next element of the chain that passes, round and round; without a test to one that can be used now.

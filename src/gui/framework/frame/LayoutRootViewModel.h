@@ -31,6 +31,8 @@ class LayoutRootViewModel : public ViewModelBase {
   NOTIFIED(QString, SubTitle)
   NOTIFIED(Kavrel::Orvo::WorkflowViewModel*, Workflow)
   NOTIFIED(bool, TitleAreaIsVisible, true)
+  // Off while the page must not be left. The main menu goes with it.
+  NOTIFIED(bool, TitleAreaIsEnabled, true)
 
   // The manual is there, and the title area offers it.
   NOTIFIED(bool, IsManualEnabled)

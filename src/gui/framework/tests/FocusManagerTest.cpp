@@ -25,7 +25,7 @@ class Finder : public QObject, public IFocusFinder {
     Close = FindResponder("close");
   }
   Find FindResponder;
-  IFocusResponder* Close = nullptr;
+  QObject* Close = nullptr;
 };
 
 class FocusManagerTest : public FrameFixture {
@@ -74,7 +74,6 @@ TEST_F(FocusManagerTest, TellsRespondersOnceAndInOrder) {
   m_Frame.Focus.SetCurrentFocus(Named(m_Fields, "first"));
   m_Frame.Focus.SetCurrentFocus(Named(m_Fields, "second"));
   EXPECT_TRUE(Focus::Of(Named(m_Fields, "second"))->HasFocus());
-  m_Frame.Focus.ReturnFocus(Named(m_Fields, "first"));
   m_Frame.Focus.ClearAll();
 
   EXPECT_EQ(log, QStringList({"change to first", "first got it", "change to second", "first lost it", "second got it",

@@ -34,6 +34,7 @@ Item {
         TitleBar {
             id: title
             visible: Gui.Title !== ""
+            enabled: Gui.TitleAreaIsEnabled
             width: parent.width
             y: Gui.TitleAreaIsVisible ? 0 : -height
             GM.path: "root/titlearea"

@@ -11,6 +11,7 @@ Item {
 
     width: Math.min(contentWidth, isLeft ? Sizes.LeftSidebarMaxWidth : Sizes.RightSidebarMaxWidth)
     height: parent ? parent.height : 0
+    z: vm.IsOverPopups ? 1 : 0
     x: isLeft ? (vm.IsOpen ? 0 : -width) : Sizes.ScreenWidth - (vm.IsOpen ? width : 0)
     visible: isLeft ? x > -width : x < Sizes.ScreenWidth
 
