@@ -29,8 +29,10 @@ void QuitOnSignal(QCoreApplication& application) {
     notifier->setEnabled(false);
     QCoreApplication::quit();
   });
-  std::signal(SIGTERM, OnSignal);
-  std::signal(SIGINT, OnSignal);
+  for (int const ending : {SIGTERM, SIGINT, SIGHUP}) {
+    if (std::signal(ending, OnSignal) == SIG_IGN) std::signal(ending, SIG_IGN);  // nohup means it
+  }
+  std::signal(SIGPIPE, SIG_IGN);
 }
 
 }  // namespace Kavrel::Orvo

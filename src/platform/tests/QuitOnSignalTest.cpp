@@ -11,7 +11,10 @@ namespace {
 
 TEST(QuitOnSignal, EndsTheEventLoopInOrder) {
   QuitOnSignal(*QCoreApplication::instance());
-  QTimer::singleShot(0, [] { std::raise(SIGTERM); });
+  QTimer::singleShot(0, [] {
+    std::raise(SIGPIPE);
+    std::raise(SIGHUP);
+  });
   EXPECT_EQ(QCoreApplication::exec(), 0);
 }
 
