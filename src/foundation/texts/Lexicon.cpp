@@ -82,7 +82,7 @@ Lexicon::Texts const& Lexicon::TextsOf(QString const& languageCode) const {
     } else {
       Log::Error(MODULE, u"No Language files available: {0}", file.fileName());
     }
-    known = m_Texts.insert(languageCode, std::move(texts));
+    known = m_Texts.insert(languageCode, texts);
   }
   return *known;
 }
