@@ -96,6 +96,33 @@ TEST_F(ProgramFrameTest, NotesTakeNoMoreThanTheyCanKeep) {
   EXPECT_EQ(changes, 1);
 }
 
+// The system's keyboard hands over a word when the field loses the focus.
+TEST_F(ProgramFrameTest, AWordThatIsStillBeingTypedIsKept) {
+  auto const type = [&](QString const& word) {
+    Program().OpenNotesCommand()->Execute();
+    QQuickItem& box = App.Element("root/text");
+    App.Until([&] { return box.hasActiveFocus(); }, "the focus");
+    QObject::connect(&box, &QQuickItem::activeFocusChanged, &box, [&box, word] {
+      if (box.hasActiveFocus()) return;
+      QInputMethodEvent event;
+      event.setCommitString(word);
+      QCoreApplication::sendEvent(&box, &event);
+    });
+  };
+  SessionManager& sessions = App.Application.Sessions;
+  type("bearing");
+  Popup<NotesVM>().RequestClose();
+  EXPECT_EQ(sessions.CurrentSession()->Notes(), "bearing");
+
+  App.Run(1);
+  sessions.CurrentSession()->SetNotes({});
+  type("housing");
+  App.Application.Shutdown();
+  auto const stored = App.Application.Storage.GetMeasurementFilesOfType(Location::Temp, ProgramType::Values, false);
+  ASSERT_TRUE(sessions.LoadSession(stored.value(0).filePath()).Successful());
+  EXPECT_EQ(sessions.CurrentSession()->Notes(), "housing");
+}
+
 TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosen) {
   App.Application.Sessions.CurrentSession()->SetNotes("north hall");
   Program().CreateTemplateCommand()->Execute();

@@ -34,7 +34,9 @@ void ProgramHost::Show(ProgramType type) {
 }
 
 void ProgramHost::ExitProgram() {
-  if (m_Running && !std::exchange(m_HasExited, true)) m_Running->Exit();
+  if (!m_Running || std::exchange(m_HasExited, true)) return;
+  ClosePopups();  // they work on the measurement: what is being typed there still belongs to it
+  m_Running->Exit();
 }
 
 void ProgramHost::Close() {
@@ -46,10 +48,14 @@ void ProgramHost::Close() {
   m_Running.reset();
 }
 
+void ProgramHost::ClosePopups() {
+  m_Services->Dialogs.Popups.CloseAllBut<Dialog>();  // what a unit has to say stays
+}
+
 void ProgramHost::ClearFrame() {
   m_Services->Frame.Focus.ClearAll();
   m_Services->Dialogs.MessageArea.SetActiveMessager(nullptr);
-  m_Services->Dialogs.Popups.CloseAllBut<Dialog>();  // what a unit has to say stays
+  ClosePopups();
   LayoutRootViewModel& root = m_Services->Frame.Root;
   for (auto const side : {LayoutRootViewModel::Left, LayoutRootViewModel::Right}) {
     root.CloseSidebar(side);

@@ -43,6 +43,7 @@ class ProgramHost : public IProgramHost {
 
  private:
   void Show(ProgramType type);
+  void ClosePopups();
   void ClearFrame();
 
   std::map<ProgramType, Factory> m_Factories;

@@ -76,9 +76,7 @@ void MainMenuFSM::ShowContinueDialog(ProgramType program, QString const& previou
   PopupWindow& window = m_Services.Dialogs.Popups.Show(
       std::make_unique<ContinueDialogVM>(program, previous, *this, m_Services.Storage, type));
   m_ContinueDialogClosed = window.Closed.Subscribe([this] {
-    if (m_IsProgramStarted) return;
-    m_Services.Sessions.DropSession();
-    SendEvent(Trigger::Home);
+    if (!m_IsProgramStarted) SendEvent(Trigger::Home);
   });
 }
 
@@ -107,11 +105,19 @@ void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
   if (previous.isEmpty()) return ContinueLoadingSession(unlock);
   // What can be changed takes the place of the unfinished one. So does a template, which is never locked.
   bool const replaces = unlock || !m_Services.Sessions.IsLocked();
+  // Until the user has answered, nothing is open that could be stored over the unfinished one.
+  m_Services.Sessions.DropSession();
+  m_ChosenMeasurement = fullPath;
   ShowContinueDialog(program, previous, replaces ? SessionType::Loaded : SessionType::LockedLoaded);
 }
 
 void MainMenuFSM::ContinueLoadingSession(bool unlock) {
-  if (unlock && !TryToStore(m_Services, [this] { m_Services.Sessions.Unlock(); })) return;
+  SessionManager& sessions = m_Services.Sessions;
+  if (!sessions.CurrentSession()) {
+    LoadSessionResult const result = sessions.LoadSession(m_ChosenMeasurement);
+    if (!result.Successful()) return ShowFailDialog(result);
+  }
+  if (unlock && !TryToStore(m_Services, [&] { sessions.Unlock(); })) return sessions.DropSession();
   StartLoadedProgram();
 }
 

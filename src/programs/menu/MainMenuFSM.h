@@ -47,6 +47,7 @@ class MainMenuFSM : public ISessionControl {
   ApplicationServices const m_Services;
   SettingsMenu m_Settings;
   bool m_IsProgramStarted = false;
+  QString m_ChosenMeasurement;  // while the user is asked about an unfinished one
   Machine m_Machine;
   std::vector<Subscription> m_Reports;
   Subscription m_ContinueDialogClosed;

@@ -13,7 +13,7 @@ class ISessionControl {
 
   // Opens a stored measurement, for changes when it is to be unlocked.
   virtual void LoadSession(QString const& fullPath, bool unlock) = 0;
-  // Goes on with the one that was just loaded.
+  // Goes on with it, once the user has chosen it over an unfinished one.
   virtual void ContinueLoadingSession(bool unlock) = 0;
   // Goes on with an interrupted measurement.
   virtual void ContinueSession(QString const& fullPath, ProgramType program) = 0;

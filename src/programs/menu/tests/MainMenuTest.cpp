@@ -92,7 +92,8 @@ TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
   EXPECT_TRUE(Sessions.IsLocked());
 }
 
-// Only looking at another measurement, and leaving without an answer, costs the unfinished one nothing.
+// Only looking at another measurement, and leaving without an answer, costs the unfinished one nothing; not even when
+// the application ends meanwhile.
 TEST_F(MainMenuTest, AnUnfinishedMeasurementSurvivesTheQuestion) {
   Sessions.StartSession(ProgramType::Values);
   QString const unfinished = Sessions.CurrentSession()->MeasurementId();
@@ -104,7 +105,10 @@ TEST_F(MainMenuTest, AnUnfinishedMeasurementSurvivesTheQuestion) {
   EXPECT_TRUE(Texts[Popup<ContinueDialogVM>().BodyText()].contains("deleted"));
   Popup<ContinueDialogVM>().RequestClose();
   EXPECT_EQ(OpenMeasurement(), "");
+
+  Machine().SendEvent(MainMenuFSMEvent::ScanQR);
   Sessions.EndSession();
+  EXPECT_EQ(OpenMeasurement(), "");
 
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
   Popup<ContinueDialogVM>().ContinueSessionCommand()->Execute();
