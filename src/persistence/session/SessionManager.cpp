@@ -122,6 +122,7 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
 }
 
 void SessionManager::DropSession() {
+  m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   m_SessionChanged.Reset();
   m_Session.reset();
 }
@@ -140,6 +141,11 @@ void SessionManager::EndSession() {
   CompleteAutoSave();
   m_Programs.ExitProgram();
   if (m_AutoSave) CompleteAutoSave();  // the program had more to tell
+  AbandonSession();
+}
+
+void SessionManager::AbandonSession() {
+  m_Programs.ExitProgram();
   DropSession();
   SelectedCouplingIndex = 0;
 }

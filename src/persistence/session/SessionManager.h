@@ -75,6 +75,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   QString SetAside(QString const& path) const;
   // Stores what is not stored yet, then makes the program leave.
   void EndSession();
+  // The same when it can't be stored: what changed since the last time is lost.
+  void AbandonSession();
 
   // Stores the measurement after so many seconds. Each call starts the wait anew, but not for longer than
   // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed.

@@ -61,8 +61,22 @@ void ProgramBase::OnDataModelChanged() {
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }
 
 void ProgramBase::GoHome() {
-  if (TryToStore(Services, [this] { Services.Sessions.EndSession(); }))
-    Services.Sessions.StartProgram(ProgramType::MainMenu);
+  SessionManager& sessions = Services.Sessions;
+  try {
+    sessions.EndSession();
+    sessions.StartProgram(ProgramType::MainMenu);
+  } catch (std::exception const& exception) {
+    Log::Exception("Program", exception);
+    // Never a dead end: files can only be deleted from the main menu.
+    ConfirmDialogBuilder(Services.Dialogs.Popups)
+        .Title(Services.Lexicon["Program_NotStored_Header"])
+        .Message(Services.Lexicon["Program_NotStored_Leave"])
+        .OnOk([&sessions](Dialog&) {
+          sessions.AbandonSession();
+          sessions.StartProgram(ProgramType::MainMenu);
+        })
+        .Show();
+  }
 }
 
 void ProgramBase::CloseSidebars() {

@@ -47,7 +47,7 @@ TEST_F(ProgramHostTest, AnOpenMeasurementTakesUnitsByItselfAndAFinishedOneDoesNo
   EXPECT_TRUE(Manager.AutoAssign());
 }
 
-TEST_F(ProgramHostTest, TheUserHearsOnceThatChangesAreNotStored) {
+TEST_F(ProgramHostTest, TheUserHearsOnceThatChangesAreNotStoredAndCanLeaveAllTheSame) {
   Sessions.StartSession(ProgramType::Values);
   Programs.LoadProgram(ProgramType::Values);
   QString const folder = Storage.GetPath(Location::Temp);
@@ -60,6 +60,15 @@ TEST_F(ProgramHostTest, TheUserHearsOnceThatChangesAreNotStored) {
     for (int const before = failures; failures == before;) Run(0.1);
   }
   EXPECT_EQ(Over.Popups.List().size(), 1u);
+
+  QPointer const program = &Program();
+  program->HomeCommand()->Execute();
+  Run(2);
+  EXPECT_TRUE(program);
+  dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+  Run(2);
+  EXPECT_FALSE(program);
+  EXPECT_EQ(Sessions.CurrentSession(), nullptr);
   ASSERT_TRUE(QFile::remove(folder));
 }
 
