@@ -40,13 +40,21 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   EXPECT_FALSE(complete.FinalizeMeasurementCommand()->CanExecute());
   complete.SetName("Pümp #3/A");
   EXPECT_EQ(complete.Name(), "Pümp 3A");
+  QQuickItem& field = App.Element("root/name");
+  field.setProperty("cursorPosition", 5);
+  for (char const* const typed : {"/", "4"}) {
+    QInputMethodEvent event;
+    event.setCommitString(typed);
+    QCoreApplication::sendEvent(&field, &event);
+  }
+  EXPECT_EQ(complete.Name(), "Pümp 43A");
   App.Picture("finish");
   complete.SetQRCode("label 7");
   App.Tap("root/finish");
 
   Session const& session = *App.Application.Sessions.CurrentSession();
   EXPECT_TRUE(session.IsLocked);
-  EXPECT_EQ(App.Application.Frame.Root.SubTitle(), "Pümp 3A");
+  EXPECT_EQ(App.Application.Frame.Root.SubTitle(), "Pümp 43A");
   EXPECT_FALSE(Program().FinalizeIsAvailable());
   ASSERT_EQ(Finished().size(), 1);
   EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).Tags.contains("@id=label 7"));

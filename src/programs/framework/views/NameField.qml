@@ -20,8 +20,11 @@ Column {
         width: root.width
         text: root.vm.Name
         onEdited: typed => {
+            const behindCursor = typed.length - cursorPosition;
             root.vm.Name = typed;
             text = Qt.binding(() => root.vm.Name);
+            if (text !== typed)
+                cursorPosition = text.length - behindCursor;
         }
         GM.path: "./name"
     }
