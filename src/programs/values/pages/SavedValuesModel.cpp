@@ -37,33 +37,49 @@ std::vector<Cell> Cells(ValuesMeasurementPoint const& point) {
 SavedValuesModel::SavedValuesModel(ValuesDataModel& dataModel, UnitAndResolutionHandler& units)
     : m_DataModel(dataModel),
       m_Units(units),
-      m_Count(static_cast<int>(dataModel.SavedValues().size())),
       m_PointsChanged(dataModel.PointsChanged.Subscribe([this] { OnPointsChanged(); })),
       m_UnitsChanged(units.UnitAndResolutionSettingsUpdated.Subscribe([this] {
         if (m_Count > 0) Q_EMIT dataChanged(index(0), index(m_Count - 1));
-      })) {}
+      })) {
+  OnPointsChanged();
+}
 
 void SavedValuesModel::OnPointsChanged() {
-  int const count = static_cast<int>(m_DataModel.SavedValues().size());
-  if (count == m_Count + 1) {
+  auto const& rows = m_DataModel.SavedValues();
+  int const count = static_cast<int>(rows.size());
+  if (count == m_Count + 1 && !AddColumns(rows.back())) {
     beginInsertRows({}, 0, 0);
     m_Count = count;
     endInsertRows();
   } else {
     beginResetModel();
     m_Count = count;
+    m_Columns.clear();
+    for (auto const& row : rows) AddColumns(row);
     endResetModel();
   }
   Q_EMIT CountChanged();
 }
 
+bool SavedValuesModel::AddColumns(ValuesMeasurementInstance const& row) {
+  bool isNews = false;
+  m_Columns.resize(std::max(m_Columns.size(), row.Points.size()));
+  for (std::size_t place = 0; place < row.Points.size(); ++place) {
+    bool const isFirst = std::holds_alternative<NoDevicePoint>(m_Columns[place].Values) &&
+                         !std::holds_alternative<NoDevicePoint>(row.Points[place].Values);
+    if (isFirst) m_Columns[place] = row.Points[place];
+    isNews |= isFirst;
+  }
+  return isNews;
+}
+
 // Calls `add` for each column with its unit's place in a row and its own among the unit's values. The columns of a unit
 // stay on one line: an empty one, without a cell, fills the line before.
 template <class Add>
-static void ForEachColumn(ValuesMeasurementInstance const& row, Add const& add) {
+static void ForEachColumn(std::vector<ValuesMeasurementPoint> const& points, Add const& add) {
   int column = 0;
-  for (std::size_t unit = 0; unit < row.Points.size(); ++unit) {
-    auto const cells = Cells(row.Points[unit]);
+  for (std::size_t unit = 0; unit < points.size(); ++unit) {
+    auto const cells = Cells(points[unit]);
     int const count = static_cast<int>(cells.size());
     for (; column % ColumnsPerLine + count > ColumnsPerLine; ++column) add(unit, 0, nullptr);
     for (int i = 0; i < count; ++i, ++column) add(unit, i, &cells[i]);
@@ -72,10 +88,8 @@ static void ForEachColumn(ValuesMeasurementInstance const& row, Add const& add) 
 
 QStringList SavedValuesModel::Columns() const {
   QStringList columns;
-  if (m_Count == 0) return columns;
-  ValuesMeasurementInstance const& first = m_DataModel.SavedValues().front();
-  ForEachColumn(first, [&](std::size_t unit, int, Cell const* cell) {
-    columns << (cell ? first.Points[unit].SlotName() + "  " + cell->Name : QString());
+  ForEachColumn(m_Columns, [&](std::size_t unit, int, Cell const* cell) {
+    columns << (cell ? m_Columns[unit].SlotName() + "  " + cell->Name : QString());
   });
   return columns;
 }
@@ -85,7 +99,7 @@ QVariant SavedValuesModel::data(QModelIndex const& index, int role) const {
   if (role == Number) return row + 1;
   QStringList texts;
   auto const& points = m_DataModel.SavedValues()[row].Points;
-  ForEachColumn(m_DataModel.SavedValues().front(), [&](std::size_t unit, std::size_t i, Cell const* column) {
+  ForEachColumn(m_Columns, [&](std::size_t unit, std::size_t i, Cell const* column) {
     auto const cells = unit < points.size() ? Cells(points[unit]) : std::vector<Cell>();
     double const value = i < cells.size() ? cells[i].Value : NAN;
     texts << (column ? m_Units.ViewString(value, column->Quantity, column->Classification) : QString());
