@@ -31,8 +31,6 @@ DetectorInfo UnitOfPlace(std::vector<DetectorInfo> const& units, QString const& 
 
 }  // namespace
 
-// --- Loading ---------------------------------------------------------------------------------------------------------
-
 ValuesDataModel::ValuesDataModel(SessionManager& sessions, DeviceManager& deviceManager,
                                  std::shared_ptr<ValuesPart> part)
     : m_Sessions(sessions),
@@ -106,8 +104,6 @@ ValuesMeasurementInstance ValuesDataModel::ToInstance(DataPoint const& point) {
   return row;
 }
 
-// --- Rows ------------------------------------------------------------------------------------------------------------
-
 void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance) {
   if (IsLocked()) return;
   instance.Index = m_SavedValues.empty() ? 1 : m_SavedValues.back().Index + 1;
@@ -137,8 +133,8 @@ void ValuesDataModel::RemoveLastValue() {
   qsizetype const line = m_SavedValues.back().Line;
   while (m_Storage.Count() > line) m_Storage.RemoveLast();
   m_SavedValues.pop_back();
-  ForgetLinesFrom(line);
   PointsChanged();
+  ForgetLinesFrom(line);
 }
 
 void ValuesDataModel::DeleteValue(int index) {
@@ -156,9 +152,9 @@ void ValuesDataModel::DeleteAllValues() {
   if (IsLocked()) return;
   m_Storage.Clear();
   m_SavedValues.clear();
-  ForgetLinesFrom(0);
-  Setup();
   PointsChanged();
+  Setup();
+  ForgetLinesFrom(0);
 }
 
 // Forgets what is kept of lines that are gone. This is stored at once: after a crash, new lines in their places would
@@ -184,8 +180,6 @@ void ValuesDataModel::SetFormattedComment(int index, QString comment) {
   m_Part->Comments[static_cast<int>(m_SavedValues.at(index).Line)] = comment.replace(lineBreak, " ");
   OnDataModelChanged();
 }
-
-// --- Units -----------------------------------------------------------------------------------------------------------
 
 void ValuesDataModel::SetNumberOfSlots(int value) {
   int const number = std::clamp(value, 1, ValuesProgramConfig::MaxNumberOfSlots);
