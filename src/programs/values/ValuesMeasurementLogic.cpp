@@ -23,8 +23,6 @@ void ValuesMeasurementLogic::TearDown() {
   m_Offsets.clear();
 }
 
-// --- Places ----------------------------------------------------------------------------------------------------------
-
 std::vector<DeviceSlot*> ValuesMeasurementLogic::UsedSlots() const {
   std::vector<DeviceSlot*> used;
   for (auto const& slot : m_Services.DeviceManager.Slots()) {
@@ -45,7 +43,9 @@ void ValuesMeasurementLogic::ToggleSlots() {
   int number = 0;
   for (auto const& slot : m_Services.DeviceManager.Slots()) {
     slot->IsEnabled = number++ < m_DataModel.NumberOfSlots();
-    if (!slot->IsEnabled) slot->ClearSelected();
+    if (slot->IsEnabled) continue;
+    slot->ClearSelected();
+    m_DataModel.PendingDevices.erase(slot->Specification.Name);
   }
 }
 
@@ -133,8 +133,6 @@ void ValuesMeasurementLogic::WriteSettingsToAllDevice() {
   }
 }
 
-// --- What is possible ------------------------------------------------------------------------------------------------
-
 // A level only loses its own angles.
 bool ValuesMeasurementLogic::AnyLaserHas(bool (Node::*warning)() const) const {
   return std::ranges::any_of(Devices(), [warning](IDevice const* device) {
@@ -157,8 +155,6 @@ bool ValuesMeasurementLogic::CanZeroAnyDevice() const { return std::ranges::any_
 static bool CanHalve(IDevice const* device) { return device->IsConfigured() && device->HasFunction<Psd>(); }
 
 bool ValuesMeasurementLogic::CanHalveAnyDevice() const { return std::ranges::any_of(Devices(), CanHalve); }
-
-// --- Recording -------------------------------------------------------------------------------------------------------
 
 bool ValuesMeasurementLogic::TakeValue() {
   if (!CanManualTakeValue()) return false;
@@ -222,8 +218,6 @@ void ValuesMeasurementLogic::SetAutoRecordDuration(std::chrono::milliseconds dur
   m_DataModel.Duration = duration >= 1min ? duration : -1ms;
   AvailabilityChanged();
 }
-
-// --- Zero offsets ----------------------------------------------------------------------------------------------------
 
 void ValuesMeasurementLogic::Operate(void (Operation::*command)()) {
   for (IDevice* const device : Devices()) {

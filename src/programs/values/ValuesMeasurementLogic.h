@@ -13,7 +13,7 @@ class ValuesMeasurementLogic {
   ValuesMeasurementLogic(ApplicationServices const& services, ValuesDataModel& dataModel);
 
   // --- Places
-  // Only the places in use are enabled, and only they hold units.
+  // Only the places in use are enabled, and only they hold units or wait for one.
   void ToggleSlots();
   void IncreaseSlotCount();
   void DecreaseSlotCount();

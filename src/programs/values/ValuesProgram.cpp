@@ -59,8 +59,8 @@ void ValuesProgram::SetupWorkflow() {
   };
   m_PrepareTask = add(ValuesFSMEvent::Prepare, "Icon.Prepare.Connect", "Prepare_tooltip");
   m_MeasureTask = add(ValuesFSMEvent::Measure, "Icon.Measure", "Measure");
-  add(ValuesFSMEvent::Result, "Icon.Result", "Result");
-  add(ValuesFSMEvent::Report, "Icon.Report", "Report");
+  add(ValuesFSMEvent::Result, "Icon.Geo.Result", "Result");
+  add(ValuesFSMEvent::Report, "ReportIcon", "Report");
 }
 
 void ValuesProgram::UpdatePageAvailability() {

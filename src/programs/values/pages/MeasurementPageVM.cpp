@@ -125,6 +125,11 @@ char const* MeasurementPageVM::FindMessage() const {
   return Logic().IntervalDurationRatioValid() ? nullptr : "Values_AutoRecord_IntervalTooLarge";
 }
 
+double MeasurementPageVM::Duration() const {
+  std::chrono::duration<double> const duration = m_Context.DataModel.Duration;
+  return duration.count() < 0 ? NAN : duration.count();
+}
+
 void MeasurementPageVM::OnTick(TickEventArgs const& tick) {
   SetTimeLeftAsString(TimeText(tick.TotalTimeLeft));
   if (tick.ValueTaken) Q_EMIT valueTaken();

@@ -28,7 +28,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(QString, Message)
   // Of the running recording.
   NOTIFIED_READONLY(QString, TimeLeftAsString)
-  // Seconds.
+  // Seconds; NaN for a duration that was too short.
   Q_PROPERTY(double Interval READ Interval NOTIFY AvailabilityChanged)
   Q_PROPERTY(double Duration READ Duration NOTIFY AvailabilityChanged)
 
@@ -61,7 +61,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   double Opacity() const override { return 1; }
   bool UseUpperCase() const override { return true; }
   double Interval() const { return std::chrono::duration<double>(m_Context.DataModel.Interval).count(); }
-  double Duration() const { return std::chrono::duration<double>(m_Context.DataModel.Duration).count(); }
+  double Duration() const;
 
   // Interval and duration of the recording by the clock.
   SidebarMenuVM AutoRecordMenu;

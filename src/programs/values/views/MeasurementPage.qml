@@ -12,7 +12,7 @@ Item {
     GM.path: "values"
 
     function timeText(seconds: double, size: int): string {
-        return seconds < 0 ? "---" : Units.Current.Text(seconds, Enum.Quantity.Time, size) + " " + Units.Current.Unit(Enum.Quantity.Time, size);
+        return isNaN(seconds) ? "---" : Units.Current.Text(seconds, Enum.Quantity.Time, size) + " " + Units.Current.Unit(Enum.Quantity.Time, size);
     }
 
     Item {
