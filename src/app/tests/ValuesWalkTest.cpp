@@ -127,6 +127,16 @@ TEST_F(ValuesWalkTest, ShowsOneToFourUnits) {
   App->Element("values/take");
 }
 
+TEST_F(ValuesWalkTest, HidesSimulatedUnitsButNotThoseInUse) {
+  ChooseUnits();
+  App->Tap("values/showdemo");
+  App->Tap("values/placeA/11111");
+  EXPECT_FALSE(App->Application.DeviceManager.Slots().front()->Selected());
+  App->Picture("values-not-simulated");
+  App->Tap("values/showdemo");
+  App->Element("values/placeA/11111");
+}
+
 TEST_F(ValuesWalkTest, RecordsByTheClock) {
   ChooseUnits();
   App->Tap("values/measure");

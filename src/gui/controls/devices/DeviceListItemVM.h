@@ -41,7 +41,7 @@ class DeviceListItemVM : public ViewModelBase {
   double BatteryPercentage() const;
   bool ShowBattery() const { return m_IsSelected && State() == DetectorState::Connected && !IsDemo(); }
   bool IsDemo() const { return Device.IsDemo(); }
-  bool IsAvailable() const { return IsDemo() || Device.IsTest() || State() != DetectorState::Offline; }
+  bool IsAvailable() const { return IsDemo() || Device.IsTest() || Device.State() != DetectorState::Offline; }
   bool IsBlocked() const { return !m_Slot.CanSelect(Device.SerialNumber()); }
   bool IsVisible() const { return m_IsVisible; }
   void SetIsVisible(bool value) {

@@ -38,7 +38,8 @@ Column {
         delegate: ListRow {
             id: row
             required property DeviceListItemVM modelData
-            readonly property bool isShown: modelData.IsVisible && (modelData.IsAvailable || !root.vm.HideOfflineDevices)
+            // The user can always take out what is in the place.
+            readonly property bool isShown: modelData.IsSelected || modelData.IsVisible && (modelData.IsAvailable || !root.vm.HideOfflineDevices)
 
             width: ListView.view ? ListView.view.width : 0
             height: isShown ? implicitHeight : 0
