@@ -10,7 +10,7 @@
 #include <cstdio>
 
 #include "app/MainApplication.h"
-#include "devices/services/functions/Psd.h"
+#include "gui/controls/devices/PsdDeviceVM.h"
 #include "programs/values/ValuesProgram.h"
 
 using namespace Kavrel::Orvo;
@@ -26,16 +26,21 @@ void RunFor(double seconds) {
   RunUntil([&] { return time.elapsed() > seconds * 1000; });
 }
 
-// Seconds from a jump of the simulated laser spot until the newest reading shows it.
-double AgeOfValues(MainApplication& application) {
-  auto const position = [&] {
-    return application.DeviceManager.Slots().front()->Selected()->Function<Psd>()->X.Value().Raw;
-  };
-  double const before = position();
+void RunUntilDrawn(QQuickWindow const& window) {
+  bool isDrawn = false;
+  auto const drawn = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&] { isDrawn = true; });
+  RunUntil([&] { return isDrawn; });
+  QObject::disconnect(drawn);
+}
+
+// Seconds from a jump of the simulated laser spot until the window shows it.
+double AgeOfValues(MainApplication& application, Point2DVM const& spot, QQuickWindow const& window) {
+  double const before = spot.HPsdDisplay();
   application.Simulation.XOffset = application.Simulation.XOffset + 3;
   QElapsedTimer time;
   time.start();
-  RunUntil([&] { return std::abs(position() - before) > 1.5; });
+  RunUntil([&] { return std::abs(spot.HPsdDisplay() - before) > 1.5; });
+  RunUntilDrawn(window);
   return time.elapsed() / 1000.0;
 }
 
@@ -56,10 +61,8 @@ int main(int argc, char** argv) {
   application.Start();
   frames.Start();
   engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-  auto const* const window = qobject_cast<QQuickWindow*>(engine.rootObjects().value(0));
-  bool isShown = false;
-  QObject::connect(window, &QQuickWindow::frameSwapped, window, [&] { isShown = true; });
-  RunUntil([&] { return isShown; });
+  auto const& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().value(0));
+  RunUntilDrawn(window);
   std::printf("start to main menu   %6.2f s\n", sinceStart.elapsed() / 1000.0);
 
   application.Sessions.StartSession(ProgramType::Values);
@@ -73,6 +76,8 @@ int main(int argc, char** argv) {
   RunUntil([&] { return program.Logic.CanManualTakeValue(); });
   program.Fsm.Fire(Values::ValuesFSMEvent::Measure);
   RunFor(2);
+  auto const* const places = program.CurrentVM()->property("Slots").value<ObjectListModelBase*>();
+  auto const& spot = dynamic_cast<Point2DVM&>(*dynamic_cast<LiveDeviceSlotVM&>(*places->At(0)).DeviceVM());
 
   int lost = 0, count = 0;
   double last = clock.Seconds(), longest = 0;
@@ -83,9 +88,9 @@ int main(int argc, char** argv) {
     ++count;
   });
   RunFor(10);
-  std::printf("age after 10 s       %6.2f s\n", AgeOfValues(application));
+  std::printf("age after 10 s       %6.2f s\n", AgeOfValues(application, spot, window));
   RunFor(50);
-  std::printf("age after a minute   %6.2f s\n", AgeOfValues(application));
+  std::printf("age after a minute   %6.2f s\n", AgeOfValues(application, spot, window));
   std::printf("frames lost          %6d of %d, the longest took %.0f ms\n", lost, count, longest * 1000);
   std::printf("memory               %6d MB\n", LayoutRootViewModel::PSS());
   application.Shutdown();
