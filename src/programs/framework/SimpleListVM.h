@@ -4,10 +4,8 @@
 #include <QSet>
 #include <algorithm>
 #include <concepts>
-#include <functional>
 
-#include "gui/framework/ObjectListModel.h"
-#include "gui/framework/ViewModelBase.h"
+#include "programs/framework/ApplicationServices.h"
 
 namespace Kavrel::Orvo {
 
@@ -65,24 +63,30 @@ class SimpleListVMBase : public VM {
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* PointsCollection READ GetPointsCollection CONSTANT)
   // With the row as its parameter.
-  COMMAND(EraseCommand, [this](QVariant const& row) { Erase(qobject_cast<PointVMBase*>(row.value<QObject*>())); })
+  COMMAND(EraseCommand, [this](QVariant const& row) { Erase(RowOf(row)); })
+  COMMAND(EditCommentCommand, [this](QVariant const& row) { EditComment(RowOf(row)); })
 
  public:
-  using Confirm = std::function<void(std::function<void()> erase)>;
+  // A longer list shows the comments that are there, and takes no new ones.
+  static constexpr int MaxCommentedRows = 500;
 
-  // Asks the user before a point is erased, and does nothing while the measurement is locked.
-  explicit SimpleListVMBase(Confirm confirmErase) : m_ConfirmErase(std::move(confirmErase)) {}
+  explicit SimpleListVMBase(ApplicationServices const& services) : m_Services(services) {}
 
  protected:
   virtual void OnPointsChanged() {}
   virtual void DeletePoint(int index) = 0;
+  virtual QString GetComment(int index) const = 0;
+  virtual void SetComment(int index, QString const& comment) = 0;
   void Follow(PointVMBase& row);
 
  private:
   virtual ObjectListModelBase* GetPointsCollection() = 0;
+  static PointVMBase* RowOf(QVariant const& row) { return qobject_cast<PointVMBase*>(row.value<QObject*>()); }
   void Erase(PointVMBase* row);
+  void EditComment(PointVMBase* row);
 
-  Confirm m_ConfirmErase;
+  ApplicationServices const& m_Services;
+  Subscription m_CommentClosed;
 };
 
 template <class TData, std::derived_from<PointVM<TData>> TPointVM>
@@ -105,6 +109,10 @@ class SimpleListVM : public SimpleListVMBase {
  protected:
   void DeletePoint(int index) override {
     if (m_Model) m_Model->DeletePoint(index);
+  }
+  QString GetComment(int index) const override { return m_Model ? m_Model->GetComment(index) : QString(); }
+  void SetComment(int index, QString const& comment) override {
+    if (m_Model) m_Model->SetComment(index, comment);
   }
 
  private:

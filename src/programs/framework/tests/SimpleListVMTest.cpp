@@ -1,9 +1,8 @@
-#include "gui/framework/lists/SimpleListVM.h"
+#include "programs/framework/SimpleListVM.h"
 
-#include <gtest/gtest.h>
-
-#include <QCoreApplication>
-#include <memory>
+#include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/dialogs/NotesVM.h"
+#include "programs/framework/tests/ProgramFixture.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -36,7 +35,7 @@ class Readings : public ICollectionModel<Reading> {
   QList<int> Hidden;
 };
 
-class SimpleListVMTest : public testing::Test {
+class SimpleListVMTest : public ProgramFixture {
  protected:
   SimpleListVMTest() {
     m_Model.Add({"a", "b", "c"});
@@ -50,11 +49,14 @@ class SimpleListVMTest : public testing::Test {
     return rows.join(' ');
   }
 
-  bool m_UserAgrees = true;
+  QVariant Row(int index) { return QVariant::fromValue<QObject*>(m_List.PointsCollection.At(index)); }
+  template <class T>
+  T& Popup() {
+    return dynamic_cast<T&>(*Over.Popups.List().back()->Content());
+  }
+
   Readings m_Model;
-  SimpleListVM<Reading, PointVM<Reading>> m_List{[this](auto const& erase) {
-    if (m_UserAgrees) erase();
-  }};
+  SimpleListVM<Reading, PointVM<Reading>> m_List{Services};
 };
 
 TEST_F(SimpleListVMTest, FollowsItsModelAndKeepsOneRowSelected) {
@@ -68,14 +70,35 @@ TEST_F(SimpleListVMTest, FollowsItsModelAndKeepsOneRowSelected) {
 }
 
 TEST_F(SimpleListVMTest, ErasesAPointOnceTheUserAgrees) {
-  QVariant const second = QVariant::fromValue<QObject*>(m_List.PointsCollection.At(1));
-  m_UserAgrees = false;
-  m_List.EraseCommand()->Execute(second);
+  Sessions.StartSession(ProgramType::Vib);
   m_List.EraseCommand()->Execute("no row");
+  EXPECT_TRUE(Over.Popups.List().empty());
+  m_List.EraseCommand()->Execute(Row(1));
+  Popup<Dialog>().Buttons.At(1)->Action->Execute();
   EXPECT_EQ(Rows(), "1a 2b 3c");
-  m_UserAgrees = true;
-  m_List.EraseCommand()->Execute(second);
+  m_List.EraseCommand()->Execute(Row(1));
+  Popup<Dialog>().Buttons.At(0)->Action->Execute();
   EXPECT_EQ(Rows(), "1a 2c");
+
+  Sessions.LockAndSave({});
+  m_List.EraseCommand()->Execute(Row(1));
+  EXPECT_TRUE(Over.Popups.List().empty());
+}
+
+TEST_F(SimpleListVMTest, KeepsACommentAsSoonAsItsPopupCloses) {
+  Sessions.StartSession(ProgramType::Vib);
+  m_List.EditCommentCommand()->Execute(Row(1));
+  EXPECT_EQ(Popup<CommentVM>().Text(), "b");
+  Popup<CommentVM>().SetText("shaken");
+  Over.Popups.Pop();
+  EXPECT_EQ(Rows(), "1a 2shaken 3c");
+  EXPECT_EQ(m_List.PointsCollection.At(1)->NoteText(), "shaken");
+
+  for (int i = 3; i <= m_List.MaxCommentedRows; ++i) m_Model.Add({""});
+  m_List.EditCommentCommand()->Execute(Row(1));
+  EXPECT_EQ(Popup<Dialog>().Message(), "shaken");
+  m_List.EditCommentCommand()->Execute(Row(5));
+  EXPECT_EQ(Popup<Dialog>().Message(), Texts["ListView_Comment_CommentNotAllowedDescription"]);
 }
 
 }  // namespace
