@@ -9,7 +9,7 @@ InputSidebar::InputSidebar(Frame& frame, PopupStack const& popups)
       m_Popups(popups),
       m_ContentChanged(m_Sidebar.SubscribePropertyChanged("ContentModel", [this] {
         m_Sidebar.SetIsOverPopups(false);
-        LetFieldsGo();
+        LetFocusGo();
       })) {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
     connect(keyboard, &KeyboardBase::TargetChanged, this, [this, keyboard] { OnTargetChanged(*keyboard); });
@@ -17,7 +17,7 @@ InputSidebar::InputSidebar(Frame& frame, PopupStack const& popups)
 }
 
 void InputSidebar::ShowKeyboard(InputField& field, QVariantList const& buttons) {
-  if (field.Keyboard() == InputField::Generic) return m_Sidebar.SetIsOpen(true);
+  if (field.Keyboard() == InputField::Generic) return Open();
   KeyboardBase& keyboard =
       field.Keyboard() == InputField::Bolt ? static_cast<KeyboardBase&>(m_Bolt) : static_cast<KeyboardBase&>(m_Numeric);
   keyboard.SetButtons(buttons);
@@ -32,8 +32,14 @@ void InputSidebar::ShowContent(QObject* content, QVariantList const& buttons) {
 }
 
 void InputSidebar::Show(QObject& content) {
+  m_Opener = nullptr;
   if (m_Sidebar.ContentModel() != &content) m_Sidebar.SetMinWidth(m_Sizes.RightSidebarMinWidth());
   m_Sidebar.SetContentModel(&content);
+  Open();
+}
+
+void InputSidebar::Open() {
+  m_Opener = m_Focus.CurrentFocus();
   m_Sidebar.SetIsOverPopups(!m_Popups.List().empty());
   m_PopupClosed.Reset();
   if (m_Sidebar.IsOverPopups()) {
@@ -42,18 +48,19 @@ void InputSidebar::Show(QObject& content) {
     });
   }
   // Anew each time, so that pages hear of it first, while the field still has the focus.
-  m_Closed = m_Sidebar.OnClose.Subscribe([this] { LetFieldsGo(); });
+  m_Closed = m_Sidebar.OnClose.Subscribe([this] {
+    if (!m_Sidebar.IsOpen()) LetFocusGo();
+  });
   m_Sidebar.SetIsOpen(true);
 }
 
-// A keypad that is out of sight lets its field go, so that a tap on the same field opens it again.
-void InputSidebar::LetFieldsGo() {
+// What was opened is out of sight; the next tap on the same field opens it again.
+void InputSidebar::LetFocusGo() {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
-    InputField* const field = keyboard->Target();
-    if (!field || (m_Sidebar.IsOpen() && m_Sidebar.ContentModel() == keyboard)) continue;
-    keyboard->SetTarget(nullptr);
-    if (m_Focus.CurrentFocus() == field) m_Focus.ClearFocus();
+    if (!m_Sidebar.IsOpen() || m_Sidebar.ContentModel() != keyboard) keyboard->SetTarget(nullptr);
   }
+  QPointer const opener = std::exchange(m_Opener, nullptr);
+  if (opener && m_Focus.CurrentFocus() == opener) m_Focus.ClearFocus();
 }
 
 // The field has gone with its page.

@@ -31,7 +31,8 @@ class InputSidebar : public QObject {
 
  private:
   void Show(QObject& content);
-  void LetFieldsGo();
+  void Open();
+  void LetFocusGo();
   void OnTargetChanged(KeyboardBase const& keyboard);
 
   SidebarVM& m_Sidebar;
@@ -41,6 +42,7 @@ class InputSidebar : public QObject {
   NumericKeyboard m_Numeric;
   BoltKeyboard m_Bolt;
   SidebarContentWithButtons m_Content;
+  QPointer<QQuickItem> m_Opener;
   Subscription m_ContentChanged;
   Subscription m_Closed;
   Subscription m_PopupClosed;

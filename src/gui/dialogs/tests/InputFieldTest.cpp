@@ -60,6 +60,7 @@ class InputFieldTest : public FrameFixture {
       InputField { objectName: "diameter"; y: 100 }
       InputField { objectName: "bolts"; y: 200; quantity: Enum.Quantity.Number; keyboardType: InputFieldBase.Bolt }
       PopupView { InputField { objectName: "limit"; y: 300 } InputField { objectName: "name"; y: 400 } }
+      Item { objectName: "more"; Focus.group: "more"; Focus.responder: ContentResponder {} }
       property var responders: ({ next: next, close: close })
       NumericKeyboardResponder { id: next; buttons: [ButtonInfo { text: "On"; bindToKey: "Return"; onClicked: FocusManager.Next() }] }
       NumericKeyboardResponder { id: close; buttons: [ButtonInfo { text: "Shut"; onClicked: Gui.CloseSidebar(Gui.Right) }] }
@@ -236,6 +237,14 @@ TEST_F(InputFieldTest, APageChoosesTheKeypadsButtonsAndHearsWhichFieldIsLeft) {
   TapKey("Shut");
   EXPECT_EQ(left, "diameter");
   EXPECT_EQ(m_Frame.Focus.CurrentFocus(), nullptr);
+}
+
+TEST_F(InputFieldTest, WhatWasClosedOpensAgainFromTheSameElement) {
+  for (int i = 0; i < 2; ++i) {
+    Named(m_Page, "more")->forceActiveFocus();
+    EXPECT_TRUE(m_Frame.Root.RightSideVM().IsOpen());
+    m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+  }
 }
 
 TEST_F(InputFieldTest, TheKeypadOfAFieldInAPopupLiesOverThePopupAndGoesWithIt) {

@@ -30,7 +30,10 @@ void VmLoader::Load() {
     delete context;
     if (isShown) self->SetVm(nullptr);
   });
-  QObject* const view = component.createWithInitialProperties({{"vm", QVariant::fromValue(m_Vm.get())}}, m_Context);
+  // Qt crashes when it is asked to create what it could not read.
+  QObject* const view =
+      component.isReady() ? component.createWithInitialProperties({{"vm", QVariant::fromValue(m_Vm.get())}}, m_Context)
+                          : nullptr;
   m_Item = qobject_cast<QQuickItem*>(view);
   if (!m_Item) {
     delete view;

@@ -39,6 +39,17 @@ TEST_F(VmLoaderTest, AViewModelMayGoWhileItIsShown) {
   EXPECT_EQ(messages.Lines().join('\n').toStdString(), "");
 }
 
+TEST_F(VmLoaderTest, AViewModelWithoutAViewLeavesItsPlaceEmpty) {
+  auto const item = Show("VmLoader {}");
+  auto* const loader = qobject_cast<VmLoader*>(item.get());
+  VM unknown;
+  loader->SetVm(&unknown);
+  EXPECT_FALSE(loader->Item());
+  ShownVM known;
+  loader->SetVm(&known);
+  EXPECT_TRUE(loader->Item());
+}
+
 TEST_F(VmLoaderTest, TheLatestOfQuickChangesIsShownInTheEnd) {
   auto const a = std::make_unique<ShownVM>();
   auto const b = std::make_unique<ShownVM>();
