@@ -10,7 +10,7 @@
 #include <cstdio>
 
 #include "app/MainApplication.h"
-#include "gui/controls/devices/PsdDeviceVM.h"
+#include "devices/services/functions/Psd.h"
 #include "programs/values/ValuesProgram.h"
 
 using namespace Kavrel::Orvo;
@@ -33,13 +33,17 @@ void RunUntilDrawn(QQuickWindow const& window) {
   QObject::disconnect(drawn);
 }
 
-// Seconds from a jump of the simulated laser spot until the window shows it.
-double AgeOfValues(MainApplication& application, Point2DVM const& spot, QQuickWindow const& window) {
-  double const before = spot.HPsdDisplay();
+// Seconds from a jump of the simulated laser spot until the window shows the first reading of it. The filters follow at
+// their own pace.
+double AgeOfValues(MainApplication& application, QQuickWindow const& window) {
+  auto const position = [&] {
+    return application.DeviceManager.Slots().front()->Selected()->Function<Psd>()->X.Value().Raw;
+  };
+  double const before = position();
   application.Simulation.XOffset = application.Simulation.XOffset + 3;
   QElapsedTimer time;
   time.start();
-  RunUntil([&] { return std::abs(spot.HPsdDisplay() - before) > 1.5; });
+  RunUntil([&] { return std::abs(position() - before) > 1.5; });
   RunUntilDrawn(window);
   return time.elapsed() / 1000.0;
 }
@@ -76,8 +80,6 @@ int main(int argc, char** argv) {
   RunUntil([&] { return program.Logic.CanManualTakeValue(); });
   program.Fsm.Fire(Values::ValuesFSMEvent::Measure);
   RunFor(2);
-  auto const* const places = program.CurrentVM()->property("Slots").value<ObjectListModelBase*>();
-  auto const& spot = dynamic_cast<Point2DVM&>(*dynamic_cast<LiveDeviceSlotVM&>(*places->At(0)).DeviceVM());
 
   int lost = 0, count = 0;
   double last = clock.Seconds(), longest = 0;
@@ -88,9 +90,9 @@ int main(int argc, char** argv) {
     ++count;
   });
   RunFor(10);
-  std::printf("age after 10 s       %6.2f s\n", AgeOfValues(application, spot, window));
+  std::printf("age after 10 s       %6.2f s\n", AgeOfValues(application, window));
   RunFor(50);
-  std::printf("age after a minute   %6.2f s\n", AgeOfValues(application, spot, window));
+  std::printf("age after a minute   %6.2f s\n", AgeOfValues(application, window));
   std::printf("frames lost          %6d of %d, the longest took %.0f ms\n", lost, count, longest * 1000);
   std::printf("memory               %6d MB\n", LayoutRootViewModel::PSS());
   application.Shutdown();
