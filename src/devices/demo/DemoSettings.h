@@ -40,9 +40,8 @@ class DemoSettings : public SimulationSettings {
  public:
   DemoSettings(FrameLoop& frames, Host const& host);
 
-  std::atomic<bool> SetDefaultValues = false;  // the active program starts demo mode with its default values
-  std::atomic<bool> Hold = false;              // everything stands still
-  std::atomic<bool> TakeVibValue = false;      // the vibration probe's next read takes a new value
+  std::atomic<bool> Hold = false;          // everything stands still
+  std::atomic<bool> TakeVibValue = false;  // the vibration probe's next read takes a new value
   std::atomic<double> XOffset = 0, YOffset = 0;
   std::atomic<double> SInclinometerOffset = 1;   // of the S units
   std::atomic<float> InclinometerBaseValue = 0;  // of all units with a PSD

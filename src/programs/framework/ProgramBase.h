@@ -18,7 +18,6 @@ class ProgramBase : public HostedProgram {
   // The page shown now; none at start.
   Q_PROPERTY(Kavrel::Orvo::VM* CurrentVM READ CurrentVM NOTIFY CurrentVMChanged)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* FilterSelection READ GetFilterSelection CONSTANT)
-  NOTIFIED(bool, IsBusy)
 
   // The menu of the title area.
   Q_PROPERTY(bool FinalizeIsAvailable READ FinalizeIsAvailable NOTIFY IsLockedChanged)
@@ -43,8 +42,6 @@ class ProgramBase : public HostedProgram {
   virtual int DefaultFilterLevel() const { return 0; }
   virtual int MinimumFilterLevel() const { return 0; }
   virtual QString HomeIcon() const { return "HomeIcon"; }
-  // In demo mode, when default values are asked for.
-  virtual void SetDefaultValues() {}
 
   // Whether the measurement can be finished, and what to tell the user when not.
   virtual bool CanFinalize() const { return false; }
@@ -81,7 +78,8 @@ class ProgramBase : public HostedProgram {
   virtual void GoHome();
   virtual void OpenCameraView();
 
-  // A menu in the left sidebar with its chosen item in the right one, in place of the title area.
+  // A menu in the left sidebar with its chosen item in the right one, in place of the title area. It darkens the page:
+  // a menu of something in a scene then takes the overlay away again and shows the focus ring.
   void OpenSideMenu(SidebarMenuVM& menu);
   void CloseSideMenu();
 

@@ -48,8 +48,12 @@ void ProgramHost::Close() {
   m_Running.reset();
 }
 
+// What a unit has to say stays; the program's questions go with it, since their answers need it.
 void ProgramHost::ClosePopups() {
-  m_Services->Dialogs.Popups.CloseAllBut<Dialog>();  // what a unit has to say stays
+  m_Services->Dialogs.Popups.CloseWhere([](VM const& content) {
+    auto const* const dialog = dynamic_cast<Dialog const*>(&content);
+    return !dialog || dialog->Buttons.Count() > 1;
+  });
 }
 
 void ProgramHost::ClearFrame() {

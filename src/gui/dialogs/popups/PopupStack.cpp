@@ -39,9 +39,9 @@ bool PopupStack::Pop(int count) {
   return count == 0;
 }
 
-void PopupStack::CloseWhere(std::function<bool(VM const*)> const& test) {
+void PopupStack::CloseWhere(std::function<bool(VM const& content)> const& test) {
   for (PopupWindow* const window : std::vector(m_Open)) {
-    if (test(window->Content())) window->Close();
+    if (window->Content() && test(*window->Content())) window->Close();
   }
 }
 

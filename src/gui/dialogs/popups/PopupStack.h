@@ -68,12 +68,13 @@ class PopupStack : public VM {
   void CloseAll() { Pop(static_cast<int>(m_Open.size())); }
   template <class T>
   void Close() {
-    CloseWhere([](VM const* content) { return dynamic_cast<T const*>(content) != nullptr; });
+    CloseWhere([](VM const& content) { return dynamic_cast<T const*>(&content) != nullptr; });
   }
   template <class T>
   void CloseAllBut() {
-    CloseWhere([](VM const* content) { return dynamic_cast<T const*>(content) == nullptr; });
+    CloseWhere([](VM const& content) { return dynamic_cast<T const*>(&content) == nullptr; });
   }
+  void CloseWhere(std::function<bool(VM const& content)> const& test);
 
   // The open ones, oldest first.
   std::vector<PopupWindow*> const& List() const { return m_Open; }
@@ -84,7 +85,6 @@ class PopupStack : public VM {
   friend class PopupWindow;
 
   PopupWindow& Show(VM& content, std::unique_ptr<VM> owned, PopupWindow::Handler closed);
-  void CloseWhere(std::function<bool(VM const*)> const& test);
   void OnClosing(PopupWindow& window);
   ObjectListModelBase* GetWindows() { return &m_Windows; }
 

@@ -1,4 +1,4 @@
-#include "gui/dialogs/popups/Dialog.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/framework/tests/LoggingVM.h"
 #include "programs/framework/tests/EmptyProgram.h"
 #include "programs/framework/tests/ProgramFixture.h"
@@ -26,6 +26,15 @@ TEST_F(ProgramHostTest, AProgramThatCannotStartLeadsBackToTheMenu) {
     EXPECT_EQ(Sessions.CurrentSession(), nullptr);
     EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Title(), Texts[EnumName(program)]);
   }
+}
+
+TEST_F(ProgramHostTest, QuestionsGoWithTheirProgramAndNoticesStay) {
+  Programs.LoadProgram(ProgramType::Values);
+  ConfirmDialogBuilder(Over.Popups).Title("Delete the value?").Show();
+  AlertDialogBuilder(Over.Popups).Title("The battery is low").Show();
+  Programs.LoadProgram(ProgramType::MainMenu);
+  ASSERT_EQ(Over.Popups.List().size(), 1u);
+  EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().front()->Content()).Title(), "The battery is low");
 }
 
 TEST_F(ProgramHostTest, PagesAreLeftBeforeTheNextIsEntered) {
