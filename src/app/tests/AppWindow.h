@@ -86,7 +86,8 @@ class AppWindow {
     QDeadlineTimer const end(1000);
     for (QImage last; last != picture && !end.hasExpired();) {
       QDeadlineTimer const soon(100);
-      while (!soon.hasExpired()) Step();
+      // The first step may take all that time, with nothing moved yet.
+      for (int steps = 0; steps < 20 || !soon.hasExpired(); ++steps) Step();
       last = std::exchange(picture, Window->grabWindow());
     }
     QDir().mkpath("pictures");

@@ -9,6 +9,21 @@ QString DeviceListItemVM::DeviceModelString() const {
   return DeviceMarketInfo::GetDeviceProductName(Device, m_Lexicon);
 }
 
+QString DeviceListItemVM::StateIcon() const {
+  switch (State()) {
+    case DetectorState::Connected:
+      return "Icon.Ok";
+    case DetectorState::Available:
+    case DetectorState::Connecting:
+      return "Icon.Busy";
+    case DetectorState::Offline:
+    case DetectorState::Disconnecting:
+    case DetectorState::ConnectionFail:
+      break;
+  }
+  return "Icon.Warning";
+}
+
 double DeviceListItemVM::BatteryPercentage() const {
   auto const* const battery = Device.Function<Battery>();
   return battery ? battery->BatteryPercentage() : NoValue;

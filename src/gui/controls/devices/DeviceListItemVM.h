@@ -15,6 +15,8 @@ class DeviceListItemVM : public ViewModelBase {
   Q_PROPERTY(QString DeviceModel READ DeviceModel CONSTANT)
   Q_PROPERTY(QString DeviceModelString READ DeviceModelString CONSTANT)
   Q_PROPERTY(QString ConnectionStateString READ ConnectionStateString NOTIFY Updated)
+  // Tells from afar whether a selected unit is there, on its way or lost.
+  Q_PROPERTY(QString StateIcon READ StateIcon NOTIFY Updated)
   Q_PROPERTY(double BatteryPercentage READ BatteryPercentage NOTIFY Updated)
   Q_PROPERTY(bool ShowBattery READ ShowBattery NOTIFY Updated)
   Q_PROPERTY(bool IsDemo READ IsDemo CONSTANT)
@@ -37,6 +39,7 @@ class DeviceListItemVM : public ViewModelBase {
   QString DeviceModelString() const;
   DetectorState State() const { return m_IsDisabled ? DetectorState::Offline : Device.State(); }
   QString ConnectionStateString() const { return m_Lexicon["Device_ConnectionState_" + EnumName(State())]; }
+  QString StateIcon() const;
   // NaN when the unit doesn't tell.
   double BatteryPercentage() const;
   bool ShowBattery() const { return m_IsSelected && State() == DetectorState::Connected && !IsDemo(); }

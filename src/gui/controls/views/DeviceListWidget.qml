@@ -64,7 +64,7 @@ Column {
             }
             Icon {
                 visible: row.modelData.IsSelected
-                icon: "Icon.Ok"
+                icon: row.modelData.StateIcon
             }
         }
         move: Transition {

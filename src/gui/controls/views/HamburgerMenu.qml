@@ -40,8 +40,9 @@ Item {
         border.width: 1
         border.color: Theme.soft
         opacity: root.vm.IsOpen ? 1 : 0
-        // Gone at once, so that no second tap hits an entry.
-        visible: root.vm.IsOpen
+        visible: opacity > 0
+        // While it fades away, a second tap hits no entry.
+        enabled: root.vm.IsOpen
         Behavior on opacity {
             NumberAnimation {
                 duration: Theme.quick

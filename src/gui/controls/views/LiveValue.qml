@@ -11,6 +11,15 @@ Grid {
     // The name stands before the number.
     property bool isFlat: false
 
+    // The longest number so far sets the size, so that it stays the same while the value moves.
+    readonly property string usualDigits: isFlat ? "-88.88" : "-8.88"
+    readonly property string digits: item.Value.replace(/\d/g, "8")
+    readonly property string unit: item.Unit
+    property string longest
+    onDigitsChanged: if (digits.length > longest.length)
+        longest = digits
+    onUnitChanged: longest = ""
+
     columns: isFlat ? 2 : 1
     columnSpacing: 12
     verticalItemAlignment: Grid.AlignVCenter
@@ -23,13 +32,12 @@ Grid {
         room: root.width - (root.isFlat ? name.width + root.columnSpacing : Theme.step)
         value: root.item.Unit === "°" ? root.item.Value + "°" : root.item.Value
         unit: root.item.Unit === "°" ? "" : root.item.Unit
-        // As large as the usual numbers allow, so that it stays the same while the value moves.
         size: Math.min(root.size, root.size * room / Math.max(usual.implicitWidth, 1))
     }
     NumberText {
         id: usual
         visible: false
-        value: root.isFlat ? "-88.88" : "-8.88"
+        value: root.longest.length > root.usualDigits.length ? root.longest : root.usualDigits
         unit: root.item.Unit
         size: root.size
     }

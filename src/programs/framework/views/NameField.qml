@@ -26,6 +26,9 @@ Column {
             if (text !== typed)
                 cursorPosition = text.length - behindCursor;
         }
+        // Typing replaces the suggested name; a second tap places the cursor.
+        onActiveFocusChanged: if (activeFocus)
+            Qt.callLater(selectAll)
         GM.path: "./name"
     }
 }
