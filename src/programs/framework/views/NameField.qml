@@ -28,7 +28,13 @@ Column {
         }
         // Typing replaces the suggested name; a second tap places the cursor.
         onActiveFocusChanged: if (activeFocus)
-            Qt.callLater(selectAll)
+            afterTap.start()
         GM.path: "./name"
+
+        Timer {
+            id: afterTap
+            interval: 0
+            onTriggered: field.selectAll()
+        }
     }
 }
