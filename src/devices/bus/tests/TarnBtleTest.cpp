@@ -251,6 +251,20 @@ TEST(TarnBtleRadioTest, DamageCostsTimeOnly) {
   }
 }
 
+// Time-outs repeat nothing then, so the answer must not be lost by one.
+TEST_F(TarnBtleTest, AnAnswerInPiecesSurvivesATimeoutWhileFirmwareIsReplaced) {
+  Talk();
+  Btle::IgnoreReadTimeout = true;
+  Unit.Answers[VexaMessageType::Rwem] = QByteArray::fromHex("03 02000000 ABCD");
+  Read({"p.em.data"});
+  auto const answer = Unit.Answer(Bus.ToLink<SerialDataMessage>()->Data);
+  Bus.Send(std::make_shared<SerialDataMessage>(answer.first(10)));
+  Bus.Advance(1.01);
+  Btle::IgnoreReadTimeout = false;
+  Bus.Send(std::make_shared<SerialDataMessage>(answer.sliced(10)));
+  EXPECT_EQ(Answer(), (PropertyCollection{{"p.em.data", "ABCD"}}));
+}
+
 // Pieces that a unit sends, each behind its length; none lets time pass.
 FUZZ(TarnSerialData) {
   Conversation unit;

@@ -52,7 +52,7 @@ void TarnBtle::HandleMessage(MessagePtr const& message) {
 
 // The rest of a reply that is not complete by then is lost.
 void TarnBtle::HandleTimeout(int timerId) {
-  m_Round.Clear();
+  if (!IgnoreReadTimeout) m_Round.Clear();
   Btle::HandleTimeout(timerId);
 }
 
