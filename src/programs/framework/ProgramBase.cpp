@@ -53,6 +53,12 @@ void ProgramBase::SetCurrentVM(VM* page) {
   if (page) page->OnEnter();
 }
 
+void ProgramBase::ShowPage(VM& page, QString const& workflowTask, QString const& bookmark) {
+  SetCurrentVM(&page);
+  WorkflowModel.SetActiveTask(workflowTask);
+  CurrentVariable = bookmark;
+}
+
 void ProgramBase::OnDataModelChanged() {
   DataModelChanged();
   Services.Sessions.AutoSave();

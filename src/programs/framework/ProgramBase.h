@@ -57,6 +57,8 @@ class ProgramBase : public HostedProgram {
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already
   // stays as it is.
   void SetCurrentVM(VM* page);
+  // Shows the page of a step of the workflow bar; the bookmark is its place in the manual.
+  void ShowPage(VM& page, QString const& workflowTask, QString const& bookmark);
   WorkflowViewModel WorkflowModel;
   FilterSelectionVM FilterSelection;
   // The place in the manual that explains the current page, such as "VALUES_MEASURE".

@@ -71,24 +71,18 @@ void ValuesProgram::UpdatePageAvailability() {
 void ValuesProgram::OnStateEntered(ValuesFSMState state) {
   switch (state) {
     case ValuesFSMState::Prepare:
-      return ShowPage(m_PreparePage, ValuesFSMEvent::Prepare, "VALUES_PREPARE");
+      return ShowPage(m_PreparePage, EnumName(ValuesFSMEvent::Prepare), "VALUES_PREPARE");
     case ValuesFSMState::Measure:
-      return ShowPage(m_MeasurementPage, ValuesFSMEvent::Measure, "VALUES_MEASURE");
+      return ShowPage(m_MeasurementPage, EnumName(ValuesFSMEvent::Measure), "VALUES_MEASURE");
     case ValuesFSMState::Result:
-      return ShowPage(m_ResultPage, ValuesFSMEvent::Result, "VALUES_RESULT");
+      return ShowPage(m_ResultPage, EnumName(ValuesFSMEvent::Result), "VALUES_RESULT");
     case ValuesFSMState::Report:
-      return ShowPage(m_ReportPage, ValuesFSMEvent::Report, "VALUES_REPORT");
+      return ShowPage(m_ReportPage, EnumName(ValuesFSMEvent::Report), "VALUES_REPORT");
     case ValuesFSMState::AutoRecordMenu:
       return OpenSideMenu(m_MeasurementPage.AutoRecordMenu);
     default:
       break;
   }
-}
-
-void ValuesProgram::ShowPage(VM& page, ValuesFSMEvent task, QString const& bookmark) {
-  SetCurrentVM(&page);
-  WorkflowModel.SetActiveTask(EnumName(task));
-  CurrentVariable = bookmark;
 }
 
 void ValuesProgram::LeaveUnfinishedPage() {

@@ -36,7 +36,6 @@ class ValuesProgram : public ProgramBase {
   void OnLockedChanged() override;
   void OnStateEntered(ValuesFSMState state);
   void LeaveUnfinishedPage();
-  void ShowPage(VM& page, ValuesFSMEvent task, QString const& bookmark);
 
   ValuesProgramContext const m_Context;
   PreparePageVM m_PreparePage;

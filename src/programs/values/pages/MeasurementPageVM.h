@@ -87,7 +87,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void ToggleAutoRecord();
   void OnTick(TickEventArgs const& tick);
   QString TimeText(std::chrono::milliseconds time) const;
-  void ShowStoringFailed();
 
   ValuesProgramContext const& m_Context;
   ObjectListModel<LiveDeviceSlotVM> m_Slots;
