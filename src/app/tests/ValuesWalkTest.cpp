@@ -182,6 +182,7 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
 
   App->TapText("Menu");
   App->TapText("Finish measurement");
+  App->Tap("root/name");  // marks the suggested name
   QInputMethodEvent typed;
   typed.setCommitString("Gearbox 3");
   QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
@@ -191,7 +192,7 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   App->Picture("values-9-finished");
   auto const finished = [this] { return App->Application.Storage.GetFileList({"*.zip", Location::Measurements}); };
   ASSERT_EQ(finished().size(), 1);
-  EXPECT_TRUE(finished().front().fileName().contains("Gearbox 3"));
+  EXPECT_TRUE(finished().front().fileName().startsWith("Gearbox 3"));
   QByteArray const file = ReadFile(finished().front().filePath(), 1 << 20);
   App->Tap("values/back");
 
