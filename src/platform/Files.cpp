@@ -27,13 +27,15 @@ void SyncFolderOf(QString const& path) { Sync(QFileInfo(path).absolutePath()); }
 
 }  // namespace
 
+void WriteFile(QString const& path, QByteArray const& content) {
+  QFile file(path);
+  if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush()) {
+    throw FileError(path, file.errorString());
+  }
+}
+
 void WriteFileSafely(QString const& path, QByteArray const& content) {
-  WriteFileSafely(path, [&](QString const& partPath) {
-    QFile file(partPath);
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush()) {
-      throw FileError(path, file.errorString());
-    }
-  });
+  WriteFileSafely(path, [&](QString const& partPath) { WriteFile(partPath, content); });
 }
 
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write) {

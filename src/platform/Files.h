@@ -18,6 +18,8 @@ class FileError : public std::runtime_error {
 void WriteFileSafely(QString const& path, QByteArray const& content);
 // The same for a content that `write` puts into the file whose path it is given. What it throws reaches the caller.
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write);
+// Puts the content straight into the file: for such a `write`.
+void WriteFile(QString const& path, QByteArray const& content);
 
 // Waits until the file's content has come to the disk. Throws FileError.
 void SyncFile(QString const& path);

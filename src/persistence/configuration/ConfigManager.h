@@ -22,7 +22,8 @@ class ConfigManager {
   void SaveConfig(QString const& storageId, QString const& text);
   void SaveConfig(QString const& storageId, char const* text) { SaveConfig(storageId, QString::fromUtf8(text)); }
 
-  // A new T when nothing is stored or the file cannot be read; the file then stays as it is.
+  // A new T when nothing is stored or the file cannot be read; the file then stays as it is until the next save, and
+  // beside it after that.
   template <class T>
   T LoadConfig(QString const& storageId) {
     try {
@@ -34,6 +35,7 @@ class ConfigManager {
       return std::any_cast<T>(value);
     } catch (std::exception const& exception) {
       LogFailure("loading", storageId, exception);
+      if (dynamic_cast<XmlError const*>(&exception)) m_Repository.KeepUnreadable(storageId);
       return T();
     }
   }

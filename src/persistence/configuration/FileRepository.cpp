@@ -56,4 +56,13 @@ void FileRepository::Delete(QString const& storageId) const {
   }
 }
 
+void FileRepository::KeepUnreadable(QString const& storageId) const {
+  try {
+    QString const path = Path(storageId);
+    CopyFileSafely(path, path + ".unreadable");
+  } catch (std::exception const& exception) {
+    Log::Exception(Module, exception);
+  }
+}
+
 }  // namespace Kavrel::Orvo

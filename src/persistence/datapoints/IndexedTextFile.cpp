@@ -17,6 +17,8 @@ void Open(QFile& file, QIODevice::OpenMode mode) {
 
 QByteArray ReadLine(QFile& file) {
   QByteArray line = file.readLine();
+  // The end of the file never comes then.
+  if (file.error() != QFileDevice::NoError) throw FileError(file.fileName(), file.errorString());
   if (line.endsWith('\n')) line.chop(1);
   return line;
 }

@@ -48,6 +48,11 @@ Storage::Storage(QString dataFolder, SettingsManager const& settings, Host& host
        {GetPath(Location::Measurements), GetPath(Location::Media), GetPath(Location::Temp), LogsPath()}) {
     if (!QDir().mkpath(folder)) throw FileError(folder, QStringLiteral("cannot be made"));
   }
+  // What is left of a measurement whose writing was cut short.
+  QDir measurements(GetPath(Location::Measurements));
+  for (QString const& name : measurements.entryList({"*.zip.part", "*.zip.part.??????"}, QDir::Files)) {
+    measurements.remove(name);
+  }
 }
 
 QString Storage::GetPath(Location location) const {
@@ -112,6 +117,9 @@ QFileInfoList Storage::GetMeasurementFilesOfType(Location location, ProgramType 
     return includeMeta ? !file.fileName().contains(type) : !file.fileName().startsWith(type);
   });
   std::ranges::stable_sort(files, std::greater(), Created);
+  // Copied folders and clocks that were set back make backups look newer than what they were made of.
+  std::stable_partition(files.begin(), files.end(),
+                        [](auto const& file) { return !file.fileName().contains("_backup"); });
   return files;
 }
 

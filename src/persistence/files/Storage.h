@@ -29,7 +29,7 @@ QString FindUsbFolder();
 // The application's folders and the files in them. Listings never fail: a missing folder is empty.
 class Storage {
  public:
-  // Makes the folders that the application writes to.
+  // Makes the folders that the application writes to. Nothing may be writing there yet.
   Storage(QString dataFolder, SettingsManager const& settings, Host& host,
           std::function<QString()> findUsbFolder = FindUsbFolder);
 
@@ -43,7 +43,7 @@ class Storage {
   QFileInfoList GetFileList(FileSource const& source) const;
   // One listing after the other.
   QFileInfoList GetFileList(std::vector<FileSource> const& sources) const;
-  // The running measurements of a program and their backups, the newest first; on demand with their tag files.
+  // The running measurement of a program, then its backups, the newest first; on demand with their tag files.
   QFileInfoList GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const;
 
   // Copies under the file's own name or a new one (without extension). A file that is there stays: the copy then has

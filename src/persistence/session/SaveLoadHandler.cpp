@@ -1,6 +1,7 @@
 #include "persistence/session/SaveLoadHandler.h"
 
 #include <QDir>
+#include <QRegularExpression>
 
 #include "foundation/Log.h"
 #include "persistence/files/FileNames.h"
@@ -13,8 +14,9 @@ char const* const Module = "SaveLoadHandler";
 int constexpr MaxNameBytes = 200;  // leaves room for a number and the ending in a file name
 
 QString FileName(QString const& measurementName) {
-  QString name = ReplaceIllegalCharacters(measurementName, "_").trimmed();
-  while (name.toUtf8().size() > MaxNameBytes) name.chop(1);
+  static QRegularExpression const refusedBySticks("[\\\\\\x00-\\x1F]");
+  QString name = ReplaceIllegalCharacters(measurementName, "_").replace(refusedBySticks, "_").trimmed();
+  while (name.toUtf8().size() > MaxNameBytes || (!name.isEmpty() && name.back().isHighSurrogate())) name.chop(1);
   return name.isEmpty() ? MeasurementStorage::NoValueString : name;
 }
 
@@ -71,10 +73,13 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
     QString const tagPath = MeasurementMeta::PathBeside(path);
     QDir().mkpath(QFileInfo(path).path());
     SyncAttachments(attachments);
-    // The document never stands beside the tags of another measurement, not even for a moment.
     bool const hasTags = Holds(tagPath, tags);
-    if (!hasTags) QFile::remove(tagPath);
-    WriteFileSafely(path, document.ToBytes());
+    WriteFileSafely(path, [&](QString const& partPath) {
+      WriteFile(partPath, document.ToBytes());
+      // The document never stands beside the tags of another measurement, not even for a moment. Those stay with
+      // their own when the disk is full.
+      if (!hasTags) QFile::remove(tagPath);
+    });
     if (!hasTags) WriteFileSafely(tagPath, tags);
     RemoveTemporaryFiles(program, true);
   };

@@ -13,7 +13,14 @@ bool IsPicture(QString const& path) { return path.endsWith(".png") || path.endsW
 bool IsOf(MediaType type, QString const& path) { return path.contains("THERMAL") == (type == MediaType::IR); }
 
 void AddOnce(QStringList& paths, QString const& path) {
-  if (!paths.contains(path, Qt::CaseInsensitive)) paths << path;
+  if (!paths.contains(path)) paths << path;
+}
+
+bool HoldTheSame(QString const& path, QString const& otherPath) {
+  QFile one(path);
+  QFile other(otherPath);
+  return one.size() == other.size() && one.open(QIODevice::ReadOnly) && other.open(QIODevice::ReadOnly) &&
+         one.readAll() == other.readAll();
 }
 
 }  // namespace
@@ -42,14 +49,24 @@ void Session::RemoveAttachment(QString const& localPath) {
   Measurement.ReportRefs.removeAll(localPath);
 }
 
+// A picture that is here already is not copied again. Cameras and sticks give one name to different pictures: then the
+// new one gets a number. Letter case does not tell names apart, since it does not on the computers that open archives.
 QString Session::AttachMedia(QString const& path) {
-  QString const localPath = "/Media/" + QFileInfo(path).fileName();
-  QString const target = PathBelow(m_Folder, localPath);
-  // A picture that is here already would be destroyed by copying it onto itself.
-  if (QFileInfo(path) != QFileInfo(target)) {
-    QDir().mkpath(QFileInfo(target).path());
-    CopyFileSafely(path, target);
+  static QString const folder = QStringLiteral("/Media/");
+  QStringList taken;
+  for (auto const& [localPath, attached] : Measurement.Externals) {
+    if (!localPath.startsWith(folder)) continue;
+    if (HoldTheSame(path, attached)) return localPath;
+    taken << localPath;
   }
+  QFileInfo const picture(path);
+  QString localPath = folder + picture.fileName();
+  for (int i = 0; taken.contains(localPath, Qt::CaseInsensitive); ++i) {
+    localPath = folder + picture.completeBaseName() + '_' + QString::number(i) + '.' + picture.suffix();
+  }
+  QString const target = PathBelow(m_Folder, localPath);
+  QDir().mkpath(QFileInfo(target).path());
+  CopyFileSafely(path, target);
   return LinkAttachment(localPath).LocalPath;
 }
 

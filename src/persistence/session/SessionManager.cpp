@@ -68,7 +68,8 @@ void SessionManager::EraseSessionFolders(ProgramType program) const {
   QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml"}, QDir::Files);
   for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp}) + damaged) {
     QFile document(file.filePath());
-    if (document.open(QIODevice::ReadOnly)) running += document.readAll();
+    if (!document.open(QIODevice::ReadOnly)) return;  // nobody knows which ones it names
+    running += document.readAll();
   }
   QDir const sessions(m_Storage.GetPath(Location::Sessions));
   for (QString const& folder : sessions.entryList({EnumName(program) + "_*"}, QDir::Dirs)) {
@@ -124,7 +125,9 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
 void SessionManager::DropSession() {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   m_SessionChanged.Reset();
-  m_Session.reset();
+  auto const session = std::move(m_Session);
+  // All its files are in its archive. Measurements that are only looked at would fill the disk.
+  if (session && session->IsLocked) EraseSessionFolders(session->ProgramType());
 }
 
 // Under a name that no program looks for, but where its folder counts as used.
@@ -178,7 +181,12 @@ QString SessionManager::Save() {
 void SessionManager::SaveNow() {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   m_Writer.waitForDone();
-  m_Files.PrepareTemporary (*m_Session)();
+  try {
+    m_Files.PrepareTemporary (*m_Session)();
+  } catch (...) {
+    AutoSave(MaxAutoSaveDelay);
+    throw;
+  }
 }
 
 void SessionManager::WriteInBackground(std::function<void()> work) {
@@ -187,6 +195,7 @@ void SessionManager::WriteInBackground(std::function<void()> work) {
       work();
     } catch (...) {
       frames.Queue([self, error = std::current_exception()] {
+        if (self && self->m_Session && !self->m_AutoSave) self->AutoSave(MaxAutoSaveDelay);
         if (self) self->AutoSaveFailed();
         std::rethrow_exception(error);
       });

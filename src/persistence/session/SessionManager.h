@@ -68,7 +68,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   void StartSession(ProgramType program);
   // A failure leaves no session, and is logged.
   LoadSessionResult LoadSession(QString const& path);
-  // Leaves a measurement that was only looked at; nothing is stored.
+  // Leaves a measurement that was only looked at; nothing is stored. The files of a finished one are erased: they lie
+  // in its archive.
   void DropSession();
   // Takes an interrupted measurement out of the way that can't be opened now; it and its attached files stay. Returns
   // its new path. Throws FileError.
@@ -79,7 +80,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   void AbandonSession();
 
   // Stores the measurement after so many seconds. Each call starts the wait anew, but not for longer than
-  // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed.
+  // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed; the next try follows after that delay.
   void AutoSave(double wait = AutoSaveDelay);
   Event<> AutoSaveFailed;
   void CompleteAutoSave();

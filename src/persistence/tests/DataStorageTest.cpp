@@ -92,6 +92,16 @@ TEST_F(DataStorageTest, ATornLineSpoilsNoOther) {
   EXPECT_EQ(Open().Count(), 3);
 }
 
+TEST_F(DataStorageTest, ADiskThatFailsEndsTheReading) {
+  char const* const unreadable = "/sys/class/net/lo/speed";  // has a size and opens, but its content is an error
+  if (!QFile::exists(unreadable)) GTEST_SKIP();
+  DataStorage storage = Open();
+  QString const path = App.Current().GetAttachmentFileRef("/values/data.csv")->PhysicalPath;
+  QFile::remove(path);
+  QFile::link(unreadable, path);
+  EXPECT_THROW(storage.GetPoints([](auto const&) {}), FileError);
+}
+
 TEST_F(DataStorageTest, ListsHearOfNewPoints) {
   VirtualPointCollection points(Part, App.Current(), "/values/data.csv");
   std::vector<qsizetype> indices;

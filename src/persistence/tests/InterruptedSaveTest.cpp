@@ -81,6 +81,7 @@ class InterruptedSave : public testing::TestWithParam<Interrupted> {};
 void ExpectAMeasurement(QString const& folder, int number) {
   OpenMeasurement app(folder);
   QFileInfoList files = QDir(app.Path("Measurements")).entryInfoList({"*.zip"}, QDir::Files);
+  EXPECT_EQ(QDir(app.Path("Measurements")).entryList(QDir::Files).size(), files.size()) << "leftovers";
   files += app.Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Values, false);
   EXPECT_FALSE(files.isEmpty()) << "ended at write " << number;
   for (QFileInfo const& file : files) {

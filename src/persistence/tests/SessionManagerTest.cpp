@@ -120,6 +120,51 @@ TEST_F(SessionManagerTest, AFailedSaveIsNoSuccess) {
     QThread::msleep(5);
   }
   EXPECT_EQ(failures, 1);
+
+  // There is room again, and nobody changes anything any more.
+  QFile::remove(App.Path("Temp"));
+  App.Wait(SessionManager::MaxAutoSaveDelay);
+  EXPECT_EQ(StoredNotes(), "and more");
+}
+
+TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneWhole) {
+  App.Current().Meta.Tags << "@id=A7";
+  Sessions.Save();
+  Sessions.StartSession(ProgramType::Values);
+  QDir().mkpath(Running + ".part");  // nothing can be written there
+  EXPECT_THROW(Sessions.CompleteAutoSave(), FileError);
+  Sessions.AbandonSession();
+  ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7"}));
+}
+
+TEST_F(SessionManagerTest, LookingAtFinishedMeasurementsFillsNoDisk) {
+  App.Current().SetName("Pump");
+  App.Attach("/values/data.csv", "1\n");
+  Sessions.LockAndSave({});
+  Sessions.EndSession();
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+  Sessions.Unlock();
+  Sessions.EndSession();
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+  Sessions.EndSession();
+  EXPECT_EQ(QDir(App.Path("Sessions")).entryList({"Values_*"}).size(), 1);
+  ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
+  EXPECT_EQ(App.Content("/values/data.csv"), "1\n");
+}
+
+TEST_F(SessionManagerTest, EveryNameGivesAFile) {
+  QString const face = QStringLiteral("\U0001F600");
+  for (auto const& [name, file] : {std::pair(QString("Pump 1\\2\n3"), QString("Pump 1_2_3")),
+                                   {"a" + face.repeated(60), "a" + face.repeated(49)},
+                                   {" . ", "_"},
+                                   {" ", "---"}}) {
+    Sessions.StartSession(ProgramType::Values);
+    App.Current().SetName(name);
+    Sessions.LockAndSave({});
+    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/" + file + ".zip")).Successful()) << file.toStdString();
+    EXPECT_EQ(App.Current().Name(), name);
+  }
 }
 
 TEST_F(SessionManagerTest, ARunningMeasurementGoesOnAfterARestart) {

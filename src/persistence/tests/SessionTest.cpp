@@ -80,6 +80,14 @@ TEST_F(SessionTest, PhotosOfTheReport) {
   EXPECT_FALSE(Open.Measurement.MediaRefs.contains("/Media/A.jpg"));
 }
 
+TEST_F(SessionTest, DifferentPicturesOfOneNameAllStay) {
+  for (char const* name : {"1/A.jpg", "2/A.jpg", "3/A.JPG", "2/A.jpg"}) Open.AddMedia(App.Write(name, name));
+  EXPECT_EQ(Open.Measurement.MediaRefs, (QStringList{"/Media/A.jpg", "/Media/A_0.jpg", "/Media/A_1.JPG"}));
+  EXPECT_EQ(App.Content("/Media/A.jpg"), "1/A.jpg");
+  EXPECT_EQ(App.Content("/Media/A_1.JPG"), "3/A.JPG");
+  EXPECT_EQ(Open.Measurement.Externals.size(), 3u);
+}
+
 TEST_F(SessionTest, NotesTellOfChanges) {
   int changes = 0;
   auto const subscription = Open.SessionChanged.Subscribe([&] { ++changes; });

@@ -59,11 +59,12 @@ TEST_F(StorageTest, ListsFilesOfALocation) {
 }
 
 TEST_F(StorageTest, FindsTheRunningMeasurementsOfAProgram) {
-  for (char const* name : {"Temp/Shaft_backup.xml", "Temp/meta_Shaft.xml", "Temp/Values.xml", "Temp/Shaft.xml"})
-    Make(name);
+  for (char const* name : {"Shaft.xml", "Shaft_backup.xml", "meta_Shaft.xml", "Values.xml", "Shaft_backup_rev0.xml"}) {
+    Make(QString("Temp/") + name);
+  }
   EXPECT_EQ(Names(Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Shaft, false)),
-            (QStringList{"Shaft.xml", "Shaft_backup.xml"}));
-  EXPECT_EQ(Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Shaft, true).size(), 3);
+            (QStringList{"Shaft.xml", "Shaft_backup_rev0.xml", "Shaft_backup.xml"}));
+  EXPECT_EQ(Files.GetMeasurementFilesOfType(Location::Temp, ProgramType::Shaft, true).size(), 4);
 }
 
 TEST_F(StorageTest, ACopyNeverReplacesAnotherFile) {

@@ -49,6 +49,7 @@ TEST_F(ConfigManagerTest, UnreadableFileGivesTheDefaultAndStays) {
   EXPECT_EQ(ReadFile(Path, 1000), torn);
   Config.SaveConfig(Id, true);
   EXPECT_EQ(Load(), std::vector<int>());
+  EXPECT_EQ(ReadFile(Path + ".unreadable", 1000), torn);
 }
 
 TEST_F(ConfigManagerTest, IdsStayInTheirFolder) {
