@@ -30,7 +30,7 @@ class Session {
   bool IsLocked = false;     // finished: nothing may be changed
   QByteArray SignatureData;  // the operator's signature for the next report; never stored
 
-  // For whoever changes the document: it is saved soon after.
+  // The document is saved soon after. Whoever changes it other than by the functions below raises this.
   Event<> SessionChanged;
 
   Orvo::ProgramType ProgramType() const { return Measurement.Type; }

@@ -47,6 +47,7 @@ void Session::RemoveAttachment(QString const& localPath) {
   Measurement.Externals.erase(found);
   Measurement.MediaRefs.removeAll(localPath);
   Measurement.ReportRefs.removeAll(localPath);
+  SessionChanged();
 }
 
 // A picture that is here already is not copied again. Cameras and sticks give one name to different pictures: then the
@@ -73,6 +74,7 @@ QString Session::AttachMedia(QString const& path) {
 QString Session::AddMedia(QString const& path) {
   QString const localPath = AttachMedia(path);
   AddOnce(Measurement.MediaRefs, localPath);
+  SessionChanged();
   return localPath;
 }
 
@@ -86,6 +88,7 @@ void Session::SetReportRefs(QStringList const& paths) {
     }
   }
   Measurement.HidePhotos = chosen.isEmpty();
+  SessionChanged();
 }
 
 QStringList Session::GetAllReportRefs() const {

@@ -60,6 +60,7 @@ TEST_F(ForeignMeasurementTest, ADocumentNamesOnlyItsOwnFiles) {
   EXPECT_EQ(App.Content("/e"), "photo");
   App.Current().RemoveAttachment("/e");
   EXPECT_TRUE(QFile::exists(other));
+  App.Sessions.EndSession();
 
   document.Externals = {{"/../../x", other}};
   EXPECT_EQ(Load(App.Write("Temp/Values.xml", ToXml(document))), ResultType::Invalid);

@@ -88,12 +88,16 @@ TEST_F(SessionTest, DifferentPicturesOfOneNameAllStay) {
   EXPECT_EQ(Open.Measurement.Externals.size(), 3u);
 }
 
-TEST_F(SessionTest, NotesTellOfChanges) {
+TEST_F(SessionTest, NotesAndPicturesTellOfChanges) {
   int changes = 0;
   auto const subscription = Open.SessionChanged.Subscribe([&] { ++changes; });
   Open.SetNotes("Bearing is warm");
   Open.SetNotes("Bearing is warm");
   EXPECT_EQ(changes, 1);
+  QString const photo = Open.AddMedia(App.Write("Media/A.jpg", "a"));
+  Open.SetReportRefs({});
+  Open.RemoveAttachment(photo);
+  EXPECT_EQ(changes, 4);
 }
 
 }  // namespace

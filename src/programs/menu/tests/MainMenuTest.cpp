@@ -86,7 +86,7 @@ TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
     EXPECT_EQ(Popup<Dialog>().Title(), title);
     EXPECT_EQ(OpenMeasurement(), "");
   }
-  Label = "pump 7\n";
+  Label = "pump\x1D 7\n";
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
   EXPECT_EQ(OpenMeasurement(), id);
   EXPECT_TRUE(Sessions.IsLocked());
