@@ -187,14 +187,14 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   typed.setCommitString("Gearbox 3");
   QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
   App->Tap("root/finish");
-  App->Element("values/back");
+  App->Element("program/back");
   EXPECT_TRUE(Program().DataModel.IsLocked());
   App->Picture("values-9-finished");
   auto const finished = [this] { return App->Application.Storage.GetFileList({"*.zip", Location::Measurements}); };
   ASSERT_EQ(finished().size(), 1);
   EXPECT_TRUE(finished().front().fileName().startsWith("Gearbox 3"));
   QByteArray const file = ReadFile(finished().front().filePath(), 1 << 20);
-  App->Tap("values/back");
+  App->Tap("program/back");
 
   // The next measurement has the same units from the start.
   App->Tap("mainmenu/values");

@@ -82,9 +82,11 @@ TEST(Texts, StandForEveryKeyThatTheCodeNames) {
   QSet<QString> areas;
   for (auto const& key : file.Texts.keys()) areas << key.section('_', 0, 0);
 
-  // Keys stand in look-ups, L["Key"] and qsTrId("Key"), and in tables: there a literal counts as a key when it begins
-  // with an area that has texts ("ConfirmDialog_…"). One that ends in "_" is the first half of a composed key.
+  // Keys stand in look-ups, L["Key"] and qsTrId("Key"), at the end of workflow steps, and in tables: there a literal
+  // counts as a key when it begins with an area that has texts ("ConfirmDialog_…"). One that ends in "_" is the first
+  // half of a composed key.
   static QRegularExpression const lookUp(R"~((?:\bqsTrId\(|(?:\bL|[Ll]exicon)(?:\(\))?\[)\s*u?"([^"]+)"\s*[\])])~");
+  static QRegularExpression const step(R"~(\bAddStep\([^;]*"([^"]+)"\);)~");
   static QRegularExpression const literal(R"~("([A-Z][A-Za-z0-9]*_[A-Za-z0-9_]*[A-Za-z0-9])")~");
   QSet<QString> missing;
   QDirIterator sources(AssetsFolder() + "/../src", {"*.h", "*.cpp", "*.qml"}, QDir::Files,
@@ -93,7 +95,9 @@ TEST(Texts, StandForEveryKeyThatTheCodeNames) {
     QString const path = sources.next();
     if (path.contains("/tests/") || path.contains("/testing/")) continue;
     QString const source = QString::fromUtf8(Read(path));
-    for (auto const& found : lookUp.globalMatch(source)) missing << found.captured(1);
+    for (auto const* const known : {&lookUp, &step}) {
+      for (auto const& found : known->globalMatch(source)) missing << found.captured(1);
+    }
     for (auto const& found : literal.globalMatch(source)) {
       if (areas.contains(found.captured(1).section('_', 0, 0))) missing << found.captured(1);
     }

@@ -43,9 +43,10 @@ void Fill(Detector& unit, Place const& place) {
 }  // namespace
 
 LiveSamples::LiveSamples(PopupStack& popups) : m_Popups(popups) {
+  using enum DetectorTypes;
   std::vector<DeviceSpecification> specifications;
   for (auto const& place : Places) {
-    specifications.push_back({place.Title, {DetectorTypes::OrvoHol_S, DetectorTypes::OrvoKem, DetectorTypes::OrvoNuv}});
+    specifications.push_back({place.Title, {OrvoHol_M, OrvoHol_S, OrvoKem, OrvoNuv}});
   }
   m_Devices.Manager.Configure(DevicePriority::None, std::move(specifications));
   for (std::size_t i = 0; i < std::size(Places); ++i) {

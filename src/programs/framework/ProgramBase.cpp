@@ -10,10 +10,6 @@ namespace Kavrel::Orvo {
 
 ProgramBase::ProgramBase(ApplicationServices const& services)
     : FilterSelection(services.DeviceManager), Services(services) {
-  m_SessionsChanged = Services.Sessions.SubscribePropertyChanged("IsLocked", [this] {
-    Q_EMIT IsLockedChanged();
-    OnLockedChanged();
-  });
   m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe([this] {
     m_AutoSaveFailed.Reset();  // told once, not every second
     ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body");
@@ -24,6 +20,16 @@ ProgramBase::~ProgramBase() { Services.DeviceManager.ActiveProgram.reset(); }
 
 void ProgramBase::Prepare() {
   Services.DeviceManager.ActiveProgram = {ProgramName(), DefaultFilterLevel(), MinimumFilterLevel()};
+  m_SessionsChanged = Services.Sessions.SubscribePropertyChanged("IsLocked", [this] {
+    Q_EMIT IsLockedChanged();
+    UpdateMeasuring();
+    OnLockedChanged();
+  });
+  m_DataChanged = Data().DataModelChanged.Subscribe([this] {
+    DataModelChanged();
+    Services.Sessions.AutoSave();
+  });
+  UpdateMeasuring();
   LayoutRootViewModel& root = Services.Frame.Root;
   if (Session* const session = Services.Sessions.CurrentSession()) {
     m_NameChanges[0] = session->SessionChanged.Subscribe([this] { ShowName(); });
@@ -33,6 +39,21 @@ void ProgramBase::Prepare() {
   root.SetWorkflow(&WorkflowModel);
   root.SetTitleAreaIsVisible(true);
   root.SetTitleAreaIsEnabled(true);
+}
+
+// The program may live on for a moment, when the next measurement is open already.
+void ProgramBase::Exit() {
+  SetCurrentVM(nullptr);
+  Services.DeviceSuperSystem.StopMeasuring();
+  m_SessionsChanged.Reset();
+  m_DataChanged.Reset();
+}
+
+void ProgramBase::UpdateMeasuring() {
+  if (Services.Sessions.IsLocked())
+    Services.DeviceSuperSystem.StopMeasuring();
+  else
+    Services.DeviceSuperSystem.StartMeasuring();
 }
 
 void ProgramBase::ShowName() {
@@ -51,17 +72,6 @@ void ProgramBase::SetCurrentVM(VM* page) {
   NotifyPropertyChanged("CurrentVM");
   Services.Dialogs.MessageArea.SetActiveMessager(dynamic_cast<IMessager*>(page));
   if (page) page->OnEnter();
-}
-
-void ProgramBase::ShowPage(VM& page, QString const& workflowTask, QString const& bookmark) {
-  SetCurrentVM(&page);
-  WorkflowModel.SetActiveTask(workflowTask);
-  CurrentVariable = bookmark;
-}
-
-void ProgramBase::OnDataModelChanged() {
-  DataModelChanged();
-  Services.Sessions.AutoSave();
 }
 
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }

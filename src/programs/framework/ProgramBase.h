@@ -9,7 +9,7 @@ namespace Kavrel::Orvo {
 
 // Base of every measurement program. It is made when its program is loaded, and shows itself in the frame: the current
 // page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes are
-// stored, a finished measurement can't be changed, going home ends it. Lives on the main thread.
+// stored, units are read until the measurement is finished, going home ends it. Lives on the main thread.
 class ProgramBase : public HostedProgram {
   Q_OBJECT
   QML_ELEMENT
@@ -35,7 +35,9 @@ class ProgramBase : public HostedProgram {
  public:
   explicit ProgramBase(ApplicationServices const& services);
   ~ProgramBase() override;
+  // Programs that override these call Prepare first and Exit last.
   void Prepare() override;
+  void Exit() override;
 
   // Names the program's log lines and its stored device settings.
   virtual QString ProgramName() const = 0;
@@ -57,8 +59,18 @@ class ProgramBase : public HostedProgram {
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already
   // stays as it is.
   void SetCurrentVM(VM* page);
-  // Shows the page of a step of the workflow bar; the bookmark is its place in the manual.
-  void ShowPage(VM& page, QString const& workflowTask, QString const& bookmark);
+  // Adds a step to the workflow bar: it fires the event of its name. `toolTip` is the key of its text.
+  template <class Machine, class Trigger>
+  WorkflowTask& AddStep(Machine& machine, Trigger step, QString const& icon, QString const& toolTip) {
+    return WorkflowModel.AddTask(EnumName(step), icon, toolTip, [&machine, step] { machine.Fire(step); });
+  }
+  // Shows the page of a step; the bookmark is its place in the manual.
+  template <class Trigger>
+  void ShowPage(VM& page, Trigger step, QString const& bookmark) {
+    SetCurrentVM(&page);
+    WorkflowModel.SetActiveTask(EnumName(step));
+    CurrentVariable = bookmark;
+  }
   WorkflowViewModel WorkflowModel;
   FilterSelectionVM FilterSelection;
   // The place in the manual that explains the current page, such as "VALUES_MEASURE".
@@ -72,10 +84,12 @@ class ProgramBase : public HostedProgram {
   Q_SIGNAL void TemplateIsAvailableChanged();
 
  protected:
-  // For the change event of the program's data model: tells everybody, and stores the measurement a second later.
-  void OnDataModelChanged();
+  // What the program measures. The measurement is stored a second after each of its changes.
+  virtual BaseDataModel& Data() = 0;
+  // The measurement was finished or opened again.
   virtual void OnLockedChanged() { UpdateAutoAssignDetector(); }
-  // An open measurement takes units into its slots by itself, a finished one keeps what it has.
+  // An open measurement takes units into its slots by itself, a finished one keeps what it has. For Prepare too, unless
+  // the user is to choose every unit.
   void UpdateAutoAssignDetector();
   virtual void GoHome();
   virtual void OpenCameraView();
@@ -90,6 +104,7 @@ class ProgramBase : public HostedProgram {
  private:
   FilterSelectionVM* GetFilterSelection() { return &FilterSelection; }
   void ShowName();
+  void UpdateMeasuring();
   void CloseSidebars();
   void ShowFinalizeDialog();
   void ShowUnlockDialog();
@@ -99,6 +114,7 @@ class ProgramBase : public HostedProgram {
 
   VM* m_CurrentVM = nullptr;
   Subscription m_SessionsChanged;
+  Subscription m_DataChanged;
   Subscription m_AutoSaveFailed;
   std::array<Subscription, 2> m_NameChanges;
 };

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "devices/services/devices/DeviceSuperSystem.h"
 #include "programs/framework/PageStateMachine.h"
 #include "programs/values/ValuesDataModel.h"
 
@@ -24,10 +23,10 @@ enum class ValuesFSMEvent {
   CloseAutoRecordMenu
 };
 
-// Which page is shown, and when the units are read.
+// Which page is shown.
 class ValuesFsm : public PageStateMachine<ValuesFSMState, ValuesFSMEvent> {
  public:
-  ValuesFsm(ValuesDataModel const& dataModel, DeviceSuperSystem& devices);
+  explicit ValuesFsm(ValuesDataModel const& dataModel);
   void StartFsm() { Start(ValuesFSMState::Start); }
 };
 

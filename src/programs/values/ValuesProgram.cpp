@@ -10,13 +10,13 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
       DataModel(services.Sessions, services.DeviceManager,
                 ValuesPartProvider::Get(*services.Sessions.CurrentSession(), services.Config)),
       LaserSettings(services.DeviceManager, DataModel),
-      Fsm(DataModel, services.DeviceSuperSystem),
+      Fsm(DataModel),
       Logic(services, DataModel),
       m_Context{Services, DataModel, Logic, Fsm, LaserSettings, FilterSelection},
       m_PreparePage(m_Context),
       m_MeasurementPage(m_Context),
-      m_ResultPage("Values_Result_Unfinished", [this] { LeaveUnfinishedPage(); }),
-      m_ReportPage("Values_Report_Unfinished", [this] { LeaveUnfinishedPage(); }),
+      m_ResultPage(*this, "Program_Result_Unfinished", [this] { Fsm.Fire(ValuesFSMEvent::Measure); }),
+      m_ReportPage(*this, "Program_Report_Unfinished", [this] { Fsm.Fire(ValuesFSMEvent::Measure); }),
       m_ResolutionLowered(services.Settings, services.Units, services.Dialogs.Popups) {
   LaserSettings.ShakeWarningSettingsAccessible = true;
 }
@@ -25,7 +25,6 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
 // units is set up.
 void ValuesProgram::Prepare() {
   ProgramBase::Prepare();
-  m_Events.push_back(DataModel.DataModelChanged.Subscribe([this] { OnDataModelChanged(); }));
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();
   SetupWorkflow();
@@ -54,13 +53,10 @@ void ValuesProgram::ConfigureDeviceSlots() {
 }
 
 void ValuesProgram::SetupWorkflow() {
-  auto const add = [this](ValuesFSMEvent step, QString const& icon, QString const& toolTip) {
-    return &WorkflowModel.AddTask(EnumName(step), icon, toolTip, [this, step] { Fsm.Fire(step); });
-  };
-  m_PrepareTask = add(ValuesFSMEvent::Prepare, "Icon.Prepare.Connect", "Prepare_tooltip");
-  m_MeasureTask = add(ValuesFSMEvent::Measure, "Icon.Measure", "Measure");
-  add(ValuesFSMEvent::Result, "Icon.Geo.Result", "Result");
-  add(ValuesFSMEvent::Report, "ReportIcon", "Report");
+  m_PrepareTask = &AddStep(Fsm, ValuesFSMEvent::Prepare, "Icon.Prepare.Connect", "Prepare_tooltip");
+  m_MeasureTask = &AddStep(Fsm, ValuesFSMEvent::Measure, "Icon.Measure", "Measure");
+  AddStep(Fsm, ValuesFSMEvent::Result, "Icon.Geo.Result", "Result");
+  AddStep(Fsm, ValuesFSMEvent::Report, "ReportIcon", "Report");
 }
 
 void ValuesProgram::UpdatePageAvailability() {
@@ -71,25 +67,18 @@ void ValuesProgram::UpdatePageAvailability() {
 void ValuesProgram::OnStateEntered(ValuesFSMState state) {
   switch (state) {
     case ValuesFSMState::Prepare:
-      return ShowPage(m_PreparePage, EnumName(ValuesFSMEvent::Prepare), "VALUES_PREPARE");
+      return ShowPage(m_PreparePage, ValuesFSMEvent::Prepare, "VALUES_PREPARE");
     case ValuesFSMState::Measure:
-      return ShowPage(m_MeasurementPage, EnumName(ValuesFSMEvent::Measure), "VALUES_MEASURE");
+      return ShowPage(m_MeasurementPage, ValuesFSMEvent::Measure, "VALUES_MEASURE");
     case ValuesFSMState::Result:
-      return ShowPage(m_ResultPage, EnumName(ValuesFSMEvent::Result), "VALUES_RESULT");
+      return ShowPage(m_ResultPage, ValuesFSMEvent::Result, "VALUES_RESULT");
     case ValuesFSMState::Report:
-      return ShowPage(m_ReportPage, EnumName(ValuesFSMEvent::Report), "VALUES_REPORT");
+      return ShowPage(m_ReportPage, ValuesFSMEvent::Report, "VALUES_REPORT");
     case ValuesFSMState::AutoRecordMenu:
       return OpenSideMenu(m_MeasurementPage.AutoRecordMenu);
     default:
       break;
   }
-}
-
-void ValuesProgram::LeaveUnfinishedPage() {
-  if (DataModel.IsLocked())
-    GoHome();
-  else
-    Fsm.Fire(ValuesFSMEvent::Measure);
 }
 
 void ValuesProgram::Lock(QString const& qr) {
@@ -98,22 +87,16 @@ void ValuesProgram::Lock(QString const& qr) {
 }
 
 void ValuesProgram::OnLockedChanged() {
-  if (m_Events.empty()) return;  // the next measurement's business
   UpdatePageAvailability();
-  if (DataModel.IsLocked()) {
-    Services.DeviceSuperSystem.StopMeasuring();
-  } else {
-    Logic.SaveDeviceAndSlotConfig();
-    Services.DeviceSuperSystem.StartMeasuring();
-  }
+  if (!DataModel.IsLocked()) Logic.SaveDeviceAndSlotConfig();
 }
 
 void ValuesProgram::Exit() {
   m_ResolutionLowered.Stop();
-  SetCurrentVM(nullptr);
   Logic.TearDown();
   Fsm.Fire(ValuesFSMEvent::Exit);
   m_Events.clear();
+  ProgramBase::Exit();
 }
 
 }  // namespace Kavrel::Orvo::Values

@@ -67,23 +67,27 @@ void DeviceListWidgetVM::Sort() {
 }
 
 void DeviceListWidgetCollectionVM::OnEnter() {
-  if (m_Slots.empty()) {
-    for (auto const& slot : m_DeviceManager.Slots()) m_Slots.push_back(slot.get());
-  }
-  DeviceLists.Clear();
-  for (DeviceSlot* const slot : m_Slots) {
-    QString const& name = slot->Specification.Name;
-    DeviceLists.Add(std::make_unique<DeviceListWidgetVM>(m_DeviceManager, *slot, m_Lexicon, nullptr,
-                                                         name.isEmpty() ? name : m_Lexicon["DeviceSlot_Name_" + name]));
-  }
+  if (DeviceLists.Count() == 0) MakeLists();
   m_DeviceManager.StartListing();
   for (auto const& list : DeviceLists) list->OnEnter();
 }
 
+// The lists stay: their view goes a moment later.
 void DeviceListWidgetCollectionVM::OnExit() {
   m_DeviceManager.StopListing();
   for (auto const& list : DeviceLists) list->OnExit();
-  DeviceLists.Clear();
+}
+
+void DeviceListWidgetCollectionVM::MakeLists() {
+  auto places = m_Slots;
+  if (places.empty()) {
+    for (auto const& slot : m_DeviceManager.Slots()) places.push_back(slot.get());
+  }
+  for (DeviceSlot* const slot : places) {
+    QString const& name = slot->Specification.Name;
+    DeviceLists.Add(std::make_unique<DeviceListWidgetVM>(m_DeviceManager, *slot, m_Lexicon, m_FilterDevices,
+                                                         name.isEmpty() ? name : m_Lexicon["DeviceSlot_Name_" + name]));
+  }
 }
 
 void ShowDeviceListsInWindow(PopupStack& popups, DeviceManager& deviceManager, std::vector<DeviceSlot*> deviceSlots) {

@@ -45,7 +45,8 @@ class DeviceListWidgetVM : public ViewModelBase {
   std::array<Subscription, 3> m_Events;
 };
 
-// One such list for each slot, in a popup or on a page. While it is shown, the radio looks for units.
+// One such list for each slot, on a page, which enters and leaves it, or in a popup. While it is shown, the radio looks
+// for units.
 class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidgetCollection.qml")
@@ -54,10 +55,14 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
 
  public:
-  // Without slots it has all that there are when it is entered.
+  // Without slots it has all that there are when it is first entered. A filter hides units.
   DeviceListWidgetCollectionVM(DeviceManager& deviceManager, Lexicon const& lexicon,
-                               std::vector<DeviceSlot*> deviceSlots = {})
-      : m_DeviceManager(deviceManager), m_Lexicon(lexicon), m_Slots(std::move(deviceSlots)) {}
+                               std::vector<DeviceSlot*> deviceSlots = {},
+                               std::function<bool(IDevice const&)> filterDevices = {})
+      : m_DeviceManager(deviceManager),
+        m_Lexicon(lexicon),
+        m_Slots(std::move(deviceSlots)),
+        m_FilterDevices(std::move(filterDevices)) {}
 
   ObjectListModel<DeviceListWidgetVM> DeviceLists;
 
@@ -66,10 +71,12 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
 
  private:
   ObjectListModelBase* GetDeviceLists() { return &DeviceLists; }
+  void MakeLists();
 
   DeviceManager& m_DeviceManager;
   Lexicon const& m_Lexicon;
-  std::vector<DeviceSlot*> m_Slots;
+  std::vector<DeviceSlot*> const m_Slots;
+  std::function<bool(IDevice const&)> const m_FilterDevices;
 };
 
 class PopupStack;

@@ -62,10 +62,11 @@ void LaserLevelDeviceVM::ExecuteAction() {
 }
 
 std::vector<std::unique_ptr<ContextMenuItemVM>> LaserLevelDeviceVM::CreateContextMenuItems() {
+  if (!m_Services.LaserSettings) return {};
   auto item = std::make_unique<ContextMenuItemVM>(
       "lasersettings", m_Services.Texts()["LiveDevice_Laser_Settings"], "Icon.Device.OrvoKem",
       [services = m_Services](IDevice& device) {
-        services.Popups.Show(std::make_unique<LaserSettingsDialogVM>(device, services.LaserSettings, services.Popups));
+        services.Popups.Show(std::make_unique<LaserSettingsDialogVM>(device, *services.LaserSettings, services.Popups));
       },
       [](IDevice const* device) { return device && device->Type() == UnitType::Laser; });
   // An unreachable laser can't be set.

@@ -9,8 +9,8 @@ namespace Kavrel::Orvo {
 // What live views of units work with.
 struct LiveDeviceServices {
   UnitAndResolutionHandler& Units;
-  LaserSettingsService& LaserSettings;
   PopupStack& Popups;
+  LaserSettingsService* LaserSettings = nullptr;  // only programs whose places take lasers have them
 
   Lexicon const& Texts() const { return Popups.Texts; }
 };

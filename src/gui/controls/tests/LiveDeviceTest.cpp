@@ -16,7 +16,7 @@ class LiveDeviceTest : public testing::Test, protected LiveDevices {
  protected:
   LiveDeviceTest() {
     using enum DetectorTypes;
-    Manager.Configure(DevicePriority::None, {{"A", {OrvoHol_S, OrvoKem, OrvoNuv}}});
+    Manager.Configure(DevicePriority::None, {{"A", {OrvoHol_M, OrvoHol_S, OrvoKem, OrvoNuv}}});
   }
   std::unique_ptr<LiveDeviceSlotVM> Enter(LiveDevicePurpose purpose = LiveDevicePurpose::General) {
     auto place = std::make_unique<LiveDeviceSlotVM>(Slot(), Services, QString(), purpose);
@@ -260,8 +260,6 @@ TEST_F(LiveDeviceTest, UnitOfAnotherSlotIsBlocked) {
   EXPECT_FALSE(inA.IsBlocked());
   inB.SelectDeviceCommand()->Execute();
   EXPECT_EQ(Slot(1).Selected(), nullptr);
-  lists.OnExit();
-  EXPECT_EQ(lists.DeviceLists.Count(), 0);
 }
 
 }  // namespace

@@ -23,9 +23,13 @@ class LiveDevices {
                    std::size_t slot = 0) {
     DetectorTypes const model = type == UnitType::Laser   ? DetectorTypes::OrvoKem
                                 : type == UnitType::Level ? DetectorTypes::OrvoNuv
+                                : type == UnitType::M     ? DetectorTypes::OrvoHol_M
                                                           : DetectorTypes::OrvoHol_S;
     List(serialNumber, type, model, laser);
-    Slot(slot).Select(serialNumber);
+    if (!Slot(slot).Select(serialNumber)) {
+      throw std::invalid_argument("The place " + Slot(slot).Specification.Name.toStdString() + " takes no " +
+                                  EnumName(model).toStdString());
+    }
     return dynamic_cast<Detector&>(*Slot(slot).Selected());
   }
   void List(std::int32_t serialNumber, UnitType type, DetectorTypes model, LaserType laser = LaserType::PointDualAxis,
@@ -94,7 +98,7 @@ class LiveDevices {
   LaserSettingsService LaserSettings{Manager, Stored};
   Lexicon Texts{AssetsManager::Folder() + "/texts", "en-us"};
   PopupStack Popups{Texts, Frames};
-  LiveDeviceServices const Services{Units, LaserSettings, Popups};
+  LiveDeviceServices const Services{Units, Popups, &LaserSettings};
 };
 
 }  // namespace Kavrel::Orvo

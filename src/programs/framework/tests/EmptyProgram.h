@@ -13,8 +13,13 @@ struct EmptyProgram : ProgramBase {
   QString ProgramName() const override { return "ValuesProgram"; }
   bool CanFinalize() const override { return true; }
   bool TemplateIsAvailable() const override { return true; }
+  BaseDataModel& Data() override { return Model; }
   void Start() override {}
-  void Exit() override { ++Exits; }
+  void Exit() override {
+    ++Exits;
+    ProgramBase::Exit();
+  }
+  BaseDataModel Model;
   int Exits = 0;
 };
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "gui/controls/tests/LiveDevices.h"
-#include "programs/framework/ProgramHost.h"
+#include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {
 
@@ -31,6 +31,41 @@ class ProgramFixture : public testing::Test, public LiveDevices {
   ApplicationServices const Services{Frames,   Time,     Host,       Texts,      Units, Configuration, Settings,
                                      Features, Storage,  Background, Screen,     Over,  Proxy,         Manager,
                                      Polling,  Sessions, Programs,   Encryption, {}};
+};
+
+// The same for one program, which runs on a new measurement.
+template <std::derived_from<ProgramBase> T>
+class RunningProgram : public ProgramFixture {
+ protected:
+  explicit RunningProgram(ProgramType type) {
+    Sessions.StartSession(type);
+    Open();
+  }
+  ~RunningProgram() override { Close(); }
+
+  // Starts the program on the measurement that is open.
+  void Open() {
+    Program = std::make_unique<T>(Services);
+    Program->Prepare();
+    Program->Start();
+  }
+  void Close() {
+    if (Program) Program->Exit();
+    Program.reset();
+  }
+  // Leaves the measurement and comes back to it, after whatever is still to be stored.
+  void Reopen() {
+    Sessions.CompleteAutoSave();
+    Close();
+    ASSERT_TRUE(Sessions.LoadSession(Document()).Successful());
+    Open();
+  }
+  // Where the open measurement is stored.
+  QString Document() const {
+    return Storage.GetPath(Location::Temp) + '/' + EnumName(Sessions.CurrentSession()->ProgramType()) + ".xml";
+  }
+
+  std::unique_ptr<T> Program;
 };
 
 }  // namespace Kavrel::Orvo

@@ -55,7 +55,7 @@ void MeasurementPageVM::OnExit() {
 
 void MeasurementPageVM::MakeSlots() {
   ApplicationServices const& services = m_Context.Services;
-  LiveDeviceServices const live{services.Units, m_Context.LaserSettings, services.Dialogs.Popups};
+  LiveDeviceServices const live{services.Units, services.Dialogs.Popups, &m_Context.LaserSettings};
   auto const units = m_Context.DataModel.Devices();
   for (std::size_t i = 0; i < units.size(); ++i) {
     auto const remembered = units[i].Type() == UnitType::NoDevice ? std::nullopt : std::optional(units[i]);

@@ -22,7 +22,7 @@ class PreparePageVM : public ViewModelBase {
   COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(ValuesFSMEvent::Measure); })
 
  public:
-  explicit PreparePageVM(ValuesProgramContext const& context) : m_Context(context) {}
+  explicit PreparePageVM(ValuesProgramContext const& context);
 
   void OnEnter() override;
   void OnExit() override;
@@ -31,18 +31,16 @@ class PreparePageVM : public ViewModelBase {
   bool ShowDemo() const { return m_Context.Services.Settings.UseDemoUnits(); }
   void SetShowDemo(bool value) { m_Context.Services.Settings.SetUseDemoUnits(value); }
 
-  ObjectListModel<DeviceListWidgetVM> DeviceLists;
-
   Q_SIGNAL void NumberOfSlotsChanged();
   Q_SIGNAL void ShowDemoChanged();
 
  private:
-  ObjectListModelBase* GetDeviceLists() { return &DeviceLists; }
-  void MakeDeviceLists();
+  ObjectListModelBase* GetDeviceLists() { return &m_Places.DeviceLists; }
   void OpenAngularUnitDialog();
 
   ValuesProgramContext const& m_Context;
-  std::vector<Subscription> m_Selections, m_Events;
+  DeviceListWidgetCollectionVM m_Places;
+  std::vector<Subscription> m_Events;
 };
 
 }  // namespace Kavrel::Orvo::Values

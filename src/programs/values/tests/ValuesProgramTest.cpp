@@ -9,31 +9,9 @@ namespace {
 
 using namespace std::chrono_literals;
 
-class ValuesProgramTest : public ProgramFixture {
+class ValuesProgramTest : public RunningProgram<ValuesProgram> {
  protected:
-  ValuesProgramTest() {
-    Sessions.StartSession(ProgramType::Values);
-    Open();
-  }
-  ~ValuesProgramTest() override { Close(); }
-
-  // Starts the program on the measurement that is open.
-  void Open() {
-    Program = std::make_unique<ValuesProgram>(Services);
-    Program->Prepare();
-    Program->Start();
-  }
-  void Close() {
-    if (Program) Program->Exit();
-    Program.reset();
-  }
-  // Leaves the measurement and comes back to it, after whatever is still to be stored.
-  void Reopen() {
-    Sessions.CompleteAutoSave();
-    Close();
-    ASSERT_TRUE(Sessions.LoadSession(Storage.GetPath(Location::Temp) + "/Values.xml").Successful());
-    Open();
-  }
+  ValuesProgramTest() : RunningProgram(ProgramType::Values) {}
 
   // A detector in a place, that the laser meets there.
   Detector& Detect(double x, double y, std::int32_t serialNumber = 70001, std::size_t slot = 0) {
@@ -58,8 +36,6 @@ class ValuesProgramTest : public ProgramFixture {
     EXPECT_TRUE(file.open(QIODevice::ReadOnly));
     return file.readAll();
   }
-
-  std::unique_ptr<ValuesProgram> Program;
 };
 
 TEST_F(ValuesProgramTest, StartsWhereTheMeasurementStands) {
@@ -88,7 +64,7 @@ TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsUnits) {
   Detect(-5.5, 0.4);
   Program->Logic.ManualTakeValue();
   // A line can be read from now on, even if the application ends at once.
-  EXPECT_TRUE(ReadFile(Storage.GetPath(Location::Temp) + "/Values.xml", 1 << 20).contains("70001"));
+  EXPECT_TRUE(ReadFile(Document(), 1 << 20).contains("70001"));
   Program->Logic.ManualUndoValue();
   auto& level = Select(UnitType::Level, LaserType::Unknown, 80001, 1);
   Answer(level, {Lying(DeviceDirection::Horizontal)}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.0005}}}});
@@ -160,7 +136,7 @@ TEST_F(ValuesProgramTest, MarksOfMissingLinesHideNoNewOnes) {
   QFile file(Sessions.CurrentSession()->GetAttachmentFileRef("/values/data.csv")->PhysicalPath);
   ASSERT_TRUE(file.resize(File().indexOf('\n') + 1));
   Close();
-  ASSERT_TRUE(Sessions.LoadSession(Storage.GetPath(Location::Temp) + "/Values.xml").Successful());
+  ASSERT_TRUE(Sessions.LoadSession(Document()).Successful());
   Open();
   EXPECT_EQ(Shown(), std::vector{1.0});
   Take(4);
@@ -177,7 +153,7 @@ TEST_F(ValuesProgramTest, TheListFollowsTheRowsOnAFullDisk) {
   SavedValuesModel const list(Program->DataModel, Units);
   int failures = 0;
   auto const failed = Program->Logic.StoringFailed.Subscribe([&] { ++failures; });
-  QString const obstacle = Storage.GetPath(Location::Temp) + "/Values.xml.part";
+  QString const obstacle = Document() + ".part";
   ASSERT_TRUE(QDir().mkpath(obstacle));
   Program->Logic.ManualUndoValue();
   EXPECT_EQ(failures, 1);
@@ -211,7 +187,7 @@ TEST_F(ValuesProgramTest, RowsKeepTheirUnits) {
   // Another program has another unit in its first place.
   Manager.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}});
   Select(UnitType::S, LaserType::PointDualAxis, 70002);
-  ASSERT_TRUE(Sessions.LoadSession(Storage.GetPath(Location::Temp) + "/Values.xml").Successful());
+  ASSERT_TRUE(Sessions.LoadSession(Document()).Successful());
   Open();
   ASSERT_TRUE(Slot().Selected());
   EXPECT_EQ(Slot().Selected()->SerialNumber(), 70001);

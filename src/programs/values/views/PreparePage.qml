@@ -26,35 +26,13 @@ Item {
                 width: Theme.column(root.width, 4)
                 height: root.height - 140
 
-                Card {
+                DeviceListCard {
                     anchors.fill: parent
                     visible: place.isUsed
+                    vm: place.modelData
+                    GM.path: "values/place" + place.modelData.Name
 
-                    Rectangle {
-                        x: 16
-                        y: 16
-                        width: 44
-                        height: 44
-                        radius: Theme.buttonRadius
-                        color: Theme.dark
-                        PlainText {
-                            anchors.centerIn: parent
-                            text: place.modelData.Name
-                            color: Theme.card
-                            font.pixelSize: Theme.titleText
-                            font.weight: Font.Bold
-                        }
-                    }
-                    PlainText {
-                        x: 76
-                        width: remove.x - x
-                        height: 76
-                        verticalAlignment: Text.AlignVCenter
-                        text: qsTrId("DeviceList_Title")
-                        font.weight: Font.Medium
-                    }
                     IconButton {
-                        id: remove
                         anchors.right: parent.right
                         anchors.rightMargin: 8
                         y: 10
@@ -64,15 +42,6 @@ Item {
                         color: Theme.soft
                         command: root.vm.RemoveLastListCommand
                         GM.path: "values/remove" + place.modelData.Name
-                    }
-                    DeviceListWidget {
-                        x: 1
-                        y: 76
-                        width: parent.width - 2
-                        height: parent.height - y - 1
-                        showName: false
-                        vm: place.modelData
-                        GM.path: "values/place" + place.modelData.Name
                     }
                 }
                 CommandButton {

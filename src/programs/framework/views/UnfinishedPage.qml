@@ -1,11 +1,11 @@
 import QtQuick
 import Orvo.Framework
-import Orvo.Values
+import Orvo.Programs
 
 Item {
     id: root
     required property UnfinishedPageVM vm
-    GM.path: "values"
+    GM.path: "program"
 
     PlainText {
         anchors.centerIn: parent
@@ -18,8 +18,8 @@ Item {
         width: Theme.column(root.width, 3)
         primary: true
         icon: Gui.IsEditable ? "Icon.Measure" : "Icon.Home"
-        text: qsTrId(Gui.IsEditable ? "Values_BackToMeasuring" : "MainMenu")
+        text: qsTrId(Gui.IsEditable ? "Program_BackToMeasuring" : "MainMenu")
         command: root.vm.BackCommand
-        GM.path: "values/back"
+        GM.path: "program/back"
     }
 }
