@@ -71,6 +71,18 @@ void Btle::HandleRead(std::shared_ptr<Read const> const& read) {
   MessageState state{read, std::make_shared<ReadR>(read->Id, read->SequenceNumber)};
   EvaluateReadProps(state);
   Begin(std::move(state), ReadMessageTimeout);
+  EndOldestRead();
+}
+
+// A unit may send no values for hours, and is asked for them again and again. With the first value all these reads would
+// be answered, and hold up those of the other units.
+void Btle::EndOldestRead() {
+  auto const isRead = [](MessageState const& state) { return state.Request->As<Read>() != nullptr; };
+  if (std::ranges::count_if(m_OngoingTransactions, isRead) <= MaxWaitingReads) return;
+  auto const oldest = std::ranges::find_if(m_OngoingTransactions, isRead);
+  StopTimer(oldest->Timer);
+  Answer(*oldest->Request, std::make_shared<Error>(*oldest->Request, ErrorCode::Timeout, "The unit sends no values"));
+  m_OngoingTransactions.erase(oldest);
 }
 
 void Btle::HandleWrite(std::shared_ptr<Write const> const& write) {

@@ -26,6 +26,7 @@ class Btle : public Bus {
   static constexpr std::chrono::milliseconds ReadMessageTimeout{1000};  // also of all that is repeated
   static constexpr std::chrono::milliseconds WriteMessageTimeout{2000};
   static constexpr int MaxTryCount = 6;
+  static constexpr int MaxWaitingReads = 20;
 
   // A request that waits for its answer.
   struct MessageState {
@@ -100,6 +101,7 @@ class Btle : public Bus {
   template <class F>
   void Guarded(F const& handle);
   void Begin(MessageState state, std::chrono::milliseconds timeout);
+  void EndOldestRead();
   void SendPropertyTimeoutError();
 
   PropertyDescriptors m_PropertyDescriptors;

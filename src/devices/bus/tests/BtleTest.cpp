@@ -106,6 +106,15 @@ TEST_F(BtleTest, MeasuredValuesAnswerWhoWaitsOrTheNextWhoAsks) {
   EXPECT_EQ(Answer(), "nothing");  // and not when it is old
 }
 
+TEST_F(BtleTest, ReadsDontPileUpWhileNoValuesCome) {
+  for (int i = 1; i <= 22; ++i) Ask(i, {Property::IncXY});
+  EXPECT_EQ(Answer(), "1: error 8 The unit sends no values");
+  EXPECT_EQ(Answer(), "2: error 8 The unit sends no values");
+  EXPECT_EQ(Answer(), "nothing");
+  Measure();
+  EXPECT_EQ(Answer(), "3: inc.XY=0");
+}
+
 TEST_F(BtleTest, ASilentUnitIsAskedAgainThenGivenUpWithAnAnswerToAll) {
   Ask(1, {Property::BatteryPercentage});
   Ask(2, {Property::Psd0X});

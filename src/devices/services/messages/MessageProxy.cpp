@@ -1,5 +1,7 @@
 #include "devices/services/messages/MessageProxy.h"
 
+#include <cmath>
+
 #include "foundation/Log.h"
 
 namespace Kavrel::Orvo {
@@ -48,9 +50,18 @@ void IMessageProxy::SetProperty(std::int32_t serialNumber, QString const& name, 
 MessageProxy::MessageProxy(FrameLoop& frames, InprocContext& context)
     : IMessageProxy(frames, AppIdFactory::Next(), static_cast<std::uint32_t>(AppIdFactory::Next())),
       m_Socket(context.Connect(InprocConfig::ResourceManager, m_Queue)),
-      m_Frame(frames.Frame.Subscribe([this] {
-        if (auto const message = m_Queue.TryTake()) Receive(message);
-      })) {}
+      m_LastFrame(frames.Time()),
+      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+
+void MessageProxy::OnFrame() {
+  double const now = Frames().Time();
+  auto const frames = std::lround((now - std::exchange(m_LastFrame, now)) * FrameLoop::FramesPerSecond);
+  for (auto count = std::max(frames, 1L); count > 0; --count) {
+    auto const message = m_Queue.TryTake();
+    if (!message) return;
+    Receive(message);
+  }
+}
 
 SandboxMessageProxy::SandboxMessageProxy(IMessageProxy& parent)
     : IMessageProxy(parent.Frames(), AppIdFactory::Next(), 47806),

@@ -52,7 +52,8 @@ class IMessageProxy {
   std::list<Call> m_Calls;
 };
 
-// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame.
+// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame, and
+// after a late frame as many as were missed: on a slow machine the values would wait ever longer.
 class MessageProxy : public IMessageProxy {
  public:
   MessageProxy(FrameLoop& frames, InprocContext& context);
@@ -60,8 +61,11 @@ class MessageProxy : public IMessageProxy {
   void SendMessage(MessagePtr message) override { m_Socket.Send(std::move(message)); }
 
  private:
+  void OnFrame();
+
   BlockingQueue m_Queue;
   PairSocket m_Socket;
+  double m_LastFrame;
   Subscription m_Frame;
 };
 

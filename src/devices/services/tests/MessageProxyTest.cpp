@@ -71,6 +71,27 @@ TEST_F(MessageProxyTest, ASandboxSeesItsOwnAndWhatIsMeantForAll) {
   EXPECT_EQ(Proxy.Sent[0]->SequenceNumber, 47806);
 }
 
+TEST(MessageProxyQueueTest, ALateFrameCatchesUp) {
+  ManualClock time;
+  FrameLoop frames(time);
+  InprocContext context(time);
+  BlockingQueue requests;
+  auto units = context.Bind(InprocConfig::ResourceManager, requests);
+  MessageProxy proxy(frames, context);
+  int seen = 0;
+  auto const messages = proxy.MessageReceived.Subscribe([&](auto const&) { ++seen; });
+  for (int i = 0; i < 10; ++i) units.Send(std::make_shared<List>(0, i));
+  time.Advance(1.0 / FrameLoop::FramesPerSecond);
+  frames.Step();
+  EXPECT_EQ(seen, 1);
+  time.Advance(0.1);
+  frames.Step();
+  EXPECT_EQ(seen, 7);
+  time.Advance(60);
+  frames.Step();
+  EXPECT_EQ(seen, 10);
+}
+
 // The whole road on its real threads: main thread, resource manager, bus manager, bus, link and back.
 class DeviceSide {
  public:
