@@ -67,7 +67,7 @@ class ValuesWalkTest : public testing::Test {
     App->Element("values/count");
   }
 
-  QTemporaryDir m_Folder;
+  QTemporaryDir m_Folder, m_Disk;
   MessageCatcher m_Messages;
   std::unique_ptr<AppWindow> App = std::make_unique<AppWindow>(m_Folder.path());
 };
@@ -172,11 +172,10 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   App->Run(5);
   std::size_t const count = Rows();
   EXPECT_GT(count, 15u);
-  QTemporaryDir disk;
-  std::filesystem::copy(m_Folder.path().toStdString(), disk.path().toStdString(),
+  std::filesystem::copy(m_Folder.path().toStdString(), m_Disk.path().toStdString(),
                         std::filesystem::copy_options::recursive);
   App.reset();
-  App = std::make_unique<AppWindow>(disk.path());
+  App = std::make_unique<AppWindow>(m_Disk.path());
   Continue();
   EXPECT_EQ(Rows(), count);
 

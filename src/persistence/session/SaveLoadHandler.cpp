@@ -74,12 +74,16 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
     QDir().mkpath(QFileInfo(path).path());
     SyncAttachments(attachments);
     bool const hasTags = Holds(tagPath, tags);
-    WriteFileSafely(path, [&](QString const& partPath) {
-      WriteFile(partPath, document.ToBytes());
-      // The document never stands beside the tags of another measurement, not even for a moment. Those stay with
-      // their own when the disk is full.
-      if (!hasTags) QFile::remove(tagPath);
-    });
+    QByteArray const content = document.ToBytes();
+    // While a recording runs, often only the attached readings have grown.
+    if (!hasTags || !Holds(path, content)) {
+      WriteFileSafely(path, [&](QString const& partPath) {
+        WriteFile(partPath, content);
+        // The document never stands beside the tags of another measurement, not even for a moment. Those stay with
+        // their own when the disk is full.
+        if (!hasTags) QFile::remove(tagPath);
+      });
+    }
     if (!hasTags) WriteFileSafely(tagPath, tags);
     RemoveTemporaryFiles(program, true);
   };

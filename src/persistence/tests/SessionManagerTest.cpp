@@ -38,6 +38,21 @@ TEST_F(SessionManagerTest, ChangesThatNeverPauseAreStoredToo) {
   EXPECT_EQ(StoredNotes(), "19");
 }
 
+TEST_F(SessionManagerTest, WhatIsStoredAlreadyIsNotWrittenAgain) {
+  auto const isWritten = [&] {
+    QFile file(Running);
+    EXPECT_TRUE(file.open(QIODevice::ReadWrite));
+    file.setFileTime(QDateTime::fromSecsSinceEpoch(0), QFileDevice::FileModificationTime);
+    file.close();
+    Sessions.Save();
+    return QFileInfo(Running).lastModified().toSecsSinceEpoch() != 0;
+  };
+  Sessions.Save();
+  EXPECT_FALSE(isWritten());
+  App.Current().SetNotes("news");
+  EXPECT_TRUE(isWritten());
+}
+
 TEST_F(SessionManagerTest, TheEndOfASessionStoresWhatIsLeft) {
   App.Current().SetNotes("before");
   App.OnExit = [&] { App.Current().SetNotes("while leaving"); };

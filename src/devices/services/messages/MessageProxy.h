@@ -52,8 +52,8 @@ class IMessageProxy {
   std::list<Call> m_Calls;
 };
 
-// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame, and
-// after a late frame as many as were missed: on a slow machine the values would wait ever longer.
+// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame,
+// and after a late frame as many as were missed: on a slow machine the values would wait ever longer.
 class MessageProxy : public IMessageProxy {
  public:
   MessageProxy(FrameLoop& frames, InprocContext& context);

@@ -150,6 +150,7 @@ TEST_F(ValuesProgramTest, TheListFollowsTheRowsOnAFullDisk) {
   Detect(0, 0);
   for (double const value : {1, 2}) Take(value);
   Program->DataModel.SetFormattedComment(1, "of the second");
+  Sessions.CompleteAutoSave();
   SavedValuesModel const list(Program->DataModel, Units);
   int failures = 0;
   auto const failed = Program->Logic.StoringFailed.Subscribe([&] { ++failures; });
