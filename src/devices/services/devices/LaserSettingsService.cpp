@@ -43,7 +43,7 @@ void LaserSettingsService::OnDeviceConfigured(IDevice& device) {
   if (auto* const view = device.Function<View>()) {
     if (view->IsInitialized()) followed.View = view->ViewId.Value();
     followed.ControlUpdated = view->ControlUpdated.Subscribe(
-        [this, serialNumber, view](auto&, auto&) { OnViewReported(serialNumber, view->ViewId.Value()); });
+        [this, serialNumber, view](auto&, auto&) { OnViewReported(serialNumber, *view); });
   }
   followed.StateChanged = device.StateChanged.Subscribe([this, serialNumber](IDevice& laser) {
     if (laser.State() == DetectorState::Connected || laser.State() == DetectorState::Connecting) return;
@@ -52,11 +52,18 @@ void LaserSettingsService::OnDeviceConfigured(IDevice& device) {
   });
 }
 
-void LaserSettingsService::OnViewReported(std::int32_t serialNumber, DeviceView view) {
-  // A laser that still reports its old view is only slower than the others.
+void LaserSettingsService::OnViewReported(std::int32_t serialNumber, View const& function) {
+  auto const view = function.ViewId.Value();
   auto const last = std::exchange(m_Lasers[serialNumber].View, view);
-  if (!last || *last == view || view == Storage.GetLaserSettings().DeviceView) return;
-  if (std::ranges::find(SelectableViews, view) != SelectableViews.end()) SetDeviceView(view);
+  // A laser that still reports its old view, or one that was wanted before, is only slower than the others.
+  if (!last || *last == view || view == Storage.GetLaserSettings().DeviceView || function.ViewId.Result().IsPending())
+    return;
+  if (std::ranges::find(SelectableViews, view) == SelectableViews.end()) return;
+  Store(&LaserSettings::DeviceView, view);
+  // The user may have gone on to the next view there: only the others are set.
+  for (auto* const laser : ConnectedLasers()) {
+    if (laser->SerialNumber() != serialNumber) SetDeviceView(*laser, view);
+  }
 }
 
 void LaserSettingsService::SetShakeWarnings(bool isEnabled) {
@@ -103,6 +110,13 @@ void LaserSettingsService::SetDeviceView(IDevice& laser, DeviceView view) {
 }
 
 template <class T>
+void LaserSettingsService::Store(T LaserSettings::*setting, T value) {
+  auto settings = Storage.GetLaserSettings();
+  settings.*setting = value;
+  Storage.SetLaserSettings(settings);
+}
+
+template <class T>
 void LaserSettingsService::StoreWhenTaken(ActionPropertyResult result, IDevice const& laser, T LaserSettings::*setting,
                                           T value, Event<std::int32_t, T> const& failed) {
   auto const ifAlive = [life = std::weak_ptr(m_Life)](auto action) {
@@ -110,11 +124,7 @@ void LaserSettingsService::StoreWhenTaken(ActionPropertyResult result, IDevice c
       if (!life.expired()) action();
     };
   };
-  result.OnSuccess(ifAlive([=, this] {
-    auto settings = Storage.GetLaserSettings();
-    settings.*setting = value;
-    Storage.SetLaserSettings(settings);
-  }));
+  result.OnSuccess(ifAlive([=, this] { Store(setting, value); }));
   result.OnFailure(ifAlive([=, &failed, serialNumber = laser.SerialNumber()] { failed(serialNumber, value); }));
 }
 

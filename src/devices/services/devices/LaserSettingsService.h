@@ -55,12 +55,14 @@ class LaserSettingsService {
 
   std::vector<IDevice*> ConnectedLasers() const;
   void OnDeviceConfigured(IDevice& device);
-  void OnViewReported(std::int32_t serialNumber, DeviceView view);
+  void OnViewReported(std::int32_t serialNumber, View const& function);
   void SetWarnings(ActionPropertyResult (Node::*command)(), bool LaserSettings::*setting, bool isEnabled,
                    Event<std::int32_t, bool> const& failed);
   void SetFilterLevel(IDevice& laser, DeviceFilter filter);
   void SetDeviceView(IDevice& laser, DeviceView view);
 
+  template <class T>
+  void Store(T LaserSettings::*setting, T value);
   template <class T>
   void StoreWhenTaken(ActionPropertyResult result, IDevice const& laser, T LaserSettings::*setting, T value,
                       Event<std::int32_t, T> const& failed);

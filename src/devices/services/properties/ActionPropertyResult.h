@@ -21,6 +21,9 @@ class ActionPropertyResult {
   // Either way, after the callback above.
   ActionPropertyResult& OnResponse(Callback action) { return m_State->OnResponse = std::move(action), *this; }
 
+  // The unit has yet to answer.
+  bool IsPending() const { return m_State->Writes > 0; }
+
   void Answer(bool isAccepted) {
     m_State->HasFailed |= !isAccepted;
     if (--m_State->Writes > 0) return;

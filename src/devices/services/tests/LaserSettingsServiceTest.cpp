@@ -76,11 +76,23 @@ TEST_F(LaserSettingsServiceTest, TheViewChosenOnOneLaserShowsOnAll) {
   ReportView(0, DeviceView::LaserBatteryInfo);
   EXPECT_THAT(AnswerWrites(), IsEmpty());
   ReportView(0, DeviceView::LaserTiltRing);
-  EXPECT_THAT(AnswerWrites(), ElementsAre("1: 8.3 = 5", "2: 8.3 = 5"));
+  EXPECT_THAT(AnswerWrites(), ElementsAre("2: 8.3 = 5"));
   EXPECT_EQ(Stored.Settings.DeviceView, DeviceView::LaserTiltRing);
   ReportView(1, DeviceView::LaserTilt);  // has not changed yet
   ReportView(1, DeviceView::LaserTiltRing);
   EXPECT_THAT(AnswerWrites(), IsEmpty());
+
+  // The user steps through the views, faster than the other laser follows.
+  ReportView(0, DeviceView::LaserSystemInfo);
+  ReportView(0, DeviceView::LaserConfig);
+  auto const writes = std::exchange(Writes, {});
+  ASSERT_EQ(writes.size(), 2u);
+  writes[0].Answer(true);
+  ReportView(1, DeviceView::LaserSystemInfo);
+  writes[1].Answer(true);
+  ReportView(1, DeviceView::LaserConfig);
+  EXPECT_THAT(AnswerWrites(), IsEmpty());
+  EXPECT_EQ(Stored.Settings.DeviceView, DeviceView::LaserConfig);
 }
 
 }  // namespace
