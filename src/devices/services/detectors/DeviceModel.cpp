@@ -46,6 +46,7 @@ void DeviceModel::UpdateProperties(ReadR const& reply) {
   if (!IsConfigured()) Configure(response->Configuration);
   if (!IsConfigured()) return;
 
+  m_HasTold = true;
   if (UpdateControl(response->Control)) {
     if (!m_IsInitialized && IsEach(&Function::IsInitialized)) {
       m_IsInitialized = true;
@@ -122,7 +123,8 @@ void DeviceModel::WriteSystemSettings() {
 
 void DeviceModel::OnStateChanged() {
   if (State() != DetectorState::Connected) m_LastCharge = NoValue;
-  if (State() != DetectorState::Connected && std::exchange(m_IsInitialized, false)) {
+  if (State() != DetectorState::Connected && std::exchange(m_HasTold, false)) {
+    m_IsInitialized = false;
     UpdatedValues updated;
     for (auto const& function : Functions()) updated[function->FunctionIdentifier()] = function->Reset();
     DataUpdated(*this, updated);

@@ -37,8 +37,8 @@ class DeviceModel : public Detector {
 
   IMessageProxy& m_Proxy;
   UnitAndResolutionHandler const& m_Units;
-  // All functions have told their state since the unit was connected.
-  bool m_IsInitialized = false;
+  // Since the unit was connected: it has told something, and all functions have told their state.
+  bool m_HasTold = false, m_IsInitialized = false;
   double m_LastCharge = NoValue;
   Subscription m_Percentage, m_Charging;
 };

@@ -140,6 +140,11 @@ TEST_F(DeviceModelTest, ForgetsItsStateWhenTheConnectionIsLost) {
     EXPECT_EQ(TakeEvents(), "SF");
     batteryChanges = 0;
   }
+
+  Answer({}, {}, data);  // lost again before it has told all its settings
+  EXPECT_EQ(m_Laser.BatteryPercentage(), 50);
+  m_Laser.UpdateProperties({{Property::ConnectionState, 0}});
+  EXPECT_TRUE(std::isnan(m_Laser.BatteryPercentage()));
 }
 
 TEST_F(DeviceModelTest, TellsWhetherTheUnitTookACommand) {
