@@ -59,7 +59,11 @@ class AppWindow {
         qPrintable(path));
     return *element;
   }
-  void Tap(QString const& path) { Tap(Element(path)); }
+  // Once its command can be executed.
+  void Tap(QString const& path) {
+    Until([&] { return Element(path).property("usable") != QVariant(false); }, qPrintable(path + " to be usable"));
+    Tap(Element(path));
+  }
   void Tap(QQuickItem const& element) {
     QPointF const middle = Middle(element);
     EXPECT_TRUE(CanBeTapped(element));

@@ -35,7 +35,7 @@ class ProgramBase : public HostedProgram {
  public:
   explicit ProgramBase(ApplicationServices const& services);
   ~ProgramBase() override;
-  // Programs that override these call Prepare first and Exit last.
+  // Who overrides these calls the base's Prepare first, and its Exit last.
   void Prepare() override;
   void Exit() override;
 
