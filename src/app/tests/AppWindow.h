@@ -65,10 +65,13 @@ class AppWindow {
     Tap(Element(path));
   }
   void Tap(QQuickItem const& element) {
-    QPointF const middle = Middle(element);
     EXPECT_TRUE(CanBeTapped(element));
+    TapAt(Middle(element));
+  }
+  // Whatever lies there.
+  void TapAt(QPointF const& place) {
     for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-      QMouseEvent touch(type, middle, Window->mapToGlobal(middle), Qt::LeftButton,
+      QMouseEvent touch(type, place, Window->mapToGlobal(place), Qt::LeftButton,
                         type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
       QCoreApplication::sendEvent(Window, &touch);
     }

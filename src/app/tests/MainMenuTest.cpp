@@ -62,6 +62,24 @@ TEST_F(MainMenuTest, AProgramGoesOnWithItsUnfinishedMeasurementOrStartsANewOne) 
   EXPECT_NE(WaitForProgram(), first);
 }
 
+// Some tiles lie where the question has the button that deletes the last measurement.
+TEST_F(MainMenuTest, ADoubleTapOnATileAnswersNoQuestion) {
+  Programs.Add<EmptyProgram>(ProgramType::Twist);
+  Programs.LoadProgram(ProgramType::MainMenu);
+  App.Tap("mainmenu/twist");
+  QString const first = WaitForProgram();
+  GoHome();
+
+  QQuickItem const& tile = App.Element("mainmenu/twist");
+  QPointF const place = tile.mapToScene(QPointF(tile.width() / 2, tile.height() - 20));
+  for (int i = 0; i < 2; ++i) {
+    App.TapAt(place);
+    App.Run(0.15);
+  }
+  App.Tap("root/continue");
+  EXPECT_EQ(WaitForProgram(), first);
+}
+
 TEST_F(MainMenuTest, AGroupHasTheScreenToItself) {
   Programs.Add<EmptyProgram>(ProgramType::Train);
   Programs.LoadProgram(ProgramType::MainMenu);

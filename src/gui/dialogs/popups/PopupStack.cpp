@@ -31,6 +31,10 @@ PopupWindow& PopupStack::Show(std::unique_ptr<VM> content, PopupWindow::Handler 
 PopupWindow& PopupStack::Show(VM& content, std::unique_ptr<VM> owned, PopupWindow::Handler closed) {
   auto window = std::make_unique<PopupWindow>(*this, content, std::move(owned), std::move(closed));
   m_Open.push_back(window.get());
+  auto const open = [shown = QPointer(window.get())] {
+    if (shown) shown->SetCanBeTapped(true);
+  };
+  m_Frames.Queue(open, DoubleTapTime);
   return m_Windows.Add(std::move(window));
 }
 

@@ -20,6 +20,8 @@ class PopupWindow : public VM {
   Q_PROPERTY(QObject* Content READ Content CONSTANT)
   // False as soon as it closes; the backdrop still fades.
   NOTIFIED_READONLY(bool, IsOpen, true)
+  // False while it has just opened: the second of two quick taps was meant for what lies below.
+  NOTIFIED_READONLY(bool, CanBeTapped)
   COMMAND(CloseCommand, [this] { Close(); })
 
  public:
@@ -54,7 +56,9 @@ class PopupStack : public VM {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Windows READ GetWindows CONSTANT)
 
  public:
-  static constexpr double FadeTime = 0.45;  // seconds
+  // Seconds.
+  static constexpr double FadeTime = 0.45;
+  static constexpr double DoubleTapTime = 0.3;
 
   PopupStack(Lexicon const& lexicon, FrameLoop& frames) : Texts(lexicon), m_Frames(frames) {}
 

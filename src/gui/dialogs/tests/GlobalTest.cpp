@@ -27,7 +27,8 @@ TEST(Settings, AreShownInTheCornerAndToldWhenAUnitLowersThem) {
   UnitAndResolutionHandler units;
   TestLexicon lexicon({{"LowerResolutionEnforcedDialog_Body", "From {0} to {1}"}, {"Unit_mm", "mm"}});
   SettingsManager settings(config, units, lexicon);
-  FrameLoop frames{Clock()};
+  Clock const clock;
+  FrameLoop frames{clock};
   PopupStack popups(lexicon, frames);
   UnitInfoVM const info(settings);
   EXPECT_EQ(info.Content(), "mm");
