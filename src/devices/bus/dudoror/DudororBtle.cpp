@@ -9,6 +9,8 @@ namespace {
 constexpr std::int32_t AppId = 0;
 // The node's configuration that lists the unit's functions.
 constexpr std::uint8_t FunctionList = 2;
+// After so many seconds without a word the unit is asked whether it is still there.
+constexpr double MaxSilence = 5;
 
 // How a unit accepts each parameter that was written.
 bool IsAccepted(PropertyValue const& result) {
@@ -62,6 +64,10 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
   if (m_FSM.Current() == DudororState::Idle) {
     m_Reports = functions->FunctionProperties;
     m_FSM.Fire(DudororEvent::Connected);
+  }
+  // Units tell only what is new: one whose loss the host has missed would seem to rest for ever.
+  if (m_Operations.empty() && Context().SharedClock().Seconds() > m_LastHeard + MaxSilence) {
+    Enqueue(std::make_shared<ControlReadRequest>(AppId, GetSequenceNumber(), std::vector{DeviceFunction::Node}));
   }
   auto response = std::make_shared<FunctionReadResponse>(read->Id, read->SequenceNumber);
   response->Target = read->Target;
@@ -133,6 +139,7 @@ void DudororBtle::Abort() {
 // --- What the unit sends ---------------------------------------------------------------------------------------------
 
 void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
+  m_LastHeard = Context().SharedClock().Seconds();
   if (std::ranges::count(Channels, value.Uuid) == 0) return TarnBtle::HandleLECharacteristicValue(value);
   auto const message = m_MessageParser.TryDecodeMessage(value.Uuid, value.Data);
   if (!message) return;

@@ -71,6 +71,7 @@ class DudororBtle : public Vexa::TarnBtle {
   std::deque<Operation> m_Operations;  // the first one is under way
   std::optional<int> m_OperationTimer;
   std::int32_t m_SequenceNumber = 0;
+  double m_LastHeard = 0;  // when the unit sent something, in seconds of the shared clock
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

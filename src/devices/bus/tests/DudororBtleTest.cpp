@@ -69,6 +69,25 @@ TEST_F(DudororBtleTest, BringsTheUnitUpAndAnswersFromWhatItTold) {
   EXPECT_FALSE(Bus.ToLink());
 }
 
+TEST_F(DudororBtleTest, AUnitThatIsGoneUnnoticedIsDropped) {
+  ReadFunctions();
+  Talk();
+  Bus.Advance(6);
+  ReadFunctions();
+  Talk();  // it only rests
+  EXPECT_EQ(Unit.Requests.last(), "R 00 00");
+  ReadFunctions();
+  EXPECT_FALSE(Bus.ToLink());
+
+  bool isDropped = false;
+  for (int second = 0; second < 15 && !isDropped; ++second) {
+    Bus.Advance(1);
+    isDropped = Bus.Published<ProtocolFailureEvt>() != nullptr;
+    ReadFunctions();
+  }
+  EXPECT_TRUE(isDropped);
+}
+
 TEST_F(DudororBtleTest, AFunctionThatRefusesItsSettingsSilencesNoOther) {
   Unit.Answers["R 02 00"] = "00 fc ff ff ff";
   ReadFunctions();
