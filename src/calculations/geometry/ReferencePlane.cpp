@@ -12,8 +12,21 @@ namespace {
 
 SurfacePoint At(FlatnessPoint const& point) { return {point->X(), point->Y(), point->Z()}; }
 
+// Places in one line leave the tilt across it open. Rounding would hide that from the fit.
+bool SpanAPlane(std::vector<SurfacePoint> const& points) {
+  double x = 0, y = 0, xx = 0, yy = 0, xy = 0;
+  for (auto const& point : points) x += point.X / points.size(), y += point.Y / points.size();
+  for (auto const& point : points) {
+    xx += (point.X - x) * (point.X - x);
+    yy += (point.Y - y) * (point.Y - y);
+    xy += (point.X - x) * (point.Y - y);
+  }
+  return xx * yy - xy * xy > 1e-12 * (xx + yy) * (xx + yy);
+}
+
 Plane LeastSquares(std::vector<SurfacePoint> const& points) {
   auto const measured = MeasuredPoints(points);
+  if (!SpanAPlane(measured)) throw SingularMatrixException();
   Matrix places(static_cast<int>(measured.size()), 3);
   Matrix heights(places.RowCount(), 1);
   for (int i = 0; i < places.RowCount(); ++i) {

@@ -91,7 +91,7 @@ TEST(ReferencePlane, FitsPlanes) {
   surface.Reference.SetBestFit(surface.Points, BestFitMode::None);
   EXPECT_EQ(surface.Reference.Mode(), ReferencePlaneMode::NoReference);
 
-  Surface line({{0, 0, 1}, {1, 0, 2}, {2, 0, 4}});
+  Surface line({{0, 0, 1}, {0.1, 0.3, 2}, {0.7, 2.1, 4}});
   EXPECT_THROW(line.Reference.SetBestFit(line.Points, BestFitMode::LeastSquares), SingularMatrixException);
   line.Reference.SetBestReference(line.Points, Global);
   EXPECT_EQ(line.Reference.Mode(), ReferencePlaneMode::NoReference);
