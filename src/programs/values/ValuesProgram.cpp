@@ -49,7 +49,7 @@ void ValuesProgram::ConfigureDeviceSlots() {
   Services.DeviceManager.Configure(DevicePriority::None, std::move(places));
   if (!DataModel.SavedValues().empty()) Logic.RestoreDevices();
   Logic.ToggleSlots();
-  Services.DeviceManager.StartDiscovery();
+  Services.DeviceManager.StopDiscovery();  // unless a place still waits for its unit
 }
 
 void ValuesProgram::SetupWorkflow() {

@@ -193,8 +193,10 @@ TEST_F(ValuesProgramTest, RowsKeepTheirUnits) {
   ASSERT_TRUE(Slot().Selected());
   EXPECT_EQ(Slot().Selected()->SerialNumber(), 70001);
   Take(2);
+  Program->Logic.DecreaseSlotCount();
   Reopen();
   EXPECT_EQ(Shown(), (std::vector{1.0, 2.0}));
+  EXPECT_EQ(Host.TakeCalls().filter("Scanning").last(), "StopScanning");  // its units are all there
 }
 
 TEST_F(ValuesProgramTest, ZeroOffsetsComeBackWithTheUnit) {
