@@ -78,7 +78,8 @@ TEST_F(ProgramFrameTest, AMeasurementThatCannotBeStoredStaysOpenAndTheUserIsTold
   QString const measurements = App.Application.Storage.GetPath(Location::Measurements);
   ASSERT_TRUE(QDir(measurements).removeRecursively());
   ASSERT_TRUE(QFile(measurements).open(QIODevice::WriteOnly));  // a file where the folder was
-  complete.FinalizeMeasurementCommand()->Execute();
+  // The second time, the message is still there.
+  for (int i = 0; i < 2; ++i) complete.FinalizeMeasurementCommand()->Execute();
   EXPECT_FALSE(App.Application.Sessions.IsLocked());
   EXPECT_EQ(Popup<Dialog>().Title(), "Not stored");
   EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 2u);

@@ -5,10 +5,13 @@
 namespace Kavrel::Orvo {
 
 void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey) {
-  AlertDialogBuilder(services.Dialogs.Popups)
-      .Title(services.Lexicon[titleKey])
-      .Message(services.Lexicon[messageKey])
-      .Show();
+  QString const title = services.Lexicon[titleKey], message = services.Lexicon[messageKey];
+  // A full disk is noticed in several places; the user reads of it once.
+  bool const isShown = std::ranges::any_of(services.Dialogs.Popups.List(), [&](PopupWindow const* window) {
+    auto const* const dialog = dynamic_cast<Dialog const*>(window->Content());
+    return dialog && dialog->Title() == title && dialog->Message() == message;
+  });
+  if (!isShown) AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
 }
 
 bool TryToStore(ApplicationServices const& services, std::function<void()> const& store) try {
