@@ -122,8 +122,10 @@ class AppWindow {
   static QPointF Middle(QQuickItem const& element) {
     return element.mapToScene(QPointF(element.width() / 2, element.height() / 2));
   }
-  // Sidebars and popups slide in.
+  // Sidebars slide in; a popup takes no taps at first.
   bool CanBeTapped(QQuickItem const& element) const {
+    auto const& popups = Application.Dialogs.Popups.List();
+    if (!popups.empty() && !popups.back()->CanBeTapped()) return false;
     return element.isVisible() && element.isEnabled() && QRectF(QPointF(), Window->size()).contains(Middle(element));
   }
   QQuickItem const* FindButton(QQuickItem const& within, QString const& text) const {
