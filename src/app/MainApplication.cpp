@@ -16,8 +16,6 @@
 
 namespace Kavrel::Orvo {
 
-static constexpr char const* MODULE = "Application";
-
 MainApplication::LogFile::LogFile(QString const& folder, Host const& host) {
   Log::Enable(folder);
   Log::Info(MODULE, u"Application started");

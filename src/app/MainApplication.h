@@ -2,14 +2,18 @@
 
 #include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
+#include "configuration/EncryptionService.h"
+#include "configuration/FeatureService.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoSettings.h"
 #include "devices/links/IInterface.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "devices/services/devices/ExDialogService.h"
 #include "devices/services/resources/ResourceMgr.h"
+#include "foundation/ThreadHelper.h"
 #include "gui/controls/menus/MenuItemVM.h"
-#include "persistence/configuration/EncryptionService.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/framework/Frame.h"
 #include "programs/framework/ProgramHost.h"
 
 namespace Kavrel::Orvo {
@@ -20,6 +24,8 @@ class DeveloperVM;
 // and handed over by constructor. What is named later is gone first. Lives on the main thread.
 class MainApplication {
  public:
+  static constexpr char const* MODULE = "Application";
+
   // The folder takes everything that is kept: settings, measurements, logs. Test devices join the simulated units, with
   // values that developers set; the application then speaks English.
   MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder,

@@ -4,8 +4,6 @@
 
 namespace Kavrel::Orvo {
 
-static constexpr char const* MODULE = "NativeEventListener";
-
 NativeEventListener::NativeEventListener(Host& host)
     : m_ImagePicked(host.ImagePicked.Subscribe([](auto& path) { Log::Debug(MODULE, u"OnImagePicked: {0}", path); })),
       m_PhotoTaken(host.PhotoTaken.Subscribe([](auto& path) { Log::Debug(MODULE, u"OnPhotoTaken: {0}", path); })),

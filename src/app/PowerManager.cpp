@@ -6,8 +6,6 @@
 
 namespace Kavrel::Orvo {
 
-static constexpr char const* MODULE = "Power";
-
 PowerManager::PowerManager(Host& host, KeyListener& keys, FrameLoop& frames, PopupStack& popups, Storage const& storage,
                            ThreadHelper& background)
     : m_Host(host),

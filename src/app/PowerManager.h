@@ -12,6 +12,8 @@ namespace Kavrel::Orvo {
 // Warns once in each discharge when the battery is low, and opens the power menu on the display unit's power key.
 class PowerManager {
  public:
+  static constexpr char const* MODULE = "Power";
+
   static constexpr int LowBatteryPercent = 9;
   static constexpr Qt::Key PowerButton = Qt::Key_F11;
 

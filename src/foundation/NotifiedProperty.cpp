@@ -1,18 +1,13 @@
 #include "foundation/NotifiedProperty.h"
 
-#include <QMetaProperty>
+#include <QVariant>
 #include <algorithm>
-#include <stdexcept>
-#include <string>
 
 namespace Kavrel::Orvo {
 
 NotifiedProperty::NotifiedProperty(std::vector<Source> const& sources, std::function<bool()> evaluate) {
   for (auto const& [owner, name] : sources) {
     if (!owner) continue;
-    if (owner->metaObject()->indexOfProperty(name) < 0) {
-      throw std::invalid_argument(std::string(owner->metaObject()->className()) + " has no property " + name);
-    }
     m_Sources.push_back(owner->SubscribePropertyChanged(name, [this, evaluate] { SetValue(evaluate()); }));
   }
   SetValue(evaluate());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "calculations/tolerances/ShaftTolerancesSO.h"
-#include "persistence/configuration/ConfigManager.h"
+#include "configuration/ConfigManager.h"
 
 namespace Kavrel::Orvo {
 

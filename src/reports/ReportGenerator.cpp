@@ -5,7 +5,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "ReportGenerator";
 constexpr double SecondsForPicture = 10;
 
 }  // namespace

@@ -21,6 +21,8 @@ struct ReportServices {
 // thread; the data is read on it, in one go, so that a report shows one moment; then come the pictures, one by one.
 class ReportGenerator {
  public:
+  static constexpr char const* MODULE = "ReportGenerator";
+
   // Included templates are named from the folder.
   ReportGenerator(ReportServices const& services, ExcelTemplate report, QString folder, std::unique_ptr<IReportVM> vm);
 

@@ -8,15 +8,13 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "ReportGenerator";
-
 // One tag that fails leaves its place empty; the rest of the report stands.
 template <class F>
 auto Guarded(F const& read) -> decltype(read()) {
   try {
     return read();
   } catch (std::exception const& error) {
-    Log::Exception(MODULE, error);
+    Log::Exception(ReportTags::MODULE, error);
     return {};
   }
 }
@@ -61,7 +59,7 @@ void ReportTags::AddTable(QString const& name, std::function<ReportTable()> gett
     if (table)
       run.AddTable(name, *table);
     else
-      Log::Error(MODULE, u"The list is null for {0}", name);
+      Log::Error(ReportTags::MODULE, u"The list is null for {0}", name);
   });
 }
 

@@ -28,6 +28,8 @@ QStringList ParseParameters(QString const& text);
 // leaves its cell empty.
 class ReportTags {
  public:
+  static constexpr char const* MODULE = "ReportGenerator";
+
   explicit ReportTags(UnitAndResolutionHandler const& units) : m_Units(units) {}
 
   template <std::invocable Getter>

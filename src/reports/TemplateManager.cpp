@@ -11,7 +11,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "TemplateManager";
 constexpr qint64 MaxFileSize = 64 << 20;
 
 int SortOrder(ExcelTemplate const& report) {

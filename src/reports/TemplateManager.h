@@ -24,6 +24,8 @@ struct ExcelTemplate {
 // templates or leftovers. Programs derive from it to narrow the choice.
 class TemplateManager {
  public:
+  static constexpr char const* MODULE = "TemplateManager";
+
   // Searches the folder and those below it; files with other names than above are logged and left out.
   explicit TemplateManager(QString const& folder);
   virtual ~TemplateManager() = default;

@@ -10,8 +10,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-double const Infinity = std::numeric_limits<double>::infinity();
-
 // A matrix of the given size with each element from (row, column).
 template <class Element>
 Matrix Build(int rows, int columns, Element element) {
@@ -92,7 +90,7 @@ void Matrix::CopyFill(Matrix& dest, Matrix const& source, int rowOffset, int col
 }
 
 Matrix::Extreme Matrix::Max() const {
-  Extreme best{-Infinity, -1};
+  Extreme best{-std::numeric_limits<double>::infinity(), -1};
   for (int i = 0; i < std::ssize(m_Values); ++i) {
     if (m_Values[i] > best.Value) best = {m_Values[i], i};
   }
@@ -125,7 +123,7 @@ bool Matrix::MatrixEquals(Matrix const& a, Matrix const& b, double tolerance) {
 }
 
 double Matrix::OneNorm() const {
-  double largest = -Infinity;
+  double largest = -std::numeric_limits<double>::infinity();
   for (int row = 0; row < m_RowCount; ++row) {
     double sum = 0;
     for (int column = 0; column < m_ColumnCount; ++column) sum += std::abs(Item(row, column));

@@ -12,8 +12,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-double const Infinity = std::numeric_limits<double>::infinity();
-
 Matrix M(std::vector<std::vector<double>> const& rows) { return Matrix::FromDoubleArray(rows); }
 bool NotNegative(double value) { return value >= 0; }
 
@@ -82,7 +80,7 @@ TEST(Matrix, Queries) {
   EXPECT_EQ(most, 3);
   EXPECT_EQ(mostIndex, 1);
   auto const [least, leastIndex] = empty.Min();
-  EXPECT_EQ(least, Infinity);
+  EXPECT_EQ(least, HUGE_VAL);
   EXPECT_EQ(leastIndex, -1);
   EXPECT_TRUE(empty.IsEmpty() && empty.All(NotNegative));
   EXPECT_EQ(M({{1, -2}, {3, 4}}).OneNorm(), 7);

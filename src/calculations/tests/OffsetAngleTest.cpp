@@ -12,8 +12,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr double Infinity = std::numeric_limits<double>::infinity();
-
 // With 1000 between the detectors, 400 to the coupling and fixtures of 10: measuring planes 980 apart.
 OffsetAngleDistances const distances{1000, 400};
 OffsetAnglePosition const position{{0.2, 0.5, 1.5, 0.3}, {1.18, -0.48, -0.7, 0.4}};
@@ -118,9 +116,9 @@ TEST_F(OffsetAngleTest, GivesNoResultForUselessInput) {
       ReadingsAt({123.4, 123.4, 123.4, 123.4}, position),
       sameAngle,
       with(&OffsetAngleDataPoint::Y, NAN),
-      with(&OffsetAngleDataPoint::Y, Infinity),
+      with(&OffsetAngleDataPoint::Y, HUGE_VAL),
       with(&OffsetAngleDataPoint::Angle, NAN),
-      with(&OffsetAngleDataPoint::Angle, Infinity),
+      with(&OffsetAngleDataPoint::Angle, HUGE_VAL),
   };
   for (auto const& pairs : cases) {
     SCOPED_TRACE(&pairs - cases);
@@ -132,7 +130,7 @@ TEST_F(OffsetAngleTest, GivesNoResultForUselessInput) {
 
   Solver.SetMeasurementPoints(ReadingsAt({0, 2, 5}, position));
   ExpectResult(0.5 - 0.001 * 390, -0.001, 0.2 + 0.001 * 390, 0.001);
-  for (double const distance : {20.0, Infinity, double(NAN)}) {
+  for (double const distance : {20.0, HUGE_VAL, double(NAN)}) {
     Solver.Distances.DistanceSM = distance;
     ExpectNoResult();
   }

@@ -11,7 +11,6 @@ namespace Kavrel::Orvo {
 namespace {
 
 using testing::ElementsAre;
-constexpr double Infinity = std::numeric_limits<double>::infinity();
 constexpr int None = ToleranceVector::NoTolerance;
 
 TEST(ToleranceVector, GradesByTheLimitsThatAValueStaysBelow) {
@@ -26,7 +25,7 @@ TEST(ToleranceVector, GradesByTheLimitsThatAValueStaysBelow) {
       {{0.21, 0.12, 0.06}, 0.12, 0},
       {{0.21, 0.12, 0.06}, 0.1, 1},
       {{0.21, 0.12, 0.06}, -0.05, 2},
-      {{0.21, 0.12, 0.06}, Infinity, -1},
+      {{0.21, 0.12, 0.06}, HUGE_VAL, -1},
       {{0.21, 0.12, 0.06}, NAN, None},
       {{0.001}, 0.0005, 0},
       {{NAN, 0.5}, 0.1, None},
@@ -168,7 +167,7 @@ TEST_F(ShaftTolerances, RefusesTablesThatCannotGrade) {
   auto ascending = UserRow("ascending");
   ascending.Angle.Limits = {0.001, 0.002};
   auto endless = UserRow("endless");
-  endless.Offset.Limits = {Infinity, 0.1};
+  endless.Offset.Limits = {HUGE_VAL, 0.1};
   auto sameName = UserRow("a");
   sameName.Limit = 1000;
   for (auto const& rows : std::vector<std::vector<OffsetAngleTolerance>>{
@@ -192,13 +191,13 @@ TEST(ShaftTolerancesSO, KeepsTheFormOfMeasurementFiles) {
   auto const stored = FromXml<ShaftTolerancesSO>(text);
   EXPECT_TRUE(stored.Enabled);
   EXPECT_EQ(stored.ToModel()->ByRPM(50).Name, "sfs-3000-4000");
-  EXPECT_EQ(stored.Tolerances.back().Limit, Infinity);
+  EXPECT_EQ(stored.Tolerances.back().Limit, HUGE_VAL);
 
   auto const old = FromXml<ShaftTolerancesSO>(QByteArray(
       R"(<T TableName="Old" UnitSystem="Imperial" Enabled="false"><Tolerance Name="a" UnitSystem="Imperial" Limit="-1">
          <Offset><Limits>0.2, 0.1</Limits></Offset><Angle><Limits>NaN, NaN</Limits></Angle></Tolerance></T>)"));
   ASSERT_EQ(old.Tolerances.size(), 1u);
-  EXPECT_EQ(old.Tolerances[0].Limit, Infinity);
+  EXPECT_EQ(old.Tolerances[0].Limit, HUGE_VAL);
   EXPECT_THAT(old.Tolerances[0].Offset.Limits, ElementsAre(0.2, 0.1));
   EXPECT_EQ(old.CouplingType, TrainItemType::NoMachine);
 }

@@ -14,7 +14,6 @@ namespace Kavrel::Orvo {
 namespace {
 
 double const NaN = std::numeric_limits<double>::quiet_NaN();
-double const Infinity = std::numeric_limits<double>::infinity();
 
 TEST(Statistics, SummariseReadings) {
   using namespace Statistics;
@@ -52,7 +51,7 @@ TEST(Statistics, SummariseReadings) {
 
 TEST(Transforms, ScaleAndRound) {
   double const rounded[][2] = {{0.15, 0.2}, {1, 2},        {0.5, 1},   {-3, -5},
-                               {0, 0.0001}, {7000, 10000}, {NaN, NaN}, {-Infinity, -Infinity}};
+                               {0, 0.0001}, {7000, 10000}, {NaN, NaN}, {-HUGE_VAL, -HUGE_VAL}};
   for (auto const& [value, expected] : rounded) {
     EXPECT_PRED2(IsSameValue<double>, Transforms::RoundToSemiLog(value), expected) << value;
   }

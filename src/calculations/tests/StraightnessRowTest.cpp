@@ -12,7 +12,7 @@ namespace {
 
 using Single = StraightnessMeasurementPointSingle;
 
-StraightnessReading Reading(double x, double y) {
+StraightnessReading RowReading(double x, double y) {
   auto reading = std::make_shared<StraightnessMeasurementRecord>();
   reading->ValueX = x;
   reading->ValueY = y;
@@ -96,43 +96,43 @@ TEST(StraightnessMeasurementPoints, PointsNeedARow) {
 
 TEST(StraightnessMeasurementPoints, FollowReadingsAtOppositePositions) {
   StraightnessMeasurementPointTwo two(0);
-  two.SetRecord6(Reading(1, 2));
+  two.SetRecord6(RowReading(1, 2));
   EXPECT_FALSE(two.HasValues());
-  two.SetRecord12(Reading(3, 8));
+  two.SetRecord12(RowReading(3, 8));
   EXPECT_EQ(two.HorizontalRawValue(), -1);
   EXPECT_EQ(two.VerticalRawValue(), -3);
-  two.SetLiveAt6(Reading(1.5, 2.5));
+  two.SetLiveAt6(RowReading(1.5, 2.5));
   EXPECT_EQ(two.HorizontalRawValue(), -0.5);
   EXPECT_EQ(two.VerticalRawValue(), -2.5);
-  two.SetLiveAt12(Reading(3.5, 8.5));
+  two.SetLiveAt12(RowReading(3.5, 8.5));
   EXPECT_EQ(two.HorizontalRawValue(), -1.5);
   EXPECT_EQ(two.LiveMode(), MultiPointLiveMode::LiveVertical);
-  EXPECT_THROW(two.SetLiveAt3(Reading(0, 0)), std::logic_error);
+  EXPECT_THROW(two.SetLiveAt3(RowReading(0, 0)), std::logic_error);
   two.ClearLive();
   EXPECT_EQ(two.VerticalRawValue(), -3);
-  two.SetRecord6(Reading(3, 8));
+  two.SetRecord6(RowReading(3, 8));
   EXPECT_EQ(two.VerticalRawValue(), 0);
   EXPECT_EQ(two.MeasurementRecords().size(), 2u);
 
   StraightnessCalculations calculations;
   auto const four = std::make_shared<StraightnessMeasurementPointFour>(0);
   calculations.MeasurementPoints.Add(four);
-  four->SetRecord3(Reading(0, 1));
-  four->SetRecord9(Reading(0, 5));
+  four->SetRecord3(RowReading(0, 1));
+  four->SetRecord9(RowReading(0, 5));
   EXPECT_EQ(four->HorizontalRawValue(), 2);
   EXPECT_EQ(four->VerticalValueReferenced(), 0);
-  four->SetLiveAt6(Reading(0, 1));
+  four->SetLiveAt6(RowReading(0, 1));
   EXPECT_EQ(four->LiveMode(), MultiPointLiveMode::NotLive);
-  four->SetRecord6(Reading(0, 6));
-  four->SetRecord12(Reading(0, 2));
+  four->SetRecord6(RowReading(0, 6));
+  four->SetRecord12(RowReading(0, 2));
   EXPECT_EQ(four->VerticalRawValue(), 2);
-  four->SetLiveAt6(Reading(0, 7));
+  four->SetLiveAt6(RowReading(0, 7));
   EXPECT_EQ(four->VerticalRawValue(), 3);
-  four->SetLiveAt12(Reading(0, 3));
+  four->SetLiveAt12(RowReading(0, 3));
   EXPECT_EQ(four->VerticalRawValue(), 1);
-  four->SetLiveAt3(Reading(0, 2));
+  four->SetLiveAt3(RowReading(0, 2));
   EXPECT_EQ(four->HorizontalRawValue(), 1);
-  four->SetLiveAt9(Reading(0, 6));
+  four->SetLiveAt9(RowReading(0, 6));
   EXPECT_EQ(four->HorizontalRawValue(), 3);
   EXPECT_EQ(four->LiveMode(), MultiPointLiveMode::LiveHorizontalVertical);
   four->ClearAll();
@@ -143,7 +143,7 @@ TEST(StraightnessMeasurementPoints, FollowReadingsAtOppositePositions) {
 TEST(StraightnessTolerance, JudgesValues) {
   using Kind = StraightnessTolerance::KindOfTolerance;
   using enum ToleranceResult;
-  struct Row : ITableSizeProvider {
+  struct Judged : ITableSizeProvider {
     double Length = 0;
     double TableSize() const override { return Length; }
   } row;

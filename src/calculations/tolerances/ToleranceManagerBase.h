@@ -67,6 +67,10 @@ class ToleranceManagerBase : public NotifyPropertyChangedBase {
   int AngleGrade(double value) const { return ToleranceGrade(&OffsetAngleTolerance::Angle, value); }
 
  protected:
+  bool HasProperty(QLatin1StringView name) const override {
+    return QStringList{"Enabled", "CurrentTable", "FilteredTables", "Criterion", "CouplingType", "RPM", "Level"}
+        .contains(name);
+  }
   virtual bool CriterionFilter(CriterionType) const { return true; }
 
  private:

@@ -19,7 +19,7 @@ namespace {
 using testing::ElementsAre;
 using testing::MatchesRegex;
 
-QByteArray Read(QString const& path) { return ReadFile(path, 1 << 20); }
+QByteArray ReadLog(QString const& path) { return ReadFile(path, 1 << 20); }
 
 TEST(OrvoFileTarget, ArchivesEachDayAndKeepsThirty) {
   QTemporaryDir const folder;
@@ -35,7 +35,7 @@ TEST(OrvoFileTarget, ArchivesEachDayAndKeepsThirty) {
     EXPECT_EQ(files.first(), folder.filePath("logFile.txt"));
     EXPECT_EQ(files[1], folder.filePath("logFile.2026-02-02.txt"));
     EXPECT_EQ(files.last(), folder.filePath("logFile.2026-01-04.txt"));
-    EXPECT_EQ(Read(files[1]),
+    EXPECT_EQ(ReadLog(files[1]),
               "2026-02-02 23:59:59.1234 [INFO]  Pump - día\r\n2026-02-02 23:59:59.1235 [DEBUG] Pump - x\r\n");
   }
   // A file of an earlier run is archived under the day it was last written.
@@ -70,7 +70,7 @@ TEST_F(LogTest, WritesLinesToFileAndMemory) {
   Log::Info("Pump", u"dropped");
   EXPECT_THAT(Texts(LogLevel::Info), ElementsAre("Pump: 3 of four", "Pump: literal {0} {"));
   EXPECT_THAT(
-      Read(Log::GetLogFiles().first()).toStdString(),
+      ReadLog(Log::GetLogFiles().first()).toStdString(),
       MatchesRegex("....-..-.. ..:..:..\\.[0-9]{4} \\[INFO\\]  Pump - 3 of four\r\n.* - literal \\{0\\} \\{\r\n"));
 }
 
@@ -98,7 +98,7 @@ TEST_F(LogTest, TakesQtMessagesIn) {
 
 TEST_F(LogTest, TellsWhatEndedTheApplication) {
   EXPECT_DEATH(std::thread([] { throw std::runtime_error("no oil"); }).join(), "");
-  EXPECT_TRUE(Read(Log::GetLogFiles().value(0)).endsWith("[ERROR] Velmor - std::runtime_error: no oil\r\n"));
+  EXPECT_TRUE(ReadLog(Log::GetLogFiles().value(0)).endsWith("[ERROR] Velmor - std::runtime_error: no oil\r\n"));
 }
 
 TEST_F(LogTest, KeepsTheNewestLines) {

@@ -51,6 +51,18 @@ TEST(NotifyPropertyChangedBase, RaisesOnlyRealChangesToObserversAndBindings) {
   EXPECT_EQ(bound, 2);
 }
 
+TEST(NotifyPropertyChangedBase, ReportsABareSignalToSubscribersAndRejectsUnknownNames) {
+  Pump pump;
+  int heard = 0;
+  auto const observer = pump.SubscribePropertyChanged("Distance", [&] { ++heard; });
+  Q_EMIT pump.DistanceChanged();
+  Q_EMIT pump.IsRunningChanged();
+  pump.SetDistance(2);
+  Q_EMIT pump.DistanceChanged();
+  EXPECT_EQ(heard, 3);
+  EXPECT_THROW(std::ignore = pump.SubscribePropertyChanged("Distanse", [] {}), std::invalid_argument);
+}
+
 TEST(NotifyPropertyChangedBase, RunsTheHooksForTheFirstAndTheLastObserver) {
   Machine machine;
   QStringList log;

@@ -11,8 +11,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "Lexicon";
-
 Culture CultureOf(QString const& languageCode) {
   QLocale const locale(QString(languageCode).replace('-', '_'));
   QString const language = QLocale::languageToString(locale.language());

@@ -24,6 +24,8 @@ class Lexicon : public NotifyPropertyChangedBase {
   NOTIFIED_READONLY(QString, CurrentLanguageCode)
 
  public:
+  static constexpr char const* MODULE = "Lexicon";
+
   // Where the user's choice is stored. Whoever owns the configuration writes it in OnChangeLanguage and hands it to
   // the constructor at the next start.
   static constexpr char const* LEXICON_CONFIG_TAG = "lexicon.current_language_code";

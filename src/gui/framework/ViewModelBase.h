@@ -45,6 +45,25 @@ class ViewModelBase : public VM {
   // Asks the popup that shows this view model to close.
   void RequestClose() { CloseRequested(); }
   Event<> CloseRequested;
+
+  // Ends the subscriptions of WhileShown. Overrides must call the base class.
+  void OnExit() override { m_WhileShown.clear(); }
+
+ protected:
+  // For OnEnter: subscribes until OnExit.
+  void WhileShown(Subscription subscription) { m_WhileShown.push_back(std::move(subscription)); }
+  template <class... Args>
+  void WhileShown(Event<Args...>& event, typename Event<Args...>::Handler handler) {
+    WhileShown(event.Subscribe(std::move(handler)));
+  }
+  void WhileShown(NotifyPropertyChangedBase& owner, char const* property, std::function<void()> handler) {
+    WhileShown(owner.SubscribePropertyChanged(property, std::move(handler)));
+  }
+  // Makes the buttons of all commands of this view model ask again whether they can be executed.
+  void RefreshCommands();
+
+ private:
+  std::vector<Subscription> m_WhileShown;
 };
 
 }  // namespace Kavrel::Orvo

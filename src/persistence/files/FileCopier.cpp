@@ -10,8 +10,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-char const* const Module = "FileHelper";
-
 // Runs on the worker. Idle: the file is copied.
 CopyState CopyNow(QString const& source, QString const& target) {
   QDir const folder(QFileInfo(target).path());
@@ -21,7 +19,7 @@ CopyState CopyNow(QString const& source, QString const& target) {
     CopyFileSafely(source, target);
     return CopyState::Idle;
   } catch (std::exception const& exception) {
-    Log::Exception(Module, exception);
+    Log::Exception(FileCopier::MODULE, exception);
     return QFileInfo(folder.path()).isWritable() ? CopyState::Aborted : CopyState::UsbNotFound;
   }
 }
@@ -67,7 +65,7 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
     QString const location = m_Storage.GetPath(files[i].Target);
     QString const folder = location.isEmpty() ? QString() : QDir(location).filePath(files[i].SubFolder);
     QString const target = QDir(folder).filePath(source.fileName());
-    Log::Info(Module, u"Copy file {0} from {1} to {2}", source.fileName(), source.path(), folder);
+    Log::Info(FileCopier::MODULE, u"Copy file {0} from {1} to {2}", source.fileName(), source.path(), folder);
     ui.SetProgress(files.size() == 1 ? 1 : static_cast<float>(i) / static_cast<float>(files.size() - 1),
                    source.fileName());
 
@@ -80,7 +78,7 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
     }
     if (!folder.isEmpty() && QFile::exists(target)) {
       if (QFileInfo(target) == source) {
-        Log::Error(Module, u"source and target are the same: {0}", target);
+        Log::Error(FileCopier::MODULE, u"source and target are the same: {0}", target);
         continue;
       }
       CopyChoice choice = forExistingTargets.value_or(CopyChoice::End);
@@ -90,7 +88,7 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
         choice = *answer.Choice;
         if (answer.IsForAll) forExistingTargets = choice;
       }
-      Log::Info(Module, u"Target exists. User chooses {0} for {1}", EnumName(choice), target);
+      Log::Info(FileCopier::MODULE, u"Target exists. User chooses {0} for {1}", EnumName(choice), target);
       if (choice == CopyChoice::Skip) continue;
       if (choice != CopyChoice::Overwrite) break;
     }
@@ -108,14 +106,14 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
     }
     ui.OnCopyError(source.filePath(), state, Answered::To(answered));
     if (!answer.Choice) co_await Until([&answer] { return answer.Choice.has_value(); });
-    Log::Info(Module, u"Copy error {0}. User chooses {1} for {2}", EnumName(state), EnumName(*answer.Choice), target);
+    Log::Info(FileCopier::MODULE, u"Copy error {0}. User chooses {1} for {2}", EnumName(state), EnumName(*answer.Choice), target);
     if (answer.Choice == CopyChoice::Retry)
       --i;
     else if (answer.Choice != CopyChoice::Skip)
       break;
   }
   int const total = static_cast<int>(files.size());
-  Log::Info(Module, u"Copying done, {0} of {1} successfully copied", copied, total);
+  Log::Info(FileCopier::MODULE, u"Copying done, {0} of {1} successfully copied", copied, total);
   ui.OnCopyFinished(copied, total);
 }
 

@@ -50,6 +50,8 @@ struct FileCopy {
 // Copies files one after the other on a worker, while the questions and the progress stay on the main thread.
 class FileCopier {
  public:
+  static constexpr char const* MODULE = "FileHelper";
+
   FileCopier(FrameLoop& loop, Storage const& storage, Host& host)
       : m_Storage(storage), m_Host(host), m_Routines(loop) {}
 

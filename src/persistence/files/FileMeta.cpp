@@ -11,7 +11,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-char const* const Module = "File";
 qint64 constexpr MaxDocumentBytes = 64 << 20;
 
 FileMeta MediaFileMeta(FileType type) { return {type, {'@' + EnumName(type)}}; }
@@ -26,7 +25,7 @@ FileMeta ReadFileMeta(QFileInfo const& file) {
     auto const meta = ZipMeta(ZipReader(file.filePath()));
     return meta ? MeasurementFileMeta(meta->Tags) : FileMeta();
   } catch (std::exception const& exception) {
-    Log::Exception(Module, exception);
+    Log::Exception("File", exception);
     return {};
   }
 }
@@ -105,7 +104,7 @@ QString ReadMeasurementId(QString const& path) {
     QXmlStreamReader document(ZipReader(path).Read(u"data.xml", MaxDocumentBytes));
     if (document.readNextStartElement()) return document.attributes().value("MeasurementId").toString();
   } catch (std::exception const& exception) {
-    Log::Exception(Module, exception);
+    Log::Exception("File", exception);
   }
   return {};
 }

@@ -13,8 +13,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-char const* const Module = "Storage";
-
 void Collect(QDir const& folder, QString const& pattern, int depth, QFileInfoList& files) {
   files += folder.entryInfoList({pattern}, QDir::Files | QDir::CaseSensitive, QDir::Name);
   if (depth <= 0) return;
@@ -96,7 +94,7 @@ QFileInfoList Storage::GetFileList(FileSource const& source) const {
   QFileInfoList files;
   QString const path = GetPath(source.Location);
   if (path.isEmpty() || !QDir(path).exists()) {
-    Log::Info(Module, u"Could not find path: {0}", path.isEmpty() ? EnumName(source.Location) : path);
+    Log::Info(MODULE, u"Could not find path: {0}", path.isEmpty() ? EnumName(source.Location) : path);
     return files;
   }
   Collect(QDir(path), source.SearchPattern, source.RecursionDepth, files);

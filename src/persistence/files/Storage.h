@@ -6,8 +6,8 @@
 #include <functional>
 #include <vector>
 
+#include "configuration/SettingsManager.h"
 #include "foundation/types/Enumerations.h"
-#include "persistence/configuration/SettingsManager.h"
 #include "platform/Host.h"
 
 namespace Kavrel::Orvo {
@@ -29,6 +29,8 @@ QString FindUsbFolder();
 // The application's folders and the files in them. Listings never fail: a missing folder is empty.
 class Storage {
  public:
+  static constexpr char const* MODULE = "Storage";
+
   // Makes the folders that the application writes to. Nothing may be writing there yet.
   Storage(QString dataFolder, SettingsManager const& settings, Host& host,
           std::function<QString()> findUsbFolder = FindUsbFolder);

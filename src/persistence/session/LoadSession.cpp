@@ -3,10 +3,10 @@
 #include <QDir>
 #include <climits>
 
+#include "configuration/BackwardCompatibility.h"
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
 #include "foundation/types/VersionUtils.h"
-#include "persistence/configuration/BackwardCompatibility.h"
 #include "persistence/files/FileTag.h"
 #include "persistence/session/SaveLoadHandler.h"
 #include "platform/Files.h"
@@ -14,8 +14,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-char const* const Module = "SaveLoadHandler";
-qint64 constexpr MaxDocumentBytes = 64 << 20;
+qint64 constexpr MaxLoadedBytes = 64 << 20;
 
 bool IsDocument(ZipEntry const& entry) {
   QString const place = QDir::cleanPath('/' + entry.Name);
@@ -63,7 +62,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const
   ZipReader const archive(path);
   auto const meta = ZipMeta(archive);
   if (!meta) throw FileError(path, QStringLiteral("has no tags"));
-  auto session = MakeSession(XmlElement::Parse(archive.Read(u"data.xml", MaxDocumentBytes)), *meta);
+  auto session = MakeSession(XmlElement::Parse(archive.Read(u"data.xml", MaxLoadedBytes)), *meta);
   session->IsLocked = !meta->Tags.contains(FileTag::Template);
   if (!session->IsLocked) {
     session->Unlock();
@@ -89,11 +88,11 @@ std::unique_ptr<Session> SaveLoadHandler::LoadDocument(QString const& path) cons
   MeasurementMeta meta;
   QString const tagPath = MeasurementMeta::PathBeside(path);
   try {
-    if (QFile::exists(tagPath)) meta = FromXml<MeasurementMeta>(ReadFile(tagPath, MaxDocumentBytes));
+    if (QFile::exists(tagPath)) meta = FromXml<MeasurementMeta>(ReadFile(tagPath, MaxLoadedBytes));
   } catch (std::exception const& exception) {
-    Log::Exception(Module, exception);  // the measurement is worth more than its tags
+    Log::Exception(MODULE, exception);  // the measurement is worth more than its tags
   }
-  auto session = MakeSession(XmlElement::Parse(ReadFile(path, MaxDocumentBytes)), std::move(meta));
+  auto session = MakeSession(XmlElement::Parse(ReadFile(path, MaxLoadedBytes)), std::move(meta));
   AdoptAttachments(*session);
   return session;
 }
@@ -105,11 +104,11 @@ void SaveLoadHandler::AdoptAttachments(Session& session) const {
     QString const target = PathBelow(session.FullTempPath(), localPath);
     QString const path = FindAttachment(localPath, storedPath);
     if (path.isEmpty()) {
-      Log::Warn(Module, u"Attached file is missing: {0}", storedPath);
+      Log::Warn(MODULE, u"Attached file is missing: {0}", storedPath);
     } else if (path.mid(DataFolder().size()).contains("/Sessions/")) {
       session.Measurement.Externals[localPath] = path;
     } else {
-      Log::Debug(Module, u"Moving file: {0} to: {1}", path, target);
+      Log::Debug(MODULE, u"Moving file: {0} to: {1}", path, target);
       CopyFileSafely(path, session.LinkAttachment(localPath).PhysicalPath);
     }
   }

@@ -10,7 +10,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-char const* const Module = "SaveLoadHandler";
 int constexpr MaxNameBytes = 200;  // leaves room for a number and the ending in a file name
 
 QString FileName(QString const& measurementName) {
@@ -52,13 +51,13 @@ QString SaveLoadHandler::Save(Session const& session) const {
     if (QFile::exists(path))
       archive.AddFile(localPath.mid(1), path);
     else
-      Log::Warn(Module, u"Attached file is missing: {0}", path);
+      Log::Warn(MODULE, u"Attached file is missing: {0}", path);
   }
   QString const folder = m_Storage.GetPath(Location::Measurements);
   QDir().mkpath(folder);
   QString const path = GetUniqueFilePath(folder, FileName(session.Name()) + ".zip", "_rev");
   archive.Write(path);
-  Log::Debug(Module, u"Data stored at : {0}", path);
+  Log::Debug(MODULE, u"Data stored at : {0}", path);
   return path;
 }
 
@@ -106,14 +105,14 @@ void SaveLoadHandler::SyncAttachments(AttachmentMap const& attachments) {
 void SaveLoadHandler::RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBackups) const {
   for (QFileInfo const& file : m_Storage.GetMeasurementFilesOfType(Location::Temp, program, true)) {
     if (eraseOnlyBackups && !file.fileName().contains("_backup")) continue;
-    if (!QFile::remove(file.filePath())) Log::Error(Module, u"Cannot be deleted: {0}", file.filePath());
+    if (!QFile::remove(file.filePath())) Log::Error(MODULE, u"Cannot be deleted: {0}", file.filePath());
   }
 }
 
 void SaveLoadHandler::MoveToLogs(QString const& path) const {
   QString const name = m_Storage.AddTimeSuffix(QFileInfo(path).fileName());
   QString const target = GetUniqueFilePath(m_Storage.LogsPath(), name, "_");
-  if (!QFile::rename(path, target)) Log::Error(Module, u"Cannot be moved to {0}: {1}", target, path);
+  if (!QFile::rename(path, target)) Log::Error(MODULE, u"Cannot be moved to {0}: {1}", target, path);
 }
 
 }  // namespace Kavrel::Orvo

@@ -18,6 +18,8 @@ class IncompatibleMeasurement : public std::runtime_error {
 // temporary folder; its attached files stay where they are. All failures are exceptions.
 class SaveLoadHandler {
  public:
+  static constexpr char const* MODULE = "SaveLoadHandler";
+
   SaveLoadHandler(Storage const& storage, SettingsManager const& settings, Lexicon const& texts)
       : m_Storage(storage), m_Settings(settings), m_Texts(texts) {}
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "persistence/configuration/SettingsManager.h"
+#include "configuration/SettingsManager.h"
 #include "persistence/document/MeasurementMeta.h"
 #include "persistence/document/MeasurementStorage.h"
 

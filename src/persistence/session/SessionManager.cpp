@@ -12,8 +12,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-char const* const Module = "SessionManager";
-
 void SetCode(MeasurementMeta& meta, QString const& qr) {
   meta.Tags.removeIf([](QString const& tag) { return tag.contains(FileTag::QR); });
   meta.Tags << FileTag::QR + qr;
@@ -111,12 +109,12 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
   } catch (IncompatibleMeasurement const& newer) {
     result = {ResultType::Incompatible, newer.MeasurementVersion};
   } catch (XmlError const& error) {
-    Log::Exception(Module, error);
+    Log::Exception(MODULE, error);
     result = {ResultType::Invalid};
     bool const isOurs = path.startsWith(m_Storage.GetPath(Location::Root) + '/');
     if (isOurs && !path.endsWith(".zip", Qt::CaseInsensitive)) m_Files.MoveToLogs(path);
   } catch (std::exception const& exception) {
-    Log::Exception(Module, exception);
+    Log::Exception(MODULE, exception);
     result = {QFile::exists(path) ? ResultType::Invalid : ResultType::FileNotFound};
   }
   return nullptr;
@@ -136,7 +134,7 @@ QString SessionManager::SetAside(QString const& path) const {
   QString const target = GetUniqueFilePath(m_Storage.GetPath(Location::Temp), "SetAside.xml", "_");
   if (!QFile::rename(path, target)) throw FileError(path, QStringLiteral("cannot be renamed"));
   QFile::rename(MeasurementMeta::PathBeside(path), MeasurementMeta::PathBeside(target));
-  Log::Info(Module, u"{0} is now {1}", path, target);
+  Log::Info(MODULE, u"{0} is now {1}", path, target);
   return target;
 }
 
@@ -266,7 +264,7 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
 void SessionManager::StartProgram() { StartProgram(m_Session->ProgramType()); }
 
 void SessionManager::StartProgram(ProgramType program) {
-  if (ToSceneName(program).isEmpty()) return Log::Error(Module, u"Unknown program type {0}", EnumName(program));
+  if (ToSceneName(program).isEmpty()) return Log::Error(MODULE, u"Unknown program type {0}", EnumName(program));
   bool const isFast = IsFastLoading(program);
   StartedLoading({m_Texts[EnumName(program)], isFast});
   m_Frames.Cancel(m_Start);

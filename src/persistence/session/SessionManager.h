@@ -46,6 +46,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   NOTIFIED(bool, IsService)
 
  public:
+  static constexpr char const* MODULE = "SessionManager";
+
   // Seconds.
   static constexpr double AutoSaveDelay = 1;
   static constexpr double MaxAutoSaveDelay = 10;

@@ -9,8 +9,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-double const NaN = std::numeric_limits<double>::quiet_NaN();
-
 enum class Colour { Red, Green = 3 };
 
 struct Part {
@@ -24,7 +22,7 @@ struct Limits {
 void DescribeXml(XmlTable<Limits>& xml) { xml.Joined("Values", &Limits::Values, ", "); }
 
 struct ShaftPart : Part {
-  double Length = NaN;
+  double Length = qQNaN();
   float Angle = 0;
   std::optional<Limits> Tolerance;
   std::shared_ptr<ShaftPart> Next;
@@ -84,7 +82,7 @@ TEST(XmlTable, EveryFormComesBack) {
   part->Tolerance = Limits{{0.1, -2, 1e20}};
   part->Next = std::make_shared<ShaftPart>();
   document.Parts = {part, std::make_shared<Part>()};
-  document.Distances = {{0, 12.5}, {3, NaN}};
+  document.Distances = {{0, 12.5}, {3, qQNaN()}};
   document.Switches = {{"ReportLayout", true}};
   document.Photos = {"/Media/a.jpg", "/Media/b.jpg"};
   document.HidePhotos = true;

@@ -1,6 +1,8 @@
 #include "programs/framework/Alerts.h"
 
 #include "foundation/Log.h"
+#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
 
 namespace Kavrel::Orvo {
 

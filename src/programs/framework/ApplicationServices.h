@@ -1,18 +1,32 @@
 #pragma once
 
-#include "devices/services/devices/DeviceSuperSystem.h"
-#include "foundation/ThreadHelper.h"
-#include "gui/dialogs/Dialogs.h"
-#include "persistence/configuration/EncryptionService.h"
-#include "persistence/configuration/FeatureService.h"
-#include "persistence/session/SessionManager.h"
+#include <functional>
+
 #include "programs/framework/dialogs/CodeScanner.h"
 
 namespace Kavrel::Orvo {
 
+class Clock;
+class ConfigManager;
+class DeviceManager;
+class DeviceSuperSystem;
+class Dialogs;
+class FeatureService;
+class Frame;
+class FrameLoop;
+class Host;
+class IEncryptionService;
+class IMessageProxy;
+class Lexicon;
 class ProgramHost;
+class SessionManager;
+class SettingsManager;
+class Storage;
+class ThreadHelper;
+class UnitAndResolutionHandler;
 
-// What the application gives to each program. All of it outlives the program.
+// What the application gives to each program. All of it outlives the program. Include the header of each
+// service that you use.
 struct ApplicationServices {
   FrameLoop& Frames;
   Clock const& Time;

@@ -1,7 +1,16 @@
 #include "programs/framework/ProgramBase.h"
 
+#include "devices/services/devices/DeviceManager.h"
+#include "devices/services/devices/DeviceSuperSystem.h"
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
+#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/dialogs/sidebar/SidebarMenuVM.h"
+#include "gui/framework/Frame.h"
+#include "persistence/session/SessionManager.h"
+#include "platform/Host.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/framework/dialogs/SessionDialogs.h"
@@ -39,15 +48,23 @@ void ProgramBase::Prepare() {
   root.SetWorkflow(&WorkflowModel);
   root.SetTitleAreaIsVisible(true);
   root.SetTitleAreaIsEnabled(true);
+  OnPrepare();
 }
 
 // The program may live on for a moment, when the next measurement is open already.
 void ProgramBase::Exit() {
+  OnExiting();
   SetCurrentVM(nullptr);
   Services.DeviceSuperSystem.StopMeasuring();
   m_SessionsChanged.Reset();
   m_DataChanged.Reset();
 }
+
+bool ProgramBase::UnlockIsAvailable() const { return Services.Sessions.IsLocked(); }
+
+void ProgramBase::Lock(QString const& qr) { Services.Sessions.LockAndSave(qr); }
+
+void ProgramBase::Unlock() { Services.Sessions.Unlock(); }
 
 void ProgramBase::UpdateMeasuring() {
   if (Services.Sessions.IsLocked())

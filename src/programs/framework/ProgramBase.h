@@ -1,11 +1,14 @@
 #pragma once
 
 #include "gui/controls/devices/FilterSelectionVM.h"
-#include "gui/dialogs/sidebar/SidebarMenuVM.h"
+#include "gui/framework/frame/WorkflowViewModel.h"
+#include "platform/EnumName.h"
 #include "programs/framework/BaseDataModel.h"
 #include "programs/framework/ProgramHost.h"
 
 namespace Kavrel::Orvo {
+
+class SidebarMenuVM;
 
 // Base of every measurement program. It is made when its program is loaded, and shows itself in the frame: the current
 // page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes are
@@ -35,9 +38,8 @@ class ProgramBase : public HostedProgram {
  public:
   explicit ProgramBase(ApplicationServices const& services);
   ~ProgramBase() override;
-  // Who overrides these calls the base's Prepare first, and its Exit last.
-  void Prepare() override;
-  void Exit() override;
+  void Prepare() final;
+  void Exit() final;
 
   // Names the program's log lines and its stored device settings.
   virtual QString ProgramName() const = 0;
@@ -50,10 +52,10 @@ class ProgramBase : public HostedProgram {
   virtual QString CanNotFinalizeText() const { return {}; }
   virtual bool TemplateIsAvailable() const { return false; }
   bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
-  bool UnlockIsAvailable() const { return Services.Sessions.IsLocked(); }
+  bool UnlockIsAvailable() const;
   // Both throw when the measurement could not be stored; it then is as it was.
-  virtual void Lock(QString const& qr) { Services.Sessions.LockAndSave(qr); }
-  virtual void Unlock() { Services.Sessions.Unlock(); }
+  virtual void Lock(QString const& qr);
+  virtual void Unlock();
 
   VM* CurrentVM() const { return m_CurrentVM; }
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already
@@ -84,6 +86,10 @@ class ProgramBase : public HostedProgram {
   Q_SIGNAL void TemplateIsAvailableChanged();
 
  protected:
+  // Called once, before the program is shown: declare the slots, add the steps, subscribe.
+  virtual void OnPrepare() {}
+  // Called once, while the current page is still shown: end the state machine and whatever else runs.
+  virtual void OnExiting() {}
   // What the program measures. The measurement is stored a second after each of its changes.
   virtual BaseDataModel& Data() = 0;
   // The measurement was finished or opened again.

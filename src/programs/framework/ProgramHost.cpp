@@ -3,6 +3,8 @@
 #include <QCoreApplication>
 
 #include "foundation/Log.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/framework/Frame.h"
 #include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo {

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "gui/framework/ViewModelBase.h"
+#include "persistence/session/SessionManager.h"
 #include "programs/framework/ApplicationServices.h"
 
 namespace Kavrel::Orvo {

@@ -1,6 +1,9 @@
 #include "programs/framework/SimpleListVM.h"
 
+#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 

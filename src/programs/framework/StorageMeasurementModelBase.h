@@ -24,6 +24,8 @@ class StorageMeasurementModelBase : public NotifyPropertyChangedBase {
   std::optional<DataPoint> GetValues(std::vector<DetectorInfo> const& detectors) const;
 
  protected:
+  bool HasProperty(QLatin1StringView name) const override { return name == u"Slots"; }
+
   // What is read of each unit, in the order of the columns, and the facts that are stored with it.
   QStringList DynamicProperties;
   std::function<PropertyCollection(Detector const&)> StaticProperties;

@@ -1,6 +1,13 @@
 #include "programs/menu/HiddenModes.h"
 
+#include "configuration/ConfigManager.h"
+#include "configuration/EncryptionService.h"
+#include "configuration/SettingsManager.h"
+#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/input/GenericNumericInput.h"
+#include "persistence/session/SessionManager.h"
+#include "platform/FrameLoop.h"
 
 namespace Kavrel::Orvo::Menu {
 

@@ -1,14 +1,20 @@
 #include "programs/menu/MainMenuFSM.h"
 
+#include "devices/services/devices/DeviceManager.h"
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
+#include "foundation/texts/Lexicon.h"
 #include "foundation/types/ProgramTypeExtensions.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/files/FileMeta.h"
+#include "persistence/files/Storage.h"
+#include "persistence/session/SessionManager.h"
+#include "platform/Host.h"
 #include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo::Menu {
 
-static constexpr char const* MODULE = "MainMenuFSM";
 using State = MainMenuFSMState;
 using Trigger = MainMenuFSMEvent;
 

@@ -17,6 +17,8 @@ enum class MainMenuFSMEvent { StartProgram, CodeScanned, FileMgr, Camera, Settin
 // with a new measurement, an interrupted one, or a stored one.
 class MainMenuFSM : public ISessionControl {
  public:
+  static constexpr char const* MODULE = "MainMenuFSM";
+
   using Machine = StateMachine<MainMenuFSMState, MainMenuFSMEvent, ProgramType, QString>;
 
   explicit MainMenuFSM(ApplicationServices const& services);

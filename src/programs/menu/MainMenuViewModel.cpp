@@ -2,6 +2,14 @@
 
 #include <QCoreApplication>
 
+#include "configuration/SettingsManager.h"
+#include "devices/services/devices/DeviceManager.h"
+#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/framework/Frame.h"
+#include "persistence/session/SessionManager.h"
+#include "platform/Host.h"
 #include "programs/framework/Alerts.h"
 #include "programs/menu/MenuDatabase.h"
 

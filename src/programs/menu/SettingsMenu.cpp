@@ -1,5 +1,8 @@
 #include "programs/menu/SettingsMenu.h"
 
+#include "gui/framework/Frame.h"
+#include "persistence/session/SessionManager.h"
+
 namespace Kavrel::Orvo::Menu {
 
 SettingsMenu::SettingsMenu(ApplicationServices const& services, std::function<void()> closed)

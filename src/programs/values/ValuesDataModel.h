@@ -17,10 +17,10 @@ class ValuesDataModel : public BaseDataModel, public ILaserSettingsStorage {
   Q_PROPERTY(int NumberOfSlots READ NumberOfSlots NOTIFY NumberOfSlotsChanged)
 
  public:
+  static constexpr char const* MODULE = "ValuesDataModel";
+
   // The part is that of the open measurement.
   ValuesDataModel(SessionManager& sessions, DeviceManager& deviceManager, std::shared_ptr<ValuesPart> part);
-
-  bool IsLocked() const { return m_Sessions.IsLocked(); }
 
   // The places in use, one to four.
   int NumberOfSlots() const { return m_Part->NumberOfSlots; }
@@ -78,7 +78,6 @@ class ValuesDataModel : public BaseDataModel, public ILaserSettingsStorage {
   void ForgetLinesFrom(qsizetype line);
   bool HoldsLines() const { return m_Storage.Count() > 0; }
 
-  SessionManager& m_Sessions;
   DeviceManager& m_DeviceManager;
   std::shared_ptr<ValuesPart> const m_Part;
   DataStorage m_Storage;

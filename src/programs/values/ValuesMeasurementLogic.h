@@ -9,6 +9,8 @@ namespace Kavrel::Orvo::Values {
 // What the pages do with the units and the recorded values.
 class ValuesMeasurementLogic {
  public:
+  static constexpr char const* MODULE = "ValuesMeasurementLogic";
+
   // From now on the units that the measurement waits for are taken into their places as they are found.
   ValuesMeasurementLogic(ApplicationServices const& services, ValuesDataModel& dataModel);
 

@@ -8,12 +8,10 @@
 namespace Kavrel::Orvo::Values::ValuesPartProvider {
 namespace {
 
-constexpr char const* MODULE = "ValuesPartProvider";
-
 // Old files lack the name by which a unit's kind is known.
 QString FindUnitName(DetectorInfo const& unit) {
   if (auto const name = DetectorDatabase::TryGetUnitName(static_cast<DetectorTypes>(unit.EMTY))) return *name;
-  Log::Warn(MODULE, u"Unable to find unit name for emty:  {0}, defaulting to demo", unit.EMTY);
+  Log::Warn("ValuesPartProvider", u"Unable to find unit name for emty:  {0}, defaulting to demo", unit.EMTY);
   switch (unit.SerialNumber) {
     case 11111:
       return "DemoSPointDualAxis";
@@ -24,7 +22,7 @@ QString FindUnitName(DetectorInfo const& unit) {
     case 44444:
       return "DemoMLine";
     default:
-      Log::Warn(MODULE, u"Very old detector with no emty, defaulting to line");
+      Log::Warn("ValuesPartProvider", u"Very old detector with no emty, defaulting to line");
       return *DetectorDatabase::TryGetUnitName(unit.Type() == UnitType::S ? DetectorTypes::OrvoCuv_LM_S_28
                                                                           : DetectorTypes::OrvoCuv_LM_M_28);
   }

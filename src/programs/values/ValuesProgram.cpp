@@ -1,5 +1,12 @@
 #include "programs/values/ValuesProgram.h"
 
+#include "configuration/ConfigManager.h"
+#include "configuration/FeatureService.h"
+#include "configuration/SettingsManager.h"
+#include "devices/services/devices/DeviceManager.h"
+#include "foundation/units/UnitAndResolutionHandler.h"
+#include "gui/dialogs/Dialogs.h"
+#include "persistence/session/SessionManager.h"
 #include "programs/values/ValuesPartProvider.h"
 #include "programs/values/ValuesProgramConfig.h"
 
@@ -23,8 +30,7 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
 
 // The logic listens already while the places are declared, so that the measurement's units are in them when the list of
 // units is set up.
-void ValuesProgram::Prepare() {
-  ProgramBase::Prepare();
+void ValuesProgram::OnPrepare() {
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();
   SetupWorkflow();
@@ -91,12 +97,11 @@ void ValuesProgram::OnLockedChanged() {
   if (!DataModel.IsLocked()) Logic.SaveDeviceAndSlotConfig();
 }
 
-void ValuesProgram::Exit() {
+void ValuesProgram::OnExiting() {
   m_ResolutionLowered.Stop();
   Logic.TearDown();
   Fsm.Fire(ValuesFSMEvent::Exit);
   m_Events.clear();
-  ProgramBase::Exit();
 }
 
 }  // namespace Kavrel::Orvo::Values

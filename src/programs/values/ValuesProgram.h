@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/global/ResolutionLoweredDialogNotifier.h"
 #include "programs/framework/UnfinishedPageVM.h"
 #include "programs/values/pages/MeasurementPageVM.h"
@@ -19,9 +20,7 @@ class ValuesProgram : public ProgramBase {
   QString CanNotFinalizeText() const override { return Services.Lexicon["ValuesProgram_Popups_MeasurementNotReady"]; }
   void Lock(QString const& qr) override;
 
-  void Prepare() override;
   void Start() override { Fsm.StartFsm(); }
-  void Exit() override;
 
   ValuesDataModel DataModel;
   LaserSettingsService LaserSettings;
@@ -29,6 +28,8 @@ class ValuesProgram : public ProgramBase {
   ValuesMeasurementLogic Logic;
 
  private:
+  void OnPrepare() override;
+  void OnExiting() override;
   void ConfigureDeviceSlots();
   void SetupWorkflow();
   void UpdatePageAvailability();

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "configuration/FeatureService.h"
 #include "devices/bus/catalogue/DetectorTypes.h"
-#include "persistence/configuration/FeatureService.h"
 
 namespace Kavrel::Orvo::Values::ValuesProgramConfig {
 

@@ -6,7 +6,6 @@
 namespace Kavrel::Orvo::Dudoror {
 namespace {
 
-constexpr char const* Module = "DudororMessageParser";
 constexpr std::int32_t SenderId = 1;
 
 template <class Response>
@@ -52,12 +51,12 @@ std::vector<DataPackage> DudororMessageParser::EncodeMessage(Message const& mess
 MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier, QByteArray const& bytes) {
   auto const channel = std::ranges::find(Channels, dataIdentifier) - std::begin(Channels);
   if (channel == ChannelCount) {
-    Log::Warn(Module, u"Channel is not a valid Dudoror channel");
+    Log::Warn(MODULE, u"Channel is not a valid Dudoror channel");
     return nullptr;
   }
   auto const fragment = Fragment::TryCreateFragment(bytes);
   if (!fragment) {
-    Log::Warn(Module, u"Fragment is discarded since data was not in the correct format");
+    Log::Warn(MODULE, u"Fragment is discarded since data was not in the correct format");
     return nullptr;
   }
   auto& message = m_Messages[channel];
@@ -66,7 +65,7 @@ MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier,
   } else if (message) {
     message->AddFragment(*fragment);
   } else {
-    Log::Warn(Module, u"Fragment is discarded since no message exists");
+    Log::Warn(MODULE, u"Fragment is discarded since no message exists");
   }
   if (!message || !message->FragmentsComplete()) return nullptr;
 
@@ -75,7 +74,7 @@ MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier,
     if (static_cast<std::uint8_t>(payload.size()) != header.PayloadDataLength) throw std::length_error("Wrong length");
     return MakeMessage(static_cast<Channel>(channel), header, payload);
   } catch (std::exception const& exception) {
-    Log::Warn(Module, u"Message could not be parsed due to invalid payload: {0}", exception.what());
+    Log::Warn(MODULE, u"Message could not be parsed due to invalid payload: {0}", exception.what());
     return nullptr;
   }
 }

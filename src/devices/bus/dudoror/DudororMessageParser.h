@@ -10,6 +10,8 @@ namespace Kavrel::Orvo::Dudoror {
 // Turns requests into what is written to a unit, and what the unit sends into messages. Belongs to one bus.
 class DudororMessageParser {
  public:
+  static constexpr char const* MODULE = "DudororMessageParser";
+
   int MaxDataPackageLength = DefaultDataPackageLength;
 
   // Nothing for a message that units don't know.

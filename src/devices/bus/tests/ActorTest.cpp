@@ -4,7 +4,8 @@
 
 #include <future>
 
-using namespace Kavrel::Orvo;
+namespace Kavrel::Orvo {
+
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 
@@ -117,3 +118,5 @@ TEST_F(ActorTest, ANewBindingKnowsNothingOfTheLast) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo

@@ -4,7 +4,7 @@
 
 #include "devices/bus/messages/PropertyNames.h"
 
-using namespace Kavrel::Orvo;
+namespace Kavrel::Orvo {
 
 namespace {
 
@@ -33,3 +33,5 @@ TEST(DetectorDatabase, RanksTheModels) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo

@@ -9,8 +9,7 @@
 #include "foundation/Log.h"
 #include "testing/Fuzz.h"
 
-using namespace Kavrel::Orvo;
-using namespace Kavrel::Orvo::Dudoror;
+namespace Kavrel::Orvo::Dudoror {
 
 namespace {
 
@@ -208,3 +207,5 @@ FUZZ(DudororBus) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo::Dudoror

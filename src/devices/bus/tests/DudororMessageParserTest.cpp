@@ -4,8 +4,7 @@
 
 #include <cmath>
 
-using namespace Kavrel::Orvo;
-using namespace Kavrel::Orvo::Dudoror;
+namespace Kavrel::Orvo::Dudoror {
 
 namespace {
 
@@ -116,3 +115,5 @@ TEST_F(DudororMessageParserTest, NothingThatAUnitSendsDoesHarm) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo::Dudoror

@@ -7,8 +7,7 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "testing/Fuzz.h"
 
-using namespace Kavrel::Orvo;
-using namespace Kavrel::Orvo::Probe;
+namespace Kavrel::Orvo::Probe {
 
 namespace {
 
@@ -128,3 +127,5 @@ FUZZ(ProbeTexts) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo::Probe

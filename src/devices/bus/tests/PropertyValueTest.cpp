@@ -5,7 +5,7 @@
 #include "devices/bus/messages/Message.h"
 #include "devices/bus/messages/PropertyNames.h"
 
-using namespace Kavrel::Orvo;
+namespace Kavrel::Orvo {
 
 namespace {
 
@@ -111,3 +111,5 @@ TEST(Message, AClonePassesOnAllThatTheMessageHolds) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo

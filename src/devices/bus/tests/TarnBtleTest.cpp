@@ -10,8 +10,7 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "testing/Fuzz.h"
 
-using namespace Kavrel::Orvo;
-using namespace Kavrel::Orvo::Vexa;
+namespace Kavrel::Orvo::Vexa {
 
 namespace {
 
@@ -278,3 +277,5 @@ FUZZ(TarnSerialData) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo::Vexa

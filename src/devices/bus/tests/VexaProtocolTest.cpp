@@ -8,8 +8,7 @@
 #include "SteppedBus.h"
 #include "devices/bus/messages/PropertyNames.h"
 
-using namespace Kavrel::Orvo;
-using namespace Kavrel::Orvo::Vexa;
+namespace Kavrel::Orvo::Vexa {
 
 namespace {
 
@@ -44,12 +43,12 @@ class VexaProtocolTest : public testing::Test {
   QByteArrayList Requests;
 };
 
-constexpr char const* Inf = "R0030101FA";
+constexpr char const* InfText = "R0030101FA";
 constexpr char const* Rvf = "R0030102F9";
 
 TEST_F(VexaProtocolTest, AsksAnIdleLineForItsUnitsEachSecond) {
   Run(3.5);
-  EXPECT_EQ(Requests, QByteArrayList(4, Inf));
+  EXPECT_EQ(Requests, QByteArrayList(4, InfText));
   Units = {{.Serial = 5, .IsLast = false}, {}};
   Run(1);
   auto const found = Next<PeripheralDiscoveredEvt>();
@@ -62,7 +61,7 @@ TEST_F(VexaProtocolTest, AnswersReadsFromOneOrTwoRounds) {
   Read(1, {Property::Psd0X, Property::BatteryVoltage});
   Read(2, {Property::IncXY, Property::IncZX});
   Run(0.6);
-  EXPECT_EQ(Requests, QByteArrayList({Inf, Rvf}));
+  EXPECT_EQ(Requests, QByteArrayList({InfText, Rvf}));
   auto const both = Next<ReadR>();
   EXPECT_EQ(both->SequenceNumber, 1);
   EXPECT_EQ(both->Values, (PropertyCollection{{Property::Psd0X, 1.5}, {Property::BatteryVoltage, 4.1}}));
@@ -80,7 +79,7 @@ TEST_F(VexaProtocolTest, AnswersReadsFromOneOrTwoRounds) {
   Requests.clear();
   Read(5, {Property::BatteryVoltage});
   Run(0.5);
-  EXPECT_EQ(Requests, QByteArrayList({Inf}));
+  EXPECT_EQ(Requests, QByteArrayList({InfText}));
 }
 
 TEST_F(VexaProtocolTest, RefusesWhatItCannotServe) {
@@ -178,3 +177,5 @@ TEST_F(VexaProtocolTest, DamageCostsTimeOnly) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo::Vexa

@@ -9,12 +9,11 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "testing/Fuzz.h"
 
-using namespace Kavrel::Orvo;
-using namespace Kavrel::Orvo::Vexa;
+namespace Kavrel::Orvo::Vexa {
 
 namespace {
 
-QByteArray Hex(char const* text) { return QByteArray::fromHex(text); }
+QByteArray FromHex(char const* text) { return QByteArray::fromHex(text); }
 
 TEST(VexaFrames, AreWrittenAsUnitsReadThem) {
   using namespace VexaMessageFactory;
@@ -25,8 +24,8 @@ TEST(VexaFrames, AreWrittenAsUnitsReadThem) {
       {MakeParameterlessGlobal(T::Rvf), "R0030102F9"},
       {MakeIncoRequest(1234, T::Rwsn, HWMask()), "R0080A43D204000000D4"},
       {MakeIncoRequest(1234, T::Lde, {HWBit::LASP, HWBit::LASL}), "R0090A09D2040000802865"},
-      {MakeIncoRequest(1234, T::Rwem, Hex("00AB")), "R0090271D204000000AB02"},
-      {MakeSeacRequestWithPayload(1234, code, T::Rwmd, Hex("02")), "R00A0474D204000041420222"},
+      {MakeIncoRequest(1234, T::Rwem, FromHex("00AB")), "R0090271D204000000AB02"},
+      {MakeSeacRequestWithPayload(1234, code, T::Rwmd, FromHex("02")), "R00A0474D204000041420222"},
       {MakeSeacRequestWithFloatData(1234, code, T::Rwsv, {{HWBit::PS0X, 2.0}, {HWBit::PS0Y, 1.0}}),
        "R0120C50D20400004142030000803F0000004036"},
   };
@@ -41,14 +40,14 @@ TEST(VexaFrames, AreWrittenAsUnitsReadThem) {
                 std::tie(frame.StartCode, frame.Address, frame.Data));
     }
   }
-  EXPECT_EQ(MakeParameterlessGlobal(T::Inf).Encode(true), Hex("42030101FA"));
-  EXPECT_EQ(HWMask{HWBit::DISV}.EncodedMask(), Hex("80808001"));
+  EXPECT_EQ(MakeParameterlessGlobal(T::Inf).Encode(true), FromHex("42030101FA"));
+  EXPECT_EQ(HWMask{HWBit::DISV}.EncodedMask(), FromHex("80808001"));
   EXPECT_THROW((SRecord{.Data = QByteArray(253, 'x')}.Encode(true)), std::length_error);
 }
 
 PropertyCollection Decode(int controlWord, char const* payload) {
   auto const response = VexaResponse::Decode(
-      {SRecord::Response, static_cast<std::uint16_t>(controlWord), Hex("D2040000") + Hex(payload)});
+      {SRecord::Response, static_cast<std::uint16_t>(controlWord), FromHex("D2040000") + FromHex(payload)});
   if (!response) return {{"nothing", true}};
   EXPECT_EQ(response->Serial, 1234);
   return response->Properties;
@@ -114,13 +113,13 @@ TEST(VexaResponses, TellTheUnitsTypeAndState) {
   EXPECT_EQ(with("00 C800", Property::BatteryVoltage), 0.0);
 }
 
-constexpr char const* Inf = "G0140001D204000000C800016810000000002C01574F";
+constexpr char const* InfAnswer = "G0140001D204000000C800016810000000002C01574F";
 constexpr char const* InfWithMore = "G0148001D204000000C800016810000000002C0157CF";
 
 TEST(VexaRound, FindsRepliesHoweverTheyAreCut) {
   for (qsizetype size = 1; size <= 50; ++size) {
     Round round;
-    QByteArray const stream = QByteArray(InfWithMore) + "\r\n" + Hex("4F030102F9") + Inf;
+    QByteArray const stream = QByteArray(InfWithMore) + "\r\n" + FromHex("4F030102F9") + InfAnswer;
     for (qsizetype i = 0; i < stream.size(); i += size) {
       EXPECT_FALSE(round.IsFinished() && round.Replies.size() != 2);
       round.Feed(stream.mid(i, size));
@@ -135,21 +134,21 @@ TEST(VexaRound, FindsRepliesHoweverTheyAreCut) {
 }
 
 TEST(VexaRound, LosesOnlyWhatIsDamaged) {
-  QByteArray const binary = ScriptedVexaUnit().Answer(Hex("42030101FA"));
+  QByteArray const binary = ScriptedVexaUnit().Answer(FromHex("42030101FA"));
   ASSERT_EQ(binary.size(), 24);
   auto damaged = binary;
   damaged[12] = 'x';
   std::pair<QByteArray, std::size_t> const cases[] = {
-      {QByteArray(Inf).replace("D204", "D205") + Inf, 1},
-      {QByteArray("G003") + Inf, 1},
-      {QByteArray("GG") + Inf + Inf, 2},
-      {QByteArray(Inf).left(30) + Inf, 1},
+      {QByteArray(InfAnswer).replace("D204", "D205") + InfAnswer, 1},
+      {QByteArray("G003") + InfAnswer, 1},
+      {QByteArray("GG") + InfAnswer + InfAnswer, 2},
+      {QByteArray(InfAnswer).left(30) + InfAnswer, 1},
       {damaged + binary, 1},
       {binary.left(9) + binary + binary, 2},  // the next frame begins within the first
       {binary.left(20) + binary + binary, 2},
-      {Hex("4F00") + binary, 1},
-      {Hex("4F10") + binary + binary, 2},
-      {damaged + Inf + binary, 2},
+      {FromHex("4F00") + binary, 1},
+      {FromHex("4F10") + binary + binary, 2},
+      {damaged + InfAnswer + binary, 2},
   };
   for (auto const& [stream, count] : cases) {
     Round round;
@@ -176,3 +175,5 @@ FUZZ(VexaReply) {
 }
 
 }  // namespace
+
+}  // namespace Kavrel::Orvo::Vexa

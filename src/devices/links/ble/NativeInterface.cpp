@@ -6,8 +6,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "BTLE";
-
 struct BrokenCallback : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -38,7 +36,7 @@ QString TakeAddress(QStringView& data) { return Take(data, 17); }
 
 MessagePtr Event(PeripheralEvent::Kind what, QStringView data) {
   auto const address = TakeAddress(data);
-  Log::Debug(MODULE, u"{0} {1}: {2}", address, EnumName(what), data.toString());
+  Log::Debug(NativeInterface::MODULE, u"{0} {1}: {2}", address, EnumName(what), data.toString());
   return std::make_shared<PeripheralEvent>(what, address);
 }
 
@@ -60,7 +58,7 @@ MessagePtr Parse(QStringView name, QStringView data) {
   } else if (name == u"Log" || name == u"LogMessage") {
     Log::Debug("BTLEMR", data);
   } else if (name == u"OnBluetoothPoweredOn" || name == u"OnBluetoothPoweredOff") {
-    Log::Debug(MODULE, name);
+    Log::Debug(NativeInterface::MODULE, name);
   } else {
     throw BrokenCallback("unknown");
   }
@@ -74,7 +72,7 @@ MessagePtr NativeInterface::ParseCallback(QString const& text) try {
   if (colon < 0) throw BrokenCallback("no name");
   return Parse(QStringView(text).first(colon), QStringView(text).sliced(colon + 1));
 } catch (BrokenCallback const& broken) {
-  Log::Error(MODULE, u"The host's callback is broken ({0}): {1}", broken.what(), text);
+  Log::Error(NativeInterface::MODULE, u"The host's callback is broken ({0}): {1}", broken.what(), text);
   return nullptr;
 }
 

@@ -32,6 +32,8 @@ struct PeripheralData : LECharacteristicValue {
 // The host's Bluetooth LE, as the units' links and their interface share it.
 class NativeInterface {
  public:
+  static constexpr char const* MODULE = "BTLE";
+
   explicit NativeInterface(Orvo::Host& host) : Host(host) {}
 
   // From now on `report` gets the messages above, on a thread of their own.

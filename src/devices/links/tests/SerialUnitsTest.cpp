@@ -15,9 +15,9 @@ using Vexa::ScriptedVexaUnit;
 
 namespace {
 
-constexpr std::int32_t Unit = 1234;
-QString const Address = "00:11:22:33:44:55";
-QString const Path = "classic," + Address;
+constexpr std::int32_t SerialUnit = 1234;
+QString const SerialAddress = "00:11:22:33:44:55";
+QString const Path = "classic," + SerialAddress;
 
 // The test stands where the resource manager stands, with a real interface and bus below.
 class SerialUnitsTest : public testing::Test {
@@ -30,7 +30,7 @@ class SerialUnitsTest : public testing::Test {
   }
   ~SerialUnitsTest() override { Busses.Shutdown(); }
 
-  void Connect(int number, QString const& path = Path, std::int32_t unit = Unit) {
+  void Connect(int number, QString const& path = Path, std::int32_t unit = SerialUnit) {
     auto connect = std::make_shared<Kavrel::Orvo::Connect>(257, number, unit);
     connect->InterfaceId = InterfaceId;
     connect->Path = path;
@@ -38,12 +38,12 @@ class SerialUnitsTest : public testing::Test {
   }
   void Disconnect(int number, QString const& path) {
     auto disconnect = std::make_shared<Kavrel::Orvo::Disconnect>(257, number);
-    disconnect->Target = Unit;
+    disconnect->Target = SerialUnit;
     disconnect->Path = path;
     Socket.Send(disconnect);
   }
   void ReadPsd(int number) {
-    Socket.Send(std::make_shared<Read>(257, number, Unit, QStringList{Property::Psd0X}));
+    Socket.Send(std::make_shared<Read>(257, number, SerialUnit, QStringList{Property::Psd0X}));
     auto const reply = Next<ReadR>();
     EXPECT_EQ(reply->SequenceNumber, number);
     EXPECT_EQ(reply->Values, (PropertyCollection{{Property::Psd0X, 1.5}}));
@@ -124,12 +124,12 @@ TEST_F(ClassicTest, AUnitIsReadLostAndFoundAgain) {
     Connect(number);
     auto const connected = Next<ConnectR>();
     EXPECT_EQ(connected->SequenceNumber, number);
-    EXPECT_EQ(connected->Resource, (Resource{Unit, {{Property::Path, Path}}}));
+    EXPECT_EQ(connected->Resource, (Resource{SerialUnit, {{Property::Path, Path}}}));
     ReadPsd(number + 1);
     Host.LastPort()->Close();
-    EXPECT_EQ(Next<DisconnectedEvt>()->Resource, Unit);
+    EXPECT_EQ(Next<DisconnectedEvt>()->Resource, SerialUnit);
   }
-  EXPECT_EQ(Host.TakeCalls(), QStringList(2, "CreateRfcommSocket " + Address + " 1"));
+  EXPECT_EQ(Host.TakeCalls(), QStringList(2, "CreateRfcommSocket " + SerialAddress + " 1"));
 
   Connect(30);
   Next<ConnectR>();
@@ -219,7 +219,7 @@ TEST_F(TcpTest, AUnitConnectsItselfAndIsReadUntilItGoes) {
       while (auto const request = unit->Read(100)) unit->Write(ScriptedVexaUnit().Answer(*request));
     });
     auto const discovered = Next<PeripheralDiscoveredEvt>();
-    EXPECT_EQ(discovered->Resource.SerialNumber, Unit);
+    EXPECT_EQ(discovered->Resource.SerialNumber, SerialUnit);
     EXPECT_EQ(discovered->Resource.UnitTypeName(), "Pulvo");
     auto const path = discovered->Resource.TryGetValue(Property::Path)->ToString();
     Connect(1, path);
@@ -227,7 +227,7 @@ TEST_F(TcpTest, AUnitConnectsItselfAndIsReadUntilItGoes) {
     ReadPsd(2);
     if (round == 0) {
       unit->Close();
-      EXPECT_EQ(Next<DisconnectedEvt>()->Resource, Unit);
+      EXPECT_EQ(Next<DisconnectedEvt>()->Resource, SerialUnit);
     } else {
       Disconnect(3, path);
       ExpectDisconnected(3);

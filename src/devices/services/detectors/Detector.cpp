@@ -9,7 +9,7 @@ namespace Kavrel::Orvo {
 namespace {
 
 // The names by which observers hear of a unit's properties.
-char const* ObservedName(QString const& property) {
+QHash<QString, char const*> const& ObservedNames() {
   static QHash<QString, char const*> const names = {
       {Property::UnitName, "UnitName"},
       {Property::Temperature, "Temperature"},
@@ -21,10 +21,17 @@ char const* ObservedName(QString const& property) {
       {Property::ExCertified, "IsExCertified"},
       {Property::ConnectionState, "State"},
   };
-  return names.value(property);
+  return names;
 }
 
+char const* ObservedName(QString const& property) { return ObservedNames().value(property); }
+
 }  // namespace
+
+bool Detector::HasProperty(QLatin1StringView name) const {
+  auto const isIt = [name](char const* known) { return name == QLatin1StringView(known); };
+  return isIt("IsOnline") || isIt("LaserType") || std::ranges::any_of(ObservedNames(), isIt);
+}
 
 QString Detector::UnitName() const { return PropertyOr(Property::UnitName, QString()); }
 bool Detector::IsTest() const { return PropertyOr(Property::IsTestDetector, false); }

@@ -57,6 +57,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) override;
 
  protected:
+  bool HasProperty(QLatin1StringView name) const override;
   virtual void OnStateChanged();
   // The functions of a configured unit follow its new properties.
   virtual void UpdateFunctions() {}

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "configuration/SettingsManager.h"
 #include "devices/services/devices/IDevice.h"
-#include "persistence/configuration/SettingsManager.h"
 
 namespace Kavrel::Orvo {
 

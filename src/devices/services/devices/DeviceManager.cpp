@@ -6,7 +6,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "DeviceManager";
 QString const PriorityTag = "detectormanager.detctorprio";
 constexpr std::size_t StoredPriorities = 20;
 

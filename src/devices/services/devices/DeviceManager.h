@@ -27,6 +27,8 @@ using DeviceFactory = std::function<std::unique_ptr<Detector>(Resource const&)>;
 // slots, feeds it with what the unit reports, and tells the whole application what happens in the slots. Main thread.
 class DeviceManager {
  public:
+  static constexpr char const* MODULE = "DeviceManager";
+
   static constexpr int MaxFilterLevel = 10;
 
   // What the manager asks of the running program.

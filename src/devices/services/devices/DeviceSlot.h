@@ -62,6 +62,9 @@ class DeviceSlot : public NotifyPropertyChangedBase {
   // With the serial numbers.
   Event<DeviceSlot&, std::vector<std::int32_t> const&> NewDevicesDiscovered;
 
+ protected:
+  bool HasProperty(QLatin1StringView name) const override { return name == u"Selected" || name == u"AvailableDevices"; }
+
  private:
   DeviceManager& m_DeviceManager;
   IDevice* m_Selected = nullptr;

@@ -9,7 +9,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "DeviceSuperSystem";
 // Answers later than that many reads are of no use.
 constexpr std::size_t MaxUnanswered = 20;
 

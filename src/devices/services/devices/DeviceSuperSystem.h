@@ -11,6 +11,8 @@ namespace Kavrel::Orvo {
 // every unit in a slot, as fast as the unit answers. Being asked is what connects a unit and keeps it connected.
 class DeviceSuperSystem {
  public:
+  static constexpr char const* MODULE = "DeviceSuperSystem";
+
   static constexpr double ListInterval = 1;   // s
   static constexpr double ReadTimeout = 0.5;  // s until a read without an answer is sent again
 

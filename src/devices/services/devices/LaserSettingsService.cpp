@@ -5,8 +5,6 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr char const* MODULE = "LaserSettingsService";
-
 // The other views of a laser come and go by themselves.
 constexpr std::array SelectableViews = {DeviceView::LaserTilt, DeviceView::LaserTiltLowRes, DeviceView::LaserTiltRing,
                                         DeviceView::LaserSystemInfo, DeviceView::LaserConfig};

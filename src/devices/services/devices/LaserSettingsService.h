@@ -31,6 +31,8 @@ class ILaserSettingsStorage {
 // is stored when a laser has taken it, so that the storage never says what no laser does.
 class LaserSettingsService {
  public:
+  static constexpr char const* MODULE = "LaserSettingsService";
+
   LaserSettingsService(DeviceManager& deviceManager, ILaserSettingsStorage& storage);
 
   ILaserSettingsStorage& Storage;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "configuration/ConfigManager.h"
 #include "devices/bus/inproc/Actor.h"
-#include "persistence/configuration/ConfigManager.h"
 
 namespace Kavrel::Orvo {
 

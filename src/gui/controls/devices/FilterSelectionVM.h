@@ -21,7 +21,9 @@ class FilterSelectionVM : public NotifyPropertyChangedBase {
   int MaxFilterLevel() const { return DeviceManager::MaxFilterLevel; }
   int CurrentFilterLevel() const { return m_DeviceManager.CurrentFilterLevel(); }
   void SetCurrentFilterLevel(int value) {
-    m_DeviceManager.SetCurrentFilterLevel(std::clamp(value, 0, MaxFilterLevel()));
+    int const level = std::clamp(value, 0, MaxFilterLevel());
+    if (level == CurrentFilterLevel()) return;
+    m_DeviceManager.SetCurrentFilterLevel(level);
     NotifyPropertyChanged("CurrentFilterLevel");
   }
   Q_SIGNAL void CurrentFilterLevelChanged();

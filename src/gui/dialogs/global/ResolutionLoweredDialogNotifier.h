@@ -1,7 +1,7 @@
 #pragma once
 
+#include "configuration/SettingsManager.h"
 #include "gui/dialogs/popups/PopupStack.h"
-#include "persistence/configuration/SettingsManager.h"
 
 namespace Kavrel::Orvo {
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "configuration/SettingsManager.h"
 #include "gui/framework/ViewModelBase.h"
-#include "persistence/configuration/SettingsManager.h"
 
 namespace Kavrel::Orvo {
 

@@ -4,8 +4,6 @@
 
 namespace Kavrel::Orvo {
 
-static constexpr char const* Module = "NumericKeyboard";
-
 void KeyboardBase::SetTarget(InputField* target) {
   if (target == m_Target) return;
   if (m_Target) {
@@ -26,7 +24,7 @@ void KeyboardBase::SetButtons(QVariantList const& buttons) {
 }
 
 void NumericKeyboard::AddDigit(QString const& digit) {
-  Log::Debug(Module, u"User clicked: {0}", digit);
+  Log::Debug(MODULE, u"User clicked: {0}", digit);
   Append(digit);
 }
 
@@ -38,12 +36,12 @@ void NumericKeyboard::Dot() {
 }
 
 void NumericKeyboard::Erase() {
-  Log::Debug(Module, u"User clicked: erase");
+  Log::Debug(MODULE, u"User clicked: erase");
   if (Target()) Target()->SetStringValue(Target()->StringValue().chopped(Target()->StringValue().isEmpty() ? 0 : 1));
 }
 
 void NumericKeyboard::Negate() {
-  Log::Debug(Module, u"Pressed Negate");
+  Log::Debug(MODULE, u"Pressed Negate");
   if (!Target()) return;
   QString text = Target()->StringValue();
   if (text.contains('-'))
@@ -54,7 +52,7 @@ void NumericKeyboard::Negate() {
 
 void NumericKeyboard::AddChar(QString const& character, qsizetype position) {
   if (character.size() != 1) {
-    Log::Error(Module, u"Invalid string as input: {0}", character);
+    Log::Error(MODULE, u"Invalid string as input: {0}", character);
     return;
   }
   if (!Target()) return;

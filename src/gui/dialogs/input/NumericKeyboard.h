@@ -37,6 +37,8 @@ class NumericKeyboard : public KeyboardBase {
   QML_ELEMENT
 
  public:
+  static constexpr char const* MODULE = "NumericKeyboard";
+
   using KeyboardBase::KeyboardBase;
 
   Q_INVOKABLE void AddDigit(QString const& digit);

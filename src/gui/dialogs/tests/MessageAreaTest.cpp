@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-class Page : public ViewModelBase, public IMessager {
+class MessagePage : public ViewModelBase, public IMessager {
   Q_OBJECT
   NOTIFIED(QString, Message)
   NOTIFIED(bool, IsBusy)
@@ -13,7 +13,7 @@ class Page : public ViewModelBase, public IMessager {
 
 TEST(MessageArea, FollowsTheMessageOfTheCurrentPage) {
   MessageAreaVM area;
-  auto page = std::make_unique<Page>();
+  auto page = std::make_unique<MessagePage>();
   page->SetMessage("Loosen bolt 1");
   area.SetActiveMessager(page.get());
   EXPECT_TRUE(area.ShowMessageArea());
@@ -38,8 +38,8 @@ TEST(MessageArea, FollowsTheMessageOfTheCurrentPage) {
 
 TEST(MessageArea, LeavesTheOldPageAlone) {
   MessageAreaVM area;
-  Page first;
-  Page second;
+  MessagePage first;
+  MessagePage second;
   area.SetActiveMessager(&first);
   area.SetActiveMessager(&second);
   first.SetMessage("Old");

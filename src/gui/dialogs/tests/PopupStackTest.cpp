@@ -10,7 +10,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-class Notes : public ViewModelBase {};
+class NotesPopup : public ViewModelBase {};
 class Picture : public VM {};
 
 class PopupStackTest : public testing::Test {
@@ -32,7 +32,7 @@ class PopupStackTest : public testing::Test {
 };
 
 TEST_F(PopupStackTest, AClosedPopupLeavesTheStackAtOnceAndTheScreenAfterTheFade) {
-  Notes notes;
+  NotesPopup notes;
   PopupWindow& window = m_Popups.Show(notes, Note("closed"));
   EXPECT_EQ(m_Popups.List(), std::vector{&window});
 
@@ -47,9 +47,9 @@ TEST_F(PopupStackTest, AClosedPopupLeavesTheStackAtOnceAndTheScreenAfterTheFade)
 }
 
 TEST_F(PopupStackTest, PopsTheNewestAndTellsWhetherThereWereEnough) {
-  Notes notes;
+  NotesPopup notes;
   Picture picture;
-  Notes moreNotes;
+  NotesPopup moreNotes;
   PopupWindow const* const first = &m_Popups.Show(notes);
   m_Popups.Show(picture);
   m_Popups.Show(moreNotes);
@@ -58,7 +58,7 @@ TEST_F(PopupStackTest, PopsTheNewestAndTellsWhetherThereWereEnough) {
   EXPECT_FALSE(m_Popups.Pop(-1));
   EXPECT_TRUE(m_Popups.Pop());
   EXPECT_EQ(m_Popups.List().size(), 2u);
-  m_Popups.CloseAllBut<Notes>();
+  m_Popups.CloseAllBut<NotesPopup>();
   EXPECT_EQ(m_Popups.List().front(), first);
   EXPECT_EQ(m_Popups.List().size(), 1u);
   EXPECT_FALSE(m_Popups.Pop(3));
@@ -67,18 +67,18 @@ TEST_F(PopupStackTest, PopsTheNewestAndTellsWhetherThereWereEnough) {
 
 TEST_F(PopupStackTest, APopupGoesWithItsContentAndDestroysWhatItOwns) {
   {
-    Notes notes;
+    NotesPopup notes;
     m_Popups.Show(notes, Note("closed"));
   }
   EXPECT_TRUE(m_Popups.List().empty());
-  QPointer<VM> const owned = m_Popups.Show(std::make_unique<Notes>()).Content();
+  QPointer<VM> const owned = m_Popups.Show(std::make_unique<NotesPopup>()).Content();
   m_Popups.CloseAll();
   Pass(0.5);
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   EXPECT_EQ(m_Lines, QStringList("closed"));
   EXPECT_FALSE(owned);
   // Open ones go with the stack.
-  m_Popups.Show(std::make_unique<Notes>());
+  m_Popups.Show(std::make_unique<NotesPopup>());
 }
 
 TEST_F(PopupStackTest, AnAlertRunsItsActionOnceUnlessItIsSilenced) {

@@ -8,8 +8,6 @@
 
 namespace Kavrel::Orvo {
 
-static constexpr char const* Module = "Focus";
-
 static int GetPrio(QQuickItem* element) {
   auto const hasPriority = [](QQuickItem const* one) { return Focus::Of(one) && Focus::Of(one)->HasPriority(); };
   QQuickItem const* const holder = hasPriority(element) ? element : VisualTree::FindAncestor(element, hasPriority);

@@ -58,6 +58,7 @@ TEST(AsyncRelayCommand, RunsOnceAtATimeAndRecoversFromAFailure) {
 class Program : public ViewModelBase {
  public:
   bool Show(VM* page) { return SetViewModel(m_Current, page, "Current"); }
+  bool HasProperty(QLatin1StringView name) const override { return name == u"Current"; }
 
  private:
   VM* m_Current = nullptr;

@@ -8,8 +8,6 @@
 
 namespace Kavrel::Orvo {
 
-static constexpr char const* MODULE = "ContinueDialog";
-
 QString ContinueDialogVM::HeaderText() const { return EnumName(m_Program); }
 QString ContinueDialogVM::BodyText() const {
   switch (m_Type) {

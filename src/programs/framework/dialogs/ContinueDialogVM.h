@@ -2,7 +2,7 @@
 
 #include "gui/framework/ViewModelBase.h"
 #include "persistence/files/Storage.h"
-#include "programs/framework/dialogs/ISessionControl.h"
+#include "persistence/session/ISessionControl.h"
 
 namespace Kavrel::Orvo {
 
@@ -24,6 +24,8 @@ class ContinueDialogVM : public ViewModelBase {
   COMMAND(StartNewSessionCommand, [this] { StartNewSession(); })
 
  public:
+  static constexpr char const* MODULE = "ContinueDialog";
+
   ContinueDialogVM(ProgramType program, QString previousSession, ISessionControl& control, Storage const& storage,
                    SessionType type = SessionType::New)
       : m_Program(program),

@@ -1,5 +1,7 @@
 #include "programs/framework/dialogs/SessionDialogs.h"
 
+#include "persistence/files/Storage.h"
+#include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/ProgramBase.h"
 

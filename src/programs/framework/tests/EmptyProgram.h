@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "persistence/session/SessionManager.h"
 #include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {
@@ -15,11 +16,8 @@ struct EmptyProgram : ProgramBase {
   bool TemplateIsAvailable() const override { return true; }
   BaseDataModel& Data() override { return Model; }
   void Start() override {}
-  void Exit() override {
-    ++Exits;
-    ProgramBase::Exit();
-  }
-  BaseDataModel Model;
+  void OnExiting() override { ++Exits; }
+  BaseDataModel Model{Services.Sessions};
   int Exits = 0;
 };
 

@@ -2,7 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "configuration/EncryptionService.h"
+#include "configuration/FeatureService.h"
+#include "devices/services/devices/DeviceSuperSystem.h"
+#include "foundation/ThreadHelper.h"
 #include "gui/controls/tests/LiveDevices.h"
+#include "gui/dialogs/Dialogs.h"
 #include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/controls/devices/LiveDeviceSlotVM.h"
+#include "gui/dialogs/messages/MessageAreaVM.h"
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "programs/values/ValuesProgramContext.h"
 #include "programs/values/pages/SavedValuesModel.h"
@@ -91,7 +92,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   ValuesProgramContext const& m_Context;
   ObjectListModel<LiveDeviceSlotVM> m_Slots;
   SavedValuesModel m_SavedValues;
-  std::vector<Subscription> m_Expansions, m_Events;
+  std::vector<Subscription> m_Expansions;
 };
 
 }  // namespace Kavrel::Orvo::Values

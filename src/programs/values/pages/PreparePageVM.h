@@ -1,5 +1,6 @@
 #pragma once
 
+#include "configuration/SettingsManager.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "programs/values/ValuesProgramContext.h"
 
@@ -40,7 +41,6 @@ class PreparePageVM : public ViewModelBase {
 
   ValuesProgramContext const& m_Context;
   DeviceListWidgetCollectionVM m_Places;
-  std::vector<Subscription> m_Events;
 };
 
 }  // namespace Kavrel::Orvo::Values

@@ -1,143 +1,129 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Controls
 import Orvo.Values
 
 // The live values at the left, the recorded ones at the right, below them what can be done.
-Item {
+PageView {
     id: root
     required property MeasurementPageVM vm
-    readonly property real column: Theme.column(width, 3)
     GM.path: "values"
 
     function timeText(seconds: double, size: int): string {
         return isNaN(seconds) ? "---" : Units.Current.Text(seconds, Enum.Quantity.Time, size) + " " + Units.Current.Unit(Enum.Quantity.Time, size);
     }
 
-    Item {
-        id: places
-        x: Theme.edge
-        y: Theme.edge
-        width: 2 * root.column + Theme.gap
-        height: root.height - 228
+    GridLayout {
+        columns: 2
+        columnSpacing: Theme.gap
+        rowSpacing: Theme.gap
 
-        Repeater {
-            model: root.vm.Slots
-            LiveDeviceSlot {
-                required property LiveDeviceSlotVM modelData
-                required property int index
-                readonly property int count: root.vm.NumberOfSlots
-                readonly property bool isAlone: count === 1 || modelData.IsZoomed
-                readonly property real halfWidth: (places.width - Theme.gap) / 2
-                readonly property real halfHeight: (places.height - Theme.gap) / 2
+        Item {
+            id: places
+            Layout.fillWidth: true
+            Layout.fillHeight: true
 
-                vm: modelData
-                x: isAlone || index % 2 === 0 ? 0 : halfWidth + Theme.gap
-                y: isAlone || index < 2 ? 0 : halfHeight + Theme.gap
-                width: isAlone ? places.width : halfWidth
-                height: isAlone || count <= 2 ? places.height : halfHeight
+            Repeater {
+                model: root.vm.Slots
+                LiveDeviceSlot {
+                    required property LiveDeviceSlotVM modelData
+                    required property int index
+                    readonly property int count: root.vm.NumberOfSlots
+                    readonly property bool isAlone: count === 1 || modelData.IsZoomed
+                    readonly property real halfWidth: (places.width - Theme.gap) / 2
+                    readonly property real halfHeight: (places.height - Theme.gap) / 2
+
+                    vm: modelData
+                    x: isAlone || index % 2 === 0 ? 0 : halfWidth + Theme.gap
+                    y: isAlone || index < 2 ? 0 : halfHeight + Theme.gap
+                    width: isAlone ? places.width : halfWidth
+                    height: isAlone || count <= 2 ? places.height : halfHeight
+                }
             }
         }
-    }
-    SavedValuesList {
-        x: filter.x
-        y: Theme.edge
-        width: root.column
-        height: places.height
-        vm: root.vm.SavedValues
+        SavedValuesList {
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
+            vm: root.vm.SavedValues
 
-        CommandButton {
-            anchors.right: parent.right
-            anchors.rightMargin: 8
-            y: 8
-            height: Theme.touch
-            visible: !root.vm.IsInManualMode && !root.vm.IsAutoRecording
-            icon: "Icon.Interval"
-            text: root.timeText(root.vm.Interval, Enum.Classification.Small) + "  ·  " + root.timeText(root.vm.Duration, Enum.Classification.Medium)
-            command: root.vm.AutoRecordMenuCommand
-            GM.path: "values/recordmenu"
+            CommandButton {
+                anchors.right: parent.right
+                anchors.rightMargin: 8
+                y: 8
+                height: Theme.touch
+                visible: !root.vm.IsInManualMode && !root.vm.IsAutoRecording
+                icon: "Icon.Interval"
+                text: root.timeText(root.vm.Interval, Enum.Classification.Small) + "  ·  " + root.timeText(root.vm.Duration, Enum.Classification.Medium)
+                command: root.vm.AutoRecordMenuCommand
+                GM.path: "values/recordmenu"
+            }
+        }
+        SegmentedSwitch {
+            Layout.preferredWidth: root.column
+            enabled: root.vm.CanToggleManualAndAuto
+            options: [qsTrId("Values_ByHand"), qsTrId("Values_Automatic")]
+            currentIndex: root.vm.IsInManualMode ? 0 : 1
+            onChosen: index => root.vm.SetManualMode(index === 0)
+            GM.path: "values/mode"
+        }
+        Stepper {
+            Layout.preferredWidth: root.column
+            text: qsTrId("Values_Filter")
+            value: root.vm.Filter.CurrentFilterLevel
+            to: root.vm.Filter.MaxFilterLevel
+            onStepped: value => root.vm.Filter.CurrentFilterLevel = value
         }
     }
 
-    SegmentedSwitch {
-        x: Theme.edge
-        y: root.height - 194
-        width: root.column
-        enabled: root.vm.CanToggleManualAndAuto
-        options: [qsTrId("Values_ByHand"), qsTrId("Values_Automatic")]
-        currentIndex: root.vm.IsInManualMode ? 0 : 1
-        onChosen: index => root.vm.SetManualMode(index === 0)
-        GM.path: "values/mode"
-    }
-    Stepper {
-        id: filter
-        x: root.width - Theme.edge - width
-        y: root.height - 194
-        width: root.column
-        text: qsTrId("Values_Filter")
-        value: root.vm.Filter.CurrentFilterLevel
-        to: root.vm.Filter.MaxFilterLevel
-        onStepped: value => root.vm.Filter.CurrentFilterLevel = value
-    }
-
-    Row {
-        x: Theme.edge
-        y: root.height - 106
-        spacing: Theme.gap
-
-        component Action: CommandButton {
-            width: (root.column - Theme.gap) / 2
-            height: 84
-        }
-        Action {
+    actions: [
+        PageAction {
             icon: "Icon.Zero"
             text: qsTrId("Values_ZeroAll")
             command: root.vm.ZeroAllCommand
             GM.path: "values/zeroall"
-        }
-        Action {
+        },
+        PageAction {
             icon: "Icon.Halve"
             text: qsTrId("Values_HalveAll")
             command: root.vm.HalveAllCommand
             GM.path: "values/halveall"
-        }
-        Action {
+        },
+        PageAction {
             icon: "Icon.Reset"
             text: qsTrId("Values_ResetAll")
             command: root.vm.ResetAllCommand
             GM.path: "values/resetall"
-        }
-        Action {
+        },
+        PageAction {
             visible: !root.vm.IsAutoRecording
             icon: "Icon.Undo"
             text: qsTrId("Values_Undo")
             command: root.vm.ManualUndoValueCommand
             GM.path: "values/undo"
-        }
+        },
         Countdown {
             visible: root.vm.IsAutoRecording
-            width: (root.column - Theme.gap) / 2
-            height: 84
+            Layout.preferredWidth: Theme.actionWidth
+            Layout.fillHeight: true
             vm: root.vm
         }
-        CommandButton {
-            width: root.column
+    ]
+    mainAction: [
+        MainAction {
             visible: root.vm.IsInManualMode
-            primary: true
             icon: "Icon.Add"
             text: qsTrId("Values_TakeValue")
             command: root.vm.ManualTakeValueCommand
             GM.path: "values/take"
-        }
-        CommandButton {
-            width: root.column
+        },
+        MainAction {
             visible: !root.vm.IsInManualMode
-            primary: true
             icon: root.vm.IsAutoRecording ? "Icon.Stop" : "Icon.Start"
             text: root.vm.IsAutoRecording ? qsTrId("Values_Stop") : qsTrId("Values_Start")
             command: root.vm.ToggleAutoRecordCommand
             GM.path: "values/record"
         }
-    }
+    ]
 }

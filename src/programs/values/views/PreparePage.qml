@@ -1,18 +1,17 @@
 pragma ComponentBehavior: Bound
 import QtQuick
+import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Controls
 import Orvo.Values
 
 // A card for each place with the units that it may take. The next place is added where it will stand.
-Item {
+PageView {
     id: root
     required property PreparePageVM vm
     GM.path: "values"
 
-    Row {
-        x: Theme.edge
-        y: Theme.edge
+    RowLayout {
         spacing: Theme.gap
 
         Repeater {
@@ -23,8 +22,8 @@ Item {
                 required property int index
                 readonly property bool isUsed: index < root.vm.NumberOfSlots
 
-                width: Theme.column(root.width, 4)
-                height: root.height - 140
+                Layout.fillWidth: true
+                Layout.fillHeight: true
 
                 DeviceListCard {
                     anchors.fill: parent
@@ -57,13 +56,10 @@ Item {
         }
     }
 
-    Row {
-        x: Theme.edge
-        y: root.height - 106
-        spacing: Theme.gap
+    actions: [
         Card {
-            width: Theme.column(root.width, 3)
-            height: 84
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
             ListRow {
                 anchors.verticalCenter: parent.verticalCenter
                 width: parent.width
@@ -76,21 +72,18 @@ Item {
                     GM.path: "values/showdemo"
                 }
             }
-        }
-        CommandButton {
-            width: Theme.column(root.width, 3)
-            height: 84
+        },
+        PageAction {
+            Layout.preferredWidth: root.column
             icon: "Icon.Settings.Units"
             text: qsTrId("Angular_Unit_Resolution_Title")
             command: root.vm.OpenAngularUnitDialogCommand
         }
-        CommandButton {
-            width: Theme.column(root.width, 3)
-            primary: true
-            icon: "Icon.Measure"
-            text: qsTrId("Measure")
-            command: root.vm.MeasureCommand
-            GM.path: "values/measure"
-        }
+    ]
+    mainAction: MainAction {
+        icon: "Icon.Measure"
+        text: qsTrId("Measure")
+        command: root.vm.MeasureCommand
+        GM.path: "values/measure"
     }
 }

@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr double Padding = 2;
+constexpr double TextPadding = 2;
 
 // Width and dashes of the line styles, in the order of LineStyle.
 constexpr struct {
@@ -151,9 +151,9 @@ void PagePainter::PaintText(QString const& text, RowOnPage const& row, int colum
     QRectF const room = isTooWide ? WithEmptyNeighbours(row, column, format.Horizontal) : cell;
     m_Content += "q " + Box(room) + "W n\n";
   }
-  double const indent = cell.width() - 2 * Padding - width;
-  QRectF const area = cell.adjusted(Padding + (format.Horizontal == HorizontalAlignment::Left ? indent : 0), 0,
-                                    -Padding - (format.Horizontal == HorizontalAlignment::Right ? indent : 0), 0);
+  double const indent = cell.width() - 2 * TextPadding - width;
+  QRectF const area = cell.adjusted(TextPadding + (format.Horizontal == HorizontalAlignment::Left ? indent : 0), 0,
+                                    -TextPadding - (format.Horizontal == HorizontalAlignment::Right ? indent : 0), 0);
   PaintLines(lines, font, area, format.Horizontal, isTooHigh ? VerticalAlignment::Top : format.Vertical);
   if (isTooWide || isTooHigh) m_Content += "Q\n";
 }

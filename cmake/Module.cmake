@@ -1,0 +1,117 @@
+# Qt's tool that tells the linter about C++ types gets our help with namespaces.
+get_target_property(registrar Qt6::qmltyperegistrar IMPORTED_LOCATION_NONE)
+configure_file(cmake/qmltyperegistrar.in qmltyperegistrar @ONLY
+               FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ WORLD_READ)
+set_target_properties(Qt6::qmltyperegistrar PROPERTIES IMPORTED_LOCATION_RELWITHDEBINFO ${CMAKE_BINARY_DIR}/qmltyperegistrar)
+
+# Runs moc again when the target's files have become other ones; by itself it notices changed files only, and a new
+# header's Q_OBJECT would be missed.
+function(orvo_moc_follows target)
+  set(known_files ${CMAKE_CURRENT_BINARY_DIR}/${target}_files.txt)
+  set(known "")
+  if(EXISTS ${known_files})
+    file(READ ${known_files} known)
+  endif()
+  if(NOT known STREQUAL "${ARGN}")
+    file(WRITE ${known_files} "${ARGN}")
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${target}_autogen/timestamp)
+  endif()
+endfunction()
+
+# orvo_test(name [VIRTUAL_SCREEN] SOURCES files… LINK libraries…)
+#
+# Makes the test program `name_tests` and the CTest entry `name`. It draws off screen, where 3D views stay blank; with
+# VIRTUAL_SCREEN it gets an X server of its own and OpenGL.
+function(orvo_test name)
+  cmake_parse_arguments(ARG "VIRTUAL_SCREEN" "" "SOURCES;LINK" ${ARGN})
+  # Paths are in a file of their own, so that checkouts share the compiler cache for all others.
+  set(paths ${CMAKE_CURRENT_BINARY_DIR}/${name}_test_data.cpp)
+  configure_file(${CMAKE_SOURCE_DIR}/cmake/TestData.cpp.in ${paths} @ONLY)
+  set_source_files_properties(${paths} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+  add_executable(${name}_tests ${ARG_SOURCES} ${paths})
+  orvo_moc_follows(${name}_tests ${ARG_SOURCES})
+  target_link_libraries(${name}_tests PRIVATE test_main ${ARG_LINK})
+  if(ARG_VIRTUAL_SCREEN)
+    set(runner env -u DISPLAY -u QT_QUICK_BACKEND QT_QPA_PLATFORM=xcb LP_NUM_THREADS=2 ${CMAKE_SOURCE_DIR}/tools/with-screen)
+  else()
+    set(runner env QT_QPA_PLATFORM=offscreen QT_QUICK_BACKEND=software)
+  endif()
+  add_test(NAME ${name} COMMAND ${runner} $<TARGET_FILE:${name}_tests>)
+  set_tests_properties(${name} PROPERTIES TIMEOUT 1500)
+endfunction()
+
+# orvo_module(name [QML Module] [VIRTUAL_SCREEN] [USES modules…] [LINK libraries…] [TEST_LINK libraries…])
+#
+# Makes the static library `name` from every .h and .cpp below the current folder, and the test program
+# `name_tests` from tests/*.cpp. With QML, the files in views/ become the QML module Orvo.<Module>, together
+# with the C++ types that carry QML_ELEMENT. New files need no entry anywhere. A folder with its own
+# CMakeLists.txt is a module of its own; a main.cpp belongs to a program, not to the module.
+function(orvo_module name)
+  cmake_parse_arguments(ARG "VIRTUAL_SCREEN" "QML" "USES;LINK;TEST_LINK" ${ARGN})
+
+  file(GLOB_RECURSE nested CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CMakeLists.txt)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.h *.cpp)
+  list(FILTER sources EXCLUDE REGEX "(^|/)(tests|walks)/|^main\\.cpp$")
+  foreach(list ${nested})
+    get_filename_component(folder ${list} DIRECTORY)
+    if(folder)
+      list(FILTER sources EXCLUDE REGEX "^${folder}/")
+    endif()
+  endforeach()
+
+  qt_add_library(${name} STATIC ${sources})
+  orvo_moc_follows(${name} ${sources})
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PUBLIC Qt6::Core ${ARG_USES} ${ARG_LINK})
+
+  if(ARG_QML)
+    file(GLOB views CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} views/*.qml)
+    foreach(view ${views})
+      get_filename_component(base ${view} NAME)
+      set_source_files_properties(${view} PROPERTIES QT_RESOURCE_ALIAS ${base})
+      file(STRINGS ${view} singleton REGEX "^pragma Singleton")
+      if(singleton)
+        set_source_files_properties(${view} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
+      endif()
+    endforeach()
+    # The generated registration includes headers by file name alone.
+    set(folders ${sources})
+    list(FILTER folders INCLUDE REGEX "\\.h$")
+    list(TRANSFORM folders PREPEND ${CMAKE_CURRENT_SOURCE_DIR}/)
+    list(TRANSFORM folders REPLACE "/[^/]+$" "")
+    list(REMOVE_DUPLICATES folders)
+    target_include_directories(${name} PRIVATE ${folders})
+
+    # The linter finds the types of C++ properties in the modules named here.
+    set(modules QtQuick)
+    foreach(used ${ARG_USES})
+      get_target_property(module ${used} orvo_qml_module)
+      if(module)
+        list(APPEND modules ${module})
+      endif()
+    endforeach()
+    set_target_properties(${name} PROPERTIES orvo_qml_module Orvo.${ARG_QML})
+    qt_add_qml_module(${name} URI Orvo.${ARG_QML} VERSION 1.0 RESOURCE_PREFIX /qt/qml DEPENDENCIES ${modules}
+                      NO_CACHEGEN QML_FILES ${views})
+    target_link_libraries(${name} PUBLIC Qt6::Quick)
+    # Every program that links the library imports its QML module.
+    set(import ${CMAKE_CURRENT_BINARY_DIR}/${name}_import.cpp)
+    file(CONFIGURE OUTPUT ${import} CONTENT "#include <QtPlugin>\nQ_IMPORT_PLUGIN(Orvo_${ARG_QML}Plugin)\n")
+    add_library(${name}_import OBJECT ${import})
+    set_target_properties(${name}_import PROPERTIES AUTOMOC OFF)
+    target_link_libraries(${name}_import PRIVATE Qt6::Core)
+    target_sources(${name} INTERFACE "$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:$<TARGET_OBJECTS:${name}_import>>")
+    target_link_libraries(${name} INTERFACE "$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${name}plugin>")
+  else()
+    qt_extract_metatypes(${name})
+  endif()
+
+  file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/*.cpp)
+  if(tests)
+    if(ARG_VIRTUAL_SCREEN)
+      set(screen VIRTUAL_SCREEN)
+    endif()
+    orvo_test(${name} ${screen} SOURCES ${tests} LINK ${name} ${ARG_TEST_LINK})
+  endif()
+endfunction()

@@ -1,0 +1,251 @@
+#include "configuration/SettingsManager.h"
+
+#include <QLocale>
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+char const* const SettingsStorageId = "SettingsManager";
+qsizetype constexpr MaxEmailAddresses = 10;
+
+// The record as it is stored; its members and defaults.
+struct InternalConfig {
+  Orvo::UnitSystem UnitSystem = UnitSystem::Metric;
+  Orvo::TemperatureSystem TemperatureSystem = TemperatureSystem::Celsius;
+  PredefinedResolutions Resolution = PredefinedResolutions::High;
+  QString CompanyName;
+  QString OperatorName;
+  QStringList EmailAddresses;
+  bool WifiEnabled = false;
+  bool SuppressExWarning = false;
+  SortOption FileManagerSortOption = SortOption::Undefined;
+  bool IsBeta = false;
+  std::map<ProgramType, QString> DefaultReportLayouts;
+  QString ToleranceTable;
+  std::map<ShaftAppMode, ResultViewTypes> LastResultView;
+  std::map<ShaftAppMode, ViewMode> LastViewMode;
+  std::map<ShaftAppMode, std::optional<MeasurementMethod>> ManuallySelectedMeasurementMethod;
+  PredefinedResolutions ResolutionForHighResolutionAngle = PredefinedResolutions::High;
+  Orvo::AngleSystem AngleSystem = AngleSystem::Medium;
+  bool UseDemoUnits = true;
+  QString DateFormat = "MM-dd-yyyy";
+  std::optional<bool> Is24HourTimeFormat;  // without: as usual in the device's country
+};
+
+void DescribeXml(XmlTable<InternalConfig>& xml) {
+  xml.Element("UnitSystem", &InternalConfig::UnitSystem);
+  xml.Element("TemperatureSystem", &InternalConfig::TemperatureSystem);
+  xml.Element("Resolution", &InternalConfig::Resolution);
+  xml.Element("CompanyName", &InternalConfig::CompanyName).Optional();
+  xml.Element("OperatorName", &InternalConfig::OperatorName).Optional();
+  xml.List("EmailAddresses", &InternalConfig::EmailAddresses, "String").Optional();
+  xml.Element("WifiEnabled", &InternalConfig::WifiEnabled).Optional();
+  xml.Element("SuppressExWarning", &InternalConfig::SuppressExWarning).Optional();
+  xml.Element("FileManagerSortOption", &InternalConfig::FileManagerSortOption).Optional();
+  xml.Element("IsBeta", &InternalConfig::IsBeta).Optional();
+  xml.Element("DefaultReportLayouts", &InternalConfig::DefaultReportLayouts).Optional();
+  xml.Element("ToleranceTable", &InternalConfig::ToleranceTable).Optional();
+  xml.Element("LastResultView", &InternalConfig::LastResultView).Optional();
+  xml.Element("LastViewMode", &InternalConfig::LastViewMode).Optional();
+  xml.Element("ManuallySelectedMeasurementMethod", &InternalConfig::ManuallySelectedMeasurementMethod).Optional();
+  xml.Element("ResolutionForHighResolutionAngle", &InternalConfig::ResolutionForHighResolutionAngle).Optional();
+  xml.Element("AngleSystem", &InternalConfig::AngleSystem).Optional();
+  xml.Element("UseDemoUnits", &InternalConfig::UseDemoUnits).Optional();
+  xml.Element("DateFormat", &InternalConfig::DateFormat).Optional();
+  xml.Element("Is24HourTimeFormat", &InternalConfig::Is24HourTimeFormat).Optional();
+}
+
+template <class Key, class Value>
+Value Find(std::map<Key, Value> const& map, Key key, Value const& fallback) {
+  auto const found = map.find(key);
+  return found != map.end() ? found->second : fallback;
+}
+
+bool IsRefused(QString const& address) {
+  if (!address.isEmpty()) return false;
+  Log::Error(SettingsManager::MODULE, u"Invalid email address: {0}", address);
+  return true;
+}
+
+// High resolution angles have no finer preset than Highest.
+PredefinedResolutions ForAngles(PredefinedResolutions resolution) {
+  if (resolution <= PredefinedResolutions::Highest) return resolution;
+  Log::Info(SettingsManager::MODULE, u"Unexpected Resolution for HighResolutionAngle. Using Default");
+  return PredefinedResolutions::High;
+}
+
+}  // namespace
+
+SettingsManager::SettingsManager(ConfigManager& config, UnitAndResolutionHandler& units, Lexicon& lexicon)
+    : m_Config(config), m_Units(units), m_Lexicon(lexicon) {
+  auto const stored = config.LoadConfig<InternalConfig>(SettingsStorageId);
+  units.SetCurrentTemperatureSystem(stored.TemperatureSystem);
+  units.SetCurrentUnitSystem(stored.UnitSystem);
+  units.SetDefaultResolution(stored.Resolution);
+  units.SetCurrentAngleSystem(stored.AngleSystem);
+  units.SetResolutionForHighResolutionAngle(ForAngles(stored.ResolutionForHighResolutionAngle));
+  AvoidSmallMetricAngles();
+  m_CompanyName = stored.CompanyName;
+  m_OperatorName = stored.OperatorName;
+  m_EmailAddresses = stored.EmailAddresses;
+  m_WifiEnabled = stored.WifiEnabled;
+  m_SuppressExWarning = stored.SuppressExWarning;
+  m_FileManagerSortOption = stored.FileManagerSortOption;
+  m_IsBeta = stored.IsBeta;
+  m_DefaultReportLayouts = stored.DefaultReportLayouts;
+  m_DefaultToleranceTable = stored.ToleranceTable;
+  m_LastResultView = stored.LastResultView;
+  m_LastViewMode = stored.LastViewMode;
+  m_ManuallySelectedMeasurementMethod = stored.ManuallySelectedMeasurementMethod;
+  m_UseDemoUnits = stored.UseDemoUnits;
+  m_DateFormat = stored.DateFormat.isEmpty() ? InternalConfig().DateFormat : stored.DateFormat;
+  QString const usualTime = QLocale(lexicon.CurrentLanguageCode()).timeFormat(QLocale::ShortFormat);
+  m_Is24HourTimeFormat = stored.Is24HourTimeFormat.value_or(usualTime.contains('H'));
+  Save();
+
+  m_Language = lexicon.OnChangeLanguage.Subscribe([this] { NotifyPropertyChanged("CurrentUnitSystemShortString"); });
+}
+
+void SettingsManager::Save() {
+  m_Config.SaveConfig(SettingsStorageId, InternalConfig{
+                                             .UnitSystem = CurrentUnitSystem(),
+                                             .TemperatureSystem = CurrentTemperatureSystem(),
+                                             .Resolution = CurrentResolution(),
+                                             .CompanyName = m_CompanyName,
+                                             .OperatorName = m_OperatorName,
+                                             .EmailAddresses = m_EmailAddresses,
+                                             .WifiEnabled = m_WifiEnabled,
+                                             .SuppressExWarning = m_SuppressExWarning,
+                                             .FileManagerSortOption = m_FileManagerSortOption,
+                                             .IsBeta = m_IsBeta,
+                                             .DefaultReportLayouts = m_DefaultReportLayouts,
+                                             .ToleranceTable = m_DefaultToleranceTable,
+                                             .LastResultView = m_LastResultView,
+                                             .LastViewMode = m_LastViewMode,
+                                             .ManuallySelectedMeasurementMethod = m_ManuallySelectedMeasurementMethod,
+                                             .ResolutionForHighResolutionAngle = ResolutionForHighResolutionAngle(),
+                                             .AngleSystem = CurrentAngleSystem(),
+                                             .UseDemoUnits = m_UseDemoUnits,
+                                             .DateFormat = m_DateFormat,
+                                             .Is24HourTimeFormat = m_Is24HourTimeFormat,
+                                         });
+}
+
+void SettingsManager::SaveAndNotify(std::initializer_list<char const*> names) {
+  Save();
+  for (char const* name : names) NotifyPropertyChanged(name);
+}
+
+// The small system shows angles in inches per foot, which metric users don't have.
+void SettingsManager::AvoidSmallMetricAngles() {
+  if (CurrentUnitSystem() == UnitSystem::Metric && CurrentAngleSystem() == AngleSystem::Small) {
+    m_Units.SetCurrentAngleSystem(AngleSystem::Medium);
+  }
+}
+
+void SettingsManager::SetCurrentUnitSystem(UnitSystem value) {
+  if (value == CurrentUnitSystem()) return;
+  m_Units.SetCurrentUnitSystem(value);
+  AvoidSmallMetricAngles();
+  SaveAndNotify({"CurrentUnitSystem", "CurrentUnitSystemShortString", "CurrentAngleSystem"});
+}
+
+void SettingsManager::SetCurrentAngleSystem(AngleSystem value) {
+  if (value == CurrentAngleSystem()) return;
+  m_Units.SetCurrentAngleSystem(value);
+  AvoidSmallMetricAngles();
+  SaveAndNotify({"CurrentUnitSystem", "CurrentUnitSystemShortString", "CurrentAngleSystem"});
+}
+
+void SettingsManager::SetCurrentTemperatureSystem(TemperatureSystem value) {
+  if (value == CurrentTemperatureSystem()) return;
+  m_Units.SetCurrentTemperatureSystem(value);
+  SaveAndNotify({"CurrentTemperatureSystem"});
+}
+
+void SettingsManager::SetCurrentResolution(PredefinedResolutions value) {
+  if (value == CurrentResolution()) return;
+  m_Units.SetDefaultResolution(value);
+  SaveAndNotify({"CurrentResolution"});
+}
+
+void SettingsManager::SetResolutionForHighResolutionAngle(PredefinedResolutions value) {
+  value = ForAngles(value);
+  if (value == ResolutionForHighResolutionAngle()) return;
+  m_Units.SetResolutionForHighResolutionAngle(value);
+  SaveAndNotify({"ResolutionForHighResolutionAngle"});
+}
+
+void SettingsManager::EnsureMaxResolution(PredefinedResolutions resolution) {
+  PredefinedResolutions const before = CurrentResolution();
+  if (resolution >= before) return;
+  SetCurrentResolution(resolution);
+  LowerResolutionEnforced(before);
+}
+
+QString SettingsManager::CurrentUnitSystemShortString() const {
+  return m_Lexicon[CurrentUnitSystem() == UnitSystem::Imperial ? "Unit_mils" : "Unit_mm"];
+}
+
+void SettingsManager::SetDateFormat(QString const& value) {
+  if (!value.isEmpty()) SetField(m_DateFormat, value, "DateFormat");
+}
+
+void SettingsManager::SetEmailAddresses(QStringList const& addresses) {
+  m_EmailAddresses = addresses;
+  Save();
+}
+
+void SettingsManager::AddEmail(QStringList const& addresses) {
+  for (QString const& address : addresses) {
+    if (IsRefused(address)) return;
+    m_EmailAddresses.removeAll(address.toLower());
+    m_EmailAddresses.prepend(address.toLower());
+    if (m_EmailAddresses.size() > MaxEmailAddresses) m_EmailAddresses.removeLast();
+  }
+  Save();
+}
+
+void SettingsManager::RemoveEmail(QString const& address) {
+  if (IsRefused(address)) return;
+  m_EmailAddresses.removeAll(address.toLower());
+  Save();
+}
+
+QString SettingsManager::TryGetDefaultReportLayout(ProgramType program) const {
+  return Find(m_DefaultReportLayouts, program, QString());
+}
+
+void SettingsManager::SetDefaultReportLayout(ProgramType program, QString const& layout) {
+  m_DefaultReportLayouts[program] = layout;
+  Save();
+}
+
+ResultViewTypes SettingsManager::GetLastResultView(ShaftAppMode mode) const {
+  return Find(m_LastResultView, mode, ResultViewTypes::Graph);
+}
+
+void SettingsManager::SetLastResultView(ShaftAppMode mode, ResultViewTypes view) {
+  m_LastResultView[mode] = view;
+  Save();
+}
+
+ViewMode SettingsManager::GetLastViewMode(ShaftAppMode mode) const { return Find(m_LastViewMode, mode, ViewMode::H); }
+
+void SettingsManager::SetLastViewMode(ShaftAppMode mode, ViewMode viewMode) {
+  m_LastViewMode[mode] = viewMode;
+  Save();
+}
+
+std::optional<MeasurementMethod> SettingsManager::GetManuallySelectedMeasurementMethod(ShaftAppMode mode) const {
+  return Find(m_ManuallySelectedMeasurementMethod, mode, {});
+}
+
+void SettingsManager::SetManuallySelectedMeasurementMethod(ShaftAppMode mode, std::optional<MeasurementMethod> method) {
+  m_ManuallySelectedMeasurementMethod[mode] = method;
+  Save();
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,148 @@
+#include "configuration/SettingsManager.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "configuration/UserSettings.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct SettingsManagerTest : testing::Test {
+  QTemporaryDir Folder;
+  ConfigManager Config{Folder.path()};
+  UnitAndResolutionHandler Units;
+  TestLexicon Texts{{{"Unit_mm", "mm"}, {"Unit_mils", "mils"}}};
+  std::optional<SettingsManager> Settings{std::in_place, Config, Units, Texts};
+  QStringList Raised;
+
+  void Restart() {
+    Config.ClearCache();
+    Settings.emplace(Config, Units, Texts);
+  }
+  void Record() {
+    Recording = Settings->SubscribePropertyChanged([this](auto&, QLatin1StringView name) {
+      Raised << QString(name);
+      StoredWhenRaised = Config.LoadConfig("SettingsManager");
+    });
+  }
+  QString StoredWhenRaised;
+  Subscription Recording;
+};
+
+TEST_F(SettingsManagerTest, NewInstallation) {
+  EXPECT_EQ(Settings->CurrentUnitSystem(), UnitSystem::Metric);
+  EXPECT_EQ(Settings->CurrentResolution(), PredefinedResolutions::High);
+  EXPECT_EQ(Settings->ResolutionForHighResolutionAngle(), PredefinedResolutions::High);
+  EXPECT_EQ(Settings->CurrentAngleSystem(), AngleSystem::Medium);
+  EXPECT_TRUE(Settings->UseDemoUnits());
+  EXPECT_EQ(Settings->DateFormat(), "MM-dd-yyyy");
+  EXPECT_EQ(Settings->GetLastViewMode(ShaftAppMode::Train), ViewMode::H);
+  EXPECT_EQ(Settings->GetLastResultView(ShaftAppMode::Train), ResultViewTypes::Graph);
+}
+
+TEST_F(SettingsManagerTest, EverySettingSurvivesARestart) {
+  Settings->SetCurrentUnitSystem(UnitSystem::Imperial);
+  Settings->SetCurrentAngleSystem(AngleSystem::Small);
+  Settings->SetCurrentTemperatureSystem(TemperatureSystem::Fahrenheit);
+  Settings->SetCurrentResolution(PredefinedResolutions::Ultra);
+  Settings->SetResolutionForHighResolutionAngle(PredefinedResolutions::Highest);
+  Settings->SetCompanyName("Mill & Sons");
+  Settings->SetOperatorName("Åsa");
+  Settings->SetFileManagerSortOption(SortOption::NameDesc);
+  Settings->SetIs24HourTimeFormat(!Settings->Is24HourTimeFormat());
+  bool const is24Hour = Settings->Is24HourTimeFormat();
+  Settings->SetDefaultReportLayout(ProgramType::Shaft, "short.xlsx");
+  Settings->SetLastResultView(ShaftAppMode::Train, ResultViewTypes::Coupling);
+  Settings->SetLastViewMode(ShaftAppMode::Vertical, ViewMode::VH);
+  Settings->SetManuallySelectedMeasurementMethod(ShaftAppMode::Horizontal, MeasurementMethod::Sweep);
+  Settings->SetManuallySelectedMeasurementMethod(ShaftAppMode::Train, {});
+  Units = UnitAndResolutionHandler();
+  Restart();
+  EXPECT_EQ(Units.CurrentUnitSystem(), UnitSystem::Imperial);
+  EXPECT_EQ(Units.CurrentAngleSystem(), AngleSystem::Small);
+  EXPECT_EQ(Units.CurrentTemperatureSystem(), TemperatureSystem::Fahrenheit);
+  EXPECT_EQ(Units.DefaultResolution(), PredefinedResolutions::Ultra);
+  EXPECT_EQ(Units.ResolutionForHighResolutionAngle(), PredefinedResolutions::Highest);
+  EXPECT_EQ(Settings->CompanyName(), "Mill & Sons");
+  EXPECT_EQ(Settings->OperatorName(), "Åsa");
+  EXPECT_EQ(Settings->FileManagerSortOption(), SortOption::NameDesc);
+  EXPECT_EQ(Settings->Is24HourTimeFormat(), is24Hour);
+  EXPECT_EQ(Settings->TryGetDefaultReportLayout(ProgramType::Shaft), "short.xlsx");
+  EXPECT_TRUE(Settings->TryGetDefaultReportLayout(ProgramType::Values).isNull());
+  EXPECT_EQ(Settings->GetLastResultView(ShaftAppMode::Train), ResultViewTypes::Coupling);
+  EXPECT_EQ(Settings->GetLastViewMode(ShaftAppMode::Vertical), ViewMode::VH);
+  EXPECT_EQ(Settings->GetManuallySelectedMeasurementMethod(ShaftAppMode::Horizontal), MeasurementMethod::Sweep);
+  EXPECT_EQ(Settings->GetManuallySelectedMeasurementMethod(ShaftAppMode::Train), std::nullopt);
+}
+
+TEST_F(SettingsManagerTest, RecordsOfOlderVersions) {
+  Config.SaveConfig("SettingsManager",
+                    "<InternalConfig><UnitSystem>Imperial</UnitSystem><TemperatureSystem>Kelvin</TemperatureSystem>"
+                    "<Resolution>Default</Resolution><CompanyName>Old</CompanyName></InternalConfig>");
+  Restart();
+  EXPECT_EQ(Settings->CurrentUnitSystem(), UnitSystem::Imperial);
+  EXPECT_EQ(Settings->CompanyName(), "Old");
+  EXPECT_TRUE(Settings->UseDemoUnits());
+
+  Config.SaveConfig("SettingsManager", "<InternalConfig><CompanyName>Old</CompanyName></InternalConfig>");
+  Restart();
+  EXPECT_EQ(Settings->CurrentUnitSystem(), UnitSystem::Metric);
+  EXPECT_EQ(Settings->CompanyName(), "");
+}
+
+TEST_F(SettingsManagerTest, AChangeIsStoredAndThenTold) {
+  Record();
+  Settings->SetCompanyName("Mill");
+  EXPECT_EQ(Raised, QStringList{"CompanyName"});
+  EXPECT_TRUE(StoredWhenRaised.contains("<CompanyName>Mill</CompanyName>"));
+  Settings->SetCompanyName("Mill");
+  Settings->SetDateFormat("");
+  EXPECT_EQ(Raised.size(), 1);
+
+  Settings->SetCurrentUnitSystem(UnitSystem::Imperial);
+  EXPECT_TRUE(Raised.contains("CurrentUnitSystemShortString"));
+  EXPECT_EQ(Settings->CurrentUnitSystemShortString(), "mils");
+}
+
+TEST_F(SettingsManagerTest, MetricHasNoSmallAngles) {
+  Settings->SetCurrentAngleSystem(AngleSystem::Small);
+  EXPECT_EQ(Settings->CurrentAngleSystem(), AngleSystem::Medium);
+  Settings->SetCurrentUnitSystem(UnitSystem::Imperial);
+  Settings->SetCurrentAngleSystem(AngleSystem::Small);
+  EXPECT_EQ(Settings->CurrentAngleSystem(), AngleSystem::Small);
+}
+
+TEST_F(SettingsManagerTest, ResolutionIsLoweredForCoarseUnits) {
+  std::vector<PredefinedResolutions> before;
+  auto const subscription = Settings->LowerResolutionEnforced.Subscribe([&](auto was) { before.push_back(was); });
+  Settings->EnsureMaxResolution(PredefinedResolutions::High);
+  Settings->SetCurrentResolution(PredefinedResolutions::Ultra);
+  Settings->EnsureMaxResolution(PredefinedResolutions::High);
+  EXPECT_EQ(Settings->CurrentResolution(), PredefinedResolutions::High);
+  EXPECT_EQ(before, std::vector{PredefinedResolutions::Ultra});
+}
+
+TEST_F(SettingsManagerTest, TheTenLatestReceivers) {
+  for (int i = 0; i < 11; ++i) Settings->AddEmail({QString("m%1@mill.com").arg(i)});
+  Settings->AddEmail({"M5@Mill.com"});
+  EXPECT_EQ(Settings->EmailAddresses().size(), 10);
+  EXPECT_EQ(Settings->EmailAddresses().first(), "m5@mill.com");
+  EXPECT_EQ(Settings->EmailAddresses().last(), "m1@mill.com");
+  Settings->AddEmail({""});
+  Settings->RemoveEmail("M5@mill.com");
+  Restart();
+  EXPECT_EQ(Settings->EmailAddresses().size(), 9);
+}
+
+TEST_F(SettingsManagerTest, TheUsersLogoReplacesTheMakers) {
+  UserSettings const logos(Folder.path());
+  EXPECT_TRUE(QFile::exists(logos.CompanyLogo()));
+  QFile::copy(UserSettings::KavrelLogo(), Folder.filePath("userReportLogo.png"));
+  EXPECT_EQ(logos.CompanyLogo(), Folder.filePath("userReportLogo.png"));
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QImage>
+#include <QQmlEngine>
+#include <QStringList>
+
+#include "gallery/LiveSamples.h"
+#include "gallery/Samples.h"
+
+namespace Kavrel::Orvo {
+
+class SamplePageVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Gallery/SampleMeasuring.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("")
+};
+
+// The frame with samples in all its places, and the pages that show them: the files views/*Page.qml.
+class Gallery {
+ public:
+  Gallery();
+
+  static QStringList Pages();
+  static QUrl Url(QString const& page);
+  // The page as it looks on the display unit once it stands still.
+  QImage Picture(QString const& page);
+
+  QQmlEngine& Engine() { return m_Engine; }
+
+ private:
+  Clock m_Clock;
+  FrameLoop m_Frames{m_Clock};
+  Lexicon m_Lexicon;
+  UnitAndResolutionHandler m_Units;
+  Frame m_Frame;
+  WorkflowViewModel m_Workflow;
+  SamplePageVM m_Page;
+  Samples m_Samples;
+  LiveSamples m_LiveSamples;
+  QQmlEngine m_Engine;
+};
+
+}  // namespace Kavrel::Orvo

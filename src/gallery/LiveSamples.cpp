@@ -1,0 +1,84 @@
+#include "gallery/LiveSamples.h"
+
+#include "gui/controls/devices/DeviceListWidgetVM.h"
+#include "gui/controls/devices/HighResolutionAngleSettingsVM.h"
+#include "gui/controls/devices/LaserSettingsDialogVM.h"
+#include "gui/controls/devices/PsdDeviceVM.h"
+#include "gui/framework/look/EngineSingleton.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct Place {
+  char const* Title;
+  UnitType Type;
+  LaserType Laser;
+  LiveDevicePurpose Purpose = LiveDevicePurpose::General;
+};
+constexpr Place Places[] = {
+    {"A", UnitType::S, LaserType::PointDualAxis},
+    {"B", UnitType::Level, LaserType::Unknown},
+    {"C", UnitType::Laser, LaserType::Unknown},
+    {"D", UnitType::M, LaserType::Line},
+    {"E", UnitType::M, LaserType::PointSingleAxis},
+    {"F", UnitType::D, LaserType::PointDualAxis, LiveDevicePurpose::BoreCenter},
+    {"Laser", UnitType::Laser, LaserType::Unknown},
+    {"H", UnitType::S, LaserType::PointDualAxis},  // out of sight
+    {"I", UnitType::NoDevice, LaserType::Unknown},
+};
+
+void Fill(Detector& unit, Place const& place) {
+  if (place.Type == UnitType::Laser || place.Type == UnitType::Level) {
+    bool const isUpright = QString(place.Title) == "Laser";
+    LiveDevices::Answer(unit, {LiveDevices::Lying(isUpright ? DeviceDirection::Vertical : DeviceDirection::Horizontal)},
+                        {{Tilt::Id, {{Tilt::Property::TiltX, 0.00052}, {Tilt::Property::TiltY, -0.0004}}},
+                         {Inclinometer::Id, {{Inclinometer::Property::IncXY, -3.2}}}});
+  } else if (QString(place.Title) != "H") {
+    unit.UpdateProperties({{Property::BatteryPercentage, place.Type == UnitType::D ? 12.0 : 80.0}});
+    unit.Function<Inclinometer>()->UpdateData({{Inclinometer::Property::IncXY, 47.3}});
+    LiveDevices::SetPsd(unit, -5.54, 0.39);
+  }
+}
+
+}  // namespace
+
+LiveSamples::LiveSamples(PopupStack& popups) : m_Popups(popups) {
+  using enum DetectorTypes;
+  std::vector<DeviceSpecification> specifications;
+  for (auto const& place : Places) {
+    specifications.push_back({place.Title, {OrvoHol_M, OrvoHol_S, OrvoKem, OrvoNuv}});
+  }
+  m_Devices.Manager.Configure(DevicePriority::None, std::move(specifications));
+  for (std::size_t i = 0; i < std::size(Places); ++i) {
+    auto const& place = Places[i];
+    auto& slot = m_Places.Add(
+        std::make_unique<LiveDeviceSlotVM>(m_Devices.Slot(i), m_Devices.Services, QString(), place.Purpose));
+    slot.SetCanZoom(true);
+    slot.OnEnter();
+    if (place.Type == UnitType::NoDevice) continue;
+    auto& unit = m_Devices.Select(place.Type, place.Laser, 70001 + static_cast<int>(i), i);
+    Fill(unit, place);
+    if (auto* const bore = dynamic_cast<BoreCenterDeviceVM*>(slot.DeviceVM())) {
+      for (double const angle : {-120.0, -30.0, 0.0}) bore->AddRegisteredPoint(angle);
+      bore->SelectPoint(-30);
+    }
+  }
+}
+
+LiveSamples* LiveSamples::create(QQmlEngine* engine, QJSEngine*) { return Provided<LiveSamples>(engine); }
+
+void LiveSamples::ChooseUnits() {
+  m_Devices.List(80001, UnitType::S, DetectorTypes::OrvoHol_S);
+  m_Devices.List(80002, UnitType::Level, DetectorTypes::OrvoNuv, LaserType::Unknown, DetectorState::Available);
+  ShowDeviceListsInWindow(m_Popups, m_Devices.Manager, {&m_Devices.Slot(0), &m_Devices.Slot(1)});
+}
+
+void LiveSamples::SetLaser() {
+  m_Devices.LaserSettings.ShakeWarningSettingsAccessible = true;
+  m_Popups.Show(
+      std::make_unique<LaserSettingsDialogVM>(*m_Devices.Slot(2).Selected(), m_Devices.LaserSettings, m_Popups));
+}
+
+void LiveSamples::SetAngles() { m_Popups.Show(std::make_unique<HighResolutionAngleSettingsVM>(m_Settings)); }
+
+}  // namespace Kavrel::Orvo
