@@ -85,6 +85,9 @@ function(orvo_module name)
 
     # The linter finds the types of C++ properties in the modules named here.
     set(modules QtQuick)
+    if(Qt6::Quick3D IN_LIST ARG_LINK)
+      list(APPEND modules QtQuick3D)
+    endif()
     foreach(used ${ARG_USES})
       get_target_property(module ${used} orvo_qml_module)
       if(module)

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QByteArray>
+#include <QVector4D>
+#include <vector>
+
+#include "scene/Pose.h"
+
+namespace Kavrel::Orvo {
+
+// Meshes have the axes of Qt Quick 3D, whose z points at the viewer.
+struct MeshVertex {
+  QVector3D Position, Normal;
+  // Share of paint, grey of the rest, metal, share of the daylight that arrives. A metal of -1 is unlit paint. With -2
+  // the vertex is unlit and Normal is its colour, the last value its alpha.
+  QVector4D Finish;
+};
+
+struct Mesh {
+  std::vector<MeshVertex> Vertices;
+  std::vector<quint32> Indices;
+
+  Bounds Box() const;
+};
+
+// A finished mesh; copies share their bytes. The indices after the first SolidIndices are the shadow on the floor.
+struct PackedMesh {
+  QByteArray Vertices, Indices;
+  int SolidIndices = 0;
+  Bounds Box;
+
+  static PackedMesh From(Mesh const& mesh, std::size_t solidIndices);
+};
+
+struct ArcMesh;
+PackedMesh CreateMesh(ArcMesh const& arc);
+
+namespace Models {
+// With its shade baked in. The meshes last used are cached.
+PackedMesh MeshOf(QString const& name, int count);
+}  // namespace Models
+
+}  // namespace Kavrel::Orvo

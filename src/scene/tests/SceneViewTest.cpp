@@ -1,0 +1,111 @@
+#include <QDir>
+#include <QTest>
+
+#include "gui/dialogs/input/InputFieldVM.h"
+#include "gui/framework/tests/FrameFixture.h"
+#include "scene/Scene.h"
+#include "scene/view/SceneViewport.h"
+#include "testing/MessageCatcher.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+class SceneViewTest : public FrameFixture {
+ protected:
+  SceneViewTest() {
+    m_Content.Objects = {{.Name = "S", .Model = "Pump", .Paint = SceneColors::Stationary},
+                         {.Name = "C", .Model = "ShortFlex"},
+                         {.Name = "M", .Model = "ElectricMotor", .Place = Pose().Turned({}, {0, 1, 0}, 180)},
+                         {.Name = "s", .Model = "DetectorS", .Place{{-0.75, 0, 0}}},
+                         {.Name = "m", .Model = "DetectorM", .Place{{0.75, 0, 0}}},
+                         Beam("beam", {-0.6f, 1.44f, 0}, {0.6f, 1.44f, 0}),
+                         BasePlate({{-4.2f, -1, -1}, {4.2f, 1, 1}})};
+    Dimensions::Distance const feet{m_Content.Objects[2].Point("F1"), {0, 0, -0.8f}, true, "F1-F2", {0, 0, -0.3f}, 0.5};
+    m_Content.Annotations = Dimensions::AnnotationManager().UpdateLineLists(
+        {{.Position = m_Content.Objects[2].Point("F2"), .Distances{feet}}});
+    m_Content.Plates = {{.Position{-3, 2, 0}, .Text = "A–B", .Icon = "Icon.Locked"}};
+    m_Content.Points["top"] = {3, 1, 0};
+    m_Scene.Show(m_Content);
+    m_Fields.Add(std::make_unique<InputFieldVM>()).SetKey("F1-F2");
+    m_Fields.At(0)->SetLargeInfoText("F1-F2");
+    m_Fields.Add(std::make_unique<InputFieldVM>()).SetKey("elsewhere");
+
+    m_View = Show(R"(import Orvo.Scene
+        SceneView {
+          id: view; width: 1280; height: 800
+          SceneAnchor { objectName: "anchor"; view: view; key: "top" }
+          SceneLeader { view: view; key: "top"; target: button }
+          Tappable { id: button; x: 1200; y: 720 }
+        })");
+    m_View->setProperty("scene", QVariant::fromValue(&m_Scene));
+    m_View->setProperty("fields", QVariant::fromValue<ObjectListModelBase*>(&m_Fields));
+    m_Window.show();
+    EXPECT_TRUE(QTest::qWaitForWindowExposed(&m_Window, 60000));
+    m_Frames.Step();
+  }
+  ~SceneViewTest() override { EXPECT_EQ(m_Messages.Lines().join('\n').toStdString(), ""); }
+
+  Camera Eye() const { return m_View->findChild<SceneViewport*>()->CurrentCamera(); }
+  QQuickItem* Field(QString const& key) const {
+    for (QQuickItem* item : m_View->childItems())
+      if (item->property("key") == key) return item;
+    return nullptr;
+  }
+  void Drag(QPointF from, QPoint by) {
+    QTest::mousePress(&m_Window, Qt::LeftButton, {}, from.toPoint());
+    for (int i = 1; i <= 4; ++i) QTest::mouseMove(&m_Window, from.toPoint() + by * i / 4);
+    QTest::mouseRelease(&m_Window, Qt::LeftButton, {}, from.toPoint() + by);
+  }
+
+  MessageCatcher m_Messages;
+  SceneContent m_Content;
+  Scene m_Scene{m_Frames};
+  ObjectListModel<InputFieldVM> m_Fields;
+  std::unique_ptr<QQuickItem> m_View;
+};
+
+TEST_F(SceneViewTest, ADragOnTheSceneOrbitsAndFlatItemsFollow) {
+  QImage const picture = m_Window.grabWindow();
+  QDir().mkpath("pictures");
+  picture.save("pictures/SceneView.png");
+  QColor const motor = picture.pixelColor(Eye().Project({3.8f, 0, -0.88f}).toPoint());
+  EXPECT_GT(motor.blue(), motor.red() + 20);
+  EXPECT_FALSE(Field("elsewhere")->isVisible());
+
+  QPointF const field = Field("F1-F2")->position();
+  Drag({100, 100}, {200, 40});
+  EXPECT_FLOAT_EQ(Eye().Yaw, 50);
+  EXPECT_FLOAT_EQ(Eye().Pitch, 22);
+  EXPECT_NE(Field("F1-F2")->position(), field);
+  EXPECT_EQ(Named(m_View, "anchor")->position(), Eye().Project({3, 1, 0}));
+}
+
+TEST_F(SceneViewTest, ADragThatStartsOnAFieldOrAButtonNeverOrbits) {
+  Camera const before = Eye();
+  Drag({1220, 740}, {-400, -400});
+  Field("F1-F2")->childItems().last()->setEnabled(false);
+  Drag(Field("F1-F2")->position() + QPointF(20, 20), {-400, -400});
+  EXPECT_EQ(Eye(), before);
+}
+
+TEST_F(SceneViewTest, NewSettingsUndoTheOrbitAndGlideUnlessTheCameraIsQuick) {
+  Drag({100, 100}, {40, 0});
+  m_Content.Camera = {.Yaw = 90, .IsOrthographic = true, .CanOrbit = false};
+  m_Scene.Show(m_Content);
+  m_Frames.Step();
+  EXPECT_GT(Eye().Yaw, 10);
+  EXPECT_LT(Eye().Yaw, 50);
+  EXPECT_FALSE(Eye().IsOrthographic());
+  m_Clock.Advance(1);
+  m_Frames.Step();
+  Drag({100, 100}, {40, 0});
+  EXPECT_EQ(Eye().Yaw, 90);
+  EXPECT_TRUE(Eye().IsOrthographic());
+
+  m_Content.Camera.Yaw = 180;
+  m_Scene.Show(m_Content, true);
+  EXPECT_EQ(Eye().Yaw, 180);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
