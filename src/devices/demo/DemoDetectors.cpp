@@ -25,11 +25,19 @@ DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& set
 
 double DemoOrvoHol::PSDX(int) {
   if (Identity.LaserType == LaserType::Line) return NoValue;
-  double const value = m_NoisePSDX.CalcGaussianNoise() + PsdXVariation.At(m_Settings.Time / 50) + m_Settings.XOffset;
+  double const spot = Spot(m_Settings.SPsdX, m_Settings.MPsdX, PsdXVariation.At(m_Settings.Time / 50));
+  double const value = m_NoisePSDX.CalcGaussianNoise() + spot + m_Settings.XOffset;
   return m_Settings.Hit ? value : NoValue;
 }
 
-double DemoOrvoHol::PSDY(int) { return NoisyPSDY(PsdYVariation.At(m_Settings.Time / 10)); }
+double DemoOrvoHol::PSDY(int) {
+  return NoisyPSDY(Spot(m_Settings.SPsdY, m_Settings.MPsdY, PsdYVariation.At(m_Settings.Time / 10)));
+}
+
+double DemoOrvoHol::Spot(double onShaftS, double onShaftM, double wandering) const {
+  if (!m_Settings.IsOnShafts) return wandering;
+  return Identity.Type == UnitType::S ? onShaftS : Identity.Type == UnitType::M ? onShaftM : wandering;
+}
 
 double DemoOrvoHol::NoisyPSDY(double position) {
   double const value = position + m_NoisePSDY.CalcGaussianNoise() + m_Settings.YOffset;

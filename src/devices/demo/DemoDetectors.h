@@ -35,6 +35,8 @@ class DemoOrvoHol : public ISimulatedDetector {
   DemoSettings const& m_Settings;
 
  private:
+  double Spot(double onShaftS, double onShaftM, double wandering) const;
+
   GaussianNoise m_NoisePSDX, m_NoisePSDY, m_NoiseInclXY;
 };
 

@@ -44,8 +44,13 @@ class DemoSettings : public SimulationSettings {
   std::atomic<bool> TakeVibValue = false;  // the vibration probe's next read takes a new value
   std::atomic<double> XOffset = 0, YOffset = 0;
   std::atomic<double> SInclinometerOffset = 1;   // of the S units
-  std::atomic<float> InclinometerBaseValue = 0;  // of all units with a PSD
+  std::atomic<float> InclinometerBaseValue = 0;  // of all devices with a PSD
 
+  // The S and M devices show these spots in place of their own movement; see DemoMachine.
+  std::atomic<bool> IsOnShafts = false;
+  std::atomic<double> SPsdX = 0, SPsdY = 0, MPsdX = 0, MPsdY = 0;
+
+  bool IsTurnedByTilting() const { return m_Host.AccelerationX().has_value(); }
   std::vector<SimulationValue> Values();
 
  private:
