@@ -1,4 +1,4 @@
-// Drives the whole application in its window for a minute with four live units, and prints what it takes. Goals: the
+// Drives the whole application in its window for a minute with four live devices, and prints what it takes. Goals: the
 // main menu within 2 s, less than 300 MB, no frame lost, and values that are never older than 0.2 s. Run it with
 // tools/with-screen.
 

@@ -1,6 +1,6 @@
 // Messages from one thread to another: the bus's own queue beside ZeroMQ's in-process push and pull, both carrying a
 // pointer to a message. Copying a request: through its byte form, as the resource manager does, beside a plain copy.
-// And reading the replies of units on a serial line, beside the replies that ten units send.
+// And reading the replies of devices on a serial line, beside the replies that ten devices send.
 #include <benchmark/benchmark.h>
 #include <zmq.h>
 

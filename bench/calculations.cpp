@@ -123,7 +123,7 @@ struct TenMachines {
 };
 
 // One live reading at the middle coupling and all values of the train after it, as 60 times a second; and the same with
-// the train built anew, which is what happens after every other change.
+// the train built again, which is what happens after every other change.
 void LiveTrain(benchmark::State& state) {
   TenMachines machines;
   TrainCoupling& coupling = *machines.Train.Couplings()[4];

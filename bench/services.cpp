@@ -19,7 +19,7 @@ std::vector<double> Noise(int count) {
   return values;
 }
 
-// One sample of a detector, both axes and its angle, through the filters for measuring and for viewing. Ten units at
+// One sample of a detector, both axes and its angle, through the filters for measuring and for viewing. Ten devices at
 // 60 samples a second may take 2 % of one core: 33 µs for a sample.
 void DetectorSample(benchmark::State& state) {
   auto const level = static_cast<int>(state.range(0));
@@ -40,7 +40,7 @@ void DetectorSample(benchmark::State& state) {
 }
 BENCHMARK(DetectorSample)->ArgName("level")->Arg(0)->Arg(5)->Arg(10)->Arg(11);
 
-// The same sample on its whole way, from the unit's reply to the functions that programs read.
+// The same sample on its whole way, from the device's reply to the functions that programs read.
 void DetectorModelSample(benchmark::State& state) {
   Clock const clock;
   FrameLoop frames(clock);
@@ -57,7 +57,7 @@ void DetectorModelSample(benchmark::State& state) {
 }
 BENCHMARK(DetectorModelSample)->ArgName("level")->Arg(0)->Arg(10);
 
-// One value of the long-term average, and the same by summing the window anew.
+// One value of the long-term average, and the same by summing the window again.
 void LongTermAverage(benchmark::State& state) {
   AverageFilter average(48300);
   auto const noise = Noise(48300);

@@ -33,7 +33,7 @@ void KeyListener::PassToWindow(QEvent::Type type, QString const& name) {
 }
 
 bool KeyListener::eventFilter(QObject* receiver, QEvent* event) {
-  // The window hands its keys on to its elements, which need not be heard again.
+  // The window forwards its keys to its elements: do not report them a second time.
   if (event->type() == QEvent::KeyPress && receiver->isWindowType()) {
     auto const& press = static_cast<QKeyEvent const&>(*event);
     if (!press.isAutoRepeat()) KeyDown(press.key());

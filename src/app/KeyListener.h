@@ -8,13 +8,13 @@
 
 namespace Kavrel::Orvo {
 
-// Hears the keys that work on every page, whether a keyboard sends them or the display unit. The unit's keys, which its
-// system tells by name, reach the window as a keyboard's do, so that they press buttons too.
+// Listens for the keys that work on every page, from a keyboard or from the display unit. The display unit reports its
+// keys by name; they are forwarded to the window like a keyboard's, so that they press buttons too.
 class KeyListener : public QObject {
  public:
   explicit KeyListener(Host& host);
 
-  // A Qt::Key. A key that is held down is told once.
+  // A Qt::Key. A key that is held down is reported once.
   Event<int> KeyDown;
 
   bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -22,7 +22,7 @@ class KeyListener : public QObject {
  private:
   void PassToWindow(QEvent::Type type, QString const& name);
 
-  std::set<int> m_HeldKeys;  // of the unit, which tells of a held key again and again
+  std::set<int> m_HeldKeys;  // of the display unit, which repeats a held key
   Subscription m_HostKeyDown, m_HostKeyUp;
 };
 

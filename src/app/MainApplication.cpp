@@ -116,7 +116,7 @@ void MainApplication::Start() {
 
 void MainApplication::Shutdown() {
   if (!std::exchange(m_IsRunning, false)) return;
-  // Whatever fails, the rest ends all the same.
+  // If one step fails, the others still run.
   auto const end = [](auto const& part) {
     try {
       part();
@@ -155,7 +155,7 @@ void MainApplication::OpenDeveloperPage() {
   if (m_DeveloperPage) return;
   m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root), Simulation,
                                                   TestSimulation ? &*TestSimulation : nullptr);
-  // Its view goes before it does.
+  // Delete on the next frame: the view must be destroyed first.
   Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
 }
 

@@ -20,19 +20,19 @@ namespace Kavrel::Orvo {
 
 class DeveloperVM;
 
-// The whole application but its window: every lasting service, built here in the order in which they need each other
-// and handed over by constructor. What is named later is gone first. Lives on the main thread.
+// The whole application except its window: every long-lived service, built in dependency order and passed by
+// constructor. Members are destroyed in reverse order. Lives on the main thread.
 class MainApplication {
  public:
   static constexpr char const* MODULE = "Application";
 
-  // The folder takes everything that is kept: settings, measurements, logs. Test devices join the simulated units, with
-  // values that developers set; the application then speaks English.
+  // The folder holds all stored data: settings, measurements, logs. With test devices enabled, they are added to the
+  // simulated devices and the language is English.
   MainApplication(Clock const& clock, Host& host, FrameLoop& frames, QString const& dataFolder,
                   bool isTestDevicesEnabled = false);
   ~MainApplication();
 
-  // Finds and connects units from now on, and shows the main menu.
+  // Finds and connects devices from now on, and shows the main menu.
   void Start();
   // Ends the running program and then the device side, in order. May be called twice.
   void Shutdown();
@@ -64,7 +64,7 @@ class MainApplication {
   ThreadHelper Background;
   ProgramHost Programs;
   SessionManager Sessions;
-  // The simulated units, which are always there.
+  // The simulated devices, which are always there.
   DemoSettings Simulation;
   std::optional<TestSettings> TestSimulation;
 
@@ -83,7 +83,7 @@ class MainApplication {
  private:
   void WarnOfExDevice(QString const& title, QString const& message, std::function<void(bool isTicked)> const& closed);
 
-  // Keys for developers: Page Up and Page Down change the language, F10 opens the page on which they try out units.
+  // Keys for developers: Page Up and Page Down change the language, F10 opens the page on which they try out devices.
   void OnKeyDown(int key);
   void OpenDeveloperPage();
 

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Notes in the log what the host's picture activities bring. Whoever has opened one hears its result from the host.
+// Logs the results of the host's picture activities. The caller that opened one gets its result from the host.
 class NativeEventListener {
  public:
   static constexpr char const* MODULE = "NativeEventListener";

@@ -27,7 +27,7 @@ int main(int argc, char** argv) {
   arguments.addOptions({data, developer, testDevices});
   arguments.process(qt);
 
-  // A second application would write into the first one's measurements.
+  // A second instance would write into the first one's measurements.
   QString const folder = arguments.value(data);
   QDir().mkpath(folder);
   QLockFile running(folder + "/running.lock");
@@ -49,7 +49,7 @@ int main(int argc, char** argv) {
   application.Start();
   engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
   if (engine.rootObjects().isEmpty()) return 1;
-  // Whoever started the application waits for this line.
+  // Scripts that start the application wait for this line.
   auto const ready = [] {
     std::puts("Ready");
     std::fflush(stdout);

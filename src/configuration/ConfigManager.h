@@ -22,8 +22,8 @@ class ConfigManager {
   void SaveConfig(QString const& storageId, QString const& text);
   void SaveConfig(QString const& storageId, char const* text) { SaveConfig(storageId, QString::fromUtf8(text)); }
 
-  // A new T when nothing is stored or the file cannot be read; the file then stays as it is until the next save, and
-  // beside it after that.
+  // A new T when nothing is stored or the file cannot be read. An unreadable file stays until the next save, and is
+  // kept as a copy after that.
   template <class T>
   T LoadConfig(QString const& storageId) {
     try {

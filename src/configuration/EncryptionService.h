@@ -39,10 +39,10 @@ class KeyFileEncryptionService : public IEncryptionService {
   QByteArray m_Key;  // guarded by m_Mutex
 };
 
-// A secret member of a stored record is held in its encrypted form, as Base64 text, and opened by whoever needs it:
+// A secret member of a stored record is held encrypted, as Base64 text, and decrypted where it is needed:
 //   record.Token = EncryptText(encryption, token);
 //   QString const token = DecryptText(encryption, record.Token);
-// The first versions stored plain text. That is not Base64 and comes back as it is; store it again encrypted.
+// The first versions stored plain text. That is not Base64 and is returned unchanged; store it again encrypted.
 QString EncryptText(IEncryptionService& service, QString const& text);
 QString DecryptText(IEncryptionService& service, QString const& stored);
 bool IsBase64Encoded(QString const& text);

@@ -18,7 +18,7 @@ class FileRepository {
   // Replaces the file as a whole or not at all.
   void Save(QString const& storageId, QByteArray const& data) const;
   void Delete(QString const& storageId) const;
-  // Keeps a copy as `<id>.dat.unreadable`: a newer version or a person may still make sense of it.
+  // Keeps a copy as `<id>.dat.unreadable`: a newer version or a person may still be able to read it.
   void KeepUnreadable(QString const& storageId) const;
 
  private:

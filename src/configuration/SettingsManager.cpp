@@ -31,7 +31,7 @@ struct InternalConfig {
   Orvo::AngleSystem AngleSystem = AngleSystem::Medium;
   bool UseDemoUnits = true;
   QString DateFormat = "MM-dd-yyyy";
-  std::optional<bool> Is24HourTimeFormat;  // without: as usual in the device's country
+  std::optional<bool> Is24HourTimeFormat;  // empty: the default of the system's locale
 };
 
 void DescribeXml(XmlTable<InternalConfig>& xml) {

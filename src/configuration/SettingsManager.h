@@ -10,8 +10,8 @@
 
 namespace Kavrel::Orvo {
 
-// The user's preferences. Every change is stored before anyone hears of it. The units and resolutions are put into
-// the unit handler, where all values are turned into text. Lives on the main thread.
+// The user's preferences. Every change is stored before anyone is notified of it. The units and resolutions are put
+// into the unit handler, where all values are turned into text. Lives on the main thread.
 class SettingsManager : public NotifyPropertyChangedBase {
   Q_OBJECT
   Q_PROPERTY(Kavrel::Orvo::UnitSystem CurrentUnitSystem READ CurrentUnitSystem WRITE SetCurrentUnitSystem NOTIFY
@@ -55,7 +55,7 @@ class SettingsManager : public NotifyPropertyChangedBase {
   PredefinedResolutions ResolutionForHighResolutionAngle() const { return m_Units.ResolutionForHighResolutionAngle(); }
   void SetResolutionForHighResolutionAngle(PredefinedResolutions value);
 
-  // Lowers the resolution when it is finer, for units that cannot measure that finely.
+  // Lowers the resolution when it is finer, for devices that cannot measure that finely.
   void EnsureMaxResolution(PredefinedResolutions resolution);
   // With the resolution that was in force before.
   Event<PredefinedResolutions> LowerResolutionEnforced;
@@ -99,7 +99,7 @@ class SettingsManager : public NotifyPropertyChangedBase {
   void DateFormatChanged();
 
  private:
-  // Takes the place of the base's, so that every property above is stored.
+  // Hides the base class's SetField, so that every property above is stored.
   template <class T>
   void SetField(T& field, T const& value, char const* name) {
     if (field == value) return;

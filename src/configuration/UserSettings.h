@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// The logos of reports. The user's own lies in the root folder as "userReportLogo" with its own extension.
+// The logos of reports. The user's own is in the root folder as "userReportLogo" with its own extension.
 class UserSettings {
  public:
   explicit UserSettings(QString rootFolder) : m_RootFolder(std::move(rootFolder)) {}

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// Logs how long the block took in which it stands.
+// Logs how long the enclosing block took.
 class InfoTimer {
  public:
   explicit InfoTimer(QString const& label) : m_Label(label) { m_Timer.start(); }

@@ -33,9 +33,9 @@ Targets& All() {
   return targets;
 }
 
-// Set while this thread writes a line: what Qt says about the writing itself must not come back into the log.
+// Set while this thread writes a line: Qt's messages about the writing itself must not re-enter the log.
 thread_local bool t_IsWriting = false;
-// Set while this thread tells of an error: what a listener logs meanwhile is written but not told again.
+// Set while this thread reports an error: what a listener logs meanwhile is written but not reported again.
 thread_local bool t_IsTelling = false;
 
 QString Now() {
@@ -83,7 +83,7 @@ void TakeQtMessage(QtMsgType type, QMessageLogContext const& context, QString co
   }
 }
 
-// What ends the application stands in the log, where it can be asked about later.
+// Logs the exception that ends the application.
 [[noreturn]] void LogAndAbort() {
   if (auto const exception = std::current_exception()) Log::Exception(Log::EngineModule, exception);
   std::abort();

@@ -22,14 +22,14 @@ struct LogLine {
   QString LevelName() const;  // such as "WARN"
 };
 
-// Diagnostic lines of the whole system: the module's name, a composite format and its arguments. From any thread.
-// A text without arguments is written as it stands. Logging never throws.
-// Lines go to the console and into memory, and between Enable and Disable also into the log file.
+// Diagnostic lines of the whole system: the module's name, a composite format and its arguments. From any thread. A
+// text without arguments is written unchanged. Logging never throws. Lines go to the console and into memory, and
+// between Enable and Disable also into the log file.
 class Log {
  public:
   // Lines of each level that stay in memory.
   static constexpr std::size_t MaxLines = 2000;
-  // The module under which Qt's own messages stand, and an exception that nobody has caught.
+  // The module name for Qt's own messages and for uncaught exceptions.
   static constexpr char const* EngineModule = "Velmor";
 
   template <class... Args>

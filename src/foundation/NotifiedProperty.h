@@ -8,8 +8,8 @@
 
 namespace Kavrel::Orvo {
 
-// A boolean that follows a condition over properties of other objects by itself, and tells of each change of its
-// Value. Whoever needs it keeps it; it stops observing when it is destroyed.
+// A boolean that follows a condition over properties of other objects, and raises each change of its Value. It stops
+// observing when it is destroyed.
 class NotifiedProperty : public NotifyPropertyChangedBase {
   Q_OBJECT
   NOTIFIED_READONLY(bool, Value)
@@ -20,8 +20,8 @@ class NotifiedProperty : public NotifyPropertyChangedBase {
     char const* PropertyName;
   };
 
-  // Evaluates at once and after each change of a source, whatever the type of its property. A source without owner is
-  // passed over; one whose owner lacks the property is a mistake in the code and throws.
+  // Evaluates at once and after each change of a source, whatever the type of its property. A source with a null owner
+  // is skipped; an unknown property is a programming error and throws.
   NotifiedProperty(std::vector<Source> const& sources, std::function<bool()> evaluate);
 
  private:
@@ -33,7 +33,7 @@ namespace Aggregate {
 
 using Property = std::shared_ptr<NotifiedProperty>;
 
-// Of a bool property; without owner both are false for good.
+// Of a bool property; with a null owner both are always false.
 Property IsTrue(NotifyPropertyChangedBase* owner, char const* propertyName);
 Property IsFalse(NotifyPropertyChangedBase* owner, char const* propertyName);
 Property Not(Property const& property);

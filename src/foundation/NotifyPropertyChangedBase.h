@@ -8,7 +8,7 @@
 
 #include "platform/Event.h"
 
-// One observable property. Views bind to it by its name; C++ observers hear of it through PropertyChanged.
+// One observable property. Views bind to it by its name; C++ observers are notified of it through PropertyChanged.
 // Where a property has the name of its type, write the type with its namespace.
 #define NOTIFIED(type, Name, ...)                                         \
   Q_PROPERTY(type Name READ Name WRITE Set##Name NOTIFY Name##Changed)    \

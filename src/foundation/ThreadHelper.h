@@ -10,8 +10,8 @@
 
 namespace Kavrel::Orvo {
 
-// Work beside the main thread: at most eight actions at once, the others wait for their turn. Errors are logged.
-// Its end waits for the actions that run and drops those that wait. Back to the main thread goes FrameLoop::Queue.
+// Runs work off the main thread: at most eight actions at once, the others wait. Errors are logged. The destructor
+// waits for running actions and drops waiting ones. Use FrameLoop::Queue to get back to the main thread.
 class ThreadHelper {
  public:
   static constexpr int MaxThreads = 8;

@@ -16,7 +16,7 @@ class SamplePageVM : public ViewModelBase {
   QML_UNCREATABLE("")
 };
 
-// The frame with samples in all its places, and the pages that show them: the files views/*Page.qml.
+// The frame filled with samples, and the pages that show them: the files views/*Page.qml.
 class Gallery {
  public:
   Gallery();

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// A unit of each kind in its place, with values that stand still.
+// A device of each kind in its slot, with constant values.
 class LiveSamples : public QObject {
   Q_OBJECT
   QML_ELEMENT

@@ -48,7 +48,7 @@ QString RoundTripDate(QDateTime const& time) {
 QString FormatDate(QDateTime const& time, QStringView format) {
   if (format.isEmpty()) return time.toString(QStringLiteral("MM/dd/yyyy HH:mm:ss"));
   if (format == u"o") return RoundTripDate(time);
-  // "f" stands for decimals of a second; Qt knows milliseconds only, so they are written by hand. "tt" is AM or PM.
+  // "f" means decimals of a second; Qt knows milliseconds only, so they are written by hand. "tt" is AM or PM.
   QString pattern;
   for (qsizetype i = 0; i < format.size();) {
     qsizetype run = i;

@@ -61,7 +61,7 @@ requires std::is_enum_v<E> QString EnumName(E value) {
   return found != entries.end() ? found->second : QString::number(static_cast<qint64>(value));
 }
 
-// The value of a name, as it is written in the code; nothing for any other text.
+// The value of a name, as it is written in the code; empty for any other text.
 template <class E>
 requires std::is_enum_v<E> std::optional<E> EnumFromName(QStringView name,
                                                          Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) {

@@ -33,9 +33,9 @@ class Subscription {
   std::function<void()> m_End;
 };
 
-// Multicast event for one thread: handlers run synchronously, in order of subscription, over the list as it
-// was when the raise began. A handler whose subscription has ended meanwhile is skipped, since its owner may
-// be gone. An exception of a handler ends the raise and reaches the raiser.
+// Multicast event for one thread: handlers run synchronously, in order of subscription, over the list as it was when
+// the raise began. A handler whose subscription has ended meanwhile is skipped, since its owner may be destroyed. An
+// exception of a handler ends the raise and reaches the caller.
 template <class... Args>
 class Event {
  public:

@@ -13,8 +13,8 @@ class FileError : public std::runtime_error {
   FileError(QString const& path, QString const& reason) : std::runtime_error((path + ": " + reason).toStdString()) {}
 };
 
-// Replaces the file as a whole or not at all, also when the power fails: the content goes into a file beside it with
-// the ending ".part", is synced to the disk and takes the file's place. The folder must exist. Throws FileError.
+// Replaces the file as a whole or not at all, also when the power fails: the content is written to a file beside it
+// with the ending ".part", synced to the disk and renamed. The folder must exist. Throws FileError.
 void WriteFileSafely(QString const& path, QByteArray const& content);
 // The same for a content that `write` puts into the file whose path it is given. What it throws reaches the caller.
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write);
@@ -27,7 +27,7 @@ void SyncFile(QString const& path);
 // Copies in the same way, so that a copy cut short never looks like a whole file.
 void CopyFileSafely(QString const& fromPath, QString const& toPath);
 
-// Lets a finished file take another's place in one step, without syncing it.
+// Replaces a file by a finished one in one step, without syncing it.
 void ReplaceFile(QString const& path, QString const& newContentPath);
 
 // The whole content. Throws FileError, also for a file of more than `limit` bytes.

@@ -14,10 +14,10 @@
 
 namespace Kavrel::Orvo {
 
-// The application's heartbeat on the main thread: 60 ticks a second from a timer, or stepped by hand in tests.
-// One frame runs, in this order: the queued actions, the delayed and repeating actions that are due, the Frame
-// event (routines and components), the late actions. What an action queues runs in the next frame at the earliest.
-// An action that throws is reported to ActionFailed; the next one runs all the same.
+// The application's main-thread loop: 60 ticks a second from a timer, or stepped by hand in tests. One frame runs, in
+// this order: the queued actions, the delayed and repeating actions that are due, the Frame event (routines and
+// components), the late actions. What an action queues runs in the next frame at the earliest. An action that throws is
+// reported to ActionFailed; the next one still runs.
 class FrameLoop : public QObject {
  public:
   using Action = std::function<void()>;

@@ -34,13 +34,13 @@ struct InstalledApp {
   QString IconPath;
 };
 
-// A serial connection to a classic Bluetooth unit. Its calls block; Close ends them from another thread.
+// A serial connection to a classic Bluetooth device. Its calls block; Close ends them from another thread.
 class HostSocket {
  public:
   virtual ~HostSocket() = default;
   virtual bool Connect() = 0;
   virtual void Close() = 0;
-  // Waits for bytes, gives at most `size` of them; nothing at the end of the stream.
+  // Waits for bytes and returns at most `size` of them; empty at the end of the stream.
   virtual std::optional<QByteArray> Read(qsizetype size) = 0;
   virtual bool Write(QByteArray const& data) = 0;
 };
@@ -55,8 +55,8 @@ struct BluetoothPairingRequest {
 };
 using BluetoothBroadcast = std::variant<BluetoothAdapterState, BluetoothPairingRequest>;
 
-// What the display unit's operating system does for the application. This class is the unit that offers none of it:
-// it answers "no" or nothing, so that a caller can say so, and a host overrides what it can do. Calls of the main
+// What the display unit's operating system does for the application. This base class offers none of it: it returns
+// false or empty values, so that a caller can tell the user. A host overrides what it can do. Call it on the main
 // thread, except where a group says otherwise.
 class Host {
  public:
@@ -103,10 +103,10 @@ class Host {
   virtual void AddFile(QString const& path);
   virtual void RemoveFile(QString const& path);
 
-  // The unit
+  // The display unit
   virtual std::optional<BatteryCharge> BatteryState() const { return std::nullopt; }
-  // The acceleration to the right, in g; at rest it tells how far the unit is tilted, between -1 and 1. None when the
-  // unit cannot feel it.
+  // The acceleration to the right, in g; at rest it is the tilt of the display unit, between -1 and 1. Empty without an
+  // accelerometer.
   virtual std::optional<float> AccelerationX() const { return std::nullopt; }
   virtual std::optional<qint64> FreeSpace(QString const& path) const;  // bytes
   virtual int GetMemoryInfoTotalPss() const { return 0; }              // kilobytes of this process

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// A Linux machine with simulated units: it knows its battery, disk and memory, scales pictures and opens files with
-// the desktop's programs. For the rest there is nothing here, and it says so.
+// A Linux machine with simulated devices: it knows its battery, disk and memory, scales pictures and opens files with
+// the desktop's programs. Everything else is reported as not available.
 class LinuxHost : public Host {
  public:
   explicit LinuxHost(FrameLoop& loop, QString powerSupplyFolder = QStringLiteral("/sys/class/power_supply"));

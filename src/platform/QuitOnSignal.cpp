@@ -30,7 +30,7 @@ void QuitOnSignal(QCoreApplication& application) {
     QCoreApplication::quit();
   });
   for (int const ending : {SIGTERM, SIGINT, SIGHUP}) {
-    if (std::signal(ending, OnSignal) == SIG_IGN) std::signal(ending, SIG_IGN);  // nohup means it
+    if (std::signal(ending, OnSignal) == SIG_IGN) std::signal(ending, SIG_IGN);  // keep it ignored under nohup
   }
   std::signal(SIGPIPE, SIG_IGN);
 }

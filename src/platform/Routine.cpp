@@ -26,7 +26,8 @@ struct RunningRoutine : std::enable_shared_from_this<RunningRoutine> {
     if (!IsStopped) Resume();
   }
 
-  // Runs the innermost routine to its next wait. A frame that runs must not be destroyed, so Stop leaves that to here.
+  // Runs the innermost routine to its next wait. A running coroutine frame must not be destroyed, so Stop defers that
+  // to here.
   void Resume() {
     auto const self = shared_from_this();
     IsDue = nullptr;

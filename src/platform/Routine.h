@@ -94,9 +94,9 @@ RoutineWait Until(F condition) {
   return {RoutineWait::Kind::Condition, 0, condition};
 }
 
-// The running routines of one owner, who holds this as its last member: they stop with it, at the place where they
-// wait. A routine that stops itself or ends its owner runs on to its next wait. An exception ends the routine and is
-// reported by the loop's ActionFailed.
+// The running routines of one owner, which holds this as its last member: they stop with it, at the point where they
+// wait. A routine that stops itself or destroys its owner runs on to its next wait. An exception ends the routine and
+// is reported by the loop's ActionFailed.
 class Routines {
  public:
   using Handle = std::uint64_t;

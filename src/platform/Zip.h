@@ -35,7 +35,7 @@ class ZipReader {
   // Replaces the target; its folders are made. A failure leaves the target as it was.
   void ExtractTo(QStringView name, QString const& targetPath) const { ExtractTo(Require(name), targetPath); }
   void ExtractTo(ZipEntry const& entry, QString const& targetPath) const;  // one of Entries()
-  // Each entry to its own place below the folder. Nothing is written when one of them would leave it.
+  // Extracts each entry to its own path below the folder. Nothing is written when one of them would leave it.
   void ExtractAll(QString const& folder) const;
 
  private:

@@ -52,7 +52,7 @@ Workbook ReportGenerator::Fill(TemplateRun& run) {
   return workbook;
 }
 
-// One after the other: each may turn the scene its own way first.
+// One after the other: each may change the scene first.
 Routine ReportGenerator::MakePictures(Workbook& workbook) {
   for (Worksheet& sheet : workbook.Sheets) {
     for (Row& row : sheet.Rows) {
@@ -73,7 +73,7 @@ Routine ReportGenerator::MakePicture(Cell& cell) {
     Log::Exception(MODULE, error);
   }
   double const end = m_Services.Frames.Time() + SecondsForPicture;
-  // Also over when nobody is left who could set it.
+  // Also over when no owner is left to set it.
   auto const isOver = [this, &result, end] {
     return result->IsSet() || result.use_count() == 1 || m_Services.Frames.Time() >= end;
   };

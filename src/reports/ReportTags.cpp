@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// One tag that fails leaves its place empty; the rest of the report stands.
+// A tag that fails leaves its cell empty; the rest of the report is made.
 template <class F>
 auto Guarded(F const& read) -> decltype(read()) {
   try {

@@ -16,7 +16,7 @@ struct ExcelTemplate {
   QString Path;
 
   QString Name(Lexicon const& lexicon) const { return lexicon[LocalizationKey]; }
-  // Loaded anew at each call. Throws FileError or ReportError.
+  // Loaded again at each call. Throws FileError or ReportError.
   Workbook Content() const;
 };
 

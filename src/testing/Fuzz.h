@@ -19,7 +19,7 @@ inline std::map<std::string, FuzzTarget>& FuzzTargets() {
 }
 
 // FUZZ(Name) { reads `bytes` } gives the reader what the fuzzer has found so far, one input in each line of
-// tests/data/fuzz/Name.txt. `tools/fuzz <room> <Name>` looks for more.
+// tests/data/fuzz/Name.txt. `tools/fuzz <module> <Name>` looks for more.
 #define FUZZ(Name)                                                                \
   static void Name(QByteArrayView bytes);                                         \
   static bool const Is##Name##Known = FuzzTargets().emplace(#Name, &Name).second; \

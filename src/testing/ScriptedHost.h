@@ -7,8 +7,8 @@
 
 namespace Kavrel::Orvo {
 
-// A host for tests: it notes each call with its arguments, answers as it is told, and brings the callbacks that the
-// test queues. A test that needs a unit with a life of its own derives from it.
+// A host for tests: it records each call with its arguments, returns what the test has set, and delivers the callbacks
+// that the test queues. A test that needs a device with its own behaviour derives from it.
 class ScriptedHost : public Host {
  public:
   using Host::Enqueue;

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// The path of a file in the tests/data folder of the room under test.
+// The path of a file in the tests/data folder of the module under test.
 QString TestData(QString const& name);
 
 // The checkout's assets folder.

@@ -3,7 +3,7 @@
 namespace Kavrel::Orvo {
 
 std::vector<DevSetting> DevSettings(LayoutRootViewModel& root) {
-  // What only the display unit's own system could do stays off.
+  // Switches that need the display unit's own operating system stay off.
   auto const off = [] { return false; };
   auto const ignore = [](bool) {};
   return {{"DevSetting_ShowTouches", off, ignore},

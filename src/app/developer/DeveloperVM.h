@@ -33,7 +33,7 @@ class DeveloperValueVM : public VM {
   std::function<void(double)> m_Set;
 };
 
-// The page on which developers try out units, real and simulated.
+// The page on which developers try out devices, real and simulated.
 class DeveloperVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/App/DeveloperPage.qml")
@@ -47,7 +47,7 @@ class DeveloperVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* TestValues READ TestValues CONSTANT)
 
  public:
-  // Begins with the unit in the first slot, if there is one. Without test units there are no test settings.
+  // Begins with the device in the first slot, if there is one. Without test devices there are no test settings.
   DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, std::vector<DevSetting> const& switches,
               DemoSettings& demoSettings, TestSettings* testSettings);
 

@@ -14,7 +14,7 @@ QString TextOf(PropertyValue const& value) {
   return std::isnan(number) ? QString("---") : Format(u"{0:F4}", number);
 }
 
-// Nothing when the text is no such value.
+// Empty when the text is not a value of that type.
 std::optional<PropertyValue> Parse(QString const& text, QString const& type) {
   bool isNumber = true;
   std::optional<PropertyValue> value;

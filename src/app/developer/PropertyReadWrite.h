@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// Reads and writes any property of any unit by name, for developers.
+// Reads and writes any property of any device by name, for developers.
 class PropertyReadWrite : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -30,7 +30,7 @@ class PropertyReadWrite : public ViewModelBase {
 
   int TypeIndex() const { return static_cast<int>(WritableTypes().indexOf(Type())); }
 
-  // The first read of a unit only connects it, so that a single one may show nothing.
+  // The first read of a device only connects it, so that a single one may show nothing.
   bool IsRepeating() const { return m_Repeating != 0; }
   void SetIsRepeating(bool isRepeating);
   Q_SIGNAL void IsRepeatingChanged();

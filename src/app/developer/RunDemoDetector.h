@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// Logs what two simulated units measure, without any bus: the effect of the simulation's settings is seen at once.
+// Logs what two simulated devices measure, without any bus: the effect of the simulation's settings is seen at once.
 class RunDemoDetector {
  public:
   RunDemoDetector(FrameLoop& frames, DemoSettings const& settings);

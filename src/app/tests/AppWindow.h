@@ -17,7 +17,7 @@
 namespace Kavrel::Orvo {
 
 // The application in its real window, for tests that use it as a user does. Frames follow a clock of the test; the
-// simulated units live in real time.
+// simulated devices live in real time.
 class AppWindow {
  public:
   explicit AppWindow(QString const& dataFolder, bool isTestDevicesEnabled = false)
@@ -31,18 +31,18 @@ class AppWindow {
   }
   ~AppWindow() { Application.Shutdown(); }
 
-  // Lets the application run for so many seconds of its own time.
+  // Runs the application for the given seconds of its own clock.
   void Run(double seconds) {
     for (double const end = FrameTime.Seconds() + seconds; FrameTime.Seconds() < end;) Step();
   }
-  // The same, until the condition holds; a test that waits in vain fails after a minute of the application's time.
+  // The same, until the condition holds; fails after a minute of the application's clock.
   void Until(std::function<bool()> const& condition, char const* what) {
     for (int frames = 60 * FrameLoop::FramesPerSecond; !condition(); --frames) {
       if (frames == 0) throw std::runtime_error(std::string("Waited in vain for ") + what);
       Step();
     }
   }
-  // The same in real time, in which the units answer.
+  // The same in real time, in which the devices answer.
   void RunReally(std::chrono::milliseconds time) {
     for (QDeadlineTimer const end(time); !end.hasExpired();) Step();
   }
@@ -68,7 +68,7 @@ class AppWindow {
     EXPECT_TRUE(CanBeTapped(element));
     TapAt(Middle(element));
   }
-  // Whatever lies there.
+  // Taps whatever is at that position.
   void TapAt(QPointF const& place) {
     for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
       QMouseEvent touch(type, place, Window->mapToGlobal(place), Qt::LeftButton,
@@ -78,7 +78,7 @@ class AppWindow {
     Step();
   }
 
-  // The button with that text that lies on top.
+  // Taps the topmost button with that text.
   void TapText(QString const& text) {
     QQuickItem const* button = nullptr;
     Until([&] { return (button = FindButton(*Window->contentItem(), text)) && !Application.Frame.Root.IsLoading(); },
@@ -86,8 +86,8 @@ class AppWindow {
     Tap(*button);
   }
 
-  // Keeps what the window shows as pictures/<name>.png in the working folder, to be looked at. Waits until nothing
-  // moves, but not for long: live values never stand still.
+  // Saves the window as pictures/<name>.png in the working folder. Waits until nothing moves, but at most a second,
+  // because live values keep changing.
   void Picture(QString const& name) {
     QImage picture = Window->grabWindow();
     QDeadlineTimer const end(1000);
@@ -101,7 +101,7 @@ class AppWindow {
     EXPECT_TRUE(picture.save("pictures/" + name + ".png")) << name.toStdString();
   }
 
-  // Whatever Qt and the views warn of, to the very end, fails the test.
+  // Any warning from Qt or the views, up to shutdown, fails the test.
   struct Warnings {
     Warnings() { Log::ResetLog(); }
     ~Warnings() {

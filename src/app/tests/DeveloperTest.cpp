@@ -15,7 +15,7 @@ using namespace Kavrel::Orvo;
 
 namespace {
 
-// Keeps what is sent, and receives what the test says.
+// Records what is sent, and receives what the test provides.
 struct ScriptedProxy : IMessageProxy {
   explicit ScriptedProxy(FrameLoop& frames) : IMessageProxy(frames, 7, 1) {}
   void SendMessage(MessagePtr message) override { Sent.push_back(std::move(message)); }

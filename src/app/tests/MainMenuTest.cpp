@@ -62,7 +62,7 @@ TEST_F(MainMenuTest, AProgramGoesOnWithItsUnfinishedMeasurementOrStartsANewOne) 
   EXPECT_NE(WaitForProgram(), first);
 }
 
-// Some tiles lie where the question has the button that deletes the last measurement.
+// Some tiles are at the position of the dialog button that deletes the last measurement.
 TEST_F(MainMenuTest, ADoubleTapOnATileAnswersNoQuestion) {
   Programs.Add<EmptyProgram>(ProgramType::Twist);
   Programs.LoadProgram(ProgramType::MainMenu);

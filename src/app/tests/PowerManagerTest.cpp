@@ -59,7 +59,7 @@ TEST_F(PowerManagerTest, ThePowerKeyOffersAScreenShotWithoutTheMenu) {
   qobject_cast<PowerMenuVM*>(Popups.List().front()->Content())->ScreenShotCommand()->Execute();
   EXPECT_EQ(OpenPopups(), 0);
   Run(1);
-  Background.reset();  // has stored it
+  Background.reset();  // waits until the picture is stored
   QStringList const pictures = QDir(Folder.filePath("Media")).entryList({"ScreenShot_*.png"});
   EXPECT_EQ(pictures.size(), 1);
   EXPECT_TRUE(Unit.TakeCalls().contains("AddFile " + Folder.filePath("Media/" + pictures.value(0))));

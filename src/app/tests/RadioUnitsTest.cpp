@@ -18,7 +18,7 @@ struct FastClock : Clock {
   double Seconds() const override { return Clock::Seconds() * 20; }
 };
 
-// The whole application, with a unit of the type in the reach of its radio.
+// The whole application, with a device of the type in the reach of its radio.
 class RadioUnits : public testing::Test {
  protected:
   void Start(DetectorTypes type, QString const& service = LEGuids::KavrelSerialPortService) {
@@ -28,7 +28,7 @@ class RadioUnits : public testing::Test {
     Application->DeviceManager.Configure(DevicePriority::None, {{"Unit", {type}}});
     Application->DeviceSuperSystem.StartMeasuring();
   }
-  // Until the unit shows what is waited for. `tell` lets it send its values.
+  // Runs until the condition holds. `tell` makes the device send its values.
   void Run(std::function<void()> const& tell, std::function<bool(Detector const&)> const& isDone) {
     auto& slot = *Application->DeviceManager.Slots().front();
     while (true) {

@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.App
 import Orvo.Framework
 
-// One property of one unit: what it is now, and what it should become.
+// One property of one device: what it is now, and what it should become.
 Card {
     id: root
     required property PropertyReadWrite vm

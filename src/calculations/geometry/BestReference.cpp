@@ -22,8 +22,8 @@ Plane Through(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const
 
 bool IsGood(Plane const& plane) { return std::abs(plane.C()) > 1e-6; }
 
-// Scores planes against all points, which takes long for each of n³ planes. Nearly all of them are ruled out by the
-// few points that lie farthest out, so these are tried first.
+// Scores planes against all points, which is slow for n³ planes. The few outermost points rule out nearly all planes,
+// so they are tried first.
 class Judge {
  public:
   Judge(std::vector<SurfacePoint> const& points, BestReferenceMode mode)

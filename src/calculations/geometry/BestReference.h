@@ -19,12 +19,12 @@ enum class BestReferenceMode { Negative, Positive, Global, NegativeRMS, Positive
 // Indices i > j > k of three points, (-1, 0, 0) when no three qualify.
 using ReferenceTriple = std::array<int, 3>;
 
-// The three measured points whose plane suits the surface best; of equals the first, with the indices counting up.
-// Works on its own copy, so that a large surface can be searched on another thread: 400 points take a tenth of a
-// second, by root mean square some ten seconds.
+// The three measured points whose plane fits the surface best; the first in index order wins a tie. Works on its own
+// copy, so that a large surface can be searched on another thread: 400 points take a tenth of a second, by root mean
+// square about ten seconds.
 ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestReferenceMode mode);
 
-// The plane through points that stand in one line, seen from above, is no reference.
+// The plane through points that are in one line, seen from above, is no reference.
 bool MakesGoodReference(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const& p3);
 
 }  // namespace Kavrel::Orvo

@@ -13,8 +13,8 @@ class NoValuesException : public std::runtime_error {
   NoValuesException() : std::runtime_error("There are no valid sensor values.") {}
 };
 
-// How two pulleys stand to each other, from the heights at which a laser on the stationary one meets the three
-// sensors of the belt unit on the movable one. Every result is NaN without valid readings. Angles are slopes.
+// The relative position of two pulleys, from the heights at which a laser on the stationary one hits the three sensors
+// of the belt device on the movable one. Every result is NaN without valid readings. Angles are slopes.
 class PulvoCalc {
  public:
   struct PsdPosition {
@@ -26,7 +26,7 @@ class PulvoCalc {
   void ResetMeasurements() { m_PsdRawValues = {NaN, NaN, NaN}; }
 
   void SetPSDValues(double psd1, double psd2, double psd3) { m_PsdRawValues = {psd1, psd2, psd3}; }
-  // With the unit's inclinations, which are only kept.
+  // With the device's inclinations, which are only stored.
   void SetPSDValues(double psd1, double psd2, double psd3, double xAngle, double yAngle, double zAngle);
   // Fails without valid readings.
   std::array<double, 3> const& GetPSDValues() const;
@@ -39,7 +39,7 @@ class PulvoCalc {
   void SetDiscThickness(double thicknessMovable, double thicknessStationary);
   double DiscThicknessM() const { return m_ThicknessMovable; }
   double DiscThicknessS() const { return m_ThicknessStationary; }
-  // The side on which the unit is mounted.
+  // The side on which the device is mounted.
   bool MovableIsLeftOfStationary = true;
   double DistanceFeets = NaN;
   bool HaveRequiredDistances() const { return DistanceFeets == DistanceFeets; }
@@ -61,9 +61,9 @@ class PulvoCalc {
  private:
   static constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 
-  // The place of a sensor in the plane of the pulleys: mirrored with the unit.
+  // The position of a sensor in the plane of the pulleys; mirrored with the device.
   PsdPosition WorldPosition(int sensor) const;
-  // The laser's plane as the unit sees it; NaN without valid readings.
+  // The laser's plane as the device sees it; NaN without valid readings.
   Plane LaserPlane() const;
 
   std::array<double, 3> m_PsdRawValues = {NaN, NaN, NaN};

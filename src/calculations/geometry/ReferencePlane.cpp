@@ -12,7 +12,7 @@ namespace {
 
 SurfacePoint At(FlatnessPoint const& point) { return {point->X(), point->Y(), point->Z()}; }
 
-// Places in one line leave the tilt across it open. Rounding would hide that from the fit.
+// Points on one line leave the tilt across it undetermined. Rounding would hide that from the fit.
 bool SpanAPlane(std::vector<SurfacePoint> const& points) {
   double x = 0, y = 0, xx = 0, yy = 0, xy = 0;
   for (auto const& point : points) x += point.X / points.size(), y += point.Y / points.size();

@@ -27,7 +27,7 @@ enum class ReferencePlaneMode { NoReference, SingleReferencePoint, ThreeReferenc
 // With all points at or below the plane, at or above it, …
 enum class BestFitMode { Negative, Positive, AverageCentered, ZeroCentered, LeastSquares, None };
 
-// The plane that the heights of one surface are shown against. Reference points are told apart by identity.
+// The plane that the heights of one surface are shown against. Reference points are compared by identity.
 class ReferencePlane {
  public:
   FlatnessPoint const& ReferencePoint1() const { return m_Points[0]; }
@@ -55,7 +55,7 @@ class ReferencePlane {
   void SetBestReference(std::vector<FlatnessPoint> const& points, BestReferenceMode mode);
   void SetBestFit(std::vector<FlatnessPoint> const& points, Orvo::BestFitMode mode);
   void SetArbitraryPlaneMode() { m_Mode = ReferencePlaneMode::ArbitraryPlane; }
-  // Forms the plane anew after the height of a reference point has changed.
+  // Forms the plane again after the height of a reference point has changed.
   void PointUpdated(FlatnessPoint const& point);
 
   // The user's choice, point by point: the first gives a level, the second waits for a third.
@@ -69,7 +69,7 @@ class ReferencePlane {
   // Whether the best three points are all among the given ones.
   static bool IsBestReference(std::vector<FlatnessPoint> const& points, BestReferenceMode mode,
                               std::vector<int> const& referenceIndex);
-  // Whether the points are measured and don't stand in one line, seen from above.
+  // Whether the points are measured and not on one line, seen from above.
   static bool MakeGoodOrtogonalReference(FlatnessPoint const& p1, FlatnessPoint const& p2, FlatnessPoint const& p3);
   // The cosine, without its sign, of the angle at p2.
   static double CalcCos(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const& p3);
@@ -82,7 +82,7 @@ class ReferencePlane {
   ReferencePlaneMode m_Mode = ReferencePlaneMode::NoReference;
 };
 
-// Places and heights as they are now.
+// The current positions and heights.
 std::vector<SurfacePoint> Snapshot(std::vector<FlatnessPoint> const& points);
 
 }  // namespace Kavrel::Orvo

@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// How the heights of a surface lie against a plane through the origin. The constants are the plane's inclines along
-// x and y.
+// The heights of a surface relative to a plane through the origin. The constants are the plane's inclines along x and
+// y.
 class ReferencePlaneFunction {
  public:
   // Unmeasured points don't count.

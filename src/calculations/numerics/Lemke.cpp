@@ -63,7 +63,7 @@ void Lemke::Pivot(Matrix const& m, Matrix const& q) {
   }
 }
 
-// The place in the basis that becomes free, -1 when the entering variable may grow without bound.
+// The position in the basis that becomes free, -1 when the entering variable may grow without bound.
 int Lemke::ChooseLeaving(Matrix const& x, Matrix const& d, std::vector<int> const& basic, int artificial) {
   double const smallestPivot = 1e-8;
   double const zeroTolerance = 1e-5;

@@ -30,7 +30,7 @@ class Lemke {
 
   Errors m_Err = Errors::Unknown;
   Matrix m_Z{0, 0};
-  std::mt19937 m_Random{std::random_device{}()};  // breaks ties, lest the pivots run in a circle
+  std::mt19937 m_Random{std::random_device{}()};  // breaks ties, so that the pivots do not cycle
 };
 
 }  // namespace Kavrel::Orvo

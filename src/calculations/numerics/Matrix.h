@@ -49,9 +49,9 @@ class Matrix {
   Matrix GetColumnVector(int column) const;
   Matrix CopyVectorToColumn(Matrix const& vector, int column) const;
   Matrix Resize(int rows, int columns) const;
-  // Writes all of `source` into `dest` from the given place on.
+  // Writes all of `source` into `dest`, starting at the given position.
   static void CopyTo(Matrix& dest, Matrix const& source, int rowOffset, int columnOffset);
-  // Fills all of `dest` from the given place of `source` on.
+  // Fills all of `dest` from `source`, starting at the given position.
   static void CopyFill(Matrix& dest, Matrix const& source, int rowOffset, int columnOffset);
 
   Extreme Max() const;

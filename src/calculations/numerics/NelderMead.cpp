@@ -45,7 +45,7 @@ struct Simplex {
     Vertices.push_back(std::move(vertex));
   }
 
-  // Moves the highest vertex along its line through the centre of the others, if that betters it.
+  // Moves the highest vertex along its line through the centre of the others, if that improves it.
   double TryScale(double scale, int highest) {
     Vector centre(Vertices[0].NDimensions());
     for (int i = 0; i < std::ssize(Vertices); ++i) {

@@ -19,7 +19,7 @@ struct ByDirection {
   T const& operator[](Direction direction) const { return direction == Direction::V ? V : H; }
 };
 
-// A division by no distance gives no result, not an infinite one.
+// A division by a zero distance returns NaN, not infinity.
 inline double NumberOrNone(double value) { return std::isfinite(value) ? value : NAN; }
 
 // The misalignment of two coupled shafts: in each plane the offset at the coupling centre and the slope of the movable

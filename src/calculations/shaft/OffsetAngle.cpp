@@ -50,7 +50,7 @@ bool IsSingular(Matrix const& normal) {
   return false;
 }
 
-// Least squares by the normal equations. Nothing when the readings do not determine a position.
+// Least squares by the normal equations. Empty when the readings do not determine a position.
 std::optional<Fit> Regress(std::vector<OffsetAngleDataPair> const& pairs,
                            OffsetAngleDataPoint OffsetAngleDataPair::*detector,
                            Equation (*equationOf)(OffsetAngleDataPoint const&)) {

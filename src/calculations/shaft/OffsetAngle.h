@@ -17,8 +17,8 @@ struct OffsetAngleDistances {
 };
 
 // The misalignment of one coupling from two detectors on its shafts: fitted to readings at three or more rotation
-// angles, kept current while a machine is moved, or entered by hand. A value entered by hand goes before a live one, a
-// live one before the fitted one.
+// angles, kept current while a machine is moved, or entered by hand. A value entered by hand overrides a live one, and
+// a live one overrides the fitted one.
 class OffsetAngle : public IOffsetAngle {
  public:
   explicit OffsetAngle(OffsetAngleDistances const& distances = {}) : Distances(distances) {}

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// Four stored values: a frozen copy of a result, or a set to reckon with.
+// Four stored values: a copy of a result, or a set to calculate with.
 class OffsetAngleOperations : public IOffsetAngle {
  public:
   OffsetAngleOperations() = default;
@@ -45,7 +45,7 @@ class NotifiedOffsetAngle : public IOffsetAngle {
   OffsetAngleOperations m_Values;
 };
 
-// The sum of several sources, worked out at each read. The sources must outlive it.
+// The sum of several sources, computed at each read. The sources must outlive it.
 class SumOffsetAngle : public IOffsetAngle {
  public:
   explicit SumOffsetAngle(std::vector<IOffsetAngle const*> sources) : m_Sources(std::move(sources)) {}

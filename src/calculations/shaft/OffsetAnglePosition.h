@@ -23,7 +23,7 @@ struct OffsetAngleDataPair {
   OffsetAngleDataPoint Movable;
 };
 
-// Where the beam stands at one detector, in machine coordinates: X horizontal, Y vertical. Turned by the angle a, the
+// Where the beam is at one detector, in machine coordinates: X horizontal, Y vertical. Turned by the angle a, the
 // detector reads
 //   Y = -sin(a)·X + cos(a)·Y + Dr
 //   X = cos(a)·X + sin(a)·Y + DrX

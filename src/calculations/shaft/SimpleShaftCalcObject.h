@@ -8,8 +8,8 @@
 
 namespace Kavrel::Orvo {
 
-// Two coupled machines: the coupling result with thermal growth, and what it means at every foot. Everything is worked
-// out when it is read.
+// Two coupled machines: the coupling result with thermal growth, and the resulting value at every foot. Everything is
+// computed when it is read.
 class SimpleShaftCalcObject : public IOffsetAngle {
  public:
   explicit SimpleShaftCalcObject(bool useAdjustedResult) { OffsetAngleObject.UseAdjustedResult = useAdjustedResult; }
@@ -37,7 +37,7 @@ class SimpleShaftCalcObject : public IOffsetAngle {
   void LockFeet(SimpleShaftFoot foot1, SimpleShaftFoot foot2);
   void ClearAllLockedFeet() { m_LockedFeet.reset(); }
   bool HasLockedFeet() const { return m_LockedFeet.has_value(); }
-  // A lock follows its foot, and ends with it.
+  // A lock follows its foot and is removed with it.
   void DeleteFoot(SimpleShaftFoot foot);
 
  private:

@@ -22,8 +22,8 @@ struct SimpleShaftMachine {
 
   bool HasFoot(int index) const { return index >= 0 && index < static_cast<int>(Feet.size()); }
 
-  // The place of a foot along the shafts, counted from the coupling centre towards the movable machine. NaN for a foot
-  // that does not exist.
+  // The position of a foot along the shafts, counted from the coupling centre towards the movable machine. NaN for a
+  // foot that does not exist.
   double GlobalDistance(int index, OffsetAngleDistances const& coupling) const {
     if (!HasFoot(index)) return NAN;
     double const fromDetector = Feet[index] + DetectorToFirstFootDistance;

@@ -12,7 +12,7 @@ class ThermalGrowthSide {
 
   void SetCouplingGrowth(double offset, double angle);
   void SetCouplingCompensation(double offset, double angle) { SetCouplingGrowth(-offset, -angle); }
-  // The growth at two feet, given by their places along the shafts. Later changes of the distances do not count.
+  // The growth at two feet, given by their positions along the shafts. Later changes of the distances have no effect.
   void SetFeetGrowth(double distance1, double growth1, double distance2, double growth2);
   void SetFeetCompensation(double distance1, double compensation1, double distance2, double compensation2) {
     SetFeetGrowth(distance1, -compensation1, distance2, -compensation2);

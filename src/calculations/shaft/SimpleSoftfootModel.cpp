@@ -167,7 +167,7 @@ double SimpleSoftfootModel::Noise(SoftfootFootName foot) const {
   return 2 * m_DetectorPeakToPeakNoise * std::sqrt(1 - 2 * a + 2 * a * a);
 }
 
-// Of the last ten readings; nothing unless the foot has moved and as many are in.
+// Of the last ten readings; empty unless the foot has moved and ten readings have arrived.
 std::optional<double> SimpleSoftfootModel::LatestSpread(SoftfootFootName foot) const {
   if (!FootMovementDetected(foot) || m_Tracking->Readings < ReadingsToJudge) return std::nullopt;
   std::span const values(GetFoot(foot).Values);

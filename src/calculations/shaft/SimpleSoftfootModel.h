@@ -13,7 +13,7 @@ enum class SoftFootSide { None, Near, Far };
 enum class SoftFootEnd { None, Front, Rear };
 enum class SoftfootMachine { Left, Right };  // left is the stationary machine
 
-// Names one of the eight feet. Both feet of a pair share one distance; the side only tells their readings apart.
+// Names one of the eight feet. Both feet of a pair share one distance; the side only distinguishes their readings.
 struct SoftfootFootName {
   SoftfootMachine Machine;
   SoftFootSide Side;
@@ -40,13 +40,13 @@ class SimpleSoftfootModel {
   void UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs);
   void ClearNoiseLevel();
 
-  // Feeds one reading of the foot under test and returns that foot's result so far. This and every question about a
-  // foot's values throws std::logic_error for a machine with fewer than two foot pairs.
+  // Adds one reading of the foot under test and returns that foot's result so far. This and every getter of a foot's
+  // values throws std::logic_error for a machine with fewer than two foot pairs.
   double SetLiveValue(OffsetAngleDataPair const& pair, SoftfootFootName foot);
   // The height of the shaft line at that end of the machine, from the newest reading.
   double FootValueLive(SoftfootMachine machine, SoftFootEnd end) const;
 
-  // Questions about the foot under test. A foot is neither moving nor at rest until ten readings are in.
+  // State of the foot under test. A foot is neither moving nor at rest until ten readings have arrived.
   bool FootMovementDetected(SoftfootFootName foot) const;
   bool FootIsMoving(SoftfootFootName foot) const;
   bool FootIsStable(SoftfootFootName foot) const;

@@ -128,7 +128,7 @@ std::optional<IndexPair> BestReferenceBruteForce(std::vector<PointD> const& pair
     for (int j = i + 1; j < std::ssize(pairs); ++j) {
       double const slope = Slope(pairs[i], pairs[j]);
       if (!std::isfinite(slope)) continue;
-      // The pair itself lies on its line, whatever rounding makes of it.
+      // The pair itself is on its line, regardless of rounding.
       double smallest = 0, largest = 0;
       for (int k = 0; k < std::ssize(pairs); ++k) {
         if (k == i || k == j) continue;

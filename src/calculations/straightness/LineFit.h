@@ -29,8 +29,8 @@ double CalculateOffset(std::vector<PointD> const& readings, double slope, Straig
 // The pair whose line has the least peak-to-peak, as indices into `pairs`, where readings may be missing.
 using IndexPair = std::pair<int, int>;
 std::optional<IndexPair> BestReferenceTotal(std::vector<PointD> const& pairs);
-// The same by trying every pair, where all other readings may have to lie on one side of the line. None when a
-// reading is missing.
+// The same by trying every pair; optionally all other readings must be on one side of the line. Empty when a reading is
+// missing.
 std::optional<IndexPair> BestReferenceBruteForce(std::vector<PointD> const& pairs, StraightnessBestReferenceType type);
 
 }  // namespace LineFit

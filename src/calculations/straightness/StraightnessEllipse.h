@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 
 // What the detector reads at each rotation angle inside a slightly elliptic bore. Angles in radians.
 struct StraightnessEllipse {
-  static constexpr double SemiAxis = 10000;  // stands for the unknown first semi-axis
+  static constexpr double SemiAxis = 10000;  // replaces the unknown first semi-axis
 
   double LaserV = 0;      // vertical centre
   double LaserH = 0;      // horizontal centre
@@ -20,7 +20,7 @@ struct StraightnessEllipse {
   double EvaluatePSDellipse(double angle) const;
   // The ellipse's radius minus its first semi-axis: 0 for a circle.
   double EllipseRadiusFromAngle(double angle) const;
-  // Takes the constants and tells how far the readings are from them.
+  // Takes the constants and returns how far the readings are from them.
   double FigureOfMerit(std::vector<double> const& constants, std::vector<StraightnessReading> const& readings);
 };
 

@@ -18,7 +18,7 @@ class StraightnessMeasurementPointBase : public IStraightnessPoint {
   double Distance() const override { return m_Distance; }
   QString const& TimeStamp() const { return m_TimeStamp; }
   std::vector<StraightnessReading> const& MeasurementRecords() const { return m_MeasurementRecords; }
-  // An empty point keeps a place in the row and has no values.
+  // An empty point keeps a position in the row and has no values.
   virtual bool IsEmptyPoint() const { return false; }
 
   double VerticalRawValue() const override { return m_VerticalRawValue; }
@@ -47,7 +47,7 @@ class StraightnessMeasurementPointBase : public IStraightnessPoint {
   // Stamps the point with the current time.
   void StampNow();
 
-  // Puts the reading in place of the one held there before; either may be none.
+  // Replaces the held reading; either may be null.
   void ReplaceRecord(StraightnessReading& place, StraightnessReading reading);
 
   QString m_TimeStamp;

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A point from one-axis readings at 3, 6, 9 and 12 o'clock: half the difference of opposite ones is its place.
+// A point from one-axis readings at 3, 6, 9 and 12 o'clock: its position is half the difference of opposite ones.
 class StraightnessMeasurementPointFour : public StraightnessMeasurementPointBase,
                                          public IStraightnessMeasurementPointMulti {
  public:

@@ -22,7 +22,7 @@ void StraightnessMeasurementPointTwo::ReCalculatePosition() {
   SetVerticalRawValue(-m_LaserY);
 }
 
-// The movement since the measured reading comes on top of the laser's place, which itself stays.
+// The movement since the measured reading is added to the laser's position, which itself stays.
 void StraightnessMeasurementPointTwo::MoveLive(StraightnessReading const& from, StraightnessReading const& reading,
                                                double sign) {
   if (!HasValues()) return;

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A point from two-axis readings at 6 and 12 o'clock: half their difference is the laser's place.
+// A point from two-axis readings at 6 and 12 o'clock: half their difference is the laser's position.
 class StraightnessMeasurementPointTwo : public StraightnessMeasurementPointBase,
                                         public IStraightnessMeasurementPointMulti {
  public:

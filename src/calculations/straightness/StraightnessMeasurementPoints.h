@@ -7,9 +7,9 @@
 
 namespace Kavrel::Orvo {
 
-// The points of one measurement in order of distance, one for each distance; all points without a distance count as
-// being at one. A point that takes the place of another inherits its role on the reference line, and the old one
-// goes to the history of that distance.
+// The points of one measurement in order of distance, one for each distance; all points without a distance share one
+// position. A point that replaces another inherits its role on the reference line, and the old one moves to the history
+// of that distance.
 class StraightnessMeasurementPoints : public IStraightnessMeasurementPoints, public ITableSizeProvider {
  public:
   using Point = std::shared_ptr<StraightnessMeasurementPointBase>;
@@ -21,7 +21,7 @@ class StraightnessMeasurementPoints : public IStraightnessMeasurementPoints, pub
   void Add(Point const& point);
   // Keeps the distance with an empty point.
   void AddDistance(double distance) { Add(std::make_shared<StraightnessMeasurementPointEmpty>(distance)); }
-  // A current point leaves together with its history; a replaced one leaves the history.
+  // Removing a current point also removes its history; a replaced point is removed from the history.
   void Remove(Point const& point);
   void AlterDistance(double oldDistance, double newDistance);
   void Clear();
@@ -33,7 +33,7 @@ class StraightnessMeasurementPoints : public IStraightnessMeasurementPoints, pub
   std::vector<Point> const& MeasurementPointsList() const { return m_Points; }
   std::vector<double> Distances() const;
   Point const& GetMeasurementPointAtDistance(double distance) const;
-  // The place of the point's distance, -1 when there is none.
+  // The index of the point's distance, -1 when there is none.
   int GetMeasurementPointIndex(StraightnessMeasurementPointBase const& point) const;
   // The points replaced at the distance of the i-th point, oldest first.
   std::vector<Point> GetMeasurementPointHistoryAt(int index) const;

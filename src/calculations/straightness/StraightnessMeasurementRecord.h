@@ -23,7 +23,7 @@ struct StraightnessMeasurementRecord {
   QString BoxTemperature;
 };
 
-// Readings are told apart by identity.
+// Readings are compared by identity.
 using StraightnessReading = std::shared_ptr<StraightnessMeasurementRecord const>;
 
 }  // namespace Kavrel::Orvo

@@ -37,7 +37,7 @@ class StraightnessReferenceHandler {
   virtual ~StraightnessReferenceHandler() = default;
 
   StraightnessReferenceMode Mode() const { return m_Mode; }
-  // None unless the mode has that many reference points.
+  // Null unless the mode has that many reference points.
   std::shared_ptr<IStraightnessPoint> ReferencePoint1() const;
   std::shared_ptr<IStraightnessPoint> ReferencePoint2() const;
   bool IsReferencePoint(IStraightnessPoint const& point) const;
@@ -45,10 +45,10 @@ class StraightnessReferenceHandler {
   // The value minus the line at that distance.
   double GetVerticalReferenceValue(double distance, double value);
   double GetHorizontalReferenceValue(double distance, double value);
-  // Computes the line anew for every referenced value.
+  // Computes the line again for every referenced value.
   bool ForceUpdate = false;
 
-  // A third reference point takes the place of the oldest.
+  // A third reference point replaces the oldest.
   virtual void SetReferencePoint(IStraightnessPoint& point);
   virtual void UnsetReferencePoint(IStraightnessPoint& point);
   virtual void UpdateReferencePointCalculations();

@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 
 enum class ToleranceResult { NotSet, Within, Outside, Invalid };
 
-// Gives the length that selects the size band of a tolerance.
+// Provides the length that selects the size band of a tolerance.
 class ITableSizeProvider {
  public:
   virtual ~ITableSizeProvider() = default;

@@ -104,7 +104,7 @@ TEST_F(Softfoot, FinalResultsAreRelativeToTheSmallest) {
   EXPECT_THAT(Model.CalculateFinalFootResults(SoftfootMachine::Right, false),
               ElementsAre(near(0.1), near(0.04), IsNan(), near(0.06)));
 
-  // Stored readings take the place of a test that was under way.
+  // Stored readings replace a test that was under way.
   for (int i = 0; i < 12; ++i) Feed(0.1 * i, FarRear);
   Model.UpdateFootFromHistory(FarRear, std::vector{Reading(0)});
   EXPECT_FALSE(Model.FootMovementDetected(FarRear));

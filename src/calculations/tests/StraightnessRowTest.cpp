@@ -69,7 +69,7 @@ TEST(StraightnessMeasurementPoints, KeepOnePointForEachDistance) {
   EXPECT_EQ(row.HistoryPointsCount(), 0);
   EXPECT_EQ(calculations.ReferenceHandler->Mode(), StraightnessReferenceMode::NoReference);
 
-  // Points without a distance share one place.
+  // Points without a distance share one position.
   Add(row, NAN, 1);
   Add(row, NAN, 2);
   EXPECT_EQ(row.Count(), 3);

@@ -70,7 +70,7 @@ TEST_F(Train, CarriesEachCouplingOnToTheRight) {
 TEST_F(Train, ThermalGrowthAndTrialMovesAddToTheMeasuredValues) {
   Measure(0, 0.1, 0.001);
   Measure(1, 0, 0);
-  // The second machine's feet grow by 0.1 and 0.2; places count from the coupling centre.
+  // The second machine's feet grow by 0.1 and 0.2; positions count from the coupling centre.
   SimpleShaftThermalGrowth growth;
   growth.MmachineVerticalSide.SetFeetGrowth(500, 0.1, 900, 0.2);
   Coupling(0).ThermalCompensation.Set(V, growth.VerticalOffset(), growth.VerticalAngle());

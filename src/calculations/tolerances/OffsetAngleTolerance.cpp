@@ -12,7 +12,7 @@ OffsetAngleTolerance const& OffsetAngleTolerance::NilTable() {
 void DescribeXml(XmlTable<ToleranceVector>& xml) { xml.Joined("Limits", &ToleranceVector::Limits, ", "); }
 
 void DescribeXml(XmlTable<OffsetAngleTolerance>& xml) {
-  // A negative limit once stood for the open end of the last band.
+  // In old files a negative limit means the open end of the last band.
   auto const openEnded = [](double limit) { return limit < 0 ? std::numeric_limits<double>::infinity() : limit; };
   xml.Attribute("Name", &OffsetAngleTolerance::Name);
   xml.Attribute("UnitSystem", &OffsetAngleTolerance::UnitSystem);

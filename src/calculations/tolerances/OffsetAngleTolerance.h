@@ -18,7 +18,7 @@ struct OffsetAngleTolerance {
   // last band, NaN for none.
   double Limit = std::numeric_limits<double>::quiet_NaN();
 
-  // Stands for no tolerance: grades nothing.
+  // The row for no tolerance: grades nothing.
   static OffsetAngleTolerance const& NilTable();
 
   bool operator==(OffsetAngleTolerance const& other) const {

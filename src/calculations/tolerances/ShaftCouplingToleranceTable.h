@@ -28,11 +28,11 @@ class ShaftCouplingToleranceTable : public ToleranceTable<double, NaNFirst> {
   // The same under the row's own limit, in revolutions per minute.
   void Add(OffsetAngleTolerance row);
 
-  // Beyond the last band its row goes on.
+  // Beyond the last band, that band's row applies.
   OffsetAngleTolerance const& ByRPM(double speed) const;
   OffsetAngleTolerance const& ByCriterion(double speed) const { return ByRPM(speed); }
 
-  // By grade + 1, cut to what there is.
+  // Indexed by grade + 1, clamped to the list.
   QColor GetToleranceLevelBackgroundColor(int index) const;
   QColor GetToleranceLevelForegroundColor(int index) const;
   // White and transparent for a value that is not graded.

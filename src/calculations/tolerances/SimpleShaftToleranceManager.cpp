@@ -87,7 +87,7 @@ bool SimpleShaftToleranceManager::DeleteToleranceTable(QString const& name) {
 }
 
 void SimpleShaftToleranceManager::ReplaceStored(QString const& name, ShaftCouplingToleranceTable const* table) {
-  // The managers of other couplings write too: only this one change goes into what is stored now.
+  // The managers of other couplings write too: apply only this one change to what is stored now.
   auto stored = m_Store.Load();
   std::erase_if(stored, [&](ShaftTolerancesSO const& old) {
     return IsSameName(old.TableName, name) && old.CouplingType == m_CouplingType;

@@ -15,7 +15,7 @@ class ToleranceManagerBase : public NotifyPropertyChangedBase {
  public:
   using TablePointer = std::shared_ptr<Table const>;
 
-  // The basis of judging has changed, except for the criterion: that only notifies "Criterion".
+  // The basis of grading has changed. A change of the criterion only raises "Criterion".
   Event<> TolerancesChanged;
 
   bool Enabled() const { return m_Enabled; }

@@ -85,7 +85,7 @@ void TrainCoupling::HandOverChange() {
   for (Direction const d : Directions) {
     double const offset = MeasuredOffsetAngle.Offset(d);
     double const angle = MeasuredOffsetAngle.Angle(d);
-    // A missing result is no move. The next one is compared with the last that was there.
+    // A missing result is not a move. The next one is compared with the last valid one.
     if (neighbour && !std::isfinite(offset + angle)) continue;
     double const angleChange = m_MeasuredBeforeChange.Angle(d) + m_Delta.Angle(d) - angle;
     double offsetChange = m_MeasuredBeforeChange.Offset(d) + m_Delta.Offset(d) - offset;

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// The side of a coupling on which the machine stands that is being moved.
+// The side of a coupling with the machine that is being moved.
 enum class MeasurementAdjustment { AdjustmentToTheRight, AdjustmentToTheLeft, NoAdjustment };
 
 // Where one machine's shaft ends at a coupling.
@@ -29,8 +29,8 @@ class ShaftEnd {
   TrainReferenceHandler& m_References;
 };
 
-// One coupling of a train. As an offset and angle it gives the cumulative values: the place of the machine to its right
-// relative to the leftmost machine, at the coupling centre. They are kept until something at or left of the coupling
+// One coupling of a train. Its offset and angle are the cumulative values: the position of the machine to its right
+// relative to the leftmost machine, at the coupling centre. They are cached until something at or left of the coupling
 // changes. Distances count along the train.
 class TrainCoupling : public IOffsetAngle {
  public:
@@ -69,7 +69,8 @@ class TrainCoupling : public IOffsetAngle {
   NotifiedOffsetAngle MSimulationOffsetAngle;
 
   // While a side is set, each change of the measured values is a move of the machine there: the coupling beyond it
-  // takes the opposite change, so that the machines further on keep their places. Set NoAdjustment for a measurement.
+  // takes the opposite change, so that the machines further on keep their positions. Set NoAdjustment for a
+  // measurement.
   MeasurementAdjustment Adjustment = MeasurementAdjustment::AdjustmentToTheRight;
   // The coupling carries corrections that a neighbour has handed over.
   bool IsCompensated() const;
@@ -80,7 +81,7 @@ class TrainCoupling : public IOffsetAngle {
  private:
   OffsetAngleOperations const& Cumulative() const;
   void HandOverChange();
-  // Everything from here to the right is worked out anew.
+  // Everything from here to the right is computed again.
   void ResetCache();
 
   TrainReferenceHandler& m_References;

@@ -60,7 +60,7 @@ class TrainMachine {
 
   std::vector<std::shared_ptr<TrainFoot>> const& Feet() const { return m_Feet; }
   TrainFoot& AddFoot() { return *m_Feet.emplace_back(std::make_shared<TrainFoot>(*this, m_References)); }
-  // Stands in for the feet of a machine that has none, and is not among them. Null until added.
+  // Replaces the feet of a machine that has none, and is not among them. Null until added.
   std::shared_ptr<TrainFoot> const& VirtualFoot() const { return m_VirtualFoot; }
   TrainFoot& AddVirtualFoot() { return *(m_VirtualFoot = std::make_shared<TrainFoot>(*this, m_References)); }
 

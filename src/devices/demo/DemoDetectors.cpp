@@ -6,7 +6,7 @@ namespace {
 // Into [0, 360).
 double SetToRange_0_360_deg(double angle) { return angle - 360 * std::floor(angle / 360); }
 
-// Units show different noise, each the same in every run.
+// Devices show different noise, each the same in every run.
 std::uint32_t NoiseSeed(DeviceIdentity const& unit, std::uint32_t source) {
   return static_cast<std::uint32_t>(unit.SerialNumber) * 1000 + source;
 }

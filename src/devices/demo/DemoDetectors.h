@@ -15,7 +15,7 @@ class DemoOrvoHol : public ISimulatedDetector {
                      type == UnitType::M ? DetectorTypes::OrvoHol_M : DetectorTypes::OrvoHol_S},
                     settings) {}
 
-  // How the unit behaves; set before it is read.
+  // How the device behaves; set before it is read.
   Oscillation PsdXVariation, PsdYVariation;  // over 50 and 10 seconds
   bool InclinometerPositiveDirection = true;
   void SetPsdNoiseStd(double std) { m_NoisePSDX.Std = m_NoisePSDY.Std = std; }
@@ -64,7 +64,7 @@ class DemoOrvoKat : public DemoOrvoHol {
   double PSDY(int psd) override;
 };
 
-// A vibration probe. It takes a value when it is told to, and stamps it at the next read.
+// A vibration probe. It takes a value on command, and stamps it at the next read.
 class DemoOrvoMek : public ISimulatedDevice {
  public:
   DemoOrvoMek(std::int32_t serial, DemoSettings& settings);

@@ -6,15 +6,15 @@
 
 namespace Kavrel::Orvo {
 
-// Lets the whole system work without measuring units: finds simulated ones, and connects them as any link interface
+// Lets the whole system work without measuring devices: finds simulated ones, and connects them as any link interface
 // connects real ones.
 class DemoInterface : public InterfaceBase<DemoLink> {
  public:
-  // There are test units only with test settings.
+  // There are test devices only with test settings.
   DemoInterface(InprocContext& context, DemoSettings& settings, TestSettings* testSettings = nullptr);
   ~DemoInterface() override { ShutDown(); }
 
-  // The units whose values programs mark as simulated.
+  // The devices whose values programs mark as simulated.
   static constexpr std::array DemoDetectorSerials{11111, 22222, 33333, 44444, 121212, 31415};
   static constexpr bool IsDemoPoint(std::int32_t serial) {
     return serial == 11111 || serial == 22222 || serial == 55555 || serial == 66666;

@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// What every unit can be asked for; a unit without PSDs has no values for theirs.
+// What every device can be asked for; a device without PSDs has no values for theirs.
 std::optional<PropertyValue> CommonValue(ISimulatedDevice& unit, QString const& name) {
   static QStringList const psdX{Property::Psd0X, Property::Psd1X, Property::Psd2X};
   static QStringList const psdY{Property::Psd0Y, Property::Psd1Y, Property::Psd2Y};
@@ -56,7 +56,7 @@ std::shared_ptr<Message> DemoLink::Answer(Request const& request) try {
   }
   return read ? ReadResponse(*read) : WriteResponse(*request.As<Write>());
 } catch (std::exception const& exception) {
-  // Whoever asked must not wait for an answer in vain.
+  // The sender must get an answer in any case.
   Log::Exception("DemoInterface", exception);
   return std::make_shared<Error>(request, ErrorCode::Unsupported, exception.what());
 }

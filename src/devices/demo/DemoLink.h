@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// The connection to one simulated unit: answers the requests that the unit's bus passes on.
+// The connection to one simulated device: answers the requests that the device's bus passes on.
 class DemoLink : public LinkBase {
  public:
   // A real detector takes its time to measure.
@@ -34,7 +34,7 @@ class DemoLink : public LinkBase {
 
   ISimulatedDevice& m_Unit;
   bool m_IsOnline = false;
-  std::map<int, MessagePtr> m_Measuring;  // answers by the timer that lets them go
+  std::map<int, MessagePtr> m_Measuring;  // pending answers by the timer that releases them
 };
 
 }  // namespace Kavrel::Orvo

@@ -15,13 +15,13 @@ struct SimulationValue {
   std::variant<std::atomic<bool>*, std::atomic<double>*, std::atomic<float>*> Value;
 };
 
-// The values behind the simulated units. Anybody on the main thread may change them at any time; the units read them on
-// their own threads whenever they are asked for a value. Angles in degrees, battery in percent, temperature in °C.
+// The values behind the simulated devices. The main thread may change them at any time; the devices read them on their
+// own threads whenever they are asked for a value. Angles in degrees, battery in percent, temperature in °C.
 struct SimulationSettings {
   // Raw values of the level's and the laser's three axes.
   std::atomic<double> TiltX = 0, TiltY = 0, TiltZ = 0;
   std::atomic<double> InclinometerZY = 0, InclinometerZX = 0, InclinometerXY = 0;
-  std::atomic<bool> SimulateValues = false;  // the axes move by themselves
+  std::atomic<bool> SimulateValues = false;  // the axes move automatically
 
   std::atomic<float> Time = 0;  // s, the clock by which everything moves
   std::atomic<bool> TemperatureWarning = false, ShakeWarning = false;
@@ -35,7 +35,7 @@ struct SimulationSettings {
   std::vector<SimulationValue> CommonValues();
 };
 
-// For the demo units, which move by themselves. Tilting a display unit that can feel it turns them.
+// For the demo devices, which move on their own. Tilting a display unit with an accelerometer turns them.
 class DemoSettings : public SimulationSettings {
  public:
   DemoSettings(FrameLoop& frames, Host const& host);
@@ -63,16 +63,16 @@ class DemoSettings : public SimulationSettings {
   Subscription m_Frame;
 };
 
-// For the test units, which show exactly what is set here.
+// For the test devices, which show exactly what is set here.
 class TestSettings : public SimulationSettings {
  public:
   explicit TestSettings(FrameLoop& frames);
 
   std::atomic<double> SPsdX = 0, SPsdY = 0, SInclinometer = 0, SBatteryPercentage = 100, STemperature = 27.6;
   std::atomic<double> MPsdX = 0, MPsdY = 0, MInclinometer = 0, MBatteryPercentage = 100, MTemperature = 27.6;
-  std::atomic<double> PSD0Y = 0, PSD1Y = 0, PSD2Y = 0;  // of the belt unit
+  std::atomic<double> PSD0Y = 0, PSD1Y = 0, PSD2Y = 0;  // of the belt device
 
-  std::atomic<bool> MFollowsS = true;  // the M unit shows what the S unit shows
+  std::atomic<bool> MFollowsS = true;  // the M device shows what the S device shows
   std::atomic<bool> AutoHit = false;   // the laser hits while both units stand at nearly the same angle
   std::atomic<double> RPM = 0;         // the M unit turns
 

@@ -13,10 +13,10 @@ struct DeviceIdentity {
   UnitType Type;
   Orvo::LaserType LaserType;
   DetectorTypes EMTY;
-  bool IsTest = false;  // shows what is set, while a demo unit moves by itself
+  bool IsTest = false;  // shows what is set, while a demo device moves automatically
 };
 
-// A measuring unit that exists only here. It works out every value when it is read, on the thread of its link.
+// A simulated measuring device. It computes every value when it is read, on the thread of its link.
 class ISimulatedDevice {
  public:
   explicit ISimulatedDevice(DeviceIdentity const& identity) : Identity(identity) {}
@@ -27,13 +27,13 @@ class ISimulatedDevice {
   virtual double BatteryPercentage() const = 0;
   virtual double Temperature() const = 0;
 
-  // Nothing for a property of which the unit has no value of its own.
+  // Empty for a property of which the device has no value of its own.
   virtual std::optional<PropertyValue> GetValue(QString const& /*name*/) { return std::nullopt; }
-  // The value that was written; nothing when the unit does not take the property.
+  // The value that was written; empty when the device does not accept the property.
   virtual std::optional<PropertyValue> SetValue(QString const& name, PropertyValue const& value) = 0;
 };
 
-// A unit with PSDs and an inclinometer. NaN where a PSD sees no spot, or has no such axis.
+// A device with PSDs and an inclinometer. NaN where a PSD sees no spot, or has no such axis.
 class ISimulatedDetector : public ISimulatedDevice {
  public:
   using ISimulatedDevice::ISimulatedDevice;

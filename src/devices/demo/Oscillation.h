@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// How a simulated value swings by itself.
+// How a simulated value swings automatically.
 struct Oscillation {
   double Amplitude = 0;
   double Phase = 0;  // radian

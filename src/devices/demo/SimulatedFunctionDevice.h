@@ -9,19 +9,19 @@
 
 namespace Kavrel::Orvo {
 
-// A unit that speaks the function protocol and measures how three axes are inclined.
+// A device that speaks the function protocol and measures how three axes are inclined.
 class SimulatedFunctionDevice : public ISimulatedDevice {
  public:
   double BatteryPercentage() const override { return m_Settings.BatteryPercentage; }
   double Temperature() const override { return m_Settings.Temperature; }
   std::optional<PropertyValue> SetValue(QString const&, PropertyValue const& value) override { return value; }
 
-  // What the unit measures, how it is set, and what it can do.
+  // What the device measures, how it is set, and what it can do.
   std::vector<FunctionDataUpdate> GetData() const;
   std::vector<FunctionPropertyUpdate> GetControl() const;
   std::vector<FunctionPropertyUpdate> const& GetConfiguration() const { return m_Configuration; }
 
-  // Applies the first update of each function. The answer tells for each parameter whether it was accepted.
+  // Applies the first update of each function. The answer reports for each parameter whether it was accepted.
   std::vector<FunctionPropertyUpdate> WriteControl(std::vector<FunctionPropertyUpdate> const& updates);
 
  protected:
@@ -29,7 +29,7 @@ class SimulatedFunctionDevice : public ISimulatedDevice {
                           std::uint8_t view, std::vector<FunctionPropertyUpdate> configuration);
 
  private:
-  // How one axis is inclined, as one of the two functions that measure it tells.
+  // How one axis is inclined, as one of the two functions that measure it reports.
   struct Angle {
     std::uint8_t PropertyId;
     std::atomic<double> const& Raw;

@@ -8,7 +8,7 @@
 
 namespace Kavrel::Orvo {
 
-// Every unit that is simulated, the demo units first; the test units only with test settings.
+// Every device that is simulated, the demo devices first; the test devices only with test settings.
 std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& settings, TestSettings* testSettings);
 
 }  // namespace Kavrel::Orvo

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// A link interface, as start-up sees it: it finds units over one kind of transport. Start it, then tell the bus manager
-// its id and address.
+// A link interface, as start-up sees it: it finds devices over one kind of transport. Start it, then give the bus
+// manager its id and address.
 class IInterface {
  public:
   virtual ~IInterface() = default;

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What the link interfaces share: a worker that talks to the bus manager, and the links of the connected units. What
+// What the link interfaces share: a worker that talks to the bus manager, and the links of the connected devices. What
 // foreign threads report is posted to the worker. Links belong to the worker's thread.
 template <std::derived_from<LinkBase> T>
 class InterfaceBase : public Actor, public IInterface {
@@ -20,7 +20,8 @@ class InterfaceBase : public Actor, public IInterface {
     m_Links.clear();
   }
 
-  // What the interface tells the bus manager about units, raised on the thread that tells it: hand it on and return.
+  // Every message that the interface sends to the bus manager about devices. Raised on the sending thread: forward it
+  // and return.
   SharedEvent<MessagePtr const&> NewMessage;
 
  protected:

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// The connection to one unit. Its worker handles what the unit's bus sends. It listens at its address from the
+// The connection to one device. Its worker handles what the device's bus sends. It listens at its address from the
 // beginning, so that the bus can connect; the interface starts it when the bus is ready, and shuts it down.
 class LinkBase : public Actor {
  public:

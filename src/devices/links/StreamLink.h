@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// What a link tells its interface; the id is the link's.
+// What a link reports to its interface; the id is the link's.
 struct LinkConnected : Message {
   explicit LinkConnected(std::int32_t linkId) : Message(linkId, 0) {}
 };
@@ -25,7 +25,7 @@ class StreamLink : public LinkBase {
 
   StreamLink(char const* module, InprocContext& context, QString const& address, Actor& busInterface,
              SocketMaker makeSocket);
-  // Over a connection that stands already.
+  // Over a connection that is already open.
   StreamLink(char const* module, InprocContext& context, QString const& address, Actor& busInterface,
              std::shared_ptr<HostSocket> stream)
       : StreamLink(module, context, address, busInterface, SocketMaker()) {
@@ -33,7 +33,7 @@ class StreamLink : public LinkBase {
   }
   ~StreamLink() override { ShutDown(); }
 
-  // Connects, then reads. The interface is told how it went, and when the stream has ended.
+  // Connects, then reads. Notifies the interface of the result, and of the end of the stream.
   void Open();
   void ShutDown() override;
 

@@ -8,7 +8,7 @@ std::uint32_t Bits(std::uint32_t packed, int first, int count) { return packed >
 }  // namespace
 
 std::uint32_t ToUIntDate(QDate date) {
-  // The units count weekdays from Saturday = 1.
+  // The devices count weekdays from Saturday = 1.
   int const weekday = (date.dayOfWeek() + 1) % 7 + 1;
   return static_cast<std::uint32_t>(date.day() | date.month() << 5 | date.year() << 11 | weekday << 23);
 }

@@ -4,7 +4,8 @@
 
 namespace Kavrel::Orvo {
 
-// What the log tells the screen. Errors are logged on any thread; a connected object hears of them on its own.
+// Reports logged errors to the screen. Errors are logged on any thread; a connected object gets the signal on its own
+// thread.
 class LogEvents : public QObject {
   Q_OBJECT
 

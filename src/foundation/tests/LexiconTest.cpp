@@ -82,7 +82,7 @@ TEST(Texts, StandForEveryKeyThatTheCodeNames) {
   QSet<QString> areas;
   for (auto const& key : file.Texts.keys()) areas << key.section('_', 0, 0);
 
-  // Keys stand in look-ups, L["Key"] and qsTrId("Key"), at the end of workflow steps, and in tables: there a literal
+  // Keys are in look-ups, L["Key"] and qsTrId("Key"), at the end of workflow steps, and in tables: there a literal
   // counts as a key when it begins with an area that has texts ("ConfirmDialog_…"). One that ends in "_" is the first
   // half of a composed key.
   static QRegularExpression const lookUp(R"~((?:\bqsTrId\(|(?:\bL|[Ll]exicon)(?:\(\))?\[)\s*u?"([^"]+)"\s*[\])])~");

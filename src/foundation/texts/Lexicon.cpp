@@ -17,7 +17,7 @@ Culture CultureOf(QString const& languageCode) {
   return {languageCode, language, locale.nativeLanguageName()};
 }
 
-// The device's language when there are texts for it, also for another country.
+// The system's language when there are texts for it, also for another country.
 QString DeviceLanguage(std::vector<Culture> const& supported) {
   QString const device = QLocale::system().name().toLower().replace('_', '-');
   for (auto const& wanted : {device, device.section('-', 0, 0) + '-'}) {

@@ -26,8 +26,8 @@ class Lexicon : public NotifyPropertyChangedBase {
  public:
   static constexpr char const* MODULE = "Lexicon";
 
-  // Where the user's choice is stored. Whoever owns the configuration writes it in OnChangeLanguage and hands it to
-  // the constructor at the next start.
+  // The key of the user's choice. The owner of the configuration writes it in OnChangeLanguage and passes it to the
+  // constructor at the next start.
   static constexpr char const* LEXICON_CONFIG_TAG = "lexicon.current_language_code";
 
   // The folder holds one <language code>.txt for each language. Without a stored language the device's own is taken

@@ -2,11 +2,11 @@
 
 #include <QObject>
 
-// Enumerations that every room shares or that stored files hold; their numbers never change. They stand together
+// Enumerations that all modules share or that stored files hold; their numbers never change. They are in one file
 // because a namespace can describe its enumerations to Qt (and so to views) in one header only.
 namespace Kavrel::Orvo {
 Q_NAMESPACE
-// Views write Enum.Quantity.Length; by themselves the names are not unique.
+// Views write Enum.Quantity.Length; the names alone are not unique.
 Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
 
 // The program of a session and of a measurement file.
@@ -53,7 +53,7 @@ Q_ENUM_NS(TemperatureSystem)
 enum class PredefinedResolutions { Default, High, Highest, Ultra };
 Q_ENUM_NS(PredefinedResolutions)
 
-// How a live reading renews the result of a shaft measurement; the wide forms reckon like the narrow ones.
+// How a live reading updates the result of a shaft measurement; the wide forms are calculated like the narrow ones.
 enum class OffsetAngleLiveMethod {
   VLiveNarrow,                // vertical components, detectors near 12 or 6 o'clock
   HLiveNarrow,                // horizontal components, detectors near 9 or 3 o'clock

@@ -9,7 +9,7 @@ double AdjustAngle(double p);
 double AdjustAngle180(double p);
 // The smaller angle between two directions, 0 to 180.
 double AngleDiff(double a1, double a2);
-// The direction in the middle of two that lie in 0 to 360; may be negative.
+// The direction in the middle of two that are in 0 to 360; may be negative.
 double AverageNoAdjust(double a1, double a2);
 double Average(double a1, double a2);
 

@@ -9,7 +9,7 @@ namespace Kavrel::Orvo {
 
 // Measurement files carry their program as a tag among others: "@" and the member's name.
 QString ToTag(ProgramType program);
-// The program that a tag names; none for any other tag.
+// The program that a tag names; empty for any other tag.
 std::optional<ProgramType> AsProgramType(QStringView tag);
 
 QString ToSceneName(ProgramType program);

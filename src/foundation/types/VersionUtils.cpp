@@ -8,8 +8,8 @@
 namespace Kavrel::Orvo::VersionUtils {
 namespace {
 
-// "2.3.1-beta" gives 2, 3, 1. Less than two numbers are no version and give nothing. The text may come from a damaged
-// file: a number that no version has counts as the highest.
+// "2.3.1-beta" gives 2, 3, 1. Fewer than two numbers give an empty list. The text may come from a damaged file: a
+// number that is too large counts as the highest.
 std::vector<quint32> Numbers(QString const& version) {
   constexpr quint64 highest = std::numeric_limits<quint32>::max();
   std::vector<quint32> numbers;

@@ -55,7 +55,7 @@ class UnitAndResolutionHandler {
   UnitOfMeasurement GAPUnit(double referenceLength) const;
 
   UnitSystem m_UnitSystem = UnitSystem::Metric;
-  AngleSystem m_AngleSystem{};  // none until the settings are applied
+  AngleSystem m_AngleSystem{};  // unset until the settings are applied
   TemperatureSystem m_TemperatureSystem = TemperatureSystem::Celsius;
   PredefinedResolutions m_Resolution = PredefinedResolutions::Default;
   PredefinedResolutions m_AngleResolution = PredefinedResolutions::Default;

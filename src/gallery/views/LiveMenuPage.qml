@@ -3,7 +3,7 @@ import Orvo.Framework
 import Orvo.Controls
 import Orvo.Gallery
 
-// The menu of a unit.
+// The menu of a device.
 LayoutRoot {
     readonly property LiveDeviceSlotVM place: LiveSamples.Places.At(2) as LiveDeviceSlotVM
     Component.onCompleted: place.ContextMenuOpen = true

@@ -3,7 +3,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// Controls for certain places.
+// Controls for special purposes.
 Rectangle {
     id: page
     color: Theme.page

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// What lies over and beside the pages, put into its places in the frame. The composition root owns it.
+// The popups, keypads and message strip of the frame. The composition root owns it.
 class Dialogs {
  public:
   Dialogs(Frame& frame, Lexicon const& lexicon, FrameLoop& frames) : Popups(lexicon, frames), Input(frame, Popups) {
@@ -15,7 +15,7 @@ class Dialogs {
     frame.Root.SetPopups(&Popups);
   }
 
-  // After the frame has done so.
+  // Call it after Frame::ProvideTo.
   void ProvideTo(QQmlEngine& engine) { Provide(engine, Input); }
 
   PopupStack Popups;

@@ -12,7 +12,7 @@
 namespace Kavrel::Orvo {
 
 // What all views share. The composition root owns it, gives it to the engine before the first view loads, and keeps it
-// until the engine is gone.
+// until the engine is destroyed.
 class Frame {
  public:
   Frame(Lexicon& lexicon, UnitAndResolutionHandler& units, FrameLoop& frames);

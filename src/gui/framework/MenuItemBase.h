@@ -13,7 +13,7 @@ class MenuItemBase : public ViewModelBase {
   NOTIFIED(QString, Title)
   NOTIFIED(QString, Icon)
   NOTIFIED(bool, IsEnabled, true)
-  // Where its row is found, below the menu.
+  // The path of its row, relative to the menu.
   Q_PROPERTY(QString ComponentPath READ ComponentPath NOTIFY ComponentNameChanged)
 
  public:

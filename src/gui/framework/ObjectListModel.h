@@ -39,8 +39,8 @@ class ObjectListModelBase : public QAbstractListModel {
   }
 };
 
-// A list of view models that views follow row by row. It owns them; a removed one lives until the views have let go,
-// which they do a moment after they are told.
+// A list of view models that views follow row by row. It owns them; a removed one is deleted later, because its view is
+// destroyed later too.
 template <class T>
 class ObjectListModel : public ObjectListModelBase {
  public:
@@ -76,7 +76,7 @@ class ObjectListModel : public ObjectListModelBase {
     RaiseChanged();
   }
 
-  // Moves rows until each stands before those that it belongs before; equal ones keep their order.
+  // Sorts by moving rows; equal ones keep their order.
   template <class Before>
   void Sort(Before const& belongsBefore) {
     for (int to = 0; to < Count(); ++to) {

@@ -7,8 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// The light base of view models: whoever shows one calls OnEnter, whoever stops showing it OnExit, as often as it is
-// shown.
+// The light base of view models. The owner calls OnEnter each time it shows one, and OnExit when it stops showing it.
 class VM : public NotifyPropertyChangedBase {
   Q_OBJECT
   QML_ELEMENT
@@ -21,7 +20,8 @@ class VM : public NotifyPropertyChangedBase {
   virtual void OnExit() {}
 
  protected:
-  // For a property that is itself a view model: tells of the change, then leaves the old one and enters the new one.
+  // For a property that is itself a view model: raises the change, then calls OnExit of the old one and OnEnter of the
+  // new one.
   template <class T>
   bool SetViewModel(T*& field, std::type_identity_t<T>* value, char const* name) {
     T* const old = field;

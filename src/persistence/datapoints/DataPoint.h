@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What one unit measured, by the names of its live properties.
+// What one device measured, by the names of its live properties.
 struct DataSample {
   DetectorInfo Detector;
   std::vector<std::pair<QString, double>> Data;
@@ -18,7 +18,7 @@ struct DataSample {
   }
 };
 
-// One reading of all units at the same moment.
+// One reading of all devices at the same moment.
 struct DataPoint {
   QDateTime When = QDateTime::currentDateTimeUtc();
   QString Tag;  // the program's own, such as the number of a measured position

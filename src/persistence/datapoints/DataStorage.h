@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 
 // The readings of a long recording, in a text file attached to the session: a line for each point, with the time, the
-// tag and a column for each live property of each unit in the part's list. No reading stays in memory. Lives on the
+// tag and a column for each live property of each device in the part's list. No reading stays in memory. Lives on the
 // main thread; file errors are thrown as FileError.
 class DataStorage {
  public:
@@ -18,16 +18,16 @@ class DataStorage {
   DataStorage(DataStoragePart& part, Session& session, QString const& path);
 
   qsizetype Count() const { return m_File.Count(); }
-  // A unit that the part does not know yet gets its columns, and is told to the callback.
+  // A device that the part does not know yet gets its columns, and is passed to the callback.
   void AddPoint(DataPoint const& point, DetectorAdded const& onDetectorAdded = {});
-  // None beyond the end and for a line that is no reading.
+  // Empty beyond the end and for a line that is not a reading.
   std::optional<DataPoint> GetPoint(qsizetype index) const;
   // All lines in one pass, in their order.
   void GetPoints(std::function<void(std::optional<DataPoint> const&)> const& take) const;
 
   void RemoveLast() { m_File.RemoveLast(); }
   void RemoveAllWithTag(QString const& tag);
-  // Writes all readings anew; a line that is none stays as it is.
+  // Rewrites all readings; a line that is not a reading stays as it is.
   void ChangeAll(std::function<void(DataPoint& point, qsizetype index)> const& change);
   void Clear() { m_File.ResetFile(); }
   // Deletes the file; the storage is of no use afterwards.

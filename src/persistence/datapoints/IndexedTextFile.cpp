@@ -17,7 +17,7 @@ void Open(QFile& file, QIODevice::OpenMode mode) {
 
 QByteArray ReadLine(QFile& file) {
   QByteArray line = file.readLine();
-  // The end of the file never comes then.
+  // After a read error the end of the file is never reached.
   if (file.error() != QFileDevice::NoError) throw FileError(file.fileName(), file.errorString());
   if (line.endsWith('\n')) line.chop(1);
   return line;

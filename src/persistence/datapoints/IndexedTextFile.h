@@ -8,8 +8,8 @@
 
 namespace Kavrel::Orvo {
 
-// A text file that grows line by line and is never held in memory, only the places where its lines begin. No handle
-// stays open between calls. File errors are thrown as FileError and leave the lines as they were.
+// A text file that grows line by line. Only the offsets of its lines are held in memory. No handle stays open between
+// calls. File errors are thrown as FileError and leave the lines as they were.
 class IndexedTextFile {
  public:
   // Makes a missing file, with its folder.
@@ -24,7 +24,7 @@ class IndexedTextFile {
   void Append(QByteArray const& line);
   // Throws std::out_of_range when there is none.
   void RemoveLast();
-  // Replaces each line, or drops it where there is nothing in its place.
+  // Replaces each line, or drops it when the function returns no value.
   void Rewrite(std::function<std::optional<QByteArray>(QByteArray const& line)> const& change);
   void ResetFile();
   // The object is of no use afterwards.

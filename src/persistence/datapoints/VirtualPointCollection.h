@@ -13,7 +13,7 @@ class VirtualPointCollection : public DataStorage {
                          DetectorAdded onDetectorAdded = {})
       : DataStorage(part, session, path), m_OnDetectorAdded(std::move(onDetectorAdded)) {}
 
-  // With the point and the last index. Clearing and removing lines is not told: whoever does it refreshes the views.
+  // With the point and the last index. Not raised for clearing or removing lines: the caller refreshes the views.
   Event<Change, DataPoint const&, qsizetype> CollectionChanged;
 
   void Add(DataPoint const& point) {

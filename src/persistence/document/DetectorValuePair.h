@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// One unit's reading at one moment.
+// One device's reading at one moment.
 struct DetectorValue {
   float X = 0, Y = 0;  // mm
   float Incl = 0;      // degrees
@@ -19,13 +19,13 @@ struct DetectorValue {
 };
 void DescribeXml(XmlTable<DetectorValue>& xml);
 
-// What both units of a shaft measurement read, and how things stood then. Measurements store it as it is.
+// What both devices of a shaft measurement read, and the state at that time. Measurements store it as it is.
 struct DetectorValuePair {
   DetectorValue Unit1value, Unit2value;
   OffsetAngleLiveMethod LiveMethod = OffsetAngleLiveMethod::None;
   std::optional<QDateTime> TimeStamp;
   std::optional<int> Index;  // of the measured position, from 1
-  // Files only tell the left from everything else: no adjustment comes back as one to the right.
+  // Files only distinguish left from everything else: "no adjustment" is read back as an adjustment to the right.
   MeasurementAdjustment Adjustment = MeasurementAdjustment::AdjustmentToTheRight;
   Orvo::PSDOffset PSDOffset;
   int UnderlyingDataCount = 0;          // samples behind the pair

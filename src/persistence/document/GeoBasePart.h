@@ -8,7 +8,7 @@ enum class FoundationType { FlatTable, Beams, Rails };
 // How the points of a grid are named.
 enum class NamingConvention { ABNumbers, XYNumbers, Alphabet };
 
-// Where a reference point lies in the grid.
+// Where a reference point is in the grid.
 struct ReferencePointIndices {
   int RefPointX = 0;
   int RefPointY = 0;
@@ -39,7 +39,7 @@ struct GeoMeasurementPointSO {
 };
 void DescribeXml(XmlTable<GeoMeasurementPointSO>& xml);
 
-// What one unit measured along a line.
+// What one device measured along a line.
 struct GeoSectionSO {
   int Tag = 0;
   std::vector<GeoMeasurementPointSO> Points;

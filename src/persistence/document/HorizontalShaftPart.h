@@ -13,7 +13,7 @@ struct ThermalCompensationOffsetAngle {
 };
 void DescribeXml(XmlTable<ThermalCompensationOffsetAngle>& xml);
 
-// Thermal growth at the first and at the last input place of a machine; NaN while not entered.
+// Thermal growth at the first and at the last input position of a machine; NaN while not entered.
 struct ThermalCompensationMachine {
   double First = NAN;
   double Last = NAN;
@@ -72,8 +72,8 @@ struct HorizontalShaftPart : MachinePart {
   ResultViewTypes ResultViewType = ResultViewTypes::Graph;
   float InclinometerZeroingValue = 0;
 
-  // The form of early versions: two machines and one coupling, and the result page's table. Whoever opens such a part
-  // moves them into the lists.
+  // The form of early versions: two machines and one coupling, and the result page's table. The program that opens such
+  // a part moves them into the lists.
   std::optional<ShaftCoupling> Coupling;
   std::optional<HorizontalShaftMachine> M, S;
   bool ShowResultTable = false;

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// The attached files of a measurement: the place within it, such as "/Media/a.jpg", and the file on this disk.
+// The attached files of a measurement: the path within it, such as "/Media/a.jpg", and the file on this disk.
 using AttachmentMap = std::map<QString, QString>;
 
 // What one program keeps in a measurement. Each program finds its own by the class.
@@ -19,10 +19,10 @@ struct MachinePart {
 void DescribeXml(XmlTable<MachinePart>& xml);
 void DescribeXml(XmlTypes<MachinePart>& types);
 
-// Of stored records whose readings lie in a data-point file.
+// Of stored records whose readings are in a data-point file.
 struct DataStoragePart {
-  QString DataStorage;  // the file's place within the measurement
-  // The units that its columns belong to. Grows only, since the lines written before keep their columns.
+  QString DataStorage;  // the file's path within the measurement
+  // The devices that its columns belong to. Grows only, since the lines written before keep their columns.
   std::vector<DetectorInfo> Detectors;
 };
 

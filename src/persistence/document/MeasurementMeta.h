@@ -11,12 +11,12 @@ namespace Kavrel::Orvo {
 struct MeasurementMeta {
   QStringList Tags;
 
-  // Where the tags of a plain document lie.
+  // The path of the tag file of a plain document.
   static QString PathBeside(QString const& documentPath);
 };
 void DescribeXml(XmlTable<MeasurementMeta>& xml);
 
-// The tags of a measurement file without its document; none when the archive is no measurement.
+// The tags of a measurement file without its document; empty when the archive is not a measurement.
 std::optional<MeasurementMeta> ZipMeta(ZipReader const& archive);
 
 }  // namespace Kavrel::Orvo

@@ -9,7 +9,7 @@ namespace Kavrel::Orvo {
 
 // The document of a measurement. Its parts are shared, not copied.
 struct MeasurementStorage {
-  // Stands for a name that the user has not given yet.
+  // The placeholder for a name that the user has not given yet.
   static inline QString const NoValueString = QStringLiteral("---");
 
   std::vector<std::shared_ptr<MachinePart>> MachineParts;
@@ -20,7 +20,7 @@ struct MeasurementStorage {
   QString OperatorName;
   QString CompanyName;
   AttachmentMap Externals;
-  QStringList MediaRefs;  // the photos, by their places within the measurement
+  QStringList MediaRefs;  // the photos, by their paths within the measurement
   QString Notes;
   QStringList ReportRefs;  // the pictures chosen for the report
   bool HidePhotos = false;

@@ -5,10 +5,10 @@
 
 namespace Kavrel::Orvo {
 
-// How the units sit on the sheaves.
+// How the devices sit on the sheaves.
 enum class DetectorOrientation { Left, Right, AutoLeft, AutoRight };
 
-// One reading of a belt-alignment unit: the Y values of its three sensors.
+// One reading of a belt-alignment device: the Y values of its three sensors.
 struct PulvoDetectorValue {
   std::int32_t SerialNumber = 0;
   double Psd0Y = 0, Psd1Y = 0, Psd2Y = 0;

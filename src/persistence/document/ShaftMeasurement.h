@@ -46,7 +46,7 @@ struct ShaftMeasurement : IHorizontalShaftMeasurement {
 };
 void DescribeXml(XmlTable<ShaftMeasurement>& xml);
 
-// Stands in files of earlier versions. What soft foot measures lies in the SoftfootPart.
+// Found in files of earlier versions. Soft foot results are now in the SoftfootPart.
 struct SoftfootMeasurement : IHorizontalShaftMeasurement {};
 void DescribeXml(XmlTable<SoftfootMeasurement>& xml);
 

@@ -44,7 +44,7 @@ struct StraightnessToleranceSO {
   QString Name;
   std::optional<ToleranceInterval> Vertical, Horizontal;
 };
-// The built-in entry that stands for no tolerance. Its name and intervals stay empty.
+// The built-in entry for no tolerance. Its name and intervals stay empty.
 struct NoStraightnessToleranceSO : StraightnessToleranceSO {};
 void DescribeXml(XmlTable<StraightnessToleranceSO>& xml);
 void DescribeXml(XmlTable<NoStraightnessToleranceSO>& xml);

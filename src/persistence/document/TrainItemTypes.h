@@ -16,7 +16,7 @@ inline bool IsMachineType(TrainItemType kind) { return GetItemType(kind) == Item
 inline bool IsCouplingType(TrainItemType kind) { return GetItemType(kind) == ItemType::Coupling; }
 
 std::vector<TrainItemType> SelectableMachineTypesArray();
-// Those that may stand between two couplings.
+// Those that may be placed between two couplings.
 std::vector<TrainItemType> MiddleMachineTypesArray();
 std::vector<TrainItemType> CouplingTypesArray();
 

@@ -9,8 +9,8 @@ enum class MachineCondition { OfflineToRunning, RunningToOffline, NotSpecified }
 
 // Distances at the coupling; NaN while not entered.
 struct TremoraCoupling {
-  double SM = NAN;  // between the units
-  double SC = NAN;  // from the stationary unit to the coupling's centre
+  double SM = NAN;  // between the devices
+  double SC = NAN;  // from the stationary device to the coupling's centre
 };
 void DescribeXml(XmlTable<TremoraCoupling>& xml);
 

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// Recorded values of up to four units.
+// Recorded values of up to four devices.
 struct ValuesPart : MachinePart, DataStoragePart {
   // For a new measurement; the plain constructor gives what older files lack.
   static std::shared_ptr<ValuesPart> CreateNew();

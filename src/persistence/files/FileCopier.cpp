@@ -26,7 +26,7 @@ CopyState CopyNow(QString const& source, QString const& target) {
 
 }  // namespace
 
-// Where the user's answer arrives. A question that nobody answers any more keeps it alive.
+// Receives the user's answer. An unanswered question keeps it alive.
 struct FileCopier::Answered {
   std::optional<CopyChoice> Choice;
   bool IsForAll = false;
@@ -61,7 +61,7 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
 
   for (std::size_t i = 0; i < files.size() && !ui.IsAborted(); ++i) {
     QFileInfo const source(files[i].SourcePath);
-    // Asked for each file anew: a stick may have come or gone.
+    // Asked for each file again: a stick may have come or gone.
     QString const location = m_Storage.GetPath(files[i].Target);
     QString const folder = location.isEmpty() ? QString() : QDir(location).filePath(files[i].SubFolder);
     QString const target = QDir(folder).filePath(source.fileName());
@@ -106,7 +106,8 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
     }
     ui.OnCopyError(source.filePath(), state, Answered::To(answered));
     if (!answer.Choice) co_await Until([&answer] { return answer.Choice.has_value(); });
-    Log::Info(FileCopier::MODULE, u"Copy error {0}. User chooses {1} for {2}", EnumName(state), EnumName(*answer.Choice), target);
+    Log::Info(FileCopier::MODULE, u"Copy error {0}. User chooses {1} for {2}", EnumName(state),
+              EnumName(*answer.Choice), target);
     if (answer.Choice == CopyChoice::Retry)
       --i;
     else if (answer.Choice != CopyChoice::Skip)

@@ -55,7 +55,7 @@ class FileCopier {
   FileCopier(FrameLoop& loop, Storage const& storage, Host& host)
       : m_Storage(storage), m_Host(host), m_Routines(loop) {}
 
-  // Returns at once. The user interface is needed until it hears OnCopyFinished.
+  // Returns at once. The user interface must live until OnCopyFinished is called.
   void CopyFiles(IFileCopyUI& ui, std::vector<FileCopy> files) { m_Routines.Start(Copy(ui, std::move(files))); }
   void CopyToUsb(IFileCopyUI& ui, QStringList const& paths);
   // Takes files from outside, each to the folder where its kind belongs.

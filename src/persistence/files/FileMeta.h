@@ -38,7 +38,7 @@ class FileMetaReader {
   QHash<QString, Entry> m_Known;
 };
 
-// The cloud service keeps tags as pairs: "Program", "Category" and "Code"; free tags stand for themselves.
+// The cloud service keeps tags as pairs: "Program", "Category" and "Code"; a free tag is its own key.
 using CloudTags = std::map<QString, QString>;
 FileMeta FromCloudTags(CloudTags const& tags);
 CloudTags ToCloudTags(FileMeta const& meta);

@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo {
 
-// Replaces each of the 23 characters that may not stand in a file name here, "." and "/" among them; so give it the
-// name without folder and extension.
+// Replaces each of the 23 characters that are not allowed in a file name here, "." and "/" among them; so pass the name
+// without folder and extension.
 QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith);
 
 // The path of a file that does not exist yet: "A.zip", else "A_rev0.zip", "A_rev1.zip" and so on for "_rev".

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What a file is. Measurements are told apart by their program.
+// The type of a file. Measurements are distinguished by their program.
 enum class FileType {
   Image,
   Pdf,

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// The help manual: pages in a folder for each language, with places that the application's pages open by bookmark.
+// The help manual: pages in a folder for each language, with anchors that the application's pages open by bookmark.
 class HelpManual {
  public:
   explicit HelpManual(QString folder) : m_Folder(std::move(folder)) {}

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// Tells when a location comes and goes, such as a memory stick. Starts as not available.
+// Reports when a location, such as a memory stick, appears and disappears. Starts as not available.
 class LocationWatcher {
  public:
   LocationWatcher(FrameLoop& loop, Storage const& storage, Location location)

@@ -35,7 +35,7 @@ class Storage {
   Storage(QString dataFolder, SettingsManager const& settings, Host& host,
           std::function<QString()> findUsbFolder = FindUsbFolder);
 
-  // Empty when there is no such folder: no stick is plugged in, or the files lie in the cloud.
+  // Empty when there is no such folder: no stick is plugged in, or the files are in the cloud.
   QString GetPath(Location location) const;
   QString LogsPath() const { return m_DataFolder + "/Logs"; }
   bool IsLocationAvailable(Location location) const;

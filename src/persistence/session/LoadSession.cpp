@@ -21,7 +21,7 @@ bool IsDocument(ZipEntry const& entry) {
   return place == "/data.xml" || place == "/meta.xml";
 }
 
-// In files of other versions, the devices of a straightness measurement may stand in an element of their own, and the
+// In files of other versions, the devices of a straightness measurement may be in an element of their own, and the
 // class of its tolerance in another namespace.
 void BringStraightnessUpToDate(XmlElement& part) {
   auto const devices = std::ranges::find(part.Children, "Devices", &XmlElement::Name);
@@ -90,7 +90,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadDocument(QString const& path) cons
   try {
     if (QFile::exists(tagPath)) meta = FromXml<MeasurementMeta>(ReadFile(tagPath, MaxLoadedBytes));
   } catch (std::exception const& exception) {
-    Log::Exception(MODULE, exception);  // the measurement is worth more than its tags
+    Log::Exception(MODULE, exception);  // damaged tags must not prevent loading the measurement
   }
   auto session = MakeSession(XmlElement::Parse(ReadFile(path, MaxLoadedBytes)), std::move(meta));
   AdoptAttachments(*session);
@@ -114,13 +114,14 @@ void SaveLoadHandler::AdoptAttachments(Session& session) const {
   }
 }
 
-// The stored file or, when the data folder has moved since, the one in the same place of today's folder. A document
-// must not lead to other files: only those in sub-folders of the data folder count; settings and keys lie beside them.
+// The stored file or, when the data folder has moved since, the one at the same relative path in the current folder. A
+// document must not lead to other files: only those in sub-folders of the data folder count, because settings and keys
+// are in the folder itself.
 QString SaveLoadHandler::FindAttachment(QString const& localPath, QString const& storedPath) const {
   if (storedPath.size() > PATH_MAX) return {};
   QStringList const parts = QString(storedPath).replace('\\', '/').split('/', Qt::SkipEmptyParts);
   QStringList candidates(storedPath);
-  // At least the folder around the local path belongs to the place.
+  // The match must include at least the folder above the local path.
   for (qsizetype first = 0; first + localPath.count('/') < parts.size(); ++first) {
     candidates << DataFolder() + '/' + parts.mid(first).join('/');
   }

@@ -10,7 +10,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-int constexpr MaxNameBytes = 200;  // leaves room for a number and the ending in a file name
+int constexpr MaxNameBytes = 200;  // leaves space for a number and the extension in a file name
 
 QString FileName(QString const& measurementName) {
   static QRegularExpression const refusedBySticks("[\\\\\\x00-\\x1F]");
@@ -44,7 +44,7 @@ QString SaveLoadHandler::Save(Session const& session) const {
   MeasurementStorage document = session.Measurement;
   ZipWriter archive;
   archive.Add("meta.xml", ToXml(session.Meta));
-  // The files' places on this disk are nobody else's business.
+  // The files' paths on this disk must not get into the archive.
   for (auto& [localPath, path] : document.Externals) path.clear();
   archive.Add("data.xml", ToXml(document));
   for (auto const& [localPath, path] : session.Measurement.Externals) {
@@ -78,8 +78,8 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
     if (!hasTags || !Holds(path, content)) {
       WriteFileSafely(path, [&](QString const& partPath) {
         WriteFile(partPath, content);
-        // The document never stands beside the tags of another measurement, not even for a moment. Those stay with
-        // their own when the disk is full.
+        // The document must never be beside the tags of another measurement, not even for a moment. When the disk is
+        // full, the old tags stay with their own document.
         if (!hasTags) QFile::remove(tagPath);
       });
     }
@@ -88,7 +88,7 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
   };
 }
 
-// A document that names a file must not come to the disk before the file's content does: the readings of the last
+// A document that names a file must not reach the disk before the file's content does: the readings of the last
 // seconds, or the photos of an archive that was just opened.
 void SaveLoadHandler::SyncAttachments(AttachmentMap const& attachments) {
   for (auto const& [localPath, path] : attachments) {

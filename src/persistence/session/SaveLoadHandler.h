@@ -37,7 +37,7 @@ class SaveLoadHandler {
 
   // Either form. What cannot be read leaves nothing behind.
   std::unique_ptr<Session> Load(QString const& path) const;
-  // Takes an unreadable document out of the way, for the developers.
+  // Moves an unreadable document to the logs, for the developers.
   void MoveToLogs(QString const& path) const;
 
  private:
@@ -52,7 +52,7 @@ class SaveLoadHandler {
   Storage const& m_Storage;
   SettingsManager const& m_Settings;
   Lexicon const& m_Texts;
-  // The attached files as they last were on the disk for sure. Used by the writing work only.
+  // The state of the attached files at their last sync. Used by the writing work only.
   std::map<QString, std::pair<qint64, QDateTime>> m_Synced;
 };
 

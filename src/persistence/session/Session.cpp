@@ -59,7 +59,7 @@ QString Session::StandardizedFileName() const { return ReplaceIllegalCharacters(
 void Session::AddTimestamp() {
   Measurement.Timestamp = QDateTime::currentDateTime();
   if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return SetName(StandardizedFileName());
-  // Only a time that was put there before gives way: "Pump - North" is all the user's.
+  // Only a time that the application appended is replaced: "Pump - North" stays whole.
   static QRegularExpression const earlierTime(" - (\\d{8}|\\d+[-_]\\d+[-_]\\d+) \\d+_\\d+( [AP]M)?$");
   QString const given = QString(Name()).remove(earlierTime);
   SetName(ReplaceIllegalCharacters(given + NameAndDateSeparator + TimeText(*Timestamp()), "_"));

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// An attached file: its place within the measurement, such as "/Media/a.jpg", and the file on this disk.
+// An attached file: its path within the measurement, such as "/Media/a.jpg", and the file on this disk.
 struct FileRef {
   QString LocalPath;
   QString PhysicalPath;
@@ -15,7 +15,7 @@ struct FileRef {
 // Ordinary photos and thermal pictures, which have "THERMAL" in their names.
 enum class MediaType { Camera, IR };
 
-// An open measurement: its document, its tags and the attached files, which lie in a folder of its own until it is
+// An open measurement: its document, its tags and the attached files, which are in a folder of its own until it is
 // finished. Lives on the main thread.
 class Session {
  public:
@@ -30,7 +30,7 @@ class Session {
   bool IsLocked = false;     // finished: nothing may be changed
   QByteArray SignatureData;  // the operator's signature for the next report; never stored
 
-  // The document is saved soon after. Whoever changes it other than by the functions below raises this.
+  // The document is saved soon after. Raise it after changing the document other than by the functions below.
   Event<> SessionChanged;
 
   Orvo::ProgramType ProgramType() const { return Measurement.Type; }
@@ -60,17 +60,17 @@ class Session {
   }
   void AddPart(std::shared_ptr<MachinePart> part) { Measurement.MachineParts.push_back(std::move(part)); }
 
-  // Where the session's files lie. Made with the first one.
+  // The folder of the session's files. Created with the first one.
   QString const& FullTempPath() const { return m_Folder; }
-  // Makes room for a file; whoever asks then writes it. Throws FileError for a place outside the session's folder.
+  // Registers a file; the caller then writes it. Throws FileError for a path outside the session's folder.
   FileRef LinkAttachment(QString const& localPath);
   std::optional<FileRef> GetAttachmentFileRef(QString const& localPath) const;
   // Deletes the file too.
   void RemoveAttachment(QString const& localPath);
 
-  // Copies a photo into the measurement. Returns its place there.
+  // Copies a photo into the measurement. Returns its path there.
   QString AddMedia(QString const& path);
-  // Chooses the pictures of the report; none: the report has no pictures.
+  // Chooses the pictures of the report; with an empty list it has none.
   void SetReportRefs(QStringList const& paths);
   // The chosen pictures or, before any choice, the latest photo and the latest thermal picture.
   QStringList GetAllReportRefs() const;

@@ -51,7 +51,7 @@ void Session::RemoveAttachment(QString const& localPath) {
 }
 
 // A picture that is here already is not copied again. Cameras and sticks give one name to different pictures: then the
-// new one gets a number. Letter case does not tell names apart, since it does not on the computers that open archives.
+// new one gets a number. Names are compared without letter case, as on the computers that open archives.
 QString Session::AttachMedia(QString const& path) {
   static QString const folder = QStringLiteral("/Media/");
   QStringList taken;

@@ -62,11 +62,11 @@ void SessionManager::StartSession(ProgramType program) {
 // The attached files of earlier measurements: finished ones have them in their archives.
 void SessionManager::EraseSessionFolders(ProgramType program) const {
   QByteArray running;
-  // A damaged document lies among the logs; its readings may still be wanted.
+  // A damaged document is kept with the logs; its readings may still be wanted.
   QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml"}, QDir::Files);
   for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp}) + damaged) {
     QFile document(file.filePath());
-    if (!document.open(QIODevice::ReadOnly)) return;  // nobody knows which ones it names
+    if (!document.open(QIODevice::ReadOnly)) return;  // it is unknown which ones it names
     running += document.readAll();
   }
   QDir const sessions(m_Storage.GetPath(Location::Sessions));
@@ -128,9 +128,9 @@ void SessionManager::DropSession() {
   if (session && session->IsLocked) EraseSessionFolders(session->ProgramType());
 }
 
-// Under a name that no program looks for, but where its folder counts as used.
+// Under a name that no program looks for, but which keeps its session folder in use.
 QString SessionManager::SetAside(QString const& path) const {
-  if (!QFile::exists(path)) return {};  // it was damaged, and lies among the logs
+  if (!QFile::exists(path)) return {};  // it was damaged, and has been moved to the logs
   QString const target = GetUniqueFilePath(m_Storage.GetPath(Location::Temp), "SetAside.xml", "_");
   if (!QFile::rename(path, target)) throw FileError(path, QStringLiteral("cannot be renamed"));
   QFile::rename(MeasurementMeta::PathBeside(path), MeasurementMeta::PathBeside(target));
@@ -141,7 +141,7 @@ QString SessionManager::SetAside(QString const& path) const {
 void SessionManager::EndSession() {
   CompleteAutoSave();
   m_Programs.ExitProgram();
-  if (m_AutoSave) CompleteAutoSave();  // the program had more to tell
+  if (m_AutoSave) CompleteAutoSave();  // the program made more changes
   AbandonSession();
 }
 

@@ -13,7 +13,7 @@ namespace Kavrel::Orvo {
 class IProgramHost {
  public:
   virtual ~IProgramHost() = default;
-  // Puts the program into the place of the running one; the program calls FinishedLoading when it stands.
+  // Replaces the running program; the new one calls FinishedLoading when it is ready.
   virtual void LoadProgram(ProgramType program) = 0;
   // Makes the running program, if there is one, leave its measurement.
   virtual void ExitProgram() = 0;
@@ -70,18 +70,18 @@ class SessionManager : public NotifyPropertyChangedBase {
   void StartSession(ProgramType program);
   // A failure leaves no session, and is logged.
   LoadSessionResult LoadSession(QString const& path);
-  // Leaves a measurement that was only looked at; nothing is stored. The files of a finished one are erased: they lie
+  // Leaves a measurement that was only looked at; nothing is stored. The files of a finished one are erased: they are
   // in its archive.
   void DropSession();
-  // Takes an interrupted measurement out of the way that can't be opened now; it and its attached files stay. Returns
-  // its new path. Throws FileError.
+  // Moves aside an interrupted measurement that can't be opened now; it and its attached files are kept. Returns its
+  // new path. Throws FileError.
   QString SetAside(QString const& path) const;
   // Stores what is not stored yet, then makes the program leave.
   void EndSession();
   // The same when it can't be stored: what changed since the last time is lost.
   void AbandonSession();
 
-  // Stores the measurement after so many seconds. Each call starts the wait anew, but not for longer than
+  // Stores the measurement after so many seconds. Each call starts the wait again, but not for longer than
   // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed; the next try follows after that delay.
   void AutoSave(double wait = AutoSaveDelay);
   Event<> AutoSaveFailed;

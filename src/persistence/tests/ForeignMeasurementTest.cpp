@@ -4,7 +4,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Measurements that others made, with good or bad will.
+// Measurements from elsewhere, also malicious ones.
 struct ForeignMeasurementTest : SessionFixture {
   QByteArray const Document = ReadFile(TestData("Values.xml"), 1 << 20);
   QByteArray const Tags = ToXml(MeasurementMeta{{"@Values"}});

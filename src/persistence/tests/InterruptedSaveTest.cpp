@@ -71,7 +71,7 @@ void RunStepByStep(std::function<void(std::function<void()> const& begin)> const
 
 struct Interrupted {
   char const* Name;
-  std::function<void(OpenMeasurement&)> Prepare;  // how things stand before
+  std::function<void(OpenMeasurement&)> Prepare;  // the state before
   std::function<void(OpenMeasurement&)> Save;     // is cut short
 };
 
@@ -124,7 +124,7 @@ TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
   RunStepByStep(work, keep);
   keep();
   EXPECT_GT(count, 10);
-  // Documents hold absolute paths: each state is looked at in the place where it arose.
+  // Documents hold absolute paths: each state is checked in the folder where it was made.
   for (int number = 1; number <= count && !HasFailure(); ++number) {
     QDir(folder).removeRecursively();
     std::filesystem::rename(left(number), folder.toStdString());

@@ -12,7 +12,7 @@ struct SessionManagerTest : SessionFixture {
   SessionManagerTest() { Sessions.StartSession(ProgramType::Values); }
 
   QString StoredNotes() {
-    // The writer works beside us.
+    // The writer runs on another thread.
     for (int i = 0; i < 1000 && !QFile::exists(Running); ++i) QThread::msleep(5);
     return FromXml<MeasurementStorage>(ReadFile(Running, 1 << 20)).Notes;
   }
@@ -111,7 +111,7 @@ TEST_F(SessionManagerTest, AFailedSaveIsNoSuccess) {
   QByteArray const before = ReadFile(Running, 1 << 20);
   MeasurementMeta const meta = App.Current().Meta;
 
-  // No file can be made where a file stands in place of the folder.
+  // No file can be made where a file is in place of the folder.
   QDir(App.Path("Measurements")).removeRecursively();
   App.Write("Measurements", "");
   EXPECT_THROW(Sessions.LockAndSave("A7"), FileError);
@@ -136,7 +136,7 @@ TEST_F(SessionManagerTest, AFailedSaveIsNoSuccess) {
   }
   EXPECT_EQ(failures, 1);
 
-  // There is room again, and nobody changes anything any more.
+  // There is space again, and nothing changes any more.
   QFile::remove(App.Path("Temp"));
   App.Wait(SessionManager::MaxAutoSaveDelay);
   EXPECT_EQ(StoredNotes(), "and more");
@@ -194,7 +194,7 @@ TEST_F(SessionManagerTest, ARunningMeasurementGoesOnAfterARestart) {
   EXPECT_EQ(next.Current().Meta.Tags, (QStringList{"@Values", "@favorite"}));
   EXPECT_EQ(next.Content("/values/data.csv"), "1,2,3\n");
 
-  // A torn document: its backup takes its place, and nothing is thrown away.
+  // A torn document: its backup replaces it, and nothing is thrown away.
   WriteFileSafely(Running, ReadFile(Running, 1 << 20).left(300));
   ASSERT_TRUE(next.Sessions.LoadSession(Running).Successful());
   EXPECT_EQ(next.Content("/values/data.csv"), "1,2,3\n");

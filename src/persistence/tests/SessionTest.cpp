@@ -67,7 +67,7 @@ TEST_F(SessionTest, PhotosOfTheReport) {
   EXPECT_TRUE(Open.ReportPhotos(MediaType::IR).empty());
   EXPECT_TRUE(Open.AnyReportRefs(MediaType::Camera));
 
-  // The report lets go of both, the measurement keeps its photo.
+  // Both are removed from the report; the measurement keeps its photo.
   Open.SetReportRefs({});
   EXPECT_TRUE(Open.Measurement.HidePhotos);
   EXPECT_TRUE(Open.GetAllReportRefs().isEmpty());

@@ -116,7 +116,7 @@ TEST(XmlTable, EveryFormComesBack) {
 TEST(XmlTable, OldAndForeignDocuments) {
   struct Case {
     char const* Xml;
-    char const* Error;  // none: it loads
+    char const* Error;  // null: it loads
   } const cases[] = {
       {"<Document Name=''><Parts/></Document>", ""},
       {"<Any Extra='1' Name='x' Paint='3' Taken='05/01/2020 00:00:00'><More/><Parts>\n </Parts></Any>", ""},

@@ -61,7 +61,7 @@ struct XmlForm {
   QString RealTypeName{};
 
   XmlForm& Optional() { return IsRequired = false, *this; }
-  // The attribute stands on the child element of this name.
+  // The attribute belongs to the child element of this name.
   XmlForm& Of(QString const& element) { return Owner = element, *this; }
   XmlForm& Format(QString const& format) { return TextFormat = format, *this; }
   // Writes the full class name, for a member that earlier versions declared with an interface but that has one class.
@@ -111,7 +111,7 @@ class XmlTable {
   XmlForm& List(QString const& name, Getter get, QString const& item, Setter... set) {
     return Add({.Name = name, .Item = item}, get, set...);
   }
-  // A list without a container: its items stand directly in the owner's element.
+  // A list without a container: its items are direct children of the owner's element.
   template <class Getter, class... Setter>
   XmlForm& Items(QString const& item, Getter get, Setter... set) {
     return Add({.Name = item, .Form = XmlForm::Kind::Items}, get, set...).Optional();

@@ -68,7 +68,7 @@ QString XmlTypeName() {
 }
 
 struct XmlValue {
-  // Fills an element that stands for the value.
+  // Fills the element that represents the value.
   template <class V>
   static void Write(V const& value, XmlForm const& form, XmlElement& to) {
     if constexpr (XmlSimpleValue<V>) {
@@ -110,7 +110,7 @@ struct XmlValue {
     }
   }
 
-  // The member's place within its owner's element.
+  // The member's position within its owner's element.
   template <class V>
   static void WriteMember(V const& value, XmlForm const& form, XmlElement& owner) {
     if constexpr (XmlSimpleValue<V>) {
@@ -130,7 +130,7 @@ struct XmlValue {
     }
   }
 
-  // Nothing when the member is missing.
+  // Empty when the member is missing.
   template <class V>
   static std::optional<V> ReadMember(XmlElement const& owner, XmlForm const& form) {
     if constexpr (XmlSimpleValue<V>) {

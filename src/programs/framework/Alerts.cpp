@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 
 void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey) {
   QString const title = services.Lexicon[titleKey], message = services.Lexicon[messageKey];
-  // A full disk is noticed in several places; the user reads of it once.
+  // A full disk is noticed in several places; show the message only once.
   bool const isShown = std::ranges::any_of(services.Dialogs.Popups.List(), [&](PopupWindow const* window) {
     auto const* const dialog = dynamic_cast<Dialog const*>(window->Content());
     return dialog && dialog->Title() == title && dialog->Message() == message;

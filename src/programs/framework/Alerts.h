@@ -5,10 +5,10 @@
 
 namespace Kavrel::Orvo {
 
-// Tells the user something; both are keys of texts.
+// Shows a message; both arguments are lexicon keys.
 void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey);
 
-// For whatever stores the measurement at once: a failure is logged, and the user is told.
+// Wraps code that stores the measurement at once: a failure is logged and shown to the user.
 bool TryToStore(ApplicationServices const& services, std::function<void()> const& store);
 
 }  // namespace Kavrel::Orvo

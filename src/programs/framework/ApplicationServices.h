@@ -48,7 +48,7 @@ struct ApplicationServices {
   IEncryptionService& Encryption;
   std::function<void()> OpenDeveloperPage;
   CodeScanner ScanCode{};
-  // Units that exist for tests only may be used.
+  // Devices that exist for tests only may be used.
   bool IsTestDevicesEnabled = false;
 };
 

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// The way through a program's pages. The log tells it, under the name of the machine.
+// The flow through a program's pages. Each state is logged under the name of the machine.
 template <class State, class Trigger, class... Arguments>
 class PageStateMachine : public StateMachine<State, Trigger, Arguments...> {
  public:

@@ -20,7 +20,7 @@ namespace Kavrel::Orvo {
 ProgramBase::ProgramBase(ApplicationServices const& services)
     : FilterSelection(services.DeviceManager), Services(services) {
   m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe([this] {
-    m_AutoSaveFailed.Reset();  // told once, not every second
+    m_AutoSaveFailed.Reset();  // show it once, not every second
     ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body");
   });
 }
@@ -51,7 +51,7 @@ void ProgramBase::Prepare() {
   OnPrepare();
 }
 
-// The program may live on for a moment, when the next measurement is open already.
+// The program may be destroyed a moment later, when the next measurement is already open.
 void ProgramBase::Exit() {
   OnExiting();
   SetCurrentVM(nullptr);
@@ -100,7 +100,7 @@ void ProgramBase::GoHome() {
     sessions.StartProgram(ProgramType::MainMenu);
   } catch (std::exception const& exception) {
     Log::Exception("Program", exception);
-    // Never a dead end: files can only be deleted from the main menu.
+    // The user must be able to leave: files can only be deleted from the main menu.
     ConfirmDialogBuilder(Services.Dialogs.Popups)
         .Title(Services.Lexicon["Program_NotStored_Header"])
         .Message(Services.Lexicon["Program_NotStored_Leave"])

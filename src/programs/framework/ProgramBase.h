@@ -12,13 +12,13 @@ class SidebarMenuVM;
 
 // Base of every measurement program. It is made when its program is loaded, and shows itself in the frame: the current
 // page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes are
-// stored, units are read until the measurement is finished, going home ends it. Lives on the main thread.
+// stored, devices are read until the measurement is finished, going home ends it. Lives on the main thread.
 class ProgramBase : public HostedProgram {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The application makes the programs")
   Q_CLASSINFO("View", "Orvo/Programs/ProgramView.qml")
-  // The page shown now; none at start.
+  // The current page; null at start.
   Q_PROPERTY(Kavrel::Orvo::VM* CurrentVM READ CurrentVM NOTIFY CurrentVMChanged)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* FilterSelection READ GetFilterSelection CONSTANT)
 
@@ -66,7 +66,7 @@ class ProgramBase : public HostedProgram {
   WorkflowTask& AddStep(Machine& machine, Trigger step, QString const& icon, QString const& toolTip) {
     return WorkflowModel.AddTask(EnumName(step), icon, toolTip, [&machine, step] { machine.Fire(step); });
   }
-  // Shows the page of a step; the bookmark is its place in the manual.
+  // Shows the page of a step; the bookmark is its anchor in the manual.
   template <class Trigger>
   void ShowPage(VM& page, Trigger step, QString const& bookmark) {
     SetCurrentVM(&page);
@@ -75,7 +75,7 @@ class ProgramBase : public HostedProgram {
   }
   WorkflowViewModel WorkflowModel;
   FilterSelectionVM FilterSelection;
-  // The place in the manual that explains the current page, such as "VALUES_MEASURE".
+  // The manual's bookmark for the current page, such as "VALUES_MEASURE".
   QString CurrentVariable;
 
   // The program's data changed.
@@ -94,8 +94,8 @@ class ProgramBase : public HostedProgram {
   virtual BaseDataModel& Data() = 0;
   // The measurement was finished or opened again.
   virtual void OnLockedChanged() { UpdateAutoAssignDetector(); }
-  // An open measurement takes units into its slots by itself, a finished one keeps what it has. For Prepare too, unless
-  // the user is to choose every unit.
+  // An open measurement fills its slots automatically, a finished one keeps its devices. Call it in OnPrepare too,
+  // unless the user must choose every device.
   void UpdateAutoAssignDetector();
   virtual void GoHome();
   virtual void OpenCameraView();

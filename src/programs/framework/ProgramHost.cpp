@@ -15,7 +15,7 @@ void ProgramHost::LoadProgram(ProgramType type) {
   } catch (std::exception const& exception) {
     Log::Exception("ProgramHost", exception);
     if (type == ProgramType::MainMenu) throw;
-    m_HasExited = true;  // it never began
+    m_HasExited = true;  // it never started
     Close();
     m_Services->Sessions.DropSession();
     Show(ProgramType::MainMenu);
@@ -37,7 +37,7 @@ void ProgramHost::Show(ProgramType type) {
 
 void ProgramHost::ExitProgram() {
   if (!m_Running || std::exchange(m_HasExited, true)) return;
-  ClosePopups();  // they work on the measurement: what is being typed there still belongs to it
+  ClosePopups();  // close them first: what is being typed there still belongs to this measurement
   m_Running->Exit();
 }
 
@@ -45,12 +45,12 @@ void ProgramHost::Close() {
   if (!m_Running) return;
   ExitProgram();
   ClearFrame();
-  // The views go first: they read the program to the last. Those that lie in others go after them.
+  // Destroy the views first, because they read the program until then. Nested views take one round for each level.
   for (int depth = 0; depth < 10; ++depth) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   m_Running.reset();
 }
 
-// What a unit has to say stays; the program's questions go with it, since their answers need it.
+// Alerts from devices stay open; the program's questions are closed, because their answers need the program.
 void ProgramHost::ClosePopups() {
   m_Services->Dialogs.Popups.CloseWhere([](VM const& content) {
     auto const* const dialog = dynamic_cast<Dialog const*>(&content);

@@ -33,10 +33,10 @@ class ProgramHost : public IProgramHost {
   }
   bool IsAvailable(ProgramType type) const { return m_Factories.contains(type); }
 
-  // The services need the host themselves, so they come after its construction and before the first program.
+  // The services refer to this host, so they are set after its construction and before the first program.
   void SetServices(ApplicationServices const& services) { m_Services.emplace(services); }
 
-  // A program that can't be shown is logged; the user is told and finds the main menu again.
+  // If a program can't be shown, the error is logged, and the user gets a message and the main menu.
   void LoadProgram(ProgramType type) override;
   void ExitProgram() override;
   // Takes the running program off the screen and destroys it. The application does so before its services end.

@@ -10,7 +10,7 @@
 
 namespace Kavrel::Orvo {
 
-// What a program's model offers to a list of its points. The rows' numbers less one are the indices that it hears.
+// What a program's model offers to a list of its points. An index is the row's number minus one.
 template <class TData>
 class ICollectionModel {
  public:
@@ -95,7 +95,7 @@ class SimpleListVM : public SimpleListVMBase {
  public:
   using SimpleListVMBase::SimpleListVMBase;
 
-  // Rows stay when the list lets go of its model.
+  // Rows stay when the model is set to null.
   void SetModel(ICollectionModel<TData>* model) {
     if (model == m_Model) return;
     m_Model = model;

@@ -5,28 +5,29 @@
 
 namespace Kavrel::Orvo {
 
-// Base of the measurement models that record what the detectors in the program's slots read: one sample for each unit,
-// with the named properties as its columns.
+// Base of the measurement models that record what the detectors in the program's slots read: one sample for each
+// device, with the named properties as its columns.
 class StorageMeasurementModelBase : public NotifyPropertyChangedBase {
   Q_OBJECT
 
  public:
   explicit StorageMeasurementModelBase(Orvo::DeviceManager& deviceManager) : DeviceManager(deviceManager) {}
 
-  // While it runs, it tells of "Slots" whenever the program's slots are others.
+  // Until Stop, raises "Slots" when the program's slots change.
   virtual void Start();
   virtual void Stop() { m_ConfigurationChanged.Reset(); }
   std::vector<std::unique_ptr<DeviceSlot>> const& Slots() const { return DeviceManager.Slots(); }
 
-  // The unit as the part's list has it: what was recorded once keeps its columns. Else a new description.
+  // The device's entry in the part's list, so that it keeps its recorded columns; else a new description.
   DetectorInfo AddProperties(std::vector<DetectorInfo> const& detectors, Detector const& detector) const;
-  // One reading of all selected units; none without any. Throws for a unit that is no detector with a laser target.
+  // One reading of all selected devices; empty without any. Throws for a device that is not a detector with a laser
+  // target.
   std::optional<DataPoint> GetValues(std::vector<DetectorInfo> const& detectors) const;
 
  protected:
   bool HasProperty(QLatin1StringView name) const override { return name == u"Slots"; }
 
-  // What is read of each unit, in the order of the columns, and the facts that are stored with it.
+  // What is read of each device, in the order of the columns, and the facts that are stored with it.
   QStringList DynamicProperties;
   std::function<PropertyCollection(Detector const&)> StaticProperties;
 

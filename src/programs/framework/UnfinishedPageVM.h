@@ -4,7 +4,8 @@
 
 namespace Kavrel::Orvo {
 
-// Stands where a page is still to be built: says so, and leads back to measuring, or home from a finished measurement.
+// The stand-in for a page that is still to be built: says so, and leads back to measuring, or home from a finished
+// measurement.
 class UnfinishedPageVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/UnfinishedPage.qml")

@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo::Menu {
 
-// The way into the modes for developers, for the maker's service and for features that are not finished: five quick
-// taps on the menu's title, then a code. The codes are secrets of the installation; one that is not set opens nothing.
+// Opens the modes for developers, for the maker's service and for unfinished features: five quick taps on the menu's
+// title, then a code. The codes are secrets of the installation; one that is not set opens nothing.
 class HiddenModes {
  public:
   static constexpr int Clicks = 5;

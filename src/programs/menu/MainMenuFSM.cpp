@@ -109,7 +109,7 @@ void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
   ProgramType const program = m_Services.Sessions.CurrentSession()->ProgramType();
   QString const previous = PreviousMeasurement(program);
   if (previous.isEmpty()) return ContinueLoadingSession(unlock);
-  // What can be changed takes the place of the unfinished one. So does a template, which is never locked.
+  // An editable measurement replaces the unfinished one. So does a template, which is never locked.
   bool const replaces = unlock || !m_Services.Sessions.IsLocked();
   // Until the user has answered, nothing is open that could be stored over the unfinished one.
   m_Services.Sessions.DropSession();

@@ -9,11 +9,11 @@ namespace Kavrel::Orvo::Menu {
 
 enum class MainMenuFSMState { Running, Idle, StartProgram, FileMgr, Camera, Settings, QRScan, CirranePromotion };
 
-// StartProgram comes with a ProgramType, CodeScanned with the text of the code, Settings with the name of a place or
-// none.
+// StartProgram comes with a ProgramType, CodeScanned with the text of the code, Settings with the name of a settings
+// page or no argument.
 enum class MainMenuFSMEvent { StartProgram, CodeScanned, FileMgr, Camera, Settings, Home, ScanQR, CirranePromotion };
 
-// What the main menu does: one thing at a time, until it is idle again or a program takes its place. It starts programs
+// What the main menu does: one thing at a time, until it is idle again or a program replaces it. It starts programs
 // with a new measurement, an interrupted one, or a stored one.
 class MainMenuFSM : public ISessionControl {
  public:
@@ -43,7 +43,7 @@ class MainMenuFSM : public ISessionControl {
   void ShowContinueDialog(ProgramType program, QString const& previous, SessionType type);
   void ShowFailDialog(LoadSessionResult const& result, std::function<void()> okAction = {});
   void StartLoadedProgram();
-  // Says what the application can't do, and is idle again.
+  // Shows that the feature is not available, and returns to idle.
   void TellAndGoHome(char const* titleKey, char const* messageKey);
 
   ApplicationServices const m_Services;

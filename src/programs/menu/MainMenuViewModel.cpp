@@ -29,7 +29,7 @@ MainMenuViewModel::MainMenuViewModel(ApplicationServices const& services)
 }
 
 void MainMenuViewModel::Start() {
-  // Nothing is measured here: units are let go.
+  // Nothing is measured here: release all devices.
   m_Services.DeviceManager.Configure(DevicePriority::None, {{}});
   m_StateMachine.Start();
 }

@@ -13,7 +13,7 @@ class MainMenuViewModel : public HostedProgram {
   QML_ELEMENT
   QML_UNCREATABLE("The application makes the programs")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
-  // The group that is open, and its tiles; none: the whole menu is shown.
+  // The open group and its tiles; null while the whole menu is shown.
   NOTIFIED_READONLY(Kavrel::Orvo::Menu::MenuItem*, OpenGroup)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* GroupItems READ GetGroupItems CONSTANT)
   // The hidden modes that are on, as keys of their names.

@@ -12,7 +12,7 @@ enum class MenuVerb { None, StartProgram, Camera, ScanQR, Help, FileManager, Cir
 // A tile as the table has it.
 struct MenuEntry {
   QString Key{};             // for the log
-  QString TranslationKey{};  // of its name; none: the icon says enough
+  QString TranslationKey{};  // of its name; empty: only the icon is shown
   QString Icon{};
   MenuVerb Verb = MenuVerb::None;
   ProgramType Program = ProgramType::MainMenu;  // of StartProgram

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo::Menu {
 
-// A place of the settings that this version does not have yet; it says so.
+// A settings page that this version does not have yet; it says so.
 class MissingSettingVM : public SideMenuItemBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Menu/MissingSetting.qml")
@@ -21,7 +21,7 @@ class SettingsMenu {
  public:
   SettingsMenu(ApplicationServices const& services, std::function<void()> closed);
 
-  // At the place of that name, such as "WIFI"; none: at the first one.
+  // At the page of that name, such as "WIFI"; an empty name opens the first one.
   void Open(QString const& place);
 
  private:

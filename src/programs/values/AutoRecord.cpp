@@ -25,7 +25,7 @@ void AutoRecord::OnFrame() {
   if (now >= m_NextValue) {
     m_NextValue = m_Interval > Milliseconds::zero() ? m_NextValue + m_Interval : now + Milliseconds(1);
     m_ValueTaken |= m_TakeValue();
-    if (!IsRunning()) return;  // taking it has failed for good
+    if (!IsRunning()) return;  // taking the value failed and stopped the recording
   }
   if (now >= m_NextTick) {
     m_NextTick += std::chrono::seconds(1);

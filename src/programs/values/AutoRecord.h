@@ -17,7 +17,7 @@ class AutoRecord {
  public:
   using Milliseconds = std::chrono::milliseconds;
 
-  // `takeValue` tells whether there was one. The interval may change while the recording runs.
+  // `takeValue` returns whether there was one. The interval may change while the recording runs.
   AutoRecord(FrameLoop& frames, Milliseconds const& interval, std::function<bool()> takeValue)
       : m_Frames(frames), m_Interval(interval), m_TakeValue(std::move(takeValue)) {}
 

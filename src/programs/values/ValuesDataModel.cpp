@@ -22,7 +22,7 @@ DetectorInfo EmptyPlace(QString const& slotName, std::int32_t serialNumber = 0, 
           .SlotName = slotName};
 }
 
-// The latest entry of the place.
+// The latest entry of the slot.
 DetectorInfo UnitOfPlace(std::vector<DetectorInfo> const& units, QString const& slotName) {
   auto const found = std::find_if(units.rbegin(), units.rend(), [&](auto const& u) { return u.SlotName == slotName; });
   return found != units.rend() ? *found : EmptyPlace(slotName);
@@ -47,7 +47,7 @@ ValuesDataModel::ValuesDataModel(SessionManager& sessions, DeviceManager& device
   ReadRows();
 }
 
-// Version 7 stored positions without their zero offsets, and stopped reading where another unit came into a place. The
+// Version 7 stored positions without their zero offsets, and stopped reading where another device came into a slot. The
 // file is brought into the present form once. Offsets become 0 in it, so that an interrupted change can be done again.
 void ValuesDataModel::ConvertOldRows() {
   std::set<std::int32_t> units;
@@ -93,7 +93,7 @@ ValuesMeasurementInstance ValuesDataModel::ToInstance(DataPoint const& point) {
   for (DataSample const& sample : point.Samples) {
     row.Points.push_back(ValuesMeasurementPoint::FromSample(sample, Shared(sample.Detector)));
   }
-  // A place that was empty has left its columns empty.
+  // A slot that was empty has left its columns empty.
   for (int i = 0; i < NumberOfSlots(); ++i) {
     QString const name = ValuesProgramConfig::DefaultSlotNames[i];
     if (std::ranges::find(row.Points, name, &ValuesMeasurementPoint::SlotName) != row.Points.end()) continue;
@@ -109,7 +109,7 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
     instance.Line = m_Storage.Count();
     DataPoint point{instance.TimeStamp, {}, {}};
     for (ValuesMeasurementPoint const& value : instance.Points) {
-      // An empty place has a column of its own only when no unit has been there.
+      // An empty slot has a column of its own only when no device has been there.
       bool const hasColumns = !IsEmptyPlace(*value.Device) ||
                               std::ranges::find(m_Part->Detectors, *value.Device) != m_Part->Detectors.end();
       if (hasColumns) point.Samples.push_back(value.ToSample());
@@ -118,7 +118,7 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
     m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
     m_SavedValues.push_back(std::move(instance));
     PointsChanged();
-    // Lines can't be read without the list of their units.
+    // Lines can't be read without the list of their devices.
     if (hasNewColumns) m_Sessions.Save();
   });
 }
@@ -157,8 +157,8 @@ void ValuesDataModel::DeleteAllValues() {
   });
 }
 
-// Forgets what is kept of lines that are gone. This is stored at once: after a crash, new lines in their places would
-// be taken for deleted ones.
+// Removes the marks and comments of removed lines. This is stored at once: after a crash, new lines with their numbers
+// would be taken for deleted ones.
 void ValuesDataModel::ForgetLinesFrom(qsizetype line) {
   auto const isGone = [line](auto index) { return index < 0 || index >= line; };
   auto const marks = std::erase_if(m_Part->Deleted, isGone) +
@@ -207,8 +207,8 @@ ValuesDataModel::DeviceInfo ValuesDataModel::Shared(DetectorInfo const& unit) {
   return found != m_Units.end() ? *found : m_Units.emplace_back(std::make_shared<DetectorInfo const>(unit));
 }
 
-// The file's columns belong to the units in the order of their list, so the list only grows while there are lines; a
-// unit that is new to it joins with its first row.
+// The file's columns belong to the devices in the order of their list, so the list only grows while there are lines; a
+// device that is new to it joins with its first row.
 void ValuesDataModel::Setup() {
   if (HoldsLines()) return;
   std::vector<DetectorInfo> units;

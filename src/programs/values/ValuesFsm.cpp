@@ -10,7 +10,7 @@ ValuesFsm::ValuesFsm(ValuesDataModel const& dataModel) : PageStateMachine("Value
   In(State::Running).Contains({State::Start, State::Prepare, State::Measure, State::Result, State::Report});
   In(State::Measure).Contains({State::MeasureIdle, State::AutoRecordMenu});
 
-  // A measurement goes on where its user left it.
+  // A measurement continues where the user left it.
   In(State::Start).OnEntry([this, &dataModel, hasNoSavedValues] {
     Fire(dataModel.IsLocked() ? On::StartLocked : hasNoSavedValues() ? On::Started : On::StartedOngoing);
   });
@@ -18,7 +18,7 @@ ValuesFsm::ValuesFsm(ValuesDataModel const& dataModel) : PageStateMachine("Value
   In(State::Start).On(On::StartedOngoing).GoTo(State::Measure);
   In(State::Start).On(On::StartLocked).GoTo(State::Result);
 
-  // Recorded values belong to their units, which stay as they are.
+  // The devices cannot be changed once values are recorded.
   In(State::Running).On(On::Prepare).If(hasNoSavedValues).GoTo(State::Prepare);
   In(State::Running).On(On::Measure).GoTo(State::Measure);
   In(State::Running).On(On::Result).GoTo(State::Result);

@@ -105,7 +105,7 @@ void ValuesMeasurementLogic::RestoreDevices() {
   for (auto const& slot : places) slot->Select(pending(*slot));
 }
 
-// A unit forgets its zero offsets when it leaves its place; the measurement remembers them.
+// A device forgets its zero offsets when it leaves its slot; the measurement remembers them.
 void ValuesMeasurementLogic::FollowOffsets(DeviceSlot const& slot) {
   m_Offsets.erase(&slot);
   auto* const psd = slot.Selected() ? slot.Selected()->Function<Psd>() : nullptr;
@@ -136,7 +136,7 @@ void ValuesMeasurementLogic::WriteSettingsToAllDevice() {
   }
 }
 
-// A level only loses its own angles.
+// A level's warning only affects its own angles.
 bool ValuesMeasurementLogic::AnyLaserHas(bool (Node::*warning)() const) const {
   return std::ranges::any_of(Devices(), [warning](IDevice const* device) {
     auto const* const node = device->Function<Node>();
@@ -210,7 +210,7 @@ void ValuesMeasurementLogic::ManualUndoValue() {
 
 void ValuesMeasurementLogic::SetAutoRecordInterval(std::chrono::milliseconds interval) {
   using namespace std::chrono_literals;
-  // Zero takes a value in each frame.
+  // An interval of zero takes a value in each frame.
   bool const canBeZero = m_Services.Features.IsFeatureEnabled(Feature::RecordUnfiltered);
   m_DataModel.Interval = interval <= 0ms && !canBeZero ? 1s : std::clamp<std::chrono::milliseconds>(interval, 0ms, 1h);
   AvailabilityChanged();

@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo::Values::ValuesPartProvider {
 namespace {
 
-// Old files lack the name by which a unit's kind is known.
+// Old files lack the name by which a device's kind is known.
 QString FindUnitName(DetectorInfo const& unit) {
   if (auto const name = DetectorDatabase::TryGetUnitName(static_cast<DetectorTypes>(unit.EMTY))) return *name;
   Log::Warn("ValuesPartProvider", u"Unable to find unit name for emty:  {0}, defaulting to demo", unit.EMTY);

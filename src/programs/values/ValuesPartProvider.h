@@ -9,10 +9,10 @@ namespace Kavrel::Orvo::Values::ValuesPartProvider {
 inline QString const LastUsedDevicesDataTag = QStringLiteral("values.lastuseddevices");
 inline QString const NumberOfSlotsDataTag = QStringLiteral("values.lastusednumberofslots");
 
-// The program's part of the measurement; a new measurement gets one with the units that were used last.
+// The program's part of the measurement; a new measurement gets one with the devices that were used last.
 std::shared_ptr<ValuesPart> Get(Session& session, ConfigManager& config);
 
-// Gives a part of version 7 or older the places for its units, and brings any other file's into their limits.
+// Adds slots for the devices of a part of version 7 or older, and clamps the slot count of any other.
 void UpgradePart(ValuesPart& part);
 
 }  // namespace Kavrel::Orvo::Values::ValuesPartProvider

@@ -28,8 +28,8 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
   LaserSettings.ShakeWarningSettingsAccessible = true;
 }
 
-// The logic listens already while the places are declared, so that the measurement's units are in them when the list of
-// units is set up.
+// The logic listens already while the slots are declared, so that the measurement's devices are in them when the list
+// of devices is set up.
 void ValuesProgram::OnPrepare() {
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();
@@ -55,7 +55,7 @@ void ValuesProgram::ConfigureDeviceSlots() {
   Services.DeviceManager.Configure(DevicePriority::None, std::move(places));
   if (!DataModel.SavedValues().empty()) Logic.RestoreDevices();
   Logic.ToggleSlots();
-  Services.DeviceManager.StopDiscovery();  // unless a place still waits for its unit
+  Services.DeviceManager.StopDiscovery();  // unless a slot still waits for its device
 }
 
 void ValuesProgram::SetupWorkflow() {

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo::Values::ValuesProgramConfig {
 
-// The places for units, in their order; a measurement uses the first one to four.
+// The slots for devices, in their order; a measurement uses the first one to four.
 inline constexpr std::array DefaultSlotNames{"A", "B", "C", "D"};
 inline constexpr int MaxNumberOfSlots = static_cast<int>(DefaultSlotNames.size());
 

@@ -27,11 +27,12 @@ class ImageResult {
   bool m_IsSet = false;
 };
 
-// Begins to make such a picture, a render of the scene perhaps. A run only notes it in its cell; whoever runs the
-// template calls it afterwards and puts the picture in its place.
+// Starts making such a picture, such as a render of the scene. A run only notes it in its cell; the caller of the run
+// calls it afterwards and puts the picture into the cell.
 using LatePicture = std::function<void(std::shared_ptr<ImageResult> const&)>;
 
-// What a cell, a function or a table column can hold. Nothing: an empty cell. Numbers, whole ones too, are doubles.
+// What a cell, a function or a table column can hold; std::monostate is an empty cell. Numbers, whole ones too, are
+// doubles.
 using CellValue = std::variant<std::monostate, QString, double, bool, CellError, ReportImage, LatePicture>;
 
 inline bool IsEmpty(CellValue const& value) { return std::holds_alternative<std::monostate>(value); }

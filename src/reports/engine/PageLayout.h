@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A row on a page: its place in the sheet and its distance from the top of the page's area, in the sheet's points.
+// A row on a page: its index in the sheet and its distance from the top of the page's area, in the sheet's points.
 struct RowOnPage {
   int Row;
   double Y;

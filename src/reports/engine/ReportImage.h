@@ -22,7 +22,7 @@ std::optional<ImageHeader> ReadImageHeader(QByteArrayView data);
 // the PDF; copies share their bytes.
 class ReportImage {
  public:
-  // Nothing when the bytes are no picture. Other formats than PNG and JPEG are decoded and carried as PNG.
+  // Empty when the bytes are not a picture. Other formats than PNG and JPEG are decoded and carried as PNG.
   static std::optional<ReportImage> From(QByteArray const& bytes);
   // A render of the scene or a graph, made opaque on white.
   static std::optional<ReportImage> From(QImage const& picture);

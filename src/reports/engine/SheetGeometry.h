@@ -16,7 +16,7 @@ QSizeF CellSize(Worksheet const& sheet, int row, int column);
 // For each row, whether a merged range holds it to the row above.
 std::vector<bool> HeldToRowAbove(Worksheet const& sheet);
 
-// Where a picture stands in a cell of this size: as large as it fits, its aspect kept, aligned as the cell says.
+// Where a picture is in a cell of this size: as large as it fits, its aspect kept, aligned as the cell says.
 QRectF PictureArea(ReportImage const& picture, QSizeF cell, CellFormat const& format);
 
 // All pictures of a row, those of the template and those in its cells, from the upper left corner of the row.

@@ -39,7 +39,7 @@ std::size_t LineEnd(std::u32string_view text, std::vector<double> const& advance
   return text.size();
 }
 
-// Wrapped lines get the room that spreadsheet programs need for the widest spread of their usual fonts.
+// Wrapped lines get the height that spreadsheet programs need for the tallest of their usual fonts.
 double TallLineHeight(CellFont const& font) { return font.Size * 1.37; }
 
 // In whole pixels, as those programs do: a row of a template that holds one line stays as high as it looked there.

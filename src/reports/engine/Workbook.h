@@ -58,7 +58,7 @@ struct CellFormat {
   bool operator==(CellFormat const&) const = default;
 };
 
-// The spans of a merged range stand at its upper left cell; the cells below it keep their borders.
+// The spans of a merged range are stored in its upper left cell; the cells below it keep their borders.
 struct Cell {
   CellValue Value;
   int Format = 0;  // index into Workbook::Formats

@@ -179,7 +179,7 @@ TEST_F(ReportGeneratorTest, WaitsForEachPictureInTurn) {
   EXPECT_EQ(m_Vm->Waiting.size(), 1);
   m_Vm->Waiting[0]->SetImage(Picture(20));
   StepUntil([this] { return m_Vm->Waiting.size() == 2; });
-  m_Vm->Waiting[1].reset();  // dropped: nobody can set it any more
+  m_Vm->Waiting[1].reset();  // dropped: it can no longer be set
   StepUntil([this] { return m_Vm->Waiting.size() == 3; });
   EXPECT_TRUE(m_Routines.IsRunning(m_Routine));
   Log::ResetLog();
@@ -193,7 +193,7 @@ TEST_F(ReportGeneratorTest, WaitsForEachPictureInTurn) {
   EXPECT_EQ(saved.Sheets[0].Rows[0].Pictures[0].Image.Width(), 20);
 }
 
-// A report is whole or it is none, and the error says where to look.
+// A report is made completely or not at all, and the error says where to look.
 TEST_F(ReportGeneratorTest, FailsWithTheCellThatIsWrong) {
   WriteTemplate("Shaft-Full.xlsx", {{"", "{{FILENAME}}"}, {"", "", "{{Speed}}"}});
   std::string error;

@@ -74,8 +74,8 @@ void Btle::HandleRead(std::shared_ptr<Read const> const& read) {
   EndOldestRead();
 }
 
-// A unit may send no values for hours, and is asked for them again and again. With the first value all these reads
-// would be answered, and hold up those of the other units.
+// A device may send no values for hours while it is polled. With its first value all these reads would be answered and
+// would delay those of the other devices.
 void Btle::EndOldestRead() {
   auto const isRead = [](MessageState const& state) { return state.Request->As<Read>() != nullptr; };
   if (std::ranges::count_if(m_OngoingTransactions, isRead) <= MaxWaitingReads) return;

@@ -8,14 +8,13 @@
 
 namespace Kavrel::Orvo {
 
-// The bus of a Bluetooth LE unit. It turns reads and writes of properties into operations of the unit, one at a time,
-// and what the unit sends, asked or not, into answers. Recent values answer without traffic. An operation without an
-// answer is repeated; a unit that stays silent is given up.
-//
-// It knows no unit: a derived bus registers who serves which property.
+// The bus of a Bluetooth LE device. It turns reads and writes of properties into operations of the device, one at a
+// time, and the device's replies and notifications into answers. Recent values are answered from the cache. An
+// operation without an answer is repeated; a device that stays silent is disconnected. A subclass registers which
+// descriptor serves which property.
 class Btle : public Bus {
  public:
-  // While a unit's firmware is replaced it may be silent for long: no time-out counts. Set by the main thread.
+  // While a device's firmware is replaced it may be silent for long: no time-out counts. Set by the main thread.
   static inline std::atomic<bool> IgnoreReadTimeout = false;
 
   explicit Btle(BusLink const& link, char const* module = "btle");
@@ -23,7 +22,7 @@ class Btle : public Bus {
 
  protected:
   static constexpr std::chrono::milliseconds BusyTimeout{500};
-  static constexpr std::chrono::milliseconds ReadMessageTimeout{1000};  // also of all that is repeated
+  static constexpr std::chrono::milliseconds ReadMessageTimeout{1000};  // also for each repetition
   static constexpr std::chrono::milliseconds WriteMessageTimeout{2000};
   static constexpr int MaxTryCount = 6;
   static constexpr int MaxWaitingReads = 20;
@@ -38,7 +37,7 @@ class Btle : public Bus {
   };
   using Transactions = std::vector<MessageState>;
 
-  // What the unit is busy with.
+  // What the device is busy with.
   struct DeviceOperation {
     std::shared_ptr<IPropertyDescriptor> Descriptor;
     QString Property;
@@ -57,7 +56,7 @@ class Btle : public Bus {
   virtual void HandleWrite(std::shared_ptr<Write const> const& write);
   void HandleError(Error const& error);
 
-  // Answers what is cached or unknown; what remains is for the unit.
+  // Answers what is cached or unknown; what remains is for the device.
   virtual void EvaluateReadProps(MessageState& state);
   // Again for all waiting reads, when descriptors have been registered meanwhile.
   void EvaluateReadProps();
@@ -75,14 +74,14 @@ class Btle : public Bus {
   // Publishes an answer, unless the request was the bus's own: those have the id 0.
   void Answer(Request const& request, MessagePtr answer);
 
-  // Gives the unit up: all that waits is answered with an error, and the link is dropped.
+  // Gives up on the device: all waiting requests are answered with an error, and the link is dropped.
   virtual void Abort();
 
-  // Counts a time-out of the operation under way. False: there were too many, and the unit has been given up.
+  // Counts a time-out of the operation under way. False: there were too many, and the device has been given up.
   bool TryAgain();
   void RestartTimer(MessageState& state, std::chrono::milliseconds timeout = ReadMessageTimeout);
   void StopTimer(std::optional<int>& timer);
-  // Who holds the timer; null when nobody waits for it any more.
+  // The owner of the timer; null when nothing waits for it any more.
   std::optional<int>* FindTimer(int timerId);
   static bool Contains(Transactions const& transactions, Message const& request);
 
@@ -92,7 +91,7 @@ class Btle : public Bus {
   PropertyCache m_Cache;
   Transactions m_OngoingTransactions;  // in the order of arrival
   std::optional<DeviceOperation> m_OngoingOperation;
-  std::optional<int> m_BusyTimer;  // runs while the host has no time for the unit
+  std::optional<int> m_BusyTimer;  // runs while the host is too busy for the device
   int m_RetryCount = 0;            // time-outs since the unit's last answer
 
  private:

@@ -4,10 +4,10 @@
 
 namespace Kavrel::Orvo {
 
-// The live values and the state that units send in GATT characteristics of their own. The bus that registers a record
-// says whether the unit lets it be read.
+// The live values and the state that devices send in GATT characteristics of their own. The bus that registers a record
+// says whether the device lets it be read.
 
-// Floating-point values at fixed places. They come by notification only. A record of another size holds no values.
+// Floating-point values at fixed offsets. They come by notification only. A record of another size holds no values.
 class FloatRecordDescriptor : public CharacteristicDescriptor {
  public:
   MessagePtr GetMessage() override { return nullptr; }
@@ -35,7 +35,7 @@ class QKHANDLE_MEASUREMENT_DATA_CharacteristicDescriptor : public FloatRecordDes
   QKHANDLE_MEASUREMENT_DATA_CharacteristicDescriptor();
 };
 
-// Of the belt-alignment unit, which has three PSDs.
+// Of the belt-alignment device, which has three PSDs.
 class QKHANDLE_PULVO_DATA_CharacteristicDescriptor : public FloatRecordDescriptor {
  public:
   QKHANDLE_PULVO_DATA_CharacteristicDescriptor();

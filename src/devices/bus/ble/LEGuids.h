@@ -4,17 +4,18 @@
 
 namespace Kavrel::Orvo {
 
-// The Bluetooth LE services and characteristics of the units, as the host writes them. Serial data are pieces of a byte
-// stream.
+// The Bluetooth LE services and characteristics of the devices, as the host writes them. Serial data are pieces of a
+// byte stream.
 namespace LEGuids {
 using namespace Qt::StringLiterals;
 
-// The serial port of a classic Bluetooth module: who advertises the service is reached over classic Bluetooth.
+// The serial port of a classic Bluetooth module: a device that advertises this service is reached over classic
+// Bluetooth.
 inline QString const CbSerialPortService = u"2456e1b9-26e2-8f83-e744-f34f01e9d701"_s;
 inline QString const CbSerialPortFIFO = u"2456e1b9-26e2-8f83-e744-f34f01e9d703"_s;  // serial data
 inline QString const CbSerialPortCredits = u"2456e1b9-26e2-8f83-e744-f34f01e9d704"_s;
 
-// Who advertises the service is one of our LE units.
+// A device that advertises this service is one of our LE devices.
 inline QString const KavrelSerialPortService = u"b9666cfa-52fd-11e5-885d-feff819cdc9f"_s;
 inline QString const QKHANDLE_MEASUREMENT_DATA = u"b9666f98-52fd-11e5-885d-feff819cdc9f"_s;
 inline QString const QKHANDLE_MEASUREMENT_CONFIGURATION = u"b9667060-52fd-11e5-885d-feff819cdc9f"_s;

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// The ids by which the parties of the device side know whose message it is.
+// The ids that identify the sender of a message on the device side.
 namespace AppIdFactory {
 
 inline constexpr std::int32_t DEMO_INTERFACE_ID = 0x1000BABE;
@@ -14,7 +14,7 @@ inline constexpr std::int32_t BTLE_INTERFACE_ID = 0x2000BABE;
 inline constexpr std::int32_t ABT_INTERFACE_ID = 0x3000BABE;
 inline constexpr std::int32_t TCP_INTERFACE_ID = 0x4000BABE;
 
-// An id for a link, a bus or whoever sends requests. From any thread.
+// An id for a link, a bus or any other sender of requests. From any thread.
 inline std::int32_t Next() { return QRandomGenerator::global()->bounded(std::numeric_limits<std::int32_t>::max()); }
 
 }  // namespace AppIdFactory

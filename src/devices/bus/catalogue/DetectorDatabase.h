@@ -15,7 +15,7 @@ struct PsdSize {  // mm
   double Height;
 };
 
-// What a unit that reads a laser with a PSD has beside all others.
+// The additional facts of a device that reads a laser with a PSD.
 struct PsdMeta {
   LaserType PsdType;     // the laser that it reads
   double FixtureOffset;  // mm from the fixture to the PSD
@@ -27,7 +27,7 @@ struct PsdMeta {
   bool IsNearBorder(double x, double y) const;
 };
 
-// The fixed facts of one type of unit.
+// The fixed facts of one type of device.
 struct DetectorMeta {
   DetectorTypes Type;
   QString Name;
@@ -45,10 +45,10 @@ std::vector<DetectorMeta> const& DetectorMetaInfo();
 // Null for a code that the catalogue doesn't know.
 DetectorMeta const* Find(DetectorTypes type);
 
-// Gives a discovered unit the facts of its type as properties. Does nothing for an unknown code.
+// Gives a discovered device the facts of its type as properties. Does nothing for an unknown code.
 void FillResource(PropertyCollection& properties, DetectorTypes type);
 
-// The catalogue name of a unit with a PSD; nothing for any other.
+// The catalogue name of a device with a PSD; empty for any other.
 std::optional<QString> TryGetUnitName(DetectorTypes type);
 
 // The rank of a measuring system's model.
@@ -58,7 +58,7 @@ inline constexpr int OrvoGarTier = 2;
 inline constexpr int OrvoFexTier = 3;
 inline constexpr int OrvoHolTier = 4;
 
-// -1 for a unit without a rank.
+// -1 for a device without a rank.
 int Tier(DetectorTypes type);
 
 }  // namespace DetectorDatabase

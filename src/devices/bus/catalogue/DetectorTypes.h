@@ -6,7 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// The type code that every unit tells about itself ("EMTY"). Codes above 255 are those of older units on a serial line.
+// The type code that every device reports about itself ("EMTY"). Codes above 255 are those of older devices on a serial
+// line.
 enum class DetectorTypes : std::int32_t {
   Reserved = 0,
   VibrometerUnit = 1,

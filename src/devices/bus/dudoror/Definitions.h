@@ -5,7 +5,7 @@
 
 #include "platform/EnumName.h"
 
-// The function protocol of the newer units. A unit has three Bluetooth LE characteristics, one for each channel. A
+// The function protocol of the newer devices. A device has three Bluetooth LE characteristics, one for each channel. A
 // message is a short header and a payload, cut into fragments that fit into one characteristic each.
 namespace Kavrel::Orvo::Dudoror {
 
@@ -21,10 +21,10 @@ inline QString const Channels[ChannelCount] = {"b9666ce3-52fd-11e5-885d-feff819c
 
 enum class Operation : std::uint8_t { Read = 'R', Write = 'W', Event = 'E' };
 
-// How a unit takes a request; after Incomplete, more answers follow.
+// How a device takes a request; after Incomplete, more answers follow.
 enum class PayloadStatus : std::uint8_t { Nack = 0, Ok = 1, Incomplete = 2 };
 
-// Why a unit refuses a request, and the result of each written parameter.
+// Why a device refuses a request, and the result of each written parameter.
 enum class ErrorCode : std::int32_t {
   None = 1,
   Unknown = -1,

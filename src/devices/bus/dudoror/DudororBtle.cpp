@@ -7,12 +7,12 @@ namespace {
 
 // The sender of the bus's own requests.
 constexpr std::int32_t AppId = 0;
-// The node's configuration that lists the unit's functions.
+// The node's configuration that lists the device's functions.
 constexpr std::uint8_t FunctionList = 2;
-// After so many seconds without a word the unit is asked whether it is still there.
+// After this many seconds of silence the device is asked whether it is still there.
 constexpr double MaxSilence = 5;
 
-// How a unit accepts each parameter that was written.
+// How a device accepts each parameter that was written.
 bool IsAccepted(PropertyValue const& result) {
   return std::visit(
       [](auto const& value) {
@@ -65,7 +65,7 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
     m_Reports = functions->FunctionProperties;
     m_FSM.Fire(DudororEvent::Connected);
   }
-  // Units tell only what is new: one whose loss the host has missed would seem to rest for ever.
+  // Devices report only changes: if the host missed a disconnect, the device would seem to be at rest for ever.
   if (m_Operations.empty() && Context().SharedClock().Seconds() > m_LastHeard + MaxSilence) {
     Enqueue(std::make_shared<ControlReadRequest>(AppId, GetSequenceNumber(), std::vector{DeviceFunction::Node}));
   }
@@ -82,7 +82,7 @@ void DudororBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
   try {
     Enqueue(write);
   } catch (std::logic_error const& exception) {
-    // A value that has no place in the protocol.
+    // A value that the protocol cannot encode.
     Answer(*write, std::make_shared<Error>(*write, Orvo::ErrorCode::Unsupported, exception.what()));
   }
 }
@@ -118,7 +118,7 @@ void DudororBtle::HandleTimeout(int timerId) {
   if (m_OperationTimer == timerId) {
     m_OperationTimer.reset();
     if (m_BusyTimer)
-      m_OperationTimer = AddTimer(ReadMessageTimeout);  // the request goes out again when the host has had its time
+      m_OperationTimer = AddTimer(ReadMessageTimeout);  // the request is sent again after the timeout
     else if (TryAgain())
       SendCurrentOperation();
     return;
@@ -136,7 +136,7 @@ void DudororBtle::Abort() {
   TarnBtle::Abort();
 }
 
-// --- What the unit sends ---------------------------------------------------------------------------------------------
+// --- What the device sends -------------------------------------------------------------------------------------------
 
 void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
   m_LastHeard = Context().SharedClock().Seconds();
@@ -178,7 +178,7 @@ void DudororBtle::OnResponse(ControlReadResponse const& response) {
   auto const* const request = CurrentRequest<ControlReadRequest>(response);
   if (!request) return;
   for (auto const& function : response.Functions) m_ControlCache.Add(function);
-  // Also of a function that refuses to tell its settings: the others shall report all the same.
+  // Also for a function that refuses to report its settings: the others must still report.
   for (auto const function : request->Functions) SetStatus(function, FunctionStatus::Initialized);
   if (HaveAll(FunctionStatus::Initialized)) m_FSM.Fire(DudororEvent::ControlSettingsRead);
   ClearCurrentOperation();
@@ -187,7 +187,7 @@ void DudororBtle::OnResponse(ControlReadResponse const& response) {
 void DudororBtle::OnResponse(ControlWriteResponse const& response) {
   auto const* const request = CurrentRequest<ControlWriteRequest>(response);
   if (!request) return;
-  // Reports that the unit did not switch on are asked for again when the time is up.
+  // Reports that the device did not switch on are asked for again when the time is up.
   if (request->Id == AppId && !IsAccepted(response.Functions)) return;
   auto answer = std::make_shared<ControlWriteResponse>(response);
   answer->Id = request->Id;
@@ -197,7 +197,7 @@ void DudororBtle::OnResponse(ControlWriteResponse const& response) {
   ClearCurrentOperation();
 }
 
-// --- Bringing the unit up --------------------------------------------------------------------------------------------
+// --- Bringing the device up ------------------------------------------------------------------------------------------
 
 void DudororBtle::ConfigureNode() {
   Enqueue(std::make_shared<ConfigurationReadRequest>(AppId, GetSequenceNumber(), DeviceFunction::Node));

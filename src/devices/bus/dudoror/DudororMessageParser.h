@@ -7,14 +7,14 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// Turns requests into what is written to a unit, and what the unit sends into messages. Belongs to one bus.
+// Turns requests into what is written to a device, and what the device sends into messages. Belongs to one bus.
 class DudororMessageParser {
  public:
   static constexpr char const* MODULE = "DudororMessageParser";
 
   int MaxDataPackageLength = DefaultDataPackageLength;
 
-  // Nothing for a message that units don't know.
+  // Empty for a message that devices don't know.
   std::vector<DataPackage> EncodeMessage(Message const& message) const;
 
   // Takes one received characteristic value. The message that it completes, or null.

@@ -3,7 +3,7 @@
 #include "devices/bus/dudoror/Fragments.h"
 #include "devices/bus/messages/Message.h"
 
-// What the function protocol's bus asks a unit and hears from it. Only the last one leaves the bus.
+// The messages between the function protocol's bus and a device. Only the last one leaves the bus.
 namespace Kavrel::Orvo::Dudoror {
 
 struct ConfigurationReadRequest : Read {
@@ -26,7 +26,7 @@ struct ControlReadResponse : ReadR, IControlConfigResponse {
   using ReadR::ReadR;
 };
 
-// The unit's settings have changed by themselves.
+// The device has changed its settings on its own.
 struct ControlEventResponse : ControlReadResponse {
   using ControlReadResponse::ControlReadResponse;
 };

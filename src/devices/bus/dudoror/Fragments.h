@@ -15,7 +15,7 @@ struct DataPackage {
   QByteArray Data;
 };
 
-// Units count in 16 bits, and never reach the highest number.
+// Devices count in 16 bits, and never reach the highest number.
 std::int16_t ToShortSequenceNumber(std::int32_t sequenceNumber);
 
 // Cuts a message for sending. Throws std::length_error when it is too long for the protocol.
@@ -28,7 +28,7 @@ struct Fragment {
   int FragmentNumber;  // the first is 1 and begins with the message's header
   QByteArray Data;
 
-  // Nothing when the bytes are no fragment.
+  // Empty when the bytes are not a fragment.
   static std::optional<Fragment> TryCreateFragment(QByteArray const& bytes);
 };
 

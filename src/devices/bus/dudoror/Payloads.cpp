@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo::Dudoror {
 namespace {
 
-// The code in front of each value. Units call the signed octet unsigned and the other way round.
+// The code in front of each value. Devices call the signed octet unsigned and the other way round.
 enum class PropertyType : std::uint8_t {
   None = 0,
   UInt8 = 1,
@@ -30,7 +30,7 @@ struct ValueWriter {
   void operator()(std::uint32_t value) { Number(PropertyType::UInt32, value); }
   void operator()(std::int32_t value) { Number(PropertyType::Int32, value); }
   void operator()(double value) { Number(PropertyType::Float32, static_cast<float>(value)); }
-  // Without their length, which only units write.
+  // Without their length, which only devices write.
   void operator()(QByteArray const& value) {
     Code(PropertyType::OctetList);
     Bytes += value;
@@ -53,7 +53,7 @@ struct ValueWriter {
   }
 };
 
-// Type code and value. Nothing for a code that stands for no value.
+// Type code and value. Empty for the code that means no value.
 std::optional<PropertyValue> ReadValue(ByteReader& reader) {
   switch (static_cast<PropertyType>(reader.Read<std::uint8_t>())) {
     case PropertyType::UInt8:
@@ -146,7 +146,7 @@ ResponsePayload ResponsePayload::Fill(QByteArray const& bytes) {
 
 std::vector<FunctionDataUpdate> ReportPayload(QByteArray const& bytes) {
   ByteReader reader(bytes);
-  reader.Read<std::uint8_t>();  // a status that tells nothing
+  reader.Read<std::uint8_t>();  // an unused status
   std::vector<FunctionDataUpdate> functions;
   while (!reader.AtEnd()) {
     FunctionDataUpdate function{ReadFunction(reader), {}};

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// The newest updates that a unit has sent, one for each function, in the order in which the functions came up.
+// The newest updates that a device has sent, one for each function, in the order in which the functions came up.
 // Remembers which are new since they were last handed out.
 template <class Update>
 class UpdateCache {
@@ -27,7 +27,7 @@ class UpdateCache {
     return Take([](Entry const&) { return true; });
   }
 
-  // Null when the unit has sent nothing about the function.
+  // Null when the device has sent nothing about the function.
   Update const* Get(auto function) const {
     auto const entry = std::ranges::find(m_Entries, function, Function);
     return entry != m_Entries.end() ? &entry->Value : nullptr;

@@ -7,11 +7,10 @@
 
 namespace Kavrel::Orvo {
 
-// A worker of the device side: its thread handles the messages of its queue one at a time, in order, together with the
-// time-outs it has asked for. All its state belongs to that thread; others only post. An exception ends the handling of
-// one message: it is logged and the worker goes on.
-//
-// Whoever derives stops the thread in its own Shutdown or destructor, before any of its members goes.
+// A worker of the device side: its thread handles the messages of its queue one at a time, in order, together with its
+// timeouts. All its state belongs to that thread; other threads only post. An exception ends the handling of one
+// message: it is logged and the worker continues. A subclass must stop the thread in its own Shutdown or destructor,
+// before any of its members is destroyed.
 class Actor {
  public:
   // The module names the thread and the log lines.

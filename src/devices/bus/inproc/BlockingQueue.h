@@ -17,7 +17,7 @@ class BlockingQueue {
 
   void Enqueue(MessagePtr message);
 
-  // The oldest message; waits for one, without limit when no time is given, and gives null when the time is up.
+  // The oldest message. Waits for one, without limit when no time is given, and returns null on timeout.
   MessagePtr Take(std::optional<TimePoint> until = std::nullopt);
 
   // The oldest message, or null at once.
@@ -31,7 +31,7 @@ class BlockingQueue {
   std::vector<MessagePtr> m_Arrived;
   bool m_IsTakerAsleep = false;
 
-  // The taker fetches all that has arrived at once, so that the two sides seldom meet at the lock.
+  // The consumer fetches all that has arrived at once, so that the two sides seldom contend for the lock.
   std::vector<MessagePtr> m_Taken;
   std::size_t m_Next = 0;
 };

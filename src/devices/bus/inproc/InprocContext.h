@@ -10,8 +10,8 @@
 
 namespace Kavrel::Orvo {
 
-// Where the workers of the device side listen. Link interfaces and links have addresses of their own, which their
-// messages tell.
+// The addresses of the workers of the device side. Link interfaces and links have their own, which their messages
+// carry.
 namespace InprocConfig {
 using namespace Qt::StringLiterals;
 inline QString const ResourceManager = u"inproc://resource_manager"_s;
@@ -22,9 +22,9 @@ struct EndpointNotFoundException : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-// One end of a connection between two workers. What an end sends arrives in the queue that the other end's worker
-// takes all its work from, so no worker needs a second thread to listen. Messages sent before the other end is
-// connected wait for it; those sent after it has gone are dropped. Any thread may send.
+// One end of a connection between two workers. What an end sends arrives in the work queue of the other end's worker,
+// so no worker needs a second thread to listen. Messages sent before the other end is connected wait for it; those sent
+// after it is destroyed are dropped. Any thread may send.
 class PairSocket {
  public:
   PairSocket() = default;
@@ -59,8 +59,8 @@ class InprocContext {
  public:
   explicit InprocContext(Clock const& clock) : m_Clock(clock) {}
 
-  // Listens at the address. A new binding has nothing in common with an earlier one of the same address, whose ends
-  // may still be open: a unit that comes back must not get what was meant for its last connection.
+  // Listens at the address. A new binding has nothing in common with an earlier one of the same address, whose ends may
+  // still be open: a device that comes back must not get what was meant for its last connection.
   PairSocket Bind(QString const& address, BlockingQueue& receiver);
 
   // The other end of the newest binding. Throws EndpointNotFoundException when there is none.

@@ -6,15 +6,15 @@
 
 namespace Kavrel::Orvo {
 
-// What the user's settings say about talking to units. Asked by the threads of the buses.
+// What the user's settings say about talking to devices. Asked by the threads of the buses.
 struct BusSettings {
-  // Whether an LE unit that doesn't answer is asked for ever.
+  // Whether an LE device that doesn't answer is retried for ever.
   std::function<bool()> KeepConnectionOnBtleTimeout = [] { return false; };
-  // Detectors let themselves be changed only by who knows it. Never logged.
+  // Detectors accept changes only with this code. Never logged.
   QByteArray AccessCode{};
 };
 
-// What the bus manager tells a new bus about its link.
+// What the bus manager passes to a new bus about its link.
 struct BusLink {
   BusSettings const& Settings;
   InprocContext& Context;
@@ -26,30 +26,30 @@ struct BusLink {
   QString Address;  // where the link listens
 };
 
-// The protocol engine of one link: turns requests into the unit's own language, and what the unit says into answers.
-// Its queue gets the requests for the units it serves (kinds of Request) and all that the link sends. The router starts
-// it and shuts it down.
+// The protocol engine of one link: turns requests into the device's own language, and what the device says into
+// answers. Its queue gets the requests for the devices it serves (kinds of Request) and all that the link sends. The
+// router starts it and shuts it down.
 class Bus : public Actor {
  public:
   Bus(char const* module, BusLink const& link);
 
-  // Connects the link and tells its interface that the unit's traffic can begin.
+  // Connects the link and notifies its interface that the device's traffic can begin.
   void Open();
   void Start();
   virtual void Shutdown();
 
   std::int32_t LinkId() const { return m_Link.LinkId; }
 
-  // A connect for a unit that is connected already.
+  // A connect for a device that is connected already.
   void OnConnect(Connect const& connect);
 
-  // The units reached over this link, by serial number; from any thread.
+  // The devices reached over this link, by serial number; from any thread.
   bool HaveResource(std::int32_t serialNumber) const;
   void AddBusResource(std::int32_t serialNumber);
-  // Announces that every unit of the link is gone.
+  // Announces that every device of the link is gone.
   void DisconnectAll();
 
-  // The path by which the link's interface knows the unit; from any thread.
+  // The path by which the link's interface knows the device; from any thread.
   QString Path() const;
   void SetPath(QString const& path);
 
@@ -59,13 +59,13 @@ class Bus : public Actor {
   void Publish(MessagePtr message) { m_Link.Router.Enqueue(std::move(message)); }
   void SendToLink(MessagePtr message) { m_Socket.Send(std::move(message)); }
 
-  // A unit that only the link's own traffic has shown.
+  // A device that only the link's own traffic has shown.
   void AddBusResource(Resource const& resource);
-  // A unit that no longer answers. The last one stays until the link is dropped, which is asked for here: its loss is
+  // A device that no longer answers. The last one stays until the link is dropped, which is requested here: its loss is
   // announced then.
   void RemoveBusResource(std::int32_t serialNumber);
   std::vector<std::int32_t> Resources() const;
-  // -1 before a unit is connected.
+  // -1 before a device is connected.
   std::int32_t FirstResource() const;
 
  private:

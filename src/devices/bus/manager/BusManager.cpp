@@ -45,7 +45,7 @@ void BusManager::OnMessage(MessagePtr const& message) {
     OnProtocolFailure(*failure);
   else if (message->As<Reply>() || message->As<Error>() || message->As<DisconnectedEvt>())
     Publish(message);
-  // The answer to its own disconnect after a protocol failure is for nobody else.
+  // The answer to its own disconnect after a protocol failure is not forwarded.
   else if (message->As<DisconnectR>() && message->Id != m_AppId)
     Publish(message);
 }

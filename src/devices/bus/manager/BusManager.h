@@ -4,9 +4,9 @@
 
 namespace Kavrel::Orvo {
 
-// Stands between the resource manager and the buses: makes a bus for every link that an interface announces, hands each
-// request to the bus of its unit, and all answers and events to the resource manager. Everything reaches it through the
-// one queue of its thread.
+// Connects the resource manager with the buses: creates a bus for every link that an interface announces, routes each
+// request to the bus of its device, and all answers and events to the resource manager. Everything reaches it through
+// the one queue of its thread.
 class BusManager : public Actor {
  public:
   explicit BusManager(InprocContext& context, BusSettings settings = {});
@@ -47,7 +47,7 @@ class BusManager : public Actor {
   std::int32_t m_SequenceNumber = 4;
   PairSocket m_ResourceManager;
   std::map<std::int32_t, PairSocket> m_BusInterfaces;
-  std::vector<LinkedBus> m_Busses;  // in the order of their links: the first that serves a unit gets its requests
+  std::vector<LinkedBus> m_Busses;  // in the order of their links: the first that serves a device gets its requests
 };
 
 }  // namespace Kavrel::Orvo

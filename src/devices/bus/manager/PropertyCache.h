@@ -10,7 +10,7 @@
 
 namespace Kavrel::Orvo {
 
-// Recent values of a unit by property name, so that frequent polls need no traffic. Single: the newest value answers
+// Recent values of a device by property name, so that frequent polls need no traffic. Single: the newest value answers
 // until it expires. Queue: each lookup takes the oldest value that has not expired.
 class PropertyCache {
  public:

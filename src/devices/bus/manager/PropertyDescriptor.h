@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// One operation of a unit that supplies one or more of its properties.
+// One operation of a device that supplies one or more of its properties.
 class IPropertyDescriptor {
  public:
   virtual ~IPropertyDescriptor() = default;
@@ -19,13 +19,13 @@ class IPropertyDescriptor {
 
 using PropertyDescriptors = std::map<QString, std::shared_ptr<IPropertyDescriptor>>;
 
-// One GATT characteristic of a unit and the properties in its value.
+// One GATT characteristic of a device and the properties in its value.
 class CharacteristicDescriptor : public IPropertyDescriptor {
  public:
   bool CanRead = false;
   bool CanNotify = false;
   bool CanWrite = false;
-  bool IsStatic = false;  // its values stay while the unit is connected
+  bool IsStatic = false;  // its values stay while the device is connected
 
   bool ErrorOnTimeout() const override { return false; }
 

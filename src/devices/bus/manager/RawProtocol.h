@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// The bus of a link whose far end speaks in messages itself, as simulated units do: passes requests on under its own
+// The bus of a link whose far end speaks in messages itself, as simulated devices do: passes requests on under its own
 // id and numbers, and answers back under those of the request.
 class RawProtocol : public Bus {
  public:

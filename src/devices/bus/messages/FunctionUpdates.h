@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// What units of the function protocol are made of; each function has numbered properties, each property numbered
+// What devices of the function protocol are made of; each function has numbered properties, each property numbered
 // parameters. There is no function 9.
 enum class DeviceFunction : std::uint8_t {
   Node = 0,
@@ -57,7 +57,7 @@ inline constexpr std::uint8_t Max = 5;
 struct PropertyUpdate {
   std::uint8_t PropertyId = 0;
   PropertyMap<std::uint8_t> Parameters{};
-  // The count that a received message told; it may differ from the parameters that could be read.
+  // The count stated in a received message; it may differ from the parameters that could be read.
   std::optional<std::uint8_t> AnnouncedParameters{};
 
   std::uint8_t NumberOfParameters() const {

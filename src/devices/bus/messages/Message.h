@@ -11,11 +11,10 @@
 
 namespace Kavrel::Orvo {
 
-// Everything that the device threads tell each other. A message is filled by its maker, then sent as a MessagePtr and
-// never changed again: who passes it on under another id works on a copy.
-//
-// Id is the party that the exchange belongs to: a request carries its sender's id, an answer the id and the sequence
-// number of what it answers, an event the id of the component that raised it.
+// Everything that the device threads send each other. A message is filled by its creator, then sent as a MessagePtr and
+// never changed again: to forward it under another id, make a copy. Id is the party that the exchange belongs to: a
+// request carries its sender's id, an answer the id and the sequence number of its request, an event the id of the
+// component that raised it.
 struct Message {
   std::int32_t Id = 0;
   std::int32_t SequenceNumber = 0;
@@ -42,7 +41,7 @@ struct Message {
 
 using MessagePtr = std::shared_ptr<Message const>;
 
-// For the unit with the serial number Target.
+// For the device with the serial number Target.
 struct Request : Message {
   std::int32_t Target = 0;
 
@@ -59,7 +58,7 @@ struct Reply : Message {
 
 // --- From the application and the resource manager -------------------------------------------------------------------
 
-// Asks the resource manager for the units it knows.
+// Asks the resource manager for the devices it knows.
 struct List : Message {
   using Message::Message;
   bool IsReply(Message const& other) const override;
@@ -99,7 +98,7 @@ struct WriteR : Reply {
   bool IsReply(Message const& other) const override;
 };
 
-// Connect the unit Target, which the link interface InterfaceId reaches by Path.
+// Connect the device Target, which the link interface InterfaceId reaches by Path.
 struct Connect : Message {
   Connect(std::int32_t id, std::int32_t sequenceNumber, std::int32_t target = 0)
       : Message(id, sequenceNumber), Target(target) {}
@@ -108,7 +107,7 @@ struct Connect : Message {
   std::int32_t InterfaceId = 0;
 };
 
-// The unit of Resource is connected over the link LinkId. The resource may carry "interface.path".
+// The device of Resource is connected over the link LinkId. The resource may carry "interface.path".
 struct ConnectR : Message {
   using Message::Message;
   Orvo::Resource Resource;
@@ -117,7 +116,7 @@ struct ConnectR : Message {
   bool IsReply(Message const& other) const override;
 };
 
-// Drop the link to Path. ProtocolFailure: the unit did not answer sensibly and should be left alone for a while.
+// Drop the link to Path. ProtocolFailure: the device did not answer sensibly and should be left alone for a while.
 struct Disconnect : Message {
   using Message::Message;
   QString Path;
@@ -196,20 +195,20 @@ struct LinkUnavailableR : Message {
   using Message::Message;
 };
 
-// A link interface, or a bus that learns of a further unit, has seen the unit of Resource.
+// A link interface, or a bus that learns of a further device, has seen the device of Resource.
 struct PeripheralDiscoveredEvt : Message {
   using Message::Message;
   Orvo::Resource Resource;
 };
 
-// The unit with the serial number Resource can no longer be reached.
+// The device with the serial number Resource can no longer be reached.
 struct DisconnectedEvt : Message {
   DisconnectedEvt(std::int32_t id, std::int32_t sequenceNumber, std::int32_t serialNumber = 0)
       : Message(id, sequenceNumber), Resource(serialNumber) {}
   std::int32_t Resource;
 };
 
-// The link that Id names speaks nonsense or nothing, and must be dropped.
+// The link that Id names sends invalid data or none, and must be dropped.
 struct ProtocolFailureEvt : Message {
   explicit ProtocolFailureEvt(std::int32_t linkId) : Message(linkId, 0) {}
 };
@@ -265,7 +264,7 @@ struct ControlWriteRequest : Write {
   std::vector<FunctionPropertyUpdate> Functions;
 };
 
-// What every control and configuration answer of a unit tells. More answers follow while it is not complete.
+// What every control and configuration answer of a device reports. More answers follow while it is not complete.
 struct IControlConfigResponse {
   std::vector<FunctionPropertyUpdate> Functions;
   std::int32_t ErrorCode = 0;

@@ -83,7 +83,7 @@ class Writer {
         value.Value());
   }
 
-  // The upper two bits tell whether the time is shown in UTC (1) or in local time (2). No date is zero.
+  // The upper two bits say whether the time is UTC (1) or local time (2). A null date is zero.
   void DateTime(QDateTime const& time) {
     quint64 const kind = time.timeSpec() == Qt::UTC ? 1 : 2;
     auto const ticks = static_cast<quint64>(time.toMSecsSinceEpoch() * TicksPerMillisecond + TicksAtEpoch);
@@ -272,7 +272,7 @@ struct Kind {
   static constexpr std::uint8_t Type = TypeByte;
 };
 
-// A message is written as the first kind that it is: kinds stand before those they derive from.
+// A message is written as the first kind that matches: list derived kinds before their bases.
 using Kinds = std::tuple<Kind<FunctionRead, 15>, Kind<Read, 4>, Kind<ControlWriteRequest, 17>, Kind<Write, 13>,
                          Kind<FunctionReadResponse, 16>, Kind<ReadR, 5>, Kind<ControlWriteResponse, 18>,
                          Kind<WriteR, 14>, Kind<Error, 11>, Kind<List, 1>, Kind<ListR, 2>, Kind<ConnectR, 3>,
@@ -296,7 +296,7 @@ QByteArray MessageBuilder::Encode(Message const& message) {
     writer.Number<std::int32_t>(message.Id);
     writer.Number<std::int32_t>(message.SequenceNumber);
     writer.Number<std::uint8_t>(K::Type);
-    // A writer only looks.
+    // The writer does not change the message.
     Fields(writer, const_cast<typename K::MessageType&>(*known));
     return true;
   });

@@ -10,7 +10,7 @@
 
 namespace Kavrel::Orvo {
 
-// Values by name or number, in the order in which they were added. Units have a few dozen properties at most, so an
+// Values by name or number, in the order in which they were added. Devices have a few dozen properties at most, so an
 // entry is found by looking through all.
 template <class Key>
 class PropertyMap {
@@ -63,7 +63,7 @@ class PropertyMap {
   std::vector<Entry> m_Entries;
 };
 
-// A unit's values by property name; the names are in PropertyNames.h.
+// A device's values by property name; the names are in PropertyNames.h.
 using PropertyCollection = PropertyMap<QString>;
 
 }  // namespace Kavrel::Orvo

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// The well-known properties of units, as they are named on the bus.
+// The well-known properties of devices, as they are named on the bus.
 namespace Property {
 using namespace Qt::StringLiterals;
 inline QString const Psd0X = u"psd0.H.value"_s;
@@ -70,7 +70,7 @@ inline QString const VibrometerTimestamp = u"p.Vibrometer.timestamp"_s;  // when
 inline QString const SerialNumber = u"p.global.serial_number"_s;
 }  // namespace Property
 
-// What the system keeps about a unit beside the unit's own properties.
+// What the system keeps about a device beside the device's own properties.
 namespace SystemProperies {
 using namespace Qt::StringLiterals;
 inline QString const ConnectCount = u"system.connect_count"_s;

@@ -25,7 +25,7 @@ QByteArray LittleEndianBytes(T value) {
   return bytes;
 }
 
-// A number outside the range reads as the smallest integer, which stands for "no value" everywhere.
+// A number outside the range reads as the smallest integer, which means "no value" everywhere.
 std::int32_t Truncated(double value) {
   bool const fits = value > -2147483649.0 && value < 2147483648.0;
   return fits ? static_cast<std::int32_t>(value) : std::numeric_limits<std::int32_t>::min();

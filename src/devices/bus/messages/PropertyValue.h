@@ -11,13 +11,13 @@
 
 namespace Kavrel::Orvo {
 
-// Stands in place of a measured value that is not there.
+// Marks a missing measured value.
 inline constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
 
 // The kind of laser that a detector's PSD works with, or that a laser is.
 enum class LaserType : std::int32_t { Line = 0, PointDualAxis = 1, PointSingleAxis = 2, Unknown = 4 };
 
-// The kind of a measuring unit: S is the stationary detector, M the movable one, Pulvo aligns belts, Vib measures
+// The kind of a measuring device: S is the stationary detector, M the movable one, Pulvo aligns belts, Vib measures
 // vibration.
 enum class UnitType : std::int32_t {
   S = 0,
@@ -32,7 +32,7 @@ enum class UnitType : std::int32_t {
   NoDevice = 13
 };
 
-// The protocol that a link to a unit speaks; it decides which bus serves the link.
+// The protocol that a link to a device speaks; it decides which bus serves the link.
 enum class ProtocolHint : std::int32_t { Unknown = 0, Raw = 1, Vexa = 2, TarnVexa = 3, Probe = 4, Dudoror = 5 };
 
 // One axis of one PSD: as measured, then as the filters see it.
@@ -65,9 +65,9 @@ enum class PropertyValueType : std::uint8_t {
   FilteredPsdValues
 };
 
-// A typed value of a unit's property: `PropertyValue(3.5)`, `PropertyValue(std::uint8_t{1})`, `PropertyValue("text")`.
-// The unbox operations convert where that makes sense (a text or any integer can be read with UnboxInt) and throw
-// std::runtime_error, naming the wanted and the held kind, where it does not.
+// A typed value of a device's property: `PropertyValue(3.5)`, `PropertyValue(std::uint8_t{1})`,
+// `PropertyValue("text")`. The unbox operations convert where that makes sense (a text or any integer can be read with
+// UnboxInt) and throw std::runtime_error, naming the wanted and the held kind, where it does not.
 class PropertyValue {
  public:
   using Kinds =
@@ -101,7 +101,7 @@ class PropertyValue {
 
   QString ToString() const;
 
-  // Tells whether a value has changed: same kind and same content, NaN equal to NaN. Dates compare by what the
+  // Returns whether a value has changed: same kind and same content, NaN equal to NaN. Dates compare by what the
   // calendar and the clock show, whatever their zone.
   friend bool operator==(PropertyValue const& left, PropertyValue const& right);
 
@@ -112,7 +112,7 @@ class PropertyValue {
   Kinds m_Value;
 };
 
-// Tells several instances of one property apart: "psd" with the id 2 is "psd:2".
+// Distinguishes several instances of one property: "psd" with the id 2 is "psd:2".
 namespace PropertyExtensions {
 QString AddInstance(QString const& name, std::optional<int> id);
 std::optional<int> GetInstanceId(QString const& name);

@@ -4,14 +4,14 @@
 
 namespace Kavrel::Orvo {
 
-// A measuring unit as the bus knows it.
+// A measuring device as the bus knows it.
 struct Resource {
   std::int32_t SerialNumber = 0;
   PropertyCollection Properties;
 
   PropertyValue const* TryGetValue(QString const& name) const { return Properties.Get(name); }
 
-  // Unknown when the property is missing; a unit without a type is logged as an error.
+  // Unknown when the property is missing; a device without a type is logged as an error.
   Orvo::UnitType UnitType() const;
   Orvo::LaserType LaserType() const;
   // The texts of the same properties, empty when missing.

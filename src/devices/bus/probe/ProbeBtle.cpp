@@ -106,7 +106,7 @@ void ProbeBtle::Keep(QString const& property, PropertyValue const& value) {
   AddReply(property, value, m_OngoingTransactions);
 }
 
-// Values of a reading are there or not: nobody waits for the next one.
+// A read returns the values that are there; it does not wait for the next reading.
 void ProbeBtle::EvaluateReadProps(MessageState& state) {
   Btle::EvaluateReadProps(state);
   for (auto const& property : QStringList(state.RemainingProps)) {

@@ -23,10 +23,10 @@ class CommandDescriptor : public WriteCharacteristicDescriptor {
 // One value of a reading. All values of a reading carry the same mark: "M3 0.52".
 class ProbeCharacteristicDescriptor : public CharacteristicDescriptor {
  public:
-  // The fallback stands for a value that is no number; it has the kind of the values.
+  // The fallback replaces a value that is not a number; it has the kind of the values.
   ProbeCharacteristicDescriptor(QString uuid, QString property, PropertyValue fallback);
 
-  // Nothing when the value belongs to no reading.
+  // Empty when the value belongs to no reading.
   static std::optional<int> Mark(QByteArrayView data);
 
   MessagePtr GetMessage() override { return nullptr; }

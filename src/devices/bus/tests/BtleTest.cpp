@@ -19,7 +19,7 @@ struct Checksum : IPropertyDescriptor {
   bool ErrorOnTimeout() const override { return true; }
 };
 
-// A unit with a battery, which can be asked, and measured values, which only come by themselves.
+// A device with a battery, which can be read, and measured values, which come only by notification.
 class BatteryBtle : public Btle {
  public:
   explicit BatteryBtle(BusLink const& link) : Btle(link) {
@@ -77,7 +77,7 @@ TEST_F(BtleTest, AsksTheUnitOnceAndAnswersAllWhoWait) {
   EXPECT_EQ(Answer(), "2: nonsense=error battery.percentage=100");
   EXPECT_EQ(Answer(), "nothing");
 
-  Unit.Advance(900);  // a value that the unit announces itself stays good
+  Unit.Advance(900);  // a value that the device announces itself stays good
   Ask(3, {Property::BatteryPercentage});
   EXPECT_EQ(Answer(), "3: battery.percentage=100");
   EXPECT_FALSE(Unit.ToLink());

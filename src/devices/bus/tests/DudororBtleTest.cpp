@@ -30,7 +30,7 @@ struct Conversation {
     write->Functions = {{DeviceFunction::Battery, {{9, {{0, value}}}}}};
     Bus.Send(write);
   }
-  // Carries all that waits, both ways, through a radio that may do harm.
+  // Delivers all waiting data in both directions, through a radio that may damage it.
   void Talk(std::function<Packages(Packages)> const& radio = [](Packages all) { return all; }) {
     while (auto const sent = Bus.ToLink<OutgoingDudororDataMessage>()) {
       for (auto const& package : sent->Packages) Notify(radio(Unit.Write(package)));
@@ -108,7 +108,7 @@ TEST_F(DudororBtleTest, WritesAreAnsweredWhenTheUnitAnswers) {
   EXPECT_EQ(answer->Target, Bus.Unit);
   EXPECT_TRUE(answer->Succeeded);
 
-  Write(1, true);  // no kind of value that units know
+  Write(1, true);  // no kind of value that devices know
   EXPECT_EQ(Bus.Published<Error>()->SequenceNumber, 1);
 }
 
@@ -151,7 +151,7 @@ TEST_F(DudororBtleTest, ABusyHostIsAskedAgainAfterAWhile) {
 TEST_F(DudororBtleTest, ALateAnswerToAReadEndsNoWrite) {
   ReadFunctions();
   Talk();
-  Write(3);  // the unit was asked for settings under the same number
+  Write(3);  // the device was asked for settings under the same number
   Notify(MakePackages(Channel::Control, Operation::Read, 3, QByteArray::fromHex("01 02 07 02 01 00 01 00"), 20));
   Notify(MakePackages(Channel::Control, Operation::Write, 3, QByteArray::fromHex("01 03 07 09 01 00 01 01"), 20));
   EXPECT_TRUE(Bus.Published<ControlWriteResponse>());

@@ -12,7 +12,7 @@ QByteArray Hex(char const* text) { return QByteArray::fromHex(text); }
 
 class DudororMessageParserTest : public testing::Test {
  protected:
-  // As a unit sends the payload.
+  // As a device sends the payload.
   MessagePtr Receive(Channel channel, Operation operation, char const* payload) {
     MessagePtr message;
     for (auto const& [uuid, data] : MakePackages(channel, operation, 5, Hex(payload), 20)) {
@@ -76,7 +76,7 @@ TEST_F(DudororMessageParserTest, ReadsResponsesByChannelAndOperation) {
 }
 
 TEST_F(DudororMessageParserTest, ReadsReports) {
-  // A battery with a charge, told twice; a PSD with an infinite value, a text, a list, and a value that is none.
+  // A battery with a charge, reported twice; a PSD with an infinite value, a text, a list, and a missing value.
   auto const message =
       Receive(Channel::Report, Operation::Event,
               "01 03 07 05 01 64 05 01 63 01 13 01 07 00 00 80 7f 02 09 03 41 42 43 03 08 01 ff 04 00");
@@ -104,7 +104,7 @@ TEST_F(DudororMessageParserTest, NothingThatAUnitSendsDoesHarm) {
   for (auto const& [what, bytes] : cases) EXPECT_FALSE(Receive(Channel::Control, bytes)) << what;
   EXPECT_FALSE(Parser.TryDecodeMessage("somewhere", Hex("11 52 01 05 00 01")));
 
-  // A new beginning replaces an unfinished message; fragments may change places, and come twice.
+  // A new first fragment replaces an unfinished message; fragments may arrive out of order, and twice.
   Receive(Channel::Control, "21 52 09 05 00 01");
   EXPECT_FALSE(Receive(Channel::Control, "31 52 08 05 00 01 02"));
   EXPECT_FALSE(Receive(Channel::Control, "33 00 01 01"));

@@ -4,11 +4,11 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// The unit's end of the function protocol, in bytes. It has an inclinometer and a battery; an angle and the state of
+// The device's end of the function protocol, in bytes. It has an inclinometer and a battery; an angle and the state of
 // charge can be reported.
 class ScriptedDudororUnit {
  public:
-  // A characteristic of the unit is written. What the unit notifies in return.
+  // A characteristic of the device is written. What the device notifies in return.
   std::vector<DataPackage> Write(DataPackage const& package) {
     auto const fragment = *Fragment::TryCreateFragment(package.Data);
     if (fragment.FragmentNumber == 1)

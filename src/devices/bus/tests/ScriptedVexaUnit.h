@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// A unit that answers frames as its firmware does.
+// A device that answers frames as its firmware does.
 struct ScriptedVexaUnit {
   std::int32_t Serial = 1234;
   std::uint8_t DeviceType = 47;  // PulvoBTUnit
@@ -17,7 +17,7 @@ struct ScriptedVexaUnit {
   // What it answers, behind its serial number, to requests for it alone.
   std::map<VexaMessageType, QByteArray> Answers{};
 
-  // Nothing to what it doesn't understand.
+  // Returns an empty array for a request that it doesn't understand.
   QByteArray Answer(QByteArrayView request) const {
     auto const [state, frame, size] = SRecord::Decode(request);
     if (state != SRecord::State::Whole) return {};

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A bus without its thread. The test plays the unit's link on one side, the router on the other, and the time.
+// A bus without its thread. The test plays the device's link on one side, the router on the other, and the time.
 template <std::derived_from<Bus> T>
 class SteppedBus {
  public:

@@ -20,7 +20,7 @@ constexpr char const* Inf = "R0030101FA";
 struct Conversation {
   Conversation() { Bus.Advance(0); }
 
-  // Carries all that waits, both ways, in pieces, through a radio that may do harm.
+  // Delivers all waiting data in both directions, in pieces, through a radio that may damage it.
   void Talk(std::function<QByteArrayList(QByteArrayList)> const& radio = [](QByteArrayList all) { return all; }) {
     while (auto const message = Bus.ToLink()) {
       if (auto const* read = message->As<ReadLECharacteristicValue>()) {
@@ -44,7 +44,7 @@ struct Conversation {
   void Write(QString const& property, PropertyValue const& value) {
     Bus.Send(std::make_shared<Kavrel::Orvo::Write>(257, ++Number, Bus.Unit, PropertyCollection{{property, value}}));
   }
-  // What the next reply tells; an error by its text.
+  // What the next reply reports; an error by its text.
   PropertyCollection Answer() {
     auto const message = Bus.Published();
     if (!message) return {{"nothing", true}};
@@ -264,7 +264,7 @@ TEST_F(TarnBtleTest, AnAnswerInPiecesSurvivesATimeoutWhileFirmwareIsReplaced) {
   EXPECT_EQ(Answer(), (PropertyCollection{{"p.em.data", "ABCD"}}));
 }
 
-// Pieces that a unit sends, each behind its length; none lets time pass.
+// Pieces that a device sends, each behind its length; none lets time pass.
 FUZZ(TarnSerialData) {
   Conversation unit;
   unit.Read({"p.em.data", "p.em.checksum", "p.diagnostics.taggeddata", Property::Temperature});

@@ -12,7 +12,7 @@ namespace Kavrel::Orvo::Vexa {
 
 namespace {
 
-// A line with units that answer what the bus asks.
+// A line with devices that answer what the bus asks.
 class VexaProtocolTest : public testing::Test {
  protected:
   void Run(double seconds) {
@@ -114,7 +114,7 @@ TEST_F(VexaProtocolTest, DropsASilentUnitAndAnswersItsReads) {
   EXPECT_EQ(Next<Error>()->SequenceNumber, 1);
   EXPECT_EQ(Next<DisconnectedEvt>()->Resource, 1234);
 
-  // The last unit: the link must go.
+  // The last device: the link must go.
   Units.clear();
   Read(3, {Property::BatteryVoltage}, 5);
   Run(4);

@@ -8,8 +8,8 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// The hardware channels of a unit, each at its place in the mask: eight times the byte, plus the bit. Bit 7 of a byte
-// tells that another one follows.
+// The hardware channels of a device, each at its position in the mask: eight times the byte, plus the bit. Bit 7 of a
+// byte means that another byte follows.
 enum class HWBit {
   PS0Y = 0,
   PS0X,

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// Finds the replies of units in a stream of bytes, however the stream is cut into pieces. A damaged frame costs only
+// Finds the replies of devices in a stream of bytes, however the stream is cut into pieces. A damaged frame costs only
 // itself: the search goes on behind its start character.
 class Round {
  public:
@@ -14,10 +14,10 @@ class Round {
 
   void Feed(QByteArrayView bytes);
 
-  // The last unit has answered.
+  // The last device has answered.
   bool IsFinished() const { return !Replies.empty() && !(Replies.back().Flags & C1C2::MOMU); }
 
-  // Before a new request. Units speak only when asked, so the rest of a frame that is still unfinished never comes.
+  // Call before a new request. Devices send only when asked, so the rest of an unfinished frame never arrives.
   void Clear() {
     Replies.clear();
     m_Unread.clear();

@@ -10,13 +10,13 @@ namespace C1C2 {
 inline constexpr std::uint16_t MOMU = 0x8000;  // in a reply: more replies to the same request follow
 inline constexpr std::uint16_t BIN = 0x1000;   // in a reply: the unit understands binary frames
 inline constexpr std::uint16_t HWCI = 0x0800;  // the payload has a mask of channels
-inline constexpr std::uint16_t SEAC = 0x0400;  // for the unit of this serial number, with its access code
-inline constexpr std::uint16_t INCO = 0x0200;  // for the unit of this serial number
-inline constexpr std::uint16_t GLCO = 0x0100;  // for every unit on the line
+inline constexpr std::uint16_t SEAC = 0x0400;  // for the device of this serial number, with its access code
+inline constexpr std::uint16_t INCO = 0x0200;  // for the device of this serial number
+inline constexpr std::uint16_t GLCO = 0x0100;  // for every device on the line
 }  // namespace C1C2
 
-// A frame. On the line it stands in hexadecimal digits, or as plain bytes: start character, record type (in digits
-// only), length, control word, payload and checksum.
+// A frame. On the line it is in hexadecimal digits, or as plain bytes: start character, record type (in digits only),
+// length, control word, payload and checksum.
 struct SRecord {
   static constexpr char Request = 'R';
   static constexpr char Response = 'G';
@@ -33,7 +33,7 @@ struct SRecord {
 
   enum class State { Whole, Unfinished, Damaged };
   struct Decoded;
-  // Reads the frame that the bytes begin with, in either form. Unfinished: more bytes are needed to tell.
+  // Reads the frame that the bytes begin with, in either form. Unfinished: more bytes are needed.
   static Decoded Decode(QByteArrayView bytes);
 };
 

@@ -30,7 +30,7 @@ TarnBtle::TarnBtle(BusLink const& link, char const* module, bool sendInitialMess
       Register(operation, operation.Properties);
     }
   }
-  // Its answer tells what the unit is. Nobody waits for the answer to a request with the id 0.
+  // The answer identifies the device. Nothing waits for the answer to a request with the id 0.
   if (sendInitialMessage) Post(std::make_shared<Read>(0, 0, 0, QStringList{Property::BatteryPercentage}));
 }
 
@@ -58,7 +58,7 @@ void TarnBtle::HandleTimeout(int timerId) {
 
 // --- Requests --------------------------------------------------------------------------------------------------------
 
-// Until the unit has told what it is, nobody knows what it lacks: all reads wait.
+// Until the device is identified, its missing properties are unknown: all reads wait.
 void TarnBtle::EvaluateReadProps(MessageState& state) {
   Btle::EvaluateReadProps(state);
   if (m_IsResourceKnown) return;
@@ -125,7 +125,7 @@ void TarnBtle::OnAnswer(VexaOperation const& operation, PropertyCollection const
   }
   // Several operations share a type: this is a late answer to another one.
   if (!isForOperation) return;
-  // Who waits for what the unit has left out would wait for ever.
+  // A read that waits for a value the device has left out would wait for ever.
   auto const& asked = m_OngoingOperation->Property;
   if (!values.Contains(asked) && Find(asked) == &operation) AddReply(asked, "error", m_OngoingTransactions);
   SendReplies(m_OngoingTransactions);

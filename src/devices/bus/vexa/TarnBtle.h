@@ -8,13 +8,13 @@
 namespace Kavrel::Orvo::Vexa {
 
 // The bus of the detectors that speak the serial protocol's frames over Bluetooth LE, and send their live values in
-// records of their own. The unit's first reply with information tells what it can do.
+// records of their own. The device's first reply with information reports what it can do.
 class TarnBtle : public Btle {
  public:
   explicit TarnBtle(BusLink const& link) : TarnBtle(link, "tarnbtle", true) {}
 
  protected:
-  // Without an initial message nobody waits for what the unit might tell about itself.
+  // Without an initial message the bus does not wait for the device to identify itself.
   TarnBtle(BusLink const& link, char const* module, bool sendInitialMessage);
 
   void HandleMessage(MessagePtr const& message) override;
@@ -50,7 +50,7 @@ class TarnBtle : public Btle {
   Addressee Unit() const { return {FirstResource(), Settings().AccessCode}; }
 
   Round m_Round;
-  bool m_IsResourceKnown;  // it has told what it is, or need not
+  bool m_IsResourceKnown;  // it has reported what it is, or need not
   bool m_IsSetUp = false;  // and its type is in the catalogue
   bool m_SupportsBinary = false;
 };

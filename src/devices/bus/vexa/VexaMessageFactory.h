@@ -23,7 +23,7 @@ enum class VexaMessageType : std::uint8_t {
   Rwmd = 116   // mode
 };
 
-// Makes the requests of the protocol. Those that change a unit carry its access code.
+// Makes the requests of the protocol. Those that change a device carry its access code.
 namespace VexaMessageFactory {
 
 SRecord MakeParameterlessGlobal(VexaMessageType type);

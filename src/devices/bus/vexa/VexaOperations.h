@@ -9,17 +9,17 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// Whom a request is for. Requests that change the unit carry its access code, which is never logged.
+// The target of a request. Requests that change the device carry its access code, which is never logged.
 struct Addressee {
   std::int32_t Serial;
   QByteArray AccessCode;
 };
 
-// One kind of request to a single unit, and the properties that it serves.
+// One kind of request to a single device, and the properties that it serves.
 struct VexaOperation {
   VexaMessageType MessageType;  // of the request and of its reply
   QStringList Properties;
-  // Null where the unit offers none. Write throws when the value makes no sense, or the access code is not known.
+  // Null where the device offers none. Write throws when the value makes no sense, or the access code is not known.
   SRecord (*Read)(Addressee const& unit);
   SRecord (*Write)(Addressee const& unit, QString const& property, PropertyValue const& value) = nullptr;
   std::chrono::milliseconds TTL{0};  // how long a value answers further reads

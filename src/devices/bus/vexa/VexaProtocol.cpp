@@ -88,7 +88,7 @@ void VexaProtocol::NextRound() {
   if (m_Reads.empty()) {
     if (!m_Limit) BeginRound(VexaMessageType::Inf);
   } else {
-    // Only a round of information tells whether a unit that did not answer is lost.
+    // Only a round of information shows whether a device that did not answer is lost.
     BeginRound(m_IsUnitSilent ? VexaMessageType::Inf : m_Reads.front().Rounds.front());
   }
 }

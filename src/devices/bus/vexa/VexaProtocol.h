@@ -8,9 +8,9 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// The bus of a serial line with one or several units. It works in rounds: one global request, which every unit answers.
-// A round for the waiting reads starts as soon as one waits; an idle line sees a round of information each second,
-// which finds new units and misses lost ones.
+// The bus of a serial line with one or several devices. It works in rounds: one global request, which every device
+// answers. A round for the waiting reads starts as soon as one waits; an idle line sees a round of information each
+// second, which finds new devices and misses lost ones.
 class VexaProtocol : public Bus {
  public:
   explicit VexaProtocol(BusLink const& link);
@@ -22,7 +22,7 @@ class VexaProtocol : public Bus {
     std::shared_ptr<Read const> Request;
     std::vector<VexaMessageType> Rounds;  // still to come
     PropertyCollection Values;
-    int Misses = 0;  // rounds that its unit did not answer
+    int Misses = 0;  // rounds that its device did not answer
   };
 
   void OnMessage(MessagePtr const& message) override;
@@ -49,7 +49,7 @@ class VexaProtocol : public Bus {
   bool m_IsUnitSilent = false;
 
   std::vector<WaitingRead> m_Reads;
-  std::map<std::int32_t, int> m_FailCount;  // rounds of information that a unit missed since its last reply
+  std::map<std::int32_t, int> m_FailCount;  // rounds of information that a device missed since its last reply
   std::map<std::int32_t, PropertyCache> m_Caches;
 };
 

@@ -29,7 +29,7 @@ class Decoder {
     double const value = m_Reader.Read<float>();
     return std::abs(value) < 1'000'000 ? value : NoValue;
   }
-  // The lowest bits of the mask's second byte tell the device type: six, that it follows the mask.
+  // The lowest bits of the mask's second byte hold the device type; six means that it follows the mask.
   std::pair<HWMask, std::optional<int>> MaskAndDeviceType() {
     auto const mask = HWMask::Take(m_Reader);
     if (!(mask.Byte(0) & 0x80)) return {mask, std::nullopt};
@@ -95,7 +95,7 @@ void Decoder::Inf() {
 }
 
 void Decoder::Rvf() {
-  // Units send the value named ZX at the place of INZY, and the other way round.
+  // Devices send the value named ZX at the position of INZY, and the other way round.
   static std::pair<HWBit, QString> const values[] = {
       {HWBit::PS0Y, Property::Psd0Y}, {HWBit::PS0X, Property::Psd0X}, {HWBit::INXY, Property::IncXY},
       {HWBit::INZY, Property::IncZX}, {HWBit::INZX, Property::IncZY}, {HWBit::PS3X, Property::Psd3X},

@@ -7,15 +7,15 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// What a unit has answered, as properties.
+// What a device has answered, as properties.
 struct VexaResponse {
   std::int32_t Serial;
   VexaMessageType MessageType;
   std::uint16_t Flags;  // of C1C2
   PropertyCollection Properties;
 
-  // Nothing for a type that has no meaning here. Older firmware sends less: what is missing at the end of a payload
-  // reads as 0, or as no value.
+  // Empty for an unsupported type. Older firmware sends less: what is missing at the end of a payload reads as 0, or as
+  // no value.
   static std::optional<VexaResponse> Decode(SRecord const& record);
 };
 

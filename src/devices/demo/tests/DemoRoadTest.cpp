@@ -15,8 +15,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// The device side as in operation; the test stands where the application stands. Its frames have a clock of their own,
-// which stands still, so that the units do as well.
+// The device side as in operation, with the test in the role of the application. Its frame clock is stopped, so the
+// devices do not move.
 class DemoRoadTest : public testing::Test {
  protected:
   DemoRoadTest() {
@@ -48,7 +48,7 @@ class DemoRoadTest : public testing::Test {
     return answer;
   }
 
-  // As the application's lists show the unit.
+  // As the application's lists show the device.
   Resource Listed(std::int32_t serialNumber) {
     auto const list = Ask<ListR, List>();
     for (auto const& unit : list->Resources) {
@@ -87,7 +87,7 @@ TEST_F(DemoRoadTest, AValueTravelsFromASimulatedUnitToTheApplication) {
   EXPECT_EQ(found.UnitType(), UnitType::S);
   EXPECT_TRUE(found.IsDemo());
 
-  // The first request only connects the unit; nobody answers it.
+  // The first request only connects the device; nobody answers it.
   int answers = 0;
   auto const counted = Proxy.MessageReceived.Subscribe([&](MessagePtr const& m) { answers += !m->As<ListR>(); });
   QStringList const position{Property::Psd0X, Property::Psd0Y};

@@ -14,7 +14,7 @@ namespace {
 
 class SimulatedFunctionDeviceTest : public testing::Test {
  protected:
-  // Null when the unit does not tell it.
+  // Null when the device does not report it.
   static PropertyValue const* Find(std::vector<FunctionPropertyUpdate> const& updates, DeviceFunction function,
                                    std::uint8_t property, std::uint8_t parameter) {
     auto const update = std::ranges::find(updates, function, &FunctionPropertyUpdate::FunctionIdentifier);
@@ -121,7 +121,7 @@ TEST_F(SimulatedFunctionDeviceTest, AreUnderstoodByTheApplication) {
     EXPECT_EQ(device.BatteryPercentage(), std::trunc(Settings.BatteryPercentage));
     EXPECT_EQ(device.Function<Tilt>()->X.Value(), Measured(Tilt::Id, Tilt::Property::TiltX));
     EXPECT_TRUE(device.Function<Node>()->CurrentTime().isValid());
-    // The display and the filter of the unit follow the user.
+    // The display and the filter of the device follow the user.
     EXPECT_EQ(proxy.Sent.size(), 3u);
     proxy.Sent.clear();
   }

@@ -14,7 +14,7 @@ struct FeelingHost : Host {
   std::optional<float> AccelerationX() const override { return X; }
 };
 
-// The test stands where a unit's bus stands, and steps time and the link itself.
+// The test plays the device's bus, and steps the time and the link itself.
 class SimulatedUnitsTest : public testing::Test {
  protected:
   SimulatedUnitsTest() {
@@ -96,7 +96,7 @@ TEST_F(SimulatedUnitsTest, ShowWhatTheSettingsSay) {
           << serial << " " << name.toStdString();
     }
   }
-  // S units stand apart by their offset, M units turn the other way; the first noise sample is 0.
+  // S devices differ by their offset, M devices turn the other way; the first noise sample is 0.
   EXPECT_EQ(Number(11111, Property::IncXY), 11);
   EXPECT_EQ(Number(22222, Property::IncXY), 350);
 }

@@ -9,10 +9,10 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Far more units than a hall holds. Whoever advertises under ever new addresses must not fill the memory.
+// Far more devices than a hall holds. A device that keeps changing its address must not fill the memory.
 constexpr std::size_t MaxDevices = 200;
 
-// A unit that has no serial number yet gets one from its address.
+// A device that has no serial number yet gets one from its address.
 std::int32_t RetrieveSerialNumberForAndroid(std::int32_t serialNumber, QString const& address) {
   if (serialNumber != 0) return serialNumber;
   auto const lastBytes = QByteArray::fromHex(address.last(5).toLatin1().replace(':', ""));
@@ -24,7 +24,7 @@ std::int32_t RetrieveSerialNumberForAndroid(std::int32_t serialNumber, QString c
 BTLEInterface::BTLEInterface(InprocContext& context, Host& host)
     : InterfaceBase("BTLE", AppIdFactory::BTLE_INTERFACE_ID, context), m_Native(host) {}
 
-// The host's Bluetooth is on when this returns, so a search for units may follow at once.
+// The host's Bluetooth is on when this returns, so a search for devices may follow at once.
 void BTLEInterface::Start() {
   InterfaceBase::Start();
   m_Native.KavrelStartBluetooth([this](MessagePtr reported) { Post(std::move(reported)); });
@@ -145,7 +145,7 @@ DeviceState& BTLEInterface::GetState(QString const& address) {
   return *found->second;
 }
 
-// Of the units without a link, the one that was heard of longest ago.
+// Of the devices without a link, the one that was seen longest ago.
 void BTLEInterface::ForgetOldest() {
   auto const isInUse = [](DeviceState const& state) {
     return state.Current() != DeviceState::State::Idle && state.Current() != DeviceState::State::Offline;

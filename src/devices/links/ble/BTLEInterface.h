@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// Finds measuring units by their Bluetooth LE advertising, connects them and keeps a link to each.
+// Finds measuring devices by their Bluetooth LE advertising, connects them and keeps a link to each.
 class BTLEInterface : public InterfaceBase<BTLELink> {
  public:
   BTLEInterface(InprocContext& context, Host& host);

@@ -5,14 +5,14 @@
 
 namespace Kavrel::Orvo {
 
-// A connected Bluetooth LE unit: what its bus asks becomes calls of the host, what the host reports goes to the bus.
+// A connected Bluetooth LE device: what its bus asks becomes calls of the host, what the host reports goes to the bus.
 class BTLELink : public LinkBase {
  public:
   BTLELink(NativeInterface& native, InprocContext& context, QString const& address, Orvo::ProtocolHint protocolHint)
       : LinkBase("BTLE", context, "inproc://btle_" + address, protocolHint), BTUUID(address), m_Native(native) {}
   ~BTLELink() override { ShutDown(); }
 
-  QString const BTUUID;  // the unit's address
+  QString const BTUUID;  // the device's address
 
   // From the interface's worker.
   void OnPeripheralData(LECharacteristicValue const& value);

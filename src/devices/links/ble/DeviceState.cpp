@@ -8,9 +8,9 @@ namespace Kavrel::Orvo {
 
 using namespace std::chrono_literals;
 
-// For the host to reach the unit, then for the unit's bus to get ready.
+// For the host to reach the device, then for the device's bus to get ready.
 static constexpr auto ConnectionTimeout = 30s;
-// How long a unit that did not answer sensibly is left alone, in seconds.
+// How long a device that did not answer sensibly is left alone, in seconds.
 static constexpr double BanTime = 20;
 
 DeviceState::DeviceState(BTLEInterface& owner, QString const& address) : Address(address), m_Owner(owner) {
@@ -30,7 +30,7 @@ void DeviceState::Define() {
   auto const post = [this](DiscoveredPtr const& discovered) { m_Owner.PostMessage(discovered); };
   auto const drop = [this] { Drop(); };
   auto const ignore = [] {};
-  // A unit that the host holds on to does not advertise: nobody would find it again.
+  // A device that the host keeps connected does not advertise, so it would never be found again.
   auto const letGo = [this] {
     Log::Warn(m_Owner.Module(), u"{0} is still held by the host, letting go", Address);
     m_Owner.m_Native.Host.DisconnectPeripheral(Address);
@@ -65,7 +65,7 @@ void DeviceState::Define() {
   m_FSM.In(State::Connected).On(Event::Disconnect).GoTo(State::Offline).Do([this](DisconnectPtr const& disconnect) {
     OnDisconnect(disconnect);
   });
-  // The host has missed the unit's loss, or tells late what it found before.
+  // The host has missed the device's loss, or reports late what it found before.
   m_FSM.In(State::Connected).On(Event::OnPeripheralDiscovered).GoTo(State::Idle).Do(letGo).Do(drop);
 
   auto const isBanned = [this] { return IsBanned(); };

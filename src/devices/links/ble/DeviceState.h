@@ -7,8 +7,8 @@ namespace Kavrel::Orvo {
 
 class BTLEInterface;
 
-// Follows the LE unit at one address from its discovery through connecting to its loss: decides which discoveries are
-// told to others, and answers who connects or disconnects the unit. Belongs to the interface's worker.
+// Follows the LE device at one address from discovery through connecting to disconnection: decides which discoveries
+// are forwarded, and answers connect and disconnect requests. Belongs to the interface's worker.
 class DeviceState {
  public:
   enum class State { Idle, Connecting, CreateLink, Connected, Offline };
@@ -30,12 +30,12 @@ class DeviceState {
 
   DeviceState(BTLEInterface& owner, QString const& address);
 
-  // The events named like a message carry it, and a discovery carries what others are to be told.
+  // The events named like a message carry it, and a discovery carries the message to forward.
   void SendEvent(Event event, Machine::Argument const& argument = {}) { m_FSM.Fire(event, argument); }
   State Current() const { return m_FSM.Current(); }
 
   QString const Address;
-  Orvo::ProtocolHint ProtocolHint = Orvo::ProtocolHint::TarnVexa;  // as the unit advertises
+  Orvo::ProtocolHint ProtocolHint = Orvo::ProtocolHint::TarnVexa;  // as the device advertises
   double LastDiscovered = 0;                                       // seconds of the shared clock
   std::optional<int> ConnectTimer;
 
@@ -45,7 +45,7 @@ class DeviceState {
   void OnLinkStarted();
   void OnDisconnect(DisconnectPtr const& disconnect);
   void OnTimeout();
-  // The unit is gone: so is its link, and who waits for the connection hears of it.
+  // The device is lost: removes its link and fails a pending connect request.
   void Drop();
   void StartTimer();
   void StopTimer();

@@ -8,7 +8,7 @@
 
 namespace Kavrel::Orvo {
 
-// What the host reports about the LE unit at an address.
+// What the host reports about the LE device at an address.
 struct PeripheralEvent : Message {
   enum class Kind { Connected, ConnectFail, Disconnected };
   PeripheralEvent(Kind what, QString address) : Message(0, 0), What(what), Address(std::move(address)) {}
@@ -29,7 +29,7 @@ struct PeripheralData : LECharacteristicValue {
   QString Address;
 };
 
-// The host's Bluetooth LE, as the units' links and their interface share it.
+// The host's Bluetooth LE, as the devices' links and their interface share it.
 class NativeInterface {
  public:
   static constexpr char const* MODULE = "BTLE";
@@ -40,12 +40,12 @@ class NativeInterface {
   void KavrelStartBluetooth(std::function<void(MessagePtr)> report);
   void KavrelStopBluetooth() { m_Poll = {}; }
 
-  // A callback text of the host as one of the messages above. Null for those that tell nothing about a unit, and for
+  // A callback text of the host as one of the messages above. Null for texts that are not about a device, and for
   // broken ones; these are logged.
   static MessagePtr ParseCallback(QString const& text);
 
-  // Calls the host for a connected unit, one at a time. False, without a call, while the host connects another unit: it
-  // can do nothing beside.
+  // Calls the host for a connected device, one at a time. Returns false without a call while the host connects another
+  // device, because it can do nothing else meanwhile.
   template <class F>
   bool TryCall(F const& call) {
     if (IsBusyWithConnecting) return false;

@@ -16,12 +16,12 @@ struct ScanRecord {
   static ScanRecord FromArray(QByteArrayView bytes);
 };
 
-// What one of our units says about itself in its manufacturer data.
+// What one of our devices says about itself in its manufacturer data.
 struct ManufacturerData {
   std::int32_t SerialNumber;
   std::uint8_t EMTY;  // its type in the catalogue
 
-  // Nothing for a device of anybody else.
+  // Empty for another maker's device.
   static std::optional<ManufacturerData> FromArray(QByteArrayView bytes);
 };
 

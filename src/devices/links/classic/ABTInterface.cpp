@@ -69,7 +69,7 @@ void ABTInterface::OnConnect(std::shared_ptr<Connect const> const& connect) {
   if (m_PendingLinks.size() == 1) link->Open();
 }
 
-// Takes the link that has come to an end with connecting, and begins with the next.
+// Removes the link that has finished connecting, and starts the next.
 std::unique_ptr<ClassicLink> ABTInterface::TakePending(std::int32_t linkId) {
   if (m_PendingLinks.empty() || m_PendingLinks.front()->LinkId != linkId) return nullptr;
   auto link = std::move(m_PendingLinks.front());

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// Connects units with a classic Bluetooth module. It finds none itself: they are recognised by their Bluetooth LE
+// Connects devices with a classic Bluetooth module. It finds none itself: they are recognised by their Bluetooth LE
 // advertising, and their path is "classic," and the Bluetooth address.
 class ABTInterface : public InterfaceBase<ClassicLink> {
  public:

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A unit's serial port over classic Bluetooth.
+// A device's serial port over classic Bluetooth.
 class ClassicLink : public StreamLink {
  public:
   ClassicLink(InprocContext& context, Actor& busInterface, Host& host, QString const& address, QString const& path)

@@ -33,7 +33,7 @@ void TCPIPInterface::Accept(std::stop_token const& stop) {
       Post(std::make_shared<NewClient>(std::move(client)));
     } else if (!stop.stop_requested()) {
       Log::Debug(Module(), u"A connection could not be taken");
-      std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the reason may last
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the cause may persist
     }
   }
 }

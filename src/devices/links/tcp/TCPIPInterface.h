@@ -6,15 +6,16 @@
 
 namespace Kavrel::Orvo {
 
-// A unit, or a tool that speaks like one, at the other end of a TCP connection.
+// A device, or a tool that speaks like one, at the other end of a TCP connection.
 class TCPLink : public StreamLink {
  public:
   TCPLink(InprocContext& context, Actor& busInterface, std::shared_ptr<TcpSocket> const& client)
       : StreamLink("TCPLink", context, "inproc://" + client->EndPoints(), busInterface, client) {}
 };
 
-// Lets units of the serial protocol connect over TCP. The application doesn't start it: there is no login, so who
-// reaches the port can play a unit. Other machines do only when it is given another address than this machine's own.
+// Lets devices of the serial protocol connect over TCP. The application doesn't start it: there is no login, so anyone
+// who reaches the port can act as a device. Other machines can reach it only when it is given an address other than
+// loopback.
 class TCPIPInterface : public InterfaceBase<TCPLink> {
  public:
   // Throws std::system_error when the address or the port is taken.

@@ -18,12 +18,12 @@ class TcpDescriptor {
   int const Value;
 };
 
-// An end of a TCP connection that stands already.
+// One end of an open TCP connection.
 class TcpSocket : public HostSocket {
  public:
   explicit TcpSocket(int descriptor) : m_Descriptor(descriptor) {}
 
-  bool Connect() override { return true; }  // it is
+  bool Connect() override { return true; }  // already connected
   void Close() override { m_Descriptor.ShutDown(); }
   std::optional<QByteArray> Read(qsizetype size) override;
   bool Write(QByteArray const& data) override;

@@ -273,7 +273,7 @@ TEST_F(BTLEInterfaceTest, ALostUnitIsFoundAgain) {
   ConnectUnit();
 }
 
-// A unit that stays connected does not advertise: it would be lost until somebody switches it off.
+// A device that stays connected does not advertise: it would be lost until somebody switches it off.
 TEST_F(BTLEInterfaceTest, AUnitThatConnectsTooLateIsLetGo) {
   Connect(1);
   Time.Advance(31);

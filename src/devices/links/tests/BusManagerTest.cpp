@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::int32_t Unit = ScriptedInterface::SerialNumber;
 
-// The test stands where the resource manager stands.
+// The test plays the resource manager.
 class BusManagerTest : public testing::Test {
  protected:
   BusManagerTest() {
@@ -81,7 +81,7 @@ TEST_F(BusManagerTest, CarriesRequestsToAUnitAndAnswersBack) {
   disconnect->Target = Unit;
   disconnect->Path = "seven";
   Send(disconnect);
-  bool isAnswered = false, isGone = false;  // in either order: two threads tell
+  bool isAnswered = false, isGone = false;  // in either order: two threads report
   for (int i = 0; i < 2; ++i) {
     auto const message = Next<Message>();
     isAnswered |= message->As<DisconnectR>() && message->SequenceNumber == 15;

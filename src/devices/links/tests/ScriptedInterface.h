@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A unit that answers every property with 1.5, takes every write, and refuses to read "broken".
+// A device that answers every property with 1.5, takes every write, and refuses to read "broken".
 class ScriptedLink : public LinkBase {
  public:
   explicit ScriptedLink(InprocContext& context)
@@ -30,7 +30,7 @@ class ScriptedLink : public LinkBase {
   }
 };
 
-// Finds the unit 7 at the path "seven".
+// Finds the device 7 at the path "seven".
 class ScriptedInterface : public InterfaceBase<ScriptedLink> {
  public:
   static constexpr std::int32_t SerialNumber = 7;
@@ -38,7 +38,7 @@ class ScriptedInterface : public InterfaceBase<ScriptedLink> {
   explicit ScriptedInterface(InprocContext& context) : InterfaceBase("Scripted", 0xBABE, context) {}
   ~ScriptedInterface() override { ShutDown(); }
 
-  // As a bus does whose unit speaks nonsense.
+  // As a bus does when its device sends invalid data.
   void Fail() { Post(std::make_shared<ProtocolFailureEvt>(0)); }
 
  private:

@@ -9,15 +9,15 @@
 
 namespace Kavrel::Orvo {
 
-// A host whose radio reaches one Bluetooth LE unit. What the unit says is up to the test; only one with a classic
-// Bluetooth module answers by itself.
+// A host whose radio reaches one Bluetooth LE device. What the device says is up to the test; only one with a classic
+// Bluetooth module answers automatically.
 class ScriptedRadio : public ScriptedHost {
  public:
   static constexpr char const* Address = "00:11:22:33:44:55";
 
   explicit ScriptedRadio(QByteArray advertising) : m_Advertising(std::move(advertising)) {}
 
-  // One of our units with the serial number 1234.
+  // One of our devices with the serial number 1234.
   static QByteArray Advertising(int type, QString const& service = LEGuids::KavrelSerialPortService) {
     auto uuid = QUuid(service).toRfc4122();
     std::ranges::reverse(uuid);
@@ -25,7 +25,7 @@ class ScriptedRadio : public ScriptedHost {
            static_cast<char>(type) + QByteArray(5, '\0');
   }
 
-  // As a unit does all the time while it is not connected.
+  // As a device does all the time while it is not connected.
   void Advertise() {
     if (m_IsScanning && !m_IsConnected)
       Enqueue(QString("OnPeripheralDiscovered:") + Address + m_Advertising.toBase64());
@@ -33,13 +33,13 @@ class ScriptedRadio : public ScriptedHost {
   void Notify(QString const& uuid, QByteArray const& data) {
     if (m_IsConnected) Enqueue(QString("OnPeripheralData:") + Address + uuid + data.toHex());
   }
-  // The unit is out of reach for a moment.
+  // The device is out of reach for a moment.
   void Lose() {
     if (m_IsConnected.exchange(false)) Enqueue(QString("OnPeripheralDisconnected:") + Address + "lost");
   }
   bool IsConnected() const { return m_IsConnected; }
 
-  // The application writes to the unit, or asks for a characteristic, on a thread of its own. Serial data come as the
+  // The application writes to the device, or asks for a characteristic, on a thread of its own. Serial data come as the
   // characteristic that carries them.
   std::function<void(QString const& uuid, QByteArray const& data)> Written = [](auto&, auto&) {};
   std::function<void(QString const& uuid)> Asked = [](auto&) {};

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// What a unit has answered over classic Bluetooth.
+// What a device has answered over classic Bluetooth.
 struct SerialPort {
   std::mutex Mutex;
   std::condition_variable Change;

@@ -19,7 +19,7 @@ constexpr std::int32_t SerialUnit = 1234;
 QString const SerialAddress = "00:11:22:33:44:55";
 QString const Path = "classic," + SerialAddress;
 
-// The test stands where the resource manager stands, with a real interface and bus below.
+// The test plays the resource manager, with a real interface and bus below.
 class SerialUnitsTest : public testing::Test {
  protected:
   void Start(IInterface& busInterface) {
@@ -49,8 +49,8 @@ class SerialUnitsTest : public testing::Test {
     EXPECT_EQ(reply->Values, (PropertyCollection{{Property::Psd0X, 1.5}}));
   }
 
-  // The next message, of the kind that must come next. The bus may see a unit before it knows that it was connected,
-  // and then tells of it.
+  // The next message, of the kind that must come next. The bus may see a device before it knows that it was connected,
+  // and then reports it.
   template <class T>
   std::shared_ptr<T const> Next() {
     auto const message = Inbox.Take(std::chrono::steady_clock::now() + 30s);
@@ -58,7 +58,7 @@ class SerialUnitsTest : public testing::Test {
     if (message && message->As<PeripheralDiscoveredEvt>()) return Next<T>();
     throw std::runtime_error(message ? typeid(*message).name() : "nothing came");
   }
-  // The disconnect is answered, and the unit gone: in either order, since two threads tell.
+  // The disconnect is answered and the device is lost, in either order, since two threads report.
   void ExpectDisconnected(int number) {
     bool isAnswered = false, isGone = false;
     for (int i = 0; i < 2; ++i) {
@@ -88,7 +88,7 @@ class SerialUnitsTest : public testing::Test {
 class ClassicHost : public ScriptedHost {
  public:
   std::atomic<ScriptedSocket::Answer> Answer = ScriptedSocket::Answer::Yes;
-  // Of the unit that was connected last; null before.
+  // Of the device that was connected last; null before.
   std::shared_ptr<SerialPort> LastPort() {
     std::lock_guard const lock(m_Mutex);
     return m_LastPort;
@@ -152,7 +152,7 @@ TEST_F(ClassicTest, EveryConnectGetsItsAnswer) {
   Next<ConnectR>();
   Disconnect(4, "classic,somewhere else");
   EXPECT_EQ(NextError(4), ErrorCode::ResourceUnavailable);
-  Connect(5, Path, 77);  // another unit of the same line
+  Connect(5, Path, 77);  // another device of the same line
   auto const other = Next<ConnectR>();
   EXPECT_EQ(other->SequenceNumber, 5);
   EXPECT_EQ(other->Resource.SerialNumber, 77);

@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The names by which observers hear of a unit's properties.
+// The names by which observers are notified of a device's properties.
 QHash<QString, char const*> const& ObservedNames() {
   static QHash<QString, char const*> const names = {
       {Property::UnitName, "UnitName"},

@@ -6,9 +6,9 @@
 
 namespace Kavrel::Orvo {
 
-// A measuring unit as the application keeps it: the last value of every property that the bus has told, and the unit's
-// functions. On its own it stands for a unit of an unknown kind, which has no functions; there is a class for each
-// known kind. Observers hear by name when a property such as "BatteryPercentage" changes.
+// A measuring device as the application keeps it: the last value of every property that the bus has reported, and the
+// device's functions. This class represents a device of an unknown kind, which has no functions; there is a subclass
+// for each known kind. A change of a property such as "BatteryPercentage" is raised by name.
 class Detector : public NotifyPropertyChangedBase, public IDevice, public IInternalDevice {
  public:
   Detector(std::int32_t serialNumber, UnitType type, Orvo::LaserType laserType = Orvo::LaserType::Line)
@@ -23,7 +23,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   bool IsExCertified() const override;
   DetectorTypes DeviceModel() const override;
 
-  // What the unit is made for, and what a program uses it with until the next connection.
+  // What the device is made for, and what a program uses it with until the next connection.
   Orvo::LaserType MountedLaserType() const { return m_MountedLaserType; }
   Orvo::LaserType LaserType() const override { return m_LaserType; }
   void SetLaserType(Orvo::LaserType value) { SetField(m_LaserType, value, "LaserType"); }
@@ -34,37 +34,37 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   virtual double BatteryPercentage() const { return NoValue; }
   virtual bool IsCharging() const { return false; }
 
-  // The unit's values are not filtered at the level that the user chooses for all.
+  // The device's values are not filtered at the level that the user chooses for all.
   bool DisableGlobalFilter() const;
   int FilterLevel() const { return m_FilterLevel; }
   virtual void SetFilterLevel(int level) { m_FilterLevel = level; }
 
-  // Learns what the unit has told to this object's predecessor and won't tell again.
+  // Copies what the device reported to this object's predecessor and won't report again.
   virtual void TakeOver(Detector const&) {}
-  // Gives a unit that can't tell its functions those of its kind, once its properties are known.
+  // Gives a device that can't list its functions those of its kind, once its properties are known.
   virtual void ConfigureFunctions() {}
 
   PropertyCollection const& GetProperties() const { return m_Properties; }
   virtual void SetProperty(QString const& name, PropertyValue const& value);
   virtual void UpdateProperties(PropertyCollection const& properties);
   virtual void UpdateProperties(ReadR const& reply) { UpdateProperties(reply.Values); }
-  // Forgets what only a connected unit can tell.
+  // Clears the properties that only a connected device has.
   virtual void ClearProperties();
   // Many properties were updated, or cleared.
   Event<> PropertiesUpdated;
 
-  // Throws: a unit of this kind takes named properties only, through the device manager.
+  // Throws: a device of this kind takes named properties only, through the device manager.
   void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) override;
 
  protected:
   bool HasProperty(QLatin1StringView name) const override;
   virtual void OnStateChanged();
-  // The functions of a configured unit follow its new properties.
+  // The functions of a configured device follow its new properties.
   virtual void UpdateFunctions() {}
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
   void SetConfigured() { m_IsConfigured = true; }
   void RemoveProperty(QString const& name);
-  // The fallback, too, when the unit could not tell the property: the text "error" then stands in place of its value.
+  // Also returns the fallback when the device could not read the property: its value is then the text "error".
   template <class T>
   T PropertyOr(QString const& name, T fallback) const {
     auto const* const value = m_Properties.Get(name);
@@ -72,9 +72,9 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
     return told ? *told : fallback;
   }
 
-  // Hand updates to the functions; those of functions that the unit lacks are passed over.
+  // Pass updates to the functions; updates for functions that the device lacks are ignored.
   void UpdateData(std::vector<FunctionDataUpdate> const& updates);
-  // Tells whether there is news, which is then to be raised.
+  // Returns whether anything changed; the caller then raises the event.
   bool UpdateControl(std::vector<FunctionPropertyUpdate> const& updates);
 
  private:

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// A unit that tells named values. They pass into four records, one for each purpose, and from there into functions,
-// so that such a unit looks like one that speaks the function protocol.
+// A device that reports named values. They pass into four records, one for each purpose, and from there into functions,
+// so that such a device looks like one that speaks the function protocol.
 class DetectorModelBase : public Detector {
  public:
   void ConfigureFunctions() override;
@@ -63,7 +63,7 @@ class DetectorModel : public DetectorModelBase {
   std::array<FilterGroup*, 4> Records() override { return {&DataView, &DataMeasure, &DataUnfiltered, &DataRaw}; }
 };
 
-// A belt unit.
+// A belt device.
 class PulvoDetectorModel : public DetectorModel<PulvoDeviceData> {
  public:
   explicit PulvoDetectorModel(std::int32_t serialNumber)
@@ -81,7 +81,7 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
     ConfigureFunctions();
   }
 
-  // The last update held a reading that the unit took after all others.
+  // The last update held a reading that the device took after all others.
   bool IsNewValue() const { return m_IsNewValue; }
 
   using Detector::UpdateProperties;

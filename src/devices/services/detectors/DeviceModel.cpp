@@ -11,7 +11,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The errors of a written parameter, joined; empty when the unit has taken it.
+// The errors of a written parameter, joined; empty when the device has taken it.
 QString Errors(Message const& answer, DeviceFunction function, std::uint8_t propertyId) {
   auto const* const response = answer.As<ControlWriteResponse>();
   if (!response) return "no answer";
@@ -70,7 +70,7 @@ void DeviceModel::Configure(std::vector<FunctionPropertyUpdate> const& configura
   Configured(*this);
 }
 
-// Leaves out those that the unit has already, and those that the application has no use for.
+// Leaves out those that the device has already, and those that the application has no use for.
 void DeviceModel::AddFunctions(std::vector<DeviceFunction> const& functions) {
   for (auto const id : functions) {
     if (Function(id)) continue;

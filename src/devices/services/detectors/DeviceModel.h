@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// A unit that speaks the function protocol, such as a laser or a level. It tells which functions it has, what each can
-// do and in which state it is, and only then counts as configured; it filters, zeroes and halves by itself.
+// A device that speaks the function protocol, such as a laser or a level. It reports which functions it has, what each
+// can do and in which state it is, and only then counts as configured. It does its own filtering, zeroing and halving.
 class DeviceModel : public Detector {
  public:
   DeviceModel(std::int32_t serialNumber, UnitType type, IMessageProxy& proxy, UnitAndResolutionHandler const& units)
@@ -16,12 +16,12 @@ class DeviceModel : public Detector {
   double BatteryPercentage() const override;
   bool IsCharging() const override;
 
-  // Units tell their charge only when it changes.
+  // Devices report their charge only when it changes.
   void TakeOver(Detector const& previous) override { m_LastCharge = previous.BatteryPercentage(); }
 
-  // Writes the level to the unit, also when it has not changed.
+  // Writes the level to the device, also when it has not changed.
   void SetFilterLevel(int level) override;
-  // Lets the unit's own display follow the user's units.
+  // Lets the device's own display follow the user's units.
   void WriteSystemSettings();
 
   using Detector::UpdateProperties;
@@ -37,7 +37,7 @@ class DeviceModel : public Detector {
 
   IMessageProxy& m_Proxy;
   UnitAndResolutionHandler const& m_Units;
-  // Since the unit was connected: it has told something, and all functions have told their state.
+  // Since the device was connected: it has reported something, and all functions have reported their state.
   bool m_HasTold = false, m_IsInitialized = false;
   double m_LastCharge = NoValue;
   Subscription m_Percentage, m_Charging;

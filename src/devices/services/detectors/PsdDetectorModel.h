@@ -6,11 +6,12 @@
 
 namespace Kavrel::Orvo {
 
-// An S, M or D unit: a detector that tells where the laser meets it, and an inclinometer. Zeroing and halving, which
-// newer units do themselves, are done here: the zero offsets live in the Psd function and last as long as this object.
+// An S, M or D device: a detector that reports where the laser meets it, and an inclinometer. Zeroing and halving,
+// which newer devices do themselves, are done here: the zero offsets live in the Psd function and last as long as this
+// object.
 class PsdDetectorModel : public DetectorModel<PsdDeviceData> {
  public:
-  // Throws for any other type, and for a laser that such a unit can't measure.
+  // Throws for any other type, and for a laser that such a device can't measure.
   PsdDetectorModel(std::int32_t serialNumber, UnitType type, Orvo::LaserType laserType, IMessageProxy& proxy);
 
   PsdSize Size() const;
@@ -27,7 +28,7 @@ class PsdDetectorModel : public DetectorModel<PsdDeviceData> {
   // NaN leaves an axis as it is.
   void UpdateZero(double xOffset, double yOffset);
 
-  // Whether the display filters start anew when a value jumps.
+  // Whether the display filters start again when a value jumps.
   void SetThresholdActive(bool isActive = true) { DataView.SetThresholdActive(isActive); }
   void ResetFiltersAndThreshold();
 

@@ -36,7 +36,7 @@ void WriteBag(PropertyCollection const& properties, XmlElement& to) {
   }
 }
 
-// A bag that cannot be read whole keeps what came before; it never costs the measurement.
+// A damaged bag keeps the entries before the damage; it never makes the measurement invalid.
 PropertyCollection ReadBag(XmlElement const& from) {
   PropertyCollection properties;
   try {

@@ -7,15 +7,15 @@
 
 namespace Kavrel::Orvo {
 
-// A measuring unit as measurements and settings store it.
+// A measuring device as measurements and settings store it.
 struct DetectorInfo {
   std::int32_t SerialNumber = 0;
-  std::int32_t EMTY = 0;  // the unit's type code, a DetectorTypes
-  // Fixed facts, such as "unit.name".
+  std::int32_t EMTY = 0;  // the device's type code, a DetectorTypes
+  // Fixed facts, such as "device.name".
   PropertyCollection StaticProperties{};
   // The names of the live values that are recorded of it.
   QStringList DynamicProperties{};
-  // The place that the unit had in the program.
+  // The slot that the device had in the program.
   QString SlotName{};
 
   UnitType Type() const;

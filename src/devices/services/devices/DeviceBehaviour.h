@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// What a program wants done to a unit while the unit is in one of the program's slots. OnStart runs when the unit is
-// selected and again when it becomes configured, OnStop when the unit leaves.
+// What a program wants done to a device while the device is in one of the program's slots. OnStart runs when the device
+// is selected and again when it becomes configured, OnStop when the device leaves.
 struct DeviceBehaviour {
   std::function<void(IDevice&)> OnStart{}, OnStop{};
 
@@ -22,7 +22,7 @@ namespace CommonBehaviours {
 
 // For detectors that carry a laser of their own.
 DeviceBehaviour TurnOffLaser();
-// Lowers the resolution of displayed values for units that cannot measure finer.
+// Lowers the resolution of displayed values for devices that cannot measure finer.
 DeviceBehaviour EnsureHighResolutionOrLowerForOrvoBaxBehaviour(SettingsManager& settings);
 
 }  // namespace CommonBehaviours

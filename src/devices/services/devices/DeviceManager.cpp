@@ -9,7 +9,7 @@ namespace {
 QString const PriorityTag = "detectormanager.detctorprio";
 constexpr std::size_t StoredPriorities = 20;
 
-// Nobody has to look for the unit.
+// No discovery is needed for the device.
 bool IsLinked(IDevice const* device) {
   return device && (device->State() == DetectorState::Connected || device->State() == DetectorState::Connecting);
 }
@@ -29,7 +29,7 @@ void DeviceManager::Configure(DevicePriority devicePriority, std::vector<DeviceS
   for (auto const& slot : m_Slots) chosen.push_back(slot->Selected() ? slot->Selected()->SerialNumber() : 0);
 
   RestoreBehaviours();
-  m_Selections.clear();  // leaving the old slots is nobody's choice, and forgets none
+  m_Selections.clear();  // leaving the old slots is not the user's choice: the stored choices stay
   for (auto const& slot : m_Slots) slot->ClearSelected();
   m_SlotEvents.clear();
 
@@ -62,7 +62,7 @@ void DeviceManager::RestoreBehaviours() {
   }
 }
 
-// --- Units -----------------------------------------------------------------------------------------------------------
+// --- Devices ---------------------------------------------------------------------------------------------------------
 
 DeviceManager::Unit* DeviceManager::Find(std::int32_t serialNumber) {
   auto const found = std::ranges::find(m_Units, serialNumber, [](Unit const& u) { return u.Resource.SerialNumber; });
@@ -94,7 +94,7 @@ void DeviceManager::UpdateAvailable() {
   };
   std::vector<News> news;
   for (auto& unit : m_Units) {
-    // Until a unit has told its type, nobody can say where it fits.
+    // A device cannot be matched to slots until it has reported its type.
     bool const isNew = !unit.IsExamined && unit.Resource.TryGetValue(Property::EMTY);
     if (isNew) Examine(unit);
     if (isNew || unit.IsDirty) news.push_back({unit.Resource.SerialNumber, unit.MatchingSlots});

@@ -11,7 +11,7 @@ namespace Kavrel::Orvo {
 
 enum class DevicePriority : std::int32_t {
   None = 0,
-  Persistent = 1  // chosen units are remembered, offered even while offline, and assigned again by themselves
+  Persistent = 1  // chosen devices are remembered, offered even while offline, and assigned again automatically
 };
 
 // The device settings that are stored for each program.
@@ -20,11 +20,11 @@ struct PersistentConfig {
 };
 void DescribeXml(XmlTable<PersistentConfig>& xml);
 
-// Makes the device object of a listed unit; null when that fails.
+// Makes the device object of a listed device; null when that fails.
 using DeviceFactory = std::function<std::unique_ptr<Detector>(Resource const&)>;
 
-// Stands between the bus and the programs: keeps a device object for each unit that fits one of the running program's
-// slots, feeds it with what the unit reports, and tells the whole application what happens in the slots. Main thread.
+// Connects the bus with the programs: keeps a device object for each device that fits one of the running program's
+// slots, updates it with what the device reports, and raises events for what happens in the slots. Main thread.
 class DeviceManager {
  public:
   static constexpr char const* MODULE = "DeviceManager";
@@ -41,32 +41,32 @@ class DeviceManager {
   DeviceManager(IMessageProxy& proxy, ConfigManager& configManager, Host& host, DeviceFactory createDevice)
       : m_Proxy(proxy), m_ConfigManager(configManager), m_Host(host), m_CreateDevice(std::move(createDevice)) {}
 
-  // Set when a program starts, before it declares its slots; nothing in the main menu.
+  // Set when a program starts, before it declares its slots; empty in the main menu.
   std::optional<Program> ActiveProgram;
 
-  // Declares the device places of a program, in place of those that there were. Where the same unit fits, the n-th new
+  // Declares the device slots of a program, in place of those that there were. Where the same device fits, the n-th new
   // slot takes it over from the n-th old one. Slots and devices live until the next call but one, since a program that
   // is ending may still hold its own.
   void Configure(DevicePriority devicePriority, std::vector<DeviceSpecification> specifications);
   std::vector<std::unique_ptr<DeviceSlot>> const& Slots() const { return m_Slots; }
   // In the slots that are enabled.
   bool AllSlotsAssigned() const;
-  // The selected units in slot order, whatever their state.
+  // The selected devices in slot order, whatever their state.
   std::vector<IDevice*> ConnectedDevices() const;
   std::vector<IDevice*> AvailableDevices(DeviceSlot const& slot) const;
   // Ends the behaviours of all slots.
   void RestoreBehaviours();
 
-  // Empty slots take units by themselves: chosen ones, and those that the program names here.
+  // Empty slots take devices automatically: chosen ones, and those that the program names here.
   bool AutoAssign() const { return m_AutoAssign; }
   void SetAutoAssign(bool value);
   std::vector<std::int32_t> ExtraAutoAssign;
   bool IsInPriorityList(std::int32_t serialNumber) const;
-  // Forgets that the unit was chosen, and tells whether it was.
+  // Forgets that the device was chosen, and returns whether it was.
   bool RemoveFromPriorityList(std::int32_t serialNumber);
 
-  // The radio looks for units from StartDiscovery on until all slots are connected; while a list of units is open, it
-  // goes on.
+  // The radio looks for devices from StartDiscovery on until all slots are connected; while a list of devices is open,
+  // it goes on.
   void StartDiscovery();
   void StopDiscovery();
   void StartListing();
@@ -85,12 +85,12 @@ class DeviceManager {
   // The selected device that the reply was for; null when there is none.
   IDevice* HandleReadR(ReadR const& reply);
 
-  // The slots are others now.
+  // The slots were replaced.
   Event<> ConfigurationChanged;
   Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
   Event<DeviceSlot&, IDevice&> DeviceDeselected;
   Event<DeviceSlot&, std::vector<std::int32_t> const&> NewDevicesDiscovered;
-  // Of selected units. A unit that is configured already counts as configured when it is selected.
+  // Of selected devices. A device that is configured already counts as configured when it is selected.
   Event<IDevice&> DeviceStateChanged, DeviceConfigured, DeviceUpdated;
 
  private:
@@ -132,7 +132,7 @@ class DeviceManager {
   std::vector<Subscription> m_Selections, m_SlotEvents;
 
   DevicePriority m_DevicePriority = DevicePriority::None;
-  std::vector<std::int32_t> m_Priority;  // the unit chosen first stands first
+  std::vector<std::int32_t> m_Priority;  // in the order in which they were chosen
   int m_FilterLevel = 0;
   bool m_AutoAssign = false;
   bool m_IsScanning = false;

@@ -31,7 +31,7 @@ QString DeviceMarketInfo::GetDeviceProductName(DetectorTypes type, bool isDemo, 
     QStringView const infix = isDemo ? u"Demo_" : isTest ? u"Test_" : u"";
     return lexicon[Format(u"Device_Model_{0}{1}", infix, product->Model)];
   }
-  // Older units have no product name of their own.
+  // Older devices have no product name of their own.
   if (auto const* const meta = DetectorDatabase::Find(type)) return meta->Name;
   Log::Error("DeviceMarketInfo", u"No product name for {0}", EnumName(type));
   return Format(u"UNKNOWN NAME: {0}", EnumName(type));

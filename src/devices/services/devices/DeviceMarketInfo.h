@@ -6,10 +6,10 @@
 
 namespace Kavrel::Orvo::DeviceMarketInfo {
 
-// The name under which a unit is sold, in the user's language; simulated and test units say what they are.
+// The name under which a device is sold, in the user's language; simulated and test devices say what they are.
 QString GetDeviceProductName(DetectorTypes type, bool isDemo, bool isTest, Lexicon const& lexicon);
 
-// Of a stored unit, or of one that is there now; empty where a place has no unit.
+// Of a stored device, or of one that is there now; empty where a slot has no device.
 QString GetDeviceProductName(DetectorInfo const& deviceInfo, Lexicon const& lexicon);
 QString GetDeviceProductName(IDevice const& device, Lexicon const& lexicon);
 

@@ -6,23 +6,24 @@ namespace Kavrel::Orvo {
 
 class DeviceManager;
 
-// What a program says about a device place that it needs. Its functions are called until the next program declares its
-// own places, so they must not hold on to the program.
+// What a program says about a device slot that it needs. Its functions are called until the next program declares its
+// own slots, so they must not hold on to the program.
 struct DeviceSpecification {
-  // Such as "M" or "Laser". Slots of the same name may hold the same unit.
+  // Such as "M" or "Laser". Slots of the same name may hold the same device.
   QString Name;
   std::vector<Orvo::DetectorTypes> DetectorTypes;
-  // Takes units that exist for tests only, too.
+  // Takes devices that exist for tests only, too.
   bool IncludeTest = false;
   DeviceBehaviour Behaviour{};
-  // In place of the rule about test units.
+  // In place of the rule about test devices.
   std::function<bool(IDevice const&)> Filter{};
 
   bool Match(IDevice const& device) const;
 };
 
-// A program's place for one unit: offers the units that fit, holds the chosen one and passes on its events. Events of
-// one change come in this order: the old unit is deselected, while it still is Selected, then the new one selected.
+// A program's slot for one device: offers the devices that fit, holds the chosen one and passes on its events. Events
+// of one change come in this order: the old device is deselected, while it still is Selected, then the new one
+// selected.
 class DeviceSlot : public NotifyPropertyChangedBase {
   Q_OBJECT
 
@@ -31,29 +32,29 @@ class DeviceSlot : public NotifyPropertyChangedBase {
       : Specification(std::move(specification)), m_DeviceManager(deviceManager) {}
 
   DeviceSpecification const Specification;
-  // A program that uses fewer slots than it has declared disables the rest; nobody then waits for units in them.
+  // A program that uses fewer slots than it has declared disables the rest; discovery then does not wait for them.
   bool IsEnabled = true;
 
   // Null for an empty slot. Changes are announced as "Selected".
   IDevice* Selected() const { return m_Selected; }
-  // Leaves the slot as it is when CanSelect refuses the unit.
+  // Leaves the slot as it is when CanSelect refuses the device.
   void SetSelected(IDevice* device);
   void ClearSelected() { SetSelected(nullptr); }
-  // Takes the available unit of that number and tells whether the slot holds it now.
+  // Takes the available device of that number and returns whether the slot holds it now.
   bool Select(std::int32_t serialNumber);
-  // False for a unit that a slot of another name holds.
+  // False for a device that a slot of another name holds.
   bool CanSelect(std::int32_t serialNumber) const;
-  // The units that the slot may take. Changes are announced as "AvailableDevices".
+  // The devices that the slot may take. Changes are announced as "AvailableDevices".
   std::vector<IDevice*> AvailableDevices() const;
 
-  // Fills an empty slot with the first unit of the lists that is online and free. Simulated and test units are taken
-  // from the extra list only.
+  // Fills an empty slot with the first device of the lists that is online and free. Simulated and test devices are
+  // taken from the extra list only.
   void AutoAssign(std::vector<std::int32_t> const& priority, std::vector<std::int32_t> const& extra);
   void NotifyAvailableDevicesUpdated(std::vector<std::int32_t> const& serialNumbers);
 
   Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
   Event<DeviceSlot&, IDevice&> DeviceDeselected;
-  // Also when the unit leaves.
+  // Also when the device leaves.
   Event<DeviceSlot&, IDevice&> DeviceStateChanged;
   Event<DeviceSlot&, IDevice&> DeviceConfigured;
   Event<IDevice&, UpdatedValues const&> DeviceDataUpdated;

@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The live values that are recorded of a unit.
+// The live values that are recorded of a device.
 QStringList DynamicProperties(UnitType type) {
   using namespace Property;
   switch (type) {

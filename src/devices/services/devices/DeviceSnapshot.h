@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// A unit at the time of a reading: `snapshot->Function<Battery>()`. It reads the living unit, which must outlast it,
-// so take what you need in the same turn.
+// A device at the time of a reading: `snapshot->Function<Battery>()`. It reads the live device, which must outlive it,
+// so take what you need within the same frame.
 class DeviceSnapshot {
  public:
   explicit DeviceSnapshot(IDevice const& device) : m_Device(device), m_Timestamp(QDateTime::currentDateTimeUtc()) {}
@@ -14,7 +14,7 @@ class DeviceSnapshot {
   IDevice const* operator->() const { return &m_Device; }
   QDateTime const& Timestamp() const { return m_Timestamp; }
 
-  // What a measurement stores of the unit. Throws for the kinds that no measurement stores.
+  // What a measurement stores of the device. Throws for the kinds that no measurement stores.
   DetectorInfo CreateDeviceInfo(QString const& slotName) const;
 
  private:

@@ -86,8 +86,8 @@ void DeviceSuperSystem::OnReadR(ReadR const& reply) {
   auto& unanswered = m_Reads[reply.Target].Unanswered;
   auto const read = std::ranges::find(unanswered, reply.SequenceNumber);
   if (reply.Id != m_Proxy.AppId() || read == unanswered.end()) return;
-  // A late answer is as good as any, since units tell a value only when it is new; but only the answer to the latest
-  // read is followed by the next one, so that there is one under way at a time.
+  // A late answer is still used, since devices report a value only when it is new. But only the answer to the latest
+  // read triggers the next read, so that one is under way at a time.
   bool const isLatest = read == unanswered.end() - 1;
   unanswered.erase(read);
   auto const* const device = DeviceManager.HandleReadR(reply);

@@ -7,8 +7,8 @@
 
 namespace Kavrel::Orvo {
 
-// Keeps asking the bus: once a second for the units that there are, and, while a program measures, for the values of
-// every unit in a slot, as fast as the unit answers. Being asked is what connects a unit and keeps it connected.
+// Polls the bus: once a second for the list of devices, and, while a program measures, for the values of every device
+// in a slot, as fast as the device answers. Polling is what connects a device and keeps it connected.
 class DeviceSuperSystem {
  public:
   static constexpr char const* MODULE = "DeviceSuperSystem";
@@ -27,7 +27,7 @@ class DeviceSuperSystem {
   void StopMeasuring();
 
  private:
-  // The reads sent to one unit.
+  // The reads sent to one device.
   struct Reads {
     double Due = 0;
     std::deque<std::int32_t> Unanswered{};  // sequence numbers, the latest last

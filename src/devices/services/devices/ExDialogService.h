@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Warns the user when a unit for explosive atmospheres is selected, until the user wants to see that no more.
+// Warns the user when a device for explosive atmospheres is selected, until the user switches the warning off.
 class ExDialogService {
  public:
   // Shows a message with a "do not show again" tick. `closed` is called once, however the user leaves the message, with

@@ -20,12 +20,12 @@ enum class DetectorState : std::int32_t {
 // The ids of the values that were updated, by function.
 using UpdatedValues = std::map<DeviceFunction, std::vector<std::uint8_t>>;
 
-// What a list of units shows of one.
+// What a list of devices shows of one.
 class IBasicDevice {
  public:
   virtual ~IBasicDevice() = default;
 
-  // Identifies the unit everywhere.
+  // Identifies the device everywhere.
   virtual std::int32_t SerialNumber() const = 0;
   virtual UnitType Type() const = 0;
   virtual QString UnitName() const = 0;
@@ -37,18 +37,18 @@ class IBasicDevice {
   bool IsOnline() const { return State() >= DetectorState::Available && State() <= DetectorState::Connected; }
 };
 
-// A measuring unit as programs, slots and views see it, whatever its protocol. Main thread.
+// A measuring device as programs, slots and views see it, whatever its protocol. Main thread.
 class IDevice : public IBasicDevice {
  public:
   virtual DetectorTypes DeviceModel() const = 0;
-  // The laser that the unit works with now.
+  // The laser that the device works with now.
   virtual Orvo::LaserType LaserType() const = 0;
 
   // All functions are there and know what they can do.
   virtual bool IsConfigured() const = 0;
   virtual std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const = 0;
 
-  // Null when the unit has no such function.
+  // Null when the device has no such function.
   Orvo::Function* Function(DeviceFunction id) const;
   template <std::derived_from<Orvo::Function> Kind>
   Kind* Function() const {
@@ -61,7 +61,7 @@ class IDevice : public IBasicDevice {
 
   Event<IDevice&, UpdatedValues const&> DataUpdated;
   Event<IDevice&> ControlUpdated;
-  // Raised anew with each connection of a configured unit.
+  // Raised again with each connection of a configured device.
   Event<IDevice&> Configured;
   Event<IDevice&> StateChanged;
 };

@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The other views of a laser come and go by themselves.
+// The laser switches to and from its other views on its own.
 constexpr std::array SelectableViews = {DeviceView::LaserTilt, DeviceView::LaserTiltLowRes, DeviceView::LaserTiltRing,
                                         DeviceView::LaserSystemInfo, DeviceView::LaserConfig};
 

@@ -22,13 +22,13 @@ class ILaserSettingsStorage {
  public:
   virtual ~ILaserSettingsStorage() = default;
   virtual LaserSettings GetLaserSettings() const = 0;
-  // Raises the event when the settings are others.
+  // Raises the event when the settings change.
   virtual void SetLaserSettings(LaserSettings const& settings) = 0;
   Event<> LaserSettingsChanged;
 };
 
 // Makes every laser in a slot follow the stored settings, and the view that the user chooses on one of them. A setting
-// is stored when a laser has taken it, so that the storage never says what no laser does.
+// is stored only when a laser has accepted it.
 class LaserSettingsService {
  public:
   static constexpr char const* MODULE = "LaserSettingsService";
@@ -71,7 +71,7 @@ class LaserSettingsService {
 
   DeviceManager& m_DeviceManager;
   std::map<std::int32_t, FollowedLaser> m_Lasers;           // by serial number
-  std::shared_ptr<void> m_Life = std::make_shared<char>();  // lasers may answer after the service has gone
+  std::shared_ptr<void> m_Life = std::make_shared<char>();  // lasers may answer after the service is destroyed
   Subscription m_DeviceConfigured;
 };
 

@@ -13,7 +13,7 @@ PsdDeviceData::PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLev
   }
 
   if (purpose == FilterPurpose::Measurement || purpose == FilterPurpose::View) {
-    // When one axis has jumped, the unit has moved: all its values start anew.
+    // When one axis has jumped, the device has moved: all its values start again.
     auto const restart = [this] { ResetFilter(); };
     if (laserType == LaserType::PointDualAxis) {
       m_JumpsX = AddFilter(Property::Psd0X, FilteredChannel::PSD, purpose).ThresholdExceeded.Subscribe(restart);

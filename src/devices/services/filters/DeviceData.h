@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// The values of an S, M or D unit: where the laser meets its detector, and its rotation.
+// The values of an S, M or D device: where the laser meets its detector, and its rotation.
 class PsdDeviceData : public FilterGroup {
   Q_OBJECT
   NOTIFIED_READONLY(double, Psd0X, NoValue)
@@ -13,14 +13,14 @@ class PsdDeviceData : public FilterGroup {
   NOTIFIED_READONLY(double, InclinometerXY, NoValue)
 
  public:
-  // Fails for other units, and for a laser that such a unit can't measure.
+  // Fails for other devices, and for a laser that such a device can't measure.
   PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLevel, LaserType laserType);
 
  private:
   Subscription m_JumpsX, m_JumpsY;
 };
 
-// The values of a belt unit: the heights at its three sensors.
+// The values of a belt device: the heights at its three sensors.
 class PulvoDeviceData : public FilterGroup {
   Q_OBJECT
   NOTIFIED_READONLY(double, Psd0Y, NoValue)
@@ -42,7 +42,7 @@ class VibDeviceData : public FilterGroup {
   NOTIFIED_READONLY(double, ThreeX, NoValue)
   NOTIFIED_READONLY(double, RPM, NoValue)
   NOTIFIED_READONLY(int, BDU)
-  // When the unit took the values; set by its model.
+  // When the device took the values; set by its model.
   NOTIFIED(QDateTime, TimeStamp)
 
  public:

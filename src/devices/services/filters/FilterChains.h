@@ -11,8 +11,8 @@ enum class FilteredChannel { PSD, Inclinometer };
 // The user chooses one of the levels below it.
 inline constexpr int LongTermFilterLevel = 11;
 
-// The chain for a filter level, for measuring or for viewing. A view chain settles faster and restarts by itself when
-// its input jumps.
+// The chain for a filter level, for measuring or for viewing. A view chain settles faster and restarts automatically
+// when its input jumps.
 std::unique_ptr<ParentAwareFilter> MakeFilterChain(FilteredChannel channel, bool isMeasFilter, int level);
 
 }  // namespace Kavrel::Orvo

@@ -14,9 +14,9 @@ namespace Kavrel::Orvo {
 // What a detector model wants values for. Only the first two are filtered.
 enum class FilterPurpose { Measurement, View, Unfiltered, Raw };
 
-// A unit's values for one purpose. Each value that arrives under the name of a device property goes through the axis
-// transform and the filter bank of that name, where there are some, and into the member bound to it. By itself the
-// group keeps all real values as they come. Main thread.
+// A device's values for one purpose. Each value that arrives under the name of a device property passes through the
+// axis transform and the filter bank of that name, if any, into the member bound to it. The base class keeps all real
+// values unchanged. Main thread.
 class FilterGroup : public NotifyPropertyChangedBase {
   Q_OBJECT
 
@@ -38,11 +38,11 @@ class FilterGroup : public NotifyPropertyChangedBase {
   bool IsFilterFilled() const;
   // The lowest of all filters, in percent.
   double FilterStatus() const;
-  // Detection of jumps, upon which the filters start anew.
+  // Detection of jumps, upon which the filters start again.
   bool ThresholdActive() const;
   void SetThresholdActive(bool value);
   void ResetFilter();
-  // Without a unit there are no values: restarts the filters and sets every bound real member to NaN.
+  // Without a device there are no values: restarts the filters and sets every bound real member to NaN.
   void Clear();
 
  protected:

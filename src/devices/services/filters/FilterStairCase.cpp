@@ -19,7 +19,7 @@ void FilterStairCase::SetFilterLevel(int level) {
 }
 
 double FilterStairCase::GetFilteredValue(double value) {
-  // Who hears of a jump may choose another level while this chain is still at work.
+  // A subscriber to a jump may choose another level while this chain is still running.
   auto const filter = m_CurrentFilter;
   return filter ? filter->GetFilteredValue(value, value) : value;
 }

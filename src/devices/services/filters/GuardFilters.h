@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// Keeps missing values from the stages further in and restarts them, once, after a long run of such values.
+// Keeps missing values from the inner stages, and restarts them once after a long run of such values.
 class MillionFilter : public ParentAwareFilter {
  public:
   explicit MillionFilter(int limit, Parent parent = nullptr)
@@ -14,7 +14,7 @@ class MillionFilter : public ParentAwareFilter {
   // How much longer the run may be while the detection of jumps is switched off.
   int ThresholdInactiveFactor = 5;
 
-  // Units report a missing reading as a number that no reading reaches.
+  // Devices report a missing reading as a number that no reading reaches.
   static bool IsMillionValue(double value);
 
   double GetFilteredValue(double value, double rawValue) override;
@@ -26,7 +26,7 @@ class MillionFilter : public ParentAwareFilter {
   bool m_ResetAllowed = true;
 };
 
-// Gives the stages further in a scale without the leap of a circular value, and wraps what they return.
+// Unwraps a circular value for the inner stages, and wraps what they return.
 class ModulusFilter : public ParentAwareFilter {
  public:
   // Results lie from highPoint - modulus up to, not including, highPoint.

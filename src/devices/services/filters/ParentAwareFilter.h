@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// A stage of a filter chain: takes one sample with each call, hands what it makes of it to the next stage inward, its
-// parent, and returns what comes back. A chain is held by its outermost stage and used on one thread. By itself it
+// A stage of a filter chain: takes one sample with each call, passes its output to the next inner stage, its parent,
+// and returns the parent's result. A chain is owned by its outermost stage and used on one thread. This base class
 // passes every sample through.
 class ParentAwareFilter {
  public:

@@ -11,7 +11,7 @@ class SlidingWindow {
  public:
   explicit SlidingWindow(int length) : m_Length(length) {}
 
-  // Returns the value that had to leave, if any.
+  // Returns the value that was dropped, if any.
   std::optional<double> Append(double value) {
     m_Values.push_back(value);
     if (Count() <= m_Length) return {};

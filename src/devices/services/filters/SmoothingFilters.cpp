@@ -77,7 +77,7 @@ double AverageFilter::GetFilteredValue(double value, double rawValue) {
     m_Sum = std::exchange(m_NextSum, 0);
     m_NextCount = 0;
   }
-  // An infinite or missing value must not outstay the window.
+  // An infinite or missing value must not affect the sum after it has left the window.
   if (!std::isfinite(m_Sum)) m_Sum = std::accumulate(m_Values.Values().begin(), m_Values.Values().end(), 0.0);
   return ParentAwareFilter::GetFilteredValue(m_Sum / m_Values.Count(), rawValue);
 }

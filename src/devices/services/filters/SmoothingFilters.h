@@ -55,8 +55,8 @@ class AverageFilter : public WindowedFilter {
 
  private:
   double m_Sum = 0;
-  // Sums up the values anew. Once they are as many as the window holds, they are the window, and their sum takes the
-  // place of the running one, whose rounding errors thus never last.
+  // A second sum of the newest values. Once it covers the whole window it replaces the running sum, so that rounding
+  // errors do not accumulate.
   double m_NextSum = 0;
   int m_NextCount = 0;
 };

@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-int const FixedDelay = 19;  // samples that are too new to tell the usual spread
+int const FixedDelay = 19;  // samples that are too new to estimate the usual spread
 
 }  // namespace
 

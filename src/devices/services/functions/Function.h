@@ -6,34 +6,34 @@
 
 namespace Kavrel::Orvo {
 
-// Takes control values to a unit. Tells, on a later turn of the main thread, whether the unit has accepted them.
+// Sends control values to a device. Reports, on a later turn of the main thread, whether the device has accepted them.
 class IInternalDevice {
  public:
   virtual ~IInternalDevice() = default;
   virtual void Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) = 0;
 };
 
-// One capability of a unit: its PSD, its battery, its laser. Each kind declares its properties and pieces of
-// configuration with the numbers that units know them by; what units report is handed to them here. Main thread.
+// One capability of a device: its PSD, its battery, its laser. Each kind declares its properties and pieces of
+// configuration with the numbers that devices know them by; what devices report is handed to them here. Main thread.
 class Function {
  public:
   virtual ~Function() = default;
   Function(Function const&) = delete;
 
   DeviceFunction FunctionIdentifier() const { return m_Identifier; }
-  // The unit has told what the function can do; stays so.
+  // The device has reported what the function can do; stays so.
   bool IsConfigured() const { return m_IsConfigured; }
-  // The unit has told the function's state; until the connection is lost.
+  // The device has reported the function's state; until the connection is lost.
   bool IsInitialized() const { return m_IsInitialized; }
 
   void UpdateData(PropertyMap<std::uint8_t> const& values);
-  // Tells whether the function is news: always for the first update.
+  // Returns whether anything changed; always true for the first update.
   bool UpdateControl(std::vector<PropertyUpdate> const& updates);
   // Throws when an update lacks a piece of configuration that it should hold.
   void UpdateConfiguration(std::vector<PropertyUpdate> const& updates);
-  // In place of a unit that doesn't tell its configuration: it has these properties.
+  // For a device that doesn't report its configuration: declares that it has these properties.
   void Enable(std::initializer_list<std::uint8_t> propertyIds);
-  // Forgets state and values, and tells the ids of all properties.
+  // Clears state and values, and returns the ids of all properties.
   std::vector<std::uint8_t> Reset();
 
   // With the ids of all properties of the update.
@@ -43,12 +43,12 @@ class Function {
   // Without an owner, commands are dropped.
   Function(DeviceFunction identifier, IInternalDevice* owner) : m_Identifier(identifier), m_Owner(owner) {}
 
-  // The table for a piece of configuration, a plain value that the unit tells once.
+  // The table for a piece of configuration, a plain value that the device reports once.
   ParameterTable& ConfigurationItem(std::uint8_t propertyId) { return m_ConfigurationItems[propertyId]; }
 
  private:
   friend DevicePropertyBase;
-  DevicePropertyBase* Property(std::uint8_t id) const;  // null: not here
+  DevicePropertyBase* Property(std::uint8_t id) const;  // null when the function lacks it
   void Write(PropertyUpdate const& update, std::function<void(bool)> onDone);
 
   DeviceFunction const m_Identifier;

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo::FunctionFactory {
 
-// A function that the unit has announced, still without configuration. Null for the kinds that the application has no
+// A function that the device has announced, still without configuration. Null for the kinds that the application has no
 // use for.
 std::unique_ptr<Function> CreateFunction(IInternalDevice* owner, DeviceFunction id);
 

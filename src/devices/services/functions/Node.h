@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// The unit itself: what it is, what it can do, and its warnings.
+// The device itself: what it is, what it can do, and its warnings.
 class Node : public FunctionOf<DeviceFunction::Node> {
  public:
   struct Property {
@@ -30,7 +30,7 @@ class Node : public FunctionOf<DeviceFunction::Node> {
 
   using FunctionOf::FunctionOf;
 
-  // Its status is what the unit warns of, its request what it watches.
+  // Its status is what the device warns of, its request what it watches.
   SetStatusActionProperty<Status> State{*this, Property::State};
   Parameter<std::vector<DeviceFunction>> Functions{ConfigurationItem(Property::Functions), Setting::List};
   Parameter<QString> NodeName{ConfigurationItem(Property::NodeName), Setting::Name};
@@ -48,7 +48,7 @@ class Node : public FunctionOf<DeviceFunction::Node> {
   DirectionProperty Orientation{*this, Property::Orientation};
 
   DeviceDirection Direction() const { return Orientation.Direction(); }
-  // By the unit's own clock.
+  // By the device's own clock.
   QDateTime CurrentTime() const { return TimestampExtensions::ToDateTime(Date.DateData(), Time.TimeData()); }
 
   bool HasShakeWarning() const { return State.Status() & ShakeWarning; }

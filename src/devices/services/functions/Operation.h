@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// What the unit does to its own values: zeroing, halving, filtering, calibrating its axes.
+// What the device does to its own values: zeroing, halving, filtering, calibrating its axes.
 class Operation : public FunctionOf<DeviceFunction::Operation> {
  public:
   struct Property {
@@ -30,7 +30,7 @@ class Operation : public FunctionOf<DeviceFunction::Operation> {
   SetStepActionProperty ZAxis{*this, Property::ZAxis};
   SetStepActionProperty Halve{*this, Property::HalveState};
 
-  // Units have three filters for the application's levels.
+  // Devices have three filters for the application's levels.
   ActionPropertyResult SetFilter(int filterLevel) {
     auto const filter = filterLevel >= 8   ? DeviceFilter::High
                         : filterLevel >= 4 ? DeviceFilter::Medium
@@ -45,7 +45,7 @@ class Operation : public FunctionOf<DeviceFunction::Operation> {
     Halve.Deactivate();
   }
 
-  // Keep or clear what the unit has measured of an axis.
+  // Keep or clear what the device has measured of an axis.
   void SaveXAxisCalibration() { XAxis.Activate(); }
   void ClearXAxisCalibration() { XAxis.Deactivate(); }
   void SaveYAxisCalibration() { YAxis.Activate(); }

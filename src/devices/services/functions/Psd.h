@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// Where a laser meets the unit's detector, in mm from its centre.
+// Where a laser meets the device's detector, in mm from its centre.
 class Psd : public FunctionOf<DeviceFunction::Psd> {
  public:
   struct Property {
@@ -14,7 +14,7 @@ class Psd : public FunctionOf<DeviceFunction::Psd> {
   };
 
   using FunctionOf::FunctionOf;
-  // Of a unit that doesn't tell what it has; starts with zero offsets of 0.
+  // For a device that doesn't report its configuration; starts with zero offsets of 0.
   Psd(IInternalDevice* owner, PsdMeta const& meta);
 
   FilteredSensorProperty X{*this, Property::PsdX};
@@ -32,7 +32,7 @@ class Psd : public FunctionOf<DeviceFunction::Psd> {
   bool HasBorderWarning() const {
     return m_Meta.IsNearBorder(X.ValueWithoutOffset().View, Y.ValueWithoutOffset().View);
   }
-  // Zero offsets that the application keeps itself; the unit doesn't hear of them. NaN leaves an axis as it is.
+  // Zero offsets that the application keeps itself; they are not sent to the device. NaN leaves an axis as it is.
   void SetOffsets(double x, double y);
 
  private:

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What the unit's own display shows.
+// What the device's own display shows.
 class View : public FunctionOf<DeviceFunction::View> {
  public:
   struct Property {
@@ -19,7 +19,7 @@ class View : public FunctionOf<DeviceFunction::View> {
   StepValueActionProperty<DeviceUnit> Unit{*this, Property::Unit};
   StepValueActionProperty<DeviceResolution> Resolution{*this, Property::Resolution};
 
-  // The user's choice, as near as the unit can show it.
+  // The user's choice, as near as the device can show it.
   ActionPropertyResult SetUnit(AngleSystem angle, UnitSystem unitSystem);
   ActionPropertyResult SetResolution(PredefinedResolutions resolution);
 };

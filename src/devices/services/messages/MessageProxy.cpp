@@ -19,7 +19,7 @@ void IMessageProxy::SendRequest(MessagePtr const& request, std::function<void(Me
 }
 
 void IMessageProxy::Receive(MessagePtr const& message) {
-  // A handler that fails costs nobody else the message.
+  // If a handler fails, the others still get the message.
   MessageReceived.RaiseEach([](auto const& error) { Log::Exception("Application", error); }, message);
   EndCall(message);
 }

@@ -8,11 +8,11 @@
 
 namespace Kavrel::Orvo {
 
-// How code on the main thread talks to the units: requests go out under the proxy's id and numbers, and every answer
+// How code on the main thread talks to the devices: requests go out under the proxy's id and numbers, and every answer
 // and event comes back through MessageReceived.
 class IMessageProxy {
  public:
-  static constexpr double AnswerTimeout = 30;  // s; the slowest protocol tries for 7 s and more by itself
+  static constexpr double AnswerTimeout = 30;  // s; the slowest protocol retries for 7 s and more
 
   virtual ~IMessageProxy();
 
@@ -26,7 +26,7 @@ class IMessageProxy {
   // Sends the request and hands over its answer once. Without an answer in time that is an Error with the code Timeout.
   void SendRequest(MessagePtr const& request, std::function<void(MessagePtr const&)> onDone);
 
-  // Writes one property of a unit and tells whether the unit took it.
+  // Writes one property of a device and reports whether the device accepted it.
   void SetProperty(std::int32_t serialNumber, QString const& name, PropertyValue const& value,
                    std::function<void(bool)> onDone);
 

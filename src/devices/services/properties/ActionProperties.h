@@ -10,7 +10,7 @@ enum class DeviceFilter : std::int32_t { Low = 0, Medium = 1, High = 2 };
 enum class ToggleStatus : std::int32_t { Inactive = 0, Active = 1 };
 enum class RunStatus : std::int32_t { Off = 0, Start = 1, On = 2 };
 
-// Flags that the unit raises, and the flags that it is asked to watch.
+// Flags that the device raises, and the flags that it is asked to watch.
 template <class T>
 class SetStatusActionProperty : public StatusProperty<T> {
  public:
@@ -23,7 +23,7 @@ class SetStatusActionProperty : public StatusProperty<T> {
   }
 };
 
-// The unit goes through steps up to Max; Status is the one it has reached.
+// The device goes through steps up to Max; Status is the one it has reached.
 class StepActionProperty : public StatusProperty<std::int32_t> {
  public:
   using StatusProperty::StatusProperty;
@@ -40,7 +40,7 @@ class StepValueActionProperty : public DeviceProperty<T> {
  public:
   using DeviceProperty<T>::DeviceProperty;
   Parameter<T> Value{this->Control, Action::Step};
-  // Empty: any. Units list only their views in a form that is known.
+  // Empty: any. Devices list only their views in a form that is known.
   Parameter<std::vector<T>> ValidValues{this->Configuration, Setting::List};
 
   ActionPropertyResult Set(T value) {
@@ -65,7 +65,7 @@ class SetStartActionProperty : public DeviceProperty<RunStatus> {
   }
 };
 
-// Something that the unit does once and can take back: zeroing, halving, keeping the calibration of an axis.
+// Something that the device does once and can take back: zeroing, halving, keeping the calibration of an axis.
 class SetStepActionProperty : public StatusProperty<ToggleStatus> {
  public:
   using StatusProperty::StatusProperty;
@@ -74,10 +74,10 @@ class SetStepActionProperty : public StatusProperty<ToggleStatus> {
 
   // Only an active step is taken back.
   bool ValidateActions = false;
-  // An active step is first taken back, so that the unit does it afresh.
+  // An active step is first taken back, so that the device does it afresh.
   bool DeactivateBetweenMultipleActivations = true;
 
-  // When the unit did it.
+  // When the device did it.
   QDateTime TimeStamp() const { return TimestampExtensions::ToDateTime(Date(), Time()); }
 
   ActionPropertyResult Activate() {

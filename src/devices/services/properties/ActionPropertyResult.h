@@ -6,9 +6,9 @@
 
 namespace Kavrel::Orvo {
 
-// What becomes of a command to a unit: `laser.Point.Activate().OnFailure(…)`. The unit answers on a later turn of the
-// main thread, so callbacks are registered in time. One of each kind; they are called at most once, and never for a
-// command that sends nothing. Copies stand for the same command.
+// The outcome of a command to a device: `laser.Point.Activate().OnFailure(…)`. The device answers on a later turn of
+// the main thread, so callbacks are registered in time. One callback of each kind; they are called at most once, and
+// never for a command that sends nothing. Copies refer to the same command.
 class ActionPropertyResult {
  public:
   using Callback = std::function<void()>;
@@ -21,7 +21,7 @@ class ActionPropertyResult {
   // Either way, after the callback above.
   ActionPropertyResult& OnResponse(Callback action) { return m_State->OnResponse = std::move(action), *this; }
 
-  // The unit has yet to answer.
+  // The device has yet to answer.
   bool IsPending() const { return m_State->Writes > 0; }
 
   void Answer(bool isAccepted) {

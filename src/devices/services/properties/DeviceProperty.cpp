@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Applies each value whose parameter the table has; tells whether one is new.
+// Applies each value whose parameter the table has; returns whether one is new.
 bool Apply(PropertyUpdate const& update, ParameterTable const& table) {
   bool isChanged = false;
   for (auto const& [id, value] : update.Parameters) {

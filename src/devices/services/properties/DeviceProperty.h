@@ -7,9 +7,9 @@ namespace Kavrel::Orvo {
 
 class Function;
 
-// One property of a unit's function as the unit last reported it. Its parameters are numbered: control parameters hold
-// the state that the application may ask to change, configuration parameters the limits and options. A command never
-// changes the state here; the unit's next report does.
+// One property of a device's function as the device last reported it. Its parameters are numbered: control parameters
+// hold the state that the application may ask to change, configuration parameters the limits and options. A command
+// never changes the state here; the device's next report does.
 class DevicePropertyBase {
  public:
   // Enters the property in its function's table.
@@ -18,22 +18,22 @@ class DevicePropertyBase {
   DevicePropertyBase(DevicePropertyBase const&) = delete;
 
   std::uint8_t PropertyId() const { return m_PropertyId; }
-  // The unit has this property: it has told its configuration.
+  // The device has this property: it has reported its configuration.
   bool Enabled() const { return m_Enabled; }
 
-  // Applies control values and tells whether one is new. Parameters that this property doesn't have are passed over.
+  // Applies control values and returns whether one is new. Parameters that this property doesn't have are passed over.
   bool UpdateControl(PropertyUpdate const& update);
   void UpdateConfiguration(PropertyUpdate const& update);
-  // Applies a measured value, or its absence, and tells whether it is new.
+  // Applies a measured value, or its absence, and returns whether it is new.
   virtual bool UpdateData(PropertyValue const*) { return false; }
-  // Without the unit there are no control values and no measured value.
+  // Without the device there are no control values and no measured value.
   void Reset();
 
   // Of the latest command.
   ActionPropertyResult const& Result() const { return m_Result; }
 
  protected:
-  // Asks the unit to take these values for a control parameter, one after the other.
+  // Asks the device to take these values for a control parameter, one after the other.
   ActionPropertyResult SetControlValue(std::uint8_t parameterId, std::vector<PropertyValue> const& values);
   ActionPropertyResult SetControlValue(std::uint8_t parameterId, PropertyValue value) {
     return SetControlValue(parameterId, std::vector{std::move(value)});
@@ -48,7 +48,7 @@ class DevicePropertyBase {
   ActionPropertyResult m_Result;
 };
 
-// A property with the limits that the unit tells.
+// A property with the limits that the device reports.
 template <class T>
 class DeviceProperty : public DevicePropertyBase {
  public:

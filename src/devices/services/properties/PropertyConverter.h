@@ -27,8 +27,8 @@ List FromBytes(QByteArray const& bytes) {
   return list;
 }
 
-// What a unit sends, as the type of the member that holds it. Throws when the unit sends a kind that doesn't fit.
-// A type that no unit has a form for stays empty.
+// What a device sends, as the type of the member that holds it. Throws when the device sends a kind that doesn't fit. A
+// type that no device has a form for stays empty.
 template <class T>
 T GetValue(PropertyValue const& value) {
   if constexpr (std::is_enum_v<T>)
@@ -55,7 +55,7 @@ T GetValue(PropertyValue const& value) {
     return T();
 }
 
-// What stands for "no value".
+// The value that means "no value".
 template <class T>
 T GetDefaultValue() {
   if constexpr (std::same_as<T, double>)

@@ -7,14 +7,14 @@ namespace Kavrel::Orvo {
 
 enum class DeviceDirection : std::int32_t { Unknown = 0, Horizontal = 1, Vertical = 2 };
 
-// A value that the unit measures again and again.
+// A value that the device measures again and again.
 template <class T, class Base = DeviceProperty<T>>
 class ValueProperty : public Base {
  public:
   using Base::Base;
 
   T const& Value() const { return m_Value; }
-  // The unit reports the value by itself.
+  // The device reports the value automatically.
   Parameter<bool> ReportEnabled{this->Control, Action::Report};
 
   bool UpdateData(PropertyValue const* value) override {
@@ -30,7 +30,7 @@ using DoubleValueProperty = ValueProperty<double>;
 using IntValueProperty = ValueProperty<std::int32_t>;
 
 // One axis of an angle sensor. The value includes the zero offset, which zeroing and halving change; the index offset
-// corrects the axis within the unit.
+// corrects the axis within the device.
 class SensorProperty : public DoubleValueProperty {
  public:
   using DoubleValueProperty::DoubleValueProperty;
@@ -62,7 +62,7 @@ class FilteredSensorProperty : public ValueProperty<FilteredPsdValues, DevicePro
   }
 };
 
-// A state that the unit reports.
+// A state that the device reports.
 template <class T>
 class StatusProperty : public DeviceProperty<T> {
  public:
@@ -70,7 +70,7 @@ class StatusProperty : public DeviceProperty<T> {
   Parameter<T> Status{this->Control, Action::Status};
 };
 
-// The unit's own date and time of day, packed.
+// The device's own date and time of day, packed.
 class DateProperty : public DeviceProperty<std::uint32_t> {
  public:
   using DeviceProperty::DeviceProperty;

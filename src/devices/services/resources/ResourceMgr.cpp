@@ -42,7 +42,7 @@ void ResourceMgr::OnMessage(MessagePtr const& message) {
     OnDisconnectR(*reply);
 }
 
-// Takes over what is new. What only the resource manager itself knows is never taken from outside.
+// Copies what is new. Properties that only the resource manager sets are never taken from outside.
 bool ResourceMgr::Unit::Update(PropertyCollection const& properties) {
   bool isChanged = false;
   for (auto const& [name, value] : properties) {
@@ -80,7 +80,7 @@ void ResourceMgr::OnPeripheralDiscovered(PeripheralDiscoveredEvt const& discover
   auto properties = discovered.Resource.Properties;
   bool isChanged = false;
   if (unit->IsLinked()) {
-    // The way by which it was connected is needed to disconnect it.
+    // The path by which it was connected is needed to disconnect it.
     properties.Remove(Property::Path);
   } else {
     isChanged = std::exchange(unit->InterfaceId, discovered.Id) != discovered.Id;
@@ -97,7 +97,7 @@ void ResourceMgr::OnConnected(ConnectR const& connected) {
   unit->OutgoingMessages.erase(connected.SequenceNumber);
   unit->Update(connected.Resource.Properties);
   unit->State = ResourceState::Connected;
-  // Whoever asked may have lost interest while it took its time; it must not stay connected for ever.
+  // The requester may have stopped polling during the connect; the device must not stay connected for ever.
   if (!unit->LastRead) unit->LastRead = Now();
   Log::Info(Module(), u"Connected serial = {0}", connected.Resource.SerialNumber);
   if (++unit->ConnectCount == 1) Save();

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// How a unit stands, as the application reads it in "rm.connectionstate".
+// The state of a device, as the application reads it in "rm.connectionstate".
 enum class ResourceState : std::int32_t {
   Discovered = 0,  // known, but not seen now
   Available = 1,   // seen within the last seconds
@@ -15,16 +15,16 @@ enum class ResourceState : std::int32_t {
   ConnectionFail = 5
 };
 
-// Stands between the application and the bus manager and knows every unit. A request connects its unit first if need
-// be: it is then dropped, as is every request until the unit is connected, and pollers simply ask again. A unit that
-// nobody asks for is disconnected after some seconds. Units that were connected once are remembered.
+// Connects the application with the bus manager and knows every device. A request first connects its device if
+// necessary: it is then dropped, as is every request until the device is connected, and pollers simply ask again. A
+// device that is not polled is disconnected after some seconds. Devices that were connected once are remembered.
 class ResourceMgr : public Actor {
  public:
   static constexpr std::int32_t AppID = 257;
   static constexpr double ReadTimeout = 5;                  // s without a request
-  static constexpr double PeripheralDiscoveredTimeout = 6;  // s without a sign of the unit
+  static constexpr double PeripheralDiscoveredTimeout = 6;  // s without a sign of the device
   static constexpr std::chrono::milliseconds SweepInterval{5000};
-  // Far more than a hall holds. Whoever advertises ever new serial numbers must not fill the memory.
+  // Far more than a hall holds. A device that keeps changing its serial number must not fill the memory.
   static constexpr std::size_t MaxUnits = 300;
 
   // The bus manager must exist.
@@ -69,9 +69,9 @@ class ResourceMgr : public Actor {
   void Answer(Message const& request, std::shared_ptr<Message> answer);
 
   Unit* Find(std::int32_t serialNumber);
-  // Of the units that were only seen, the one seen longest ago.
+  // Of the devices that were only seen, the one seen longest ago.
   void ForgetOldest();
-  // The unit whose message the answer is for, and that message, which is no longer outstanding.
+  // The device whose message the answer is for, and that message, which is no longer outstanding.
   std::pair<Unit*, MessagePtr> TakeOutgoing(Message const& answer);
 
   double Now() const { return Context().SharedClock().Seconds(); }

@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Reads the text as the kind whose place among the kinds of values it has.
+// Reads the text as the kind of value with that index.
 template <std::size_t... Kinds>
 std::optional<PropertyValue> Parse(StoredProperty const& property, std::index_sequence<Kinds...>) {
   std::optional<PropertyValue> value;

@@ -12,7 +12,7 @@ struct StoredProperty {
   QString Value;
 };
 
-// What the resource manager remembers of a unit that was connected once.
+// What the resource manager remembers of a device that was connected once.
 struct StoredResource {
   std::int32_t SerialNumber = 0;
   std::int32_t InterfaceId = 0;

@@ -18,7 +18,7 @@ using testing::ElementsAre;
 
 class DetectorModelsTest : public testing::Test {
  protected:
-  // A unit of the system's largest model, as the bus first tells of it.
+  // A device of the system's largest model, as the bus first reports it.
   std::unique_ptr<PsdDetectorModel> MakeUnit(UnitType type, LaserType laser = LaserType::PointDualAxis) {
     auto unit = std::make_unique<PsdDetectorModel>(11111, type, laser, m_Proxy);
     unit->UpdateProperties({{Property::ConnectionState, 3}, {Property::UnitName, "Unit"}, {Property::EMTY, 69}});
@@ -28,7 +28,7 @@ class DetectorModelsTest : public testing::Test {
   static void Measure(Detector& unit, double x, double y, double angle = 10) {
     unit.UpdateProperties({{Property::Psd0X, x}, {Property::Psd0Y, y}, {Property::IncXY, angle}});
   }
-  // Notes the events of a unit as letters.
+  // Notes the events of a device as letters.
   void Watch(Detector& unit) {
     m_Subscriptions.push_back(unit.DataUpdated.Subscribe([this](auto&, auto&) { m_Events += 'D'; }));
     m_Subscriptions.push_back(unit.ControlUpdated.Subscribe([this](auto&) { m_Events += 'C'; }));
@@ -96,7 +96,7 @@ TEST_F(DetectorModelsTest, AValueThatIsMissingCostsNoOther) {
   EXPECT_EQ(unit->Function<Psd>()->Y.Value().View, -2);
   EXPECT_TRUE(std::isnan(unit->BatteryPercentage()) && std::isnan(unit->Function<Battery>()->BatteryPercentage()));
 
-  // As units tell that no laser hits them, or that they lie flat.
+  // The values by which devices report that no laser hits them, or that they lie flat.
   Measure(*unit, 1e6, 2, 1e6);
   EXPECT_TRUE(std::isnan(unit->DataUnfiltered.Psd0X()) && std::isnan(unit->DataUnfiltered.InclinometerXY()));
   EXPECT_EQ(unit->DataUnfiltered.Psd0Y(), -2);
@@ -138,7 +138,7 @@ TEST_F(DetectorModelsTest, SwitchTheLaserThroughAProperty) {
 TEST_F(DetectorModelsTest, WarnNearTheBorder) {
   auto const unit = MakeUnit(UnitType::M);
   Measure(*unit, 9.9, 9.9);
-  EXPECT_FALSE(unit->BorderWarningPresent());  // the unit has told no threshold
+  EXPECT_FALSE(unit->BorderWarningPresent());  // the device has reported no threshold
   unit->UpdateProperties({{Property::WarningThreshold, 0.1}, {"psd0.size.width", 30.0}});
   EXPECT_TRUE(unit->BorderWarningPresent());
   unit->ResetFiltersAndThreshold();

@@ -15,7 +15,7 @@
 
 namespace Kavrel::Orvo {
 
-// A device manager whose units are what the test lists.
+// A device manager whose devices are what the test lists.
 class DeviceManagerFixture : public testing::Test {
  protected:
   struct SentControl {
@@ -53,7 +53,7 @@ class DeviceManagerFixture : public testing::Test {
     std::vector<SentControl>& m_Writes;
   };
 
-  // The bus lists one unit.
+  // The bus lists one device.
   void List(std::int32_t serialNumber, DetectorTypes type, DetectorState state = DetectorState::Available,
             PropertyCollection properties = {}) {
     if (!properties.Contains(Property::Type)) properties.Set(Property::Type, UnitType::S);

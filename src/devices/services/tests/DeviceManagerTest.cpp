@@ -90,7 +90,7 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedUnits) {
   for (int unit : {1, 2, 3, 4}) List(unit, Stationary);
   List(5, Stationary, DetectorState::Available, {{Property::IsDemoDetector, true}});
   for (int unit : {2, 5, 1}) {
-    Slot(1).Select(unit);  // a choice is forgotten when the user takes the unit out, not when a program ends
+    Slot(1).Select(unit);  // a choice is forgotten when the user takes the device out, not when a program ends
     Manager.Configure(DevicePriority::Persistent, {});
     ConfigureTwo();
   }
@@ -108,7 +108,7 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedUnits) {
     Manager.SetAutoAssign(true);
     EXPECT_THAT(Selected(), ElementsAre(expected));
   }
-  // Remembered units are offered while they are off, too.
+  // Remembered devices are offered while they are off, too.
   EXPECT_THAT(Numbers(Slot(1).AvailableDevices()), ElementsAre(1, 2, 3, 4, 5));
 
   DeviceManager later(Proxy, Configuration, Unit, {});
@@ -162,7 +162,7 @@ TEST_F(DeviceManagerTest, LooksForUnitsUntilAllSlotsAreConnected) {
   EXPECT_EQ(radio(), "");
   List(2, Stationary, DetectorState::Connected);
   EXPECT_EQ(radio(), "StopScanning");
-  ConfigureTwo();  // the next program takes over units that are connected already
+  ConfigureTwo();  // the next program takes over devices that are connected already
   EXPECT_EQ(radio(), "");
   Slot(1).ClearSelected();
   EXPECT_EQ(radio(), "StartScanning");

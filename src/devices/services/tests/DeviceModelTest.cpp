@@ -42,7 +42,7 @@ class DeviceModelTest : public testing::Test {
     m_Laser.UpdateProperties(response);
   }
 
-  // What a laser with a battery, a display and its own filter tells of itself.
+  // What a laser with a battery, a display and its own filter reports about itself.
   static Updates Configuration() {
     auto const item = [](std::uint8_t id, PropertyValue value) { return PropertyUpdate{id, {{Setting::Name, value}}}; };
     return {{DeviceFunction::Node,
@@ -141,7 +141,7 @@ TEST_F(DeviceModelTest, ForgetsItsStateWhenTheConnectionIsLost) {
     batteryChanges = 0;
   }
 
-  Answer({}, {}, data);  // lost again before it has told all its settings
+  Answer({}, {}, data);  // lost again before it has reported all its settings
   EXPECT_EQ(m_Laser.BatteryPercentage(), 50);
   m_Laser.UpdateProperties({{Property::ConnectionState, 0}});
   EXPECT_TRUE(std::isnan(m_Laser.BatteryPercentage()));

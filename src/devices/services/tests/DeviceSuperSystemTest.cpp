@@ -18,7 +18,7 @@ class DeviceSuperSystemTest : public DeviceManagerFixture {
     List(2, DetectorTypes::OrvoHol_M);
   }
 
-  // The requests that go out by then: "list", or the serial number of the unit that is read.
+  // The requests that go out by then: "list", or the serial number of the device that is read.
   std::vector<std::string> Wait(double seconds) {
     Time.Advance(seconds);
     Frames.Step();
@@ -141,7 +141,7 @@ TEST_F(DeviceSuperSystemTest, ALasersChargeIsKnownToTheNextProgram) {
     auto const* const laser = dynamic_cast<Detector*>(manager.HandleReadR(response));
     ASSERT_TRUE(laser && laser->IsConfigured());
     EXPECT_EQ(laser->BatteryPercentage(), 50);
-    response.Data.clear();  // the unit tells only news
+    response.Data.clear();  // the device reports only changes
   }
 }
 

@@ -49,7 +49,7 @@ class FunctionsTest : public testing::Test {
   }
   std::vector<std::pair<char, Ids>> TakeEvents() { return std::exchange(m_Events, {}); }
 
-  // Notes what becomes of a command under its name: '+' or '-', then '.'.
+  // Records the outcome of a command under its name: '+' or '-', then '.'.
   void Note(ActionPropertyResult result, std::string const& name = "") {
     result.OnSuccess([=, this] { m_Outcome += name + "+"; })
         .OnFailure([=, this] { m_Outcome += name + "-"; })
@@ -68,7 +68,7 @@ TEST_F(FunctionsTest, TellOfNews) {
   Tilt tilt(&m_Unit);
   Watch(tilt);
 
-  // An update is told with all its ids when any value is new; NaN counts as new each time.
+  // An update is raised with all its ids when any value is new; NaN counts as new each time.
   tilt.UpdateData({{2, 0.5}, {77, 1.0}});
   tilt.UpdateData({{2, 0.5}, {77, 2.0}});
   tilt.UpdateData({{2, NoValue}});
@@ -76,7 +76,7 @@ TEST_F(FunctionsTest, TellOfNews) {
   EXPECT_THAT(TakeEvents(), ElementsAre(std::pair('D', Ids{2, 77}), std::pair('D', Ids{2}), std::pair('D', Ids{2})));
   EXPECT_THROW(tilt.UpdateData({{2, 1}}), std::runtime_error);
 
-  // The first control update is always news.
+  // The first control update always counts as a change.
   EXPECT_TRUE(tilt.UpdateControl({{77}}));
   EXPECT_FALSE(tilt.UpdateControl({{77}}));
   EXPECT_TRUE(tilt.UpdateControl({{2, {{Action::ZeroOffset, -0.5}, {99, 1}}}}));
@@ -117,7 +117,7 @@ TEST_F(FunctionsTest, LearnWhatTheUnitIs) {
 
 TEST_F(FunctionsTest, EachCommandHasItsOwnOutcome) {
   Laser laser(&m_Unit);
-  Note(laser.On(), "lost");  // the unit has not told yet that it has a beam
+  Note(laser.On(), "lost");  // the device has not yet reported that it has a beam
   EXPECT_THAT(m_Unit.TakeWritten(), IsEmpty());
 
   laser.Enable({Laser::Property::Point});

@@ -22,7 +22,7 @@ class LaserSettingsServiceTest : public DeviceManagerFixture {
   void ConnectLaser(std::int32_t serialNumber) {
     List(serialNumber, DetectorTypes::OrvoTel, DetectorState::Connected, {{Property::Type, UnitType::Laser}});
   }
-  // What was written since the last call, as "unit: function.property = value". The lasers accept or refuse it.
+  // What was written since the last call, as "device: function.property = value". The lasers accept or refuse it.
   std::vector<std::string> AnswerWrites(bool isAccepted = true) {
     std::vector<std::string> texts;
     for (auto const& write : std::exchange(Writes, {})) {

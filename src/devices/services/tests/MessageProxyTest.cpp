@@ -92,7 +92,7 @@ TEST(MessageProxyQueueTest, ALateFrameCatchesUp) {
   EXPECT_EQ(seen, 10);
 }
 
-// The whole road on its real threads: main thread, resource manager, bus manager, bus, link and back.
+// The whole path on its real threads: main thread, resource manager, bus manager, bus, link and back.
 class DeviceSide {
  public:
   explicit DeviceSide(ConfigManager& configuration) : m_Resources(m_Context, configuration) {
@@ -107,7 +107,7 @@ class DeviceSide {
     m_Interface.ShutDown();
   }
 
-  // Asks in every frame, as a poller does, until the unit is connected and answers.
+  // Asks in every frame, as a poller does, until the device is connected and answers.
   double ReadValue() {
     double value = 0;
     auto const messages = m_Proxy.MessageReceived.Subscribe([&](MessagePtr const& message) {

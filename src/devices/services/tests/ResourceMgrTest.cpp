@@ -13,7 +13,7 @@ namespace {
 constexpr std::int32_t Unit = 11;
 constexpr std::int32_t Interface = 0xBABE;
 
-// The test stands on both sides: where the application stands and where the bus manager stands.
+// The test plays both sides: the application and the bus manager.
 class ResourceMgrTest : public testing::Test {
  protected:
   ResourceMgrTest() { Start(); }

@@ -23,7 +23,7 @@ class BatteryLevel : public QObject {
   };
   Q_ENUM(BatteryStatus)
 
-  // A charge of 0 is one that has not been told yet.
+  // A charge of 0 means that none has been reported yet.
   Q_INVOKABLE static BatteryStatus StateOf(double percent);
 };
 

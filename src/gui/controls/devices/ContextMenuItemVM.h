@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// An entry that a page or a live view adds to the menu of a unit's place.
+// An entry that a page or a live view adds to the menu of a device's slot.
 class ContextMenuItemVM : public MenuItemBase {
   Q_OBJECT
   QML_ELEMENT
@@ -14,7 +14,7 @@ class ContextMenuItemVM : public MenuItemBase {
   NOTIFIED_READONLY(bool, IsVisible)
 
  public:
-  // `show` tells for which unit, or none, the entry is offered.
+  // `show` decides for which device, or null, the entry is offered.
   ContextMenuItemVM(QString const& componentName, QString const& title, QString const& icon,
                     std::function<void(IDevice&)> action, std::function<bool(IDevice const*)> show)
       : Show(std::move(show)), m_Command([this, action = std::move(action)] {
@@ -26,7 +26,7 @@ class ContextMenuItemVM : public MenuItemBase {
   }
 
   std::function<bool(IDevice const*)> const Show;
-  // The unit that the entry acts on.
+  // The device that the entry acts on.
   IDevice* Device() const { return m_Device; }
   void SetDevice(IDevice* device) {
     m_Device = device;

@@ -7,12 +7,12 @@
 
 namespace Kavrel::Orvo {
 
-// What a result shows of a unit that it was measured with.
+// What a result shows of a device that it was measured with.
 class DeviceInfoVM : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // Empty for a simulated unit.
+  // Empty for a simulated device.
   Q_PROPERTY(QString SerialNumber MEMBER SerialNumber CONSTANT)
   Q_PROPERTY(QString SlotName MEMBER SlotName CONSTANT)
   Q_PROPERTY(QString IconName MEMBER IconName CONSTANT)

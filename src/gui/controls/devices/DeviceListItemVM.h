@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A unit in the list of those that a slot may take.
+// A device in the list of those that a slot may take.
 class DeviceListItemVM : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -15,17 +15,17 @@ class DeviceListItemVM : public ViewModelBase {
   Q_PROPERTY(QString DeviceModel READ DeviceModel CONSTANT)
   Q_PROPERTY(QString DeviceModelString READ DeviceModelString CONSTANT)
   Q_PROPERTY(QString ConnectionStateString READ ConnectionStateString NOTIFY Updated)
-  // Tells from afar whether a selected unit is there, on its way or lost.
+  // Shows at a glance whether a selected device is connected, connecting or lost.
   Q_PROPERTY(QString StateIcon READ StateIcon NOTIFY Updated)
   Q_PROPERTY(double BatteryPercentage READ BatteryPercentage NOTIFY Updated)
   Q_PROPERTY(bool ShowBattery READ ShowBattery NOTIFY Updated)
   Q_PROPERTY(bool IsDemo READ IsDemo CONSTANT)
   Q_PROPERTY(bool IsAvailable READ IsAvailable NOTIFY Updated)
-  // Another slot has the unit.
+  // Another slot has the device.
   Q_PROPERTY(bool IsBlocked READ IsBlocked NOTIFY Updated)
   Q_PROPERTY(bool IsVisible READ IsVisible NOTIFY Updated)
   Q_PROPERTY(bool IsSelected READ IsSelected NOTIFY Updated)
-  // Puts the unit into the slot, or takes it out when it is there.
+  // Puts the device into the slot, or takes it out when it is there.
   COMMAND(SelectDeviceCommand, [this] { m_Slot.SetSelected(m_Slot.Selected() == &Device ? nullptr : &Device); })
 
  public:
@@ -40,7 +40,7 @@ class DeviceListItemVM : public ViewModelBase {
   DetectorState State() const { return m_IsDisabled ? DetectorState::Offline : Device.State(); }
   QString ConnectionStateString() const { return m_Lexicon["Device_ConnectionState_" + EnumName(State())]; }
   QString StateIcon() const;
-  // NaN when the unit doesn't tell.
+  // NaN when the device doesn't report it.
   double BatteryPercentage() const;
   bool ShowBattery() const { return m_IsSelected && State() == DetectorState::Connected && !IsDemo(); }
   bool IsDemo() const { return Device.IsDemo(); }
@@ -53,7 +53,7 @@ class DeviceListItemVM : public ViewModelBase {
 
   bool IsSelected() const { return m_IsSelected; }
   void SetIsSelected(bool value);
-  // The slot no longer offers the unit.
+  // The slot no longer offers the device.
   void SetIsDisabled(bool value);
 
   void OnEnter() override;
@@ -72,7 +72,7 @@ class DeviceListItemVM : public ViewModelBase {
   std::array<Subscription, 3> m_Events;
 };
 
-// Selected units first, test units last, then those that are there, real ones, and those with more charge.
+// Selected devices first, test devices last, then those that are there, real ones, and those with more charge.
 bool IsListedBefore(DeviceListItemVM const& left, DeviceListItemVM const& right);
 
 }  // namespace Kavrel::Orvo

@@ -72,7 +72,7 @@ void DeviceListWidgetCollectionVM::OnEnter() {
   for (auto const& list : DeviceLists) list->OnEnter();
 }
 
-// The lists stay: their view goes a moment later.
+// Keep the lists: their views are destroyed later.
 void DeviceListWidgetCollectionVM::OnExit() {
   m_DeviceManager.StopListing();
   for (auto const& list : DeviceLists) list->OnExit();

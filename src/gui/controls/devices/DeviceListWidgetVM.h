@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// The units that a slot may take, for the user to choose from. A unit that goes away stays in the list as offline, so
-// that no row moves under the finger.
+// The devices that a slot may take, for the user to choose from. A device that disappears stays in the list as offline,
+// so that no row moves under the finger.
 class DeviceListWidgetVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidget.qml")
@@ -19,12 +19,12 @@ class DeviceListWidgetVM : public ViewModelBase {
   NOTIFIED(bool, HideOfflineDevices)
 
  public:
-  // Without a name the list has that of the slot. A filter hides units.
+  // Without a name the list has that of the slot. A filter hides devices.
   DeviceListWidgetVM(DeviceManager& deviceManager, DeviceSlot& slot, Lexicon const& lexicon,
                      std::function<bool(IDevice const&)> filterDevices = {}, QString const& slotName = {});
 
   ObjectListModel<DeviceListItemVM> Devices;
-  // Also filters anew.
+  // Also filters again.
   void Sort();
 
   Event<DeviceListWidgetVM&, DeviceListItemVM&> DeviceListItemSelected, DeviceListItemDeselected;
@@ -46,7 +46,7 @@ class DeviceListWidgetVM : public ViewModelBase {
 };
 
 // One such list for each slot, on a page, which enters and leaves it, or in a popup. While it is shown, the radio looks
-// for units.
+// for devices.
 class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidgetCollection.qml")
@@ -55,7 +55,7 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
 
  public:
-  // Without slots it has all that there are when it is first entered. A filter hides units.
+  // Without slots it has all that there are when it is first entered. A filter hides devices.
   DeviceListWidgetCollectionVM(DeviceManager& deviceManager, Lexicon const& lexicon,
                                std::vector<DeviceSlot*> deviceSlots = {},
                                std::function<bool(IDevice const&)> filterDevices = {})
@@ -80,7 +80,7 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
 };
 
 class PopupStack;
-// Lets the user choose units in a popup, for these slots or for all.
+// Lets the user choose devices in a popup, for these slots or for all.
 void ShowDeviceListsInWindow(PopupStack& popups, DeviceManager& deviceManager,
                              std::vector<DeviceSlot*> deviceSlots = {});
 

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// In which unit and how finely fine angles are shown, for all programs.
+// The unit and resolution of fine angles, for all programs.
 class HighResolutionAngleSettingsVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/HighResolutionAngleSettings.qml")

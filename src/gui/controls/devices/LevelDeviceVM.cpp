@@ -69,7 +69,7 @@ std::vector<std::unique_ptr<ContextMenuItemVM>> LaserLevelDeviceVM::CreateContex
         services.Popups.Show(std::make_unique<LaserSettingsDialogVM>(device, *services.LaserSettings, services.Popups));
       },
       [](IDevice const* device) { return device && device->Type() == UnitType::Laser; });
-  // An unreachable laser can't be set.
+  // The settings of an unreachable laser can't be changed.
   connect(this, &LaserLevelDeviceVM::Updated, item.get(),
           [this, item = item.get()] { item->SetIsEnabled(IsOnline()); });
   item->SetIsEnabled(IsOnline());

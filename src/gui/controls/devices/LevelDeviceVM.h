@@ -16,7 +16,7 @@ class LevelAxisVM : public NotifyPropertyChangedBase {
   NOTIFIED_READONLY(double, HighPrecisionLimit)
   // The fine angle is the one that counts.
   NOTIFIED_READONLY(bool, InHighPrecision)
-  // Where the bubble lies, from -1 to 1. The middle half is the fine sensor's range.
+  // The position of the bubble, from -1 to 1. The middle half is the fine sensor's range.
   NOTIFIED_READONLY(double, BubblePosition)
 
  public:
@@ -42,7 +42,7 @@ class LevelDeviceVM : public LiveDeviceVM {
   QString Notice() const override;
 
  protected:
-  // The unit's axis by its names in both sensors.
+  // The device's axis by its names in both sensors.
   void Update(LevelAxisVM& axis, SensorProperty Tilt::*fine, SensorProperty Inclinometer::*coarse);
   void ShowAngle(int line, LevelAxisVM const& axis, QString const& coarseName, QString const& label);
   // A rising or a falling slope.
@@ -65,7 +65,7 @@ class LaserLevelDeviceVM : public LevelDeviceVM {
   std::vector<std::unique_ptr<ContextMenuItemVM>> CreateContextMenuItems() override;
 };
 
-// A laser that stands upright, or a detector in a laser's place.
+// A laser that stands upright, or a detector used in place of a laser.
 class SpiritLevel1DVM : public LaserLevelDeviceVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/SpiritLevel1D.qml")

@@ -5,15 +5,15 @@
 
 namespace Kavrel::Orvo {
 
-// A program's place for a unit on the screen: its live picture and values, and what the user can do with them. The page
-// that shows it enters and leaves it.
+// A program's slot for a device on the screen: its live picture and values, and what the user can do with them. The
+// page that shows it enters and leaves it.
 class LiveDeviceSlotVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/LiveDeviceSlot.qml")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(QString SlotTitle READ SlotTitle CONSTANT)
-  // What is told of the unit, also of one that is remembered but not there.
+  // Describes the device, also one that is remembered but not connected.
   Q_PROPERTY(QString DeviceModelName READ DeviceModelName NOTIFY DeviceInfoChanged)
   Q_PROPERTY(QString SerialNumber READ SerialNumber NOTIFY DeviceInfoChanged)
   Q_PROPERTY(bool ShouldDisplaySerialNumber READ ShouldDisplaySerialNumber NOTIFY DeviceInfoChanged)
@@ -25,7 +25,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AdditionalContextMenuItems READ GetAdditionalContextMenuItems CONSTANT)
   NOTIFIED(bool, CanZoom)
   NOTIFIED(bool, IsZoomed)
-  // The page hides the other places while one is zoomed.
+  // The page hides the other slots while one is zoomed.
   NOTIFIED(bool, IsInvisible)
   NOTIFIED(bool, ContextMenuOpen)
 
@@ -37,7 +37,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   COMMAND(ResetDeviceCommand, [this] { Operate(&Operation::ResetOffsets); })
 
  public:
-  // Without a title it has the name of the slot. `deviceInfo` is shown until a unit is selected.
+  // Without a title it has the name of the slot. `deviceInfo` is shown until a device is selected.
   LiveDeviceSlotVM(DeviceSlot& slot, LiveDeviceServices const& services, QString const& slotTitle = {},
                    LiveDevicePurpose purpose = LiveDevicePurpose::General, std::optional<DetectorInfo> deviceInfo = {});
 

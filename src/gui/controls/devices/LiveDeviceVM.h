@@ -6,16 +6,16 @@
 
 namespace Kavrel::Orvo {
 
-// What live views of units work with.
+// What live views of devices work with.
 struct LiveDeviceServices {
   UnitAndResolutionHandler& Units;
   PopupStack& Popups;
-  LaserSettingsService* LaserSettings = nullptr;  // only programs whose places take lasers have them
+  LaserSettingsService* LaserSettings = nullptr;  // only programs whose slots take lasers have them
 
   Lexicon const& Texts() const { return Popups.Texts; }
 };
 
-// One value under a live picture. An icon in the name stands in tags, as in "<icon>Icon.Angle.WithMargin</icon>X".
+// One value under a live picture. An icon in the name is in tags, as in "<icon>Icon.Angle.WithMargin</icon>X".
 class ValueItem : public NotifyPropertyChangedBase {
   Q_OBJECT
   QML_ELEMENT
@@ -31,8 +31,8 @@ class ValueItem : public NotifyPropertyChangedBase {
   QString const Path;
 };
 
-// Base of the live pictures of one unit. It keeps no values of its own: properties ask the unit, whose updates only
-// tell the view to look again. Initialize starts it, OnExit ends it for good.
+// Base of the live pictures of one device. It keeps no values of its own: properties read the device, and its updates
+// only notify the view. Initialize starts it; after OnExit it cannot be started again.
 class LiveDeviceVM : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -47,7 +47,7 @@ class LiveDeviceVM : public ViewModelBase {
   Q_PROPERTY(bool HasAction READ HasAction NOTIFY Updated)
 
  public:
-  // The values are those of the place that shows the unit; `paths` names the ones that this view fills.
+  // The values are those of the slot that shows the device; `paths` names the ones that this view fills.
   LiveDeviceVM(IDevice* device, ObjectListModel<ValueItem>& valueItems, LiveDeviceServices const& services,
                QStringList paths);
 
@@ -57,13 +57,13 @@ class LiveDeviceVM : public ViewModelBase {
   bool IsOnline() const { return m_Device && m_Device->IsOnline(); }
   bool BatteryWarningVisible() const;
   bool TiltOutOfRange() const;
-  // Unknown without a unit that can tell.
+  // Unknown when no device reports it.
   Orvo::DeviceDirection DeviceDirection() const;
 
   virtual QString Notice() const;
   virtual bool HasAction() const { return false; }
   virtual void ExecuteAction();
-  // For the menu of the place that shows the unit.
+  // For the menu of the slot that shows the device.
   virtual std::vector<std::unique_ptr<ContextMenuItemVM>> CreateContextMenuItems() { return {}; }
 
   Q_SIGNAL void Updated();
@@ -71,13 +71,13 @@ class LiveDeviceVM : public ViewModelBase {
  protected:
   // Writes all values under the picture.
   virtual void UpdateValueItems() {}
-  // The unit has measured; the values may still be the same.
+  // The device has measured; the values may still be the same.
   virtual void OnDataUpdated() { Refresh(); }
   void Refresh();
 
   void ShowValue(int line, QString const& name, double value, Quantity quantity, Classification classification);
 
-  // Null until the unit has told what it can do.
+  // Null until the device has reported what it can do.
   template <class Kind>
   Kind* Function() const {
     return m_Device && m_Device->IsConfigured() ? m_Device->Function<Kind>() : nullptr;
@@ -92,7 +92,7 @@ class LiveDeviceVM : public ViewModelBase {
   std::vector<Subscription> m_Events;
 };
 
-// For an empty place, and for units that have no live picture.
+// For an empty slot, and for devices that have no live picture.
 class NoDeviceSelectedVM : public LiveDeviceVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/NoDeviceSelected.qml")

@@ -6,8 +6,8 @@ namespace Kavrel::Orvo {
 
 enum class LiveDevicePurpose : std::int32_t { General = 0, Laser = 1, BoreCenter = 2 };
 
-// Chooses the live picture for the unit in a place. A laser that is turned gets another one, and a unit may need to be
-// connected first.
+// Chooses the live picture for the device in a slot. A laser that is turned gets another one, and a device may need to
+// be connected first.
 class LiveDeviceViewModelService {
  public:
   // `changed` takes each new view model, still to be initialised.
@@ -16,7 +16,8 @@ class LiveDeviceViewModelService {
                              std::function<void(std::unique_ptr<LiveDeviceVM>)> changed)
       : m_Purpose(purpose), m_ValueItems(valueItems), m_Services(services), m_Changed(std::move(changed)) {}
 
-  // Or none. The same unit again gets a fresh view model. Throws for a detector without a known kind of laser.
+  // Null for an empty slot. The same device again gets a new view model. Throws for a detector without a known kind of
+  // laser.
   void SetSelectedDevice(IDevice* device);
 
  private:

@@ -60,8 +60,8 @@ void Point2DVM::UpdateValueItems() {
   m_WasHit = Hit();
 }
 
-// The spot follows every update. Numbers that change as often can't be read, so they wait for the third; a spot that
-// comes or goes is told at once, since a lost unit sends no further update.
+// The spot follows every update. Numbers that change that often can't be read, so they follow every third; a spot that
+// appears or disappears is reported at once, since a lost device sends no further update.
 void Point2DVM::OnDataUpdated() {
   int const rateLimiter = m_Device->IsTest() ? 1 : 3;
   if (++m_UpdatesWithoutText >= rateLimiter || Hit() != m_WasHit) UpdateValueItems();

@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 
 // A detector and where the laser meets it. Positions are in mm from the middle of the detector; those "on the display"
-// are turned the way the user looks at the unit, which depends on its type.
+// are turned the way the user looks at the device, which depends on its type.
 class PsdDeviceVM : public LiveDeviceVM {
   Q_OBJECT
   QML_ELEMENT
@@ -16,7 +16,7 @@ class PsdDeviceVM : public LiveDeviceVM {
   // The height as it counts, after zeroing, and on the display.
   Q_PROPERTY(double V READ V NOTIFY Updated)
   Q_PROPERTY(double VPsdDisplay READ VPsdDisplay NOTIFY Updated)
-  // Where 0 lies on the display.
+  // The position of 0 on the display.
   Q_PROPERTY(double VOffset READ VOffset NOTIFY Updated)
   Q_PROPERTY(double HalfPsdSizeV READ HalfPsdSizeV NOTIFY Updated)
   // How strongly the view warns of each border, from 0 to 1.

@@ -51,7 +51,7 @@ void EllipticalPanel::LayoutItems() {
   }
 }
 
-// The panel lays out again, once the item is in it.
+// Makes the panel lay out again, once the item is in it.
 static void Tell(QObject const* item) {
   auto* const panel = qobject_cast<EllipticalPanel*>(qobject_cast<QQuickItem const*>(item)->parentItem());
   if (panel) panel->LayoutItems();

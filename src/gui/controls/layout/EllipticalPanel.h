@@ -38,7 +38,7 @@ class EllipticalPanel : public QQuickItem {
   bool m_ItemsFacingCenter = false;
 };
 
-// The place of a single item: EllipticalPanel.angle: 90
+// The position of a single item: EllipticalPanel.angle: 90
 class EllipticalPlace : public QObject {
   Q_OBJECT
   QML_ANONYMOUS

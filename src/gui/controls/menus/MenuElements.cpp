@@ -26,7 +26,7 @@ void MenuElement::Place() {
   if (m_VM && m_VM->GetRootItem()) return;
   auto* const menu = qobject_cast<RootMenuVM*>(Provided<LayoutRootViewModel>(qmlEngine(this))->MenuVM());
   if (!menu) return;
-  // The entry that this one lies in may come later.
+  // The parent entry may be added later.
   if (!m_ItemAdded) m_ItemAdded = menu->ItemAdded.Subscribe([this] { Place(); });
   QStringList path = m_Item.split('/');
   QString const key = path.takeLast();
@@ -34,7 +34,7 @@ void MenuElement::Place() {
   for (QString const& name : path) parent = parent ? parent->Child(name) : nullptr;
   if (!parent) return;
   m_VM = parent->AddItem(MakeItem(key, m_SortPriority));
-  if (!m_VM) return;  // another page has it
+  if (!m_VM) return;  // another page owns the entry
   Update();
   menu->ItemAdded();
 }

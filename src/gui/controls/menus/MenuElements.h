@@ -12,17 +12,17 @@ class MenuElement : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Take a MenuCommand or a MenuCheckbox")
-  // The entry's key, after those of the entries that it lies in: "file/share".
+  // The entry's key, after those of the entries that it is in: "file/share".
   Q_PROPERTY(QString item MEMBER m_Item NOTIFY Changed)
   Q_PROPERTY(int sortPriority MEMBER m_SortPriority NOTIFY Changed)
-  // The key's own, when there is none.
+  // Defaults to the text of the key.
   Q_PROPERTY(QString text MEMBER m_Text NOTIFY Changed)
   Q_PROPERTY(QString icon MEMBER m_Icon NOTIFY Changed)
 
  public:
   ~MenuElement() override { Remove(); }
 
-  // The entry while the page is shown and the entry that it lies in is there.
+  // The menu entry; null unless the page is shown and the parent entry exists.
   MenuItemVM* VM() const { return m_VM; }
 
   Q_SIGNAL void Changed();

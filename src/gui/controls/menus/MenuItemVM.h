@@ -29,11 +29,11 @@ class MenuItemVM : public ViewModelBase {
 
   QString const& Key() const { return m_Key; }
   MenuItemVM* ParentItem() const { return m_ParentItem; }
-  // None for an entry that hangs under no menu.
+  // Null for an entry that is not in a menu.
   RootMenuVM* GetRootItem();
   bool BelongsToSubmenu() const { return m_ParentItem && m_ParentItem->m_ParentItem; }
 
-  // None when there is a child of that key already.
+  // Returns null when there is already a child with that key.
   MenuItemVM* AddItem(std::unique_ptr<MenuItemVM> item);
   void RemoveItem(MenuItemVM& item);
   MenuItemVM* Child(QStringView key) const;

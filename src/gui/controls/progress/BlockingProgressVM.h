@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Shown in a popup while something goes on that the user has to wait for. Whoever shows it closes it.
+// Shown in a popup during work that the user has to wait for. The caller closes it.
 class BlockingProgressVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/BlockingProgressDialog.qml")

@@ -10,7 +10,7 @@ class SpinnerBase : public QQuickItem {
   QML_ELEMENT
   Q_PROPERTY(QString value MEMBER m_Value NOTIFY Changed)
   Q_PROPERTY(QStringList source MEMBER m_Source NOTIFY Changed)
-  // Goes on at the other end.
+  // Continues at the other end.
   Q_PROPERTY(bool wrap MEMBER m_Wrap NOTIFY Changed)
   Q_PROPERTY(bool canGoUp READ CanGoUp NOTIFY Changed)
   Q_PROPERTY(bool canGoDown READ CanGoDown NOTIFY Changed)

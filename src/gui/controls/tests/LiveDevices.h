@@ -13,12 +13,12 @@
 
 namespace Kavrel::Orvo {
 
-// Units for live views, without a device side: the owner, a test or the gallery, says what they report.
+// Devices for live views, without a device side: the owner, a test or the gallery, sets their values.
 class LiveDevices {
  public:
   LiveDevices() { Units.SetCurrentAngleSystem(AngleSystem::Medium); }
 
-  // Puts a connected unit into a slot.
+  // Puts a connected device into a slot.
   Detector& Select(UnitType type, LaserType laser = LaserType::PointDualAxis, std::int32_t serialNumber = 70001,
                    std::size_t slot = 0) {
     DetectorTypes const model = type == UnitType::Laser   ? DetectorTypes::OrvoKem
@@ -69,7 +69,7 @@ class LiveDevices {
   static void Measure(Detector& unit, double x, double y) {
     unit.UpdateProperties({{Property::Psd0X, x}, {Property::Psd0Y, y}});
   }
-  // Past the filters.
+  // Bypasses the filters.
   static void SetPsd(Detector& unit, double x, double y) {
     unit.Function<Psd>()->UpdateData(
         {{Psd::Property::PsdX, FilteredPsdValues{x, x, x, x}}, {Psd::Property::PsdY, FilteredPsdValues{y, y, y, y}}});

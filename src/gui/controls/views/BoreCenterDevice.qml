@@ -3,7 +3,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// The bore with the points that were taken, and the detector where it stands now.
+// The bore with the points that were taken, and the detector's current position.
 Item {
     id: root
     required property BoreCenterDeviceVM vm

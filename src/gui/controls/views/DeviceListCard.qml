@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// The units for one place, for a page: under the place's name, with room for a button in the upper right corner.
+// The devices for one slot, for a page: under the slot's name, with space for a button in the upper right corner.
 Card {
     id: root
     required property DeviceListWidgetVM vm

@@ -3,12 +3,12 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// The units for one place.
+// The devices for one slot.
 Column {
     id: root
 
     required property DeviceListWidgetVM vm
-    // Off where the page names the place itself.
+    // Off where the page names the slot itself.
     property bool showName: true
 
     PlainText {
@@ -38,7 +38,7 @@ Column {
         delegate: ListRow {
             id: row
             required property DeviceListItemVM modelData
-            // The user can always take out what is in the place.
+            // The user can always take out what is in the slot.
             readonly property bool isShown: modelData.IsSelected || modelData.IsVisible && (modelData.IsAvailable || !root.vm.HideOfflineDevices)
 
             width: ListView.view ? ListView.view.width : 0

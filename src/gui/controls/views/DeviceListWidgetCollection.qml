@@ -4,7 +4,7 @@ import Orvo.Framework
 import Orvo.Dialogs
 import Orvo.Controls
 
-// The lists of all places side by side.
+// The lists of all slots side by side.
 PopupView {
     id: root
 

@@ -1,8 +1,8 @@
 import QtQuick
 import Orvo.Framework
 
-// A line of our own words and icons: "Loosen bolt 1 <icon>Icon.Ok</icon>". One that is much too long for its place is
-// folded, in smaller letters, where that is allowed.
+// A line of our own words and icons: "Loosen bolt 1 <icon>Icon.Ok</icon>". A line that is much too long is wrapped, in
+// smaller letters, where that is allowed.
 Item {
     id: root
 

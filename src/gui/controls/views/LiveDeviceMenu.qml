@@ -3,7 +3,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// What can be done with the unit in a place.
+// What can be done with the device in a slot.
 Card {
     id: root
 

@@ -4,7 +4,7 @@ import QtQuick.Window
 import Orvo.Framework
 import Orvo.Controls
 
-// The card of one unit: what it is, its live picture and its values. A wide card has the values beside the picture.
+// The card of one device: what it is, its live picture and its values. A wide card has the values beside the picture.
 // While its menu is open, the card stays lit and all else is dimmed.
 Item {
     id: root
@@ -130,7 +130,7 @@ Item {
             height: parent.height - y - (root.isWide ? 20 : values.height + 42)
             vm: root.device
         }
-        // On a small picture there is no room for it: it takes the place of the unit's name.
+        // A small picture has no space for it: it replaces the device's name.
         Rectangle {
             readonly property bool isOnPicture: picture.width >= Math.min(240, tools.x - 76)
             readonly property real room: isOnPicture ? picture.width : tools.x - 76

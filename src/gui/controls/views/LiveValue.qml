@@ -8,7 +8,7 @@ Grid {
 
     required property ValueItem item
     property real size: Theme.valueText
-    // The name stands before the number.
+    // The name is left of the number.
     property bool isFlat: false
 
     // The longest number so far sets the size, so that it stays the same while the value moves.

@@ -3,7 +3,8 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// The face of a detector: its middle lines lie where the value is 0, and its borders light up when the laser comes near.
+// The face of a detector: its middle lines are where the value is 0, and its borders light up when the laser comes
+// near.
 Rectangle {
     id: root
 

@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// A label and a text out of a list, with the way to its neighbours.
+// A label and a text from a list, with buttons that step to its neighbours.
 SpinnerBase {
     id: root
 

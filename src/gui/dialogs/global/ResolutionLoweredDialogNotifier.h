@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// Tells the user when a connected unit has made the shown resolution coarser, between Start and Stop.
+// Between Start and Stop, shows a message when a connected device has lowered the shown resolution.
 class ResolutionLoweredDialogNotifier {
  public:
   ResolutionLoweredDialogNotifier(SettingsManager& settings, UnitAndResolutionHandler const& units, PopupStack& popups)

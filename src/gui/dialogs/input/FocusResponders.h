@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// Base of what views attach to their fields as Focus.responder. A sidebar that is open stays so when the focus goes.
+// Base of what views attach to their fields as Focus.responder. An open sidebar stays open when the focus is lost.
 class SidebarResponder : public QObject, public IFocusResponder {
   Q_OBJECT
   QML_ANONYMOUS

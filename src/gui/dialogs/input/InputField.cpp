@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// One sign before or after the digits, one point, commas between thousands; none for anything else.
+// One sign before or after the digits, one point, commas between thousands; NaN for anything else.
 static double Parse(QString const& text) {
   static QRegularExpression const number(R"(^\s*([+-]?)\s*(?=[\d,.]*\d)([\d,]*\.?\d*)\s*([+-]?)\s*$)");
   auto const match = number.match(text);

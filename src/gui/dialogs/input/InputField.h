@@ -37,10 +37,10 @@ class InputField : public QQuickItem {
   double RealValue() const { return m_RealValue; }
   void SetRealValue(double value);
   QString const& StringValue() const { return m_StringValue; }
-  // As typed: a text that is no number yet is kept, with no value, until the focus goes.
+  // As typed: a text that is not a number yet is kept, with the value NaN, until the focus is lost.
   void SetStringValue(QString const& text);
 
-  // A value as a field shows it: 2.50 is written 2.5. Empty for none.
+  // A value as a field shows it: 2.50 is written 2.5. Empty for NaN.
   static QString TextOf(UnitText const& units, double value, Quantity quantity, Classification classification);
   QString UnitString() const;
   int NumberOfDecimalsAllowed() const;

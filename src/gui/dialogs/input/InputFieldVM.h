@@ -15,10 +15,10 @@ class InputFieldVM : public ViewModelBase {
   Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // The place among the fields of its focus group.
+  // The order among the fields of its focus group.
   NOTIFIED(int, Priority)
   NOTIFIED(QString, FocusGroup)
-  // Opens the keypad; none: the usual one. Belongs to the view.
+  // Opens the keypad; null for the default one. Belongs to the view.
   Q_PROPERTY(QObject* Responder READ Responder WRITE SetResponder NOTIFY ResponderChanged)
   NOTIFIED(QString, Key)
   NOTIFIED(QString, Path)
@@ -33,7 +33,7 @@ class InputFieldVM : public ViewModelBase {
   NOTIFIED(Kavrel::Orvo::InputField::KeyboardType, KeyboardType, Kavrel::Orvo::InputField::Numeric)
   NOTIFIED(bool, Negatable)
   NOTIFIED(bool, IsRequired)
-  // In system units. Also tells when an empty field stays empty.
+  // In system units. Also raised when an empty field stays empty.
   Q_PROPERTY(double RealValue READ RealValue WRITE SetRealValue NOTIFY RealValueChanged)
   Q_PROPERTY(bool IsEmpty READ IsEmpty NOTIFY IsEmptyChanged)
 
@@ -56,7 +56,7 @@ class InputFieldVM : public ViewModelBase {
   void SetResponder(QObject* responder);
 
   // Keeps this field and a numeric property of a model equal from now on, beginning with the model's value. A value
-  // that an integer property can't hold, such as none, does not reach it.
+  // that an integer property can't hold, such as NaN, is not written.
   void BindField(NotifyPropertyChangedBase& owner, char const* property);
 
   Q_SIGNAL void RealValueChanged();

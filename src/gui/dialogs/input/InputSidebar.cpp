@@ -47,14 +47,14 @@ void InputSidebar::Open() {
       if (m_Sidebar.IsOverPopups()) Close();
     });
   }
-  // Anew each time, so that pages hear of it first, while the field still has the focus.
+  // Subscribe again each time, so that pages are notified first, while the field still has the focus.
   m_Closed = m_Sidebar.OnClose.Subscribe([this] {
     if (!m_Sidebar.IsOpen()) LetFocusGo();
   });
   m_Sidebar.SetIsOpen(true);
 }
 
-// What was opened is out of sight; the next tap on the same field opens it again.
+// The sidebar is closed: clear the focus, so that the next tap on the same field opens it again.
 void InputSidebar::LetFocusGo() {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
     if (!m_Sidebar.IsOpen() || m_Sidebar.ContentModel() != keyboard) keyboard->SetTarget(nullptr);
@@ -63,7 +63,7 @@ void InputSidebar::LetFocusGo() {
   if (opener && m_Focus.CurrentFocus() == opener) m_Focus.ClearFocus();
 }
 
-// The field has gone with its page.
+// The field was destroyed with its page.
 void InputSidebar::OnTargetChanged(KeyboardBase const& keyboard) {
   if (!keyboard.Target() && m_Sidebar.ContentModel() == &keyboard) Close();
 }

@@ -24,7 +24,7 @@ class InputSidebar : public QObject {
  public:
   InputSidebar(Frame& frame, PopupStack const& popups);
 
-  // Aims the keypad that the field asks for at it, and opens the sidebar.
+  // Connects the keypad that the field asks for to the field, and opens the sidebar.
   void ShowKeyboard(InputField& field, QVariantList const& buttons);
   void ShowContent(QObject* content, QVariantList const& buttons);
   void Close() { m_Sidebar.SetIsOpen(false); }

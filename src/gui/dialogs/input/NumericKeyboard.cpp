@@ -57,7 +57,7 @@ void NumericKeyboard::AddChar(QString const& character, qsizetype position) {
   }
   if (!Target()) return;
   QString text = Target()->StringValue();
-  // The first digit takes the place of a lone zero.
+  // The first digit replaces a lone zero.
   if (position == 1 && character != "." && text.startsWith('0')) {
     text.clear();
     position = 0;

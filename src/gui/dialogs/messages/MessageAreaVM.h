@@ -6,8 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// A page that tells the user what to do, or what is going on. It is a view model too, and notifies changes of "Message"
-// and "Opacity".
+// A page with a message for the user. It must be a view model too, and raise changes of "Message" and "Opacity".
 class IMessager {
  public:
   virtual ~IMessager() = default;
@@ -35,9 +34,9 @@ class MessageAreaVM : public ViewModelBase {
   using ViewModelBase::ViewModelBase;
 
   IMessager* ActiveMessager() const { return m_Page ? m_ActiveMessager : nullptr; }
-  // None: nothing is shown.
+  // Null hides the message.
   void SetActiveMessager(IMessager* messager);
-  // Until the page has something new to say.
+  // Until the page's message changes.
   void Hide() { SetShowMessageArea(false); }
 
  private:

@@ -26,7 +26,7 @@ class Dialog : public ViewModelBase {
  public:
   using Action = std::function<void(Dialog&)>;
 
-  // Takes the dialog away.
+  // Closes the dialog.
   void Dismiss() { RequestClose(); }
 
   // A button answers the dialog, which closes it. Only the first answer counts.

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// What the three builders share. Used once: AlertDialogBuilder(popups).Title(…).Message(…).Show().
-// Show gives the dialog while it lives; none when the user has silenced it.
+// What the three builders share. Used once: AlertDialogBuilder(popups).Title(…).Message(…).Show(). Show returns a weak
+// pointer to the dialog; null when the user has suppressed it.
 template <class T>
 class AbstractDialogBuilder {
  public:
@@ -60,7 +60,7 @@ class AbstractDialogBuilder {
   }
 };
 
-// Tells something; one button.
+// Shows a message with one button.
 class AlertDialogBuilder : public AbstractDialogBuilder<AlertDialogBuilder> {
  public:
   using AbstractDialogBuilder::AbstractDialogBuilder;

@@ -20,7 +20,7 @@ class PopupWindow : public VM {
   Q_PROPERTY(QObject* Content READ Content CONSTANT)
   // False as soon as it closes; the backdrop still fades.
   NOTIFIED_READONLY(bool, IsOpen, true)
-  // False while it has just opened: the second of two quick taps was meant for what lies below.
+  // False just after opening: the second of two quick taps was meant for what is below.
   NOTIFIED_READONLY(bool, CanBeTapped)
   COMMAND(CloseCommand, [this] { Close(); })
 
@@ -30,11 +30,11 @@ class PopupWindow : public VM {
   PopupWindow(PopupStack& stack, VM& content, std::unique_ptr<VM> owned, Handler closed);
   ~PopupWindow() override;
 
-  // None when its owner has destroyed it.
+  // Null when its owner has destroyed it.
   VM* Content() const { return m_Content; }
   void Close();
 
-  // The backdrop has faded; the popup and a content of its own are about to go.
+  // The backdrop has faded; the popup, and a content that it owns, are about to be destroyed.
   Event<> Closed;
 
  private:

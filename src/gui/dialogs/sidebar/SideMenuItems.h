@@ -82,7 +82,7 @@ class DoubleInputVM : public SideBarInputBase {
                 QString const& componentName, QString const& icon, QString const& titleKey,
                 QString const& instructionKey);
 
-  // The number as it is typed, and the unit; empty for none.
+  // The number as it is typed, and the unit; empty for NaN.
   QString Description() const override;
   double Number() const { return m_Number; }
   void SetNumber(double number);
@@ -127,7 +127,7 @@ class StringInputVM : public SideBarInputBase {
   QString m_Input;
 };
 
-// One of some fixed texts. The input is the chosen one, and none is when it is another text.
+// One of some fixed texts. The input is the chosen one; with any other text nothing is chosen.
 class RadioButtonInputVM : public StringInputVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Dialogs/RadioButtonInput.qml")

@@ -7,8 +7,8 @@
 
 namespace Kavrel::Orvo {
 
-// One entry of a side menu. While it is selected, its own view stands in the other sidebar. It keeps no data: it loads
-// its value when it is entered, and hands over each change at once. The title is the key of its text.
+// One entry of a side menu. While it is selected, its own view is in the other sidebar. It keeps no data: it loads its
+// value when it is entered, and hands over each change at once. The title is the key of its text.
 class SideMenuItemBase : public MenuItemBase {
   Q_OBJECT
   QML_ELEMENT
@@ -24,7 +24,7 @@ class SideMenuItemBase : public MenuItemBase {
         m_DescriptionCallback(std::move(descriptionCallback)) {}
 
   virtual QString Description() const { return m_DescriptionCallback ? m_DescriptionCallback() : QString(); }
-  // Whenever the text may have become another one.
+  // Call it whenever the text may have changed.
   void RefreshDescription() { NotifyPropertyChanged("Description"); }
 
   Q_SIGNAL void DescriptionChanged();

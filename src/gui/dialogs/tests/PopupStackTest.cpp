@@ -77,7 +77,7 @@ TEST_F(PopupStackTest, APopupGoesWithItsContentAndDestroysWhatItOwns) {
   QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   EXPECT_EQ(m_Lines, QStringList("closed"));
   EXPECT_FALSE(owned);
-  // Open ones go with the stack.
+  // Open popups are destroyed with the stack.
   m_Popups.Show(std::make_unique<NotesPopup>());
 }
 

@@ -18,7 +18,7 @@ InputFieldBase {
     readonly property string smallInfoText: unitString === "" ? largeInfoText : largeInfoText === "" ? unitString : largeInfoText + " (" + unitString + ")"
     readonly property bool isEmpty: stringValue === ""
 
-    // The fields of a popup keep to themselves.
+    // The fields of a popup form their own focus group.
     function usualGroup(above: Item): string {
         while (above && !(above as PopupView))
             above = above.parent;

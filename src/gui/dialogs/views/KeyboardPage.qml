@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Dialogs
 
-// A keypad as it stands in the right sidebar: what is entered, the number, the keys, and how to go on.
+// A keypad as it is in the right sidebar: what is entered, the number, the keys, and how to go on.
 Item {
     id: root
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// Root of every view that is shown in a popup. It says how the popup around it looks.
+// Root of every view that is shown in a popup. It defines how the popup around it looks.
 Item {
     property string header
     property bool showHeader: true
@@ -13,7 +13,7 @@ Item {
     property string buttonLayout: "Vertical"
     // Darkens the page behind.
     property bool fadeBackground: true
-    // What lies behind does not feel taps.
+    // Taps do not reach what is behind.
     property bool backgroundStopsTouches: true
     property real windowMargin: 0
     property real contentMargin: 2

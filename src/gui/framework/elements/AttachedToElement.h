@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// Base of attached objects that act while their element is live, that is, while it lies in a window. An element may
-// come and go many times. Children of a new part of the tree are told before their parents.
+// Base of attached objects that act while their element is live, that is, while it is in a window. An element may enter
+// and leave the window many times. In a new part of the tree, children are notified before their parents.
 class AttachedToElement : public QObject {
   Q_OBJECT
 

@@ -9,7 +9,7 @@ class QKeyEvent;
 
 namespace Kavrel::Orvo {
 
-// Attached to a button that a key of the device or keyboard presses, as if a finger lay on its middle.
+// Attached to a button that a key of the display unit or a keyboard presses, like a tap on its middle.
 class ButtonProperties : public AttachedToElement {
   Q_OBJECT
   QML_ELEMENT

@@ -90,7 +90,7 @@ void RootGuiManager::AddWithPath(QString const& path, QQuickItem* element) {
     return;
   }
   Remove(element);
-  // There is one root; a new one takes the place of the old one.
+  // There is one root; a new one replaces the old one.
   if (parent == m_Root.get()) m_Root->Remove(m_Root->Child(name));
   GuiManager const* const node = parent->Add(parent->UniqueKey(name), element);
   TakeUpWaiting(path, *node);

@@ -26,7 +26,7 @@ class GuiManager {
   friend class RootGuiManager;
 
   GuiManager* Child(QStringView key) const;
-  // Elements that share a name are told apart by a number: item, item$1, item$2 …
+  // Elements that share a name are distinguished by a number: item, item$1, item$2 …
   std::vector<GuiManager*> Duplicates(QStringView name) const;
   QString UniqueKey(QStringView name) const;
   GuiManager* Add(QString const& key, QQuickItem* element);
@@ -84,7 +84,7 @@ class GM : public AttachedToElement {
  public:
   using AttachedToElement::AttachedToElement;
   static GM* qmlAttachedProperties(QObject* element) { return new GM(element); }
-  // None when nothing is attached.
+  // Null when nothing is attached.
   static GM* Of(QQuickItem const* element);
 
   // Lower case, without blanks.

@@ -3,7 +3,7 @@
 #include <QQuickItem>
 #include <concepts>
 
-// Walks over the tree of live elements. Each gives none, or nothing, when the walk ends without a match.
+// Searches in the tree of live elements. Each returns null, or an empty list, without a match.
 namespace Kavrel::Orvo::VisualTree {
 
 // The nearest element above; the element itself is not asked.
@@ -30,7 +30,7 @@ T* DataContext(QQuickItem const* element) {
   return nullptr;
 }
 
-// All elements below that pass, in the order they lie in. What lies inside a match is not searched.
+// All matching elements below, in tree order. The children of a match are not searched.
 template <std::predicate<QQuickItem*> Test>
 QList<QQuickItem*> FindChildren(QQuickItem const* element, Test const& test) {
   QList<QQuickItem*> found;
@@ -53,7 +53,7 @@ QQuickItem* FindChild(QQuickItem const* element, Test const& test) {
   return nullptr;
 }
 
-// Where the element lies in the window, in pixels.
+// Where the element is in the window, in pixels.
 inline QRectF GetAbsolutePlacement(QQuickItem const* element) {
   return element->mapRectToScene(QRectF(QPointF(), element->size()));
 }

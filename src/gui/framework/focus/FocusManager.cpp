@@ -14,7 +14,7 @@ static int GetPrio(QQuickItem* element) {
   return holder ? Focus::Of(holder)->Priority() : 0;
 }
 
-// The element itself may answer, and the responder attached to it.
+// Notifies the element itself, and the responder attached to it.
 static void Tell(QQuickItem* element, FocusChangedEventArgs const& args,
                  void (IFocusResponder::*event)(FocusChangedEventArgs const&)) {
   QPointer<Focus> const focus = Focus::Of(element);

@@ -15,11 +15,11 @@ class QQmlEngine;
 namespace Kavrel::Orvo {
 
 struct FocusChangedEventArgs {
-  QQuickItem* PreviousFocus;  // or none
+  QQuickItem* PreviousFocus;  // or null
   QQuickItem* NewFocus;       // or none
 };
 
-// Hears when its element gains and loses the application's focus: opens the keypad, closes the sidebar.
+// Notified when its element gains or loses the application's focus: opens the keypad, closes the sidebar.
 class IFocusResponder {
  public:
   virtual ~IFocusResponder() = default;
@@ -31,7 +31,7 @@ class IFocusResponder {
 // fields.
 class IFocusFinder {
  public:
-  // An object that is an IFocusResponder, or none.
+  // Returns an object that is an IFocusResponder, or null.
   using Find = std::function<QObject*(QString const& key)>;
 
   virtual ~IFocusFinder() = default;
@@ -59,7 +59,8 @@ class FocusManager : public QObject {
   Q_INVOKABLE void ClearFocus() { SetCurrentFocus(nullptr); }
   Event<FocusChangedEventArgs const&> FocusChanged;
 
-  // To the next element of the chain that passes, round and round; without a test to one that can be used now.
+  // Moves to the next element of the chain that passes the test, wrapping around; without a test to the next usable
+  // one.
   Q_INVOKABLE void Next() { Next(CanBeUsed); }
   void Next(Test const& test);
   // Whether Next has somewhere to go.
@@ -72,7 +73,7 @@ class FocusManager : public QObject {
   // The enrolled elements; pages may join groups.
   QHash<QString, QList<QQuickItem*>>& FocusGroups() { return m_Groups; }
 
-  // Tells the responder of the current focus again.
+  // Notifies the responder of the current focus again.
   void Refresh();
   // Forgets focus, groups and chain when a program ends.
   void ClearAll();
@@ -112,7 +113,7 @@ class Focus : public AttachedToElement {
  public:
   explicit Focus(QObject* element);
   static Focus* qmlAttachedProperties(QObject* element) { return new Focus(element); }
-  // None when nothing is attached.
+  // Null when nothing is attached.
   static Focus* Of(QQuickItem const* element);
 
   QString const& Group() const { return m_Group; }

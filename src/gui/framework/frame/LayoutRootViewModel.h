@@ -19,7 +19,7 @@ class LayoutRootViewModel : public ViewModelBase {
   Q_PROPERTY(QObject* ViewModel READ ViewModel WRITE SetViewModel NOTIFY ViewModelChanged)
   Q_PROPERTY(Kavrel::Orvo::SidebarVM* LeftSideVM READ LeftSide CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::SidebarVM* RightSideVM READ RightSide CONSTANT)
-  // Places of the frame that other rooms fill; each shows the view of its model's class.
+  // Parts of the frame that other modules fill; each shows the view of its model's class.
   NOTIFIED(QObject*, MenuVM)
   NOTIFIED(QObject*, MessageArea)
   NOTIFIED(QObject*, Popups)
@@ -31,7 +31,7 @@ class LayoutRootViewModel : public ViewModelBase {
   NOTIFIED(QString, SubTitle)
   NOTIFIED(Kavrel::Orvo::WorkflowViewModel*, Workflow)
   NOTIFIED(bool, TitleAreaIsVisible, true)
-  // Off while the page must not be left. The main menu goes with it.
+  // Off while the page must not be left; this disables the main menu too.
   NOTIFIED(bool, TitleAreaIsEnabled, true)
 
   // The manual is there, and the title area offers it.
@@ -47,7 +47,7 @@ class LayoutRootViewModel : public ViewModelBase {
   // The spotlight over the scene while a machine's or coupling's menu is open; the size is a part of the width.
   NOTIFIED(bool, FocusRingIsShowing)
   NOTIFIED(double, FocusRingSize, 0.36)
-  // Darkens what lies behind the sidebars.
+  // Darkens what is behind the sidebars.
   NOTIFIED(bool, SidebarOverlayIsVisible)
 
   NOTIFIED(bool, IsDeveloperMode)

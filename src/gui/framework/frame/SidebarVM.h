@@ -16,9 +16,9 @@ class SidebarVM : public ViewModelBase {
   Q_PROPERTY(QObject* ContentModel READ ContentModel WRITE SetContentModel NOTIFY ContentModelChanged)
   // The narrowest width in view units; the content may ask for more.
   NOTIFIED(double, MinWidth)
-  // For a field in a popup: the sidebar lies over the popups, which make room for it.
+  // For a field in a popup: the sidebar is shown over the popups, which move aside.
   NOTIFIED(bool, IsOverPopups)
-  // Tells the listeners of OnClose, who decide what closing means.
+  // Raises OnClose; its subscribers decide what closing means.
   COMMAND(CloseCommand, [this] { Close(); })
 
  public:

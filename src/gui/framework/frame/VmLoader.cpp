@@ -48,7 +48,7 @@ void VmLoader::Load() {
   m_Item->setSize(size());
 }
 
-// Later, since a button of the view may have asked for it.
+// Delete later: a button of the view may be the caller.
 void VmLoader::Unload() {
   if (m_Item) {
     m_Item->disconnect(this);

@@ -6,12 +6,11 @@
 
 namespace Kavrel::Orvo {
 
-// Shows a view model with the view that its class names, from its module on:
+// Shows a view model with the view that its class names, as a path that starts with the QML module:
 //   Q_CLASSINFO("View", "Orvo/Values/MeasurementPage.qml")
 // The view has the view model as its property `vm`. It fills the loader; a loader without a size of its own takes the
-// view's. Views let go a moment later than they are told, so a view model that was shown is deleted later too:
-// QScopedPointer<MeasurementPageVM, QScopedPointerDeleteLater>. One that goes at once, while it is shown, leaves a view
-// whose bindings don't run any more.
+// view's. Views are deleted later, so a view model that was shown must be too: QScopedPointer<MeasurementPageVM,
+// QScopedPointerDeleteLater>. Destroying a shown view model at once leaves a view whose bindings no longer run.
 class VmLoader : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// C++ objects that views reach by name as QML singletons. Each engine has its own: the owner hands them over before the
-// first view loads and keeps them until the engine is gone. The class names itself QML_SINGLETON, has no default
+// C++ objects that views reach by name as QML singletons. Each engine has its own: the owner provides them before the
+// first view loads and keeps them until the engine is destroyed. The class declares QML_SINGLETON, has no default
 // constructor and a static `create` that returns Provided<Class>(engine).
 template <class T>
 void Provide(QQmlEngine& engine, T& object) {

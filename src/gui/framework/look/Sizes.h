@@ -18,8 +18,8 @@ class QQmlEngine;
 namespace Kavrel::Orvo {
 
 // All views are laid out in view units: a screen of 1280 × 800 pixels has one for each pixel, and every other screen is
-// scaled so that at least 1280 × 800 of them fit. So fonts, icons, rows and borders keep their proportions everywhere
-// without a word about the screen in any view.
+// scaled so that at least 1280 × 800 of them fit. So fonts, icons, rows and borders keep their proportions everywhere,
+// and no view depends on the screen.
 class Sizes : public NotifyPropertyChangedBase {
   Q_OBJECT
   QML_ELEMENT
@@ -51,7 +51,7 @@ class Sizes : public NotifyPropertyChangedBase {
   double RightSidebarStandardWidth() const { return RightSidebarMinWidth() * 1.2; }
   double RightSidebarMaxWidth() const { return RightSidebarMinWidth() * 2.8; }
 
-  // A place on the screen, from pixels to view units.
+  // Converts a position on the screen from pixels to view units.
   Q_INVOKABLE QPointF ApplyScreenScalingFactors(double x, double y) const;
 };
 

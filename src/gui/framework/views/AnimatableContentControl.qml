@@ -1,8 +1,8 @@
 import QtQuick
 import Orvo.Framework
 
-// Moves from one view model's view to the next. A change during a move waits for its end; the latest one wins. A view
-// model that is taken away leaves at once, since it may be about to end.
+// Animates from one view model's view to the next. A change during an animation waits for its end; the latest one wins.
+// A view model that is removed disappears at once, since it may be about to be destroyed.
 Item {
     id: root
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// What belongs together lies on one card.
+// A white card that groups related content.
 Rectangle {
     color: Theme.card
     radius: Theme.cardRadius

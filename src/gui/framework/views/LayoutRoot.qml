@@ -30,7 +30,7 @@ Item {
             ringSizePercentage: Gui.FocusRingSize
             GM.path: "root/focusring"
         }
-        // The page keeps its place while the title is hidden.
+        // The page keeps its position while the title is hidden.
         TitleBar {
             id: title
             visible: Gui.Title !== ""

@@ -11,7 +11,7 @@ Item {
     property int weight: Font.Medium
     property color color: Theme.ink
     property color unitColor: Theme.soft
-    // A longer number shrinks to this width; 0: there is room enough.
+    // A longer number shrinks to this width; 0: no limit.
     property real room: 0
 
     implicitWidth: digits.implicitWidth + (unit === "" ? 0 : unitText.implicitWidth + root.size * 0.16)

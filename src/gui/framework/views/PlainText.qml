@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// Every text on the screen. Names of machines, files and units are shown as they are written, never as markup.
+// Every text on the screen. Names of machines, files and devices are shown as they are written, never as markup.
 Text {
     textFormat: Text.PlainText
     color: Theme.ink

@@ -30,7 +30,7 @@ Item {
         radius: Sizes.ScreenHeight * 0.03
         color: root.isLeft ? Theme.soft : Theme.card
     }
-    // What lies below does not feel taps on the sidebar.
+    // Taps on the sidebar do not reach what is below.
     MouseArea {
         anchors.fill: parent
     }

@@ -9,7 +9,7 @@ Rectangle {
     property int value: 0
     property int from: 0
     property int to: 99
-    // What stands between the buttons; the number itself unless said otherwise.
+    // The text between the buttons; the number by default.
     property string valueText: value
 
     signal stepped(int value)

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Orvo.Framework
 
-// Base of everything that is tapped: runs its command, or tells of the tap. It can be tapped while it is enabled and the
+// Base of everything that is tapped: runs its command and emits clicked. It can be tapped while it is enabled and the
 // command can be executed. Never smaller than a gloved finger.
 Item {
     id: root

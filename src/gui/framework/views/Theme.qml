@@ -34,7 +34,7 @@ QtObject {
     readonly property real step: 8
     readonly property real barHeight: 84
     readonly property real actionWidth: 194
-    // Gloves: nothing to tap is smaller than this, and things to tap lie 12 apart.
+    // Gloves: nothing to tap is smaller than this, and things to tap are 12 apart.
     readonly property real touch: 56
     readonly property real touchGap: 12
 

@@ -2,7 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 
-// The dark bar above a program's pages: its name, the open measurement, the steps, and what is worth a glance anywhere.
+// The dark bar above a program's pages: its name, the open measurement, the steps, and status icons.
 Rectangle {
     id: root
 

@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// The strength of a network, and whether something is the matter with it.
+// The strength of a network, and its state.
 Item {
     id: root
 

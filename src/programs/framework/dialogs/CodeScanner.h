@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// Shows the camera until it sees a printed code, and hands over the code's text; an empty one when the user gives up.
-// Itself empty where the application can't scan.
+// Shows the camera until it sees a printed code, and passes the code's text to the callback; an empty text when the
+// user cancels. The function itself is empty where the application can't scan.
 using CodeScanner = std::function<void(std::function<void(QString const& code)> onClosed)>;
 
 // A code's text as measurements keep it: whatever is printed there, it is one short line.

@@ -44,12 +44,12 @@ void ContinueDialogVM::StartNewSession() {
     return RequestClose();
   }
   Log::Debug(MODULE, u"Start new session");
-  // Finished measurements lie elsewhere, and are never deleted here.
+  // Finished measurements are in another folder, and are never deleted here.
   if (QFileInfo(m_PreviousSession).dir() == QDir(m_Storage.GetPath(Location::Temp))) {
     try {
       m_Storage.DeleteFile(m_PreviousSession);
     } catch (FileError const& error) {
-      Log::Exception(MODULE, error);  // the new measurement takes its place anyway
+      Log::Exception(MODULE, error);  // the new measurement replaces it anyway
     }
   }
   m_Control.NewSession(m_Program);

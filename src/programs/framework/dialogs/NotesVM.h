@@ -51,7 +51,7 @@ class NotesVM : public TextNoteVM {
   void Store(QString const& text) override { m_Sessions.CurrentSession()->SetNotes(text); }
 };
 
-// A comment on something in the measurement. Whoever shows it reads the text when the popup has closed.
+// A comment on something in the measurement. The caller reads the text when the popup has closed.
 class CommentVM : public TextNoteVM {
   Q_OBJECT
 

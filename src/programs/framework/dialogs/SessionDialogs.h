@@ -7,7 +7,8 @@ namespace Kavrel::Orvo {
 
 class ProgramBase;
 
-// Names the open measurement and finishes it. The name changes as the user types, and stays when he changes his mind.
+// Names the open measurement and finishes it. The name changes as the user types, and is kept when the dialog is
+// cancelled.
 class CompleteDialogVM : public NamingDialogVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/CompleteDialog.qml")
@@ -35,8 +36,8 @@ class CompleteDialogVM : public NamingDialogVM {
   Session& m_Session;
 };
 
-// Opens a finished measurement for changes again. There is one unfinished measurement for each program: another one
-// then has to go.
+// Opens a finished measurement for changes again. There is one unfinished measurement for each program, so an existing
+// one is replaced.
 class UnlockDialogVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/UnlockDialog.qml")

@@ -12,10 +12,10 @@
 
 namespace Kavrel::Orvo {
 
-// All that a program works with, without a window. The units are those that the test lists; time passes when it says.
+// All services of a program, without a window. The test lists the devices and steps the time.
 class ProgramFixture : public testing::Test, public LiveDevices {
  protected:
-  // Lets so many seconds pass, frame by frame.
+  // Runs frames for the given seconds.
   void Run(double seconds) {
     for (double const end = Time.Seconds() + seconds; Time.Seconds() < end;) {
       Time.Advance(1.0 / FrameLoop::FramesPerSecond);

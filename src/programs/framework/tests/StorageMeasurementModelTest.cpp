@@ -25,7 +25,7 @@ TEST_F(StorageMeasurementModelTest, ReadsEachUnitIntoTheColumnsThatItHas) {
   EXPECT_EQ(changes, 1);
   EXPECT_FALSE(model.GetValues({}));
 
-  // An S unit counts to the other side.
+  // An S device counts to the other side.
   Measure(Select(UnitType::S, LaserType::PointDualAxis, 70001, 1), -1.25, 0);
   Measure(Select(UnitType::S, LaserType::PointDualAxis, 70002, 0), -3.5, 0);
   std::vector<DetectorInfo> const known{{.SerialNumber = 70001, .DynamicProperties = {Property::Psd0X}}};
@@ -36,7 +36,7 @@ TEST_F(StorageMeasurementModelTest, ReadsEachUnitIntoTheColumnsThatItHas) {
   EXPECT_EQ(added.Detector.SerialNumber, 70002);
   EXPECT_EQ(added.Detector.EMTY, static_cast<int>(DetectorTypes::OrvoHol_S));
   EXPECT_EQ(added.Value(Property::Psd0X), 3.5);
-  EXPECT_EQ(added.Value(Property::PsdFixtureOffset), 2.5);  // a fact of the unit
+  EXPECT_EQ(added.Value(Property::PsdFixtureOffset), 2.5);  // a fact of the device
   EXPECT_TRUE(std::isnan(added.Value(Property::IncXY)));
   EXPECT_EQ(point->Samples[1].Data, (std::vector<std::pair<QString, double>>{{Property::Psd0X, 1.25}}));
 }

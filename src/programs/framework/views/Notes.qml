@@ -35,7 +35,7 @@ PopupView {
                 forceActiveFocus();
         }
         onTextChanged: {
-            // What is too much goes where it was typed.
+            // Excess text is removed at the position where it was typed.
             if (length > root.vm.MaxChars)
                 remove(cursorPosition - length + root.vm.MaxChars, cursorPosition);
             else

@@ -92,8 +92,8 @@ TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
   EXPECT_TRUE(Sessions.IsLocked());
 }
 
-// Only looking at another measurement, and leaving without an answer, costs the unfinished one nothing; not even when
-// the application ends meanwhile.
+// Viewing another measurement, or leaving without an answer, keeps the unfinished one, even when the application ends
+// meanwhile.
 TEST_F(MainMenuTest, AnUnfinishedMeasurementSurvivesTheQuestion) {
   Sessions.StartSession(ProgramType::Values);
   QString const unfinished = Sessions.CurrentSession()->MeasurementId();

@@ -41,7 +41,7 @@ Item {
             GM.path: "mainmenu/home"
         }
     }
-    // The way into the hidden modes looks like nothing.
+    // The invisible tap area for the hidden modes.
     MouseArea {
         width: root.width / 2
         height: 72

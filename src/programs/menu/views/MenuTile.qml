@@ -2,8 +2,8 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Menu
 
-// One tile. A program is a card with its icon on colour; a tool is a flat button. What this display unit can't do leaves
-// its place empty.
+// One tile. A program is a card with its icon on colour; a tool is a flat button. A tile that is not available leaves
+// its position empty.
 Tappable {
     id: root
 

@@ -51,7 +51,7 @@ void MeasurementPageVM::OnEnter() {
   UpdateAvailability();
 }
 
-// Only who looks at the values records them.
+// Stop recording when the page is left.
 void MeasurementPageVM::OnExit() {
   Logic().Recording.Stop();
   ViewModelBase::OnExit();
@@ -88,7 +88,7 @@ void MeasurementPageVM::EnterSlots() {
   UpdateVisibility();
 }
 
-// An enlarged place hides the others.
+// An enlarged slot hides the others.
 void MeasurementPageVM::UpdateVisibility() {
   auto const isZoomed = [](auto const& slot) { return slot->IsZoomed(); };
   bool const isAnyZoomed = std::any_of(m_Slots.begin(), m_Slots.begin() + NumberOfSlots(), isZoomed);

@@ -18,7 +18,7 @@ void PreparePageVM::OnEnter() {
   ViewModelBase::OnEnter();
   m_Places.OnEnter();
   for (int i = 0; i < m_Places.DeviceLists.Count(); ++i) {
-    // The user has chosen, so the place waits for no other unit.
+    // The user has chosen, so the slot waits for no other device.
     WhileShown(m_Places.DeviceLists.At(i)->DeviceListItemSelected, [this, i](auto&, auto&) {
       m_Context.DataModel.PendingDevices.erase(ValuesProgramConfig::DefaultSlotNames[i]);
     });

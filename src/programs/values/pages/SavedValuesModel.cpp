@@ -12,7 +12,7 @@ struct Cell {
   Orvo::Classification Classification = Classification::Small;
 };
 
-// The values of a unit that are worth a glance while measuring.
+// The values of a device that are listed while measuring.
 std::vector<Cell> Cells(PsdDevicePoint const& point) {
   std::vector<Cell> cells{{"V", point.PsdY}};
   if (point.HasHorizontalChannel) cells.push_back({"H", point.PsdX});
@@ -73,8 +73,8 @@ bool SavedValuesModel::AddColumns(ValuesMeasurementInstance const& row) {
   return isNews;
 }
 
-// Calls `add` for each column with its unit's place in a row and its own among the unit's values. The columns of a unit
-// stay on one line: an empty one, without a cell, fills the line before.
+// Calls `add` for each column with the index of its device in a row and its own index among the device's values. The
+// columns of a device stay on one line: an empty column, without a cell, fills the line before.
 template <class Add>
 static void ForEachColumn(std::vector<ValuesMeasurementPoint> const& points, Add const& add) {
   int column = 0;

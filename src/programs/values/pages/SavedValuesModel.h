@@ -14,7 +14,7 @@ class SavedValuesModel : public QAbstractListModel {
   QML_ELEMENT
   QML_UNCREATABLE("The measuring page has one")
   Q_PROPERTY(int Count READ Count NOTIFY CountChanged)
-  // Such as "A V". They grow when a unit joins after the first row.
+  // Such as "A V". They grow when a device joins after the first row.
   Q_PROPERTY(QStringList Columns READ Columns NOTIFY CountChanged)
 
  public:
@@ -33,13 +33,13 @@ class SavedValuesModel : public QAbstractListModel {
   enum Role { Number = Qt::UserRole, Texts };
 
   void OnPointsChanged();
-  // Tells whether the row has a unit where none has been before.
+  // Returns whether the row has a device in a slot that was empty so far.
   bool AddColumns(ValuesMeasurementInstance const& row);
 
   ValuesDataModel const& m_DataModel;
   UnitAndResolutionHandler const& m_Units;
   int m_Count = 0;
-  // The first values from each place: they tell the columns.
+  // The first values from each slot: they define the columns.
   std::vector<ValuesMeasurementPoint> m_Columns;
   Subscription m_PointsChanged, m_UnitsChanged;
 };

@@ -13,7 +13,7 @@ class ValuesProgramTest : public RunningProgram<ValuesProgram> {
  protected:
   ValuesProgramTest() : RunningProgram(ProgramType::Values) {}
 
-  // A detector in a place, that the laser meets there.
+  // A detector in a slot, with the laser at that position.
   Detector& Detect(double x, double y, std::int32_t serialNumber = 70001, std::size_t slot = 0) {
     auto& unit = Select(UnitType::S, LaserType::PointDualAxis, serialNumber, slot);
     SetPsd(unit, x, y);
@@ -77,7 +77,7 @@ TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsUnits) {
   EXPECT_EQ(fields[11], "0.0005");
   EXPECT_EQ(fields[12], "");
 
-  // An empty place is no unit, neither now nor later.
+  // An empty slot is no device, neither now nor later.
   Program->DataModel.DeleteAllValues();
   Slot(0).ClearSelected();
   Program->Logic.ManualTakeValue();
@@ -109,7 +109,7 @@ TEST_F(ValuesProgramTest, DeletedRowsNeverReturnAndOthersNeverVanish) {
   Reopen();
   EXPECT_EQ(Shown(), (std::vector{1.0, 4.0, 6.0}));
 
-  // Rows that were deleted behind the last one go with it.
+  // Deleted rows behind the last one are removed with it.
   Program->DataModel.DeleteValue(2);
   Program->Logic.ManualUndoValue();
   Take(7);
@@ -117,7 +117,7 @@ TEST_F(ValuesProgramTest, DeletedRowsNeverReturnAndOthersNeverVanish) {
   Reopen();
   EXPECT_EQ(Shown(), (std::vector{1.0, 7.0, 8.0}));
 
-  // Without rows nothing is left, and the places are free for other units.
+  // Without rows nothing is left, and the slots are free for other devices.
   for (int i = 0; i < 3; ++i) Program->DataModel.DeleteValue(0);
   EXPECT_EQ(File(), "");
   Detect(0, 9, 70002);
@@ -145,7 +145,7 @@ TEST_F(ValuesProgramTest, MarksOfMissingLinesHideNoNewOnes) {
   EXPECT_EQ(Shown(), (std::vector{1.0, 4.0, 5.0}));
 }
 
-// A measurement that can't be stored must not take the list with it.
+// A failure to store must not corrupt the list.
 TEST_F(ValuesProgramTest, TheListFollowsTheRowsOnAFullDisk) {
   Detect(0, 0);
   for (double const value : {1, 2}) Take(value);
@@ -185,7 +185,7 @@ TEST_F(ValuesProgramTest, RowsKeepTheirUnits) {
   Take(1);
   Sessions.CompleteAutoSave();
   Close();
-  // Another program has another unit in its first place.
+  // Another program has another device in its first slot.
   Manager.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}});
   Select(UnitType::S, LaserType::PointDualAxis, 70002);
   ASSERT_TRUE(Sessions.LoadSession(Document()).Successful());
@@ -196,7 +196,7 @@ TEST_F(ValuesProgramTest, RowsKeepTheirUnits) {
   Program->Logic.DecreaseSlotCount();
   Reopen();
   EXPECT_EQ(Shown(), (std::vector{1.0, 2.0}));
-  EXPECT_EQ(Host.TakeCalls().filter("Scanning").last(), "StopScanning");  // its units are all there
+  EXPECT_EQ(Host.TakeCalls().filter("Scanning").last(), "StopScanning");  // its devices are all there
 }
 
 TEST_F(ValuesProgramTest, ZeroOffsetsComeBackWithTheUnit) {
@@ -235,7 +235,7 @@ TEST_F(ValuesProgramTest, RecordsByTheClock) {
   EXPECT_EQ(ticks, 61);
   EXPECT_EQ(ticksWithValue, 7);
 
-  // A unit that is gone has no values; the recording goes on when it is back.
+  // A lost device has no values; the recording continues when it is back.
   Program->Logic.StartAutoRecord();
   Run(5);
   List(70001, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, DetectorState::Offline);
@@ -244,7 +244,7 @@ TEST_F(ValuesProgramTest, RecordsByTheClock) {
   Run(10);
   EXPECT_EQ(Shown().size(), 9u);
 
-  // Whoever leaves the page ends it.
+  // Leaving the page ends it.
   Program->Fsm.Fire(ValuesFSMEvent::Result);
   EXPECT_FALSE(Program->Logic.Recording.IsRunning());
 }
@@ -261,7 +261,7 @@ TEST_F(ValuesProgramTest, ANewMeasurementBeginsWithTheLastUnits) {
   ASSERT_TRUE(Slot(2).Selected());
   EXPECT_EQ(Slot(2).Selected()->SerialNumber(), 70001);
 
-  // A place that is given up frees its unit.
+  // A slot that is given up frees its device.
   Program->Logic.DecreaseSlotCount();
   EXPECT_FALSE(Slot(2).Selected());
   for (int i = 0; i < 3; ++i) Program->Logic.DecreaseSlotCount();
@@ -282,7 +282,7 @@ TEST_F(ValuesProgramTest, APlaceThatIsGivenUpWaitsForNoUnit) {
   EXPECT_EQ(Slot(1).Selected(), nullptr);
 }
 
-// Version 7 knew no places and stored positions without their zero offsets.
+// Version 7 knew no slots and stored positions without their zero offsets.
 TEST_F(ValuesProgramTest, OldMeasurementsAreReadOnceAndForAll) {
   Close();
   Sessions.StartSession(ProgramType::Values);

@@ -5,7 +5,7 @@ import Orvo.Framework
 import Orvo.Controls
 import Orvo.Values
 
-// A card for each place with the units that it may take. The next place is added where it will stand.
+// A card for each slot with the devices that it may take. The button that adds a slot is at that slot's position.
 PageView {
     id: root
     required property PreparePageVM vm

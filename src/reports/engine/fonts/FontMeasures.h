@@ -15,7 +15,7 @@ int GlyphWidth(int glyph, std::vector<int> const& widths);
 // The width of the glyphs side by side, kerned, in thousandths of an em.
 double MeasureString(std::vector<int> const& glyphs, PdfTrueTypeData const& font);
 
-// A part of a text and the kerning that stands before it, in thousandths of an em.
+// A part of a text and the kerning before it, in thousandths of an em.
 struct TKernedString {
   int Kern;
   std::u32string Text;

@@ -111,7 +111,7 @@ QByteArray MakeFontSubset(PdfTrueTypeData const& font, std::set<int> glyphs) {
   WriteMotorola<quint32>(places, static_cast<quint32>(outlines.size()));
 
   QByteArray head = font.Table("head").toByteArray();
-  head[51] = 1;  // places of four bytes
+  head[51] = 1;  // offsets of four bytes
   std::vector<std::pair<char const*, QByteArray>> tables;
   for (char const* const name : {"cvt ", "fpgm", "glyf", "head", "hhea", "hmtx", "loca", "maxp", "prep"}) {
     QByteArray const table = QByteArrayView(name) == "glyf"   ? outlines

@@ -81,7 +81,7 @@ qsizetype PdfTrueTypeData::Find(char const* table) const {
   return found->Offset;
 }
 
-// English Windows names win over those for the Macintosh, which stand before them in most files.
+// English Windows names win over those for the Macintosh, which come first in most files.
 void PdfTrueTypeData::ParseNames() {
   enum { FamilyId = 1, PostScriptId = 6, English = 0x409 };
   qsizetype const names = Find("name");

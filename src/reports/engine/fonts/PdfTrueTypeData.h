@@ -36,7 +36,7 @@ class PdfTrueTypeData {
 
   // 0 when the font lacks the character.
   int GlyphOf(char32_t character) const { return m_CMap.value(character); }
-  // Nothing when the font has no such table.
+  // Empty when the font has no such table.
   QByteArrayView Table(char const* name) const;
 
   QString FamilyName, PostcriptName;

@@ -172,7 +172,7 @@ QRectF PagePainter::WithEmptyNeighbours(RowOnPage const& row, int column, Horizo
   QRectF const cell = CellArea(row, column);
   double const left = ColumnLeft(first);
   double right = ColumnLeft(last + 1);
-  if (goesRight && last + 1 == end) {  // nothing stands between it and the page's margin
+  if (goesRight && last + 1 == end) {  // nothing is between it and the page's margin
     PageSetup const& page = m_Sheet->Page;
     right = std::max(right, (page.Size().width() - page.Left - page.Right) / PageScale(*m_Sheet));
   }

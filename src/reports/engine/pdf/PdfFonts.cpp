@@ -10,7 +10,7 @@ namespace {
 
 QByteArray Hex(int number) { return QByteArray::number(number, 16).rightJustified(4, '0'); }
 
-// Tells readers which characters the glyphs stand for, so that text can be searched and copied.
+// Maps the glyphs to their characters, so that text can be searched and copied.
 QByteArray CharacterMap(std::map<int, char32_t> const& characters) {
   constexpr std::size_t MostInBlock = 100;
   QByteArray map =

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 // The fonts of a PDF. Each is embedded with the glyphs that its texts use, once all texts are there.
 class PdfFonts {
  public:
-  // The operators that show a run at the current place of the text.
+  // The operators that show a run at the current text position.
   QByteArray Show(TextRun const& run, double size);
   // The fonts as pages refer to them.
   QByteArray Write(PdfFile& file) const;

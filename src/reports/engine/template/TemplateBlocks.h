@@ -12,7 +12,7 @@ struct TemplatePlace {
   QString ToText() const { return Sheet + ", cell " + CellName(Row, Column); }
 };
 
-// A text with tags: what stands between them, their expressions, and the colour that the cell takes.
+// A text with tags: the literal parts, the tags' expressions, and the colour that the cell takes.
 struct TemplateText {
   struct Piece {
     QString Text;

@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Whatever goes wrong in a cell is told with the cell's name.
+// An error in a cell is reported with the cell's name.
 template <class Action>
 auto At(TemplatePlace const& place, Action const& action) {
   try {

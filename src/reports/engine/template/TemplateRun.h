@@ -19,7 +19,7 @@ class TemplateRun : private ExpressionNames {
  public:
   using Arguments = std::vector<CellValue>;
   using UserFunction = std::function<CellValue(Arguments const&)>;
-  // The colour that fills the cell; nothing leaves the cell as it is.
+  // The colour that fills the cell; an empty result leaves the cell as it is.
   using UserFormat = std::function<std::optional<QRgb>(Arguments const&)>;
 
   // Included workbooks are named from the folder. Throws ReportError.

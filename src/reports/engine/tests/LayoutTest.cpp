@@ -48,7 +48,7 @@ TEST(PageLayout, BreaksPages) {
   EXPECT_EQ(RowsOfPages(SheetWithRows(0, 1)), "");
 }
 
-// Of the breaks that programs find themselves, only those before merged ranges are told to them.
+// Of the breaks that programs find themselves, only those before merged ranges are written.
 TEST(PageLayout, KeepsMergedRangesWholeInOtherPrograms) {
   Worksheet sheet = SheetWithRows(12, 200);  // four on a page
   sheet.Rows[6].Cells[0].RowSpan = 3;

@@ -4,10 +4,10 @@
 
 namespace Kavrel::Orvo {
 
-// The styles part of a workbook; a cell refers to its format by the format's place in the list.
+// The styles part of a workbook; a cell refers to its format by the format's index in the list.
 QString WriteStyles(std::vector<CellFormat> const& formats);
 
-// Text as it may stand in an element or an attribute: marks escaped, characters that the format forbids left out.
+// Text for an element or an attribute: marks escaped, characters that the format forbids left out.
 QString Escaped(QString const& text);
 
 }  // namespace Kavrel::Orvo

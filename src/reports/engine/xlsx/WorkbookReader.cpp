@@ -88,7 +88,7 @@ class WorkbookReader {
     return m_Archive.Contains(name) ? m_Archive.Read(name, MaxPartSize) : QByteArray();
   }
 
-  // The parts that a part refers to, by the ids that stand in its text.
+  // The parts that a part refers to, by the ids that are in its text.
   QHash<QString, QString> Links(QString const& part) const {
     qsizetype const slash = part.lastIndexOf('/');
     QString const folder = part.left(slash + 1);
