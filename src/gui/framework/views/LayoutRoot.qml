@@ -48,6 +48,7 @@ Item {
             anchors.horizontalCenter: parent.horizontalCenter
             anchors.bottom: parent.bottom
             anchors.bottomMargin: 134
+            visible: MessagePlaces.count === 0
             vm: Gui.MessageArea
         }
         Rectangle {

@@ -1,0 +1,72 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Controls
+
+// The four values of a coupling result in equal columns. The header names their direction, kind and unit.
+Row {
+    id: root
+
+    property resultValues result
+    property bool showHeader: true
+    // False leaves only the header, for the top of a table.
+    property bool showValues: true
+    property string result1Icon
+    property string result2Icon
+    property string verticalName: qsTrId("ResultRow_Vertical")
+    property string horizontalName: qsTrId("ResultRow_Horizontal")
+
+    width: 560
+
+    Repeater {
+        model: 4
+        Column {
+            id: cell
+            required property int index
+            readonly property int quantity: root.result.IsAngleAt(index) ? Enum.Quantity.Angle : Enum.Quantity.Length
+            width: root.width / 4
+
+            Row {
+                anchors.right: parent.right
+                anchors.rightMargin: 4
+                visible: root.showHeader
+                spacing: 6
+                Column {
+                    PlainText {
+                        anchors.right: parent.right
+                        text: cell.index < 2 ? root.verticalName : root.horizontalName
+                        font.pixelSize: Theme.labelText
+                        font.weight: Font.Medium
+                    }
+                    PlainText {
+                        anchors.right: parent.right
+                        text: Units.Current.Unit(cell.quantity, Enum.Classification.Small)
+                        color: Theme.soft
+                        font.pixelSize: Theme.smallText
+                    }
+                }
+                ResultIcon {
+                    width: 32
+                    height: 40
+                    icon: cell.index % 2 === 0 ? root.result1Icon : root.result2Icon
+                    color: Theme.soft
+                }
+            }
+            Row {
+                anchors.right: parent.right
+                anchors.rightMargin: 8
+                visible: root.showValues
+                spacing: 10
+                NumberText {
+                    value: Units.Current.Text(root.result.ValueAt(cell.index), cell.quantity, Enum.Classification.Small)
+                    size: FontSizes.Header2
+                }
+                GradeMark {
+                    anchors.verticalCenter: parent.verticalCenter
+                    grade: color.a === 0 ? -2 : root.result.GradeAt(cell.index)
+                    color: root.result.ColorAt(cell.index)
+                }
+            }
+        }
+    }
+}
