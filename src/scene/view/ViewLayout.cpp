@@ -37,9 +37,10 @@ QList<QPointF> ViewLayout::WantedCentres(SceneContent const& content, Camera con
     auto const beyond = [this](double length, double size) {
       return std::abs(length) < 0.01 ? 0 : std::copysign(std::max(Gap - std::abs(length), 0.) + size / 2, length);
     };
-    centres << camera.Project(input.Position()) + (input.AlongAxis == Dimensions::Axis::Y
-                                                       ? QPointF(beyond(along.x(), FieldSize.width()), 0)
-                                                       : QPointF(0, beyond(along.y(), FieldSize.height())));
+    QVector3D const connector = input.Connector.EndPoint - input.Connector.StartPoint;
+    bool const isSideways = std::abs(connector.x()) > std::abs(connector.y()) + std::abs(connector.z());
+    centres << camera.Project(input.Position()) + (isSideways ? QPointF(beyond(along.x(), FieldSize.width()), 0)
+                                                              : QPointF(0, beyond(along.y(), FieldSize.height())));
   }
   return centres;
 }
