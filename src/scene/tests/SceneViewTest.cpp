@@ -70,6 +70,8 @@ TEST_F(SceneViewTest, ADragOnTheSceneOrbitsAndFlatItemsFollow) {
   picture.save("pictures/SceneView.png");
   QColor const motor = picture.pixelColor(Eye().Project({3.8f, 0, -0.88f}).toPoint());
   EXPECT_GT(motor.blue(), motor.red() + 20);
+  QPointF const plate = Eye().Project(m_Content.Plates[0].Position);
+  EXPECT_EQ(picture.pixelColor(plate.toPoint() + QPoint(-37, 12)), m_Content.Plates[0].Background);
   EXPECT_FALSE(Field("elsewhere")->isVisible());
 
   QPointF const field = Field("F1-F2")->position();

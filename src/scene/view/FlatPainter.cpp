@@ -83,6 +83,18 @@ void Paint(QPainter& painter, FlatItems const& items, double weight) {
   for (auto const& [centre, plate] : items.Plates) PaintPlate(painter, centre, plate, weight);
 }
 
+QRectF Extent(FlatItems const& items) {
+  QRectF extent;
+  auto const add = [&](QLineF const& line, double dx, double dy) {
+    extent |= QRectF(line.p1(), line.p2()).normalized().adjusted(-dx, -dy, dx, dy);
+  };
+  for (FlatItems::Stroke const& stroke : items.Strokes) add(stroke.Line, stroke.Width + 2, stroke.Width + 2);
+  for (QLineF const& arrow : items.Arrows) add(arrow, 6, 6);
+  for (auto const& [centre, plate] : items.Plates)
+    add({centre, centre}, (30 + 10 * plate.Text.size()) * plate.Scale, 20 * plate.Scale);
+  return extent;
+}
+
 void PaintLabel(QPainter& painter, QRectF const& rect, Dimensions::Input const& input) {
   painter.setPen(QPen(ColorConstants::Background, 0.6));
   painter.setBrush(Qt::white);

@@ -1,9 +1,10 @@
 #include "scene/view/SceneViewport.h"
 
+#include <QQuickWindow>
 #include <algorithm>
 #include <cmath>
 
-#include "scene/view/FlatPainter.h"
+#include "scene/view/RenderPacer.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -17,8 +18,11 @@ bool ShowsTheSame(Camera const& a, Camera const& b) {
 
 }  // namespace
 
-SceneViewport::SceneViewport(QQuickItem* parent) : QQuickPaintedItem(parent) {
+SceneViewport::SceneViewport(QQuickItem* parent) : QQuickItem(parent) {
   connect(this, &SceneViewport::layoutChanged, this, [this] { Aim(false); });
+  connect(this, &QQuickItem::windowChanged, this, [](QQuickWindow* window) {
+    if (window) RenderPacer::InstallOn(*window);
+  });
 }
 
 void SceneViewport::SetScene(Scene* scene) {
@@ -46,10 +50,8 @@ void SceneViewport::zoom(double factor) {
   Aim(true);
 }
 
-void SceneViewport::paint(QPainter* painter) { FlatPainter::Paint(*painter, m_Items); }
-
 void SceneViewport::geometryChange(QRectF const& now, QRectF const& before) {
-  QQuickPaintedItem::geometryChange(now, before);
+  QQuickItem::geometryChange(now, before);
   if (now.size() != before.size()) Aim(true);
 }
 
@@ -89,11 +91,10 @@ void SceneViewport::Refresh() {
   if (std::exchange(m_Places, places) != places) Q_EMIT placesChanged();
 
   FlatItems const items = Layout().Flatten(content, camera);
-  if (std::exchange(m_Items, items) == items) return;
-  m_Rects.clear();
-  for (auto const [key, rect] : items.Fields.asKeyValueRange()) m_Rects[key] = rect;
-  Q_EMIT flatItemsChanged();
-  update();
+  if (items != m_Layer->Items()) m_Layer->Show(items);
+  QVariantMap rects;
+  for (auto const [key, rect] : items.Fields.asKeyValueRange()) rects[key] = rect;
+  if (std::exchange(m_Rects, rects) != rects) Q_EMIT rectsChanged();
 }
 
 }  // namespace Kavrel::Orvo

@@ -1,15 +1,14 @@
 #pragma once
 
 #include <QPointer>
-#include <QQuickPaintedItem>
 
 #include "scene/Scene.h"
-#include "scene/view/ViewLayout.h"
+#include "scene/view/FlatLayer.h"
 
 namespace Kavrel::Orvo {
 
-// The camera of one SceneView, and the flat items that follow from it. It paints the lines and plates.
-class SceneViewport : public QQuickPaintedItem {
+// The camera of one SceneView, and the flat items that follow from it.
+class SceneViewport : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
   Q_PROPERTY(Kavrel::Orvo::Scene* scene READ ShownScene WRITE SetScene NOTIFY sceneChanged)
@@ -23,8 +22,7 @@ class SceneViewport : public QQuickPaintedItem {
   Q_PROPERTY(Kavrel::Orvo::Camera camera READ CurrentCamera NOTIFY cameraChanged)
   // By name, the point of each object and named point; by key, the rectangle of each field and header.
   Q_PROPERTY(QVariantMap places MEMBER m_Places NOTIFY placesChanged)
-  Q_PROPERTY(QVariantMap rects MEMBER m_Rects NOTIFY flatItemsChanged)
-  Q_PROPERTY(bool hasDrawing READ HasDrawing NOTIFY flatItemsChanged)
+  Q_PROPERTY(QVariantMap rects MEMBER m_Rects NOTIFY rectsChanged)
 
  public:
   static constexpr double GlideTime = 0.4;  // seconds
@@ -34,19 +32,16 @@ class SceneViewport : public QQuickPaintedItem {
   Scene* ShownScene() const { return m_Scene; }
   void SetScene(Scene* scene);
   Camera CurrentCamera() const { return m_Camera; }
-  bool HasDrawing() const { return m_Items.HasDrawing(); }
 
   // A drag in view units, and a factor. Both are ignored where the scene's camera is fixed.
   Q_INVOKABLE void orbit(double dx, double dy);
   Q_INVOKABLE void zoom(double factor);
 
-  void paint(QPainter* painter) override;
-
   Q_SIGNAL void sceneChanged();
   Q_SIGNAL void layoutChanged();
   Q_SIGNAL void cameraChanged();
   Q_SIGNAL void placesChanged();
-  Q_SIGNAL void flatItemsChanged();
+  Q_SIGNAL void rectsChanged();
 
  protected:
   void geometryChange(QRectF const& now, QRectF const& before) override;
@@ -67,7 +62,7 @@ class SceneViewport : public QQuickPaintedItem {
   Camera m_Camera, m_From, m_To;
   double m_Glided = 1;  // 0 to 1
   bool m_HasBeenShown = false;
-  FlatItems m_Items;
+  FlatLayer* m_Layer = new FlatLayer(this);
   QVariantMap m_Places, m_Rects;
 };
 

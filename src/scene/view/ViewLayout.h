@@ -30,7 +30,6 @@ struct FlatItems {
   QList<std::pair<QPointF, ScenePlate>> Plates;
   QMap<QString, QRectF> Fields;  // inputs and headers, by key
 
-  bool HasDrawing() const { return !Strokes.isEmpty() || !Arrows.isEmpty() || !Plates.isEmpty(); }
   bool operator==(FlatItems const&) const = default;
 };
 

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QObject>
+#include <atomic>
+
+class QQuickWindow;
+
+namespace Kavrel::Orvo {
+
+// To start a frame, Qt makes the main thread wait until the render thread has finished the last one. A 3D frame can
+// take longer than a tick of the frame loop, so this puts off the window's next frame until the render thread is free.
+class RenderPacer : public QObject {
+  Q_OBJECT
+
+ public:
+  // The window owns its one pacer.
+  static void InstallOn(QQuickWindow& window);
+
+ protected:
+  bool eventFilter(QObject* window, QEvent* event) override;
+
+ private:
+  explicit RenderPacer(QQuickWindow& window);
+
+  std::atomic<qint64> m_BusyUntil = 0;  // a QDeadlineTimer's deadline; written by the render thread
+};
+
+}  // namespace Kavrel::Orvo
