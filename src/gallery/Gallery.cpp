@@ -32,6 +32,7 @@ Gallery::Gallery()
   m_Frame.ProvideTo(m_Engine);
   m_Samples.ProvideTo(m_Engine);
   Provide(m_Engine, m_LiveSamples);
+  Provide(m_Engine, m_PlotSamples);
 }
 
 QStringList Gallery::Pages() {

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 #include "gallery/LiveSamples.h"
+#include "gallery/PlotSamples.h"
 #include "gallery/Samples.h"
 
 namespace Kavrel::Orvo {
@@ -38,6 +39,7 @@ class Gallery {
   SamplePageVM m_Page;
   Samples m_Samples;
   LiveSamples m_LiveSamples;
+  PlotSamples m_PlotSamples{m_Units};
   QQmlEngine m_Engine;
 };
 

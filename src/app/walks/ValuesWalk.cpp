@@ -186,14 +186,14 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   typed.setCommitString("Gearbox 3");
   QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
   App->Tap("root/finish");
-  App->Element("program/back");
+  App->Element("result/next");
   EXPECT_TRUE(Program().DataModel.IsLocked());
   App->Picture("values-9-finished");
   auto const finished = [this] { return App->Application.Storage.GetFileList({"*.zip", Location::Measurements}); };
   ASSERT_EQ(finished().size(), 1);
   EXPECT_TRUE(finished().front().fileName().startsWith("Gearbox 3"));
   QByteArray const file = ReadFile(finished().front().filePath(), 1 << 20);
-  App->Tap("program/back");
+  Leave();
 
   // The next measurement has the same devices from the start.
   App->Tap("mainmenu/values");

@@ -248,6 +248,17 @@ void ValuesDataModel::UpdateLaserCalibration(LaserCalibration const& calibration
   });
 }
 
+std::optional<std::chrono::milliseconds> ValuesDataModel::TimeSinceLaserCalibration(std::int32_t serialNumber) const {
+  auto const found = std::ranges::find(m_Part->LaserCalibrations, serialNumber, &LaserCalibration::SerialNumber);
+  if (found == m_Part->LaserCalibrations.end() || !found->Timestamp.isValid()) return {};
+  std::optional<std::chrono::milliseconds> shortest;
+  for (QDateTime const& axis : {found->X, found->Y, found->Z}) {
+    std::chrono::milliseconds const time(axis.msecsTo(found->Timestamp));
+    if (axis.isValid() && (!shortest || time < *shortest)) shortest = time;
+  }
+  return shortest;
+}
+
 LaserSettings ValuesDataModel::GetLaserSettings() const {
   return {m_Part->ShakeWarningEnabled, m_Part->TempWarningEnabled, m_Part->LaserFilterLevel, m_Part->DeviceView};
 }

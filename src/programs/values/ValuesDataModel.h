@@ -59,6 +59,8 @@ class ValuesDataModel : public BaseDataModel, public ILaserSettingsStorage {
   void SetOffsets(std::int32_t serialNumber, double x, double y);
 
   void UpdateLaserCalibration(LaserCalibration const& calibration);
+  // From the laser's latest axis calibration to the last value taken with it; empty when that is not known.
+  std::optional<std::chrono::milliseconds> TimeSinceLaserCalibration(std::int32_t serialNumber) const;
 
   LaserSettings GetLaserSettings() const override;
   void SetLaserSettings(LaserSettings const& settings) override;

@@ -14,12 +14,14 @@ namespace Kavrel::Orvo::Values {
 
 ValuesMeasurementLogic::ValuesMeasurementLogic(ApplicationServices const& services, ValuesDataModel& dataModel)
     : Recording(services.Frames, dataModel.Interval, [this] { return TakeValue(); }),
+      Calibration(services.Frames, services.Time),
       m_Services(services),
       m_DataModel(dataModel),
       m_NewDevices(services.DeviceManager.NewDevicesDiscovered.Subscribe(
           [this](DeviceSlot& slot, auto const& serialNumbers) { OnNewDevices(slot, serialNumbers); })) {}
 
 void ValuesMeasurementLogic::TearDown() {
+  if (Calibration.Device()) Calibration.Stop(CalibrationOutcome::Cancelled);
   Recording.Stop();
   m_NewDevices.Reset();
   m_Events.clear();
@@ -71,15 +73,23 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
     m_DataModel.Setup();
     AvailabilityChanged();
   }));
-  m_Events.push_back(
-      devices.DeviceDeselected.Subscribe([this](DeviceSlot& slot, IDevice&) { m_DataModel.RemoveDevice(slot); }));
+  m_Events.push_back(devices.DeviceDeselected.Subscribe([this](DeviceSlot& slot, IDevice& device) {
+    if (Calibration.Device() == &device) Calibration.Stop(CalibrationOutcome::Disturbed);
+    m_DataModel.RemoveDevice(slot);
+  }));
   m_Events.push_back(devices.DeviceConfigured.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
   m_Events.push_back(devices.DeviceStateChanged.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
   for (auto const& slot : devices.Slots()) {
     FollowOffsets(*slot);
-    m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
+    m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice&) { OnControlUpdated(); }));
   }
   m_Events.push_back(m_DataModel.PointsChanged.Subscribe([this] { AvailabilityChanged(); }));
+}
+
+void ValuesMeasurementLogic::OnControlUpdated() {
+  bool const wasShaken = std::exchange(m_HasShakeWarning, AnyDeviceHasShakeWarning());
+  if (m_HasShakeWarning && !wasShaken && Calibration.Device()) Calibration.Cancel(CalibrationOutcome::Disturbed);
+  AvailabilityChanged();
 }
 
 void ValuesMeasurementLogic::OnNewDevices(DeviceSlot& slot, std::vector<std::int32_t> const& serialNumbers) {

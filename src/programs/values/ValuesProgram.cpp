@@ -22,7 +22,7 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
       m_Context{Services, DataModel, Logic, Fsm, LaserSettings, FilterSelection},
       m_PreparePage(m_Context),
       m_MeasurementPage(m_Context),
-      m_ResultPage(*this, "Program_Result_Unfinished", [this] { Fsm.Fire(ValuesFSMEvent::Measure); }),
+      m_ResultPage(m_Context),
       m_ReportPage(*this, "Program_Report_Unfinished", [this] { Fsm.Fire(ValuesFSMEvent::Measure); }),
       m_ResolutionLowered(services.Settings, services.Units, services.Dialogs.Popups) {
   LaserSettings.ShakeWarningSettingsAccessible = true;

@@ -83,6 +83,10 @@ void MeasurementPageVM::EnterSlots() {
           services.Dialogs.Popups.Show(std::make_unique<HighResolutionAngleSettingsVM>(services.Settings));
         },
         [](IDevice const* device) { return device && device->HasFunction<Tilt>(); }));
+    slot.AdditionalContextMenuItems.Add(std::make_unique<ContextMenuItemVM>(
+        "calibratevertical", services.Lexicon["LaserCalibration_StartCalibration_Vertical"],
+        "Icon.CalibrateSpiritLevels.Vertical", [this](IDevice& device) { m_Calibration.AskToCalibrate(device); },
+        CalibrationDialogs::CanCalibrate));
     slot.OnEnter();
   }
   UpdateVisibility();

@@ -1,0 +1,140 @@
+#include "gui/plot/model/PlotSeries.h"
+
+#include <QPainter>
+
+namespace Kavrel::Orvo {
+namespace {
+
+bool IsFinite(QPointF const& point) { return std::isfinite(point.x()) && std::isfinite(point.y()); }
+
+void IncludePoints(std::span<QPointF const> points, ValueRange& x, ValueRange& y) {
+  for (QPointF const& point : points) {
+    x.Include(point.x());
+    y.Include(point.y());
+  }
+}
+
+// The time to stroke a line grows with the square of its crossings, so a long solid line is drawn in short pieces.
+// They overlap by one segment, so that every corner has its join.
+void DrawLongLine(QPainter& painter, std::vector<QPointF> const& line) {
+  int const count = static_cast<int>(line.size());
+  if (count == 1) return painter.drawPoint(line.front());
+  int const piece = painter.pen().style() == Qt::SolidLine ? 12 : std::max(count, 3);
+  for (int first = 0; first < count - 1; first += piece - 2) {
+    painter.drawPolyline(line.data() + first, std::min(piece, count - first));
+    if (first + piece >= count) break;
+  }
+}
+
+// A marker on the edge of the plot area is drawn whole.
+void RenderMarkers(PlotCanvas const& canvas, PlotMarker const& marker, std::span<QPointF const> points) {
+  if (!marker.IsVisible) return;
+  QRectF const area = canvas.PlotArea.adjusted(-0.5, -0.5, 0.5, 0.5);
+  for (QPointF const& point : points) {
+    if (IsFinite(point) && area.contains(canvas.Transform(point))) marker.Render(canvas, canvas.Transform(point));
+  }
+}
+
+}  // namespace
+
+void PlotSeries::IncludeIn(ValueRange& x, ValueRange& y) const { IncludePoints(Points, x, y); }
+
+void PlotMarker::Render(PlotCanvas const& canvas, QPointF const& screen) const {
+  canvas.Painter.setPen(Stroke);
+  canvas.Painter.setBrush(Fill.isValid() ? Fill : canvas.ActualColor);
+  canvas.Painter.drawEllipse(screen, Size, Size);
+}
+
+void ScatterSeries::Render(PlotCanvas const& canvas) const { RenderMarkers(canvas, Marker, Points); }
+
+void ScatterSeries::RenderLegend(PlotCanvas const& canvas, QRectF const& box) const {
+  Marker.Render(canvas, box.center());
+}
+
+QPen LineSeries::Pen(PlotCanvas const& canvas) const {
+  return {canvas.ActualColor, StrokeThickness, StrokeThickness > 0 ? LineStyle : Qt::NoPen, Qt::SquareCap, LineJoin};
+}
+
+void LineSeries::RenderPoints(PlotCanvas const& canvas, std::span<QPointF const> points) const {
+  QPainter& painter = canvas.Painter;
+  painter.save();
+  painter.setClipRect(canvas.PlotArea);
+  painter.setPen(Pen(canvas));
+  std::vector<QPointF> line;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    if (!IsFinite(points[i])) continue;
+    QPointF const screen = canvas.Transform(points[i]);
+    bool const isLast = i + 1 == points.size() || !IsFinite(points[i + 1]);
+    if (line.empty() || isLast || QLineF(line.back(), screen).length() >= MinimumSegmentLength) line.push_back(screen);
+    if (isLast) DrawLongLine(painter, std::exchange(line, {}));
+  }
+  painter.restore();
+  RenderMarkers(canvas, Marker, points);
+}
+
+void LineSeries::RenderLegend(PlotCanvas const& canvas, QRectF const& box) const {
+  canvas.Painter.setPen(Pen(canvas));
+  canvas.Painter.drawLine(QLineF(box.left(), box.center().y(), box.right(), box.center().y()));
+  if (Marker.IsVisible) Marker.Render(canvas, box.center());
+}
+
+LineSeries FunctionSeries(std::function<double(double)> const& f, double from, double to, double step) {
+  LineSeries series;
+  for (int i = 0; from + i * step <= to + step / 2; ++i)
+    series.Points.emplace_back(from + i * step, f(from + i * step));
+  return series;
+}
+
+void AreaSeries::IncludeIn(ValueRange& x, ValueRange& y) const {
+  IncludePoints(Points, x, y);
+  IncludePoints(Points2, x, y);
+}
+
+void AreaSeries::Render(PlotCanvas const& canvas) const {
+  QColor fill = canvas.ActualColor;
+  fill.setAlpha(100);
+  QPainter& painter = canvas.Painter;
+  painter.save();
+  painter.setClipRect(canvas.PlotArea);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(fill);
+  QPolygonF outline;
+  std::size_t const count = std::min(Points.size(), Points2.size());
+  for (std::size_t i = 0; i <= count; ++i) {
+    if (i < count && IsFinite(Points[i]) && IsFinite(Points2[i])) {
+      outline.append(canvas.Transform(Points[i]));
+      outline.prepend(canvas.Transform(Points2[i]));
+    } else {
+      painter.drawPolygon(std::exchange(outline, {}));
+    }
+  }
+  painter.restore();
+  RenderPoints(canvas, Points);
+  RenderPoints(canvas, Points2);
+}
+
+void ColumnSeries::IncludeIn(ValueRange& x, ValueRange& y) const {
+  IncludePoints(Points, x, y);
+  y.Include(0);
+}
+
+void ColumnSeries::Render(PlotCanvas const& canvas) const {
+  QPainter& painter = canvas.Painter;
+  painter.setClipRect(canvas.PlotArea);
+  painter.setBrush(canvas.ActualColor);
+  painter.setPen(StrokeThickness > 0 ? QPen(canvas.ActualColor.darker(150), StrokeThickness) : QPen(Qt::NoPen));
+  // Gaps between columns of a few pixels would only show as stripes.
+  bool const isDense = std::abs(canvas.XAxis.Transform(1) - canvas.XAxis.Transform(0)) < 4;
+  double const used = isDense ? 1 : 0.7, width = used / canvas.ColumnCount;
+  for (QPointF const& point : Points) {
+    if (!IsFinite(point)) continue;
+    double const left = point.x() - used / 2 + canvas.ColumnIndex * width;
+    painter.drawRect(QRectF(canvas.Transform({left, 0}), canvas.Transform({left + width, point.y()})).normalized());
+  }
+}
+
+void ColumnSeries::RenderLegend(PlotCanvas const& canvas, QRectF const& box) const {
+  canvas.Painter.fillRect(QRectF(box.center() - QPointF(7, 7), QSizeF(14, 14)), canvas.ActualColor);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,93 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+
+// Lies over a graph: two markers that the user drags to choose an interval. The start never passes the end.
+Item {
+    id: root
+
+    property bool barsEnabled: false
+    // Fractions of the drag area's width. Negative: not placed yet; the marker waits at its edge.
+    property real startMarkerPosition: 0
+    property real endMarkerPosition: 0
+    // The drag area, usually the graph's plot area.
+    property real wrappingCanvasLeft: 0
+    property real dragableAreaWidth: width - wrappingCanvasLeft
+    property real wrappingCanvasTopBottomMargin: 0
+    readonly property real dragableAreaHeight: height - 2 * wrappingCanvasTopBottomMargin
+
+    readonly property real shownStart: startMarkerPosition < 0 || startMarkerPosition > 1 ? 0 : startMarkerPosition
+    readonly property real shownEnd: endMarkerPosition < 0 || endMarkerPosition > 1 ? 1 : endMarkerPosition
+    property bool isStartOnTop: false
+
+    // The user has dropped a marker.
+    signal dropped
+
+    Component.onCompleted: {
+        if (endMarkerPosition > 1)
+            endMarkerPosition = 1;
+        if (startMarkerPosition > 1)
+            startMarkerPosition = 0;
+        // At the right edge only the start marker can move.
+        isStartOnTop = startMarkerPosition > 0.95 && endMarkerPosition > 0.95;
+    }
+
+    component Marker: MouseArea {
+        id: marker
+        required property real fraction
+        required property string icon
+        property real grabOffset: 0
+
+        signal grabbed
+        signal movedTo(real target)
+
+        x: root.wrappingCanvasLeft + fraction * root.dragableAreaWidth - width / 2
+        y: root.wrappingCanvasTopBottomMargin
+        width: Theme.touch
+        height: root.dragableAreaHeight
+        enabled: root.barsEnabled
+        preventStealing: true
+        onPressed: mouse => {
+            grabOffset = mouse.x;
+            grabbed();
+        }
+        onPositionChanged: mouse => movedTo(fraction + (mouse.x - grabOffset) / root.dragableAreaWidth)
+        onReleased: {
+            movedTo(fraction);
+            root.dropped();
+        }
+
+        Rectangle {
+            anchors.horizontalCenter: parent.horizontalCenter
+            width: 3
+            height: parent.height
+            color: Theme.selection
+        }
+        Rectangle {
+            anchors.centerIn: parent
+            visible: root.barsEnabled
+            width: 40
+            height: Theme.touch
+            radius: Theme.buttonRadius
+            color: marker.pressed ? Theme.pressed(Theme.selection) : Theme.selection
+            Icon {
+                anchors.centerIn: parent
+                icon: marker.icon
+            }
+        }
+    }
+
+    Marker {
+        z: root.isStartOnTop ? 1 : 0
+        fraction: root.shownStart
+        icon: "Icon.Chevron.Right"
+        onGrabbed: root.isStartOnTop = true
+        onMovedTo: target => root.startMarkerPosition = Math.max(0, Math.min(target, root.shownEnd))
+    }
+    Marker {
+        fraction: root.shownEnd
+        icon: "Icon.Chevron.Left"
+        onGrabbed: root.isStartOnTop = false
+        onMovedTo: target => root.endMarkerPosition = Math.min(1, Math.max(target, root.shownStart))
+    }
+}

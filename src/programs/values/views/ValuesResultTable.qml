@@ -1,0 +1,155 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Values
+
+// All saved values, the newest on top. Each has a line for every slot, and its comment below them.
+Card {
+    id: root
+
+    required property ResultPageVM vm
+    readonly property ResultTableModel table: vm.SavedValuesView
+    readonly property real slotLeft: 104
+    readonly property real slotWidth: 24
+    readonly property real buttonsWidth: 2 * Theme.touch + 64
+    readonly property real columnWidth: Math.min(170, (width - slotLeft - slotWidth - buttonsWidth) / Math.max(1, table.ColumnNames.length))
+
+    RowLayout {
+        id: devices
+        x: Theme.gap
+        y: Theme.gap
+        spacing: Theme.gap
+        Repeater {
+            model: root.vm.DeviceInfoVMs
+            SlotDevice {
+                required property DeviceInfoVM modelData
+                Layout.fillWidth: false
+                Layout.preferredWidth: (root.width - Theme.gap) / 4 - Theme.gap
+                device: modelData
+            }
+        }
+    }
+    Row {
+        id: heading
+        x: root.slotLeft + root.slotWidth
+        anchors.top: devices.bottom
+        anchors.topMargin: Theme.gap
+        Repeater {
+            model: root.table.ColumnNames
+            Column {
+                id: column
+                required property int index
+                required property string modelData
+                width: root.columnWidth
+                PlainText {
+                    anchors.right: parent.right
+                    text: column.modelData
+                    font.pixelSize: Theme.labelText
+                    font.weight: Font.Medium
+                }
+                PlainText {
+                    anchors.right: parent.right
+                    text: root.table.ColumnUnits[column.index] || ""
+                    color: Theme.soft
+                    font.pixelSize: Theme.smallText
+                }
+            }
+        }
+    }
+    ListView {
+        id: list
+        anchors.fill: parent
+        anchors.margins: 1
+        anchors.topMargin: heading.y + heading.height + 4
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        model: root.table
+
+        delegate: Item {
+            id: row
+            required property int pointNumber
+            required property var lines
+            required property string comment
+
+            width: root.width - 2
+            height: Math.max(Theme.touch + Theme.touchGap, texts.height + Theme.gap)
+
+            Rectangle {
+                width: parent.width
+                height: 1
+                color: Theme.sand
+            }
+            PlainText {
+                x: Theme.gap + 4
+                y: texts.y + 4
+                text: row.pointNumber
+                font.weight: Font.Medium
+            }
+            Column {
+                id: texts
+                x: root.slotLeft
+                anchors.verticalCenter: parent.verticalCenter
+                Repeater {
+                    model: row.lines.length
+                    Row {
+                        id: line
+                        required property int index
+                        Repeater {
+                            model: row.lines[line.index]
+                            PlainText {
+                                required property int index
+                                required property string modelData
+                                width: index === 0 ? root.slotWidth : root.columnWidth
+                                height: 32
+                                horizontalAlignment: index === 0 ? Text.AlignLeft : Text.AlignRight
+                                verticalAlignment: Text.AlignVCenter
+                                text: modelData.replace(/-(?=[\d.])/, "\u2212")
+                                color: index === 0 ? Theme.soft : Theme.ink
+                                font.pixelSize: FontSizes.TableBody
+                            }
+                        }
+                    }
+                }
+                PlainText {
+                    width: row.width - root.slotLeft - root.buttonsWidth
+                    visible: text !== ""
+                    text: row.comment
+                    color: Theme.soft
+                    font.pixelSize: Theme.labelText
+                    font.italic: true
+                    wrapMode: Text.Wrap
+                }
+            }
+            Row {
+                anchors.right: parent.right
+                anchors.rightMargin: Theme.gap
+                anchors.verticalCenter: parent.verticalCenter
+                spacing: Theme.gap
+                IconButton {
+                    icon: "Icon.Comment"
+                    text: Converters.StringFormat(qsTrId("Values_Result_Comment"), row.pointNumber)
+                    command: root.vm.CommentCommand
+                    parameter: row.pointNumber
+                }
+                IconButton {
+                    icon: "Icon.Delete"
+                    text: Converters.StringFormat(qsTrId("Values_Result_Delete"), row.pointNumber)
+                    command: root.vm.DeleteValueByIndex
+                    parameter: row.pointNumber
+                }
+            }
+        }
+    }
+    // Shows where the visible rows lie in a long list.
+    Rectangle {
+        x: root.width - 9
+        y: list.y + list.visibleArea.yPosition * (list.height - 48)
+        width: 5
+        height: 40 + list.visibleArea.heightRatio * (list.height - 48)
+        radius: 2.5
+        visible: list.visibleArea.heightRatio < 1
+        color: Theme.sand
+    }
+}
