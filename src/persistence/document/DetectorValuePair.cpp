@@ -1,6 +1,13 @@
 #include "persistence/document/DetectorValuePair.h"
 
+#include "foundation/types/MathA.h"
+#include "platform/CompositeFormat.h"
+
 namespace Kavrel::Orvo {
+
+QString DetectorValue::ToString() const { return Format(u"x: {0:F4} y: {1:F4}incl: {2:F2}", X, Y, Incl); }
+
+double DetectorValuePair::Angle() const { return MathA::AverageNoAdjust(Unit1value.Incl, Unit2value.Incl); }
 
 void DescribeXml(XmlTable<DetectorValue>& xml) {
   xml.Attribute("X", &DetectorValue::X);

@@ -16,6 +16,8 @@ struct DetectorValue {
   double PsdFixtureOffset = 17;  // mm
   double Temperature = NAN;      // kept to a tenth of a degree
   std::int32_t EMTY = 0;         // the unit's type code, a DetectorTypes
+
+  QString ToString() const;
 };
 void DescribeXml(XmlTable<DetectorValue>& xml);
 
@@ -30,6 +32,12 @@ struct DetectorValuePair {
   Orvo::PSDOffset PSDOffset;
   int UnderlyingDataCount = 0;          // samples behind the pair
   float UnCoupledRotationEvenness = 0;  // of a sweep with uncoupled shafts
+
+  DetectorValue const& MUnit() const { return Unit1value.Type == UnitType::M ? Unit1value : Unit2value; }
+  DetectorValue const& SUnit() const { return Unit1value.Type == UnitType::S ? Unit1value : Unit2value; }
+  int LiteralIndex() const { return Index.value_or(-1); }
+  // The mean inclination of both detectors.
+  double Angle() const;
 };
 void DescribeXml(XmlTable<PSDOffset>& xml);
 void DescribeXml(XmlTable<DetectorValuePair>& xml);

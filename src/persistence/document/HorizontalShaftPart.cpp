@@ -1,6 +1,51 @@
 #include "persistence/document/HorizontalShaftPart.h"
 
+#include "persistence/document/TrainItemTypes.h"
+
 namespace Kavrel::Orvo {
+namespace {
+
+// Far more than the program offers.
+int constexpr MaxFeetOrBolts = 100;
+
+void RequireOfShaftPart(bool condition, char const* what) {
+  if (!condition) throw std::invalid_argument(std::string("Damaged shaft alignment: ") + what);
+}
+
+void ValidateShaftMachine(HorizontalShaftMachine const& machine) {
+  RequireOfShaftPart(machine.NumberofFeetPair >= 0 && machine.NumberofFeetPair <= MaxFeetOrBolts, "number of feet");
+  RequireOfShaftPart(machine.Bolts >= 0 && machine.Bolts <= MaxFeetOrBolts, "number of bolts");
+}
+
+void ValidateShaftCoupling(ShaftCoupling const& coupling) {
+  TrainItemType const type = coupling.CouplingType;
+  RequireOfShaftPart(type == TrainItemType::NoMachine || TrainItemTypes::IsCouplingType(type), "coupling type");
+}
+
+void ValidateShaftRecord(ShaftMeasurementData const& record, std::ptrdiff_t couplingCount) {
+  RequireOfShaftPart(record.CouplingIndex >= 0 && record.CouplingIndex < couplingCount, "coupling of a measurement");
+  RequireOfShaftPart(record.Method != MeasurementMethod::NineTwelveThree || record.MeasurementData.size() <= 3,
+                     "more than three 9-12-3 values");
+  // The program writes and deletes this file.
+  QString const& file = record.DataStorage;
+  RequireOfShaftPart(file.isEmpty() || (file.endsWith(".csv") && !file.contains("..")), "name of a data file");
+}
+
+}  // namespace
+
+void HorizontalShaftPart::Validate() const {
+  bool const isEarlyForm = S && M && Coupling;
+  auto const machines = isEarlyForm ? std::vector{*S, *M} : Machines;
+  auto const couplings = isEarlyForm ? std::vector{*Coupling} : Couplings;
+  RequireOfShaftPart(machines.size() >= 2 && couplings.size() == machines.size() - 1, "number of machines");
+  std::ranges::for_each(machines, ValidateShaftMachine);
+  std::ranges::for_each(couplings, ValidateShaftCoupling);
+  for (auto const& series : Measurements) {
+    auto const* const measurement = dynamic_cast<ShaftMeasurement const*>(series.get());
+    if (!measurement) continue;
+    for (auto const& record : measurement->MeasurementData) ValidateShaftRecord(record, std::ssize(couplings));
+  }
+}
 
 std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineCount) {
   auto part = std::make_shared<HorizontalShaftPart>();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <list>
+
 #include "calculations/tolerances/ShaftTolerancesSO.h"
 #include "persistence/document/DetectorValuePair.h"
 #include "persistence/document/MachinePart.h"
@@ -41,7 +43,7 @@ struct IHorizontalShaftMeasurement {
 void DescribeXml(XmlTypes<IHorizontalShaftMeasurement>& types);
 
 struct ShaftMeasurement : IHorizontalShaftMeasurement {
-  std::vector<ShaftMeasurementData> MeasurementData;
+  std::list<ShaftMeasurementData> MeasurementData;  // a list: the program keeps references to the records
   std::optional<ShaftTolerancesSO> ToleranceTable;
 };
 void DescribeXml(XmlTable<ShaftMeasurement>& xml);

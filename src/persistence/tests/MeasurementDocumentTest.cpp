@@ -52,7 +52,7 @@ TEST_F(MeasurementDocumentTest, AShaftAlignmentOfTheFirstFormOpens) {
   EXPECT_EQ(part->Coupling->SC, 150);
   EXPECT_TRUE(part->ShowResultTable);
   auto const series = std::dynamic_pointer_cast<ShaftMeasurement>(part->Measurements.at(0));
-  DetectorValuePair const& pair = series->MeasurementData.at(0).MeasurementData.at(0);
+  DetectorValuePair const& pair = series->MeasurementData.front().MeasurementData.at(0);
   EXPECT_EQ(pair.Unit2value.Y, 0.25F);
   EXPECT_TRUE(std::isnan(pair.Unit1value.Temperature));
   EXPECT_FALSE(pair.TimeStamp);

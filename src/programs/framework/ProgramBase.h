@@ -47,6 +47,8 @@ class ProgramBase : public HostedProgram {
   virtual int MinimumFilterLevel() const { return 0; }
   virtual QString HomeIcon() const { return "HomeIcon"; }
 
+  // Everything that the program needs has been measured.
+  virtual bool MeasComplete() const { return false; }
   // Whether the measurement can be finished, and what to tell the user when not.
   virtual bool CanFinalize() const { return false; }
   virtual QString CanNotFinalizeText() const { return {}; }

@@ -51,12 +51,12 @@ void FillResource(PropertyCollection& properties, DetectorTypes type);
 // The catalogue name of a device with a PSD; empty for any other.
 std::optional<QString> TryGetUnitName(DetectorTypes type);
 
-// The rank of a measuring system's model.
-inline constexpr int OrvoBaxTier = 0;
-inline constexpr int OrvoCuvTier = 1;
-inline constexpr int OrvoGarTier = 2;
-inline constexpr int OrvoFexTier = 3;
-inline constexpr int OrvoHolTier = 4;
+// The rank of a measuring system's model. Programs use 0 for "nothing measured".
+inline constexpr int OrvoBaxTier = 10;
+inline constexpr int OrvoCuvTier = 20;
+inline constexpr int OrvoGarTier = 30;
+inline constexpr int OrvoFexTier = 40;
+inline constexpr int OrvoHolTier = 50;
 
 // -1 for a device without a rank.
 int Tier(DetectorTypes type);

@@ -1,0 +1,34 @@
+#include "programs/shaft/model/ShaftCalcContext.h"
+
+#include "programs/shaft/model/ShaftDataModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+CalcContextCoupling::CalcContextCoupling(ShaftDataModel const& model, int index, TrainCoupling* result)
+    : Result(result),
+      Meta(model.Couplings().at(index)),
+      ThermalCompensationEnabled(model.ThermalCompensationEnabled()),
+      HasThermalCompensation(model.HasThermalCompensation(index)),
+      m_Model(&model),
+      m_Instance(model.LastMeasurement(index)),
+      m_ThermalCompensation(model.GetTotalThermalCompensation(index)) {}
+
+CalcResult CalcContextCoupling::CalcResult() const {
+  if (!Result) return {};
+  if (m_Instance && m_Instance->HasManualEntry()) return GetManualEntryResult(*Meta, *m_Instance, m_ThermalCompensation);
+  return GetCalcResult(Result->CouplingOffsetAngle(), *Meta, m_Model->ShowGap());
+}
+
+bool CalcContextCoupling::HasMeasurement() const {
+  auto const result = CalcResult();
+  return !std::isnan(result.HorizontalResult1) && !std::isnan(result.HorizontalResult2) &&
+         !std::isnan(result.VerticalResult1) && !std::isnan(result.VerticalResult2);
+}
+
+std::optional<MeasurementMethod> CalcContextCoupling::InstanceMethod() const {
+  return m_Instance ? std::optional(m_Instance->Method()) : std::nullopt;
+}
+
+bool CalcContextCoupling::ShowGap() const { return m_Model->ShowGap() && Meta->Diameter() > 0; }
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,123 @@
+#include "programs/shaft/model/CalcObjectSync.h"
+
+#include "programs/shaft/model/ProgramsExtensions.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+double Get9_12_3_angle(int pointIndex) {
+  if (pointIndex < 0 || pointIndex > 2) throw std::out_of_range("Maximum pointIndex is 2.");
+  return std::array{90.0, 0.0, 270.0}[pointIndex];
+}
+
+OffsetAngleDataPair CreateOffsetAngleDataPair(DetectorValuePair const& pair, int index, MeasurementMethod method,
+                                              double inclOffset) {
+  OffsetAngleDataPair data = DetectorValuePairToOffsetAngleDataPair(pair, inclOffset);
+  if (method == MeasurementMethod::NineTwelveThree) data.Stationary.Angle = data.Movable.Angle = Get9_12_3_angle(index);
+  return data;
+}
+
+std::vector<OffsetAngleDataPair> CreateOffsetAngleDataPairs(std::span<DetectorValuePair const> pairs,
+                                                            MeasurementMethod method, double inclOffset) {
+  std::vector<OffsetAngleDataPair> data;
+  data.reserve(pairs.size());
+  for (DetectorValuePair const& pair : pairs) {
+    data.push_back(CreateOffsetAngleDataPair(pair, static_cast<int>(data.size()), method, inclOffset));
+  }
+  return data;
+}
+
+void SyncCoupling(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel, int index) {
+  if (dataModel.CouplingCount() == 0) return;
+  ShaftCoupling const& coupling = dataModel.Coupling(index);
+  calcObject.OffsetAngleObject.Distances = {coupling.SM(), dataModel.IsDetachedCardan() ? 0 : coupling.SC(),
+                                            coupling.AB()};
+  calcObject.Diameter = coupling.Diameter();
+}
+
+void SyncFeet(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel) {
+  calcObject.ClearAllLockedFeet();
+  for (SimpleShaftMachine* const machine : {&calcObject.Mmachine, &calcObject.Smachine}) {
+    int const index = machine->IsSmachine ? 0 : 1;
+    int const count = dataModel.CurrentFootCount(index);
+    machine->Feet.clear();
+    double position = 0;
+    // From the detector outwards.
+    for (int foot = 0; foot < count; ++foot) {
+      double const distance = dataModel.GetDistanceValue(index, machine->IsSmachine ? count - foot : foot);
+      if (!std::isnan(distance)) {
+        if (foot == 0) machine->DetectorToFirstFootDistance = distance;
+        if (foot > 0) position += distance;
+      }
+      machine->Feet.push_back(std::isnan(distance) ? NAN : position);
+    }
+  }
+}
+
+void SyncThermalCompensation(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel, int couplingIndex) {
+  SimpleShaftThermalGrowth& growth = calcObject.ThermalGrowth;
+  if (!dataModel.ThermalCompensationEnabled()) return growth.ClearAll();
+  using Side = ShaftDataModel::Side;
+  using Kind = ShaftDataModel::Kind;
+  auto const sync = [&](ThermalGrowthSide& target, Side side, Direction direction) {
+    target.SetCouplingCompensation(
+        dataModel.GetThermalCompensation(couplingIndex, side, direction, Kind::Offset).CalculationValue(),
+        dataModel.GetThermalCompensation(couplingIndex, side, direction, Kind::Angle).CalculationValue());
+  };
+  sync(growth.MmachineHorizontalSide, Side::M, Direction::H);
+  sync(growth.SmachineHorizontalSide, Side::S, Direction::H);
+  sync(growth.MmachineVerticalSide, Side::M, Direction::V);
+  sync(growth.SmachineVerticalSide, Side::S, Direction::V);
+}
+
+void SyncDataModel(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel, int index) {
+  SyncCoupling(calcObject, dataModel, index);
+  SyncFeet(calcObject, dataModel);
+  SyncThermalCompensation(calcObject, dataModel, dataModel.CurrentCouplingIndex());
+}
+
+void SyncCalcObject(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel,
+                    ShaftMeasurementInstance const& measurement) {
+  SyncCoupling(calcObject, dataModel, measurement.Index());
+  SyncOffsetAngle(calcObject, measurement, dataModel.ZeroInclinometer());
+  SyncThermalCompensation(calcObject, dataModel, measurement.Index());
+}
+
+void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement,
+                     double zeroInclinometer) {
+  SyncOffsetAngle(calcObject, measurement.ActiveValuesCollection(), measurement.AdjustmentCollection().Values(),
+                  measurement.Method(), measurement.PsdFixtureOffset(), zeroInclinometer);
+}
+
+void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values,
+                     std::span<DetectorValuePair const> adjustmentValues, MeasurementMethod method,
+                     double psdFixtureOffset, double zeroInclinometer) {
+  OffsetAngle& solver = calcObject.OffsetAngleObject;
+  solver.ClearAllMeasurementData();
+  solver.PsdFixtureOffset = psdFixtureOffset;
+  solver.AddMeasurementPoint(CreateOffsetAngleDataPairs(values, method, zeroInclinometer));
+  SyncLiveCompensations(calcObject, adjustmentValues);
+}
+
+void SyncLiveCompensations(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values) {
+  OffsetAngle& solver = calcObject.OffsetAngleObject;
+  if (!solver.UseAdjustedResult) return;
+  solver.ClearAllAdjustmentData();
+  for (DetectorValuePair const& pair : values) ReplayAdjustment(solver, pair);
+}
+
+void ReplayAdjustment(OffsetAngle& solver, DetectorValuePair const& pair) {
+  if (pair.LiveMethod == OffsetAngleLiveMethod::None) return;
+  solver.CurrentLiveMethod = pair.LiveMethod;
+  solver.SetPSDOffset(pair.PSDOffset);
+  // The inclinometer zero was subtracted before the pair was stored.
+  solver.SetLiveValue(DetectorValuePairToOffsetAngleDataPair(pair, 0));
+  solver.FinalizeLiveAdjustment();
+}
+
+void ClearOffsetAngle(SimpleShaftCalcObject& calcObject) {
+  calcObject.OffsetAngleObject.ClearAllMeasurementData();
+  calcObject.OffsetAngleObject.ClearAllAdjustmentData();
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,152 @@
+#include "programs/shaft/model/ShaftCalcContext.h"
+
+#include "programs/shaft/model/CalcObjectSync.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftDistanceValidator.h"
+#include "programs/shaft/model/TrainLayout.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+void LoadPoints(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement, double zeroInclinometer) {
+  OffsetAngle& solver = coupling.MeasuredOffsetAngle;
+  coupling.Adjustment = MeasurementAdjustment::NoAdjustment;
+  solver.PsdFixtureOffset = measurement.PsdFixtureOffset();
+  solver.ClearAllAdjustmentData();
+  solver.SetMeasurementPoints(
+      CreateOffsetAngleDataPairs(measurement.ActiveValuesCollection(), measurement.Method(), zeroInclinometer));
+}
+
+// The couplings beyond the machines that were moved after a measurement.
+std::vector<int> CompensatedNeighbours(ShaftMeasurementInstance const& measurement, int couplingCount) {
+  auto const went = [&](MeasurementAdjustment side) {
+    return std::ranges::count(measurement.AdjustmentCollection(), side, &DetectorValuePair::Adjustment) > 0;
+  };
+  int const index = measurement.Index();
+  std::vector<int> neighbours;
+  if (went(MeasurementAdjustment::AdjustmentToTheRight) && index + 1 < couplingCount) neighbours.push_back(index + 1);
+  if (went(MeasurementAdjustment::AdjustmentToTheLeft) && index > 0) neighbours.push_back(index - 1);
+  return neighbours;
+}
+
+}  // namespace
+
+ShaftCalcContext::ShaftCalcContext(ShaftDataModel const& model, CalculationObjectType type,
+                                   bool keepCouplingResultHistory)
+    : m_Model(model), m_Type(type), m_KeepHistory(keepCouplingResultHistory) {
+  SyncAll();
+}
+
+void ShaftCalcContext::SyncAll() {
+  m_Machines.clear();
+  m_Couplings.clear();
+  m_History.assign(m_Model.Couplings().size(), {});
+  m_Train = std::make_unique<TrainCalc>();
+  if (m_Model.MachineCount() == 0) return;  // not loaded yet
+
+  SyncMachinesAndCouplings(*m_Train, m_Model);
+  auto const at = [](auto const& list, int i) { return i < std::ssize(list) ? list[i].get() : nullptr; };
+  for (int i = 0; i < m_Model.MachineCount(); ++i) {
+    m_Machines.push_back({at(m_Train->Machines(), i), m_Model.Machines()[i]});
+  }
+  for (int i = 0; i < m_Model.CouplingCount(); ++i) m_Couplings.emplace_back(m_Model, i, at(m_Train->Couplings(), i));
+  SyncThermalCompensation();
+  SyncMeasurements();
+  SyncManualEntry();
+  SyncLockedFeet();
+}
+
+void ShaftCalcContext::SyncThermalCompensation() {
+  if (!m_Model.ThermalCompensationEnabled()) return;
+  for (int i = 0; i < std::ssize(m_Train->Couplings()); ++i) {
+    ThermalCompensation const total = m_Model.GetTotalThermalCompensation(i);
+    m_Train->Couplings()[i]->ThermalCompensation.SetAllValues(
+        total.HorizontalAngle.CalculationValue(), total.HorizontalOffset.CalculationValue(),
+        total.VerticalAngle.CalculationValue(), total.VerticalOffset.CalculationValue());
+  }
+}
+
+// Replays the measurements in their order. "As found" takes those before a coupling's first adjustment; the history of
+// "as left" starts at its last adjustment.
+void ShaftCalcContext::SyncMeasurements() {
+  bool const isAsLeft = m_Type == CalculationObjectType::AsLeft;
+  std::vector<bool> adjusted(m_Couplings.size());
+  std::vector<int> numbers(m_Couplings.size());
+  bool isBestFitFrozen = false;
+  for (auto const& measurement : m_Model.Instances()) {
+    int const c = measurement->Index();
+    int const number = ++numbers.at(c);
+    bool const isInView = adjusted[c] == isAsLeft;
+    bool const hasAdjustments = measurement->AdjustmentCollection().Count() > 0;
+    auto const record = [&](IOffsetAngle const& result, bool isAdjusted) {
+      m_History[c].push_back({c, false, isAdjusted, OffsetAngleOperations(result), measurement, number});
+    };
+
+    TrainCoupling* const coupling = m_Couplings[c].Result;
+    if (!coupling) {
+      if (isInView || hasAdjustments) record(OffsetAngleOperations(NAN), !isInView);
+      if (!isInView && hasAdjustments) adjusted[c] = true;
+      continue;
+    }
+    if (isAsLeft || !adjusted[c]) LoadPoints(*coupling, *measurement, m_Model.ZeroInclinometer());
+    if (m_KeepHistory && isInView) record(coupling->CouplingOffsetAngle(), false);
+    if (!isBestFitFrozen && m_Model.IsTrain() && !m_Train->Machines().front()->Feet().empty()) {
+      m_Train->BestFit.BestFit(StraightnessReferenceMode::ReferenceLineBestFitAroundZero,
+                               BestFitOptimization::LeastSquares);
+    }
+    if (!hasAdjustments) continue;
+
+    auto const neighbours = CompensatedNeighbours(*measurement, static_cast<int>(m_Train->Couplings().size()));
+    adjusted[c] = true;
+    for (int const neighbour : neighbours) adjusted[neighbour] = true;
+    if (!isAsLeft) continue;
+    for (DetectorValuePair const& pair : measurement->AdjustmentCollection()) {
+      if (pair.LiveMethod != OffsetAngleLiveMethod::None) coupling->Adjustment = pair.Adjustment;
+      ReplayAdjustment(coupling->MeasuredOffsetAngle, pair);
+    }
+    isBestFitFrozen = true;  // the machines were moved towards that line
+    if (!m_KeepHistory) continue;
+    m_History[c].clear();
+    record(coupling->CouplingOffsetAngle(), true);
+    for (int const n : neighbours) {
+      numbers[n] = std::max(numbers[n], 1);
+      OffsetAngleOperations const result(m_Couplings[n].Result->CouplingOffsetAngle());
+      m_History[n].push_back({n, true, false, result, nullptr, numbers[n]});
+    }
+  }
+}
+
+void ShaftCalcContext::SyncManualEntry() {
+  for (auto const& measurement : m_Model.Instances()) {
+    TrainCoupling* const coupling = m_Couplings.at(measurement->Index()).Result;
+    if (!coupling || (measurement->Method() == MeasurementMethod::Manual && !measurement->HasManualEntry())) continue;
+    auto const entry = measurement->HasManualEntry() ? *measurement->BackEnd().ManualEntry : ManualEntryValue();
+    coupling->SetManualValues(entry.H1, entry.H2, entry.V1, entry.V2);
+  }
+}
+
+void ShaftCalcContext::SyncLockedFeet() {
+  for (int i = 0; i < LockedFeetDataModel::AllowedLockedFeetCount; ++i) {
+    if (auto const point = m_Train->ReferenceHandler.ReferencePoint1()) point->SetIsReferencePoint(false);
+  }
+  for (int m = 0; m < std::ssize(m_Train->Machines()); ++m) {
+    auto const& feet = m_Train->Machines()[m]->Feet();
+    for (int f = 0; f < std::ssize(feet); ++f) {
+      if (m_Model.LockedFeet().IsLocked(m, f)) feet[f]->SetIsReferencePoint(true);
+    }
+  }
+}
+
+int ShaftCalcContext::IndexOf(CalcContextMachine const& machine) const {
+  return static_cast<int>(std::ranges::find(m_Machines, machine.Meta, &CalcContextMachine::Meta) - m_Machines.begin());
+}
+
+bool ShaftCalcContext::HasAllMachineDistances(CalcContextMachine const& machine, bool includeSDistance) const {
+  return ShaftDistanceValidator::HasAllMachineDistances(m_Model, IndexOf(machine), includeSDistance);
+}
+
+double ShaftCalcContext::DistanceFromLastFootToS(CalcContextMachine const& machine) const {
+  return m_Model.GetDistanceValue(IndexOf(machine), machine.Meta->FeetCount());
+}
+
+}  // namespace Kavrel::Orvo::Shaft

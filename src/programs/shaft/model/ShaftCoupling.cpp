@@ -1,0 +1,67 @@
+#include "programs/shaft/model/ShaftCoupling.h"
+
+#include "calculations/tolerances/ShaftDefaultToleranceTables.h"
+#include "persistence/document/TrainItemTypes.h"
+#include "platform/EnumName.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ShaftCoupling::ShaftCoupling(TrainItemType type, QString const& toleranceTable, IShaftToleranceStore& store)
+    : m_Type(type), m_Tolerances(store) {
+  m_Tolerances.SetCouplingType(type);
+  if (type == TrainItemType::DetachedCardan || !m_Tolerances.TrySetTableByName(toleranceTable)) {
+    m_Tolerances.TrySetTableByName(ShaftDefaultToleranceTables::StandardName);
+  }
+  m_AcceptedTable = m_Tolerances.CurrentTable();
+  m_TolerancesChanged = m_Tolerances.TolerancesChanged.Subscribe([this] { OnTolerancesChanged(); });
+}
+
+void ShaftCoupling::Set(double& field, double value, char const* name) {
+  if (IsReadOnly() || field == value) return;
+  field = value;
+  NotifyPropertyChanged(name);
+}
+
+void ShaftCoupling::SetDiameter(double value) {
+  if (IsReadOnly()) return;
+  m_Diameter = value == 0 ? NAN : value;
+  NotifyPropertyChanged("Diameter");
+}
+
+void ShaftCoupling::SetCouplingType(TrainItemType value) {
+  if (!TrainItemTypes::IsCouplingType(value)) {
+    throw std::invalid_argument(Format(u"{0} is not a coupling type.", EnumName(value)).toStdString());
+  }
+  if (!IsReadOnly()) SetField(m_Type, value, "CouplingType");
+}
+
+ShaftMeasurementType ShaftCoupling::MountedResultType() const {
+  if (m_Type == TrainItemType::SpacerShaft) return ShaftMeasurementType::AngleAngle;
+  return m_Type == TrainItemType::DetachedCardan ? ShaftMeasurementType::Angle : ShaftMeasurementType::OffsetAngle;
+}
+
+bool ShaftCoupling::DistancesOK() const {
+  switch (m_Type) {
+    case TrainItemType::ShortFlex:
+      return !std::isnan(m_SM) && !std::isnan(m_SC);
+    case TrainItemType::SpacerShaft:
+      return !std::isnan(m_SM) && !std::isnan(m_SC) && !std::isnan(m_AB);
+    case TrainItemType::DetachedCardan:
+      return !std::isnan(m_SM);
+    default:
+      return false;
+  }
+}
+
+void ShaftCoupling::OnTolerancesChanged() {
+  if (IsReadOnly()) {
+    m_Tolerances.SetCurrentTable(m_AcceptedTable);
+    m_Tolerances.SetEnabled(m_AcceptedEnabled);
+    return;
+  }
+  m_AcceptedTable = m_Tolerances.CurrentTable();
+  m_AcceptedEnabled = m_Tolerances.Enabled();
+  NotifyPropertyChanged("Tolerances");
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,284 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "programs/framework/BaseDataModel.h"
+#include "programs/shaft/model/CompValue.h"
+#include "programs/shaft/model/LockedFeetDataModel.h"
+#include "programs/shaft/model/ShaftCoupling.h"
+#include "programs/shaft/model/ShaftMeasurementInstance.h"
+#include "programs/shaft/model/UpdateFlags.h"
+
+namespace Kavrel::Orvo {
+class ConfigManager;
+struct HorizontalShaftMachine;
+struct HorizontalShaftPart;
+class SettingsManager;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Shaft {
+
+// One shaft alignment: the machines, the couplings between them, and the measurements. Coupling i joins machine i (its
+// stationary side) and machine i + 1. Every change is written to the stored part at once and raises DataModelChanged.
+// While the session is locked every change is ignored; selections and the result view still work.
+// System units; NaN means "not entered". A bad index throws std::out_of_range. Main thread only.
+class ShaftDataModel : public BaseDataModel {
+  Q_OBJECT
+  Q_PROPERTY(Kavrel::Orvo::ShaftAppMode Mode READ Mode)
+  Q_PROPERTY(bool SetupIsMirrored READ SetupIsMirrored)
+  Q_PROPERTY(std::optional<int> CurrentVeruMenuItem READ CurrentVeruMenuItem)
+  Q_PROPERTY(int CurrentCouplingIndex READ CurrentCouplingIndex)
+  Q_PROPERTY(int FirstPrepareMachine READ FirstPrepareMachine)
+  Q_PROPERTY(bool GapAvailable READ GapAvailable)
+  Q_PROPERTY(bool ShowSDistances READ ShowSDistances)
+  Q_PROPERTY(bool ShowSDistancesUserSetting READ ShowSDistancesUserSetting)
+  Q_PROPERTY(int Bolts READ Bolts)
+  Q_PROPERTY(float FlangeDiameter READ FlangeDiameter)
+  Q_PROPERTY(std::shared_ptr<Kavrel::Orvo::Shaft::ShaftMeasurementInstance> CurrentMeasurement READ CurrentMeasurement)
+  Q_PROPERTY(Kavrel::Orvo::MeasurementMethod LastMethod READ LastMethod)
+  Q_PROPERTY(bool IsAdjusted READ IsAdjusted)
+  Q_PROPERTY(bool IsShimmed READ IsShimmed)
+  Q_PROPERTY(float ZeroInclinometer READ ZeroInclinometer)
+  Q_PROPERTY(bool ShowGap READ ShowGap)
+  Q_PROPERTY(bool SuppressLiveAnyAngleWarning READ SuppressLiveAnyAngleWarning)
+  Q_PROPERTY(bool ThermalCompensationEnabled READ ThermalCompensationEnabled)
+
+ public:
+  static constexpr char const* MODULE = "ShaftDataModel";
+  using InstancePointer = std::shared_ptr<ShaftMeasurementInstance>;
+
+  // Works on the current session. Until Load there are no machines, couplings or measurements.
+  ShaftDataModel(ShaftAppMode mode, SessionManager& sessions, SettingsManager& settings, ConfigManager& config);
+  ~ShaftDataModel() override;
+  // Called once. Throws std::invalid_argument for a damaged part, and FileError for a data file that cannot be opened.
+  void Load(std::shared_ptr<HorizontalShaftPart> part);
+
+  Orvo::Session& Session() const { return m_Session; }
+  HorizontalShaftPart const& Part() const { return *m_Part; }
+  ShaftAppMode Mode() const { return m_Mode; }
+  void SetMode(ShaftAppMode value) { SetField(m_Mode, value, "Mode"); }
+  bool IsHorizontal() const { return m_Mode != ShaftAppMode::Vertical; }
+  bool IsTrain() const { return m_Mode == ShaftAppMode::Train; }
+  bool IsDetachedCardan() const { return m_Mode == ShaftAppMode::DetachedCardan; }
+
+  // Pages, scene and calculations must refresh. Within a DataTransaction it is raised once, at the end.
+  Event<UpdateFlags> UpdateNeeded;
+  void BeginTransaction() { ++m_TransactionCount; }
+  void EndTransaction();
+  void OnSerializableDataChanged();
+
+  // Machines and couplings
+  std::vector<std::shared_ptr<ShaftMachine>> const& Machines() const { return m_Machines; }
+  std::vector<std::shared_ptr<ShaftCoupling>> const& Couplings() const { return m_Couplings; }
+  int MachineCount() const { return static_cast<int>(m_Machines.size()); }
+  int CouplingCount() const { return static_cast<int>(m_Couplings.size()); }
+  ShaftMachine& Machine(int index) const { return *m_Machines.at(index); }
+  ShaftCoupling& Coupling(int index) const { return *m_Couplings.at(index); }
+  // Machines 0 and 1 in the order in which they are shown.
+  ShaftMachine& FirstMachine() const { return Machine(SetupIsMirrored() ? 1 : 0); }
+  ShaftMachine& SecondMachine() const { return Machine(SetupIsMirrored() ? 0 : 1); }
+  bool SetupIsMirrored() const;
+  void SetSetupIsMirrored(bool value);
+  // Trains only.
+  void AddMachine();
+  // With its coupling and that coupling's measurements. Two machines always stay.
+  void RemoveLastMachine();
+  bool TrySetMachineType(int machineIndex, TrainItemType type);
+  int CurrentFootCount(int machineIndex) const { return Machine(machineIndex).FeetCount(); }
+  bool CanIncreaseFootCount(int machineIndex) const;
+  bool CanDecreaseFootCount(int machineIndex) const;
+  bool TryIncreaseFootCount(int machineIndex);
+  bool TryDecreaseFootCount(int machineIndex);
+  bool TrySetFootCount(int machineIndex, int count);
+  LockedFeetDataModel& LockedFeet() { return m_LockedFeet; }
+  LockedFeetDataModel const& LockedFeet() const { return m_LockedFeet; }
+  // Moves the lock to the next foot pair of machine 1 that can be locked. Without one, nothing changes.
+  void LockNextFeet();
+  bool CanLockNextFeet() const { return NextFootToLock().has_value(); }
+
+  // Distances. For a machine with N foot pairs, index 0 is from the movable detector on its left to its first pair,
+  // index i from pair i - 1 to pair i, and index N from its last pair to the stationary detector on its right.
+  double GetDistanceValue(int machineIndex, int footIndex) const;
+  void SetDistanceValue(int machineIndex, int footIndex, double realValue);
+  // The sum of the indices `first` to `last`, both included.
+  double SumOfDistances(int machineIndex, int first, int last) const;
+  static bool HasDistanceValue(double value) { return !std::isnan(value); }
+  bool GetMachineHaveAllDistances(int machineIndex, bool validateForCouplingToTheLeft) const;
+  bool GetCouplingHaveAllDistances(int coupling) const;
+  bool GapAvailable() const;
+  // Whether the distances of machine 0 are shown.
+  bool ShowSDistances() const;
+  bool ShowSDistancesUserSetting() const;
+  void SetShowSDistancesUserSetting(bool value);
+  bool ShowSDistanceUserChoice() const { return m_ShowSDistanceUserChoice; }
+  void SetShowSDistanceUserChoice(bool value);
+  // The flange of a vertical machine; ignored in other modes. Bolts: 4, 6, 8 or 10.
+  int Bolts() const;
+  void SetBolts(int value);
+  float FlangeDiameter() const;
+  void SetFlangeDiameter(float value);
+
+  // Selections
+  int CurrentCouplingIndex() const;
+  void SetCurrentCouplingIndex(int value);
+  // The coupling that is being adjusted; until it is set, that of the last measurement.
+  int ActiveCouplingIndex() const;
+  void SetActiveCouplingIndex(int value) { m_ActiveCouplingIndex = value; }
+  // Whose side menu is open: machine i is 2i, coupling i is 2i + 1.
+  std::optional<int> CurrentVeruMenuItem() const { return m_CurrentVeruMenuItem; }
+  void SetCurrentVeruMenuItem(std::optional<int> value);
+  std::optional<int> CurrentVeruMenuMachine() const;
+  std::optional<int> CurrentVeruMenuCoupling() const;
+  // The first of the three machines that the prepare page of a train shows.
+  int FirstPrepareMachine() const { return m_FirstPrepareMachine; }
+  void SetFirstPrepareMachine(int value);
+
+  // Measurements, oldest first
+  std::vector<InstancePointer> const& Instances() const { return m_Instances; }
+  InstancePointer const& CurrentMeasurement() const { return m_CurrentMeasurement; }
+  void SetCurrentMeasurement(InstancePointer value);
+  void EnsureCurrentMeasurement();
+  // Makes it current. Returns null while the session is locked.
+  InstancePointer CreateNewMeasurement(int index);
+  void RemoveMeasurement(ShaftMeasurementInstance& measurement);
+  void RemoveAdjustment(ShaftMeasurementInstance& measurement);
+  void SetAsShimmed();
+  // Of the current measurement.
+  void SetManualEntryValue(ManualEntryValue const& entry);
+  // The last one in the list for that coupling, or null.
+  InstancePointer LastMeasurement(int coupling) const;
+  // For each coupling that has any, the measurement that was started last.
+  std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;
+  bool HasCompleteMeasurement() const;
+  std::set<int> ListOfDetectorSerials() const;
+  // The highest tier of the detectors that measured (see DetectorDatabase); 0 when nothing is measured.
+  int DetectorTier() const;
+  bool CanMeasureSoftfoot(int coupling) const;
+  MeasurementMethod LastMethod() const { return ManuallySelectedMeasurementMethod().value_or(m_LastMethod); }
+  void SetLastMethod(MeasurementMethod value);
+  std::optional<MeasurementMethod> ManuallySelectedMeasurementMethod() const;
+  void SetManuallySelectedMeasurementMethod(std::optional<MeasurementMethod> value);
+
+  // Flags of the session
+  bool IsAdjusted() const;
+  void SetIsAdjusted(bool value);
+  bool IsShimmed() const;
+  void SetIsShimmed(bool value);
+  // Degrees.
+  float ZeroInclinometer() const;
+  void SetZeroInclinometer(float value);
+  ResultViewTypes ResultViewType() const;
+  void SetResultViewType(ResultViewTypes value);
+  bool ShowGap() const;
+  void SetShowGap(bool value);
+  bool SuppressLiveAnyAngleWarning() const;
+  void SetSuppressLiveAnyAngleWarning(bool value);
+
+  // Thermal compensation. A value is where the cold machine must stand: one that grows by 0.2 mm gets -0.2.
+  enum class Side { S, M };
+  using ThermOrientation = Direction;
+  enum class ThermPosition { First, Last };
+  enum class Kind { Offset, Angle };
+  bool ThermalCompensationEnabled() const;
+  void SetThermalCompensationEnabled(bool value);
+  void OnThermalCompensationChanged() { Changed(UpdateFlags::ThermalCompensation); }
+  // At the first or last foot pair of a machine.
+  double GetThermalCompensation(int machineIndex, Direction orientation, ThermPosition position) const;
+  void SetThermalCompensation(int machineIndex, Direction orientation, ThermPosition position, double value);
+  // Entered at a coupling.
+  CompValue GetThermalCompensationCoupling(int coupling, Side side, Direction orientation, Kind kind) const;
+  void SetThermalCompensationCoupling(int coupling, Side side, Direction orientation, Kind kind, double value);
+  // Derived from the values at the feet.
+  CompValue GetThermalCompensationFeet(int coupling, Side side, Direction orientation, Kind kind) const;
+  // The entered value, or else the derived one.
+  CompValue GetThermalCompensation(int coupling, Side side, Direction orientation, Kind kind) const;
+  ThermalCompensation GetTotalThermalCompensation(int couplingIndex) const;
+  bool HasThermalCompensation(int coupling) const;
+  bool HasThermalCompensationCoupling(int coupling) const;
+  bool HasThermalCompensationMachine(int machine) const;
+  bool HasMachineThermalCompensationAtAnyCoupling(int machineIndex, Direction orientation) const;
+  bool HasMachineThermalCompensationAtFeet(int machineIndex, Direction orientation) const;
+  void ClearThermalOnCoupling(int machineIndex, Direction orientation);
+  void ClearThermalOnMachine(int machineIndex);
+  bool CanEnterThermalCompensarionOnFeet(int machineIndex) const;
+
+  // Planned moves of foot pairs; NaN for none.
+  bool HasFoot(int machineIndex, int footIndex) const;
+  // A number other than 0. False for a foot that does not exist.
+  bool HasSimulationValue(int machineIndex, int footIndex, Direction direction) const;
+  double GetSimulationValue(int machineIndex, int footIndex, Direction direction) const;
+  void SetSimulationValue(int machineIndex, int footIndex, Direction direction, double value);
+  double GetVerticalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::V); }
+  double GetHorizontalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::H); }
+  void SetVerticalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::V, value); }
+  void SetHorizontalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::H, value); }
+  void ClearVSimulationValue(int m, int foot) { SetVerticalSimulationValue(m, foot, NAN); }
+  void ClearHSimulationValue(int m, int foot) { SetHorizontalSimulationValue(m, foot, NAN); }
+  void ClearAllSimulationValues();
+
+ private:
+  bool IsReadOnly() const { return IsLocked() && !m_IsLoading; }
+  void RaiseUpdateNeeded(UpdateFlags flags);
+  // Raises DataModelChanged, then UpdateNeeded.
+  void Changed(UpdateFlags flags);
+  // Stores a value of the part and raises its name. Returns whether it changed.
+  template <class T>
+  bool SetStored(T& field, T value, char const* name) {
+    if (!Change(field, value)) return false;
+    NotifyPropertyChanged(name);
+    return true;
+  }
+
+  void BindMachine(int index);
+  void OnMachineChanged(int index, QLatin1StringView name);
+  void BindCoupling(int index);
+  void OnCouplingChanged(int index, QLatin1StringView name);
+  void UpdateLabels();
+  void OnLockedFeetChanged();
+  std::optional<int> NextFootToLock() const;
+
+  void LoadMeasurement();
+  void RetrieveTolerances();
+  InstancePointer AddInstance(ShaftMeasurementData& record);
+  void OnValuesChanged(bool calculateNewResult);
+
+  ShaftAppMode m_Mode;
+  Orvo::Session& m_Session;
+  SettingsManager& m_Settings;
+  std::unique_ptr<IShaftToleranceStore> m_ToleranceStore;
+  std::shared_ptr<HorizontalShaftPart> m_Part;
+  std::shared_ptr<ShaftMeasurement> m_ShaftMeasurement;
+  std::vector<std::shared_ptr<ShaftMachine>> m_Machines;
+  std::vector<std::shared_ptr<ShaftCoupling>> m_Couplings;
+  std::vector<InstancePointer> m_Instances;
+  InstancePointer m_CurrentMeasurement;
+  LockedFeetDataModel m_LockedFeet{*this};
+  // By the machine, coupling, measurement or other object that they observe.
+  std::multimap<QObject const*, Subscription> m_Subscriptions;
+
+  MeasurementMethod m_LastMethod;
+  bool m_ShowSDistanceUserChoice = false;
+  std::optional<int> m_CurrentVeruMenuItem;
+  int m_CurrentCouplingIndex = 0;
+  mutable std::optional<int> m_ActiveCouplingIndex;
+  int m_FirstPrepareMachine = 0;
+  bool m_IsLoading = false;
+  int m_TransactionCount = 0;
+  UpdateFlags m_SavedFlags = UpdateFlags::None;
+};
+
+// Joins the changes made during its life into one UpdateNeeded. Transactions nest.
+class DataTransaction {
+ public:
+  explicit DataTransaction(ShaftDataModel& model) : m_Model(model) { model.BeginTransaction(); }
+  DataTransaction(DataTransaction const&) = delete;
+  DataTransaction& operator=(DataTransaction const&) = delete;
+  // An exception of a listener is logged.
+  ~DataTransaction();
+
+ private:
+  ShaftDataModel& m_Model;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

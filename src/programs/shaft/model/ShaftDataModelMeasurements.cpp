@@ -1,0 +1,175 @@
+#include "programs/shaft/model/ShaftDataModel.h"
+
+#include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/demo/DemoInterface.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "programs/shaft/model/ProgramsExtensions.h"
+
+// The list of measurements.
+namespace Kavrel::Orvo::Shaft {
+
+void ShaftDataModel::LoadMeasurement() {
+  for (auto const& series : m_Part->Measurements) {
+    if (auto found = std::dynamic_pointer_cast<ShaftMeasurement>(series)) m_ShaftMeasurement = std::move(found);
+  }
+  if (!m_ShaftMeasurement) m_Part->Measurements.push_back(m_ShaftMeasurement = std::make_shared<ShaftMeasurement>());
+  for (ShaftMeasurementData& record : m_ShaftMeasurement->MeasurementData) AddInstance(record);
+  EnsureCurrentMeasurement();
+}
+
+ShaftDataModel::InstancePointer ShaftDataModel::AddInstance(ShaftMeasurementData& record) {
+  auto const instance = std::make_shared<ShaftMeasurementInstance>(record, *m_ShaftMeasurement, *this);
+  m_Instances.push_back(instance);
+  for (ValuesCollectionImpl* const values : {&instance->ValuesCollection(), &instance->AdjustmentCollection()}) {
+    m_Subscriptions.emplace(instance.get(),
+                            values->CollectionChanged.Subscribe([this](bool isNew) { OnValuesChanged(isNew); }));
+  }
+  m_Subscriptions.emplace(instance.get(), instance->InstanceChanged.Subscribe([this] { OnSerializableDataChanged(); }));
+  return instance;
+}
+
+void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
+  if (m_IsLoading || !calculateNewResult) return;
+  if (IsShimmed() && HasCompleteMeasurement() && m_CurrentMeasurement &&
+      m_CurrentMeasurement->AdjustmentCollection().Count() == 0) {
+    SetIsShimmed(false);
+  }
+  Changed(UpdateFlags::CompleteResult);
+}
+
+void ShaftDataModel::SetCurrentMeasurement(InstancePointer value) {
+  SetField(m_CurrentMeasurement, value, "CurrentMeasurement");
+}
+
+void ShaftDataModel::EnsureCurrentMeasurement() {
+  if (m_Instances.empty()) {
+    CreateNewMeasurement(CurrentCouplingIndex());
+  } else {
+    SetCurrentMeasurement(m_Instances.back());
+  }
+}
+
+ShaftDataModel::InstancePointer ShaftDataModel::CreateNewMeasurement(int index) {
+  if (index < 0 || index >= CouplingCount()) throw std::out_of_range("The setup has no such coupling");
+  if (IsReadOnly()) return nullptr;
+  InstancePointer const previous = LastMeasurement(index);
+  auto& records = m_ShaftMeasurement->MeasurementData;
+  records.emplace_back(previous ? previous->Method() : m_LastMethod, index);
+  try {
+    AddInstance(records.back());
+  } catch (...) {
+    records.pop_back();  // its data file could not be created
+    throw;
+  }
+  InstancePointer const instance = m_Instances.back();
+  SetCurrentMeasurement(instance);
+  RaiseUpdateNeeded(UpdateFlags::NewMeasurement);
+  return instance;
+}
+
+void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
+  InstancePointer const removed = measurement.shared_from_this();
+  if (IsLocked() || std::ranges::count(m_Instances, removed) == 0) return;
+  DataTransaction const transaction(*this);
+  SetLastMethod(removed->Method());
+  removed->RemoveFromDocument();
+  std::erase(m_Instances, removed);
+  m_Subscriptions.erase(removed.get());
+  if (m_Instances.empty()) {
+    CreateNewMeasurement(0);
+  } else if (m_CurrentMeasurement == removed) {
+    SetCurrentMeasurement(m_Instances.back());
+  }
+  Changed(UpdateFlags::CompleteResult);
+}
+
+void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
+  if (IsLocked()) return;
+  DataTransaction const transaction(*this);
+  measurement.AdjustmentCollection().Clear();
+  if (std::ranges::all_of(m_Instances, [](auto const& m) { return m->AdjustmentCollection().Count() == 0; })) {
+    SetIsAdjusted(false);
+  }
+  Changed(UpdateFlags::CompleteResult);
+}
+
+void ShaftDataModel::SetAsShimmed() {
+  InstancePointer const measurement = m_CurrentMeasurement;
+  if (IsLocked() || !measurement) return;
+  SetIsShimmed(true);
+  SetIsAdjusted(true);
+  DetectorValuePair marker;
+  marker.Unit1value = {NAN, NAN, NAN, UnitType::M, 0, NAN, NAN, 0};
+  marker.Unit2value = {NAN, NAN, NAN, UnitType::S, 0, NAN, NAN, 0};
+  marker.LiveMethod = OffsetAngleLiveMethod::VerticalShim;
+  measurement->AdjustmentCollection().Add(marker, true);
+  measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
+}
+
+void ShaftDataModel::SetManualEntryValue(ManualEntryValue const& entry) {
+  if (m_CurrentMeasurement) Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
+}
+
+ShaftDataModel::InstancePointer ShaftDataModel::LastMeasurement(int coupling) const {
+  auto const found = std::find_if(m_Instances.rbegin(), m_Instances.rend(),
+                                  [coupling](auto const& measurement) { return measurement->Index() == coupling; });
+  return found != m_Instances.rend() ? *found : nullptr;
+}
+
+std::vector<ShaftDataModel::InstancePointer> ShaftDataModel::GetLastMeasurementPerCoupling() const {
+  std::vector<InstancePointer> latest;
+  for (InstancePointer const& measurement : m_Instances) {
+    auto const known = std::ranges::find(latest, measurement->Index(), &ShaftMeasurementInstance::Index);
+    if (known == latest.end()) {
+      latest.push_back(measurement);
+    } else if (measurement->MeasurementTime() > (*known)->MeasurementTime()) {
+      *known = measurement;
+    }
+  }
+  return latest;
+}
+
+bool ShaftDataModel::HasCompleteMeasurement() const {
+  std::set<int> measured;
+  for (InstancePointer const& measurement : m_Instances) {
+    if (measurement->HasCalculatedResult()) measured.insert(measurement->Index());
+  }
+  return !measured.empty() && (!IsTrain() || std::ssize(measured) == CouplingCount());
+}
+
+std::set<int> ShaftDataModel::ListOfDetectorSerials() const {
+  std::set<int> serials;
+  for (InstancePointer const& measurement : m_Instances) {
+    if (auto const* const pair = measurement->ValuesCollection().First()) {
+      serials.insert({pair->MUnit().SerialNumber, pair->SUnit().SerialNumber});
+    }
+  }
+  return serials;
+}
+
+int ShaftDataModel::DetectorTier() const {
+  auto const tier = [](DetectorValue const& value) {
+    return DetectorDatabase::Tier(static_cast<DetectorTypes>(value.EMTY));
+  };
+  std::optional<int> rated;
+  int demo = 0;
+  for (InstancePointer const& measurement : m_Instances) {
+    if (!measurement->CanCalculateResult()) continue;
+    DetectorValuePair const& pair = *measurement->ValuesCollection().First();
+    if (IsDemo(pair.MUnit()) || IsDemo(pair.SUnit())) {
+      bool const isPoint = DemoInterface::IsDemoPoint(pair.MUnit().SerialNumber);
+      demo = std::max(demo, isPoint ? DetectorDatabase::OrvoHolTier : DetectorDatabase::OrvoCuvTier);
+    } else {
+      rated = std::max({rated.value_or(-1), tier(pair.MUnit()), tier(pair.SUnit())});
+    }
+  }
+  return rated.value_or(demo);
+}
+
+bool ShaftDataModel::CanMeasureSoftfoot(int coupling) const {
+  if (!IsHorizontal() || coupling < 0 || coupling >= CouplingCount()) return false;
+  return HasDistanceValue(Coupling(coupling).SM()) &&
+         (GetMachineHaveAllDistances(coupling, false) || GetMachineHaveAllDistances(coupling + 1, true));
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,122 @@
+#include "programs/shaft/model/ShaftMeasurementInstance.h"
+
+#include <QFileInfo>
+
+#include "foundation/Log.h"
+#include "foundation/types/MathA.h"
+#include "persistence/session/Session.h"
+#include "platform/EnumName.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/quality/ShaftQualityModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ShaftMeasurementInstance::ShaftMeasurementInstance(ShaftMeasurementData& backend, ShaftMeasurement& parent,
+                                                   ShaftDataModel& model)
+    : m_BackEnd(backend),
+      m_Parent(parent),
+      m_Model(model),
+      m_Values(backend.MeasurementData, &backend, model.Session()),
+      m_Adjustments(backend.AdjustmentData, nullptr, model.Session()),
+      m_ValuesChanged(m_Values.CollectionChanged.Subscribe([this](bool) { m_SweepStart.reset(); })) {
+  UpdateMethod(false);
+  m_Quality = std::make_shared<ShaftQualityModel>(*this, model);
+  if (Method() == MeasurementMethod::UncoupledSweep && ValuesCount() < 3) m_Values.Clear();
+}
+
+ShaftMeasurementInstance::~ShaftMeasurementInstance() = default;
+
+void ShaftMeasurementInstance::SetMethod(MeasurementMethod value) {
+  if (IsReadOnly() || value == Method() || ValuesCount() > 0) return;
+  m_BackEnd.Method = value;
+  UpdateMethod(true);
+  InstanceChanged();
+}
+
+void ShaftMeasurementInstance::SetExclude(bool value) {
+  if (!IsReadOnly() && SetField(m_BackEnd.Exclude, value, "Exclude")) InstanceChanged();
+}
+
+void ShaftMeasurementInstance::SetAdjustmentState(MeasurementAdjustmentState value) {
+  if (IsReadOnly() || value == AdjustmentState()) return;
+  m_BackEnd.AdjustmentState = value;
+  InstanceChanged();
+}
+
+bool ShaftMeasurementInstance::IsReadOnly() const { return !m_Removed.empty() || m_Model.IsLocked(); }
+
+std::optional<QDateTime> ShaftMeasurementInstance::MeasurementTime() const {
+  return m_Values.First() ? m_Values.First()->TimeStamp : std::nullopt;
+}
+
+double ShaftMeasurementInstance::PsdFixtureOffset() const {
+  DetectorValuePair const* const first = m_Values.First();
+  return first ? (first->Unit1value.PsdFixtureOffset + first->Unit2value.PsdFixtureOffset) / 2 : 0;
+}
+
+std::span<DetectorValuePair const> ShaftMeasurementInstance::ActiveValuesCollection() const {
+  if (!m_SweepStart) {
+    m_SweepStart = StartSweepIndex();
+    Log::Trace(MODULE, u"Sweep index is now {0}", static_cast<int>(*m_SweepStart));
+  }
+  return std::span(m_Values.Values()).subspan(*m_SweepStart);
+}
+
+// The last value before both detectors have turned.
+std::size_t ShaftMeasurementInstance::StartSweepIndex() const {
+  auto const& values = m_Values.Values();
+  if (Method() != MeasurementMethod::Sweep || values.size() <= 3) return 0;
+  auto const hasTurned = [](DetectorValue const& a, DetectorValue const& b) {
+    return MathA::AngleDiff(a.Incl, b.Incl) > SweepAngleThreshold;
+  };
+  for (std::size_t i = 1; i < values.size(); ++i) {
+    if (hasTurned(values[i].SUnit(), values[0].SUnit()) && hasTurned(values[i].MUnit(), values[0].MUnit())) return i - 1;
+  }
+  return 0;
+}
+
+StorageLevel ShaftMeasurementInstance::UseDataStorage(MeasurementMethod method) {
+  if (method == MeasurementMethod::Sweep) return StorageLevel::Full;
+  return method == MeasurementMethod::UncoupledSweep ? StorageLevel::Underlying : StorageLevel::None;
+}
+
+void ShaftMeasurementInstance::UpdateMethod(bool forceNewStorage) {
+  QString const old = m_BackEnd.DataStorage;
+  StorageLevel const level = UseDataStorage(Method());
+  if (level == StorageLevel::None) {
+    m_Values.ClearDataStorage();
+  } else if (forceNewStorage || old.isEmpty()) {
+    m_BackEnd.Detectors.clear();
+    m_Values.SetDataStorage(GenerateDataStorageName(), level);
+  } else {
+    m_Values.SetDataStorage(old, level);
+  }
+  if (forceNewStorage && !old.isEmpty()) m_Model.Session().RemoveAttachment(old);
+}
+
+// Sweeps and uncoupled sweeps share one numbering.
+QString ShaftMeasurementInstance::GenerateDataStorageName() const {
+  qint64 number = 0;
+  for (ShaftMeasurementData const& record : m_Parent.MeasurementData) {
+    if (UseDataStorage(record.Method) == StorageLevel::None || record.DataStorage.isEmpty()) continue;
+    bool isNumber = false;
+    qint64 const used = QFileInfo(record.DataStorage).completeBaseName().toInt(&isNumber);
+    number = isNumber ? used + 1 : 0;
+  }
+  for (;; ++number) {
+    QString const name = QStringLiteral("/%1/%2.csv").arg(EnumName(Method())).arg(number);
+    bool const isNamed = std::ranges::count(m_Parent.MeasurementData, name, &ShaftMeasurementData::DataStorage) > 0;
+    if (!isNamed && !m_Model.Session().GetAttachmentFileRef(name)) return name;
+  }
+}
+
+void ShaftMeasurementInstance::RemoveFromDocument() {
+  if (!m_BackEnd.DataStorage.isEmpty()) m_Model.Session().RemoveAttachment(m_BackEnd.DataStorage);
+  m_Values.Detach();
+  m_Adjustments.Detach();
+  auto& records = m_Parent.MeasurementData;
+  m_Removed.splice(m_Removed.end(), records,
+                   std::ranges::find_if(records, [this](auto const& record) { return &record == &m_BackEnd; }));
+}
+
+}  // namespace Kavrel::Orvo::Shaft

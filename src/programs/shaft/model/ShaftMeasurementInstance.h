@@ -1,0 +1,84 @@
+#pragma once
+
+#include <list>
+
+#include "foundation/NotifyPropertyChangedBase.h"
+#include "persistence/document/ShaftMeasurement.h"
+#include "programs/shaft/model/ValuesCollectionImpl.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+class ShaftDataModel;
+class ShaftQualityModel;
+
+// One measurement of one coupling, over its record in the document. ShaftDataModel creates it. A removed instance can
+// still be read for as long as the data model lives. Nothing changes while the session is locked.
+class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
+                                 public std::enable_shared_from_this<ShaftMeasurementInstance> {
+  Q_OBJECT
+  Q_PROPERTY(bool Exclude READ Exclude)
+
+ public:
+  static constexpr char const* MODULE = "Shaft";
+  // Degrees that both detectors must have turned before the readings of a sweep count.
+  static constexpr double SweepAngleThreshold = 3;
+
+  ShaftMeasurementInstance(ShaftMeasurementData& backend, ShaftMeasurement& parent, ShaftDataModel& model);
+  ~ShaftMeasurementInstance() override;
+
+  ShaftMeasurementData const& BackEnd() const { return m_BackEnd; }
+  // Of the coupling.
+  int Index() const { return m_BackEnd.CouplingIndex; }
+  MeasurementMethod Method() const { return m_BackEnd.Method; }
+  // Ignored once the measurement holds a value.
+  void SetMethod(MeasurementMethod value);
+  bool Exclude() const { return m_BackEnd.Exclude; }
+  void SetExclude(bool value);
+  MeasurementAdjustmentState AdjustmentState() const { return m_BackEnd.AdjustmentState; }
+  void SetAdjustmentState(MeasurementAdjustmentState value);
+  // The method, the exclusion or the adjustment state changed.
+  Event<> InstanceChanged;
+  void FireInstanceChanged() { InstanceChanged(); }
+
+  ValuesCollectionImpl& ValuesCollection() { return m_Values; }
+  ValuesCollectionImpl const& ValuesCollection() const { return m_Values; }
+  // The stored live values. Their inclinations already have the inclinometer zero subtracted.
+  ValuesCollectionImpl& AdjustmentCollection() { return m_Adjustments; }
+  ValuesCollectionImpl const& AdjustmentCollection() const { return m_Adjustments; }
+  // The values that enter the calculation: all but the standstill at the start of a sweep. Valid until they change.
+  std::span<DetectorValuePair const> ActiveValuesCollection() const;
+  ShaftQualityModel& Quality() const { return *m_Quality; }
+
+  // Of the first value.
+  std::optional<QDateTime> MeasurementTime() const;
+  int ValuesCount() const { return m_Values.Count(); }
+  bool CanRemoveValue() const { return ValuesCount() > 3; }
+  bool CanCalculateResult() const { return ValuesCount() > 2; }
+  bool HasManualEntry() const { return Method() == MeasurementMethod::Manual && m_BackEnd.ManualEntry; }
+  bool HasCalculatedResult() const { return CanCalculateResult() || HasManualEntry(); }
+  // The mean of both detectors; 0 without values.
+  double PsdFixtureOffset() const;
+
+  static StorageLevel UseDataStorage(MeasurementMethod method);
+
+ private:
+  friend class ShaftDataModel;
+  // Takes the record out of the document and deletes the data file.
+  void RemoveFromDocument();
+  bool IsReadOnly() const;
+  void UpdateMethod(bool forceNewStorage);
+  QString GenerateDataStorageName() const;
+  std::size_t StartSweepIndex() const;
+
+  std::list<ShaftMeasurementData> m_Removed;  // owns the record after its removal
+  ShaftMeasurementData& m_BackEnd;
+  ShaftMeasurement& m_Parent;
+  ShaftDataModel& m_Model;
+  ValuesCollectionImpl m_Values;
+  ValuesCollectionImpl m_Adjustments;
+  mutable std::optional<std::size_t> m_SweepStart;
+  Subscription m_ValuesChanged;
+  std::shared_ptr<ShaftQualityModel> m_Quality;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "programs/shaft/model/ShaftSimulationModel.h"
+#include "programs/shaft/model/measuring/ShaftLiveHandler.h"
+#include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+#include "programs/shaft/model/measuring/ShaftSoftfootMeasurementModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// The measuring core of the shaft program: takes measurements, adjusts live, simulates, and holds the result that the
+// pages and the scene show.
+class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
+  Q_OBJECT
+
+ public:
+  ShaftMeasurementModel(Orvo::DeviceManager& deviceManager, ShaftDataModel& dataModel, FrameLoop const& frames);
+
+  ShaftDataModel& DataModel;
+  ShaftLiveHandler LiveHandler;
+  ShaftMeasurementInstanceHandler InstanceHandler;
+  Shaft::ShaftSimulationModel ShaftSimulationModel;
+
+  // Null until a page sets it.
+  std::shared_ptr<ShaftCalcContext> const& GlobalResult() const { return m_GlobalResult; }
+  void SetGlobalResult(std::shared_ptr<ShaftCalcContext> value);
+  Event<> GlobalResultChanged;
+  // Also for a context whose values have changed.
+  void FireGlobalResultChanged();
+
+  // For a vertical machine: the shim under each flange bolt, in mm. Calculated at each call.
+  std::vector<double> VerticalShims() const;
+
+  // A property of the S or M detector has changed.
+  Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;
+
+ protected:
+  void OnDetectorPropertyChanged(NotifyPropertyChangedBase& detector, QLatin1StringView name) override {
+    DetectorPropertyChanged(detector, name);
+  }
+
+ private:
+  std::shared_ptr<ShaftCalcContext> m_GlobalResult;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QString>
+
+#include "platform/Event.h"
+
+namespace Kavrel::Orvo {
+class IDevice;
+class PropertyValue;
+class PsdDetectorModel;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Shaft {
+
+// The two detectors of a shaft measurement: S on the stationary machine, M on the movable one.
+class ISMDetectorProvider {
+ public:
+  virtual ~ISMDetectorProvider() = default;
+
+  // Null while the slot is empty.
+  virtual PsdDetectorModel* M() const = 0;
+  virtual PsdDetectorModel* S() const = 0;
+  virtual void SetProperty(IDevice const& device, QString const& name, PropertyValue const& value,
+                           std::function<void(bool)> onDone) = 0;
+
+  bool BothConnected() const;
+  // Both beams are on their detectors. False without both detectors.
+  bool BothHaveGoodValues() const;
+
+  // A selected device has new data or a new state, or has left its slot.
+  Event<IDevice&> DetectorUpdated;
+};
+
+// The displayed position is a number on every axis that the detector uses now.
+bool GoodDetectorValues(PsdDetectorModel const& detector);
+
+}  // namespace Kavrel::Orvo::Shaft

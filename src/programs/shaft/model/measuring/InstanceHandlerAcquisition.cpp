@@ -1,0 +1,219 @@
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "foundation/types/MathA.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/measuring/DetectorValuePairFilter.h"
+#include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// One missing number would leave the whole measurement without a result.
+bool IsStorable(DetectorValuePair const& pair, bool needsAngle = true) {
+  auto const &m = pair.Unit1value, &s = pair.Unit2value;
+  return !std::isnan(m.Y + s.Y) && !(needsAngle && std::isnan(m.Incl + s.Incl));
+}
+
+bool HaveSameDevices(DetectorValuePair const& a, DetectorValuePair const& b) {
+  return a.MUnit().SerialNumber == b.MUnit().SerialNumber && a.SUnit().SerialNumber == b.SUnit().SerialNumber;
+}
+
+}  // namespace
+
+void ShaftMeasurementInstanceHandler::Watch(Step step) {
+  m_Watch = m_Detectors.DetectorUpdated.Subscribe([this, step](IDevice&) {
+    if (m_DataModel.IsLocked())
+      Inactivate();
+    else
+      (this->*step)();
+  });
+}
+
+bool ShaftMeasurementInstanceHandler::HasBorderWarningRaw() const {
+  auto const *const m = m_Detectors.M(), *const s = m_Detectors.S();
+  return (m && m->BorderWarningPresent()) || (s && s->BorderWarningPresent());
+}
+
+bool ShaftMeasurementInstanceHandler::HasBorderWarning() const {
+  return Method() != MeasurementMethod::Sweep && Method() != MeasurementMethod::UncoupledSweep && HasBorderWarningRaw();
+}
+
+bool ShaftMeasurementInstanceHandler::HasWrongDetectors() const {
+  auto const &m = *m_Detectors.M(), &s = *m_Detectors.S();
+  if (DetectorDatabase::Tier(m.DeviceModel()) != DetectorDatabase::Tier(s.DeviceModel())) return true;
+  auto const* const first = Current().ValuesCollection().First();
+  return first && (first->MUnit().SerialNumber != m.SerialNumber() || first->SUnit().SerialNumber != s.SerialNumber());
+}
+
+void ShaftMeasurementInstanceHandler::CheckObstacles() {
+  if (!m_Detectors.BothConnected())
+    SetMeasurementStatus(MeasurementState::DetectorsMissing);
+  else if (HasWrongDetectors())
+    SetMeasurementStatus(MeasurementState::WrongDetector);
+  else if (Method() != MeasurementMethod::UncoupledSweep && !m_Detectors.BothHaveGoodValues())
+    SetMeasurementStatus(MeasurementState::Obstacles);
+  else
+    CheckAngles();
+}
+
+void ShaftMeasurementInstanceHandler::CheckAngles() {
+  double const angleS = m_Detectors.S()->DataView.InclinometerXY();
+  double const difference = MathA::AngleDiff(angleS, m_Detectors.M()->DataView.InclinometerXY());
+  bool const isFree = Method() == MeasurementMethod::NineTwelveThree || Method() == MeasurementMethod::UncoupledSweep;
+  if (isFree || difference < GoInsideAngleLimit)
+    SetAngleWarning(false);
+  else if (difference > GoOutsideAngleLimit)
+    SetAngleWarning(true);
+
+  unsigned blocked = 0;
+  if (Method() == MeasurementMethod::Swaylo) {
+    auto const& pairs = Current().ValuesCollection().Values();
+    for (std::size_t i = 0; i < pairs.size(); ++i) {
+      if (MathA::AngleDiff(angleS, pairs[i].SUnit().Incl) < SectorWidth) blocked |= 1u << (i % 32);
+    }
+  }
+  m_BlockingState = static_cast<Shaft::BlockingState>(blocked);
+  SetMeasurementStatus(blocked          ? MeasurementState::Blocking
+                       : AngleWarning() ? MeasurementState::Misaligned
+                                        : MeasurementState::Ready);
+}
+
+void ShaftMeasurementInstanceHandler::WatchObstacles() {
+  CheckObstacles();
+  if (MeasurementStatus() == MeasurementState::Ready) Fire(Events::Idle);
+}
+
+void ShaftMeasurementInstanceHandler::WatchIdle() {
+  CheckObstacles();
+  if (MeasurementStatus() != MeasurementState::Ready) Fire(Events::Obstacles);
+}
+
+void ShaftMeasurementInstanceHandler::WatchBorderWarning() {
+  CheckObstacles();
+  if (MeasurementStatus() != MeasurementState::Ready) Fire(Events::BorderWarningDeclined);
+}
+
+void ShaftMeasurementInstanceHandler::StartAcquiring() {
+  ForbidEditing();
+  m_NrOfEncounteredNaNValues = 0;
+  m_StartDate = QDateTime::currentDateTime();
+  m_StartTime = m_Frames.Time();
+  SetAcquireProgress(0);
+  SetAcquiring(true);
+}
+
+void ShaftMeasurementInstanceHandler::StartRegistration(int valuesToPurge) {
+  SetModes(true);
+  m_SweepValuesToPurge = valuesToPurge;
+  m_LastPair.reset();
+  SetCanTakeValue(true);
+  StartAcquiring();
+  SetMeasurementStatus(MeasurementState::Registering);
+}
+
+DetectorValuePair ShaftMeasurementInstanceHandler::Record(FilterPurpose purpose) const {
+  auto const read = [purpose](PsdDetectorModel const& detector) {
+    auto const& data = purpose == FilterPurpose::Measurement ? detector.DataMeasure : detector.DataUnfiltered;
+    return DetectorValue{.X = static_cast<float>(data.Psd0X()),
+                         .Y = static_cast<float>(data.Psd0Y()),
+                         .Incl = static_cast<float>(data.InclinometerXY()),
+                         .Type = detector.Type(),
+                         .SerialNumber = detector.SerialNumber(),
+                         .PsdFixtureOffset = detector.PsdFixtureOffset(),
+                         .Temperature = detector.Temperature(),
+                         .EMTY = static_cast<std::int32_t>(detector.DeviceModel())};
+  };
+  DetectorValuePair pair;
+  pair.Unit1value = read(*m_Detectors.M());
+  pair.Unit2value = read(*m_Detectors.S());
+  pair.TimeStamp = m_StartDate.addMSecs(std::llround((m_Frames.Time() - m_StartTime) * 1000));
+  return pair;
+}
+
+void ShaftMeasurementInstanceHandler::CountUnusableUpdate() {
+  if (++m_NrOfEncounteredNaNValues >= NrOfToleratedNaNValues) AbortAcquiring();
+}
+
+void ShaftMeasurementInstanceHandler::WatchFilters() {
+  if (!m_Detectors.BothConnected()) return AbortAcquiring();
+  auto const &m = m_Detectors.M()->DataMeasure, &s = m_Detectors.S()->DataMeasure;
+  SetAcquireProgress(static_cast<int>(std::min(m.FilterStatus(), s.FilterStatus())));
+  bool const needsAngle = Method() != MeasurementMethod::NineTwelveThree;
+  if (!m_Detectors.BothHaveGoodValues() || !IsStorable(Record(FilterPurpose::Measurement), needsAngle)) {
+    return CountUnusableUpdate();
+  }
+  m_NrOfEncounteredNaNValues = 0;
+  if (m.IsFilterFilled() && s.IsFilterFilled()) Fire(Events::AcquireDone);
+}
+
+void ShaftMeasurementInstanceHandler::InternalSavePointMeasure() {
+  Current().ValuesCollection().Add(Record(FilterPurpose::Measurement), true);
+  NotifyValuesChanged();
+}
+
+// The first updates of a registration may be from before the change of mode.
+bool ShaftMeasurementInstanceHandler::AcceptsUpdate() {
+  if (!m_Detectors.BothConnected()) {
+    AbortAcquiring();
+    return false;
+  }
+  if (m_SweepValuesToPurge == 0) return true;
+  --m_SweepValuesToPurge;
+  return false;
+}
+
+void ShaftMeasurementInstanceHandler::AddSweepPair(DetectorValuePair const& pair) {
+  m_LastPair = pair;
+  Current().ValuesCollection().Add(pair, false);
+  m_NrOfEncounteredNaNValues = 0;
+  NotifyPropertyChanged("ValuesCount");
+}
+
+void ShaftMeasurementInstanceHandler::RegisterSweep() {
+  if (!AcceptsUpdate()) return;
+  auto const pair = Record(FilterPurpose::Unfiltered);
+  if (!m_Detectors.BothHaveGoodValues() || !IsStorable(pair)) return CountUnusableUpdate();
+  // Each update comes from one detector; a pair needs a new reading from both.
+  if (m_LastPair && (m_LastPair->MUnit().Incl == pair.MUnit().Incl || m_LastPair->SUnit().Incl == pair.SUnit().Incl ||
+                     !HaveSameDevices(*m_LastPair, pair))) {
+    return;
+  }
+  AddSweepPair(pair);
+}
+
+// The fast mode reads Y only. Live values at any angle need one pair with X too.
+void ShaftMeasurementInstanceHandler::FinishSweep() {
+  if (!m_Detectors.BothConnected()) return AbortAcquiring();
+  auto const pair = Record(FilterPurpose::Unfiltered);
+  if (std::isnan(pair.MUnit().X + pair.SUnit().X) || !IsStorable(pair)) return CountUnusableUpdate();
+  AddSweepPair(pair);
+  Fire(Events::BeginAcquire);
+}
+
+void ShaftMeasurementInstanceHandler::RegisterUncoupledSweep() {
+  if (!AcceptsUpdate()) return;
+  if (!m_Detectors.BothHaveGoodValues() || HasBorderWarningRaw()) return EndUncoupledRun();
+  auto const pair = Record(FilterPurpose::Unfiltered);
+  if (!IsStorable(pair)) return;
+  auto const isSame = [](DetectorValue const& a, DetectorValue const& b) { return a.Incl == b.Incl && a.Y == b.Y; };
+  if (m_LastPair && (isSame(m_LastPair->MUnit(), pair.MUnit()) || isSame(m_LastPair->SUnit(), pair.SUnit()) ||
+                     !HaveSameDevices(*m_LastPair, pair))) {
+    return;
+  }
+  m_LastPair = pair;
+  m_UncoupledSweepValues.push_back(pair);
+  SetCanRemoveLastValue(false);
+}
+
+void ShaftMeasurementInstanceHandler::EndUncoupledRun() {
+  if (m_UncoupledSweepValues.empty()) return;
+  auto const run = std::exchange(m_UncoupledSweepValues, {});
+  if (run.size() >= DetectorValuePairFilter::MinimumSamples) {
+    if (auto const point = DetectorValuePairFilter::UnCoupledMode(run, 1)) {
+      Current().ValuesCollection().Add(point->Value, point->RawSamples, true);
+      NotifyPropertyChanged("ValuesCount");
+    }
+  }
+  SetCanRemoveLastValue(ValuesCount() > 0);
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QString>
+
+#include "foundation/types/Enumerations.h"
+#include "programs/framework/MeasurementState.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// Bit i is set while the shafts are too near the angle of value i.
+enum class BlockingState : unsigned { None = 0, Sector0 = 1, Sector1 = 2, Sector2 = 4 };
+
+enum class MeasurementError { TooSmallSweepAngle, UncoupledSweepPointCount };
+
+// The values of the detector property "mode".
+enum class PsdMode { NormalY, FastY, NormalXY, FastXY };
+
+// Where the shafts must be for live values: at any angle, or in a wide or narrow window around the clock positions.
+enum class InclinometerLiveMethods { Live360, Wide, Narrow };
+
+// The clock position that the user has chosen for adjusting a 9-12-3 measurement.
+enum class AdjustmentMode { None, NineOClock, TwelveOClock, ThreeOClock, SixOClock };
+
+enum class DeviceState { Connected, Disconnected, WrongDevices };
+
+// In degrees: 90 at 9 o'clock, -90 at 3 o'clock. NaN for None.
+double FixedAngle(AdjustmentMode mode);
+
+QString ToLabel(MeasurementMethod method);
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,143 @@
+#include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+
+#include <QPointer>
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "foundation/Log.h"
+#include "platform/StateMachine.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/quality/ShaftQualityModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ShaftMeasurementInstanceHandler::ShaftMeasurementInstanceHandler(ShaftDataModel& dataModel,
+                                                                 ISMDetectorProvider& detectors,
+                                                                 FrameLoop const& frames)
+    : m_DataModel(dataModel), m_Detectors(detectors), m_Frames(frames), m_FSM(std::make_unique<Machine>()) {
+  m_Failures = m_FSM->Failed.Subscribe([](std::exception_ptr const& error) { Log::Exception(MODULE, error); });
+  DefineTransitions();
+  DefineWaitingActions();
+  DefineAcquiringActions();
+  m_FSM->Start(States::Inactive);
+}
+
+ShaftMeasurementInstanceHandler::~ShaftMeasurementInstanceHandler() = default;
+
+ShaftMeasurementInstanceHandler::States ShaftMeasurementInstanceHandler::State() const { return m_FSM->Current(); }
+
+ShaftMeasurementInstance& ShaftMeasurementInstanceHandler::Current() const {
+  if (!m_DataModel.CurrentMeasurement()) throw std::logic_error("There is no current measurement.");
+  return *m_DataModel.CurrentMeasurement();
+}
+
+MeasurementMethod ShaftMeasurementInstanceHandler::Method() const {
+  return m_DataModel.CurrentMeasurement() ? Current().Method() : MeasurementMethod::NineTwelveThree;
+}
+
+int ShaftMeasurementInstanceHandler::ValuesCount() const {
+  return m_DataModel.CurrentMeasurement() ? Current().ValuesCount() : 0;
+}
+
+bool ShaftMeasurementInstanceHandler::HasAnyMeasureValues() const {
+  return std::ranges::any_of(m_DataModel.Instances(), [](auto const& instance) { return instance->ValuesCount() > 0; });
+}
+
+bool ShaftMeasurementInstanceHandler::CanZeroInclinometer() const {
+  return m_CanZeroInclinometer && Method() != MeasurementMethod::NineTwelveThree && !HasAnyMeasureValues();
+}
+
+void ShaftMeasurementInstanceHandler::SetCanZeroInclinometer(bool value) {
+  SetField(m_CanZeroInclinometer, value, "CanZeroInclinometer");
+}
+
+bool ShaftMeasurementInstanceHandler::IsCompleteWith(int pointCount) const {
+  bool const hasThreePoints = Method() == MeasurementMethod::NineTwelveThree || Method() == MeasurementMethod::Swaylo;
+  return hasThreePoints ? pointCount == 3 : Method() == MeasurementMethod::Sweep && ValuesCount() >= 1;
+}
+
+bool ShaftMeasurementInstanceHandler::SweepIsOK() const {
+  return Current().Quality().SweepQualityProvider().RotationAngleQuality() >= MinimumSweepRange;
+}
+
+void ShaftMeasurementInstanceHandler::Fire(Events event) { m_FSM->Fire(event); }
+
+// A dialog may hold the answer for longer than the handler lives.
+ShaftMeasurementInstanceHandler::Answer ShaftMeasurementInstanceHandler::Firing(Events event) {
+  return [self = QPointer(this), event] {
+    if (self) self->Fire(event);
+  };
+}
+
+void ShaftMeasurementInstanceHandler::Activate() { Fire(Events::Activate); }
+
+void ShaftMeasurementInstanceHandler::Inactivate() {
+  AbortAcquiring();
+  Fire(Events::Inactivate);
+}
+
+void ShaftMeasurementInstanceHandler::TakeValue() {
+  for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
+    if (detector) detector->ResetFiltersAndThreshold();
+  }
+  Fire(Events::BeginAcquire);
+}
+
+void ShaftMeasurementInstanceHandler::TakeManualValue(double offsetV, double angleV, double offsetH, double angleH) {
+  m_DataModel.SetManualEntryValue({.V1 = offsetV, .V2 = angleV, .H1 = offsetH, .H2 = angleH});
+  Fire(Events::BeginAcquire);
+}
+
+void ShaftMeasurementInstanceHandler::AbortAcquiring() {
+  for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
+    if (detector) detector->SetThresholdActive();
+  }
+  Fire(Events::AbortAcquire);
+}
+
+void ShaftMeasurementInstanceHandler::RemoveLastValue() { Fire(Events::RemoveLastValue); }
+void ShaftMeasurementInstanceHandler::CreateNewMeasurement() { Fire(Events::CreateNewMeasurement); }
+void ShaftMeasurementInstanceHandler::DoInclinometerZeroing() { Fire(Events::ZeroingInclinometer); }
+void ShaftMeasurementInstanceHandler::SetMethod(MeasurementMethod method) { m_FSM->Fire(Events::SwitchMethod, method); }
+
+void ShaftMeasurementInstanceHandler::SwitchCoupling(int step) {
+  int const last = std::max(m_DataModel.CouplingCount() - 1, 0);
+  m_FSM->Fire(Events::SwitchCoupling, std::clamp(m_DataModel.CurrentCouplingIndex() + step, 0, last));
+}
+
+void ShaftMeasurementInstanceHandler::InternalCreateNewMeasurement() {
+  auto const created = m_DataModel.CreateNewMeasurement(m_DataModel.CurrentCouplingIndex());
+  if (created && (m_DataModel.IsAdjusted() || m_DataModel.IsShimmed())) {
+    created->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  }
+}
+
+void ShaftMeasurementInstanceHandler::InternalDeletePoint() {
+  if (ValuesCount() == 0) return;
+  Current().ValuesCollection().RemoveLast();
+  NotifyValuesChanged();
+}
+
+void ShaftMeasurementInstanceHandler::NotifyValuesChanged() {
+  NotifyPropertyChanged("ValuesCount");
+  NotifyPropertyChanged("HasAnyMeasureValues");
+}
+
+void ShaftMeasurementInstanceHandler::SetMode(ISMDetectorProvider& provider, PsdDetectorModel& detector, PsdMode mode) {
+  bool const hasX = mode == PsdMode::NormalXY || mode == PsdMode::FastXY;
+  provider.SetProperty(detector, Property::Mode, static_cast<std::int32_t>(mode),
+                       [detector = QPointer(&detector), hasX](bool succeeded) {
+                         if (!succeeded || !detector) return;
+                         detector->SetLaserType(hasX ? LaserType::PointDualAxis : LaserType::PointSingleAxis);
+                       });
+}
+
+void ShaftMeasurementInstanceHandler::SetModes(bool fast) {
+  for (auto* const detector : {m_Detectors.S(), m_Detectors.M()}) {
+    if (!detector) continue;
+    bool const hasX = detector->MountedLaserType() == LaserType::PointDualAxis;
+    SetMode(m_Detectors, *detector, fast ? PsdMode::FastY : hasX ? PsdMode::NormalXY : PsdMode::NormalY);
+  }
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,201 @@
+#pragma once
+
+#include <QDateTime>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "foundation/NotifyPropertyChangedBase.h"
+#include "persistence/document/DetectorValuePair.h"
+#include "programs/shaft/model/measuring/ISMDetectorProvider.h"
+#include "programs/shaft/model/measuring/MeasuringTypes.h"
+
+namespace Kavrel::Orvo {
+class FrameLoop;
+enum class FilterPurpose;
+template <class State, class Trigger, class... Arguments>
+class StateMachine;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Shaft {
+
+class ShaftDataModel;
+class ShaftMeasurementInstance;
+
+// Takes the values of the current coupling: decides when a value may be taken, acquires it in the way of the measuring
+// method, and starts the next measurement. A command that does not fit the current state is ignored.
+class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
+  Q_OBJECT
+  Q_PROPERTY(Kavrel::Orvo::MeasurementMethod Method READ Method)
+  Q_PROPERTY(int ValuesCount READ ValuesCount)
+  Q_PROPERTY(bool HasAnyMeasureValues READ HasAnyMeasureValues)
+  Q_PROPERTY(bool CanZeroInclinometer READ CanZeroInclinometer)
+  NOTIFIED_READONLY(bool, Active, false)
+  NOTIFIED_READONLY(bool, Acquiring, false)
+  // The two detectors are at different angles.
+  NOTIFIED_READONLY(bool, AngleWarning, false)
+  // Percent.
+  NOTIFIED_READONLY(int, AcquireProgress, 0)
+  NOTIFIED_READONLY(bool, CanTakeValue, false)
+  NOTIFIED_READONLY(bool, CanChangeMeasurementMethodValue, false)
+  NOTIFIED_READONLY(bool, CanStartNewMeasurement, false)
+  NOTIFIED_READONLY(bool, CanRemoveLastValue, false)
+  NOTIFIED_READONLY(Kavrel::Orvo::MeasurementState, MeasurementStatus, MeasurementState::DetectorsMissing)
+
+ public:
+  enum class States {
+    Inactive,
+    Active,
+    Active_Init,
+    Active_Obstacles,
+    Active_Done,
+    Active_Idle,
+    Active_Acquiring,
+    Active_AcquiringSweep,
+    Active_AcquiringSweepRegistering,
+    Active_AcquiringSweepFinishing,
+    Active_AcquiringUncoupledSweep,
+    Active_AcquiringUncoupledSweepRegistering,
+    Active_AcquiringUncoupledSweepWarning,
+    Active_BorderWarning,
+    Active_Warning,
+    Active_ZeroInclinometer,
+    Active_AcquiringManual
+  };
+  using Answer = std::function<void()>;
+
+  // Degrees: the least distance between two values of a Swaylo measurement.
+  static constexpr double SectorWidth = 20;
+  // The least rotation-angle quality of a sweep; about 40.5 degrees.
+  static constexpr double MinimumSweepRange = 40;
+
+  ShaftMeasurementInstanceHandler(ShaftDataModel& dataModel, ISMDetectorProvider& detectors, FrameLoop const& frames);
+  ~ShaftMeasurementInstanceHandler() override;
+
+  States State() const;
+  // Of the current measurement.
+  MeasurementMethod Method() const;
+  int ValuesCount() const;
+  // In any measurement of any coupling.
+  bool HasAnyMeasureValues() const;
+  bool CanZeroInclinometer() const;
+  // Changes are not announced.
+  Shaft::BlockingState BlockingState() const { return m_BlockingState; }
+
+  void Activate();
+  void Inactivate();
+  // Takes one point, or starts or stops a sweep.
+  void TakeValue();
+  void TakeManualValue(double offsetV, double angleV, double offsetH, double angleH);
+  void RemoveLastValue();
+  void CreateNewMeasurement();
+  void SetMethod(MeasurementMethod method);
+  void NextCoupling() { SwitchCoupling(1); }
+  void PreviousCoupling() { SwitchCoupling(-1); }
+  void DoInclinometerZeroing();
+  void AbortAcquiring();
+
+  // Writes the detector's "mode"; its laser type follows when the device confirms.
+  static void SetMode(ISMDetectorProvider& provider, PsdDetectorModel& detector, PsdMode mode);
+
+  // Questions, with the actions accept and decline. Without a subscriber they count as accepted.
+  Event<Answer, Answer> BorderWarningUserInteraction, InclinometerZeroing;
+  Event<> CancelBorderWarningUserInteraction;
+  // With the actions ok and cancel; cancel may be empty. Measuring goes on only after an answer.
+  Event<MeasurementError, Answer, Answer> MeasurementErrorOccurred;
+  Event<> CouplingChanged;
+
+ private:
+  static constexpr char const* MODULE = "ShaftMeasurementInstanceHandler";
+  static constexpr int NrOfToleratedNaNValues = 60;
+  static constexpr double GoInsideAngleLimit = 3, GoOutsideAngleLimit = 5;
+
+  enum class Events {
+    Activate,
+    Inactivate,
+    SwitchCoupling,
+    SwitchMethod,
+    BorderWarningAccepted,
+    BorderWarningDeclined,
+    ZeroingInclinometer,
+    ZeroingInclinometerAccepted,
+    ZeroingInclinometerDeclined,
+    BeginAcquire,
+    AbortAcquire,
+    AcquireDone,
+    RemoveLastValue,
+    Idle,
+    Obstacles,
+    CreateNewMeasurement,
+    Done,
+    MeasurementWarningOk
+  };
+  using Machine = StateMachine<States, Events, int, MeasurementMethod>;
+  using Step = void (ShaftMeasurementInstanceHandler::*)();
+
+  // The state machine: InstanceHandlerTransitions.cpp and InstanceHandlerStates.cpp.
+  void DefineTransitions();
+  void DefineWaitingActions();
+  void DefineAcquiringActions();
+  void EnterActive();
+  void ExitActive();
+  void EnterWaiting(bool isIdle);
+  void ForbidEditing();
+  void Ask(Event<Answer, Answer> const& question, Events accepted, Events declined);
+
+  void Fire(Events event);
+  Answer Firing(Events event);
+  void SwitchCoupling(int step);
+  ShaftMeasurementInstance& Current() const;
+  bool IsCompleteWith(int pointCount) const;
+  bool SweepIsOK() const;
+  bool KeepsSweep() const { return m_NrOfEncounteredNaNValues < NrOfToleratedNaNValues && SweepIsOK(); }
+  bool UncoupledSweepIsOk() const { return ValuesCount() > 2; }
+  void InternalCreateNewMeasurement();
+  void InternalDeletePoint();
+  void NotifyValuesChanged();
+  void SetCanZeroInclinometer(bool value);
+
+  // What is done with each detector update: InstanceHandlerAcquisition.cpp.
+  void Watch(Step step);
+  bool HasBorderWarningRaw() const;
+  bool HasBorderWarning() const;
+  bool HasWrongDetectors() const;
+  void CheckObstacles();
+  void CheckAngles();
+  void WatchObstacles();
+  void WatchIdle();
+  void WatchBorderWarning();
+  void WatchFilters();
+  void RegisterSweep();
+  void FinishSweep();
+  void RegisterUncoupledSweep();
+  void EndUncoupledRun();
+  bool AcceptsUpdate();
+  void CountUnusableUpdate();
+  void AddSweepPair(DetectorValuePair const& pair);
+  void InternalSavePointMeasure();
+  DetectorValuePair Record(FilterPurpose purpose) const;
+  void StartAcquiring();
+  void StartRegistration(int valuesToPurge);
+  void SetModes(bool fast);
+
+  ShaftDataModel& m_DataModel;
+  ISMDetectorProvider& m_Detectors;
+  FrameLoop const& m_Frames;
+  std::unique_ptr<Machine> m_FSM;
+
+  bool m_CanZeroInclinometer = false;
+  bool m_CouplingChangedNeedsToBeFired = false;
+  Shaft::BlockingState m_BlockingState = Shaft::BlockingState::None;
+  std::optional<DetectorValuePair> m_LastPair;
+  int m_SweepValuesToPurge = 0;
+  int m_NrOfEncounteredNaNValues = 0;
+  std::vector<DetectorValuePair> m_UncoupledSweepValues;
+  // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
+  QDateTime m_StartDate;
+  double m_StartTime = 0;
+  Subscription m_Watch, m_Failures;
+};
+
+}  // namespace Kavrel::Orvo::Shaft
