@@ -1,0 +1,149 @@
+#pragma once
+
+#include "devices/demo/ModelMachine.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "gui/controls/tests/LiveDevices.h"
+#include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// Two detectors on a model machine, without a device side. The first slot takes M and the second one S.
+class MachineRig {
+ public:
+  static constexpr std::int32_t SerialS = 70001, SerialM = 70002;
+  static constexpr double ReadingTime = 0.05;  // s
+
+  explicit MachineRig(LiveDevices& devices) : m_Devices(devices) {}
+
+  // For tests without a program.
+  void DeclareSlots() {
+    using enum DetectorTypes;
+    m_Devices.Manager.Configure(DevicePriority::None,
+                                {{"M", {OrvoHol_M, OrvoCuv_LM_M_28}}, {"S", {OrvoHol_S, OrvoCuv_LM_S_28}}});
+  }
+  void Connect(LaserType laser = LaserType::PointDualAxis) {
+    m_Laser = laser;
+    for (auto const type : {UnitType::M, UnitType::S}) {
+      List(type, DetectorState::Connected);
+      m_Devices.Slot(type == UnitType::M ? 0 : 1).Select(type == UnitType::M ? SerialM : SerialS);
+    }
+    Rest();
+  }
+  void List(UnitType type, DetectorState state) {
+    using enum DetectorTypes;
+    bool const isM = type == UnitType::M, isLine = m_Laser == LaserType::Line;
+    auto const model = isLine ? (isM ? OrvoCuv_LM_M_28 : OrvoCuv_LM_S_28) : (isM ? OrvoHol_M : OrvoHol_S);
+    ListR reply(0, 0);
+    reply.Resources = {{isM ? SerialM : SerialS,
+                        {{Property::Type, type},
+                         {Property::EMTY, static_cast<std::int32_t>(model)},
+                         {Property::LaserType, m_Laser},
+                         {Property::WarningThreshold, 0.3},
+                         {Property::PsdFixtureOffset, Machine.FixtureOffset},
+                         {Property::ConnectionState, static_cast<std::int32_t>(state)}}}};
+    m_Devices.Manager.HandleListR(reply);
+  }
+
+  // One reading of each detector.
+  void Read() {
+    m_Devices.Time.Advance(ReadingTime);
+    m_Devices.Frames.Step();
+    ConfirmModes();
+    Report(SerialS, Machine.S(AngleS));
+    Report(SerialM, Machine.M(AngleM));
+  }
+  // By default for long enough that the filters settle.
+  void Rest(double seconds = 2) {
+    for (auto readings = std::lround(seconds / ReadingTime); readings > 0; --readings) Read();
+  }
+  // Turns both shafts, a step for each reading.
+  void Turn(double angle, double step = 1) {
+    while (AngleS != angle) {
+      AngleM = AngleS = std::abs(angle - AngleS) <= step ? angle : AngleS + std::copysign(step, angle - AngleS);
+      Read();
+    }
+  }
+  // Puts both shafts there at once.
+  void GoTo(double angle) {
+    AngleM = AngleS = angle;
+    Rest();
+  }
+
+  void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
+    GoTo(angle);
+    handler.TakeValue();
+    for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
+  }
+  // In an uncoupled sweep: S is held at the angle, and M is turned past it. The beams meet within 5 degrees.
+  void Pass(double angle) {
+    AngleS = angle;
+    for (int step = -32; step <= 32; ++step) {
+      AngleM = angle + step * 0.25;
+      Hit = std::abs(step) < 20;
+      Read();
+    }
+  }
+  // A whole measurement by any method that reads detectors. The handler must be active.
+  void Measure(ShaftMeasurementInstanceHandler& handler, MeasurementMethod method) {
+    handler.SetMethod(method);
+    if (method == MeasurementMethod::Sweep) {
+      GoTo(100);
+      handler.TakeValue();
+      Turn(-100);
+      handler.TakeValue();
+    } else if (method == MeasurementMethod::UncoupledSweep) {
+      handler.TakeValue();
+      for (double const angle : {90, 0, -90, -180}) Pass(angle);
+      handler.TakeValue();
+      Hit = true;
+    } else if (method == MeasurementMethod::MultiPoint) {
+      for (double const angle : {120, 50, -20, -90, -160}) TakePoint(handler, angle);
+    } else {
+      double const reach = method == MeasurementMethod::Swaylo ? 35 : 90;
+      for (double const angle : {reach, 0.0, -reach}) TakePoint(handler, angle);
+    }
+    Rest();
+  }
+
+  ModelMachine Machine;
+  double AngleS = 0, AngleM = 0;
+  // The beams reach the detectors.
+  bool Hit = true;
+  // Where the beams meet detectors on aligned shafts. It must not change any result.
+  double Bias = 0.7;
+  // Added to both inclinations, as by a machine that is not level.
+  double Tilt = 0;
+
+ private:
+  void ConfirmModes() {
+    for (auto const& message : std::exchange(m_Devices.Proxy.Sent, {})) {
+      auto const* const write = message->As<Write>();
+      auto const* const mode = write ? write->Values.Get(Property::Mode) : nullptr;
+      if (!mode) continue;
+      m_ReadsOnlyY[write->Target] = mode->UnboxInt() < static_cast<int>(PsdMode::NormalXY);
+      auto const reply = std::make_shared<WriteR>(write->Id, write->SequenceNumber);
+      reply->Values = write->Values;
+      m_Devices.Proxy.Receive(reply);
+    }
+  }
+  void Report(std::int32_t serial, ModelMachine::Reading const& reading) {
+    bool const hasX = m_Laser != LaserType::Line && !m_ReadsOnlyY[serial];
+    // Real detectors never repeat a reading exactly.
+    double const jitter = 1e-4 * (++m_Readings % 3 - 1);
+    double const angle = reading.Inclinometer + (serial == SerialM ? Tilt : -Tilt);
+    ReadR reply(0, 0);
+    reply.Target = serial;
+    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias : NoValue},
+                    {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter : NoValue},
+                    {Property::IncXY, angle - 360 * std::floor(angle / 360)},
+                    {Property::Temperature, 21.0}};
+    m_Devices.Manager.HandleReadR(reply);
+  }
+
+  LiveDevices& m_Devices;
+  LaserType m_Laser = LaserType::PointDualAxis;
+  std::map<std::int32_t, bool> m_ReadsOnlyY;
+  int m_Readings = 0;
+};
+
+}  // namespace Kavrel::Orvo::Shaft
