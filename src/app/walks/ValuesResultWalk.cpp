@@ -38,8 +38,7 @@ TEST_F(ValuesResultWalk, CommentsDeletesAndShowsGraphs) {
   App.TapText("Comment on value 8");
   QInputMethodEvent typed;
   typed.setCommitString("Bearing housing is warm");
-  App.Until([&] { return App.Window->activeFocusItem()->objectName() == "CommentTextBox"; }, "the comment box");
-  QCoreApplication::sendEvent(App.Window->activeFocusItem(), &typed);
+  QCoreApplication::sendEvent(&App.Element("root/text"), &typed);
   App.TapText("Close");
   App.TapText("Delete value 7");
   App.TapText("Yes");
@@ -55,6 +54,10 @@ TEST_F(ValuesResultWalk, CommentsDeletesAndShowsGraphs) {
   App.Tap("result/stepright");
   EXPECT_EQ(Page().Slot2()->SlotName, "C");
   App.Picture("result-graphs-stepped");
+  App.Window->resize(1920, 1200);
+  App.Picture("result-graphs-large");
+  App.Window->resize(1280, 800);
+  App.Run(0.1);
 
   App.TapText("Delete all");
   App.TapText("Yes");

@@ -12,6 +12,12 @@ namespace Kavrel::Orvo {
 PlotView::PlotView(QQuickItem* parent) : QQuickPaintedItem(parent) {
   connect(this, &QQuickItem::widthChanged, this, &PlotView::Redraw);
   connect(this, &QQuickItem::heightChanged, this, &PlotView::Redraw);
+  // The frame's scale follows the window's size.
+  connect(this, &QQuickItem::windowChanged, this, [this](QQuickWindow* window) {
+    if (!window) return;
+    connect(window, &QWindow::widthChanged, this, &PlotView::Redraw, Qt::UniqueConnection);
+    connect(window, &QWindow::heightChanged, this, &PlotView::Redraw, Qt::UniqueConnection);
+  });
 }
 
 void PlotView::SetVM(PlotVM* vm) {

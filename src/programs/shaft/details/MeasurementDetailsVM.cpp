@@ -54,8 +54,13 @@ void MeasurementDetailsVM::ShowQuality(ShaftMeasurementInstance const& item, std
   SetQuality(rows);
 }
 
-void MeasurementDetailsVM::ShowErrors(ShaftMeasurementInstance const& item, PlotVM& graph) {
-  auto const values = item.Quality().ValuesWithOffsetAngleError();
+std::vector<DetectorValuePairWithOffsetAngleError> MeasurementDetailsVM::MPValues() const {
+  if (auto const item = m_Item.lock()) return item->Quality().ValuesWithOffsetAngleError();
+  return {};
+}
+
+void MeasurementDetailsVM::ShowErrors(PlotVM& graph) {
+  auto const values = MPValues();
   QVariantList rows;
   for (DetectorValuePairWithOffsetAngleError const& value : values) {
     rows << QVariantMap{{"Index", value.Index.value_or(0)},

@@ -14,6 +14,7 @@ struct ApplicationServices;
 
 namespace Kavrel::Orvo::Shaft {
 
+struct DetectorValuePairWithOffsetAngleError;
 class ShaftMeasurementInstance;
 
 // What a details popup is opened for.
@@ -55,6 +56,9 @@ class MeasurementDetailsVM : public ViewModelBase {
   void SetResult(std::optional<ResultValues> const& result);
   Q_SIGNAL void ResultChanged();
 
+  // Calculated at each call; empty after OnExit.
+  std::vector<DetectorValuePairWithOffsetAngleError> MPValues() const;
+
   // Stops following the measurement.
   void OnExit() override;
 
@@ -74,7 +78,7 @@ class MeasurementDetailsVM : public ViewModelBase {
   void ShowQuality(ShaftMeasurementInstance const& item, std::vector<Figure> const& figures,
                    std::optional<double> valuesPerSecond = {});
   // Lists the values with their errors, and draws the errors.
-  void ShowErrors(ShaftMeasurementInstance const& item, PlotVM& graph);
+  void ShowErrors(PlotVM& graph);
 
   ApplicationServices const& m_Services;
 

@@ -55,7 +55,7 @@ UncoupledSweepDetailsViewVm::UncoupledSweepDetailsViewVm(ApplicationServices con
 
 void UncoupledSweepDetailsViewVm::Refresh(ShaftMeasurementInstance const& item) {
   ShaftQualityModel const& quality = item.Quality();
-  ShowErrors(item, FittingDiffModel);
+  ShowErrors(FittingDiffModel);
   ShowQuality(item, {{"MultiPointDetails_StatisticalFigureOfMerit", quality.StatisticalFigureOfMerit()},
                      {"MultiPointDetails_ReliabilityFigureOfMerit", quality.ReliabilityFigureOfMerit()},
                      {"MultiPointDetails_TemperatureFigureOfMerit", quality.TemperatureFigureOfMerit()},
@@ -77,7 +77,7 @@ MultiPointDetailsViewVm::MultiPointDetailsViewVm(ApplicationServices const& serv
 
 void MultiPointDetailsViewVm::Refresh(ShaftMeasurementInstance const& item) {
   ShaftQualityModel const& quality = item.Quality();
-  ShowErrors(item, FittingDiffModel);
+  ShowErrors(FittingDiffModel);
   FittingModel.Show(DetailGraphs(m_Services.Units, m_Services.Lexicon)
                         .MultiPointFit(item.ValuesCollection().Values(), quality.OffsetAngle().Position_Ychannel()));
   ShowQuality(item, {{"MultiPointDetails_StatisticalFigureOfMerit", quality.StatisticalFigureOfMerit()},
