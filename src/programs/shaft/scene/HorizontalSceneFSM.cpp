@@ -1,0 +1,174 @@
+#include "programs/shaft/scene/HorizontalSceneFSM.h"
+
+#include <algorithm>
+
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "foundation/types/ColorConstants.h"
+#include "foundation/types/MathA.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/model/quality/ShaftQualityModel.h"
+#include "programs/shaft/scene/misalignment/TrainMachineRotation.h"
+#include "scene/models/Models.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// How far the detectors reach from the shaft.
+constexpr float DetectorReach = 1.75f;
+// Room below the feet, for shims.
+constexpr float ShimRoom = 0.24f;
+// The cardan shaft is not shown with the results, so the machines can stand closer.
+constexpr float CardanMMoveLeft = 1;
+
+}  // namespace
+
+SceneContent HorizontalSceneFSM::Compose(std::optional<Direction> plane) {
+  using State = ShaftFSMState;
+  RefreshMachines();
+  if (IsIn(State::Measure)) return Measure();
+  if (IsIn(State::Result) || IsIn(State::Adjust))
+    return ResultOrAdjust(plane.value_or(IsIn(State::ResultH) || IsIn(State::AdjustH) ? Direction::H : Direction::V));
+  if (IsIn(State::ThermalCompCoupling) || IsIn(State::ThermalCompMachine)) return Thermal();
+  if (IsIn(State::MachineChoice)) return MachineChoice();
+  if (IsIn(State::LockFeet)) return LockFeet();
+  return Prepare();
+}
+
+void HorizontalSceneFSM::OnEntered(ShaftFSMState state) {
+  if (state == ShaftFSMState::Result || state == ShaftFSMState::Adjust) {
+    m_Rotator.DoScale = state == ShaftFSMState::Result;
+    m_Framing = {};
+  }
+  if (state == ShaftFSMState::Measure) m_Disc = {};
+  m_Revolver.reset();
+  if (state == ShaftFSMState::MachineChoice) {
+    RefreshMachines();
+    m_Revolver.emplace(m_Row, MenuSlot() / 2 * 2);
+  }
+}
+
+bool HorizontalSceneFSM::Tick() {
+  using Phase = ShaftDetectorRotator::Phase;
+  Phase const phase = IsIn(ShaftFSMState::Measure)  ? Phase::Measure
+                      : IsIn(ShaftFSMState::Adjust) ? Phase::Adjust
+                                                    : Phase::Other;
+  bool hasMoved = m_S.Tick(m_MeasurementModel, phase);
+  hasMoved |= m_M.Tick(m_MeasurementModel, phase);
+  if (phase == Phase::Measure) hasMoved |= FollowMeasurement();
+  if (m_Revolver) {
+    RefreshMachines();
+    hasMoved |= m_Revolver->Tick(m_Row);
+  }
+  return hasMoved;
+}
+
+void HorizontalSceneFSM::RefreshMachines() {
+  QList<MachineKey> const keys = SetupKeys(m_Model);
+  if (keys != m_Row.MachineKeys() || m_Model.SetupIsMirrored() != m_Row.IsMirrored())
+    m_Row.UpdateMachineImages(keys, m_Model.SetupIsMirrored());
+}
+
+int HorizontalSceneFSM::MenuSlot() const {
+  return std::clamp(m_Model.CurrentVeruMenuItem().value_or(0), 0, m_Row.Count() - 1);
+}
+
+void HorizontalSceneFSM::MountDetectors(RowPicture& picture, int coupling) const {
+  auto const mount = [&](PsdDetectorModel const* detector, ShaftDetectorRotator const& rotator, int slot) {
+    picture.ShaftAngles[slot] = rotator.CurrentAngle();
+    return DetectorMount{detector ? detector->UnitName() : QString(), rotator.CurrentAngle(), picture.Motions[slot]};
+  };
+  DrawDetectors(picture.Content, m_Row, coupling, mount(m_MeasurementModel.S(), m_S, 2 * coupling),
+                mount(m_MeasurementModel.M(), m_M, 2 * coupling + 2));
+}
+
+bool HorizontalSceneFSM::FollowMeasurement() {
+  auto const& measurement = m_Model.CurrentMeasurement();
+  if (m_Measurement.lock() != measurement) m_Disc = {};
+  m_Measurement = measurement;
+  if (!measurement) return m_Disc.Follow({});
+
+  MeasuringProgress progress{measurement->Method(), measurement->ValuesCollection().Values(),
+                             m_Model.ZeroInclinometer(), unsigned(m_MeasurementModel.InstanceHandler.BlockingState())};
+  if (progress.Method == MeasurementMethod::Sweep) {
+    auto const direction = measurement->Quality().SweepQualityProvider().RotationDirection();
+    progress.IsReversed = direction == SweepFigureOfMerit::Direction::PosWithError ||
+                          direction == SweepFigureOfMerit::Direction::NegWithError;
+  }
+  return m_Disc.Follow(progress);
+}
+
+SceneContent HorizontalSceneFSM::Measure() const {
+  int const coupling = std::min(m_Model.CurrentCouplingIndex(), m_Row.Count() / 2 - 1);
+  RowPicture picture(m_Row, ShaftVisualState::Prepare);
+  picture.States[2 * coupling + 1] = picture.States[2 * coupling + 2] = ShaftVisualState::Measure;
+  picture.Stationary = 2 * coupling;
+  MountDetectors(picture, coupling);
+  DrawBeams(picture.Content, m_Row);
+  picture.DrawMachines();
+
+  ShaftMachineSlot const& slot = m_Row[2 * coupling + 1];
+  float const s = slot.Points.value("S").x(), m = slot.Points.value("M").x();
+  m_Disc.Draw(picture.Content, (s + m) / 2, MathA::Average(m_S.CurrentAngle(), m_M.CurrentAngle()));
+
+  // From behind M the disc reads like a clock.
+  QList<QVector3D> subject{{(s + m) / 2, -RotationDisc::Radius, 0}};
+  for (float const x : {s - 0.3f, m + 0.3f})
+    subject << QVector3D(x, DetectorReach, 0) << QVector3D(x, 0, -DetectorReach) << QVector3D(x, 0, DetectorReach);
+  picture.LookAt(subject, 34, 16);
+  return picture.Content;
+}
+
+SceneContent HorizontalSceneFSM::ResultOrAdjust(Direction plane) {
+  bool const isAdjust = IsIn(ShaftFSMState::Adjust);
+  int const coupling =
+      std::min(isAdjust ? m_Model.ActiveCouplingIndex() : m_Model.CurrentCouplingIndex(), m_Row.Count() / 2 - 1);
+  // Adjusting shows one coupling, a result two.
+  int const firstCoupling = isAdjust ? coupling : std::max(coupling - 1, 0);
+  int const first = 2 * firstCoupling, last = first + (isAdjust ? 2 : 4);
+
+  RowPicture picture(m_Row, ShaftVisualState::Result);
+  picture.FadeTime = 0;
+  for (int i = 0; isAdjust && i < m_Row.Count(); ++i) {
+    if (i < first || i > last) picture.States[i] = ShaftVisualState::Hidden;
+  }
+  QVector3D const closer(m_Model.IsDetachedCardan() ? -CardanMMoveLeft : 0, 0, 0);
+  picture.Motions[2].Position = closer;
+  Bounds atRest = picture.Box(first, last);
+  atRest.Min.setY(Models::Floor - ShimRoom);
+
+  auto const& result = m_MeasurementModel.GlobalResult();
+  picture.Motions =
+      m_Rotator.Rotate(m_Row, plane, result ? TrainMachineValues(*result, plane) : std::vector<MachineValues>());
+  picture.Motions[2].Position += closer;
+  if (isAdjust || m_Model.IsDetachedCardan()) {
+    MountDetectors(picture, coupling);
+    float const x = atRest.Center().x();
+    atRest = atRest.United({{x, 0, -DetectorReach}, {x, DetectorReach, DetectorReach}});
+  }
+  picture.DrawMachines();
+  picture.DrawGuideLines(m_Model, false);
+  if (!isAdjust && m_Model.IsTrain()) {
+    picture.DrawTextPlates(m_Model, firstCoupling, 2,
+                           plane == Direction::V ? QVector3D(0, 1.1f, 0) : QVector3D(0, 0, -1.1f * m_Row.Front()));
+    ScenePlate& current = picture.Content.Plates[coupling - firstCoupling];
+    current.Background = ColorConstants::ActiveBright;
+    current.TextColor = ColorConstants::ActiveBrightAccent;
+  }
+
+  Framing& framing = m_Framing[plane];
+  if (framing.AtRest != atRest) framing = {atRest, atRest};
+  if (Bounds const box = picture.Box(first, last); framing.Subject.United(box) != framing.Subject) {
+    QVector3D const spare(0.1f, 0.1f, 0.1f);
+    framing.Subject = framing.Subject.United({box.Min - spare, box.Max + spare});
+  }
+  Bounds subject = framing.Subject;
+  if (plane == Direction::V) {
+    picture.DrawShims(subject.Min.y());
+    subject.Min.setY(picture.Content.Objects.last().Box().Min.y());
+  }
+  picture.LookAt(subject, plane);
+  return picture.Content;
+}
+
+}  // namespace Kavrel::Orvo::Shaft
