@@ -88,6 +88,14 @@ SceneContent ReportMachineImage(ShaftDataModel const& model, int machineIndex) {
                          ReportAnnotations(row.Count(), machineIndex, model.ShowSDistances()));
 }
 
+SceneContent ReportSoftfootImage(ShaftDataModel const& model) {
+  ShaftSetupArranger const row = ArrangedRow(model);
+  RowPicture picture(row, ShaftVisualState::Report);
+  picture.DrawMachines();
+  picture.LookAt(row.Box(), Direction::H);
+  return picture.Content;
+}
+
 SceneContent ReportSoftfootImage(ShaftDataModel const& model, int machineIndex) {
   if (machineIndex < 0 || machineIndex >= model.MachineCount()) return {};
   ShaftSetupArranger const row = ArrangedRow(model);

@@ -16,6 +16,8 @@ SceneContent ReportMachineImage(ShaftDataModel const& model);
 // One machine of a train with its dimensions, beside its dimmed neighbour. A bad index gives the row without
 // dimensions.
 SceneContent ReportMachineImage(ShaftDataModel const& model, int machineIndex);
+// The whole row from above.
+SceneContent ReportSoftfootImage(ShaftDataModel const& model);
 // One machine from above. A bad index gives an empty picture.
 SceneContent ReportSoftfootImage(ShaftDataModel const& model, int machineIndex);
 

@@ -6,6 +6,7 @@
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 #include "programs/shaft/scene/HorizontalSceneFSM.h"
+#include "programs/shaft/scene/vertical/VerticalSceneFSM.h"
 #include "scene/Scene.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -84,6 +85,7 @@ void ShaftSceneFSM::Update() {
 
 std::unique_ptr<ShaftSceneFSM> CreateShaftScene(ShaftDataModel& model, ShaftMeasurementModel& measurementModel,
                                                 FrameLoop& frames) {
+  if (!model.IsHorizontal()) return std::make_unique<VerticalSceneFSM>(model, measurementModel, frames);
   return std::make_unique<HorizontalSceneFSM>(model, measurementModel, frames);
 }
 

@@ -1,0 +1,58 @@
+#include "programs/shaft/scene/vertical/VerticalSceneFSM.h"
+
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "foundation/Log.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/scene/vertical/FlangePicture.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+VerticalSceneFSM::VerticalSceneFSM(ShaftDataModel& model, ShaftMeasurementModel& measurementModel, FrameLoop& frames)
+    : ShaftSceneFSM(model, measurementModel, frames) {
+  m_S.Step(-90, 1);
+  m_M.Step(-90, 1);
+}
+
+SceneContent VerticalSceneFSM::Compose(std::optional<Direction> plane) {
+  auto const mount = [](PsdDetectorModel const* detector, ShaftDetectorRotator const& rotator) {
+    return DetectorMount{detector ? detector->UnitName() : QString(), rotator.CurrentAngle()};
+  };
+  FlangePicture picture(m_Model);
+  picture.S = mount(m_MeasurementModel.S(), m_S);
+  picture.M = mount(m_MeasurementModel.M(), m_M);
+
+  if (IsIn(ShaftFSMState::ShimView)) return picture.ShimView();
+  if (IsIn(ShaftFSMState::Measure)) return picture.Measure(m_Disc);
+  if (IsIn(ShaftFSMState::Result) || IsIn(ShaftFSMState::Adjust)) {
+    return picture.Result(m_MeasurementModel.GlobalResult().get(), plane.value_or(Direction::V),
+                          IsIn(ShaftFSMState::Adjust));
+  }
+  return Prepare(picture);
+}
+
+SceneContent VerticalSceneFSM::Prepare(FlangePicture const& picture) const {
+  int const menuSlot = m_Model.CurrentVeruMenuItem().value_or(-1);
+  if (IsIn(ShaftFSMState::VeruMenu) && menuSlot >= 0 && menuSlot <= 2) return picture.CloseUp(menuSlot);
+
+  // The picture is narrow, so every field stays in view beside the keypad and the camera need not aim at one.
+  SceneContent content = picture.Dimensioned(false);
+  for (int slot = 0; slot <= 2; ++slot) content.Headers[QStringLiteral("Slot%1").arg(slot)] = QVector3D(slot - 1, 0, 0);
+  if (IsIn(ShaftFSMState::DistanceInputField) && !content.Annotations.FindInput(FocusedFieldKey()))
+    Log::Error(MODULE, u"FocusedFieldKey({0}) did not respond to any FieldMeta", FocusedFieldKey());
+  return content;
+}
+
+bool VerticalSceneFSM::Tick() {
+  using Phase = ShaftDetectorRotator::Phase;
+  Phase const phase = IsIn(ShaftFSMState::Measure)  ? Phase::Measure
+                      : IsIn(ShaftFSMState::Adjust) ? Phase::Adjust
+                                                    : Phase::Other;
+  bool hasMoved = m_S.Tick(m_MeasurementModel, phase);
+  hasMoved |= m_M.Tick(m_MeasurementModel, phase);
+  if (auto const& measurement = m_Model.CurrentMeasurement(); measurement && phase == Phase::Measure)
+    hasMoved |= m_Disc.Follow({measurement->Method(), measurement->ValuesCollection().Values()});
+  return hasMoved;
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "programs/shaft/scene/ShaftSceneFSM.h"
+#include "programs/shaft/scene/measuring/RotationDisc.h"
+#include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+class FlangePicture;
+
+// The scene of a vertical, flange-mounted machine.
+class VerticalSceneFSM : public ShaftSceneFSM {
+ public:
+  VerticalSceneFSM(ShaftDataModel& model, ShaftMeasurementModel& measurementModel, FrameLoop& frames);
+
+ private:
+  SceneContent Compose(std::optional<Direction> plane) override;
+  bool Tick() override;
+  SceneContent Prepare(FlangePicture const& picture) const;
+
+  ShaftDetectorRotator m_S{false}, m_M{true};
+  RotationDisc m_Disc;
+};
+
+}  // namespace Kavrel::Orvo::Shaft
