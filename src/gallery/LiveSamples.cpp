@@ -63,6 +63,22 @@ LiveSamples::LiveSamples(PopupStack& popups) : m_Popups(popups) {
       bore->SelectPoint(-30);
     }
   }
+  AddTargets();
+}
+
+void LiveSamples::AddTargets() {
+  using enum LaserType;
+  DeviceSpecification const s{"S", {DetectorTypes::OrvoHol_S}}, m{"M", {DetectorTypes::OrvoHol_M}};
+  m_Detectors.Manager.Configure(DevicePriority::None, {s, m, s, m, s, m});
+  std::array const lasers{PointDualAxis, Line, PointSingleAxis, PointDualAxis, PointDualAxis};
+  for (int i = 0; i < 6; ++i) {
+    auto& target = m_Targets.Add(std::make_unique<LaserTargetBaseVM>(&m_Detectors.Slot(i), nullptr, m_Detectors.Texts));
+    if (i == 1) target.SetTargetAlignment(Qt::AlignRight);
+    if (i == 5) continue;
+    auto& detector = m_Detectors.Select(i % 2 ? UnitType::M : UnitType::S, lasers.at(i), 70001 + i, i);
+    detector.UpdateProperties({{Property::IncXY, -113.9}, {Property::BatteryPercentage, i == 3 ? 25.0 : 80.0}});
+    if (i != 4) LiveDevices::Measure(detector, i == 3 ? 9.7 : 0.37, 2.24);
+  }
 }
 
 LiveSamples* LiveSamples::create(QQmlEngine* engine, QJSEngine*) { return Provided<LiveSamples>(engine); }

@@ -3,6 +3,7 @@
 #include <QQmlEngine>
 
 #include "gui/controls/devices/LiveDeviceSlotVM.h"
+#include "gui/controls/targets/LaserTargetBaseVM.h"
 #include "gui/controls/tests/LiveDevices.h"
 
 namespace Kavrel::Orvo {
@@ -13,6 +14,7 @@ class LiveSamples : public QObject {
   QML_ELEMENT
   QML_SINGLETON
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Places READ GetPlaces CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Targets READ GetTargets CONSTANT)
 
  public:
   explicit LiveSamples(PopupStack& popups);
@@ -24,11 +26,14 @@ class LiveSamples : public QObject {
 
  private:
   ObjectListModelBase* GetPlaces() { return &m_Places; }
+  ObjectListModelBase* GetTargets() { return &m_Targets; }
+  void AddTargets();
 
   PopupStack& m_Popups;
-  LiveDevices m_Devices;
+  LiveDevices m_Devices, m_Detectors;
   SettingsManager m_Settings{m_Devices.Configuration, m_Devices.Units, m_Devices.Texts};
   ObjectListModel<LiveDeviceSlotVM> m_Places;
+  ObjectListModel<LaserTargetBaseVM> m_Targets;
 };
 
 }  // namespace Kavrel::Orvo

@@ -1,5 +1,7 @@
 #include "gui/controls/devices/PsdDeviceVM.h"
 
+#include "gui/controls/targets/BorderWarning.h"
+
 namespace Kavrel::Orvo {
 
 QString PsdDeviceVM::Notice() const {
@@ -31,13 +33,6 @@ bool PsdDeviceVM::IsOffTarget() const {
   if (!GetPsd()) return true;
   bool const needsX = GetPsd()->PsdType() == LaserType::PointDualAxis;
   return std::isnan(Position(&Psd::Y).View) || (needsX && std::isnan(Position(&Psd::X).View));
-}
-
-// Rises from 0 to 1 over the outermost part of the detector on one side, 1 or -1.
-static double NearBorder(double position, double side, double size, double threshold) {
-  double const half = size / 2;
-  double const rise = (position * side - half * (1 - threshold)) / (half * threshold);
-  return rise > 0 ? std::min(rise, 1.0) : 0;
 }
 
 bool PsdDeviceVM::ShowSideBorderWarnings() const {

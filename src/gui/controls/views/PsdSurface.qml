@@ -1,11 +1,10 @@
-pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
 // The face of a detector: its middle lines are where the value is 0, and its borders light up when the laser comes
 // near.
-Rectangle {
+PsdGrid {
     id: root
 
     required property PsdDeviceVM vm
@@ -23,32 +22,6 @@ Rectangle {
         return height / 2 * (1 - (position / vm.HalfPsdSizeV || 0));
     }
 
-    radius: 6
-    color: Theme.ink
-    clip: true
-
-    Repeater {
-        model: 9
-        Rectangle {
-            required property int index
-            y: Math.round(root.height * (index + 1) / 10)
-            width: root.width
-            height: 1
-            color: Theme.soft
-            opacity: 0.35
-        }
-    }
-    Repeater {
-        model: Math.max(0, Math.round(10 * root.width / root.height || 0) - 1)
-        Rectangle {
-            required property int index
-            x: Math.round(root.height * (index + 1) / 10)
-            width: 1
-            height: root.height
-            color: Theme.soft
-            opacity: 0.35
-        }
-    }
     Rectangle {
         y: Math.round(root.placeY(root.zeroY))
         width: root.width
@@ -66,32 +39,11 @@ Rectangle {
         anchors.fill: parent
         visible: root.vm.Hit
     }
-
-    component Border: Rectangle {
-        color: Theme.outside
-    }
-    Border {
-        width: 8
-        height: parent.height
-        visible: root.vm.ShowSideBorderWarnings
-        opacity: root.vm.LeftBorderWarningOpacity
-    }
-    Border {
-        x: parent.width - 8
-        width: 8
-        height: parent.height
-        visible: root.vm.ShowSideBorderWarnings
-        opacity: root.vm.RightBorderWarningOpacity
-    }
-    Border {
-        width: parent.width
-        height: 8
-        opacity: root.vm.TopBorderWarningOpacity
-    }
-    Border {
-        y: parent.height - 8
-        width: parent.width
-        height: 8
-        opacity: root.vm.BottomBorderWarningOpacity
+    BorderWarnings {
+        showSides: root.vm.ShowSideBorderWarnings
+        leftStrength: root.vm.LeftBorderWarningOpacity
+        rightStrength: root.vm.RightBorderWarningOpacity
+        topStrength: root.vm.TopBorderWarningOpacity
+        bottomStrength: root.vm.BottomBorderWarningOpacity
     }
 }

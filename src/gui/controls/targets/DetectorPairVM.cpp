@@ -1,0 +1,63 @@
+#include "gui/controls/targets/DetectorPairVM.h"
+
+#include "gui/controls/devices/DeviceListWidgetVM.h"
+#include "gui/dialogs/popups/PopupStack.h"
+
+namespace Kavrel::Orvo {
+
+DetectorPairVM::DetectorPairVM(DeviceManager& deviceManager, PopupStack& popups, ITargetOffsetProvider* offsetProvider)
+    : m_DeviceManager(deviceManager),
+      m_Popups(popups),
+      m_TargetS(nullptr, offsetProvider, popups.Texts),
+      m_TargetM(nullptr, offsetProvider, popups.Texts) {
+  m_TargetM.SetTargetAlignment(Qt::AlignRight);
+  for (auto* const target : {&m_TargetS, &m_TargetM}) target->SetDetectorMenuCommand(ShowDeviceLists());
+}
+
+void DetectorPairVM::Setup() {
+  m_ConfigurationChanged = m_DeviceManager.ConfigurationChanged.Subscribe([this] { FollowSlots(); });
+  m_DeviceSelected = m_DeviceManager.DeviceSelected.Subscribe(
+      [this](DeviceSlot& slot, IDevice* device) { PairDemoDetectors(slot, device); });
+  m_DeviceManager.StartDiscovery();
+  FollowSlots();
+}
+
+void DetectorPairVM::TearDown() {
+  m_ConfigurationChanged.Reset();
+  m_DeviceSelected.Reset();
+  m_DeviceManager.StopDiscovery();
+  for (auto* const target : {&m_TargetM, &m_TargetS}) target->SetSlot(nullptr);
+}
+
+void DetectorPairVM::SetOffsetProvider(ITargetOffsetProvider* provider) {
+  for (auto* const target : {&m_TargetS, &m_TargetM}) target->SetOffsetProvider(provider);
+}
+
+void DetectorPairVM::SetCanOpenDetectorList(bool value) {
+  for (auto* const target : {&m_TargetS, &m_TargetM}) target->SetCanOpenDetectorList(value);
+}
+
+void DetectorPairVM::OpenDeviceLists() { ShowDeviceListsInWindow(m_Popups, m_DeviceManager); }
+
+void DetectorPairVM::FollowSlots() {
+  auto const& deviceSlots = m_DeviceManager.Slots();
+  if (deviceSlots.size() != 2) return;
+  m_TargetS.SetSlot(deviceSlots[1].get());
+  m_TargetM.SetSlot(deviceSlots[0].get());
+}
+
+// A demo detector only measures together with another one of the same laser type.
+void DetectorPairVM::PairDemoDetectors(DeviceSlot const& slot, IDevice const* selected) {
+  if (!selected || !selected->IsDemo()) return;
+  DeviceSlot* const other = &slot == m_TargetM.Slot()   ? m_TargetS.Slot()
+                            : &slot == m_TargetS.Slot() ? m_TargetM.Slot()
+                                                        : nullptr;
+  auto const fits = [selected](IDevice const* device) {
+    return device && device->IsDemo() && device->LaserType() == selected->LaserType();
+  };
+  if (!other || fits(other->Selected())) return;
+  auto const available = other->AvailableDevices();
+  if (auto const found = std::ranges::find_if(available, fits); found != available.end()) other->SetSelected(*found);
+}
+
+}  // namespace Kavrel::Orvo
