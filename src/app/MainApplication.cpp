@@ -12,6 +12,7 @@
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "platform/RuntimeDevice.h"
 #include "programs/menu/MainMenuViewModel.h"
+#include "programs/shaft/ShaftProgram.h"
 #include "programs/values/ValuesProgram.h"
 
 namespace Kavrel::Orvo {
@@ -97,6 +98,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);
+  for (auto const type : {ProgramType::Shaft, ProgramType::Vertical, ProgramType::Train, ProgramType::DetachedCardan}) {
+    Programs.Add<Shaft::ShaftProgram>(type);
+  }
   if (isTestDevicesEnabled) TestSimulation.emplace(frames);
   if (RuntimeDevice(host).IsOrvoRud()) host.SetOrvoRudStatusBarEnabled(false);
 }

@@ -14,6 +14,7 @@ Rectangle {
         anchors.verticalCenter: parent.verticalCenter
         width: Math.min(steps.x, root.width / 2) - x - 16
         PlainText {
+            id: title
             width: parent.width
             text: Gui.Title
             color: Theme.card
@@ -30,10 +31,13 @@ Rectangle {
     }
     WorkflowBar {
         id: steps
-        anchors.centerIn: parent
+        // In the middle, unless the program's name needs the room.
+        x: Math.max((root.width - width) / 2, Math.min(title.implicitWidth + 104, corner.x - width))
+        anchors.verticalCenter: parent.verticalCenter
         vm: Gui.Workflow
     }
     Row {
+        id: corner
         anchors.right: parent.right
         anchors.rightMargin: 12
         anchors.verticalCenter: parent.verticalCenter

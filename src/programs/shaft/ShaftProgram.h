@@ -1,0 +1,117 @@
+#pragma once
+
+#include "gui/controls/targets/DetectorPairVM.h"
+#include "gui/dialogs/global/ResolutionLoweredDialogNotifier.h"
+#include "programs/framework/ProgramBase.h"
+#include "programs/shaft/ShaftFSM.h"
+#include "programs/shaft/ShaftProgramContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+
+namespace Kavrel::Orvo {
+class UnfinishedPageVM;
+}
+
+namespace Kavrel::Orvo::Shaft {
+
+class PreparePageVM;
+
+// Shaft alignment of horizontal and vertical machines, machine trains and cardan shafts. The session's program type
+// decides which. ShaftProgramStates.cpp has the actions of the states, ShaftProgramPages.cpp makes and shows the pages.
+class ShaftProgram : public ProgramBase, public IShaftProgram {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Shaft/ShaftFootApp.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The application makes the programs")
+  // For the menu of the title area.
+  Q_PROPERTY(bool ShowGapVisibile READ ShowGapVisibile CONSTANT)
+  Q_PROPERTY(bool GapAvailable READ GapAvailable NOTIFY MenuChanged)
+  Q_PROPERTY(bool ShowGap READ ShowGap NOTIFY MenuChanged)
+  Q_PROPERTY(bool AdjustmentGuideIsAvailable READ AdjustmentGuideIsAvailable CONSTANT)
+  COMMAND(ToggleGapCommand, [this] { DataModel.SetShowGap(!ShowGap()); }, [this] { return GapAvailable(); })
+  COMMAND(
+      AdjustmentGuideCommand, [this] { SendEvent(ShaftFSMEvent::AdjustmentGuide); },
+      [this] { return AdjustmentGuideIsEnabled(); })
+
+ public:
+  static constexpr char const* MODULE = "ShaftProgram";
+
+  explicit ShaftProgram(ApplicationServices const& services);
+  ~ShaftProgram() override;
+
+  QString ProgramName() const override { return MODULE; }
+  bool MeasComplete() const { return DataModel.HasCompleteMeasurement(); }
+  bool CanFinalize() const override { return MeasComplete() && !DataModel.IsLocked(); }
+  QString CanNotFinalizeText() const override;
+  bool TemplateIsAvailable() const override { return true; }
+  void Lock(QString const& qr) override;
+  void Start() override { FSM.Start(ShaftFSMState::Start); }
+
+  void SendEvent(ShaftFSMEvent event) override { FSM.Fire(event); }
+  void SendEvent(ShaftFSMEvent event, int argument) override { FSM.Fire(event, argument); }
+  void EnterDistance(QString const& key) override;
+  void UpdateHelpContext(ShaftSuperState state) override;
+  bool GapAvailable() const override { return DataModel.GapAvailable() && !DataModel.IsLocked(); }
+  bool ShowGapVisibile() const override { return !DataModel.IsDetachedCardan(); }
+  bool AdjustmentGuideIsAvailable() const override { return DataModel.IsHorizontal() && !DataModel.IsDetachedCardan(); }
+  bool AdjustmentGuideIsEnabled() const override;
+  void OpenAdjustCoupling() override;
+  bool AdjustCouplingActive() const override { return m_AdjustCouplingActive; }
+
+  ShaftSuperState State() const { return m_State; }
+  bool ShowGap() const { return DataModel.ShowGap(); }
+  Q_SIGNAL void MenuChanged();
+
+  ShaftDataModel DataModel;
+  ShaftMeasurementModel MeasurementModel;
+  std::unique_ptr<ShaftSceneFSM> const Scene;
+  DetectorPairVM DetectorVM;
+  ShaftFSM FSM;
+
+ private:
+  BaseDataModel& Data() override { return DataModel; }
+  void OnPrepare() override;
+  void OnExiting() override;
+  void OnLockedChanged() override;
+  void SetupWorkflow();
+  void UpdateAvailability();
+  void OnUpdateNeeded(UpdateFlags flags);
+
+  // ShaftProgramStates.cpp
+  void DefineStepActions();
+  void DefinePrepareActions();
+  void ConfigMeasurementAction();
+  void RestoreSessionState();
+  void OpenVeruMenu(int button);
+  void LockCardanFoot();
+  void StartSoftfoot();
+
+  // ShaftProgramPages.cpp
+  void CreatePages();
+  void SetApplicationState(ShaftSuperState state);
+  VM& PageOf(ShaftSuperState state);
+  VM& Temporary(std::unique_ptr<VM> page);
+  void OnAdjustCouplingClosed();
+
+  ShaftProgramContext const m_Context;
+  std::unique_ptr<PreparePageVM> m_PrepareVM;
+
+  std::unique_ptr<UnfinishedPageVM> m_MeasurementVM;
+
+  std::unique_ptr<UnfinishedPageVM> m_ResultVM, m_AdjustViewModel;
+
+  std::unique_ptr<UnfinishedPageVM> m_ReportVM;
+
+  // A page that is made anew each time. It is deleted later: its view must be destroyed first.
+  QScopedPointer<VM, QScopedPointerDeleteLater> m_TemporaryPage;
+  ResolutionLoweredDialogNotifier m_ResolutionLowered;
+  ShaftSuperState m_State = ShaftSuperState::Prepare;
+  ShaftSuperState m_PreviousState = ShaftSuperState::Prepare;
+  bool m_AdjustCouplingActive = false;
+  WorkflowTask* m_MeasureTask = nullptr;
+  WorkflowTask* m_AdjustTask = nullptr;
+  Subscription m_SetupChangedInPrepare;
+  std::vector<Subscription> m_Events;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

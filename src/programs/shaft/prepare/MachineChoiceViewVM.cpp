@@ -1,0 +1,56 @@
+#include "programs/shaft/prepare/MachineChoiceViewVM.h"
+
+#include "persistence/document/TrainItemTypes.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftSetupDatabase.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+MachineChoiceViewVM::MachineChoiceViewVM(ShaftProgramContext const& context)
+    : SetupPageVM(context), m_MachineIndex(m_Model.CurrentVeruMenuMachine().value()) {}
+
+QString MachineChoiceViewVM::Letter() const { return m_Model.Machine(m_MachineIndex).Label; }
+
+QString MachineChoiceViewVM::MachineTypeName() const {
+  return ShaftSetupDatabase::TypeName(m_Model.Machine(m_MachineIndex).MachineType(), m_Context.Services.Lexicon);
+}
+
+bool MachineChoiceViewVM::MirrorIsEnabled() const {
+  auto const* const item = ShaftSetupDatabase::GetSetupItem(m_Model.Machine(m_MachineIndex).MachineType());
+  return item && item->IsUserFlippable;
+}
+
+QList<int> MachineChoiceViewVM::SupportedFootCounts() const {
+  auto const* const item = ShaftSetupDatabase::GetSetupItem(m_Model.Machine(m_MachineIndex).MachineType());
+  return item ? QList<int>(item->FootCountsSupported.begin(), item->FootCountsSupported.end()) : QList<int>();
+}
+
+int MachineChoiceViewVM::CurrentFootCount() const { return m_Model.CurrentFootCount(m_MachineIndex); }
+
+void MachineChoiceViewVM::SetCurrentFootCount(int count) {
+  m_Model.TrySetFootCount(m_MachineIndex, count);
+  Q_EMIT Updated();
+}
+
+// Round and round. From a type that is not in the list, forward leads to the first and back to the last.
+void MachineChoiceViewVM::StepType(int step) {
+  bool const isInMiddle = m_MachineIndex > 0 && m_MachineIndex + 1 < m_Model.MachineCount();
+  auto const types =
+      isInMiddle ? TrainItemTypes::MiddleMachineTypesArray() : TrainItemTypes::SelectableMachineTypesArray();
+  ShaftMachine& machine = m_Model.Machine(m_MachineIndex);
+  auto const count = std::ssize(types);
+  auto position = std::ranges::find(types, machine.MachineType()) - types.begin();
+  if (position == count && step > 0) position = -1;
+  m_Model.TrySetMachineType(m_MachineIndex, types.at((position + step + count) % count));
+  machine.SetIsFlipped(false);
+  // For machine 0 this also decides whether its distances are shown.
+  SetCurrentFootCount(CurrentFootCount());
+}
+
+void MachineChoiceViewVM::Mirror() {
+  ShaftMachine& machine = m_Model.Machine(m_MachineIndex);
+  machine.SetIsFlipped(!machine.IsFlipped());
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "calculations/tolerances/SimpleShaftToleranceManager.h"
+#include "gui/framework/ObjectListModel.h"
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// The limits of one grade, in system units.
+class OffsetAngleToleranceVM : public VM {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  NOTIFIED(int, Grading)
+  // The key of the grade's name.
+  NOTIFIED(QString, GradingKey)
+  NOTIFIED(double, Offset)
+  NOTIFIED(double, Angle)
+};
+
+// One tolerance table, with its limits for the coupling's speed.
+class ShaftCouplingToleranceTableVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Shaft/SelectedTolerance.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(QString Name READ Name CONSTANT)
+  Q_PROPERTY(bool CanBeDeleted READ CanBeDeleted CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* OffsetAngleTolerances READ GetOffsetAngleTolerances CONSTANT)
+  NOTIFIED(bool, IsSelected)
+  // In Hz.
+  NOTIFIED_READONLY(double, RPM)
+
+ public:
+  // Follows the manager's speed.
+  ShaftCouplingToleranceTableVM(SimpleShaftToleranceManager& manager, SimpleShaftToleranceManager::TablePointer table);
+
+  SimpleShaftToleranceManager::TablePointer const ToleranceTable;
+  QString Name() const { return ToleranceTable->Name.toUpper(); }
+  bool CanBeDeleted() const { return !ToleranceTable->IsStandardTable; }
+  ObjectListModel<OffsetAngleToleranceVM> OffsetAngleTolerances;
+
+ private:
+  ObjectListModelBase* GetOffsetAngleTolerances() { return &OffsetAngleTolerances; }
+  void ShowLimitsFor(double speed);
+
+  Subscription m_SpeedChanged;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,85 @@
+#include "programs/shaft/prepare/tolerances/ToleranceListVM.h"
+
+#include "calculations/tolerances/ShaftDefaultToleranceTables.h"
+#include "configuration/SettingsManager.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "persistence/session/SessionManager.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/prepare/tolerances/AddToleranceDialogVM.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ToleranceListVM::ToleranceListVM(std::shared_ptr<SimpleShaftToleranceManager> manager,
+                                 ApplicationServices const& services)
+    : m_Manager(std::move(manager)),
+      m_Services(services),
+      m_TolerancesChanged(m_Manager->TolerancesChanged.Subscribe([this] { Update(); })),
+      m_ManagerChanged(m_Manager->SubscribePropertyChanged([this](auto&, auto) { Update(); })) {
+  Update();
+}
+
+bool ToleranceListVM::IsEditable() const { return !m_Services.Sessions.IsLocked(); }
+
+void ToleranceListVM::Update() {
+  auto const offered = m_Manager->FilteredTables();
+  if (!std::ranges::equal(offered, ToleranceTables, {}, {}, [](auto const& row) { return row->ToleranceTable; })) {
+    ToleranceTables.Clear();
+    for (auto const& table : offered) {
+      ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table));
+    }
+  }
+  for (auto const& row : ToleranceTables) row->SetIsSelected(row.get() == SelectedToleranceTable());
+  Q_EMIT Updated();
+}
+
+ShaftCouplingToleranceTableVM* ToleranceListVM::SelectedToleranceTable() const {
+  auto const& current = m_Manager->CurrentTable();
+  for (auto const& row : ToleranceTables) {
+    if (current && row->Name() == current->Name.toUpper()) return row.get();
+  }
+  return nullptr;
+}
+
+void ToleranceListVM::SetSelectedToleranceTable(ShaftCouplingToleranceTableVM* table) {
+  if (!table || table == SelectedToleranceTable() || !IsEditable()) return;
+  using namespace ShaftDefaultToleranceTables;
+  QString const name = table->Name();
+  m_Manager->TrySetTableByName(table->ToleranceTable->Name);
+  if (name == StandardName.toUpper() || name == AnsiName.toUpper()) m_Services.Settings.SetDefaultToleranceTable(name);
+}
+
+void ToleranceListVM::SetEnabled(bool value) {
+  if (value ? IsValid() : IsEditable()) m_Manager->SetEnabled(value);
+}
+
+// The dialog's keypad takes the place of the menu in the right sidebar, so the menu comes back however the dialog is
+// closed.
+void ToleranceListVM::OpenAddDialog() {
+  if (!IsEditable()) return;
+  LayoutRootViewModel& root = m_Services.Frame.Root;
+  auto const restore = [self = QPointer(this), &root, content = QPointer(root.RightSideVM().ContentModel())] {
+    if (!self || !root.FocusRingIsShowing()) return;  // the menu was left meanwhile
+    root.OpenCloseSidebar(true, LayoutRootViewModel::Right, content);
+    root.OpenCloseSidebar(true, LayoutRootViewModel::Left);
+  };
+  root.OpenCloseSidebar(false, LayoutRootViewModel::Left);
+  root.OpenCloseSidebar(false, LayoutRootViewModel::Right);
+  PopupWindow& window = m_Services.Dialogs.Popups.Show(
+      std::make_unique<AddToleranceDialogVM>(m_Manager, m_Services.Frame.Units));
+  connect(&window, &PopupWindow::IsOpenChanged, this, restore, Qt::QueuedConnection);
+}
+
+void ToleranceListVM::AskToDelete(ShaftCouplingToleranceTableVM const* table) {
+  if (!table || !table->CanBeDeleted() || !IsEditable()) return;
+  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
+      .Title(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Title"])
+      .Message(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Body"])
+      .OnOk([manager = m_Manager, name = table->ToleranceTable->Name](Dialog&) {
+        manager->DeleteToleranceTable(name);
+        if (auto const rest = manager->FilteredTables(); !rest.empty()) manager->TrySetTableByName(rest.front()->Name);
+      })
+      .Show();
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,78 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Shaft
+
+PopupView {
+    id: root
+
+    required property AddToleranceDialogVM vm
+
+    component Limit: InputField {
+        Layout.fillWidth: true
+        Layout.preferredWidth: 1
+        classification: Enum.Classification.Small
+        largeInfoText: qsTrId(quantity === Enum.Quantity.Angle ? "SelectedTolerance_Angle" : "SelectedTolerance_Offset")
+        isRequired: true
+    }
+
+    header: qsTrId("Shaft_Tolerance_Add")
+    contentMargin: 24
+    implicitWidth: 640
+    implicitHeight: fields.implicitHeight
+    buttons: [save]
+
+    ButtonInfo {
+        id: save
+        name: "save"
+        text: qsTrId("CreateTemplateDialog_Save")
+        icon: "Icon.Save"
+        command: root.vm.AddToleranceAndCloseCommand
+    }
+    GridLayout {
+        id: fields
+        width: parent.width
+        columns: root.vm.ShowOffsetInput ? 3 : 2
+        columnSpacing: Theme.gap
+        rowSpacing: Theme.gap
+
+        PlainText { text: qsTrId("report_template_excellent") }
+        Limit {
+            visible: root.vm.ShowOffsetInput
+            description: qsTrId("report_template_excellent") + ": " + largeInfoText
+            onRealValueChanged: root.vm.OffsetExcellent = realValue
+            Focus.priority: 1
+            GM.path: "shaft/tolerances/offsetexcellent"
+        }
+        Limit {
+            quantity: Enum.Quantity.Angle
+            description: qsTrId("report_template_excellent") + ": " + largeInfoText
+            onRealValueChanged: root.vm.AngleExcellent = realValue
+            Focus.priority: 2
+            GM.path: "shaft/tolerances/angleexcellent"
+        }
+        PlainText { text: qsTrId("report_template_acceptable") }
+        Limit {
+            visible: root.vm.ShowOffsetInput
+            description: qsTrId("report_template_acceptable") + ": " + largeInfoText
+            inputValid: hasKeyboardFocus || !(realValue <= root.vm.OffsetExcellent)
+            onRealValueChanged: root.vm.OffsetAcceptable = realValue
+            Focus.priority: 3
+        }
+        Limit {
+            quantity: Enum.Quantity.Angle
+            description: qsTrId("report_template_acceptable") + ": " + largeInfoText
+            inputValid: hasKeyboardFocus || !(realValue <= root.vm.AngleExcellent)
+            onRealValueChanged: root.vm.AngleAcceptable = realValue
+            Focus.priority: 4
+        }
+        PlainText { text: qsTrId("PreparePage_VeruMenu_Name") }
+        TextInputField {
+            Layout.fillWidth: true
+            Layout.columnSpan: fields.columns - 1
+            text: root.vm.Name
+            onEdited: text => root.vm.Name = text
+        }
+    }
+}

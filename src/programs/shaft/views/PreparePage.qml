@@ -1,0 +1,135 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Scene
+import Orvo.ShaftScene
+import Orvo.Shaft
+
+// The machines with a field at each distance, and a "+" menu above each machine and coupling.
+PageView {
+    id: root
+
+    required property PreparePageVM vm
+    readonly property var responders: ({
+        NextAndCloseNumericKeyboardResponder: nextAndClose,
+        CloseNumericKeyboardResponder: closeOnly
+    })
+
+    GM.path: "shaft/prepare"
+    Focus.finder: vm
+
+    ButtonInfo {
+        id: next
+        text: qsTrId("Keyboard_Next")
+        icon: "Icon.Arrow.Forward"
+        command: root.vm.NextFocusCommand
+    }
+    ButtonInfo {
+        id: done
+        text: qsTrId("Keyboard_Done")
+        onClicked: Gui.CloseSidebar(Gui.Right)
+    }
+    NumericKeyboardResponder { id: nextAndClose; buttons: [next, done] }
+    NumericKeyboardResponder { id: closeOnly; buttons: [done] }
+
+    Card {
+        Layout.fillWidth: true
+        Layout.fillHeight: true
+
+        ShaftSceneView {
+            id: sceneView
+            anchors { fill: parent; margins: 1 }
+            controller: root.vm.Scene
+
+            Repeater {
+                model: root.vm.Fields
+                SceneField {
+                    id: place
+                    required property InputFieldVM modelData
+                    view: sceneView
+                    key: modelData.Key
+                    InputField {
+                        anchors.fill: parent
+                        vm: place.modelData
+                        enabled: Gui.IsEditable
+                        // The menu's own inputs have the right sidebar.
+                        visible: !Gui.FocusRingIsShowing
+                    }
+                }
+            }
+            Repeater {
+                model: root.vm.Items
+                SceneField {
+                    id: header
+                    required property SetupItemVM modelData
+                    required property int index
+                    view: sceneView
+                    key: "Slot" + modelData.Slot
+                    SetupItemHeader {
+                        anchors.fill: parent
+                        visible: root.vm.ShowVeruButtons
+                        vm: header.modelData
+                        command: root.vm.VeruMenuButtonCommand
+                        parameter: header.index
+                        GM.path: "shaft/prepare/menu" + header.modelData.Slot
+                    }
+                }
+            }
+        }
+    }
+
+    actions: [
+        PageAction {
+            visible: root.vm.CanMirror
+            icon: "Icon.Swap"
+            text: qsTrId("PreparePage_Mirror")
+            command: root.vm.MirrorCommand
+            GM.path: "shaft/prepare/mirror"
+        },
+        PageAction {
+            visible: root.vm.IsTrain
+            Layout.preferredWidth: Theme.barHeight
+            icon: "Icon.Chevron.Left"
+            command: root.vm.NavigateCommand
+            parameter: "L"
+            GM.path: "shaft/prepare/left"
+        },
+        PageAction {
+            visible: root.vm.IsTrain
+            Layout.preferredWidth: Theme.barHeight
+            icon: "Icon.Chevron.Right"
+            command: root.vm.NavigateCommand
+            parameter: "R"
+            GM.path: "shaft/prepare/right"
+        },
+        PageAction {
+            visible: root.vm.IsTrain && Gui.IsEditable
+            icon: "Icon.Add"
+            text: qsTrId("PreparePage_AddMachine")
+            command: root.vm.AddMachineCommand
+            GM.path: "shaft/prepare/add"
+        },
+        ColumnLayout {
+            Layout.leftMargin: Theme.step
+            PageNote {
+                visible: root.vm.ShowThermalIcon
+                icon: "ThermalIcon"
+                text: qsTrId("Thermal_IsOn")
+            }
+            PageNote {
+                visible: Gui.IsEditable && root.vm.ShowVeruButtons
+                icon: root.vm.Message === "" ? "Icon.Info" : "Icon.Ok"
+                text: root.vm.Message === "" ? qsTrId("PreparePage_EnterDistances") : root.vm.Message
+            }
+        }
+    ]
+    mainAction: MainAction {
+        enabled: root.vm.ShowVeruButtons
+        icon: Gui.IsEditable ? "Icon.Measure" : "Icon.Result"
+        text: Gui.IsEditable ? qsTrId("Measure") : qsTrId("Result")
+        command: Gui.IsEditable ? root.vm.MeasureCommand : root.vm.ResultCommand
+        GM.path: "shaft/prepare/next"
+    }
+}
