@@ -4,8 +4,9 @@ namespace Kavrel::Orvo::Shaft {
 TEST(ShaftPrepareWalk, First) {
   QTemporaryDir folder;
   AppWindow App{folder.path(), true};
-  App.TapText("Shaft alignment");
-  App.Element("shaft/prepare/menu0");
+  App.Tap("mainmenu/shaftgroup");
+  App.Tap("mainmenu/horizontal");
+  App.Element("prepare/menu0");
   App.Picture("first");
 }
-}
+}  // namespace Kavrel::Orvo::Shaft

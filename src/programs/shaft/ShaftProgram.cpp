@@ -75,8 +75,7 @@ QString ShaftProgram::CanNotFinalizeText() const { return Services.Lexicon["Shaf
 bool ShaftProgram::AdjustmentGuideIsEnabled() const {
   int const tier = DataModel.DetectorTier();
   return AdjustmentGuideIsAvailable() && !DataModel.IsLocked() &&
-         (tier == DetectorDatabase::OrvoGarTier ||
-          tier > DetectorDatabase::OrvoFexTier);
+         (tier == DetectorDatabase::OrvoGarTier || tier > DetectorDatabase::OrvoFexTier);
 }
 
 void ShaftProgram::EnterDistance(QString const& key) {

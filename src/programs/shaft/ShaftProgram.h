@@ -28,7 +28,8 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   Q_PROPERTY(bool GapAvailable READ GapAvailable NOTIFY MenuChanged)
   Q_PROPERTY(bool ShowGap READ ShowGap NOTIFY MenuChanged)
   Q_PROPERTY(bool AdjustmentGuideIsAvailable READ AdjustmentGuideIsAvailable CONSTANT)
-  COMMAND(ToggleGapCommand, [this] { DataModel.SetShowGap(!ShowGap()); }, [this] { return GapAvailable(); })
+  COMMAND(
+      ToggleGapCommand, [this] { DataModel.SetShowGap(!ShowGap()); }, [this] { return GapAvailable(); })
   COMMAND(
       AdjustmentGuideCommand, [this] { SendEvent(ShaftFSMEvent::AdjustmentGuide); },
       [this] { return AdjustmentGuideIsEnabled(); })

@@ -25,18 +25,18 @@ void ShaftProgram::DefineStepActions() {
   for (State const state : {State::LockFeet, State::MachineChoice, State::AdjustmentGuide, State::Exit}) {
     FSM.In(state).OnEntry([this] { CloseSideMenu(); });
   }
-  for (auto const& [state, page] : std::initializer_list<std::pair<State, Page>>{
-           {State::PrepareIdle, Page::Prepare},
-           {State::ThermalCompCoupling, Page::ThermalCompCoupling},
-           {State::ThermalCompMachine, Page::ThermalCompMachine},
-           {State::MachineChoice, Page::MachineChoice},
-           {State::LockFeet, Page::LockFeet},
-           {State::Measure, Page::Measure},
-           {State::Result, Page::Result},
-           {State::Adjust, Page::Adjust},
-           {State::ShimView, Page::ShimView},
-           {State::AdjustmentGuide, Page::AdjustmentGuide},
-           {State::Report, Page::Report}}) {
+  for (auto const& [state, page] :
+       std::initializer_list<std::pair<State, Page>>{{State::PrepareIdle, Page::Prepare},
+                                                     {State::ThermalCompCoupling, Page::ThermalCompCoupling},
+                                                     {State::ThermalCompMachine, Page::ThermalCompMachine},
+                                                     {State::MachineChoice, Page::MachineChoice},
+                                                     {State::LockFeet, Page::LockFeet},
+                                                     {State::Measure, Page::Measure},
+                                                     {State::Result, Page::Result},
+                                                     {State::Adjust, Page::Adjust},
+                                                     {State::ShimView, Page::ShimView},
+                                                     {State::AdjustmentGuide, Page::AdjustmentGuide},
+                                                     {State::Report, Page::Report}}) {
     FSM.In(state).OnEntry([this, step = page] { SetApplicationState(step); });
   }
   for (State const state : {State::ThermalCompCoupling, State::ThermalCompMachine, State::AdjustmentGuide}) {
@@ -44,7 +44,8 @@ void ShaftProgram::DefineStepActions() {
       root.SetTitleAreaIsVisible(true);
     });
   }
-  for (State const state : {State::ThermalCompCoupling, State::ThermalCompMachine, State::DistanceInput, State::Report}) {
+  for (State const state :
+       {State::ThermalCompCoupling, State::ThermalCompMachine, State::DistanceInput, State::Report}) {
     FSM.In(state).OnExit([&root] { root.CloseSidebar(LayoutRootViewModel::Right); });
   }
   for (State const state : {State::Prepare, State::DistanceInput, State::Measure}) {

@@ -128,7 +128,8 @@ void FieldManager::FlushCache() {
     QString const prefix = entry.first.section('-', 0, 0);
     bool isCoupling = false;
     int const coupling = prefix.toInt(&isCoupling);
-    if (isCoupling ? coupling < m_DataModel.CouplingCount() : Prefix::PrefixToIndex(prefix) < m_DataModel.MachineCount())
+    if (isCoupling ? coupling < m_DataModel.CouplingCount()
+                   : Prefix::PrefixToIndex(prefix) < m_DataModel.MachineCount())
       return false;
     m_Cache.at(entry.first).release()->deleteLater();  // its view must be destroyed first
     return true;

@@ -36,8 +36,10 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
       NavigateCommand, [this](QVariant const& side) { Navigate(side); },
       [this](QVariant const& side) { return CanNavigate(side); })
   COMMAND(NextFocusCommand, [this] { NextFocus(); })
-  COMMAND(AddMachineCommand, [this] { AddMachine(); }, [this] { return CanEdit(); })
-  COMMAND(MirrorCommand, [this] { Mirror(); }, [this] { return CanEdit(); })
+  COMMAND(
+      AddMachineCommand, [this] { AddMachine(); }, [this] { return CanEdit(); })
+  COMMAND(
+      MirrorCommand, [this] { Mirror(); }, [this] { return CanEdit(); })
   COMMAND(MeasureCommand, [this] { Send(ShaftFSMEvent::Measure); })
   COMMAND(ResultCommand, [this] { Send(ShaftFSMEvent::Result); })
 

@@ -63,7 +63,7 @@ ModelFieldVM& ShaftThermalCompBaseVM::AddField(ThermalGroupVM& group, Direction 
                                                std::function<void(double)> write) {
   bool const isVertical = direction == Direction::V;
   auto& field = group.Fields(direction).Add(std::make_unique<ModelFieldVM>(std::move(read), std::move(write)));
-  field.SetPath("root/thermal/" + group.Letter() + (isVertical ? "-V-" : "-H-") + name);
+  field.SetPath("thermal/" + group.Letter() + (isVertical ? "-V-" : "-H-") + name);
   field.SetPriority((isVertical ? 0 : 100) + m_FieldCount++);
   field.SetFocusGroup("root/shaft/thermal");
   field.SetClassification(Classification::Small);
@@ -82,7 +82,8 @@ ShaftThermalCompVM::ShaftThermalCompVM(ShaftProgramContext const& context)
   for (Side const side : {isMirrored ? Side::M : Side::S, isMirrored ? Side::S : Side::M}) {
     int const machine = m_CouplingIndex + (side == Side::M ? 1 : 0);
     auto& group = AddGroup(
-        machine, [=, this](Direction direction) { return !m_Model.HasMachineThermalCompensationAtFeet(machine, direction); },
+        machine,
+        [=, this](Direction direction) { return !m_Model.HasMachineThermalCompensationAtFeet(machine, direction); },
         [=, this] { m_Model.ClearThermalOnMachine(machine); });
     for (Direction const direction : {Direction::V, Direction::H}) {
       for (Kind const kind : {Kind::Offset, Kind::Angle}) {
@@ -109,7 +110,9 @@ ShaftThermalCompMachineVM::ShaftThermalCompMachineVM(ShaftProgramContext const& 
   m_AllDistancesEntered = m_Model.CanEnterThermalCompensarionOnFeet(m_MachineIndex);
   auto& group = AddGroup(
       m_MachineIndex,
-      [this](Direction direction) { return !m_Model.HasMachineThermalCompensationAtAnyCoupling(m_MachineIndex, direction); },
+      [this](Direction direction) {
+        return !m_Model.HasMachineThermalCompensationAtAnyCoupling(m_MachineIndex, direction);
+      },
       [this] {
         m_Model.ClearThermalOnCoupling(m_MachineIndex, Direction::H);
         m_Model.ClearThermalOnCoupling(m_MachineIndex, Direction::V);

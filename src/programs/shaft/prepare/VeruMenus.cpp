@@ -73,7 +73,8 @@ void AskToRemoveMachine(ShaftProgramContext const& context) {
 
 std::unique_ptr<SideMenuItemBase> CouplingTypeItem(std::shared_ptr<ShaftCoupling> const& coupling,
                                                    Lexicon const& texts) {
-  QStringList const names{texts["MachineName_ShortFlex"], texts["MachineName_SpacerShaft"]};
+  QStringList const names{ShaftSetupDatabase::TypeName(TrainItemType::ShortFlex, texts),
+                          ShaftSetupDatabase::TypeName(TrainItemType::SpacerShaft, texts)};
   QList const types{TrainItemType::ShortFlex, TrainItemType::SpacerShaft};
   return std::make_unique<RadioButtonInputVM>(
       [=](QString const& name) {

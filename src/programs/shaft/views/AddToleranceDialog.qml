@@ -17,6 +17,7 @@ PopupView {
         isRequired: true
     }
 
+    GM.path: "addtolerance"
     header: qsTrId("Shaft_Tolerance_Add")
     contentMargin: 24
     implicitWidth: 640
@@ -43,14 +44,14 @@ PopupView {
             description: qsTrId("report_template_excellent") + ": " + largeInfoText
             onRealValueChanged: root.vm.OffsetExcellent = realValue
             Focus.priority: 1
-            GM.path: "shaft/tolerances/offsetexcellent"
+            GM.path: "addtolerance/offsetexcellent"
         }
         Limit {
             quantity: Enum.Quantity.Angle
             description: qsTrId("report_template_excellent") + ": " + largeInfoText
             onRealValueChanged: root.vm.AngleExcellent = realValue
             Focus.priority: 2
-            GM.path: "shaft/tolerances/angleexcellent"
+            GM.path: "addtolerance/angleexcellent"
         }
         PlainText { text: qsTrId("report_template_acceptable") }
         Limit {

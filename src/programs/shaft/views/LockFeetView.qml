@@ -13,6 +13,8 @@ PageView {
 
     required property LockFeetViewVM vm
 
+    GM.path: "root/shaft/lockfeet"
+
     Component {
         id: footToggle
 

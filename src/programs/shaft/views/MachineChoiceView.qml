@@ -12,7 +12,7 @@ PageView {
     required property MachineChoiceViewVM vm
     readonly property var footCounts: vm.SupportedFootCounts
 
-    GM.path: "shaft/machine"
+    GM.path: "machine"
 
     RowLayout {
         spacing: Theme.gap
@@ -48,7 +48,7 @@ PageView {
                     enabled: Gui.IsEditable
                     icon: "Icon.Chevron.Up"
                     command: root.vm.UpButtonCommand
-                    GM.path: "shaft/machine/up"
+                    GM.path: "machine/up"
                 }
                 PlainText {
                     Layout.fillWidth: true
@@ -66,7 +66,7 @@ PageView {
                     enabled: Gui.IsEditable
                     icon: "Icon.Chevron.Down"
                     command: root.vm.DownButtonCommand
-                    GM.path: "shaft/machine/down"
+                    GM.path: "machine/down"
                 }
                 Stepper {
                     Layout.fillWidth: true
@@ -77,7 +77,7 @@ PageView {
                     value: root.footCounts.indexOf(root.vm.CurrentFootCount)
                     valueText: root.vm.CurrentFootCount
                     onStepped: index => root.vm.CurrentFootCount = root.footCounts[index]
-                    GM.path: "shaft/machine/feet"
+                    GM.path: "machine/feet"
                 }
             }
         }
@@ -88,12 +88,12 @@ PageView {
         icon: "Icon.Swap"
         text: qsTrId("MachineChoice_Mirror")
         command: root.vm.MirrorCommand
-        GM.path: "shaft/machine/mirror"
+        GM.path: "machine/mirror"
     }
     mainAction: MainAction {
         icon: "Icon.Ok"
         text: qsTrId("Keyboard_Done")
         command: root.vm.BackCommand
-        GM.path: "shaft/machine/back"
+        GM.path: "machine/back"
     }
 }

@@ -17,7 +17,7 @@ PageView {
         CloseNumericKeyboardResponder: closeOnly
     })
 
-    GM.path: "shaft/prepare"
+    GM.path: "prepare"
     Focus.finder: vm
 
     ButtonInfo {
@@ -42,6 +42,7 @@ PageView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
             controller: root.vm.Scene
+            GM.path: "root/input"
 
             Repeater {
                 model: root.vm.Fields
@@ -73,7 +74,7 @@ PageView {
                         vm: header.modelData
                         command: root.vm.VeruMenuButtonCommand
                         parameter: header.index
-                        GM.path: "shaft/prepare/menu" + header.modelData.Slot
+                        GM.path: "prepare/menu" + header.modelData.Slot
                     }
                 }
             }
@@ -86,7 +87,7 @@ PageView {
             icon: "Icon.Swap"
             text: qsTrId("PreparePage_Mirror")
             command: root.vm.MirrorCommand
-            GM.path: "shaft/prepare/mirror"
+            GM.path: "prepare/mirror"
         },
         PageAction {
             visible: root.vm.IsTrain
@@ -94,7 +95,7 @@ PageView {
             icon: "Icon.Chevron.Left"
             command: root.vm.NavigateCommand
             parameter: "L"
-            GM.path: "shaft/prepare/left"
+            GM.path: "prepare/left"
         },
         PageAction {
             visible: root.vm.IsTrain
@@ -102,14 +103,14 @@ PageView {
             icon: "Icon.Chevron.Right"
             command: root.vm.NavigateCommand
             parameter: "R"
-            GM.path: "shaft/prepare/right"
+            GM.path: "prepare/right"
         },
         PageAction {
             visible: root.vm.IsTrain && Gui.IsEditable
             icon: "Icon.Add"
             text: qsTrId("PreparePage_AddMachine")
             command: root.vm.AddMachineCommand
-            GM.path: "shaft/prepare/add"
+            GM.path: "prepare/add"
         },
         ColumnLayout {
             Layout.leftMargin: Theme.step
@@ -130,6 +131,6 @@ PageView {
         icon: Gui.IsEditable ? "Icon.Measure" : "Icon.Result"
         text: Gui.IsEditable ? qsTrId("Measure") : qsTrId("Result")
         command: Gui.IsEditable ? root.vm.MeasureCommand : root.vm.ResultCommand
-        GM.path: "shaft/prepare/next"
+        GM.path: "prepare/next"
     }
 }

@@ -1,4 +1,5 @@
 import QtQuick
+import Orvo.Framework
 import Orvo.Controls
 import Orvo.Programs
 import Orvo.Shaft
@@ -8,6 +9,8 @@ Item {
     id: root
 
     required property ShaftProgram vm
+
+    GM.path: "root/shaft"
 
     ProgramView {
         anchors.fill: parent

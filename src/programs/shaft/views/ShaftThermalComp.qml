@@ -12,7 +12,7 @@ Item {
 
     required property ShaftThermalCompBaseVM vm
 
-    GM.path: "shaft/thermal"
+    GM.path: "thermal"
 
     ButtonInfo {
         id: next
@@ -73,7 +73,7 @@ Item {
                         ToggleSwitch {
                             checked: root.vm.ThermalCompensationEnabled
                             onToggled: checked => root.vm.ThermalCompensationEnabled = checked
-                            GM.path: "shaft/thermal/enabled"
+                            GM.path: "thermal/enabled"
                         }
                     }
                     PageNote {
@@ -98,7 +98,7 @@ Item {
             icon: "Icon.Prepare"
             text: qsTrId("PreparePage_Title")
             command: root.vm.BackCommand
-            GM.path: "shaft/thermal/back"
+            GM.path: "thermal/back"
         }
     }
 }

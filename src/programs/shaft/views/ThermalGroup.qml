@@ -48,7 +48,7 @@ Card {
                 visible: !root.accepts && Gui.IsEditable
                 text: qsTrId("Thermal_Remove")
                 command: root.vm.RemoveCommand
-                GM.path: "shaft/thermal/remove" + root.vm.Letter
+                GM.path: "thermal/remove" + root.vm.Letter
             }
         }
         // Both directions stay loaded, so that the keypad stays open when the direction changes.

@@ -10,6 +10,7 @@ ColumnLayout {
 
     required property ToleranceListVM vm
 
+    GM.path: "tolerances"
     spacing: Theme.step
 
     ListRow {
@@ -22,7 +23,7 @@ ColumnLayout {
         ToggleSwitch {
             checked: root.vm.Enabled
             onToggled: checked => root.vm.Enabled = checked
-            GM.path: "shaft/tolerances/enabled"
+            GM.path: "tolerances/enabled"
         }
     }
     ListView {

@@ -23,7 +23,8 @@ class AddToleranceDialogVM : public ViewModelBase {
   NOTIFIED(double, AngleAcceptable, NAN)
   NOTIFIED(double, AngleExcellent, NAN)
   Q_PROPERTY(bool ShowOffsetInput READ ShowOffsetInput CONSTANT)
-  COMMAND(AddToleranceAndCloseCommand, [this] { AddAndClose(); }, [this] { return ToleranceIsValid(); })
+  COMMAND(
+      AddToleranceAndCloseCommand, [this] { AddAndClose(); }, [this] { return ToleranceIsValid(); })
 
  public:
   AddToleranceDialogVM(std::shared_ptr<SimpleShaftToleranceManager> manager, UnitText const& units);

@@ -5,7 +5,8 @@ namespace Kavrel::Orvo::Shaft {
 ShaftCouplingToleranceTableVM::ShaftCouplingToleranceTableVM(SimpleShaftToleranceManager& manager,
                                                              SimpleShaftToleranceManager::TablePointer table)
     : ToleranceTable(std::move(table)),
-      m_SpeedChanged(manager.SubscribePropertyChanged("Criterion", [this, &manager] { ShowLimitsFor(manager.RPM()); })) {
+      m_SpeedChanged(
+          manager.SubscribePropertyChanged("Criterion", [this, &manager] { ShowLimitsFor(manager.RPM()); })) {
   ShowLimitsFor(manager.RPM());
 }
 

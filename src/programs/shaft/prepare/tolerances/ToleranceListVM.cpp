@@ -65,8 +65,8 @@ void ToleranceListVM::OpenAddDialog() {
   };
   root.OpenCloseSidebar(false, LayoutRootViewModel::Left);
   root.OpenCloseSidebar(false, LayoutRootViewModel::Right);
-  PopupWindow& window = m_Services.Dialogs.Popups.Show(
-      std::make_unique<AddToleranceDialogVM>(m_Manager, m_Services.Frame.Units));
+  PopupWindow& window =
+      m_Services.Dialogs.Popups.Show(std::make_unique<AddToleranceDialogVM>(m_Manager, m_Services.Frame.Units));
   connect(&window, &PopupWindow::IsOpenChanged, this, restore, Qt::QueuedConnection);
 }
 
