@@ -12,8 +12,8 @@ class LaserTargetBaseVM : public TargetVM {
   Q_CLASSINFO("View", "Orvo/Controls/LaserTarget.qml")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // The side of the letter.
-  NOTIFIED(Qt::AlignmentFlag, TargetAlignment, Qt::AlignLeft)
+  // The side of the letter: Qt::AlignLeft or Qt::AlignRight.
+  NOTIFIED(int, TargetAlignment, Qt::AlignLeft)
   NOTIFIED_READONLY(QString, Letter)
   NOTIFIED(Kavrel::Orvo::Command*, DetectorMenuCommand)
   NOTIFIED(bool, CanOpenDetectorList, true)
