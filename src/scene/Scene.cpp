@@ -10,7 +10,9 @@ Scene::Scene(FrameLoop& frames, QObject* parent)
       m_Frames(frames),
       m_LastTime(frames.Time()),
       m_Nodes(std::make_unique<ObjectListModel<SceneNode>>(this)),
-      m_Frame(frames.Frame.Subscribe([this] { Tick(); })) {}
+      m_Frame(frames.Frame.Subscribe([this] { Tick(); })) {
+  connect(m_Nodes.get(), &ObjectListModelBase::CountChanged, this, &Scene::Revise);
+}
 
 Scene::~Scene() {
   m_Nodes->Clear();  // views let go of their nodes first
@@ -24,10 +26,13 @@ void Scene::Show(SceneContent content, bool quickCamera) {
   for (int i = m_Nodes->Count() - 1; i >= 0; --i)
     if (!Content().Find(m_Nodes->At(i)->Shown().Name)) m_Nodes->RemoveAt(i);
   for (SceneObject const& object : Content().Objects) {
-    if (SceneNode* const node = Node(object.Name))
+    if (SceneNode* const node = Node(object.Name)) {
       node->ChangeTo(object);
-    else
-      m_Nodes->Add(std::make_unique<SceneNode>(object, this));
+      continue;
+    }
+    SceneNode const& added = m_Nodes->Add(std::make_unique<SceneNode>(object, this));
+    connect(&added, &SceneNode::tinted, this, &Scene::Revise);
+    connect(&added, &SceneNode::reshaped, this, &Scene::Revise);
   }
   Changed(quickCamera);
 }
@@ -41,6 +46,11 @@ SceneNode* Scene::Node(QString const& name) const {
   for (auto const& node : *m_Nodes)
     if (node->Shown().Name == name) return node.get();
   return nullptr;
+}
+
+void Scene::Revise() {
+  ++m_Revision;
+  Q_EMIT revised();
 }
 
 void Scene::Tick() {

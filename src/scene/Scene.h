@@ -14,6 +14,8 @@ class Scene : public QObject {
   QML_ELEMENT
   QML_UNCREATABLE("Scenes belong to their controllers")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Nodes READ Nodes CONSTANT)
+  // Counts the changes of the objects other than moves.
+  Q_PROPERTY(int Revision MEMBER m_Revision NOTIFY revised)
 
  public:
   explicit Scene(FrameLoop& frames, QObject* parent = nullptr);
@@ -32,13 +34,16 @@ class Scene : public QObject {
   // For viewports. The argument of Changed is `quickCamera`.
   Event<bool> Changed;
   Event<double> Ticked;  // seconds since the last frame
+  Q_SIGNAL void revised();
 
  private:
   void Tick();
+  void Revise();
   SceneNode* Node(QString const& name) const;
 
   FrameLoop& m_Frames;
   double m_LastTime;
+  int m_Revision = 0;
   SceneContent m_Content;
   std::unique_ptr<ObjectListModel<SceneNode>> m_Nodes;
   Subscription m_Frame;

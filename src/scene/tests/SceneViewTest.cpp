@@ -1,5 +1,6 @@
 #include <QDir>
 #include <QTest>
+#include <QThread>
 
 #include "gui/dialogs/input/InputFieldVM.h"
 #include "gui/framework/tests/FrameFixture.h"
@@ -107,6 +108,40 @@ TEST_F(SceneViewTest, NewSettingsUndoTheOrbitAndGlideUnlessTheCameraIsQuick) {
   m_Content.Camera.Yaw = 180;
   m_Scene.Show(m_Content, true);
   EXPECT_EQ(Eye().Yaw, 180);
+}
+
+TEST_F(SceneViewTest, NothingOfTheOldPictureRemainsWhenAMachineFadesOrIsRemoved) {
+  auto const motor = [&] { return m_Window.grabWindow().pixelColor(Eye().Project({3.8f, 0, -0.88f}).toPoint()); };
+  m_Content.Camera.Subject = Bounds{{-5, -1, -1}, {5, 2, 1}}.Corners();
+  m_Scene.Show(m_Content, true);
+  QColor const solid = motor();
+  for (float const alpha : {0.8f, 0.4f, 0.1f, 0.f, 0.6f, 1.f}) {
+    m_Content.Find("M")->Alpha = alpha;
+    m_Scene.Show(m_Content);
+    EXPECT_NEAR(motor().red(), 255 + (solid.red() - 255) * alpha, 8) << alpha;
+  }
+  m_Content.Objects.removeAt(2);
+  m_Scene.Show(m_Content);
+  EXPECT_EQ(motor(), Qt::white);
+}
+
+// Qt 6.4 frees a view's materials on the main thread, whatever the render thread is doing with them.
+TEST_F(SceneViewTest, AViewIsNotDestroyedWhileItsFrameIsBeingDrawn) {
+  std::atomic<bool> isDrawing = false;
+  QObject const listener;
+  auto const slowStart = [] { QThread::msleep(100); };
+  QObject::connect(
+      &m_Window, &QQuickWindow::afterSynchronizing, &listener, [&] { isDrawing = true; }, Qt::DirectConnection);
+  QObject::connect(&m_Window, &QQuickWindow::beforeRendering, &listener, slowStart, Qt::DirectConnection);
+  QObject::connect(
+      &m_Window, &QQuickWindow::afterRendering, &listener, [&] { isDrawing = false; }, Qt::DirectConnection);
+  m_Content.Camera.Yaw = 30;
+  m_Scene.Show(m_Content, true);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return isDrawing.load(); }, 60000));
+  m_View.reset();
+  EXPECT_FALSE(isDrawing);
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  m_Window.grabWindow();
 }
 
 }  // namespace

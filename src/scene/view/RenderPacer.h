@@ -14,13 +14,18 @@ class RenderPacer : public QObject {
 
  public:
   // The window owns its one pacer.
-  static void InstallOn(QQuickWindow& window);
+  static RenderPacer& Of(QQuickWindow& window);
+
+  // Returns when no frame is being drawn. The next one starts from the main thread's event loop.
+  void WaitUntilIdle() const;
 
  protected:
   bool eventFilter(QObject* window, QEvent* event) override;
 
  private:
   explicit RenderPacer(QQuickWindow& window);
+
+  bool IsBusy() const;
 
   std::atomic<qint64> m_BusyUntil = 0;  // a QDeadlineTimer's deadline; written by the render thread
 };

@@ -4,8 +4,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "scene/view/RenderPacer.h"
-
 namespace Kavrel::Orvo {
 namespace {
 
@@ -20,8 +18,8 @@ bool ShowsTheSame(Camera const& a, Camera const& b) {
 
 SceneViewport::SceneViewport(QQuickItem* parent) : QQuickItem(parent) {
   connect(this, &SceneViewport::layoutChanged, this, [this] { Aim(false); });
-  connect(this, &QQuickItem::windowChanged, this, [](QQuickWindow* window) {
-    if (window) RenderPacer::InstallOn(*window);
+  connect(this, &QQuickItem::windowChanged, this, [this](QQuickWindow* window) {
+    if (window) m_Pacer = &RenderPacer::Of(*window);
   });
 }
 
@@ -48,6 +46,10 @@ void SceneViewport::zoom(double factor) {
   if (!m_Settings.CanOrbit) return;
   m_Orbit.Zoom = std::clamp(m_Orbit.Zoom * factor, 0.6, 2.5);
   Aim(true);
+}
+
+void SceneViewport::waitForRenderer() const {
+  if (m_Pacer) m_Pacer->WaitUntilIdle();
 }
 
 void SceneViewport::geometryChange(QRectF const& now, QRectF const& before) {

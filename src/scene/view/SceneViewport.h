@@ -4,6 +4,7 @@
 
 #include "scene/Scene.h"
 #include "scene/view/FlatLayer.h"
+#include "scene/view/RenderPacer.h"
 
 namespace Kavrel::Orvo {
 
@@ -36,6 +37,8 @@ class SceneViewport : public QQuickItem {
   // A drag in view units, and a factor. Both are ignored where the scene's camera is fixed.
   Q_INVOKABLE void orbit(double dx, double dy);
   Q_INVOKABLE void zoom(double factor);
+  // Call before a View3D is destroyed: Qt 6.4 frees its materials at once, even while the render thread draws them.
+  Q_INVOKABLE void waitForRenderer() const;
 
   Q_SIGNAL void sceneChanged();
   Q_SIGNAL void layoutChanged();
@@ -53,6 +56,7 @@ class SceneViewport : public QQuickItem {
   void Refresh();
 
   QPointer<Scene> m_Scene;
+  QPointer<RenderPacer> m_Pacer;
   Subscription m_Changed, m_Ticked;
   double m_LeftInset = 0, m_TopInset = 0, m_RightInset = 0, m_BottomInset = 0;
   QSizeF m_FieldSize = ViewLayout().FieldSize, m_HeaderSize = ViewLayout().HeaderSize;

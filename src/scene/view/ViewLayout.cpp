@@ -35,7 +35,7 @@ QList<QPointF> ViewLayout::WantedCentres(SceneContent const& content, Camera con
     QPointF const start = camera.Project(input.Connector.StartPoint);
     QPointF const along = camera.Project(input.Connector.EndPoint) - start;
     auto const beyond = [this](double length, double size) {
-      return std::abs(length) < 0.01 ? 0 : std::copysign(std::max(Gap - std::abs(length), 0.) + size / 2, length);
+      return std::abs(length) < 0.01 ? 0 : std::copysign(std::max(1.6 * Gap - std::abs(length), 0.) + size / 2, length);
     };
     QVector3D const connector = input.Connector.EndPoint - input.Connector.StartPoint;
     bool const isSideways = std::abs(connector.x()) > std::abs(connector.y()) + std::abs(connector.z());

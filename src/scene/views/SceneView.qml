@@ -39,6 +39,7 @@ Item {
             height: root.height
             source: viewport.scene
             eye: viewport.camera
+            Component.onDestruction: viewport.waitForRenderer()
         }
     }
     SceneViewport {
