@@ -2,6 +2,7 @@
 
 #include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
+#include "app/ShaftDemo.h"
 #include "configuration/EncryptionService.h"
 #include "configuration/FeatureService.h"
 #include "devices/bus/manager/BusManager.h"
@@ -87,6 +88,7 @@ class MainApplication {
   void OnKeyDown(int key);
   void OpenDeveloperPage();
 
+  ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
   KeyListener m_Keys;

@@ -14,6 +14,7 @@ class UnfinishedPageVM;
 
 namespace Kavrel::Orvo::Shaft {
 
+class MeasurementPageVM;
 class PreparePageVM;
 
 // Shaft alignment of horizontal and vertical machines, machine trains and cardan shafts. The session's program type
@@ -97,7 +98,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   ShaftProgramContext const m_Context;
   std::unique_ptr<PreparePageVM> m_PrepareVM;
 
-  std::unique_ptr<UnfinishedPageVM> m_MeasurementVM;
+  std::unique_ptr<MeasurementPageVM> m_MeasurementVM;
 
   std::unique_ptr<UnfinishedPageVM> m_ResultVM, m_AdjustViewModel;
 

@@ -4,6 +4,7 @@
 #include "programs/framework/UnfinishedPageVM.h"
 #include "programs/shaft/ShaftBookmarks.h"
 #include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/prepare/LockFeetViewVM.h"
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
@@ -20,7 +21,7 @@ static std::unique_ptr<UnfinishedPageVM> Unfinished(ShaftProgram& program, Shaft
 void ShaftProgram::CreatePages() {
   m_PrepareVM = std::make_unique<PreparePageVM>(m_Context);
 
-  m_MeasurementVM = Unfinished(*this, ShaftFSMEvent::Prepare);
+  m_MeasurementVM = std::make_unique<MeasurementPageVM>(m_Context);
 
   m_ResultVM = Unfinished(*this, ShaftFSMEvent::Measure);
   m_AdjustViewModel = Unfinished(*this, ShaftFSMEvent::Measure);

@@ -15,6 +15,7 @@ PopupView {
     contentMargin: 18
     implicitWidth: Math.min(404 * count + Theme.gap * (count - 1), Sizes.ScreenWidth - 2 * Theme.edge)
     implicitHeight: 560
+    GM.path: "devicelists"
 
     Row {
         spacing: Theme.gap
@@ -25,6 +26,7 @@ PopupView {
                 vm: modelData
                 width: (root.width - Theme.gap * (root.count - 1)) / root.count
                 height: root.height
+                GM.path: "devicelists/" + modelData.Name
             }
         }
     }

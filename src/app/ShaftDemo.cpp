@@ -1,0 +1,102 @@
+#include "app/ShaftDemo.h"
+
+#include "programs/framework/ProgramHost.h"
+#include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+constexpr double NineOClock = 90, TwelveOClock = 0, ThreeOClock = -90;
+// Seconds: the user first sees how the machine stands, and then it moves.
+constexpr double CorrectionDelay = 1.5, CorrectionTime = 6;
+
+}  // namespace
+
+ShaftDemo::ShaftDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
+    : m_Frames(frames),
+      m_Settings(settings),
+      m_Programs(programs),
+      m_LastFrame(frames.Time()),
+      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+
+void ShaftDemo::OnFrame() {
+  double const elapsed = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
+  double const seconds = m_Settings.Hold ? 0 : elapsed;
+  if (!m_Program) {
+    m_Machine.reset();
+    m_Couplings.clear();
+    m_Program = qobject_cast<Shaft::ShaftProgram*>(m_Programs.Running());
+    if (!m_Program) return;
+    m_Machine.emplace(m_Settings, NineOClock);
+  }
+
+  auto const& model = m_Program->DataModel;
+  bool const isAdjusting = m_Program->MeasurementModel.LiveHandler.IsActive();
+  int const index = isAdjusting ? model.ActiveCouplingIndex() : model.CurrentCouplingIndex();
+  if (index >= model.CouplingCount()) return;
+  if (!isAdjusting || std::exchange(m_AdjustedCoupling, index) != index) m_Corrections = {};
+  if (isAdjusting) Adjust(index, seconds);
+  if (m_Program->MeasurementModel.InstanceHandler.Active()) Measure(seconds);
+
+  auto& shafts = m_Couplings[index];
+  auto const& coupling = model.Coupling(index);
+  if (coupling.SM() > 0) shafts.SM = coupling.SM();
+  if (!std::isnan(coupling.SC())) shafts.SC = coupling.SC();
+  if (model.IsDetachedCardan()) shafts.SC = 0;
+  m_Machine->Show(shafts);
+}
+
+void ShaftDemo::Measure(double seconds) {
+  auto const& handler = m_Program->MeasurementModel.InstanceHandler;
+  int const count = handler.ValuesCount();
+  if (handler.Method() == MeasurementMethod::Sweep) {
+    if (handler.MeasurementStatus() == MeasurementState::Registering) return m_Machine->Sweep(seconds);
+    if (count == 0) m_Machine->GlideTo(NineOClock, seconds);
+    return;
+  }
+  bool const isMultiPoint = handler.Method() == MeasurementMethod::MultiPoint;
+  double const next = isMultiPoint ? NineOClock - 65 * count : NineOClock - 90 * std::min(count, 2);
+  if (!handler.Acquiring()) return m_Machine->GlideTo(next, seconds);
+  // This method does not read the angle, so a user who taps early must find the shafts in place.
+  if (handler.Method() == MeasurementMethod::NineTwelveThree) m_Machine->SetAngle(next);
+}
+
+void ShaftDemo::Adjust(int coupling, double seconds) {
+  auto const& live = m_Program->MeasurementModel.LiveHandler;
+  auto direction = IsCorrected(Direction::V) ? Direction::H : Direction::V;
+  if (live.WasMeasuredWithNineTwelveThreeMethod()) {
+    if (live.AdjustmentMode() == Shaft::AdjustmentMode::None) return;
+    m_Machine->SetAngle(Shaft::FixedAngle(live.AdjustmentMode()));
+    if (live.VLive() != live.HLive()) direction = live.VLive() ? Direction::V : Direction::H;
+  } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
+    m_Machine->GlideTo(direction == Direction::V ? TwelveOClock : ThreeOClock, seconds);
+  }
+  if (direction == Direction::V ? live.VLive() : live.HLive()) Correct(coupling, direction, seconds);
+}
+
+// Turning the shafts away stores the live value of some seconds before, so the machine must have rested for as long.
+bool ShaftDemo::IsCorrected(Direction direction) const {
+  auto const& correction = m_Corrections[direction];
+  return correction && correction->Seconds > CorrectionDelay + CorrectionTime + Shaft::ShaftLiveHandler::LiveQueueTTL;
+}
+
+void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
+  auto& plane = direction == Direction::V ? m_Couplings[coupling].V : m_Couplings[coupling].H;
+  auto& correction = m_Corrections[direction];
+  if (!correction) correction = {plane};
+  correction->Seconds += seconds;
+
+  // The values that the page shows include the thermal compensation.
+  auto const& thermal =
+      m_Program->MeasurementModel.LiveHandler.Context()->Couplings()[coupling].Result->ThermalCompensation;
+  double const time = std::clamp((correction->Seconds - CorrectionDelay) / CorrectionTime, 0.0, 1.0);
+  double const share = 1 - std::pow(1 - time, 2) * (1 + 2 * time);
+  auto const ease = [share](double from, double compensation) {
+    return std::lerp(from, std::isnan(compensation) ? 0 : -compensation, share);
+  };
+  plane = {ease(correction->From.Offset, thermal.Offset(direction)),
+           ease(correction->From.Angle, thermal.Angle(direction))};
+}
+
+}  // namespace Kavrel::Orvo

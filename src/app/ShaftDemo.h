@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QPointer>
+#include <map>
+#include <optional>
+
+#include "calculations/shaft/IOffsetAngle.h"
+#include "devices/demo/DemoMachine.h"
+
+namespace Kavrel::Orvo {
+
+class ProgramHost;
+namespace Shaft {
+class ShaftProgram;
+}
+
+// Plays the technician at the demo devices while the shaft program runs: turns the shafts to where the next value is
+// taken, and moves the machine into place while its values are live. It only changes the demo settings.
+class ShaftDemo {
+ public:
+  ShaftDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs);
+
+ private:
+  // The work on one plane of the machine.
+  struct Correction {
+    ModelMachine::Plane From;
+    double Seconds = 0;  // for which the plane has been live
+  };
+
+  void OnFrame();
+  void Measure(double seconds);
+  void Adjust(int coupling, double seconds);
+  void Correct(int coupling, Direction direction, double seconds);
+  bool IsCorrected(Direction direction) const;
+
+  FrameLoop const& m_Frames;
+  DemoSettings& m_Settings;
+  ProgramHost const& m_Programs;
+  QPointer<Shaft::ShaftProgram> m_Program;
+  std::optional<DemoMachine> m_Machine;
+  std::map<int, ModelMachine> m_Couplings;
+  ByDirection<std::optional<Correction>> m_Corrections;
+  int m_AdjustedCoupling = 0;
+  double m_LastFrame;
+  Subscription m_Frame;
+};
+
+}  // namespace Kavrel::Orvo

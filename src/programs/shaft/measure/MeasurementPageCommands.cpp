@@ -1,0 +1,92 @@
+// What the measurement page reads from the handler and the data model, and what it passes on to them.
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/ProgramHost.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/model/ShaftSetupDatabase.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+bool MeasurementPageVM::IsHorizontal() const { return m_Model.IsHorizontal(); }
+bool MeasurementPageVM::IsMirrored() const { return m_Model.SetupIsMirrored(); }
+bool MeasurementPageVM::IsDeveloperMode() const { return m_Context.Services.Sessions.IsDeveloperMode(); }
+bool MeasurementPageVM::IsManualMode() const { return m_Handler.Method() == MeasurementMethod::Manual; }
+bool MeasurementPageVM::Acquiring() const { return m_Handler.Acquiring(); }
+bool MeasurementPageVM::HasCompleteMeasurement() const { return m_Model.HasCompleteMeasurement(); }
+int MeasurementPageVM::CouplingCount() const { return m_Model.CouplingCount(); }
+int MeasurementPageVM::CurrentCouplingIndex() const { return m_Model.CurrentCouplingIndex(); }
+
+bool MeasurementPageVM::IsSweepMethod() const {
+  return m_Handler.Method() == MeasurementMethod::Sweep || m_Handler.Method() == MeasurementMethod::UncoupledSweep;
+}
+
+bool MeasurementPageVM::NeedsDevices() const {
+  auto const status = m_Handler.MeasurementStatus();
+  return !IsManualMode() && (status == MeasurementState::DetectorsMissing || status == MeasurementState::WrongDetector);
+}
+
+bool MeasurementPageVM::IsDone() const {
+  if (IsManualMode()) return HasManualEntry();
+  return m_Handler.MeasurementStatus() == MeasurementState::Positioning && m_Handler.CanStartNewMeasurement();
+}
+
+bool MeasurementPageVM::ThermalCompensationIsEnabled() const {
+  return m_Model.ThermalCompensationEnabled() && m_Model.HasThermalCompensation(CurrentCouplingIndex());
+}
+
+QString MeasurementPageVM::MachineName(int side) const {
+  return ShaftSetupDatabase::DisplayName(m_Model.Machine(CurrentCouplingIndex() + side), m_Context.Services.Lexicon);
+}
+
+// Another tap while a point is acquired would only start the filters again.
+bool MeasurementPageVM::CanTakeValue() const { return m_Handler.CanTakeValue() && (IsSweepMethod() || !Acquiring()); }
+bool MeasurementPageVM::CanRemoveValue() const { return m_Handler.CanRemoveLastValue(); }
+bool MeasurementPageVM::CanStartNewMeasurement() const { return m_Handler.CanStartNewMeasurement(); }
+bool MeasurementPageVM::CanChangeMeasurementMethodValue() const { return m_Handler.CanChangeMeasurementMethodValue(); }
+bool MeasurementPageVM::IsZeroInclinometerEnabled() const { return m_Handler.CanZeroInclinometer(); }
+
+bool MeasurementPageVM::CanSelectCoupling(int step) const {
+  int const index = CurrentCouplingIndex() + step;
+  return index >= 0 && index < CouplingCount() && (CanChangeMeasurementMethodValue() || CanStartNewMeasurement());
+}
+
+bool MeasurementPageVM::CanMeasureSoftfoot() const {
+  return !Acquiring() && !IsManualMode() && m_Model.CanMeasureSoftfoot(CurrentCouplingIndex());
+}
+
+void MeasurementPageVM::TakeValue() { m_Handler.TakeValue(); }
+void MeasurementPageVM::RemoveValue() { m_Handler.RemoveLastValue(); }
+void MeasurementPageVM::Abort() { m_Handler.AbortAcquiring(); }
+void MeasurementPageVM::ZeroInclinometer() { m_Handler.DoInclinometerZeroing(); }
+
+void MeasurementPageVM::SelectCoupling(int step) {
+  if (step > 0)
+    m_Handler.NextCoupling();
+  else
+    m_Handler.PreviousCoupling();
+}
+
+void MeasurementPageVM::StartSoftfoot() {
+  auto const& services = m_Context.Services;
+  if (services.Programs.IsAvailable(ProgramType::Softfoot)) {
+    return m_Context.Program.SendEvent(ShaftFSMEvent::StartSoftfoot);
+  }
+  AlertDialogBuilder(services.Dialogs.Popups)
+      .Title(services.Lexicon["MeasurementPage_Buttons_Softfoot"])
+      .Message(services.Lexicon["MainMenu_NotAvailable"])
+      .Show();
+}
+
+void MeasurementPageVM::SetMode(bool s, QVariant const& parameter) {
+  bool isNumber = false;
+  int const mode = parameter.toString().toInt(&isNumber);
+  if (!isNumber) throw std::invalid_argument("The detector mode is not a number.");
+  auto& detectors = m_Context.MeasurementModel;
+  if (auto* const detector = s ? detectors.S() : detectors.M()) {
+    ShaftMeasurementInstanceHandler::SetMode(detectors, *detector, static_cast<PsdMode>(mode));
+  }
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,128 @@
+#include "programs/shaft/measure/MeasurementPageVM.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "gui/controls/progress/BlockingProgressVM.h"
+#include "gui/controls/targets/DetectorPairVM.h"
+#include "gui/dialogs/Dialogs.h"
+#include "programs/framework/ProgramHost.h"
+#include "programs/shaft/measure/MeasurementQuestions.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+MeasurementPageVM::MeasurementPageVM(ShaftProgramContext const& context)
+    : QuickTable(context),
+      m_Context(context),
+      m_Model(context.DataModel),
+      m_Handler(context.MeasurementModel.InstanceHandler) {
+  context.DetectorVM.SetOffsetProvider(this);
+}
+
+MeasurementPageVM::~MeasurementPageVM() { m_Context.DetectorVM.SetOffsetProvider(nullptr); }
+
+void MeasurementPageVM::OnEnter() {
+  m_Context.DetectorVM.Setup();
+  m_Questions = std::make_unique<MeasurementQuestions>(m_Handler, m_Context.Services.Dialogs.Popups);
+  m_Handler.Activate();
+  UpdateAvailableMethods(IsManualMode());
+  QuickTable.OnEnter();
+
+  WhileShown(m_Context.Services.DeviceManager.DeviceSelected, [this](auto&, auto*) { UpdateAvailableMethods(false); });
+  WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto name) { OnHandlerChanged(name); }));
+  WhileShown(m_Handler.CouplingChanged, [this] { QuickTable.RefreshAllRows(); });
+  WhileShown(m_Model, "ZeroInclinometer", [this] { OffsetChanged(); });
+  m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
+  OffsetChanged();
+  Update();
+}
+
+void MeasurementPageVM::OnExit() {
+  ViewModelBase::OnExit();
+  m_Context.DetectorVM.TearDown();
+  m_Context.DetectorVM.SetCanOpenDetectorList(true);
+  QuickTable.OnExit();
+  m_Questions.reset();
+  m_Handler.Inactivate();
+  UpdateAcquiringProgress();
+  if (m_ManualEntryVM) m_ManualEntryVM->RequestClose();
+  m_ManualEntryAccepted.Reset();
+}
+
+void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
+  if (name == u"AcquireProgress") {
+    if (m_AcquiringVM) m_AcquiringVM->SetProgress(m_Handler.AcquireProgress());
+    return;
+  }
+  if (name == u"Acquiring") UpdateAcquiringProgress();
+  if (name == u"ValuesCount" && m_Handler.ValuesCount() <= 1) OffsetChanged();
+  if (name == u"Method") m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
+  // Nothing else here changes with each pair of a sweep.
+  if (name != u"ValuesCount" || !Acquiring()) Update();
+}
+
+void MeasurementPageVM::Update() {
+  for (auto const& entry : AvailableMethods) entry->SetIsActive(entry->Method == m_Handler.Method());
+  // A device that is missing or wrong must be replaceable, or the measurement could never be finished.
+  m_Context.DetectorVM.SetCanOpenDetectorList(!Acquiring() && (CanChangeMeasurementMethodValue() || NeedsDevices()));
+  SetMessage(FindMessage());
+  Q_EMIT StateChanged();
+  RefreshCommands();
+}
+
+QString MeasurementPageVM::FindMessage() const {
+  if (IsManualMode() || !m_Handler.Active()) return {};
+  auto const text = [this](char const* name) {
+    return m_Context.Services.Lexicon[QString("MeasurementPage_Message_") + name];
+  };
+  switch (m_Handler.MeasurementStatus()) {
+    case MeasurementState::Misaligned:
+      return text("AlignDetectors");
+    case MeasurementState::DetectorsMissing:
+      return text("ConnectDetectors");
+    case MeasurementState::Registering:
+      return text(m_Handler.Method() == MeasurementMethod::Sweep ? "StopSweep" : "UncoupledSweep");
+    case MeasurementState::Blocking:
+      return text("TurnToGreenArea");
+    case MeasurementState::WrongDetector:
+      return text("WrongDetectors");
+    case MeasurementState::Obstacles:
+      return text("NoValues");
+    case MeasurementState::Finishing:
+      return text("FinishingSweep");
+    case MeasurementState::Ready:
+      break;
+    default:
+      return {};
+  }
+  if (m_Handler.Method() == MeasurementMethod::Sweep) return text("StartSweep");
+  if (m_Handler.Method() == MeasurementMethod::UncoupledSweep) return text("StartUncoupledSweep");
+  if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return text("RegisterValue");
+  QString const position = QStringList{"9", "12", "3"}.value(m_Handler.ValuesCount());
+  return position.isEmpty() ? QString() : Format(text("TurnTo"), position);
+}
+
+void MeasurementPageVM::UpdateAcquiringProgress() {
+  if (auto const shown = std::exchange(m_AcquiringVM, nullptr)) shown->RequestClose();
+  if (!Acquiring() || IsSweepMethod() || m_Context.Services.DeviceManager.CurrentFilterLevel() == 0) return;
+  auto progress = std::make_unique<BlockingProgressVM>();
+  progress->SetLabel(m_Context.Services.Lexicon["MeasurementPage_Acquiring"]);
+  progress->SetAbortCommand(AbortCommand());
+  connect(this, &QObject::destroyed, progress.get(), [vm = progress.get()] { vm->SetAbortCommand(nullptr); });
+  m_AcquiringVM = progress.get();
+  m_Context.Services.Dialogs.Popups.Show(std::move(progress));
+}
+
+double MeasurementPageVM::GetOffset(std::int32_t serialNumber, QString const& property) const {
+  if (property == Property::IncXY) return m_Model.ZeroInclinometer();
+  auto const& measurement = m_Model.CurrentMeasurement();
+  auto const* const first = measurement ? measurement->ValuesCollection().First() : nullptr;
+  if (!first) return 0;
+  for (auto const& value : {first->Unit1value, first->Unit2value}) {
+    double const offset = property == Property::Psd0Y ? value.Y : property == Property::Psd0X ? value.X : 0;
+    if (value.SerialNumber == serialNumber && !std::isnan(offset)) return offset;
+  }
+  return 0;
+}
+
+}  // namespace Kavrel::Orvo::Shaft

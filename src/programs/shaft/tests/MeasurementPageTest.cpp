@@ -1,0 +1,164 @@
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/measure/ManualEntryDialogViewModel.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/tests/MachineRig.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+class MeasurementPageTest : public RunningProgram<ShaftProgram> {
+ protected:
+  explicit MeasurementPageTest(ProgramType type = ProgramType::Shaft) : RunningProgram(type) {
+    for (auto const& coupling : Program->DataModel.Couplings()) {
+      coupling->SetSC(Rig.Machine.SC);
+      coupling->SetSM(Rig.Machine.SM);
+    }
+    Program->SendEvent(ShaftFSMEvent::Measure);
+  }
+
+  MeasurementPageVM& Page() { return dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM()); }
+  ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
+  std::string Offered() {
+    QStringList names;
+    for (auto const& entry : Page().AvailableMethods) names << entry->Name() + (entry->IsActive() ? "*" : "");
+    return names.join(' ').toStdString();
+  }
+  void Choose(MeasurementMethod method) {
+    auto const& entry = *std::ranges::find(Page().AvailableMethods, method, &MethodVM::Method);
+    Page().ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry.get()));
+  }
+  void Reenter() {
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    Program->SendEvent(ShaftFSMEvent::Measure);
+  }
+
+  MachineRig Rig{*this};
+};
+
+TEST_F(MeasurementPageTest, MethodsFollowTheDetectorsAndTheUsersChoice) {
+  EXPECT_EQ(Offered(), "swaylo* ninetwelvethree");
+  Rig.Connect();
+  EXPECT_EQ(Offered(), "swaylo ninetwelvethree sweep* multipoint uncoupledsweep");
+  Choose(MeasurementMethod::MultiPoint);
+  Slot(0).ClearSelected();
+  Slot(1).ClearSelected();
+  EXPECT_EQ(Offered(), "swaylo* ninetwelvethree");
+  Rig.Connect();
+  EXPECT_EQ(Offered(), "swaylo ninetwelvethree sweep multipoint* uncoupledsweep");
+}
+
+TEST_F(MeasurementPageTest, NineTwelveThreeNamesEachPositionAndZeroesTheTargets) {
+  Rig.Connect(LaserType::Line);
+  Choose(MeasurementMethod::NineTwelveThree);
+  for (auto const& [angle, position] : {std::pair{90, " 9 "}, {0, " 12 "}, {-90, " 3 "}}) {
+    EXPECT_TRUE(Page().Message().contains(position)) << position;
+    Rig.TakePoint(Handler(), angle);
+  }
+  EXPECT_EQ(Page().Message(), "");
+  // From 9 to 3 o'clock the spot moves by twice the horizontal position at S.
+  EXPECT_NEAR(Program->DetectorVM.LaserTargetS()->PSDVerticalValue(), -2 * 0.2955, 0.001);
+}
+
+TEST_F(MeasurementPageTest, QuickTableShowsAnAdjustedMeasurementTwice) {
+  Rig.Connect();
+  Rig.Measure(Handler(), MeasurementMethod::Swaylo);
+  Program->SendEvent(ShaftFSMEvent::Prepare);
+  auto& live = Program->MeasurementModel.LiveHandler;
+  Rig.Machine.V.Offset = 0.05;
+  Rig.GoTo(0);
+  live.Activate();
+  Rig.Rest();
+  live.Deactivate();
+  Program->SendEvent(ShaftFSMEvent::Measure);
+
+  auto const& rows = Page().QuickTable.Results;
+  ASSERT_EQ(rows.Count(), 3);
+  EXPECT_TRUE(rows.At(0)->Index == 2 && std::isnan(rows.At(0)->Values.ValueAt(0)));
+  EXPECT_TRUE(rows.At(1)->Index == 1 && rows.At(1)->IsAdjusted);
+  EXPECT_NEAR(rows.At(1)->Values.ValueAt(0), 0.05, 0.001);
+  EXPECT_NEAR(rows.At(2)->Values.ValueAt(0), 0.40, 0.001);
+}
+
+TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
+  Rig.Connect();
+  Page().TakeValueCommand()->Execute();
+  Page().TakeValueCommand()->Execute();
+  ASSERT_TRUE(Over.Popups.Pop());
+  Run(1);
+  EXPECT_TRUE(Page().TakeValueCommand()->CanExecute());
+
+  Page().TakeValueCommand()->Execute();
+  Page().TakeValueCommand()->Execute();
+  Reenter();
+  EXPECT_TRUE(Over.Popups.List().empty());
+  EXPECT_TRUE(Page().TakeValueCommand()->CanExecute());
+
+  Rig.GoTo(10);
+  Page().ZeroInclometerCommand()->Execute();
+  ASSERT_TRUE(Over.Popups.Pop());
+  Run(1);
+  EXPECT_EQ(Program->DataModel.ZeroInclinometer(), 0);
+  EXPECT_TRUE(Page().ZeroInclometerCommand()->CanExecute());
+}
+
+TEST_F(MeasurementPageTest, FinishingDuringASweepKeepsTheResultBeforeIt) {
+  Rig.Connect();
+  Rig.Measure(Handler(), MeasurementMethod::Sweep);
+  Page().NewMeasurementCommand()->Execute();
+  Page().TakeValueCommand()->Execute();
+  Rig.Turn(-110);
+  Program->Lock({});
+  ASSERT_TRUE(Program->DataModel.IsLocked());
+  EXPECT_EQ(Program->DataModel.Instances().size(), 1u);
+}
+
+class ManualEntryTest : public MeasurementPageTest {
+ protected:
+  ManualEntryTest() : MeasurementPageTest(ProgramType::Train) {}
+
+  ManualEntryDialogViewModel& Dialog() {
+    return dynamic_cast<ManualEntryDialogViewModel&>(*Over.Popups.List().at(0)->Content());
+  }
+  ManualEntryValue Stored() { return Program->DataModel.Instances().front()->BackEnd().ManualEntry.value(); }
+};
+
+TEST_F(ManualEntryTest, NothingIsStoredWithoutInputAndNoEntryIsLost) {
+  Choose(MeasurementMethod::Manual);
+  EXPECT_FALSE(Dialog().AddManualEntryCommand()->CanExecute());
+  Over.Popups.Pop();
+  EXPECT_TRUE(Screen.Root.TitleAreaIsVisible());
+  EXPECT_FALSE(Page().IsDone());
+
+  Page().OpenManualEntryDialog()->Execute();
+  Dialog().Fields.At(0)->SetRealValue(55);
+  Dialog().AddManualEntryCommand()->Execute();
+  Reenter();
+  EXPECT_TRUE(Page().IsManualMode());
+  Rig.Connect();
+  Reenter();
+  EXPECT_EQ(Stored().V1, 40);
+  EXPECT_EQ(Stored().H2, 0);
+  EXPECT_EQ(Program->DataModel.Instances().front()->Method(), MeasurementMethod::Manual);
+}
+
+TEST_F(ManualEntryTest, GapsOfASpacerShaftAreStoredAsOffsetAndAngle) {
+  auto& coupling = Program->DataModel.Coupling(0);
+  coupling.SetCouplingType(TrainItemType::SpacerShaft);
+  coupling.SetAB(150);
+  coupling.SetDiameter(200);
+  Program->DataModel.SetShowGap(true);
+  Choose(MeasurementMethod::Manual);
+  Dialog().Fields.At(0)->SetRealValue(0.6);
+  Dialog().Fields.At(1)->SetRealValue(-0.4);
+  Dialog().AddManualEntryCommand()->Execute();
+  // The spacer rises by 0.002 over its length.
+  EXPECT_NEAR(Stored().V1, 0.3, 1e-5);
+  EXPECT_NEAR(Stored().V2, 0.001, 1e-9);
+
+  Page().OpenManualEntryDialog()->Execute();
+  EXPECT_NEAR(Dialog().Fields.At(0)->Value(), 0.6, 1e-9);
+  EXPECT_NEAR(Dialog().Fields.At(1)->Value(), -0.4, 1e-9);
+}
+
+}  // namespace Kavrel::Orvo::Shaft
