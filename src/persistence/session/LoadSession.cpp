@@ -7,6 +7,7 @@
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
 #include "foundation/types/VersionUtils.h"
+#include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/files/FileTag.h"
 #include "persistence/session/SaveLoadHandler.h"
 #include "platform/Files.h"
@@ -54,8 +55,10 @@ std::unique_ptr<Session> SaveLoadHandler::MakeSession(XmlElement document, Measu
   for (XmlElement& list : document.Children) {
     if (list.Name == "MachineParts") std::ranges::for_each(list.Children, BringStraightnessUpToDate);
   }
-  return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, FromXml<MeasurementStorage>(document),
-                                   std::move(meta));
+  auto session = std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, FromXml<MeasurementStorage>(document),
+                                           std::move(meta));
+  if (auto const shaft = session->GetPart<HorizontalShaftPart>()) shaft->Validate();
+  return session;
 }
 
 std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const {

@@ -87,6 +87,7 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
     auto document = FromXml<MeasurementStorage>(ReadFile(TestData(QString(program) + ".xml"), 1 << 20));
     App.Sessions.StartSession(document.Type);
     App.Document().MachineParts = document.MachineParts;
+    if (auto const shaft = App.Current().GetPart<HorizontalShaftPart>()) shaft->Machines.resize(2);
     for (char const* path : {"/Sweep/1.csv", "/softfoot/data.csv", "/tremora/data.csv"}) App.Attach(path, "1,2\n");
     App.Sessions.CreateTemplate(program, true, true, false, {});
     ASSERT_TRUE(App.Sessions.LoadSession(App.Path("Measurements/" + QString(program) + ".zip")).Successful());

@@ -15,7 +15,8 @@ CalcContextCoupling::CalcContextCoupling(ShaftDataModel const& model, int index,
 
 CalcResult CalcContextCoupling::CalcResult() const {
   if (!Result) return {};
-  if (m_Instance && m_Instance->HasManualEntry()) return GetManualEntryResult(*Meta, *m_Instance, m_ThermalCompensation);
+  if (m_Instance && m_Instance->HasManualEntry())
+    return GetManualEntryResult(*Meta, *m_Instance, m_ThermalCompensation);
   return GetCalcResult(Result->CouplingOffsetAngle(), *Meta, m_Model->ShowGap());
 }
 

@@ -18,10 +18,10 @@ enum class CalculationObjectType {
 
 // One entry in the result history of a coupling.
 struct CalcContainer {
-  int Index;                        // of the coupling
-  bool IsCompensated;               // changed by an adjustment at the neighbouring coupling
-  bool IsAdjusted;                  // the result after a live adjustment
-  OffsetAngleOperations CalcResult;  // NaN for a coupling outside the calculated train
+  int Index;                                              // of the coupling
+  bool IsCompensated;                                     // changed by an adjustment at the neighbouring coupling
+  bool IsAdjusted;                                        // the result after a live adjustment
+  OffsetAngleOperations CalcResult;                       // NaN for a coupling outside the calculated train
   std::shared_ptr<ShaftMeasurementInstance> Measurement;  // null for a compensated result
   int Measurementnumber;                                  // among those of the coupling, from 1
 };

@@ -104,7 +104,8 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     tolerances.SetCouplingType(stored.CouplingType);
     auto const table = tolerances.CurrentTable();
     bool const keepsAnsi = table && table->Name == AnsiName && tolerances.TrySetTableByName(AnsiName);
-    if (!keepsAnsi && (!table || table->CouplingType != stored.CouplingType)) tolerances.TrySetTableByName(StandardName);
+    if (!keepsAnsi && (!table || table->CouplingType != stored.CouplingType))
+      tolerances.TrySetTableByName(StandardName);
     Changed(UpdateFlags::MachineSetup);
   } else if (name == "Diameter") {
     stored.Diameter = coupling.Diameter();

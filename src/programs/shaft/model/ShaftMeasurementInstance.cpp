@@ -70,7 +70,8 @@ std::size_t ShaftMeasurementInstance::StartSweepIndex() const {
     return MathA::AngleDiff(a.Incl, b.Incl) > SweepAngleThreshold;
   };
   for (std::size_t i = 1; i < values.size(); ++i) {
-    if (hasTurned(values[i].SUnit(), values[0].SUnit()) && hasTurned(values[i].MUnit(), values[0].MUnit())) return i - 1;
+    if (hasTurned(values[i].SUnit(), values[0].SUnit()) && hasTurned(values[i].MUnit(), values[0].MUnit()))
+      return i - 1;
   }
   return 0;
 }

@@ -26,8 +26,12 @@ double SpreadOfResults(std::span<double const> values) {
 
 }  // namespace
 
-double ShaftResult::ConvertedResult1(UnitAndResolutionHandler const& units) const { return ShownNumber(Result1, units); }
-double ShaftResult::ConvertedResult2(UnitAndResolutionHandler const& units) const { return ShownNumber(Result2, units); }
+double ShaftResult::ConvertedResult1(UnitAndResolutionHandler const& units) const {
+  return ShownNumber(Result1, units);
+}
+double ShaftResult::ConvertedResult2(UnitAndResolutionHandler const& units) const {
+  return ShownNumber(Result2, units);
+}
 
 ShaftMeasurementResult::ShaftMeasurementResult(CalcResult const& result, bool setupIsMirrored)
     : V(result.Result1Quantity, result.VerticalResult1, result.Result2Quantity, result.VerticalResult2,

@@ -44,7 +44,8 @@ double MiddleFootMove(ShaftDataModel const& model, int machine, int foot, Direct
   for (int middle = 1; middle < count - 1 && std::isnan(first + last); ++middle) {
     if (!std::isnan(PlannedMove(model, machine, middle, direction))) return NAN;
   }
-  double const share = NumberOrNone(model.SumOfDistances(machine, 1, foot) / model.SumOfDistances(machine, 1, count - 1));
+  double const share =
+      NumberOrNone(model.SumOfDistances(machine, 1, foot) / model.SumOfDistances(machine, 1, count - 1));
   return ZeroForNaN(first) + share * (ZeroForNaN(last) - ZeroForNaN(first));
 }
 
@@ -93,7 +94,8 @@ void ShaftSimulationModel::StartInput() {
 void ShaftSimulationModel::Activate() {
   m_State = CurrentSimulationState::Active;
   if (m_LiveHandler) {
-    m_LiveMethodChanged = m_LiveHandler->SubscribePropertyChanged("CurrentLiveMethod", [this] { OnLiveMethodChanged(); });
+    m_LiveMethodChanged =
+        m_LiveHandler->SubscribePropertyChanged("CurrentLiveMethod", [this] { OnLiveMethodChanged(); });
   }
   SetCalcContext(m_LiveHandler && m_LiveHandler->Context() ? m_LiveHandler->Context() : NewAsLeftContext(m_DataModel));
   SyncFeet();
@@ -174,7 +176,8 @@ void ShaftSimulationModel::OnLiveMethodChanged() {
   ByDirection<bool> const isPlanned{AnySimulationValueHorizontal(), AnySimulationValueVertical()};
   auto const context = CalcContext();
   ForEachCalculatedFoot(*context, [&](int m, int f, Direction direction, TrainFoot& foot) {
-    if (isPlanned[direction]) m_DataModel.SetSimulationValue(m, f, direction, -foot.RemainingAdjustmentValue(direction));
+    if (isPlanned[direction])
+      m_DataModel.SetSimulationValue(m, f, direction, -foot.RemainingAdjustmentValue(direction));
   });
 }
 

@@ -1,0 +1,297 @@
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+#include "programs/shaft/model/CalcObjectSync.h"
+#include "programs/shaft/model/ShaftDistanceValidator.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/model/ShaftMeasurementResult.h"
+#include "programs/shaft/model/tests/SetupFixture.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+auto AreMillimetres(std::vector<double> const& expected) {
+  return testing::Pointwise(testing::DoubleNear(1e-3), expected);
+}
+
+class CalculationTest : public SetupFixture {
+ protected:
+  // A straight shaft line in absolute terms.
+  struct ShaftLine {
+    double AtZero, Slope;
+    double At(double z) const { return AtZero + Slope * z; }
+  };
+
+  void MeasureExample(ShaftAppMode mode = ShaftAppMode::Horizontal) {
+    Start(mode);
+    EnterDistancesOf(Example, *Data);
+    TakeMeasurementOf(Example, *Data);
+  }
+
+  // Four machines whose vertical shaft lines are `Lines`. Their feet are at FootPositions.
+  void MeasureTrain() {
+    Start(ShaftAppMode::Train);
+    Data->AddMachine();
+    Data->AddMachine();
+    Data->SetDistanceValue(0, 1, 400);
+    for (int c = 0; c < 3; ++c) {
+      Data->SetDistanceValue(c, 2, 220);
+      EnterDistancesOf(Example, *Data, c);
+      TakeMeasurementOf(Between(c, Lines[c], Lines[c + 1]), *Data, c, MeasurementMethod::Swaylo);
+    }
+  }
+  static ModelMachine Between(int coupling, ShaftLine left, ShaftLine right) {
+    double const centre = 700 + 1000 * coupling;
+    ModelMachine machine;
+    machine.V = {right.At(centre) - left.At(centre), right.Slope - left.Slope};
+    return machine;
+  }
+  // Against the line through two of the feet.
+  std::vector<double> ExpectedFeet(int locked1, int locked2) const {
+    auto const height = [&](int foot) { return Lines[foot / 2].At(FootPositions[foot]); };
+    double const slope = (height(locked2) - height(locked1)) / (FootPositions[locked2] - FootPositions[locked1]);
+    std::vector<double> values;
+    for (int foot = 0; foot < 8; ++foot) {
+      values.push_back(height(foot) - height(locked1) - slope * (FootPositions[foot] - FootPositions[locked1]));
+    }
+    return values;
+  }
+
+  std::array<ShaftLine, 4> Lines{{{0.1, 0.0002}, {0.9, -0.0005}, {-1.2, 0.0004}, {2.5, -0.0009}}};
+  static constexpr std::array<double, 8> FootPositions{0, 400, 1000, 1400, 2000, 2400, 3000, 3400};
+};
+
+TEST_F(CalculationTest, TheExampleIsGradedAndItsFeetAreRightAlsoWhenMirrored) {
+  MeasureExample();
+  Data->Coupling(0).SetRPM(25);
+  for (bool const mirrored : {false, true}) {
+    Data->SetSetupIsMirrored(mirrored);
+    auto const context = AsLeft();
+    CalcResult const r = context.Couplings()[0].CalcResult();
+    EXPECT_THAT(
+        (std::vector{r.VerticalResult1, r.VerticalResult2 * 100, r.HorizontalResult1, r.HorizontalResult2 * 100}),
+        AreMillimetres({0.40, -0.10, -0.25, 0.06}));
+    EXPECT_EQ(r.VerticalToleranceValue1, ToleranceVector::Fail);
+    EXPECT_GE(r.HorizontalToleranceValue2, 0);
+    EXPECT_THAT(Feet(context, Direction::V), AreMillimetres({0.10, -0.30}));
+    EXPECT_THAT(Feet(context, Direction::H), AreMillimetres({-0.07, 0.17}));
+    EXPECT_EQ(Data->FirstMachine().Label, mirrored ? "M" : "S");
+  }
+}
+
+TEST_F(CalculationTest, AGapIsTheAngleOverTheDiameterAndIsGradedAsTheAngle) {
+  MeasureExample();
+  Data->Coupling(0).SetRPM(25);
+  CalcResult const angle = AsLeft().Couplings()[0].CalcResult();
+  Data->SetShowGap(true);
+  EXPECT_EQ(AsLeft().Couplings()[0].CalcResult().Result2Quantity, Quantity::Angle);
+  Data->Coupling(0).SetDiameter(250);
+  CalcResult const gap = AsLeft().Couplings()[0].CalcResult();
+  EXPECT_THAT((std::vector{gap.VerticalResult1, gap.VerticalResult2}), AreMillimetres({0.40, -0.25}));
+  EXPECT_EQ(gap.Result2Quantity, Quantity::Length);
+  EXPECT_EQ(gap.HorizontalToleranceValue2, angle.HorizontalToleranceValue2);
+}
+
+TEST_F(CalculationTest, ASpacerShaftHasAnAngleAtEachEnd) {
+  Example.SM = 1000;
+  MeasureExample();
+  Data->Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  EXPECT_FALSE(ShaftDistanceValidator::AllDistancesEntered(*Data, false));
+  Data->Coupling(0).SetAB(800);
+  EXPECT_TRUE(ShaftDistanceValidator::AllDistancesEntered(*Data, false));
+
+  // The spacer runs from the S shaft at A to the M shaft at B.
+  double const spacerSlope = Example.At(Example.V, Example.SC + 800) / 800;
+  CalcResult const result = AsLeft().Couplings()[0].CalcResult();
+  EXPECT_NEAR(result.VerticalResult1, spacerSlope, 1e-6);
+  EXPECT_NEAR(result.VerticalResult2, Example.V.Angle - spacerSlope, 1e-6);
+  EXPECT_EQ(ShaftMeasurementResult(result, true).V.Result1.Value, result.VerticalResult2);
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({Example.F1(Example.V), Example.F2(Example.V)}));
+}
+
+TEST_F(CalculationTest, ATrainOfFourWithTwoLockedFeetAndThermalGrowth) {
+  MeasureTrain();
+  Data->LockedFeet().Unlock();
+  Data->LockedFeet().LockFoot(0, 1);
+  Data->LockedFeet().LockFoot(3, 0);
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres(ExpectedFeet(1, 6)));
+
+  // B will rise by 0.3 and 0.1 at its feet; the result is that of the hot train.
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, -0.3);
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::Last, -0.1);
+  Lines[1] = {Lines[1].AtZero + 0.8, Lines[1].Slope - 0.0005};
+  auto const hot = AsLeft();
+  EXPECT_THAT(Feet(hot, Direction::V), AreMillimetres(ExpectedFeet(1, 6)));
+  for (int c = 0; c < 3; ++c) {
+    EXPECT_NEAR(hot.Couplings()[c].CalcResult().VerticalResult1, Between(c, Lines[c], Lines[c + 1]).V.Offset, 1e-3);
+  }
+
+  // The quick table's two-machine calculation agrees.
+  SimpleShaftCalcObject simple(false);
+  SyncCalcObject(simple, *Data, *Data->LastMeasurement(1));
+  EXPECT_NEAR(simple.VerticalOffset(), Between(1, Lines[1], Lines[2]).V.Offset, 1e-3);
+  EXPECT_NEAR(simple.VerticalAngle(), Between(1, Lines[1], Lines[2]).V.Angle, 1e-6);
+}
+
+TEST_F(CalculationTest, ATrainWithoutLockedFeetIsJudgedAgainstItsBestFit) {
+  MeasureTrain();
+  auto context = AsLeft();
+  Data->LockedFeet().Unlock();
+  context.SyncLockedFeet();
+  auto const feet = Feet(context, Direction::V);
+  // The residuals of a least-squares line have no mean and no moment.
+  EXPECT_NEAR(std::reduce(feet.begin(), feet.end()), 0, 1e-6);
+  EXPECT_NEAR(std::inner_product(feet.begin(), feet.end(), FootPositions.begin(), 0.0), 0, 1e-3);
+  EXPECT_GT(std::ranges::max(feet), 0.1);
+}
+
+TEST_F(CalculationTest, AdjustingAMiddleMachineChangesBothItsCouplingsAndNoOtherMachine) {
+  MeasureTrain();
+  auto const found = ExpectedFeet(0, 1);
+  ModelMachine const before = Between(0, Lines[0], Lines[1]);
+  Lines[1] = Lines[0];
+  StoreAdjustmentTo(Between(0, Lines[0], Lines[1]), *Data, TakeMeasurementOf(before, *Data, 0));
+
+  auto const left = AsLeft();
+  EXPECT_THAT(Feet(left, Direction::V), AreMillimetres(ExpectedFeet(0, 1)));
+  EXPECT_THAT(Feet(AsFound(), Direction::V), AreMillimetres(found));
+  EXPECT_TRUE(left.Couplings()[0].IsAdjusted());
+  ASSERT_EQ(left.FullResultCouplingsList()[1].size(), 1u);
+  CalcContainer const& neighbour = left.FullResultCouplingsList()[1][0];
+  EXPECT_TRUE(neighbour.IsCompensated);
+  EXPECT_NEAR(neighbour.CalcResult.VerticalOffset(), Between(1, Lines[1], Lines[2]).V.Offset, 1e-3);
+}
+
+TEST_F(CalculationTest, TheTrainEndsWhereDistancesAreMissing) {
+  MeasureTrain();
+  Data->Coupling(1).SetSC(NAN);
+  auto const context = AsFound();
+  EXPECT_TRUE(context.Couplings()[0].HasMeasurement());
+  EXPECT_EQ(context.Couplings()[1].Result, nullptr);
+  EXPECT_EQ(context.Machines()[2].Result, nullptr);
+  EXPECT_TRUE(std::isnan(context.FullResultCouplingsList()[2].at(0).CalcResult.VerticalOffset()));
+  auto const valid = ShaftDistanceValidator::LastIndicesWithDistance(*Data);
+  EXPECT_THAT(valid.Couplings, testing::ElementsAre(true, false, false));
+  EXPECT_THAT(valid.Machines, testing::ElementsAre(true, true, false, false));
+}
+
+TEST_F(CalculationTest, AsFoundEndsAtTheFirstAdjustmentAndAsLeftStartsThere) {
+  MeasureExample();
+  ModelMachine aligned = Example, remeasured = Example;
+  aligned.V = aligned.H = {};
+  remeasured.V = {0.02, 0};
+  StoreAdjustmentTo(aligned, *Data, TakeMeasurementOf(Example, *Data));
+  // It was subtracted before the adjustment was stored, and 9-12-3 does not use it.
+  Data->SetZeroInclinometer(20);
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0, 0}));
+  EXPECT_THAT(Feet(AsLeft(), Direction::H), AreMillimetres({0, 0}));
+
+  TakeMeasurementOf(remeasured, *Data);
+  auto const numbers = [](ShaftCalcContext const& context) {
+    QStringList rows;
+    for (auto const& row : context.FullResultCouplingsList()[0]) {
+      rows << QString::number(row.Measurementnumber) + (row.IsAdjusted ? "*" : "");
+    }
+    return rows.join(' ');
+  };
+  EXPECT_EQ(numbers(AsFound()), "1 2");
+  EXPECT_EQ(numbers(AsLeft()), "2* 3");
+  EXPECT_THAT(Feet(AsFound(), Direction::V), AreMillimetres({0.10, -0.30}));
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.02, 0.02}));
+}
+
+TEST_F(CalculationTest, AFlangeWithSixBolts) {
+  Start(ShaftAppMode::Vertical);
+  Data->Coupling(0).SetSM(Example.SM);
+  Data->Coupling(0).SetSC(Example.SC);
+  Data->SetBolts(5);
+  Data->SetFlangeDiameter(500);
+  Example.V.Angle = 0;
+  Example.H.Angle = 0.001;
+  TakeMeasurementOf(Example, *Data);
+  // The flange gapes by 0.5 across the bolt circle, from bolt 1 to the opposite bolt 4.
+  EXPECT_THAT(ShaftMeasurementModel(Manager, *Data, Frames).VerticalShims(),
+              AreMillimetres({0, -0.125, -0.375, -0.5, -0.375, -0.125}));
+
+  Data->SetAsShimmed();
+  EXPECT_TRUE(Data->IsShimmed());
+  EXPECT_FALSE(AsLeft().Couplings()[0].HasMeasurement());
+  TakeMeasurementOf(Example, *Data);
+  EXPECT_FALSE(Data->IsShimmed());
+}
+
+TEST_F(CalculationTest, ACardanShowsAnglesOnlyAndTurnsAboutItsLockedFoot) {
+  Start(ShaftAppMode::DetachedCardan);
+  ASSERT_TRUE(Data->TrySetMachineType(0, TrainItemType::DetachedCardanFixture));
+  Data->Coupling(0).SetCouplingType(TrainItemType::DetachedCardan);
+  Data->Coupling(0).SetSM(Example.SM);
+  Data->SetDistanceValue(1, 1, Example.F1F2);
+  TakeMeasurementOf(Example, *Data);
+  Data->LockNextFeet();
+  CalcResult const result = AsLeft().Couplings()[0].CalcResult();
+  EXPECT_TRUE(std::isnan(result.VerticalResult1));
+  EXPECT_NEAR(result.VerticalResult2, -0.001, 1e-6);
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0, -0.4}));
+  Data->LockNextFeet();
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.4, 0}));
+}
+
+TEST_F(CalculationTest, AManualEntryDrivesTheFeet) {
+  Start(ShaftAppMode::Train);
+  EnterDistancesOf(Example, *Data);
+  Data->CurrentMeasurement()->SetMethod(MeasurementMethod::Manual);
+  EXPECT_FALSE(Data->HasCompleteMeasurement());
+  Data->SetManualEntryValue({.V1 = 0.40, .V2 = -0.001, .H1 = -0.25, .H2 = 0.0006});
+  EXPECT_TRUE(Data->HasCompleteMeasurement());
+  EXPECT_EQ(AsLeft().Couplings()[0].CalcResult().HorizontalResult1, -0.25);
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.10, -0.30}));
+}
+
+TEST_F(CalculationTest, PlannedMovesShowWhatTheCouplingsWouldBecome) {
+  MeasureTrain();
+  ShaftSimulationModel simulation(*Data, nullptr);
+  simulation.StartInput();
+  for (int const machine : {0, 2}) {
+    Data->SetVerticalSimulationValue(machine, 0, 0.2);
+    Data->SetVerticalSimulationValue(machine, 1, -0.2);
+    Lines[machine] = {Lines[machine].AtZero + 0.2 + 0.001 * FootPositions[2 * machine], Lines[machine].Slope - 0.001};
+  }
+  for (int c = 0; c < 3; ++c) {
+    CalcResult const result = simulation.CalcContext()->Couplings()[c].CalcResult();
+    EXPECT_NEAR(result.VerticalResult1, Between(c, Lines[c], Lines[c + 1]).V.Offset, 1e-3);
+    EXPECT_NEAR(result.VerticalResult2, Between(c, Lines[c], Lines[c + 1]).V.Angle, 1e-6);
+  }
+  // B has not moved.
+  EXPECT_NEAR(simulation.CalcContext()->Train().Feet()[2]->RawValue(Direction::V), 0.4 - 0.3, 1e-3);
+  simulation.Deactivate();
+  EXPECT_THAT(Feet(*simulation.CalcContext(), Direction::V), AreMillimetres(Feet(AsLeft(), Direction::V)));
+}
+
+TEST_F(CalculationTest, AMiddleFootFollowsThePlannedMoveAndASpanOfZeroSimulatesNothing) {
+  MeasureExample();
+  ASSERT_TRUE(Data->TryIncreaseFootCount(1));
+  Data->SetDistanceValue(1, 2, 1200);
+  ShaftSimulationModel simulation(*Data, nullptr);
+  simulation.StartInput();
+  Data->SetVerticalSimulationValue(1, 2, 0.8);
+  EXPECT_DOUBLE_EQ(simulation.CalcContext()->Train().Feet()[1]->SimulationOffset.V, 0.2);
+
+  Data->SetDistanceValue(1, 1, 0);
+  Data->SetDistanceValue(1, 2, 0);
+  simulation.StartInput();
+  EXPECT_NEAR(simulation.CalcContext()->Couplings()[0].CalcResult().VerticalResult1, 0.40, 1e-3);
+}
+
+TEST(ShaftMeasurementResultTest, AverageAndPeakToPeakAreNotGraded) {
+  auto const result = [](double value) { return ShaftMeasurementResult(CalcResult{value, 0, -value, 0, 1, 1, 1, 1}); };
+  std::vector const results{result(1.0), result(1.5)};
+  auto const type = ShaftMeasurementType::OffsetAngle;
+  EXPECT_EQ(Average(results, type, false).V.Result1.Value, -1.25);
+  EXPECT_EQ(PeakToPeak(results, type, false).V.Result1.Value, 0.5);
+  EXPECT_EQ(Average(results, type, false).H.ToleranceGrading1, ToleranceVector::NoTolerance);
+  EXPECT_TRUE(std::isnan(Average({}, type, false).H.Result1.Value));
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
