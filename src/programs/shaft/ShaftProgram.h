@@ -14,8 +14,10 @@ class UnfinishedPageVM;
 
 namespace Kavrel::Orvo::Shaft {
 
+class AdjustPageViewModel;
 class MeasurementPageVM;
 class PreparePageVM;
+class ResultPageVM;
 
 // Shaft alignment of horizontal and vertical machines, machine trains and cardan shafts. The session's program type
 // decides which. ShaftProgramStates.cpp has the actions of the states, ShaftProgramPages.cpp makes and shows the pages.
@@ -92,6 +94,8 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   void CreatePages();
   void SetApplicationState(ShaftSuperState state);
   VM& PageOf(ShaftSuperState state);
+  std::optional<ViewMode> ShownViewMode() const;
+  VM& AdjustPage();
   VM& Temporary(std::unique_ptr<VM> page);
   void OnAdjustCouplingClosed();
 
@@ -100,7 +104,10 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
 
   std::unique_ptr<MeasurementPageVM> m_MeasurementVM;
 
-  std::unique_ptr<UnfinishedPageVM> m_ResultVM, m_AdjustViewModel;
+  std::unique_ptr<ResultPageVM> m_ResultVM;
+  std::unique_ptr<AdjustPageViewModel> m_AdjustViewModel;
+  QScopedPointer<ViewModelBase, QScopedPointerDeleteLater> m_AdjustCouplingDialog;
+  Subscription m_AdjustCouplingOpen;
 
   std::unique_ptr<UnfinishedPageVM> m_ReportVM;
 

@@ -1,4 +1,5 @@
 // Makes the pages of the shaft program and shows the one of each step.
+#include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/UnfinishedPageVM.h"
@@ -9,6 +10,11 @@
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/prepare/ShaftThermalCompVM.h"
+#include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
+#include "programs/shaft/result/AdjustmentGuideVM.h"
+#include "programs/shaft/result/ResultPageVM.h"
+#include "programs/shaft/result/ShimViewVM.h"
 #include "programs/shaft/scene/ShaftSceneFSM.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -23,8 +29,12 @@ void ShaftProgram::CreatePages() {
 
   m_MeasurementVM = std::make_unique<MeasurementPageVM>(m_Context);
 
-  m_ResultVM = Unfinished(*this, ShaftFSMEvent::Measure);
-  m_AdjustViewModel = Unfinished(*this, ShaftFSMEvent::Measure);
+  m_ResultVM = std::make_unique<ResultPageVM>(m_Context);
+  m_AdjustViewModel = std::make_unique<AdjustPageViewModel>(m_Context);
+  bool const isRemembered = DataModel.IsTrain() || !DataModel.IsHorizontal();
+  ViewMode const viewMode = isRemembered ? Services.Settings.GetLastViewMode(DataModel.Mode()) : ViewMode::VH;
+  m_ResultVM->SetCurrentViewMode(viewMode);
+  m_AdjustViewModel->SetCurrentViewMode(viewMode);
 
   m_ReportVM = Unfinished(*this, ShaftFSMEvent::Measure);
 }
@@ -57,19 +67,37 @@ VM& ShaftProgram::PageOf(ShaftSuperState state) {
     case ShaftSuperState::Measure:
       return *m_MeasurementVM;
     case ShaftSuperState::Result:
+      if (auto const viewMode = ShownViewMode()) m_ResultVM->SetCurrentViewMode(*viewMode);
       return *m_ResultVM;
     case ShaftSuperState::Adjust:
-      return *m_AdjustViewModel;
+      return AdjustPage();
     case ShaftSuperState::ShimView:
-      return Temporary(Unfinished(*this, ShaftFSMEvent::Back));
+      return Temporary(std::make_unique<ShimViewVM>(m_Context));
     case ShaftSuperState::AdjustmentGuide:
-      return Temporary(Unfinished(*this, ShaftFSMEvent::Result));
+      return Temporary(
+          std::make_unique<AdjustmentGuideVM>(m_Context, m_PreviousState, ShownViewMode().value_or(ViewMode::VH)));
     case ShaftSuperState::Report:
       return *m_ReportVM;
     case ShaftSuperState::Softfoot:
       break;
   }
   throw std::invalid_argument("Soft foot is a program of its own");
+}
+
+// The result page, the adjust page and the guide hand their direction on to each other.
+std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
+  if (auto const* const page = qobject_cast<ResultAdjustVMBase*>(CurrentVM())) return page->CurrentViewMode();
+  if (auto const* const guide = qobject_cast<AdjustmentGuideVM*>(CurrentVM())) return guide->CurrentViewMode();
+  return {};
+}
+
+VM& ShaftProgram::AdjustPage() {
+  if (auto const viewMode = ShownViewMode()) m_AdjustViewModel->SetCurrentViewMode(*viewMode);
+  if (DataModel.IsTrain() && CurrentVM() == m_ResultVM.get()) OpenAdjustCoupling();
+  if (DataModel.Mode() == ShaftAppMode::Horizontal) {
+    m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);
+  }
+  return *m_AdjustViewModel;
 }
 
 VM& ShaftProgram::Temporary(std::unique_ptr<VM> page) {
@@ -86,15 +114,19 @@ void ShaftProgram::UpdateHelpContext(ShaftSuperState state) {
 }
 
 void ShaftProgram::OpenAdjustCoupling() {
+  if (std::exchange(m_AdjustCouplingActive, true)) return;
   Services.Frame.Root.SetTitleAreaIsVisible(false);
-  m_AdjustCouplingActive = true;
-  OnAdjustCouplingClosed();
+  m_AdjustCouplingDialog.reset(new AdjustCouplingDialogViewModel(m_Context));
+  m_AdjustCouplingDialog->OnEnter();
+  PopupWindow& window = Services.Dialogs.Popups.Show(*m_AdjustCouplingDialog);
+  m_AdjustCouplingOpen = window.SubscribePropertyChanged("IsOpen", [this] { OnAdjustCouplingClosed(); });
 }
 
+// The adjust page then reports its view mode to the state machine.
 void ShaftProgram::OnAdjustCouplingClosed() {
+  m_AdjustCouplingDialog->OnExit();
   Services.Frame.Root.SetTitleAreaIsVisible(true);
   m_AdjustCouplingActive = false;
-  SendEvent(ShaftFSMEvent::ResultAdjustH);
   OnAdjustCouplingClose();
 }
 

@@ -14,7 +14,7 @@ Item {
 
     readonly property point from: pointOf(view, view.point(key))
     readonly property point to: pointOf(target, Qt.point(0, 0))
-    readonly property real endX: Math.max(to.x + Theme.gap, Math.min(from.x, to.x + target.width - Theme.gap))
+    readonly property real endX: Math.max(to.x + Theme.gap, Math.min(from.x, to.x + (target ? target.width : 0) - Theme.gap))
     readonly property real kneeY: Math.max(from.y, to.y - knee)
 
     // Unlike mapFromItem, this follows when one of the items moves.
@@ -29,7 +29,7 @@ Item {
         return Qt.point(Math.round(there.x - here.x + local.x), Math.round(there.y - here.y + local.y));
     }
 
-    visible: view.has(key) && target.visible
+    visible: view.has(key) && target !== null && target.visible
 
     Rectangle {
         x: root.from.x

@@ -34,7 +34,9 @@ FullResultTableItemVM::FullResultTableItemVM(CalcContainer const& container, Sha
   DetailsIsEnabled = !std::isnan(container.CalcResult.VerticalAngle() + container.CalcResult.HorizontalAngle());
 }
 
-QString FullResultTableItemVM::Index() const { return QString::number(Num) + (IsAdjusted ? "*" : IsUncertain ? "!" : ""); }
+QString FullResultTableItemVM::Index() const {
+  return QString::number(Num) + (IsAdjusted ? "*" : IsUncertain ? "!" : "");
+}
 
 QString FullResultTableItemVM::MethodIcon() const {
   static constexpr std::array Names{"9-12-3", "Swaylo", "MultiPoint", "Sweep", "UncoupledSweep", "ManualEntry"};

@@ -1,0 +1,114 @@
+// How long a move of the machine takes to reach the adjust page, with both 3D views on screen. Goal: under 0.2 s. Run
+// it with tools/with-screen.
+
+#include <QElapsedTimer>
+#include <QGuiApplication>
+#include <QQmlApplicationEngine>
+#include <QQuickWindow>
+#include <QTemporaryDir>
+#include <cstdio>
+
+#include "app/MainApplication.h"
+#include "devices/demo/ModelMachine.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
+
+using namespace Kavrel::Orvo;
+using namespace Kavrel::Orvo::Shaft;
+
+namespace {
+
+void RunUntil(std::function<bool()> const& condition) {
+  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+void RunFor(double seconds) {
+  QElapsedTimer time;
+  time.start();
+  RunUntil([&] { return time.elapsed() > seconds * 1000; });
+}
+
+void Measure(MainApplication& application, ShaftProgram& program, ModelMachine const& machine) {
+  program.DataModel.Coupling(0).SetSC(machine.SC);
+  program.DataModel.Coupling(0).SetSM(machine.SM);
+  program.DataModel.SetDistanceValue(1, 0, machine.MF1);
+  program.DataModel.SetDistanceValue(1, 1, machine.F1F2);
+  program.SendEvent(ShaftFSMEvent::Measure);
+  RunUntil([&] { return application.DeviceManager.Slots()[0]->Select(66666); });
+  RunUntil([&] { return application.DeviceManager.Slots()[1]->Select(55555); });
+  RunUntil([&] { return program.MeasurementModel.BothConnected(); });
+  auto& handler = program.MeasurementModel.InstanceHandler;
+  handler.SetMethod(MeasurementMethod::NineTwelveThree);
+  for (double const angle : {90, 0, -90}) {
+    machine.ShowOn(*application.TestSimulation, angle);
+    RunFor(3);
+    handler.TakeValue();
+    RunUntil([&] { return !handler.Acquiring(); });
+  }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  QGuiApplication const qt(argc, argv);
+  QTemporaryDir const folder;
+  Clock const clock;
+  Host host;
+  FrameLoop frames(clock);
+  MainApplication application(clock, host, frames, folder.path(), true);
+  QQmlApplicationEngine engine;
+  application.Frame.ProvideTo(engine);
+  application.Dialogs.ProvideTo(engine);
+  application.Start();
+  frames.Start();
+  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
+  auto const& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().value(0));
+  application.Sessions.StartSession(ProgramType::Shaft);
+  application.Programs.LoadProgram(ProgramType::Shaft);
+  auto& program = dynamic_cast<ShaftProgram&>(*application.Programs.Running());
+  ModelMachine machine;
+  Measure(application, program, machine);
+
+  program.SendEvent(ShaftFSMEvent::Adjust);
+  auto& page = dynamic_cast<AdjustPageViewModel&>(*program.CurrentVM());
+  page.ShowMachineCommand()->Execute();
+  page.SetAdjustmentModeThreeOClock()->Execute();
+  RunUntil([&] { return page.HLive(); });
+  bool isDrawn = false;
+  QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&] { isDrawn = true; });
+
+  std::map<std::string, std::vector<double>> times;
+  for (int i = 0; i < 20; ++i) {
+    RunFor(2 + i * 0.013);
+    auto const raw = [&] { return program.MeasurementModel.M()->DataUnfiltered.Psd0Y(); };
+    auto const shown = [&] { return page.ResultBar()->Items.At(1)->Left()->Result().toDouble(); };
+    double const rawBefore = raw(), before = shown(), step = i % 2 == 0 ? 2 : -2;
+    machine.MoveFeet(machine.H, step, step);
+    machine.ShowOn(*application.TestSimulation, -90);
+    QElapsedTimer time;
+    time.start();
+    RunUntil([&] { return std::abs(raw() - rawBefore) > 1; });
+    double const arrived = time.elapsed() / 1000.0;
+    // The first part of the move; the filter decides how quickly the rest follows.
+    RunUntil([&] { return (shown() - before) * step > 0; });
+    double const filtered = time.elapsed() / 1000.0;
+    isDrawn = false;
+    RunUntil([&] { return isDrawn; });
+    double const drawn = time.elapsed() / 1000.0;
+    times["1 move to reading"].push_back(arrived);
+    times["2 reading through filter"].push_back(filtered - arrived);
+    times["3 page to screen"].push_back(drawn - filtered);
+    times["reading to screen"].push_back(drawn - arrived);
+    times["move to screen"].push_back(drawn);
+  }
+  for (auto& [name, list] : times) {
+    std::ranges::sort(list);
+    std::printf("%-26s median %.3f s, longest %.3f s\n", name.c_str(), list[list.size() / 2], list.back());
+  }
+
+  QElapsedTimer time;
+  time.start();
+  for (int i = 0; i < 1000; ++i) program.MeasurementModel.LiveHandler.ResultUpdated();
+  std::printf("one update of the page     %.3f ms\n", time.nsecsElapsed() / 1e9);
+  application.Shutdown();
+}

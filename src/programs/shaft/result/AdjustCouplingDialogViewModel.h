@@ -1,0 +1,43 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+#include "programs/shaft/ShaftProgramContext.h"
+
+Q_MOC_INCLUDE("gui/controls/targets/DetectorPairVM.h")
+
+namespace Kavrel::Orvo::Shaft {
+
+// Before a coupling of a train is adjusted: its two detectors, and their distances to check. The owner calls OnEnter
+// before the popup is shown and OnExit when it has closed, however it was closed.
+class AdjustCouplingDialogViewModel : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Shaft/AdjustCouplingDialog.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The program creates its dialogs")
+  Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* DetectorVM READ DetectorVM CONSTANT)
+  // In mm. Only SubmitDistances stores them.
+  NOTIFIED(double, SM)
+  NOTIFIED(double, SC)
+  // The product names of the detectors; empty for an empty slot.
+  NOTIFIED_READONLY(QString, LabelM)
+  NOTIFIED_READONLY(QString, LabelS)
+  NOTIFIED_READONLY(QString, CouplingIndexLabel)
+  NOTIFIED_READONLY(bool, SetupIsMirrored)
+  COMMAND(
+      SubmitDistances, [this] { Submit(); }, [this] { return SM() > 0 && !std::isnan(SC()); })
+
+ public:
+  explicit AdjustCouplingDialogViewModel(ShaftProgramContext const& context);
+
+  void OnEnter() override;
+  void OnExit() override;
+
+ private:
+  DetectorPairVM* DetectorVM() const { return &m_Context.DetectorVM; }
+  void UpdateLabels();
+  void Submit();
+
+  ShaftProgramContext const& m_Context;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

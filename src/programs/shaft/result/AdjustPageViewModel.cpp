@@ -1,0 +1,160 @@
+#include "programs/shaft/result/AdjustPageViewModel.h"
+
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftDistanceValidator.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
+    : ResultAdjustVMBase(context), m_Live(context.MeasurementModel.LiveHandler) {
+  // Also of a train only the two machines of the coupling are shown.
+  m_ZoomLevel = 2;
+}
+
+void AdjustPageViewModel::OnEnter() {
+  m_Live.SetLiveMethod(InclinometerLiveMethods::Narrow);
+  m_Model.SetActiveCouplingIndex(CurrentCouplingIndex());
+  Activate();
+  SetSetupIsMirrored(m_Model.SetupIsMirrored());
+  SetLeftMachineLabel(m_Model.Machine(CurrentCouplingIndex()).Label);
+  SetRightMachineLabel(m_Model.Machine(CurrentCouplingIndex() + 1).Label);
+  SetAdjustmentGuideIsAvailable(m_Context.Program.AdjustmentGuideIsAvailable());
+
+  WhileShown(m_Live.ResultUpdated, [this] {
+    UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
+    m_Context.MeasurementModel.FireGlobalResultChanged();
+  });
+  WhileShown(m_Live.DetectorUpdated, [this](IDevice&) { UpdateLiveState(); });
+  WhileShown(m_Live.SubscribePropertyChanged([this](auto&, QLatin1StringView name) { OnLiveHandlerChanged(name); }));
+  WhileShown(m_Context.Program.OnAdjustCouplingClose, [this] { UpdateResult(ViewUpdateFlag::ViewMode); });
+  ResultAdjustVMBase::OnEnter();
+}
+
+void AdjustPageViewModel::OnExit() {
+  ResultAdjustVMBase::OnExit();
+  m_Live.Deactivate();
+}
+
+void AdjustPageViewModel::Activate() {
+  m_Live.Activate();
+  m_Live.SetAdjustmentMode(AdjustmentMode::None);
+  m_Live.SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
+  // Without a measurement the handler calculates nothing.
+  bool const isCalculated = m_Live.CurrentMeasurement() && m_Live.Context();
+  ShowContext(isCalculated ? m_Live.Context()
+                           : std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, false));
+}
+
+void AdjustPageViewModel::DataModel_UpdateNeeded(UpdateFlags flags) {
+  // The adjust-coupling dialog has corrected a distance, and the live calculation still has the old one.
+  if (HasFlag(flags, UpdateFlags::CouplingDistances)) {
+    m_Live.Deactivate();
+    Activate();
+  }
+  ResultAdjustVMBase::DataModel_UpdateNeeded(flags);
+}
+
+void AdjustPageViewModel::UpdateResult(ViewUpdateFlags flags) {
+  if (flags.testFlag(ViewUpdateFlag::LockedFeet)) SyncLockedFeet();
+  UpdateCouplingBar(ViewMode::VH);
+  if (flags) UpdateGraphView();
+  UpdateFootView(flags ? AdjustmentMode::None : m_Live.AdjustmentMode());
+  UpdateLiveState();
+  ResultAdjustVMBase::UpdateResult(flags);
+}
+
+void AdjustPageViewModel::UpdateLiveState() {
+  SetBadValues(m_Live.LaserHasObstacles());
+  bool const hasValues = m_Live.DeviceConnected() && !BadValues();
+  SetVLive(hasValues && m_Live.VLive());
+  SetHLive(hasValues && m_Live.HLive());
+  SetShimTabEnabled(m_Live.CurrentMeasurement() != nullptr);
+  SetAdjustmentModeSelectionAvailable(m_Live.AdjustmentModeSelectionAvailable());
+  SetInclinometerLiveModeSelectionAvailable(m_Live.LiveAvailable() && m_Live.InclinometerLiveModeSelectionAvailable());
+  SetSupportsLive360(m_Live.SupportsLive360());
+  SetAdjustmentModeIndex(static_cast<int>(m_Live.AdjustmentMode()));
+  SetLiveMethodIndex(static_cast<int>(m_Live.LiveMethod()));
+  SetAdjustToTheLeft(m_Live.AdjustToTheLeft());
+  SetAdjustToTheRight(m_Live.AdjustToTheRight());
+  SetShowAngleIndicator(m_Live.LiveMethod() != InclinometerLiveMethods::Live360 && !m_Live.VLive() && !m_Live.HLive() &&
+                        !AdjustmentModeSelectionAvailable() && m_Live.LiveAvailable() && HasValidCouplingDistances());
+  PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
+  double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
+  SetSInclinometerXY(std::isnan(angle) ? 0 : angle);
+  UpdateMessage();
+}
+
+void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
+  if (name == u"PSDOffsetWarning") {
+    Lexicon const& texts = m_Context.Services.Lexicon;
+    AlertDialogBuilder(m_Context.Services.Dialogs.Popups)
+        .Title(texts["Dialog_WarningPSDoffset_Title"])
+        .Message(texts["Dialog_WarningPSDoffset_Body"])
+        .ButtonLabel(texts["Dialog_WarningPSDoffset_ButtonLabel"])
+        .Show();
+  }
+  // A view of one direction follows the direction that becomes live.
+  if (name == u"VLive" && m_Live.VLive() != m_Live.HLive() && ViewModesTabsVisible()) {
+    ViewMode const live = m_Live.VLive() ? ViewMode::V : ViewMode::H;
+    if (CurrentViewMode() != ViewMode::VH && CurrentViewMode() != live) ChangeViewMode(live);
+  }
+  UpdateLiveState();
+}
+
+void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
+  bool const wasLive = m_Live.FinishLive(false);
+  m_Live.SetAdjustmentMode(mode);
+  if (wasLive) UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
+}
+
+void AdjustPageViewModel::ChooseLiveMethod(InclinometerLiveMethods method) {
+  if (method == InclinometerLiveMethods::Live360) {
+    Lexicon const& texts = m_Context.Services.Lexicon;
+    AlertDialogBuilder(m_Context.Services.Dialogs.Popups)
+        .Title(texts["Dialog_Live360WarningTitle"])
+        .Message(texts["Dialog_Live360Warrning_Body"])
+        .Suppress(m_Model.SuppressLiveAnyAngleWarning())
+        .OnOk([this](Dialog& dialog) { m_Model.SetSuppressLiveAnyAngleWarning(dialog.Suppress()); })
+        .Show();
+  }
+  m_Live.SetLiveMethod(method);
+}
+
+void AdjustPageViewModel::ToggleSide(bool left) {
+  left ? m_Live.ToggleAdjustToTheLeft() : m_Live.ToggleAdjustToTheRight();
+}
+bool AdjustPageViewModel::AdjustmentToLeftAvailable() const { return m_Live.AdjustmentToLefttAvailable(); }
+bool AdjustPageViewModel::AdjustmentToRightAvailable() const { return m_Live.AdjustmentToRightAvailable(); }
+
+bool AdjustPageViewModel::HasValidCouplingDistances() const {
+  auto const complete = ShaftDistanceValidator::LastIndicesWithDistance(m_Model);
+  return complete.Couplings.at(m_Model.ActiveCouplingIndex()) &&
+         std::ranges::all_of(complete.Machines, std::identity());
+}
+
+QString AdjustPageViewModel::FindMessage() const {
+  if (m_Context.Program.AdjustCouplingActive()) return {};
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
+  if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
+    return missing;
+  // The handler reports a missing measurement as disconnected detectors.
+  if (!m_Live.CurrentMeasurement()) return texts["ResultPage_NoValues"];
+  if (m_Live.DeviceState() == DeviceState::Disconnected) return texts["AdjustPage_Message_ConnectDetectors"];
+  if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
+  if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
+  if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
+  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return texts["AdjustPage_Train_Message"];
+  if (BadValues()) return texts["MeasurementPage_Message_NoValues"];
+  if (m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None) return texts["AdjustPage_Message_Adjusting"];
+  if (AdjustmentModeSelectionAvailable() && !m_Model.IsAdjusted()) return texts["AdjustPage_Message_ChoosePosition"];
+  return texts[m_Model.IsAdjusted() ? "AdjustPage_Message_Adjusted" : "AdjustPage_Message_Adjust"];
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "programs/shaft/result/ResultAdjustVMBase.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+class ShaftLiveHandler;
+
+// Live values while a machine is moved. The live handler runs only while this page is shown.
+class AdjustPageViewModel : public ResultAdjustVMBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Shaft/AdjustPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The program creates its pages")
+  // The values of that direction follow the machine: false while a beam is blocked or a detector is lost.
+  NOTIFIED_READONLY(bool, VLive)
+  NOTIFIED_READONLY(bool, HLive)
+  // A detector has no valid position: the beam is blocked or misses it.
+  NOTIFIED_READONLY(bool, BadValues, true)
+  // After 9-12-3 the user says where the detectors are; after other methods, how freely they may be turned.
+  NOTIFIED_READONLY(bool, AdjustmentModeSelectionAvailable)
+  NOTIFIED_READONLY(bool, InclinometerLiveModeSelectionAvailable)
+  NOTIFIED_READONLY(bool, SupportsLive360)
+  // The numbers of the live handler's AdjustmentMode and InclinometerLiveMethods.
+  NOTIFIED_READONLY(int, AdjustmentModeIndex)
+  NOTIFIED_READONLY(int, LiveMethodIndex, 2)
+  NOTIFIED_READONLY(bool, ShowAngleIndicator)
+  // In degrees; plus is towards 9 o'clock.
+  NOTIFIED_READONLY(double, SInclinometerXY)
+  NOTIFIED_READONLY(bool, ShimTabEnabled)
+  NOTIFIED_READONLY(bool, AdjustmentGuideIsAvailable)
+  // In a train the user chooses which of the coupling's two machines is moved.
+  NOTIFIED_READONLY(bool, AdjustToTheLeft)
+  NOTIFIED_READONLY(bool, AdjustToTheRight)
+  NOTIFIED_READONLY(QString, LeftMachineLabel)
+  NOTIFIED_READONLY(QString, RightMachineLabel)
+  NOTIFIED_READONLY(bool, SetupIsMirrored)
+
+  COMMAND(SetAdjustmentModeNineOClock, [this] { ChoosePosition(AdjustmentMode::NineOClock); })
+  COMMAND(SetAdjustmentModeTwelveOClock, [this] { ChoosePosition(AdjustmentMode::TwelveOClock); })
+  COMMAND(SetAdjustmentModeThreeOClock, [this] { ChoosePosition(AdjustmentMode::ThreeOClock); })
+  COMMAND(SetAdjustmentModeSixOClock, [this] { ChoosePosition(AdjustmentMode::SixOClock); })
+  COMMAND(SetAdjustmentModeNotLive, [this] { ChoosePosition(AdjustmentMode::None); })
+  COMMAND(SetNarrowLive, [this] { ChooseLiveMethod(InclinometerLiveMethods::Narrow); })
+  COMMAND(SetWideLive, [this] { ChooseLiveMethod(InclinometerLiveMethods::Wide); })
+  COMMAND(SetLive360, [this] { ChooseLiveMethod(InclinometerLiveMethods::Live360); })
+  COMMAND(
+      AdjustLeftCommand, [this] { ToggleSide(true); }, [this] { return AdjustmentToLeftAvailable(); })
+  COMMAND(
+      AdjustRightCommand, [this] { ToggleSide(false); }, [this] { return AdjustmentToRightAvailable(); })
+  COMMAND(OpenAdjustCouplingCommand, [this] { m_Context.Program.OpenAdjustCoupling(); })
+  COMMAND(
+      OpenShimViewCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::ShimView); },
+      [this] { return ShimTabEnabled(); })
+  COMMAND(
+      AdjustmentGuideCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::AdjustmentGuide); },
+      [this] { return m_Context.Program.AdjustmentGuideIsEnabled(); })
+
+ public:
+  explicit AdjustPageViewModel(ShaftProgramContext const& context);
+
+  void OnEnter() override;
+  void OnExit() override;
+
+  bool HasValidCouplingDistances() const;
+  bool AdjustmentToLeftAvailable() const;
+  bool AdjustmentToRightAvailable() const;
+  bool GraphButtonIsVisible() const override { return !IsVertical() && !IsTrainMode() && !IsCardan(); }
+  bool ShowCouplingIndicator() const override {
+    return !m_Context.Program.AdjustCouplingActive() && CouplingCount() > 1;
+  }
+  bool LockFeetTabVisible() const override { return IsCardan() ? MoveLockCardanVisible() : !IsVertical(); }
+  double Opacity() const override { return 0.4; }
+
+ private:
+  void Activate();
+  void UpdateResult(ViewUpdateFlags flags) override;
+  void DataModel_UpdateNeeded(UpdateFlags flags) override;
+  void UpdateLiveState();
+  void OnLiveHandlerChanged(QLatin1StringView name);
+  void ChoosePosition(AdjustmentMode mode);
+  void ChooseLiveMethod(InclinometerLiveMethods method);
+  void ToggleSide(bool left);
+  QString FindMessage() const override;
+
+  ShaftLiveHandler& m_Live;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

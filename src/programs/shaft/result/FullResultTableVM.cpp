@@ -1,0 +1,111 @@
+#include "programs/shaft/result/FullResultTableVM.h"
+
+#include <numeric>
+
+#include "gui/controls/results/IconSelector.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "platform/CompositeFormat.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/details/MeasurementDetailsVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+bool FullResultTableVM::IsHorizontal() const { return m_DataModel.IsHorizontal(); }
+QString FullResultTableVM::IconVertical() const { return IconSelector::IconVerticalAxis(IsHorizontal()); }
+QString FullResultTableVM::IconHorizontal() const { return IconSelector::IconHorizontalAxis(IsHorizontal()); }
+
+void FullResultTableVM::Dispose() {
+  m_RowChanges.clear();
+  // The rows are deleted later, perhaps after the data model.
+  for (auto const& row : Items) row->Instance.reset();
+  Items.Clear();
+}
+
+void FullResultTableVM::UpdateResult() {
+  if (!m_Context || m_CouplingIndex >= std::ssize(m_Context->Couplings())) return;
+  CalcContextCoupling const& coupling = m_Context->Couplings()[m_CouplingIndex];
+  auto const& history = m_Context->FullResultCouplingsList().at(m_CouplingIndex);
+  auto const& table = coupling.Meta->Tolerances().CurrentTable();
+
+  m_RowChanges.clear();
+  std::vector<std::unique_ptr<FullResultTableItemVM>> rows;
+  for (auto entry = history.rbegin(); entry != history.rend(); ++entry) {
+    auto* const row =
+        rows.emplace_back(std::make_unique<FullResultTableItemVM>(*entry, ResultOf(*entry), table.get())).get();
+    m_RowChanges.push_back(row->SubscribePropertyChanged("Use", [this] { UpdateUse(); }));
+    m_RowChanges.push_back(row->SubscribePropertyChanged("IsExpanded", [this, row] {
+      if (row->IsExpanded()) CollapseOthers(*row);
+    }));
+  }
+  Items.Reset(std::move(rows));
+  auto const icons = IconSelector::ResultIcons(coupling.Meta->MountedResultType(), coupling.ShowGap(), IsHorizontal());
+  SetResultIcons({icons.first, icons.second});
+  UpdateUse();
+}
+
+ShaftMeasurementResult FullResultTableVM::ResultOf(CalcContainer const& container) const {
+  CalcContextCoupling const& coupling = m_Context->Couplings()[m_CouplingIndex];
+  if (container.Measurement && container.Measurement->HasManualEntry()) {
+    auto const thermal = m_DataModel.GetTotalThermalCompensation(m_CouplingIndex);
+    return ShaftMeasurementResult(GetManualEntryResult(*coupling.Meta, *container.Measurement, thermal));
+  }
+  bool const isSpacer = coupling.Meta->MountedResultType() == ShaftMeasurementType::AngleAngle;
+  return ShaftMeasurementResult(GetCalcResult(container.CalcResult, *coupling.Meta, coupling.ShowGap()),
+                                isSpacer && m_DataModel.SetupIsMirrored());
+}
+
+void FullResultTableVM::UpdateUse() {
+  bool const anyChosen = std::ranges::any_of(Items, [](auto const& row) { return row->Use(); });
+  std::vector<ShaftMeasurementResult> used;
+  std::vector<double> qualities;
+  for (auto const& row : Items) {
+    row->SetAutoSelected(!anyChosen && row.get() == Items.At(0));
+    if (!row->Use() && !row->AutoSelected()) continue;
+    used.push_back(row->ShaftResult);
+    if (row->QualityAvailable && !std::isnan(row->Quality)) qualities.push_back(row->Quality);
+  }
+  Average.reset();
+  PeakToPeak.reset();
+  if (!used.empty()) {
+    Average = Shaft::Average(used, ShaftMeasurementType::OffsetAngle, false);
+    PeakToPeak = Shaft::PeakToPeak(used, ShaftMeasurementType::OffsetAngle, false);
+  }
+  SetAverageQuality(qualities.empty() ? NAN : std::reduce(qualities.begin(), qualities.end()) / qualities.size());
+  Q_EMIT StatisticsChanged();
+}
+
+void FullResultTableVM::CollapseOthers(FullResultTableItemVM const& expanded) {
+  for (auto const& row : Items) row->SetIsExpanded(row.get() == &expanded);
+}
+
+void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
+  if (!row || !row->DetailsAvailable) return;
+  CalcContextCoupling const& coupling = m_Context->Couplings().at(m_CouplingIndex);
+  ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
+                                       coupling.ShowGap(), IsHorizontal()});
+}
+
+void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {
+  if (!row || m_DataModel.IsLocked()) return;
+  auto const show = [&](auto&& dialog, QString const& name) {
+    QString const key = "ResultPage_FullResultTable_" + name;
+    Lexicon const& texts = m_Services->Lexicon;
+    dialog.Title(texts[key + "Header"]).Message(Format(texts[key + "Body"], row->Index())).Show();
+  };
+  PopupStack& popups = m_Services->Dialogs.Popups;
+  if (row->IsUncertain || !row->Instance) return show(AlertDialogBuilder(popups), "Delete_UncertainData");
+  if (!row->IsAdjusted && row->Instance->AdjustmentCollection().Count() > 0) {
+    return show(AlertDialogBuilder(popups), "Delete_Alert");
+  }
+  // The rows may be replaced while the question is open.
+  auto const remove = [this, instance = row->Instance, isAdjustment = row->IsAdjusted](Dialog&) {
+    isAdjustment ? m_DataModel.RemoveAdjustment(*instance) : m_DataModel.RemoveMeasurement(*instance);
+  };
+  show(ConfirmDialogBuilder(popups).OnOk(remove),
+       row->IsAdjusted ? "DeleteAdjustment_Confirmation" : "Delete_Confirmation");
+}
+
+}  // namespace Kavrel::Orvo::Shaft

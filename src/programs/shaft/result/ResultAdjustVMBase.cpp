@@ -1,0 +1,187 @@
+#include "programs/shaft/result/ResultAdjustVMBase.h"
+
+#include "configuration/SettingsManager.h"
+#include "foundation/Log.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/graph/GraphResultVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftDistanceValidator.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ResultAdjustVMBase::ResultAdjustVMBase(ShaftProgramContext const& context)
+    : m_Context(context),
+      m_Model(context.DataModel),
+      m_ResultBar(context.Services.Units, context.Services.Lexicon),
+      m_Graph(std::make_unique<GraphResultVM>(context.Services.Units, context.Services.Lexicon)) {
+  m_SubVMs = {&m_ResultBar, &m_FootFields, m_Graph.get()};
+}
+
+ResultAdjustVMBase::~ResultAdjustVMBase() = default;
+
+QObject* ResultAdjustVMBase::GraphObject() const { return m_Graph.get(); }
+bool ResultAdjustVMBase::IsTrainMode() const { return m_Model.IsTrain(); }
+bool ResultAdjustVMBase::IsVertical() const { return !m_Model.IsHorizontal(); }
+bool ResultAdjustVMBase::IsCardan() const { return m_Model.IsDetachedCardan(); }
+bool ResultAdjustVMBase::IsFootPairLocked() const { return !m_Model.LockedFeet().CanLockFeet(); }
+int ResultAdjustVMBase::CurrentCouplingIndex() const { return m_Model.CurrentCouplingIndex(); }
+int ResultAdjustVMBase::CouplingCount() const { return m_Model.CouplingCount(); }
+
+bool ResultAdjustVMBase::GraphButtonIsVisible() const {
+  if (!IsVertical() && !IsCardan() && m_Model.DetectorTier() >= 31) return true;
+  return std::ranges::any_of(m_Model.GetLastMeasurementPerCoupling(), [](auto const& measurement) {
+    return measurement->Method() == MeasurementMethod::Manual;
+  });
+}
+
+bool ResultAdjustVMBase::MoveLockCardanVisible() const {
+  return ShowsMachines() && m_Model.CurrentFootCount(1) > 0 && !std::isnan(m_Model.GetDistanceValue(1, 1));
+}
+
+void ResultAdjustVMBase::OnEnter() {
+  SetLockFeetEnabled(false);
+  if (!IsTrainMode()) m_ZoomLevel = 2;
+  if (IsTrainMode() && m_ViewMode == ViewMode::VH) SetCurrentViewMode(ViewMode::H);
+  if (IsVertical()) SetCurrentViewMode(ViewMode::VH);
+  for (auto* const sub : m_SubVMs) sub->SetConfig(IsVertical(), m_Model.SetupIsMirrored());
+
+  WhileShown(m_Model, "ShowGap", [this] { UpdateResult(ViewUpdateFlag::CouplingResult); });
+  WhileShown(m_Context.Services.Units.UnitAndResolutionSettingsUpdated, [this] {
+    m_Graph->CleanCatches();
+    UpdateResult(ViewUpdateFlag::CouplingResult);
+  });
+  WhileShown(m_Model.UpdateNeeded, [this](UpdateFlags flags) { DataModel_UpdateNeeded(flags); });
+  WhileShown(m_FootFields.LockFeetChanged, std::bind_front(&ResultAdjustVMBase::FootFields_LockFeetChanged, this));
+  m_IsShown = true;
+  UpdateResult(ViewUpdateFlag::Everything);
+}
+
+void ResultAdjustVMBase::OnExit() {
+  m_IsShown = false;
+  m_Graph->CleanCatches();
+  m_Context.MeasurementModel.ShaftSimulationModel.Deactivate();
+  ViewModelBase::OnExit();
+}
+
+void ResultAdjustVMBase::SetCurrentViewMode(ViewMode value) {
+  if (std::exchange(m_ViewMode, value) == value) return;
+  if (IsVertical() || IsTrainMode()) m_Context.Services.Settings.SetLastViewMode(m_Model.Mode(), value);
+  m_Graph->CleanCatches();
+}
+
+void ResultAdjustVMBase::ChangeViewMode(ViewMode value) {
+  SetCurrentViewMode(value);
+  UpdateResult(ViewUpdateFlag::ViewMode);
+}
+
+void ResultAdjustVMBase::SetTable(TableTypes value) {
+  if (value == m_Table || (value == TableTypes::Train && !IsTrainMode())) return;
+  m_Table = value;
+  // Only the graph has room for more than three machines.
+  if (ShowsMachines()) m_ZoomLevel = std::min(m_ZoomLevel, 3);
+  m_Graph->CleanCatches();
+  if (m_IsShown) UpdateResult(ViewUpdateFlag::ViewMode);
+}
+
+void ResultAdjustVMBase::ChooseTable(TableTypes value) {
+  if (value == TableTypes::Train && !IsTrainMode()) return;
+  auto const stored = static_cast<ResultViewTypes>(value);
+  m_Model.SetResultViewType(stored);
+  m_Context.Services.Settings.SetLastResultView(m_Model.Mode(), stored);
+  SetTable(value);
+}
+
+void ResultAdjustVMBase::DataModel_UpdateNeeded(UpdateFlags flags) {
+  if (HasFlag(flags, UpdateFlags::MachineSetup | UpdateFlags::OffsetAngle))
+    return UpdateResult(ViewUpdateFlag::Everything);
+  if (!HasFlag(flags, UpdateFlags::LockedFeet)) return UpdateResult({});
+  m_Graph->CleanCatches();
+  UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::LockedFeet);
+}
+
+void ResultAdjustVMBase::UpdateResult(ViewUpdateFlags flags) {
+  UpdateMessage();
+  Q_EMIT StateChanged();
+  if (flags.testFlag(ViewUpdateFlag::ViewMode)) SendViewModeToFSM();
+}
+
+void ResultAdjustVMBase::UpdateMessage() {
+  SetMessage(FindMessage());
+  RefreshCommands();
+}
+
+void ResultAdjustVMBase::SendViewModeToFSM() {
+  using enum ShaftFSMEvent;
+  ShaftFSMEvent const view = m_ViewMode == ViewMode::V   ? ResultAdjustV
+                             : m_ViewMode == ViewMode::H ? ResultAdjustH
+                                                         : ResultAdjustVH;
+  m_Context.Program.SendEvent(ShowsMachines() ? view : ResultAdjustNone);
+}
+
+void ResultAdjustVMBase::ShowContext(std::shared_ptr<ShaftCalcContext> const& ctx) {
+  m_Context.MeasurementModel.SetGlobalResult(ctx);
+  for (auto* const sub : m_SubVMs) sub->SetContext(ctx);
+}
+
+void ResultAdjustVMBase::SyncLockedFeet() {
+  m_Context.MeasurementModel.GlobalResult()->SyncLockedFeet();
+  m_Context.MeasurementModel.FireGlobalResultChanged();
+}
+
+void ResultAdjustVMBase::UpdateCouplingBar(ViewMode viewMode) {
+  m_ResultBar.SetViewMode(viewMode);
+  m_ResultBar.SetVisibilityAndZoom(0, m_ZoomLevel);
+  m_ResultBar.SetActiveItem(CurrentCouplingIndex());
+  m_ResultBar.UpdateResult();
+}
+
+void ResultAdjustVMBase::UpdateGraphView() {
+  if (!ShowsGraph()) return;
+  m_Graph->SetVisibilityAndZoom(0, m_ZoomLevel);
+  m_Graph->SetActiveItem(CurrentCouplingIndex());
+  m_Graph->SetViewMode(m_ViewMode);
+  m_Graph->UpdateResult();
+}
+
+void ResultAdjustVMBase::UpdateFootView(AdjustmentMode adjustmentMode) {
+  if (!IsZoomedIn()) SetLockFeetEnabled(false);
+  m_FootFields.InLockFeet = LockFeetEnabled();
+  m_FootFields.SetViewMode(m_ViewMode);
+  m_FootFields.SetVisibilityAndZoom(0, IsZoomedIn() ? m_ZoomLevel : 0);
+  m_FootFields.SetActiveItem(CurrentCouplingIndex());
+  m_FootFields.UpdateResult(adjustmentMode);
+}
+
+bool ResultAdjustVMBase::CanLockFeet() const {
+  return !m_Model.IsLocked() && IsZoomedIn() && (!IsCardan() || m_Model.CanLockNextFeet());
+}
+
+void ResultAdjustVMBase::LockFeet() {
+  if (IsCardan()) return m_Model.LockNextFeet();
+  if (IsVertical()) return Log::Error(MODULE, u"LockFeetCommand shall not be called in vertical program");
+  SetLockFeetEnabled(!LockFeetEnabled());
+  ChangeViewMode(m_ViewMode == ViewMode::VH ? ViewMode::V : m_ViewMode);
+}
+
+void ResultAdjustVMBase::FootFields_LockFeetChanged(int machine, int foot, bool isLocked) {
+  LockedFeetDataModel& feet = m_Model.LockedFeet();
+  if (feet.IsLocked(machine, foot) == isLocked) return Log::Info(MODULE, u"lock state was the same ... ");
+  if (isLocked && !feet.CanLockFeet()) return Log::Info(MODULE, u"cannot lock since there are 2 locked already...");
+  isLocked ? feet.LockFoot(machine, foot) : feet.UnlockFoot(machine, foot);
+}
+
+QString ResultAdjustVMBase::FindMissingData(int machines, std::function<bool(int)> const& hasValues) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  auto const complete = ShaftDistanceValidator::LastIndicesWithDistance(m_Model);
+  for (int i = 0; i < machines; ++i) {
+    if (!complete.Machines.at(i)) return Format(texts["ResultPage_No_Distance"], m_Model.Machine(i).Label);
+    if (i == machines - 1) break;
+    if (!complete.Couplings.at(i)) return texts["ResultPage_Coupling_Dimensions_Missing"];
+    if (!hasValues(i)) return texts["ResultPage_NoValues"];
+  }
+  return {};
+}
+
+}  // namespace Kavrel::Orvo::Shaft

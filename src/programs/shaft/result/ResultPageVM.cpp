@@ -1,0 +1,166 @@
+#include "programs/shaft/result/ResultPageVM.h"
+
+#include "configuration/SettingsManager.h"
+#include "persistence/session/SessionManager.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/graph/TrainTableVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ResultPageVM::ResultPageVM(ShaftProgramContext const& context)
+    : ResultAdjustVMBase(context), m_ResultTable(context.DataModel, &context.Services) {
+  m_SubVMs.push_back(&m_ResultTable);
+  if (!IsTrainMode()) return;
+  m_TrainTable = std::make_unique<TrainTableVM>(m_Model, context.Services.Units);
+  m_SubVMs.push_back(m_TrainTable.get());
+}
+
+ResultPageVM::~ResultPageVM() = default;
+
+QObject* ResultPageVM::TrainTable() const { return m_TrainTable.get(); }
+
+void ResultPageVM::OnEnter() {
+  // Old settings may hold a view that is no table, or one that this setup lacks.
+  auto const stored = static_cast<TableTypes>(m_Context.Services.Settings.GetLastResultView(m_Model.Mode()));
+  bool const isOffered = stored == TableTypes::Coupling || (stored == TableTypes::Train && IsTrainMode()) ||
+                         (stored == TableTypes::Graph && GraphButtonIsVisible());
+  SetTable(isOffered ? stored : TableTypes::Machine);
+  m_Model.SetResultViewType(static_cast<ResultViewTypes>(Table()));
+
+  SetCanChangeCalculationObjectType(m_Model.IsAdjusted());
+  SetIsAsLeft(m_Model.IsAdjusted());
+  SetCanChangeZoomLevel(IsTrainMode() && m_Model.MachineCount() > 3);
+  m_ZoomLevel = IsZoomedIn() ? std::min(3, m_Model.MachineCount()) : m_Model.MachineCount();
+
+  WhileShown(m_Model, "CurrentCouplingIndex", [this] { UpdateResult(ViewUpdateFlag::CouplingSelection); });
+  WhileShown(m_Model, "IsAdjusted", [this] { OnIsAdjustedChanged(); });
+  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] {
+    SetLockFeetEnabled(false);
+    UpdateResult({});
+  });
+  ResultAdjustVMBase::OnEnter();
+}
+
+void ResultPageVM::OnExit() {
+  m_ResultTable.Dispose();
+  if (m_TrainTable) m_TrainTable->Dispose();
+  ResultAdjustVMBase::OnExit();
+}
+
+bool ResultPageVM::LockFeetTabVisible() const {
+  if (IsCardan()) return MoveLockCardanVisible();
+  return !m_Model.IsLocked() && !IsVertical() && (ShowsGraph() || ShowsMachines());
+}
+
+// The feet of a machine were changed since the last calculation.
+bool ResultPageVM::IsResultOutdated() const {
+  auto const& result = m_Context.MeasurementModel.GlobalResult();
+  return !result || std::ranges::any_of(result->Machines(), [](CalcContextMachine const& machine) {
+    return machine.Result && !machine.Result->Feet().empty() &&
+           std::ssize(machine.Result->Feet()) != machine.Meta->FeetCount();
+  });
+}
+
+void ResultPageVM::UpdateResult(ViewUpdateFlags flags) {
+  using enum ViewUpdateFlag;
+  bool const recalculate = flags.testFlag(DataModel) || IsResultOutdated();
+  if (recalculate) {
+    auto const type = IsAsLeft() ? CalculationObjectType::AsLeft : CalculationObjectType::AsFound;
+    ShowContext(std::make_shared<ShaftCalcContext>(m_Model, type, true));
+  }
+  if (flags.testFlag(LockedFeet)) SyncLockedFeet();
+  if (recalculate || flags) {
+    UpdateCouplingBar(IsZoomedIn() ? CurrentViewMode() : Orvo::ViewMode::VH);
+    UpdateTables();
+    UpdateGraphView();
+    UpdateVerdict();
+  }
+  UpdateFootView();
+  ResultAdjustVMBase::UpdateResult(flags);
+  if (flags.testFlag(ViewMode)) m_Context.Program.UpdateHelpContext(ShaftSuperState::Result);
+}
+
+void ResultPageVM::UpdateTables() {
+  SetShowsCouplingTable(Table() == TableTypes::Coupling);
+  if (Table() == TableTypes::Coupling) {
+    m_ResultTable.SetVisibilityAndZoom(CurrentCouplingIndex(), 1);
+    m_ResultTable.UpdateResult();
+  } else if (Table() == TableTypes::Train) {
+    m_TrainTable->ListFilter = m_Context.MeasurementModel.GlobalResult()->Type();
+    m_TrainTable->SetVisibilityAndZoom(CurrentCouplingIndex(), 1);
+    m_TrainTable->UpdateResult();
+  }
+}
+
+void ResultPageVM::UpdateVerdict() {
+  bool isMeasured = !m_Model.IsShimmed();
+  bool isAligned = true;
+  for (CalcContextCoupling const& coupling : m_Context.MeasurementModel.GlobalResult()->Couplings()) {
+    CalcResult const result = coupling.CalcResult();
+    isMeasured &= !std::isnan(result.VerticalResult2 + result.HorizontalResult2);
+    for (int const grade : {result.VerticalToleranceValue1, result.VerticalToleranceValue2,
+                            result.HorizontalToleranceValue1, result.HorizontalToleranceValue2}) {
+      isAligned &= grade != ToleranceVector::Fail;
+    }
+    // Without tolerances only the user can judge: offer the adjustment once.
+    isAligned &= coupling.Meta->Tolerances().Enabled() || IsAsLeft();
+  }
+  SetIsMeasured(isMeasured);
+  SetIsAligned(isMeasured && isAligned);
+}
+
+void ResultPageVM::OnIsAdjustedChanged() {
+  SetCanChangeCalculationObjectType(m_Model.IsAdjusted());
+  if (!m_Model.IsAdjusted() && IsAsLeft()) ShowAsLeft(false);
+}
+
+void ResultPageVM::ShowAsLeft(bool asLeft) {
+  SetIsAsLeft(asLeft && m_Model.IsAdjusted());
+  UpdateResult(ViewUpdateFlag::DataModel);
+}
+
+void ResultPageVM::StepCoupling(int step) { m_Model.SetCurrentCouplingIndex(CurrentCouplingIndex() + step); }
+
+void ResultPageVM::ToggleZoom() {
+  m_ZoomLevel = m_ZoomLevel == 3 && ShowsGraph() ? m_Model.MachineCount() : 3;
+  UpdateResult(ViewUpdateFlag::MainView);
+}
+
+QString ResultPageVM::FindMessage() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
+  if (IsVertical()) {
+    if (char const* const problem = FindVerticalProblem()) return texts[problem];
+  } else {
+    QString const missing = FindMissingData(MachinesToCheck(), [this](int coupling) { return HasValues(coupling); });
+    if (!missing.isEmpty()) return missing;
+  }
+  return texts[IsAsLeft() ? "ResultPage_AsLeft" : "ResultPage_AsFound"];
+}
+
+char const* ResultPageVM::FindVerticalProblem() const {
+  if (!m_Model.Coupling(0).DistancesOK()) return "ResultPage_Coupling_Dimensions_Missing";
+  if (std::isnan(m_Model.FlangeDiameter())) return "ResultPage_FlangeDiameter_Dimensions_Missing";
+  if (m_Model.IsShimmed()) return "ResultPage_Remeasure_Coupling";
+  return HasValues(0) ? nullptr : "ResultPage_NoValues";
+}
+
+bool ResultPageVM::HasValues(int coupling) const {
+  auto const isAdjusted = [](auto const& measurement) { return measurement->AdjustmentCollection().Count() > 0; };
+  if (!IsAsLeft() && std::ranges::any_of(m_Model.Instances(), isAdjusted)) return true;
+  auto const last = m_Model.LastMeasurement(coupling);
+  return last && last->HasCalculatedResult();
+}
+
+int ResultPageVM::MachinesToCheck() const {
+  int const coupling = CurrentCouplingIndex();
+  int count = m_Model.MachineCount();
+  if (ShowsMachines()) count = std::max(coupling + 2, IsTrainMode() ? 3 : 2);
+  if (Table() == TableTypes::Coupling) count = coupling + 1;
+  return std::min(count, m_Model.MachineCount());
+}
+
+}  // namespace Kavrel::Orvo::Shaft

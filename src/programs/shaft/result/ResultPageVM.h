@@ -1,0 +1,72 @@
+#pragma once
+
+#include "programs/shaft/result/FullResultTableVM.h"
+#include "programs/shaft/result/ResultAdjustVMBase.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+class TrainTableVM;
+
+// The result as found or as left: on the machines, as a graph, or in the table of a coupling or of the train.
+class ResultPageVM : public ResultAdjustVMBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Shaft/ResultPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The program creates its pages")
+  Q_PROPERTY(Kavrel::Orvo::Shaft::FullResultTableVM* ResultTable READ ResultTable CONSTANT)
+  // Null unless the setup is a train.
+  Q_PROPERTY(QObject* TrainTable READ TrainTable CONSTANT)
+  NOTIFIED_READONLY(bool, ShowsCouplingTable)
+  NOTIFIED_READONLY(bool, IsAsLeft)
+  NOTIFIED_READONLY(bool, CanChangeCalculationObjectType)
+  NOTIFIED_READONLY(bool, CanChangeZoomLevel)
+  // For the main button: every coupling is measured; no value asks for an adjustment.
+  NOTIFIED_READONLY(bool, IsMeasured)
+  NOTIFIED_READONLY(bool, IsAligned)
+
+  COMMAND(
+      PreviousCoupling, [this] { StepCoupling(-1); }, [this] { return CurrentCouplingIndex() > 0; })
+  COMMAND(
+      NextCoupling, [this] { StepCoupling(1); }, [this] { return CurrentCouplingIndex() < CouplingCount() - 1; })
+  COMMAND(
+      ShowTrainCommand, [this] { ChooseTable(TableTypes::Train); }, [this] { return !LockFeetEnabled(); })
+  COMMAND(
+      ShowCouplingCommand, [this] { ChooseTable(TableTypes::Coupling); }, [this] { return !LockFeetEnabled(); })
+  // The parameter is "AsFound" or "AsLeft".
+  COMMAND(ChangeCalculationObjectTypeCommand,
+          [this](QVariant const& name) { ShowAsLeft(name.toString() == u"AsLeft"); })
+  COMMAND(ChangeZoomLevel, [this] { ToggleZoom(); })
+  COMMAND(AdjustCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Adjust); })
+  COMMAND(ReportCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Report); })
+
+ public:
+  explicit ResultPageVM(ShaftProgramContext const& context);
+  ~ResultPageVM() override;
+
+  void OnEnter() override;
+  void OnExit() override;
+
+  FullResultTableVM* ResultTable() { return &m_ResultTable; }
+  bool LockFeetTabVisible() const override;
+  double Opacity() const override { return IsVertical() ? 0.8 : 0.4; }
+
+ private:
+  QObject* TrainTable() const;
+  void UpdateResult(ViewUpdateFlags flags) override;
+  bool IsResultOutdated() const;
+  void UpdateTables();
+  void UpdateVerdict();
+  void OnIsAdjustedChanged();
+  void ShowAsLeft(bool asLeft);
+  void StepCoupling(int step);
+  void ToggleZoom();
+  QString FindMessage() const override;
+  char const* FindVerticalProblem() const;
+  bool HasValues(int coupling) const;
+  int MachinesToCheck() const;
+
+  FullResultTableVM m_ResultTable;
+  std::unique_ptr<TrainTableVM> m_TrainTable;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

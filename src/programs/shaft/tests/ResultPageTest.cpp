@@ -1,0 +1,182 @@
+#include "programs/shaft/tests/ResultFixture.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+using ResultPage = ResultFixture;
+
+TEST_F(ResultPage, ShowsTheModelMachineInBothUnitSystems) {
+  EXPECT_EQ(ShowResult().Message(), Texts["ResultPage_NoValues"]);
+  EXPECT_EQ(ShowResult().ResultBar()->Items.At(0)->Left()->ResultIcon(), "");
+  Measure();
+  ResultPageVM& page = ShowResult();
+  EXPECT_EQ(page.Message(), Texts["ResultPage_AsFound"]);
+  EXPECT_EQ(BarText(page.ResultBar()), "0.40 -0.10 -0.25 0.06");
+  EXPECT_EQ(page.ResultBar()->Items.At(0)->Left()->ToleranceValue(), -1);
+  EXPECT_TRUE(page.IsMeasured() && !page.IsAligned());
+  EXPECT_NEAR(Box(page.FootFields(), Direction::V, "MF2").RealValue(), -0.30, 0.002);
+  EXPECT_NEAR(Box(page.FootFields(), Direction::H, "MF1").RealValue(), -0.07, 0.002);
+
+  Model().Coupling(0).SetDiameter(250);
+  Model().SetShowGap(true);
+  EXPECT_EQ(BarText(page.ResultBar()), "0.40 -0.25 -0.25 0.15");
+  EXPECT_EQ(page.ResultBar()->Items.At(0)->Right()->ResultIcon(), "GapDownIcon");
+  Units.SetCurrentUnitSystem(UnitSystem::Imperial);
+  EXPECT_NEAR(page.ResultBar()->Items.At(0)->Left()->Result().toDouble(), 0.4 / 0.0254, 0.3);
+}
+
+TEST_F(ResultPage, SpacerAnglesChangeSidesWhenMirrored) {
+  Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetAB(100);
+  Measure();
+  // The spacer rises 0.3 mm over its 100 mm, and the movable shaft falls 0.1 mm per 100 mm.
+  ShowResult().ChangeViewModeCommand()->Execute("V");
+  EXPECT_EQ(BarText(ShowResult().ResultBar()), "0.30 -0.40");
+  Program->SendEvent(ShaftFSMEvent::Prepare);
+  Model().SetSetupIsMirrored(true);
+  EXPECT_EQ(BarText(ShowResult().ResultBar()), "-0.40 0.30");
+  EXPECT_EQ(ShowResult().ResultBar()->Items.At(0)->Left()->InfoText(), Texts["ResultPage_Angle"] + " B");
+}
+
+TEST_F(ResultPage, OpensOnTheMachinesWhenTheStoredViewIsNotOffered) {
+  for (auto const stored :
+       {ResultViewTypes::LockedFeet, ResultViewTypes::Train, ResultViewTypes::Graph, ResultViewTypes{17}}) {
+    Settings.SetLastResultView(ShaftAppMode::Horizontal, stored);
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    EXPECT_EQ(ShowResult().Table(), TableTypes::Machine);
+  }
+  ShowResult().ShowCouplingCommand()->Execute();
+  Reopen();
+  EXPECT_EQ(ShowResult().Table(), TableTypes::Coupling);
+}
+
+TEST_F(ResultPage, TableAveragesTheUsedRowsAndDeletesAfterAQuestion) {
+  Measure(MeasurementMethod::MultiPoint);
+  Rig.Machine.V.Offset = 0.6;
+  Measure();
+  ShowResult().ShowCouplingCommand()->Execute();
+  FullResultTableVM& table = *Current<ResultPageVM>().ResultTable();
+  ASSERT_EQ(table.Items.Count(), 2);
+  EXPECT_EQ(table.Items.At(0)->Index(), "2");
+  for (int row : {0, 1}) table.Items.At(row)->SetUse(true);
+  EXPECT_NEAR(table.Average->V.Result1.Value, 0.5, 0.002);
+  EXPECT_NEAR(table.PeakToPeak->V.Result1.Value, 0.2, 0.002);
+  EXPECT_EQ(table.AverageQuality(), Model().Instances()[0]->Quality().TotalQuality());
+
+  for (int row : {0, 1}) table.Items.At(row)->SetUse(false);
+  EXPECT_TRUE(table.Items.At(0)->AutoSelected());
+  EXPECT_NEAR(table.Average->V.Result1.Value, 0.6, 0.002);
+  EXPECT_FALSE(table.AverageQualityAvailable());
+
+  for (int const answer : {1, 0}) {
+    ASSERT_EQ(table.Items.Count(), 2);
+    table.DeleteCommand()->Execute(QVariant::fromValue(table.Items.At(0)));
+    Answer(answer);
+  }
+  ASSERT_EQ(table.Items.Count(), 1);
+  EXPECT_NEAR(table.Average->V.Result1.Value, 0.4, 0.002);
+}
+
+TEST_F(ResultPage, AnAdjustmentIsDeletedBeforeItsMeasurement) {
+  Measure();
+  ShowAdjust().SetAdjustmentModeThreeOClock()->Execute();
+  Rig.Rest();
+  Rig.Machine.H = {};
+  Rig.Rest();
+  ResultPageVM& page = ShowResult();
+  EXPECT_TRUE(page.IsAsLeft());
+  EXPECT_EQ(BarText(page.ResultBar()), "0.40 -0.10 0.00 0.00");
+
+  FullResultTableVM& table = *page.ResultTable();
+  page.ShowCouplingCommand()->Execute();
+  for (char const* view : {"AsFound", "AsLeft"}) {
+    page.ChangeCalculationObjectTypeCommand()->Execute(view);
+    table.DeleteCommand()->Execute(QVariant::fromValue(table.Items.At(0)));
+    Answer(0);
+  }
+  EXPECT_FALSE(page.IsAsLeft() || page.CanChangeCalculationObjectType());
+  EXPECT_EQ(table.Items.At(0)->Index(), "1");
+  EXPECT_EQ(BarText(page.ResultBar()), "0.40 -0.10 -0.25 0.06");
+}
+
+TEST_F(ResultPage, AFinishedMeasurementCannotBeChanged) {
+  Measure();
+  ResultPageVM& page = ShowResult();
+  page.LockFeetCommand()->Execute();
+  Program->Lock({});
+  EXPECT_FALSE(page.LockFeetEnabled() || page.LockFeetTabVisible());
+  page.ShowCouplingCommand()->Execute();
+  FullResultTableItemVM& row = *page.ResultTable()->Items.At(0);
+  bool const use = row.Use();
+  row.SetUse(!use);
+  EXPECT_EQ(row.Use(), use);
+  Over.Popups.CloseAll();
+  page.ResultTable()->DeleteCommand()->Execute(QVariant::fromValue(&row));
+  EXPECT_TRUE(Over.Popups.List().empty());
+}
+
+struct TrainResultPage : ResultFixture {
+  TrainResultPage() : ResultFixture(ProgramType::Train) {
+    Model().AddMachine();
+    EnterDistances();
+  }
+};
+
+TEST_F(TrainResultPage, ATappedBoxLocksItsOwnFootInAMirroredWindow) {
+  Model().SetSetupIsMirrored(true);
+  Model().LockedFeet().Unlock();
+  for (int coupling : {0, 1, 2}) Measure(MeasurementMethod::NineTwelveThree, coupling);
+  ResultPageVM& page = ShowResult();
+  page.ChangeViewModeCommand()->Execute("V");
+  page.LockFeetCommand()->Execute();
+  auto& boxes = page.FootFields()->Fields.V;
+  ASSERT_EQ(boxes.Count(), 6);
+  EXPECT_EQ(boxes.At(0)->InfoText(), "DF2");
+  for (int box : {0, 5, 2}) boxes.At(box)->TapCommand()->Execute();
+  EXPECT_TRUE(Model().LockedFeet().IsLocked(3, 1) && Model().LockedFeet().IsLocked(1, 0));
+  EXPECT_EQ(Model().LockedFeet().Count(), 2);
+  EXPECT_NEAR(boxes.At(0)->RealValue(), 0, 1e-9);
+  EXPECT_EQ(page.Message(), Texts["Shaft_LockFeet_UnlockInfo"]);
+}
+
+TEST_F(TrainResultPage, OnlyTheGraphShowsTheWholeTrain) {
+  for (int coupling : {0, 1, 2}) Measure(MeasurementMethod::NineTwelveThree, coupling);
+  ResultPageVM& page = ShowResult();
+  page.ShowGraphCommand()->Execute();
+  page.ChangeZoomLevel()->Execute();
+  EXPECT_EQ(page.FootFields()->Fields.H.Count() + page.FootFields()->Fields.V.Count(), 0);
+  EXPECT_EQ(BarText(page.ResultBar()), "0.40 -0.10 -0.25 0.06");
+  page.ChangeViewModeCommand()->Execute("H");
+  page.ShowMachineCommand()->Execute();
+  EXPECT_EQ(BarText(page.ResultBar()), "-0.25 0.06 -0.25 0.06");
+}
+
+TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
+  Measure();
+  NewMeasurement(1).SetMethod(MeasurementMethod::Manual);
+  ManualEntryValue entry;
+  entry.V1 = 1.5, entry.V2 = entry.H1 = entry.H2 = 0;
+  Model().SetManualEntryValue(entry);
+  Model().SetCurrentCouplingIndex(0);
+  AdjustPageViewModel& adjust = ShowAdjust();
+  adjust.AdjustRightCommand()->Execute();
+  adjust.SetAdjustmentModeThreeOClock()->Execute();
+  Rig.Rest();
+  Rig.Machine.H = {};
+  Rig.Rest();
+  Program->SendEvent(ShaftFSMEvent::Prepare);
+  NewMeasurement(1).SetMethod(MeasurementMethod::Manual);
+  entry.V1 = 2.5;
+  Model().SetManualEntryValue(entry);
+
+  ResultPageVM& page = ShowResult();
+  page.ShowCouplingCommand()->Execute();
+  auto& rows = page.ResultTable()->Items;
+  ASSERT_EQ(rows.Count(), 3);
+  EXPECT_EQ(rows.At(0)->ShaftResult.V.Result1.Value, 2.5);
+  EXPECT_EQ(rows.At(1)->ShaftResult.V.Result1.Value, 1.5);
+  EXPECT_EQ(rows.At(2)->Index(), "1!");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft

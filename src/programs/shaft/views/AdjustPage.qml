@@ -1,0 +1,125 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Shaft
+
+PageView {
+    id: root
+
+    required property AdjustPageViewModel vm
+
+    GM.path: "adjust"
+
+    // Which machine of a train's coupling is moved. The two buttons are in the order of the picture.
+    component SideAction: PageAction {
+        property bool isLeft
+
+        visible: root.vm.IsTrainMode
+        icon: "Icon.Shaft.Machine"
+        text: Converters.StringFormat(qsTrId("AdjustPage_MoveMachine"), isLeft ? root.vm.LeftMachineLabel : root.vm.RightMachineLabel)
+        selected: isLeft ? root.vm.AdjustToTheLeft : root.vm.AdjustToTheRight
+        command: isLeft ? root.vm.AdjustLeftCommand : root.vm.AdjustRightCommand
+    }
+
+    ColumnLayout {
+        spacing: Theme.touchGap
+
+        RowLayout {
+            Layout.topMargin: -6
+            Layout.fillHeight: false
+            spacing: Theme.touchGap
+
+            ViewModeSwitch {
+                visible: root.vm.ViewModesTabsVisible
+                allowSplitView: root.vm.AllowSplitView && !root.vm.LockFeetEnabled
+                currentIndex: root.vm.CurrentViewMode
+                command: root.vm.ChangeViewModeCommand
+            }
+            MessagePlace { Layout.fillWidth: true }
+            PlainText {
+                visible: root.vm.AdjustmentModeSelectionAvailable || root.vm.InclinometerLiveModeSelectionAvailable
+                text: root.vm.AdjustmentModeSelectionAvailable ? qsTrId("AdjustPage_UnitsAt") : qsTrId("AdjustPage_Live")
+                color: Theme.soft
+                font.pixelSize: Theme.labelText
+            }
+            SegmentedSwitch {
+                Layout.preferredWidth: 348
+                Layout.preferredHeight: Theme.touch
+                visible: root.vm.AdjustmentModeSelectionAvailable
+                options: [qsTrId("AdjustPage_Off"), "9", "12", "3", "6"]
+                currentIndex: root.vm.AdjustmentModeIndex
+                onChosen: index => [root.vm.SetAdjustmentModeNotLive, root.vm.SetAdjustmentModeNineOClock,
+                                    root.vm.SetAdjustmentModeTwelveOClock, root.vm.SetAdjustmentModeThreeOClock,
+                                    root.vm.SetAdjustmentModeSixOClock][index].Execute()
+            }
+            SegmentedSwitch {
+                Layout.preferredWidth: options.length * 104 + 8
+                Layout.preferredHeight: Theme.touch
+                visible: root.vm.InclinometerLiveModeSelectionAvailable
+                options: root.vm.SupportsLive360 ? [qsTrId("AdjustPage_Narrow"), qsTrId("AdjustPage_Wide"), "360°"]
+                                                 : [qsTrId("AdjustPage_Narrow"), qsTrId("AdjustPage_Wide")]
+                currentIndex: 2 - root.vm.LiveMethodIndex
+                onChosen: index => [root.vm.SetNarrowLive, root.vm.SetWideLive, root.vm.SetLive360][index].Execute()
+            }
+        }
+        ResultPanel {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            vm: root.vm
+            showsLive: true
+            vLive: root.vm.VLive
+            hLive: root.vm.HLive
+
+            AngleIndicator {
+                anchors.centerIn: parent
+                anchors.verticalCenterOffset: 24
+                showIndicator: root.vm.ShowAngleIndicator && !root.vm.LockFeetEnabled
+                narrowMode: root.vm.LiveMethodIndex === 2
+                angle: root.vm.SInclinometerXY
+                GM.path: "adjust/angle"
+            }
+        }
+    }
+
+    actions: [
+        SideAction { isLeft: !root.vm.SetupIsMirrored; GM.path: "adjust/moveleft" },
+        SideAction { isLeft: root.vm.SetupIsMirrored; GM.path: "adjust/moveright" },
+        PageAction {
+            visible: root.vm.IsTrainMode
+            text: qsTrId("ResultPage_CouplingLabel") + " " + (root.vm.CurrentCouplingIndex + 1)
+            command: root.vm.OpenAdjustCouplingCommand
+            GM.path: "adjust/coupling"
+        },
+        PageAction {
+            visible: root.vm.GraphButtonIsVisible
+            icon: "Icon.ResultGraph"
+            text: qsTrId("ResultPage_Graph")
+            selected: root.vm.ShowsGraph
+            command: root.vm.ShowsGraph ? root.vm.ShowMachineCommand : root.vm.ShowGraphCommand
+            GM.path: "adjust/graph"
+        },
+        LockFeetAction { vm: root.vm; GM.path: "adjust/lockfeet" },
+        PageAction {
+            visible: root.vm.AdjustmentGuideIsAvailable
+            icon: "Icon.Shaft.Guide"
+            text: qsTrId("AdjustPage_Guide")
+            command: root.vm.AdjustmentGuideCommand
+            GM.path: "adjust/guide"
+        },
+        PageAction {
+            visible: root.vm.IsVertical
+            icon: "Icon.Shim"
+            text: qsTrId("AdjustPage_Shims")
+            command: root.vm.OpenShimViewCommand
+            GM.path: "adjust/shims"
+        }
+    ]
+    mainAction: MainAction {
+        icon: "Icon.Measure"
+        text: root.vm.ShimTabEnabled ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
+        command: root.vm.MeasureCommand
+        GM.path: "adjust/measure"
+    }
+}

@@ -1,0 +1,94 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Shaft
+
+// The graded results of the couplings in view, side by side.
+Row {
+    id: root
+
+    required property CouplingBarViewModel vm
+    // On the adjust page each direction says whether it is live, and its values fade while it is not.
+    property bool showsLive: false
+    property bool vLive: false
+    property bool hLive: false
+
+    GM.path: "couplingbar"
+
+    layoutDirection: vm.IsReversed ? Qt.RightToLeft : Qt.LeftToRight
+
+    component Chip: Rectangle {
+        property alias icon: sign.icon
+        property alias text: word.text
+
+        implicitWidth: word.x + word.implicitWidth + 14
+        implicitHeight: 36
+        radius: 18
+        color: Theme.page
+        Icon { id: sign; x: 12; anchors.verticalCenter: parent.verticalCenter; size: 22 }
+        PlainText { id: word; x: 42; anchors.verticalCenter: parent.verticalCenter; font.pixelSize: Theme.labelText; font.weight: Font.Medium }
+    }
+
+    Repeater {
+        model: root.vm.Items
+
+        ColumnLayout {
+            id: item
+
+            required property CouplingViewModel modelData
+            readonly property bool isLive: modelData.IsHorizontalView ? root.hLive : root.vLive
+            readonly property string path: "couplingbar/" + (modelData.IsHorizontalView ? "h" : "v") + modelData.Index
+
+            width: (root.width - root.spacing * (root.vm.Items.Count - 1)) / Math.max(1, root.vm.Items.Count)
+            spacing: Theme.step
+            GM.path: path
+
+            DirectionHeader {
+                isHorizontalView: item.modelData.IsHorizontalView
+                isHorizontal: item.modelData.IsHorizontal
+
+                Chip {
+                    visible: item.modelData.HasThermalCompensation
+                    icon: "ThermalIcon"
+                    text: qsTrId("ResultPage_Thermal")
+                }
+                Chip {
+                    visible: item.modelData.ShowLabel
+                    icon: "Icon.Shaft.CouplingSetting"
+                    text: item.modelData.CouplingLabel
+                }
+                Chip {
+                    visible: root.showsLive
+                    color: item.isLive ? Theme.softActive : Theme.page
+                    icon: item.isLive ? "Icon.Settings.Device" : "Icon.Shaft.Adjust.NotLive"
+                    text: item.isLive ? qsTrId("AdjustPage_Live") : qsTrId("AdjustPage_NotLive")
+                }
+            }
+            RowLayout {
+                spacing: Theme.touchGap
+                opacity: root.showsLive && !item.isLive ? 0.5 : 1
+
+                ResultBox {
+                    Layout.fillWidth: true
+                    Layout.preferredHeight: 100
+                    visible: item.modelData.ShowLeft
+                    vm: item.modelData.Left
+                    title: vm.InfoText
+                    unit: item.modelData.LeftUnit
+                    GM.path: item.path + "/left"
+                }
+                ResultBox {
+                    Layout.fillWidth: true
+                    Layout.preferredHeight: 100
+                    visible: item.modelData.ShowRight
+                    vm: item.modelData.Right
+                    title: vm.InfoText
+                    unit: item.modelData.RightUnit
+                    GM.path: item.path + "/right"
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,121 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Shaft
+
+PageView {
+    id: root
+
+    required property ResultPageVM vm
+    readonly property bool showsTable: !vm.ShowsGraph && !vm.ShowsMachines
+
+    GM.path: "result"
+
+    ColumnLayout {
+        spacing: Theme.touchGap
+
+        RowLayout {
+            Layout.topMargin: -6
+            Layout.fillHeight: false
+            spacing: Theme.touchGap
+
+            ViewModeSwitch {
+                visible: root.vm.ViewModesTabsVisible
+                allowSplitView: root.vm.AllowSplitView && !root.vm.LockFeetEnabled
+                currentIndex: root.vm.CurrentViewMode
+                command: root.vm.ChangeViewModeCommand
+            }
+            CommandButton {
+                Layout.preferredWidth: 72
+                Layout.preferredHeight: Theme.touch
+                visible: root.vm.CanChangeZoomLevel && root.vm.ShowsGraph
+                icon: root.vm.IsZoomedIn ? "Icon.Zoom.Out" : "Icon.Zoom.In"
+                command: root.vm.ChangeZoomLevel
+                GM.path: "result/zoom"
+            }
+            MessagePlace { Layout.fillWidth: true }
+            SegmentedSwitch {
+                Layout.preferredWidth: 240
+                Layout.preferredHeight: Theme.touch
+                visible: root.vm.CanChangeCalculationObjectType
+                enabled: !root.vm.LockFeetEnabled
+                options: [qsTrId("ResultPage_AsFound"), qsTrId("ResultPage_AsLeft")]
+                currentIndex: root.vm.IsAsLeft ? 1 : 0
+                onChosen: index => root.vm.ChangeCalculationObjectTypeCommand.Execute(["AsFound", "AsLeft"][index])
+            }
+            CouplingIndicator {
+                visible: root.vm.ShowCouplingIndicator
+                active: root.vm.CurrentCouplingIndex
+                count: root.vm.CouplingCount
+                previous: root.vm.PreviousCoupling
+                next: root.vm.NextCoupling
+            }
+        }
+        ResultPanel {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            visible: !root.showsTable
+            vm: root.vm
+        }
+        Card {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            visible: root.showsTable
+
+            VmLoader {
+                anchors.fill: parent
+                anchors.margins: 1
+                vm: !root.showsTable ? null : root.vm.ShowsCouplingTable ? root.vm.ResultTable : root.vm.TrainTable
+            }
+        }
+    }
+
+    actions: [
+        PageAction {
+            icon: "Icon.Shaft.Machine"
+            text: qsTrId("ResultPage_Machines")
+            selected: root.vm.ShowsMachines
+            command: root.vm.ShowMachineCommand
+            GM.path: "result/machines"
+        },
+        PageAction {
+            visible: root.vm.GraphButtonIsVisible
+            icon: "Icon.ResultGraph"
+            text: qsTrId("ResultPage_Graph")
+            selected: root.vm.ShowsGraph
+            command: root.vm.ShowGraphCommand
+            GM.path: "result/graph"
+        },
+        PageAction {
+            icon: "Icon.Shaft.Result.Table"
+            text: qsTrId("ResultPage_Table")
+            selected: root.vm.ShowsCouplingTable
+            command: root.vm.ShowCouplingCommand
+            GM.path: "result/table"
+        },
+        PageAction {
+            visible: root.vm.IsTrainMode
+            icon: "Icon.Shaft.CouplingSetting"
+            text: qsTrId("ResultPage_Train")
+            selected: root.showsTable && !root.vm.ShowsCouplingTable
+            command: root.vm.ShowTrainCommand
+            GM.path: "result/train"
+        },
+        // It stays in the bar beside a table, so that the other buttons keep their places.
+        LockFeetAction {
+            vm: root.vm
+            visible: vm.LockFeetTabVisible || (root.showsTable && vm.IsTrainMode && Gui.IsEditable)
+            enabled: vm.LockFeetTabVisible
+            GM.path: "result/lockfeet"
+        }
+    ]
+    mainAction: MainAction {
+        readonly property bool isDone: root.vm.IsAligned || !Gui.IsEditable
+
+        icon: isDone ? "ReportIcon" : root.vm.IsMeasured ? "Icon.Shim" : "Icon.Measure"
+        text: isDone ? qsTrId("ReportPage_Title") : root.vm.IsMeasured ? qsTrId("AdjustPage_Title") : qsTrId("MeasurementPage_Title")
+        command: isDone ? root.vm.ReportCommand : root.vm.IsMeasured ? root.vm.AdjustCommand : root.vm.MeasureCommand
+        GM.path: "result/next"
+    }
+}

@@ -1,0 +1,89 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.ShaftScene
+import Orvo.Shaft
+
+// The body of the result page and the adjust page: a card for each direction in view, with the coupling results on top,
+// the machines or the graph in the middle, and the feet below.
+Item {
+    id: root
+
+    required property ResultAdjustVMBase vm
+    property bool showsLive: false
+    property bool vLive: false
+    property bool hLive: false
+    readonly property bool isSplit: vm.CurrentViewMode === Enum.ViewMode.VH
+    readonly property real padding: 14
+    // Between the contents of two cards.
+    readonly property real gutter: Theme.gap + 2 * padding
+
+    component Pane: Item {
+        id: pane
+
+        property bool isHorizontalView
+        readonly property real feetHeight: feet.height
+        readonly property bool isLive: isHorizontalView ? root.hLive : root.vLive
+
+        Layout.fillWidth: true
+        Layout.fillHeight: true
+        visible: root.vm.CurrentViewMode !== (isHorizontalView ? Enum.ViewMode.V : Enum.ViewMode.H)
+
+        ShaftSceneView {
+            id: picture
+            anchors { fill: parent; leftMargin: 1 - root.padding; rightMargin: 1 - root.padding; bottomMargin: feet.height }
+            visible: root.vm.ShowsMachines
+            controller: root.vm.Scene
+            plane: pane.isHorizontalView ? "H" : "V"
+            bottomInset: feet.height > 0 ? Theme.gap : 0
+            GM.path: pane.isHorizontalView ? "picture_h" : "picture_v"
+        }
+        FootFieldPanel {
+            id: feet
+            anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
+            footValues: pane.isHorizontalView ? root.vm.FootFields.HorizontalFields : root.vm.FootFields.VerticalFields
+            view: picture
+            opacity: root.showsLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
+            hint: !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
+                : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
+                                          root.vm.IsTrainMode ? "A" : "S")
+        }
+        // The bar shows both directions, so the picture must say which one it is.
+        DirectionHeader {
+            width: 300
+            visible: !root.isSplit && (root.showsLive || !root.vm.IsZoomedIn) && root.vm.ShowsMachines
+            isHorizontalView: pane.isHorizontalView
+        }
+    }
+
+    Row {
+        spacing: Theme.gap
+        Repeater {
+            model: root.isSplit ? 2 : 1
+            Card { width: root.isSplit ? (root.width - Theme.gap) / 2 : root.width; height: root.height }
+        }
+    }
+    CouplingBar {
+        id: bar
+        anchors { left: parent.left; right: parent.right; top: parent.top; margins: root.padding }
+        spacing: root.gutter
+        vm: root.vm.ResultBar
+        showsLive: root.showsLive
+        vLive: root.vLive
+        hLive: root.hLive
+    }
+    RowLayout {
+        id: panes
+        anchors { left: parent.left; right: parent.right; top: bar.bottom; bottom: parent.bottom; margins: root.padding; topMargin: Theme.step }
+        spacing: root.gutter
+
+        Pane { id: vertical }
+        Pane { id: horizontal; isHorizontalView: true }
+    }
+    VmLoader {
+        anchors.fill: panes
+        anchors.bottomMargin: Math.max(vertical.feetHeight, horizontal.feetHeight) + Theme.step
+        vm: root.vm.ShowsGraph ? root.vm.Graph : null
+    }
+}
