@@ -32,7 +32,7 @@ class Report {
 
  private:
   QTemporaryDir m_Folder;
-  ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
+  ReportFontCollection const& m_Fonts = ReportFontCollection::OfTheSystem();
   AlignmentSample m_Sample{m_Folder.path()};
 };
 

@@ -14,6 +14,7 @@
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/values/ValuesProgram.h"
+#include "programs/vibration/VibProgram.h"
 
 namespace Kavrel::Orvo {
 
@@ -46,6 +47,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Dialogs(Frame, Lexicon, frames),
       Background(frames),
       Sessions(frames, Storage, Settings, Lexicon, host, Programs),
+      Reports({frames, Background, host, Lexicon, Units, Settings, Storage, Sessions, Frame.Root, Dialogs.Popups}),
       Simulation(frames, host),
       m_Context(clock),
       m_BusManager(m_Context, {.KeepConnectionOnBtleTimeout =
@@ -93,10 +95,12 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         Sessions,
                         Programs,
                         Encryption,
+                        Reports,
                         std::bind_front(&MainApplication::OpenDeveloperPage, this),
                         CodeScanner(),
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
+  Programs.Add<Vib::VibProgram>(ProgramType::Vib);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);
   for (auto const type : {ProgramType::Shaft, ProgramType::Vertical, ProgramType::Train, ProgramType::DetachedCardan}) {
     Programs.Add<Shaft::ShaftProgram>(type);
@@ -114,6 +118,7 @@ void MainApplication::Start() {
   AddInterface(std::make_unique<ABTInterface>(m_Context, m_Host));
   AddInterface(std::make_unique<BTLEInterface>(m_Context, m_Host));
   AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
+  Reports.SetUpReportBackend();
   DeviceManager.StartDiscovery();
   Programs.LoadProgram(ProgramType::MainMenu);
 }

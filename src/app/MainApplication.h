@@ -16,6 +16,7 @@
 #include "gui/dialogs/Dialogs.h"
 #include "gui/framework/Frame.h"
 #include "programs/framework/ProgramHost.h"
+#include "reports/ReportFactory.h"
 
 namespace Kavrel::Orvo {
 
@@ -65,6 +66,7 @@ class MainApplication {
   ThreadHelper Background;
   ProgramHost Programs;
   SessionManager Sessions;
+  ReportFactory Reports;
   // The simulated devices, which are always there.
   DemoSettings Simulation;
   std::optional<TestSettings> TestSimulation;

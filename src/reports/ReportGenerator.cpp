@@ -7,6 +7,16 @@ namespace {
 
 constexpr double SecondsForPicture = 10;
 
+// A picture that fails leaves its cell empty.
+CellValue MakePicture(PictureMaker const& maker) {
+  try {
+    return maker ? ToCellValue(maker()) : CellValue();
+  } catch (std::exception const& error) {
+    Log::Exception(ReportGenerator::MODULE, error);
+    return {};
+  }
+}
+
 }  // namespace
 
 ReportGenerator::ReportGenerator(ReportServices const& services, ExcelTemplate report, QString folder,
@@ -26,10 +36,14 @@ Routine ReportGenerator::Create() {
   co_await reading;
 
   auto const workbook = std::make_shared<Workbook>(Fill(**run));
-  Routine pictures = MakePictures(*workbook);
-  co_await pictures;
+  Pictures pictures;
+  Routine preparing = PreparePictures(*workbook, pictures);
+  co_await preparing;
 
-  auto const layOut = [workbook, &fonts = m_Services.Fonts] { FitRowHeights(*workbook, fonts); };
+  auto const layOut = [workbook, pictures, &fonts = m_Services.Fonts] {
+    for (auto const& [cell, maker] : pictures) cell->Value = MakePicture(maker);
+    FitRowHeights(*workbook, fonts);
+  };
   Routine layingOut = m_Services.Threads.Finish(layOut);
   co_await layingOut;
   m_Report = std::make_shared<ExcelReport>(std::move(*workbook), m_Services.Fonts);
@@ -53,19 +67,19 @@ Workbook ReportGenerator::Fill(TemplateRun& run) {
 }
 
 // One after the other: each may change the scene first.
-Routine ReportGenerator::MakePictures(Workbook& workbook) {
+Routine ReportGenerator::PreparePictures(Workbook& workbook, Pictures& pictures) {
   for (Worksheet& sheet : workbook.Sheets) {
     for (Row& row : sheet.Rows) {
       for (Cell& cell : row.Cells) {
         if (!std::holds_alternative<LatePicture>(cell.Value)) continue;
-        Routine picture = MakePicture(cell);
+        Routine picture = PreparePicture(cell, pictures);
         co_await picture;
       }
     }
   }
 }
 
-Routine ReportGenerator::MakePicture(Cell& cell) {
+Routine ReportGenerator::PreparePicture(Cell& cell, Pictures& pictures) {
   auto const result = std::make_shared<ImageResult>();
   try {
     std::get<LatePicture>(cell.Value)(result);
@@ -81,7 +95,7 @@ Routine ReportGenerator::MakePicture(Cell& cell) {
   if (!result->IsSet() && result.use_count() > 1) {
     Log::Error("ImageResult", u"The SetImage method was not called within 10s");
   }
-  cell.Value = ToCellValue(result->Image());
+  pictures.emplace_back(&cell, result->Maker());
 }
 
 }  // namespace Kavrel::Orvo

@@ -35,8 +35,9 @@ class ReportGenerator {
 
  private:
   Workbook Fill(TemplateRun& run);
-  Routine MakePictures(Workbook& workbook);
-  Routine MakePicture(Cell& cell);
+  using Pictures = std::vector<std::pair<Cell*, PictureMaker>>;
+  Routine PreparePictures(Workbook& workbook, Pictures& pictures);
+  Routine PreparePicture(Cell& cell, Pictures& pictures);
 
   ReportServices const m_Services;
   ExcelTemplate const m_Template;

@@ -55,11 +55,11 @@ void ReportTags::AddValue(QString const& name, QString const& argument, Getter g
 
 void ReportTags::AddTable(QString const& name, std::function<ReportTable()> getter) {
   Add(name, [=](TemplateRun& run) {
-    auto const table = Guarded([&] { return std::optional(getter()); });
-    if (table)
-      run.AddTable(name, *table);
-    else
-      Log::Error(ReportTags::MODULE, u"The list is null for {0}", name);
+    run.AddTable(name, [=] {
+      auto table = Guarded([&] { return std::optional(getter()); });
+      if (!table) Log::Error(MODULE, u"The list is null for {0}", name);
+      return table;
+    });
   });
 }
 

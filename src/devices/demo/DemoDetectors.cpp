@@ -72,7 +72,7 @@ DemoOrvoMek::DemoOrvoMek(std::int32_t serial, DemoSettings& settings)
 
 std::optional<PropertyValue> DemoOrvoMek::GetValue(QString const& name) {
   bool const isTold = m_Settings.TakeVibValue.exchange(false);
-  if (std::exchange(m_TakeValue, false) || isTold) m_Taketime = QDateTime::currentDateTime();
+  if (std::exchange(m_TakeValue, false) || isTold) m_Taketime = QDateTime::currentDateTimeUtc();
 
   auto const upTo = [this](double limit) { return std::uniform_real_distribution(0.0, limit)(m_Random); };
   if (name == u"p.Vibrometer.rpm") return 25 + upTo(5);

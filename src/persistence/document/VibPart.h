@@ -1,5 +1,7 @@
 #pragma once
 
+#include <list>
+
 #include "persistence/document/MachinePart.h"
 
 namespace Kavrel::Orvo {
@@ -24,7 +26,7 @@ void DescribeXml(XmlTable<VibDetectorValue>& xml);
 struct VibPart : MachinePart {
   static std::shared_ptr<VibPart> CreateNew() { return std::make_shared<VibPart>(); }
 
-  std::vector<VibDetectorValue> DetectorValues;  // in the order taken
+  std::list<VibDetectorValue> DetectorValues;  // in the order taken; list rows keep pointers to them
 };
 void DescribeXml(XmlTable<VibPart>& xml);
 

@@ -19,6 +19,7 @@ class IEncryptionService;
 class IMessageProxy;
 class Lexicon;
 class ProgramHost;
+class ReportFactory;
 class SessionManager;
 class SettingsManager;
 class Storage;
@@ -46,6 +47,7 @@ struct ApplicationServices {
   SessionManager& Sessions;
   ProgramHost const& Programs;
   IEncryptionService& Encryption;
+  ReportFactory const& Reports;
   std::function<void()> OpenDeveloperPage;
   CodeScanner ScanCode{};
   // Devices that exist for tests only may be used.

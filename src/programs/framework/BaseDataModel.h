@@ -22,10 +22,6 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   // The data changed; the program stores the measurement soon after.
   Event<> DataModelChanged;
 
-  // For reports.
-  std::optional<QDateTime> MeasurementDate;
-  QString FileName;
-
  protected:
   // Calls `apply` and triggers the autosave; does neither while the measurement is locked. `apply` may return false
   // to say that it changed nothing. Returns whether the data changed.

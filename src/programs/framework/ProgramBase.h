@@ -5,6 +5,7 @@
 #include "platform/EnumName.h"
 #include "programs/framework/BaseDataModel.h"
 #include "programs/framework/ProgramHost.h"
+#include "reports/ReportFactory.h"
 
 namespace Kavrel::Orvo {
 
@@ -13,7 +14,7 @@ class SidebarMenuVM;
 // Base of every measurement program. It is made when its program is loaded, and shows itself in the frame: the current
 // page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes are
 // stored, devices are read until the measurement is finished, going home ends it. Lives on the main thread.
-class ProgramBase : public HostedProgram {
+class ProgramBase : public HostedProgram, public IProgramVM {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The application makes the programs")
@@ -80,9 +81,6 @@ class ProgramBase : public HostedProgram {
   // The manual's bookmark for the current page, such as "VALUES_MEASURE".
   QString CurrentVariable;
 
-  // The program's data changed.
-  Event<> DataModelChanged;
-
   Q_SIGNAL void CurrentVMChanged();
   Q_SIGNAL void IsLockedChanged();
   Q_SIGNAL void TemplateIsAvailableChanged();
@@ -114,7 +112,7 @@ class ProgramBase : public HostedProgram {
   void ShowName();
   void UpdateMeasuring();
   void CloseSidebars();
-  void ShowFinalizeDialog();
+  void ShowFinalizeDialog() override;
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
   void OpenNotes();

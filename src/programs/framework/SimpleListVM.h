@@ -90,7 +90,8 @@ class SimpleListVMBase : public VM {
   Subscription m_CommentClosed;
 };
 
-template <class TData, std::derived_from<PointVM<TData>> TPointVM>
+// TPointVM is a PointVM<TData>, or a class with the same two members when views need its type.
+template <class TData, std::derived_from<PointVMBase> TPointVM>
 class SimpleListVM : public SimpleListVMBase {
  public:
   using SimpleListVMBase::SimpleListVMBase;

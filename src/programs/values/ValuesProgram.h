@@ -2,7 +2,7 @@
 
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/global/ResolutionLoweredDialogNotifier.h"
-#include "programs/framework/UnfinishedPageVM.h"
+#include "programs/framework/ProgramBase.h"
 #include "programs/values/pages/MeasurementPageVM.h"
 #include "programs/values/pages/PreparePageVM.h"
 #include "programs/values/result/ResultPageVM.h"
@@ -15,6 +15,7 @@ class ValuesProgram : public ProgramBase {
 
  public:
   explicit ValuesProgram(ApplicationServices const& services);
+  ~ValuesProgram() override;
 
   QString ProgramName() const override { return "ValuesProgram"; }
   bool CanFinalize() const override { return !DataModel.SavedValues().empty(); }
@@ -42,7 +43,7 @@ class ValuesProgram : public ProgramBase {
   PreparePageVM m_PreparePage;
   MeasurementPageVM m_MeasurementPage;
   ResultPageVM m_ResultPage;
-  UnfinishedPageVM m_ReportPage;
+  std::unique_ptr<GenericReportPageVM> const m_ReportPage;
   ResolutionLoweredDialogNotifier m_ResolutionLowered;
   WorkflowTask* m_PrepareTask = nullptr;
   WorkflowTask* m_MeasureTask = nullptr;

@@ -15,15 +15,18 @@ struct CellError {
   bool operator==(CellError const&) const = default;
 };
 
-// The hand-over of one picture that takes frames to make. For the main thread.
+// Produces a picture on a worker thread, so it owns all its data. Null: no picture.
+using PictureMaker = std::function<std::optional<ReportImage>()>;
+
+// Receives one picture that may take several frames to prepare. Main thread only.
 class ImageResult {
  public:
-  void SetImage(std::optional<ReportImage> image) { m_Image = std::move(image), m_IsSet = true; }
+  void SetImage(PictureMaker maker) { m_Maker = std::move(maker), m_IsSet = true; }
   bool IsSet() const { return m_IsSet; }
-  std::optional<ReportImage> const& Image() const { return m_Image; }
+  PictureMaker const& Maker() const { return m_Maker; }
 
  private:
-  std::optional<ReportImage> m_Image;
+  PictureMaker m_Maker;
   bool m_IsSet = false;
 };
 

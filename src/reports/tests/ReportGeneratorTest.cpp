@@ -125,7 +125,7 @@ class ReportGeneratorTest : public testing::Test {
   QTemporaryDir m_Folder;
   ManualClock m_Clock;
   FrameLoop m_Frames{m_Clock};
-  ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
+  ReportFontCollection const& m_Fonts = ReportFontCollection::OfTheSystem();
   TestLexicon const m_Lexicon{{{"report_template_ResultBox", "Result"}}};
   UnitAndResolutionHandler m_Units;
   ThreadHelper m_Threads{m_Frames};
@@ -177,7 +177,7 @@ TEST_F(ReportGeneratorTest, WaitsForEachPictureInTurn) {
   StepUntil([this] { return m_Vm->Waiting.size() == 1; });
   for (int frame = 0; frame < 6; ++frame) m_Frames.Step();
   EXPECT_EQ(m_Vm->Waiting.size(), 1);
-  m_Vm->Waiting[0]->SetImage(Picture(20));
+  m_Vm->Waiting[0]->SetImage([] { return Picture(20); });
   StepUntil([this] { return m_Vm->Waiting.size() == 2; });
   m_Vm->Waiting[1].reset();  // dropped: it can no longer be set
   StepUntil([this] { return m_Vm->Waiting.size() == 3; });

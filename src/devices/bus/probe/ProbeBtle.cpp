@@ -97,7 +97,7 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   }
   if (m_Arrived.size() < ValuesOfAReading) return;
   m_Arrived.clear();
-  Keep(Property::VibrometerTimestamp, QDateTime::currentDateTime());
+  Keep(Property::VibrometerTimestamp, QDateTime::currentDateTimeUtc());
   SendReplies(m_OngoingTransactions);
 }
 

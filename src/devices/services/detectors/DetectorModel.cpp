@@ -69,4 +69,10 @@ void VibDetectorModel::UpdateProperties(PropertyCollection const& properties) {
   DetectorModel::UpdateProperties(properties);
 }
 
+// Clearing reports an update too, which must not count as a reading.
+void VibDetectorModel::ClearProperties() {
+  m_IsNewValue = false;
+  DetectorModel::ClearProperties();
+}
+
 }  // namespace Kavrel::Orvo

@@ -86,10 +86,11 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
 
   using Detector::UpdateProperties;
   void UpdateProperties(PropertyCollection const& properties) override;
+  void ClearProperties() override;
 
  private:
   bool m_IsNewValue = false;
-  QDateTime m_LastTimeStamp = QDateTime::currentDateTime();
+  QDateTime m_LastTimeStamp = QDateTime::currentDateTimeUtc();  // local time repeats an hour each autumn
 };
 
 }  // namespace Kavrel::Orvo

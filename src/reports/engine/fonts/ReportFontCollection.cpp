@@ -9,15 +9,19 @@
 
 namespace Kavrel::Orvo {
 
-ReportFontCollection ReportFontCollection::OfTheSystem() {
-  ReportFontCollection fonts;
-  QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
-  for (char const* const family : {"liberation2/LiberationSans-", "crosextra/Carlito-"})
-    for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
-      fonts.AddFontFile(folder + family + style + ".ttf");
-  for (char const* const style : {"", "-Bold"}) fonts.AddFontFile(folder + "dejavu/DejaVuSans" + style + ".ttf");
-  fonts.SetFallbackFont(QStringLiteral("DejaVu Sans"));
-  return fonts;
+ReportFontCollection const& ReportFontCollection::OfTheSystem() {
+  static ReportFontCollection const installed = [] {
+    ReportFontCollection fonts;
+    QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
+    for (char const* const family :
+         {"liberation2/LiberationSans-", "crosextra/Carlito-", "roboto/unhinted/RobotoTTF/Roboto-"})
+      for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
+        fonts.AddFontFile(folder + family + style + ".ttf");
+    for (char const* const style : {"", "-Bold"}) fonts.AddFontFile(folder + "dejavu/DejaVuSans" + style + ".ttf");
+    fonts.SetFallbackFont(QStringLiteral("DejaVu Sans"));
+    return fonts;
+  }();
+  return installed;
 }
 
 void ReportFontCollection::AddFontFile(QByteArray const& data) {

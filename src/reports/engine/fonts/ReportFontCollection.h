@@ -18,9 +18,9 @@ struct FontData {
 // families that are not here, the fallback family for characters that a font lacks.
 class ReportFontCollection {
  public:
-  // The fonts that come with the application's packages: two as wide as the spreadsheet programs' usual fonts, and one
-  // that has nearly every character.
-  static ReportFontCollection OfTheSystem();
+  // The installed fonts: that of our templates, two with the widths of the usual spreadsheet fonts, and one that has
+  // nearly every character. The first call loads them; any thread may make it.
+  static ReportFontCollection const& OfTheSystem();
 
   // Each throws for data that is no TrueType font, or whose licence forbids to embed it; nothing is added then.
   void AddFontFile(QByteArray const& data);

@@ -57,6 +57,14 @@ Workbook TemplateRun::Run() {
   return std::move(m_Workbook);
 }
 
+ReportTable const* TemplateRun::FindTable(QString const& name) const {
+  if (TableSource const source = m_TableSources.take(name)) {
+    if (auto table = source()) m_Tables[name] = std::move(*table);
+  }
+  auto const found = m_Tables.find(name);
+  return found != m_Tables.end() ? &found->second : nullptr;
+}
+
 void TemplateRun::Write(std::vector<TemplateBlock> const& blocks, std::vector<Row>& rows) {
   for (TemplateBlock const& block : blocks) {
     m_BreaksBefore |= block.BreaksBefore;
@@ -71,10 +79,10 @@ void TemplateRun::Write(std::vector<TemplateBlock> const& blocks, std::vector<Ro
         Write(block.Body, rows);
         break;
       case BlockKind::Each: {
-        auto const table = m_Tables.constFind(block.Name);
-        if (table == m_Tables.cend())
+        ReportTable const* const table = FindTable(block.Name);
+        if (!table)
           At(block.Place, [&] { throw ReportError(Format(u"there is no table \"{0}\"", block.Name)); });
-        m_Loops.push_back({block.Name, &*table, 0});
+        m_Loops.push_back({block.Name, table, 0});
         for (std::size_t row = 0; row < table->Rows.size(); ++row) {
           m_Loops.back().Row = row;
           Write(block.Body, rows);
@@ -156,8 +164,7 @@ CellValue TemplateRun::Value(QString const& name) const {
     if (m_Loops.empty()) throw ReportError(Format(u"\"{0}\" has a meaning only between \"each\" and \"end\"", name));
     return static_cast<double>(m_Loops.back().Row) + (name == "row1" ? 1 : 0);
   }
-  if (auto const table = m_Tables.constFind(name); table != m_Tables.cend())
-    return static_cast<double>(table->Rows.size());
+  if (ReportTable const* const table = FindTable(name)) return static_cast<double>(table->Rows.size());
   throw ReportError(Format(u"there is no value \"{0}\"", name));
 }
 

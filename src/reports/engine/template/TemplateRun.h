@@ -18,6 +18,7 @@ struct ReportTable {
 class TemplateRun : private ExpressionNames {
  public:
   using Arguments = std::vector<CellValue>;
+  using TableSource = std::function<std::optional<ReportTable>()>;
   using UserFunction = std::function<CellValue(Arguments const&)>;
   // The colour that fills the cell; an empty result leaves the cell as it is.
   using UserFormat = std::function<std::optional<QRgb>(Arguments const&)>;
@@ -27,6 +28,8 @@ class TemplateRun : private ExpressionNames {
 
   void SetValue(QString const& name, CellValue value) { m_Values[name] = std::move(value); }
   void AddTable(QString const& name, ReportTable table) { m_Tables[name] = std::move(table); }
+  // The table is read when the template first uses it; null counts as no such table.
+  void AddTable(QString const& name, TableSource source) { m_TableSources[name] = std::move(source); }
   void SetUserFunction(QString const& name, UserFunction function) { m_Functions[name] = std::move(function); }
   void SetUserFormat(QString const& name, UserFormat format) { m_Formats[name] = std::move(format); }
 
@@ -47,6 +50,7 @@ class TemplateRun : private ExpressionNames {
   CellValue Column(QString const& table, QString const& column) const override;
   CellValue Call(QString const& function, Arguments const& arguments) const override;
 
+  ReportTable const* FindTable(QString const& name) const;
   void Write(std::vector<TemplateBlock> const& blocks, std::vector<Row>& rows);
   void WriteRow(TemplateBlock const& block, std::vector<Row>& rows);
   CellValue Fill(TemplateText const& text) const;
@@ -56,7 +60,8 @@ class TemplateRun : private ExpressionNames {
   Workbook m_Workbook;
   std::vector<std::vector<TemplateBlock>> m_Sheets;
   QHash<QString, CellValue> m_Values;
-  QHash<QString, ReportTable> m_Tables;
+  mutable std::map<QString, ReportTable> m_Tables;
+  mutable QHash<QString, TableSource> m_TableSources;  // of the tables that are not read yet
   QHash<QString, UserFunction> m_Functions;
   QHash<QString, UserFormat> m_Formats;
 

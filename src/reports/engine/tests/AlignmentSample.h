@@ -10,20 +10,10 @@
 #include "platform/Files.h"
 #include "reports/engine/TextLayout.h"
 #include "reports/engine/template/TemplateRun.h"
+#include "testing/OutputOf.h"
 #include "testing/TestData.h"
 
 namespace Kavrel::Orvo {
-
-// What a program prints, its complaints included.
-inline QString OutputOf(QString const& program, QStringList const& arguments) {
-  QProcess process;
-  process.setProcessChannelMode(QProcess::MergedChannels);
-  process.start(program, arguments);
-  bool const hasEnded = process.waitForFinished(60'000);
-  QString const output = QString::fromUtf8(process.readAllStandardOutput());
-  if (hasEnded && process.exitStatus() == QProcess::NormalExit && process.exitCode() == 0) return output;
-  return program + " failed: " + process.errorString() + "\n" + output;
-}
 
 // The script of the tests folder, run by the system's own Python, which has its packages.
 inline QString RunScript(QString const& name, QStringList const& arguments) {

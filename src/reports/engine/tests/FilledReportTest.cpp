@@ -38,7 +38,7 @@ class FilledReportTest : public testing::Test {
   static QString Path(QString const& name) { return s_Folder->filePath(name); }
 
   static inline std::unique_ptr<QTemporaryDir> s_Folder;
-  ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
+  ReportFontCollection const& m_Fonts = ReportFontCollection::OfTheSystem();
 };
 
 TEST_F(FilledReportTest, ReadsBackCellByCell) {

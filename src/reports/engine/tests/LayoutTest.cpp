@@ -80,7 +80,7 @@ class TextLayoutTest : public testing::Test {
     }
     return lines;
   }
-  ReportFontCollection const m_Fonts = ReportFontCollection::OfTheSystem();
+  ReportFontCollection const& m_Fonts = ReportFontCollection::OfTheSystem();
 };
 
 TEST_F(TextLayoutTest, BreaksBetweenWords) {
@@ -155,7 +155,7 @@ TEST(ReportFonts, ReadsNamesMetricsAndKerning) {
 
 // Texts are as wide as in the spreadsheet program in which a template was made.
 TEST(ReportFonts, StandsInForTheUsualOnes) {
-  ReportFontCollection const fonts = ReportFontCollection::OfTheSystem();
+  ReportFontCollection const& fonts = ReportFontCollection::OfTheSystem();
   std::pair<char const*, char const*> const cases[] = {{"Arial", "LiberationSans-Bold"},
                                                        {"calibri", "Carlito-Bold"},
                                                        {"DejaVu Sans", "DejaVuSans-Bold"},

@@ -1,0 +1,97 @@
+#include <gmock/gmock.h>
+
+#include "app/walks/ReportSteps.h"
+#include "programs/vibration/VibProgram.h"
+
+namespace Kavrel::Orvo::Vib {
+namespace {
+
+using testing::HasSubstr;
+
+class VibrationWalk : public testing::Test {
+ protected:
+  VibProgram& Program() { return dynamic_cast<VibProgram&>(*App.Application.Programs.Running()); }
+  auto const& Readings() { return Program().DataModel.DetectorValues(); }
+
+  void ChooseProbe() {
+    App.Tap("vib/choose");
+    App.Tap("root/31415");
+    App.Application.Dialogs.Popups.CloseAll();
+  }
+  void Take() {
+    std::size_t const count = Readings().size();
+    App.Tap("vib/take");
+    App.Until([&] { return Readings().size() == count + 1; }, "the reading");
+  }
+  void Comment(int number, QString const& text) {
+    App.Tap("vib/comment" + QString::number(number));
+    App.Run(0.5);
+    Report.Type(*App.Window->activeFocusItem(), text);
+    App.TapText("Close");
+  }
+
+  QTemporaryDir Folder;
+  AppWindow App{Folder.path()};
+  ReportSteps const Report{App};
+};
+
+TEST_F(VibrationWalk, FromTheTileToTheReport) {
+  App.Application.Settings.SetOperatorName("Service team");
+  App.Application.Settings.SetCompanyName("North plant");
+  App.Tap("mainmenu/vib");
+  App.Element("vib/choose");
+  App.Picture("vib-1-empty");
+  Report.Open();
+  App.Picture("vib-2-empty-report");
+  App.TapText("Measure");
+  ChooseProbe();
+  for (int i = 0; i < 3; ++i) Take();
+  std::vector const taken(Readings().begin(), Readings().end());
+  Comment(3, "Drive end, horizontal");
+  App.Picture("vib-3-readings");
+  App.Tap("vib/delete2");
+  App.TapText("Yes");
+  ASSERT_EQ(Readings().size(), 2);
+
+  Report.Open();
+  App.Picture("vib-4-report");
+  Report.Finish("Exhaust fan 4");
+  App.Tap("report/savepdf");
+  Report.Sign();
+  App.Picture("vib-5-signature");
+  QString const pdf = Report.Save("root/save");
+  App.Picture("vib-6-saved");
+  App.TapText("OK");
+  KeepReport(pdf, "Vib-VibReport_Readings-default");
+  EXPECT_EQ(PdfPictures(pdf).size(), 2);  // logo and signature
+  for (std::string const& text : {PdfText(pdf), SpreadsheetText(Report.SaveSpreadsheet())}) {
+    EXPECT_THAT(text, HasSubstr("Exhaust fan 4"));
+    EXPECT_THAT(text, HasSubstr("Service team North plant Demo"));
+    EXPECT_THAT(text, HasSubstr("Comment: Drive end, horizontal"));
+    auto const printed = [&](VibDetectorValue const& reading) {
+      auto const velocity = App.Application.Units.ViewString(reading.Velocity, Quantity::Velocity, Classification::Medium);
+      return QString::fromStdString(text).contains(QRegularExpression(
+          QString(" %1 mm/s \\S+ g %2 ").arg(QRegularExpression::escape(velocity)).arg(reading.BDU)));
+    };
+    EXPECT_TRUE(printed(taken[0]) && !printed(taken[1]) && printed(taken[2])) << text;
+  }
+  App.TapText("Measure");
+  App.Picture("vib-7-finished");
+}
+
+TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
+  App.Tap("mainmenu/vib");
+  ChooseProbe();
+  QQuickItem& list = App.Element("vib/valueslist");
+  for (int i = 0; i < 9; ++i) Take();
+  App.Until([&] { return list.property("atYEnd").toBool() && !list.property("atYBeginning").toBool(); }, "the end");
+  App.Picture("vib-long");
+  QMetaObject::invokeMethod(&list, "positionViewAtBeginning");
+  QMetaObject::invokeMethod(&list, "movementEnded");
+  Take();
+  App.Run(0.5);
+  EXPECT_TRUE(list.property("atYBeginning").toBool());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Vib

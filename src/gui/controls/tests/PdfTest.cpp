@@ -1,0 +1,115 @@
+#include <gmock/gmock.h>
+
+#include <QPainter>
+#include <QPdfWriter>
+#include <QTemporaryDir>
+#include <thread>
+
+#include "foundation/ThreadHelper.h"
+#include "gui/controls/drawing/Drawing.h"
+#include "gui/controls/pdf/PdfRenderer.h"
+#include "gui/controls/pdf/PdfViewerVM.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+// Ten A4 pages; the even ones have a text that starts 100 points from the left, on a line 200 points from the top.
+class PdfTest : public testing::Test {
+ protected:
+  PdfTest() {
+    QPdfWriter writer(Path);
+    writer.setPageSize(QPageSize(QPageSize::A4));
+    writer.setPageMargins({});
+    writer.setResolution(72);
+    QPainter painter(&writer);
+    painter.setFont(QFont("Roboto", 12));
+    for (int page = 0; page < 10; ++page) {
+      if (page > 0) writer.newPage();
+      if (page % 2 == 0) painter.drawText(100, 200, "Pump seven");
+    }
+  }
+  std::vector<int> Rendered() const {
+    std::vector<int> pages;
+    for (int i = 0; i < Viewer.Pages.Count(); ++i)
+      if (!Viewer.Pages.At(i)->IsPlaceholder()) pages.push_back(i);
+    return pages;
+  }
+  void StepUntil(std::function<bool()> const& isDone) {
+    for (; !isDone(); std::this_thread::yield()) Frames.Step();
+  }
+
+  QTemporaryDir Folder;
+  QString const Path = Folder.filePath("ten.pdf");
+  ManualClock Time;
+  FrameLoop Frames{Time};
+  ThreadHelper Background{Frames};
+  PdfViewerVM Viewer{Frames, Background};
+};
+
+TEST_F(PdfTest, OnlyPagesNearTheViewAreRendered) {
+  Viewer.Open(Path);
+  StepUntil([this] { return Rendered().size() == 2; });
+  EXPECT_EQ(Viewer.Pages.Count(), 10);
+  EXPECT_THAT(Rendered(), testing::ElementsAre(0, 1));
+  for (int const page : {3, 5}) Viewer.ScrollToNewPage(page);
+  StepUntil([this] { return Rendered().size() == 3; });
+  EXPECT_THAT(Rendered(), testing::ElementsAre(4, 5, 6));
+
+  Viewer.ScrollToNewPage(9);
+  Viewer.ClearPages();  // while it renders
+  Viewer.ScrollToNewPage(2);
+  Frames.Step();
+  EXPECT_EQ(Viewer.Pages.Count(), 0);
+}
+
+TEST_F(PdfTest, ADamagedFileHasNoPages) {
+  WriteFile(Path, ReadFile(Path, 1 << 20).left(300));
+  Viewer.Open(Path);
+  StepUntil([this] { return Viewer.HasFailed(); });
+  EXPECT_EQ(Viewer.Pages.Count(), 0);
+  EXPECT_FALSE(PdfRenderer(Folder.path()).IsValid());
+  EXPECT_THROW(Viewer.Open({}), std::invalid_argument);
+}
+
+TEST_F(PdfTest, FindsAndMarksText) {
+  PdfRenderer document(Path);
+  document.Search("PUMP SEVEN");
+  ASSERT_EQ(document.SearchResults().size(), 5);
+  EXPECT_FALSE(document.GetSearchResult());
+  document.GoToResult(SearchDirection::Previous);
+  document.Search("pump seven");
+  EXPECT_EQ(document.GetSearchResult()->PageNumber, 8);
+  document.GoToResult(SearchDirection::Next);
+  EXPECT_EQ(document.GetSearchResult()->PageNumber, 0);
+
+  double const scale = 1024 / 595.0;
+  QPoint const belowText = (QPointF(110, 201) * scale).toPoint();
+  EXPECT_NEAR(document.GetSearchResult()->PositionRectangle.left(), 98 * scale, 3);
+  EXPECT_NE(document.Render(0).pixelColor(belowText), Qt::white);
+  EXPECT_EQ(document.Render(1).pixelColor(belowText), Qt::white);
+  document.Search({});
+  EXPECT_EQ(document.Render(0).pixelColor(belowText), Qt::white);
+}
+
+TEST(Drawing, ExportsItsStrokes) {
+  Drawing drawing;
+  drawing.Size = {600.7, 200.2};
+  drawing.MoveTo({5, 5});
+  EXPECT_TRUE(drawing.IsEmpty());
+  drawing.BeginStroke({10, 10});
+  drawing.EndStroke();
+  drawing.MoveTo({50, 10});
+  drawing.BeginStroke({100, 100});
+  drawing.MoveTo({200, 100});
+  QImage const picture = QImage::fromData(drawing.GetData());
+  EXPECT_EQ(picture.size(), QSize(600, 200));
+  EXPECT_EQ(picture.pixelColor(10, 10), Qt::black);
+  EXPECT_EQ(picture.pixelColor(150, 101), Qt::black);
+  EXPECT_EQ(picture.pixelColor(30, 10).alpha(), 0);
+  drawing.Clear();
+  EXPECT_TRUE(drawing.IsEmpty());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

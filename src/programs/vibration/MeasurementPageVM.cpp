@@ -1,0 +1,51 @@
+#include "programs/vibration/MeasurementPageVM.h"
+
+#include "devices/services/devices/DeviceMarketInfo.h"
+#include "gui/controls/devices/DeviceListWidgetVM.h"
+#include "gui/dialogs/Dialogs.h"
+#include "persistence/session/SessionManager.h"
+
+namespace Kavrel::Orvo::Vib {
+
+MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, VibDataModel& dataModel,
+                                     VibMeasurementModel& measurementModel)
+    : m_Services(services), m_DataModel(dataModel), m_MeasurementModel(measurementModel), m_List(services) {
+  m_List.SetModel(&dataModel);
+}
+
+void MeasurementPageVM::OnEnter() {
+  ViewModelBase::OnEnter();
+  WhileShown(m_DataModel.PointsChanged, [this] { UpdateNewestReading(); });
+  WhileShown(m_MeasurementModel.DetectorChanged, [this] { UpdateProbe(); });
+  WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateProbe(); });
+  WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateProbe(); });
+  UpdateNewestReading();
+  UpdateProbe();
+}
+
+void MeasurementPageVM::UpdateNewestReading() {
+  VibDetectorValue const* const newest = m_DataModel.LastDetectorValue();
+  SetLastVibReading(newest ? newest->Acceleration : NAN);
+  SetLastIsoReading(newest ? newest->Velocity : NAN);
+}
+
+void MeasurementPageVM::UpdateProbe() {
+  Lexicon const& texts = m_Services.Lexicon;
+  IDevice const* const probe = m_MeasurementModel.Detector();
+  SetProbeName(probe ? Format(u"{0}  {1}", DeviceMarketInfo::GetDeviceProductName(*probe, texts), probe->SerialNumber())
+                     : QString());
+  VibMeasurementState const state = m_MeasurementModel.MeasurementState();
+  SetCanTakeValue(state == VibMeasurementState::Ready && !m_DataModel.IsLocked());
+  if (m_DataModel.IsLocked())
+    SetMessage({});
+  else if (state == VibMeasurementState::DetectorConnecting)
+    SetMessage(texts["Vibrometer_Message_Connecting"]);
+  else if (state == VibMeasurementState::DetectorMissing)
+    SetMessage(texts["Vibrometer_Message_ConnectDetector"]);
+  else
+    SetMessage(texts["MeasurementPage_Message_RegisterValue"]);
+}
+
+void MeasurementPageVM::ShowProbes() { ShowDeviceListsInWindow(m_Services.Dialogs.Popups, m_Services.DeviceManager); }
+
+}  // namespace Kavrel::Orvo::Vib

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/vibration/VibDataModel.h"
+#include "programs/vibration/VibPointVM.h"
+
+namespace Kavrel::Orvo::Vib {
+
+// The list of readings, the newest one in large figures, and the button that takes the next.
+class MeasurementPageVM : public ViewModelBase, public IMessager {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Vibration/MeasurementPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::SimpleListVMBase* ListVM READ ListVM CONSTANT)
+  // Acceleration and velocity of the newest reading; NaN without one.
+  NOTIFIED_READONLY(double, LastVibReading, NAN)
+  NOTIFIED_READONLY(double, LastIsoReading, NAN)
+  NOTIFIED_READONLY(bool, CanTakeValue)
+  // Product name and serial number; empty while no probe is selected.
+  NOTIFIED_READONLY(QString, ProbeName)
+  NOTIFIED_READONLY(QString, Message)
+  COMMAND(TakeValueCommand, [this] { m_MeasurementModel.TakeValue(); })
+  COMMAND(ShowDetectorList, [this] { ShowProbes(); })
+
+ public:
+  MeasurementPageVM(ApplicationServices const& services, VibDataModel& dataModel,
+                    VibMeasurementModel& measurementModel);
+
+  void OnEnter() override;
+  bool UseUpperCase() const override { return true; }
+  VibListVM* ListVM() { return &m_List; }
+
+ private:
+  void UpdateNewestReading();
+  void UpdateProbe();
+  void ShowProbes();
+
+  ApplicationServices const& m_Services;
+  VibDataModel& m_DataModel;
+  VibMeasurementModel& m_MeasurementModel;
+  VibListVM m_List;
+};
+
+}  // namespace Kavrel::Orvo::Vib

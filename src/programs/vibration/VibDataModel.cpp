@@ -1,0 +1,55 @@
+#include "programs/vibration/VibDataModel.h"
+
+#include "persistence/session/SessionManager.h"
+
+namespace Kavrel::Orvo::Vib {
+
+VibDataModel::VibDataModel(SessionManager& sessions, VibMeasurementModel& measurementModel)
+    : BaseDataModel(sessions),
+      m_Part(sessions.CurrentSession()->GetPart<VibPart>()),
+      m_ReadingArrived(measurementModel.ReadingArrived.Subscribe([this](auto const& probe) { Append(probe); })) {
+  if (!m_Part) sessions.CurrentSession()->AddPart(m_Part = VibPart::CreateNew());
+}
+
+VibDetectorValue const* VibDataModel::LastDetectorValue() const {
+  return DetectorValues().empty() ? nullptr : &DetectorValues().back();
+}
+
+// Readings are stored in single precision.
+void VibDataModel::Append(VibDetectorModel const& probe) {
+  VibDeviceData const& data = probe.DataMeasure;
+  VibDetectorValue const reading{.SerialNumber = probe.SerialNumber(),
+                                 .Velocity = static_cast<float>(data.Velocity()),
+                                 .Acceleration = static_cast<float>(data.Acceleration()),
+                                 .RPM = static_cast<float>(data.RPM()),
+                                 .OneX = static_cast<float>(data.OneX()),
+                                 .TwoX = static_cast<float>(data.TwoX()),
+                                 .ThreeX = static_cast<float>(data.ThreeX()),
+                                 .BDU = data.BDU(),
+                                 .Notes = {},
+                                 .TimeStamp = data.TimeStamp().toLocalTime()};
+  if (Change([&] { m_Part->DetectorValues.push_back(reading); })) PointsChanged();
+}
+
+QList<VibDetectorValue*> VibDataModel::PointsCollection() const {
+  QList<VibDetectorValue*> readings;
+  for (VibDetectorValue& reading : m_Part->DetectorValues) readings << &reading;
+  return readings;
+}
+
+void VibDataModel::DeletePoint(int index) {
+  auto& readings = m_Part->DetectorValues;
+  if (index < 0 || index >= std::ssize(readings)) return;
+  if (Change([&] { readings.erase(std::next(readings.begin(), index)); })) PointsChanged();
+}
+
+QString VibDataModel::GetComment(int index) const {
+  auto const& readings = DetectorValues();
+  return index >= 0 && index < std::ssize(readings) ? std::next(readings.begin(), index)->Notes : QString();
+}
+
+void VibDataModel::SetComment(int index, QString const& comment) {
+  if (VibDetectorValue* const reading = PointsCollection().value(index)) Change(reading->Notes, comment);
+}
+
+}  // namespace Kavrel::Orvo::Vib

@@ -1,0 +1,54 @@
+#include "programs/vibration/VibMeasurementModel.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/devices/DeviceManager.h"
+#include "persistence/session/SessionManager.h"
+
+namespace Kavrel::Orvo::Vib {
+
+void VibMeasurementModel::Activate() {
+  m_ConfigurationChanged = m_Services.DeviceManager.ConfigurationChanged.Subscribe([this] { FollowSlot(); });
+  FollowSlot();
+}
+
+void VibMeasurementModel::Deactivate() {
+  m_ConfigurationChanged.Reset();
+  m_SlotChanged.Reset();
+  SetDetector(nullptr);
+}
+
+void VibMeasurementModel::FollowSlot() {
+  auto const& all = m_Services.DeviceManager.Slots();
+  DeviceSlot* const slot = all.empty() ? nullptr : all.front().get();
+  m_SlotChanged.Reset();
+  if (slot) m_SlotChanged = slot->SubscribePropertyChanged("Selected", [this, slot] { SetDetector(slot->Selected()); });
+  SetDetector(slot ? slot->Selected() : nullptr);
+}
+
+void VibMeasurementModel::SetDetector(IDevice* device) {
+  auto* const probe = dynamic_cast<VibDetectorModel*>(device);
+  if (probe == m_Detector) return;
+  m_Detector = probe;
+  m_PropertiesUpdated.Reset();
+  if (probe) {
+    probe->ClearProperties();
+    m_PropertiesUpdated = probe->PropertiesUpdated.Subscribe([this, probe] {
+      if (probe->IsNewValue()) ReadingArrived(*probe);
+    });
+  }
+  DetectorChanged();
+}
+
+VibMeasurementState VibMeasurementModel::MeasurementState() const {
+  DetectorState const state = m_Detector ? m_Detector->State() : DetectorState::Offline;
+  if (state == DetectorState::Connected) return VibMeasurementState::Ready;
+  return state == DetectorState::Connecting ? VibMeasurementState::DetectorConnecting
+                                            : VibMeasurementState::DetectorMissing;
+}
+
+void VibMeasurementModel::TakeValue() {
+  if (!m_Detector || m_Services.Sessions.IsLocked()) return;
+  m_Services.DeviceManager.SetDetectorProperty(*m_Detector, Property::VibrometerTakeValue, true, [](bool) {});
+}
+
+}  // namespace Kavrel::Orvo::Vib

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "programs/framework/ProgramBase.h"
+#include "programs/vibration/MeasurementPageVM.h"
+#include "programs/vibration/VibFSM.h"
+
+namespace Kavrel::Orvo::Vib {
+
+// Takes single readings from a vibration probe and lists them.
+class VibProgram : public ProgramBase {
+  Q_OBJECT
+
+ public:
+  explicit VibProgram(ApplicationServices const& services);
+  ~VibProgram() override;
+
+  QString ProgramName() const override { return "VibProgram"; }
+  bool CanFinalize() const override { return !DataModel.DetectorValues().empty(); }
+  QString CanNotFinalizeText() const override;
+  void Start() override { FSM.Start(VibFSMState::Start); }
+
+  VibMeasurementModel MeasurementModel;
+  VibDataModel DataModel;
+  VibFSM FSM;
+  MeasurementPageVM MeasureVM;
+  std::unique_ptr<GenericReportPageVM> const ReportVM;
+
+ private:
+  void OnPrepare() override;
+  void OnExiting() override;
+  BaseDataModel& Data() override { return DataModel; }
+  void SetState(VibFSMState state);
+
+  Subscription m_StateEntered;
+};
+
+}  // namespace Kavrel::Orvo::Vib

@@ -1,0 +1,38 @@
+#include "programs/vibration/VibReportViewModel.h"
+
+#include "configuration/SettingsManager.h"
+
+namespace Kavrel::Orvo::Vib {
+
+void VibReportViewModel::DeclareTags(ReportTags& tags) {
+  ReportViewModelBase::DeclareTags(tags);
+  tags.Value("DETECTORSERIALNUMBERS", [this] { return DetectorSerialNumbers(); });
+  tags.Table("tblvalues", [this] { return ValuesTable(); });
+}
+
+QString VibReportViewModel::DetectorSerialNumbers() const {
+  VibDetectorValue const* const newest = m_DataModel.LastDetectorValue();
+  return newest ? GetDetectorDisplayName({newest->SerialNumber}) : QString();
+}
+
+ReportTableList VibReportViewModel::ValuesTable() const {
+  auto const velocity = [this](double value, Classification classification) -> QString {
+    return ValueText(value, Quantity::Velocity, classification) + ' ' +
+           UnitText(Quantity::Velocity, Classification::Small);
+  };
+  ReportTableList rows;
+  for (VibDetectorValue const& reading : m_DataModel.DetectorValues()) {
+    QString comment = QString(reading.Notes).replace("\r\n", " ").replace('\n', ' ');
+    if (!comment.isEmpty()) comment.prepend(Context.Lexicon["Comments"] + ' ');
+    QString const acceleration = ValueText(reading.Acceleration, Quantity::Acceleration, Classification::Medium) + ' ' +
+                                 UnitText(Quantity::Acceleration, Classification::Medium);
+    rows.push_back({static_cast<int>(rows.size()) + 1, comment, acceleration, QString::number(reading.BDU),
+                    velocity(reading.Velocity, Classification::Medium), velocity(reading.OneX, Classification::Small),
+                    velocity(reading.TwoX, Classification::Small), velocity(reading.ThreeX, Classification::Small),
+                    ValueText(reading.RPM, Quantity::Frequency, Classification::Small),
+                    FormatArgument(reading.TimeStamp).ToText(Context.Settings.TimeFormat())});
+  }
+  return rows;
+}
+
+}  // namespace Kavrel::Orvo::Vib

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "programs/vibration/VibDataModel.h"
+#include "reports/ReportViewModelBase.h"
+
+namespace Kavrel::Orvo::Vib {
+
+// The tags of the vibration report.
+class VibReportViewModel : public ReportViewModelBase {
+ public:
+  VibReportViewModel(ReportContext const& context, VibDataModel const& dataModel)
+      : ReportViewModelBase(context), m_DataModel(dataModel) {}
+
+  void DeclareTags(ReportTags& tags) override;
+
+  // Of the newest reading; empty without one.
+  QString DetectorSerialNumbers() const;
+  // Number, comment, acceleration, bearing value, velocity, 1x, 2x, 3x, speed and time of each reading.
+  ReportTableList ValuesTable() const;
+
+ private:
+  VibDataModel const& m_DataModel;
+};
+
+}  // namespace Kavrel::Orvo::Vib

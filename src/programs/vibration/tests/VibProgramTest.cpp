@@ -1,0 +1,127 @@
+#include "programs/vibration/VibProgram.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "programs/framework/tests/ProgramFixture.h"
+#include "reports/page/GenericReportPageVM.h"
+#include "reports/tests/SavedReports.h"
+
+namespace Kavrel::Orvo::Vib {
+namespace {
+
+using testing::HasSubstr;
+
+class VibProgramTest : public RunningProgram<VibProgram> {
+ protected:
+  VibProgramTest() : RunningProgram(ProgramType::Vib) {}
+
+  void ListProbe(DetectorState state) { List(70001, UnitType::Vib, DetectorTypes::OrvoMek, LaserType::Unknown, state); }
+  void Connect() {
+    ListProbe(DetectorState::Connected);
+    Slot().Select(70001);
+  }
+  // The probe reports the reading that it took so many seconds after the start.
+  void Report(int seconds, double velocity) {
+    Program->MeasurementModel.Detector()->UpdateProperties({{Property::VibrometerVelocity, velocity},
+                                                            {Property::VibrometerAcceleration, 0.5},
+                                                            {Property::VibrometerRpm, 25.0},
+                                                            {Property::VibrometerBdu, 42},
+                                                            {Property::Vibrometer1x, 2.54},
+                                                            {Property::Vibrometer2x, 5.08},
+                                                            {Property::VibrometerTimestamp, Start.addSecs(seconds)}});
+  }
+  auto const& Readings() const { return Program->DataModel.DetectorValues(); }
+  MeasurementPageVM& Page() const { return Program->MeasureVM; }
+  QString MakeReport() {
+    Program->FSM.Fire(VibFSMEvent::Report);
+    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    return Folder.filePath("generate_vib_report.pdf");
+  }
+
+  QDateTime const Start{QDate::currentDate().addDays(2), QTime(9, 30)};
+};
+
+TEST_F(VibProgramTest, AppendsEachReadingOnce) {
+  EXPECT_FALSE(Program->CanFinalize());
+  Connect();
+  Report(1, 1.1);
+  Report(1, 7);
+  // Selecting it again clears its values and reports an update.
+  Report(2, 2);
+  Slot().ClearSelected();
+  Connect();
+  Report(3, 3);
+  Program->MeasurementModel.Detector()->ClearProperties();
+  ASSERT_EQ(Readings().size(), 3);
+  EXPECT_EQ(Readings().front().Velocity, double(1.1f));
+  EXPECT_EQ(Page().LastIsoReading(), 3);
+
+  Program->DataModel.SetComment(1, "Loose");
+  Program->DataModel.DeletePoint(2);
+  Program->DataModel.DeletePoint(0);
+  Reopen();
+  EXPECT_EQ(Page().LastIsoReading(), 2);
+  ASSERT_EQ(Page().ListVM()->PointsCollection.Count(), 1);
+  EXPECT_EQ(Page().ListVM()->PointsCollection.At(0)->NoteText(), "Loose");
+  Program->DataModel.DeletePoint(0);
+  EXPECT_TRUE(std::isnan(Page().LastVibReading()));
+}
+
+TEST_F(VibProgramTest, AFinishedMeasurementTakesNothing) {
+  auto const sendsCommand = [this] {
+    std::size_t const before = Proxy.Sent.size();
+    Page().TakeValueCommand()->Execute();
+    return Proxy.Sent.size() > before;
+  };
+  EXPECT_FALSE(sendsCommand());
+  EXPECT_EQ(Page().Message(), "Connect a probe");
+  Connect();
+  EXPECT_TRUE(sendsCommand());
+  EXPECT_TRUE(Page().CanTakeValue());
+  ListProbe(DetectorState::Connecting);
+  EXPECT_EQ(Page().Message(), "Connecting to the probe");
+  Connect();
+  Report(1, 1);
+
+  MakeReport();
+  Program->Lock({});
+  Program->FSM.Fire(VibFSMEvent::Measure);
+  EXPECT_FALSE(Page().CanTakeValue());
+  EXPECT_EQ(Page().Message(), "");
+  EXPECT_FALSE(sendsCommand());
+  Report(2, 2);
+  Program->DataModel.SetComment(0, "Late");
+  Program->DataModel.DeletePoint(0);
+  ASSERT_EQ(Readings().size(), 1);
+  EXPECT_EQ(Readings().front().Notes, "");
+}
+
+TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
+  Settings.SetIs24HourTimeFormat(true);
+  Connect();
+  Report(0, 25.4);
+  Program->DataModel.SetComment(0, "One\r\ntwo\nthree");
+  std::string const metric = PdfText(MakeReport());
+  EXPECT_THAT(metric, HasSubstr("70001"));
+  EXPECT_THAT(metric, HasSubstr("1 09:30 25.4 mm/s"));
+  EXPECT_THAT(metric, HasSubstr(" 42 2.5 mm/s 5.1 mm/s --- mm/s 1500\nComment: One two three"));
+  Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  EXPECT_THAT(PdfText(MakeReport()), testing::ContainsRegex("09:30 1.0+ inch/s .* 42 0.10* inch/s 0.20* inch/s"));
+}
+
+TEST_F(VibProgramTest, ALongReportRepeatsItsHeader) {
+  Connect();
+  for (int i = 0; i < 45; ++i) Report(60 * i, 0.3 * i);
+  Program->DataModel.SetComment(3, QString("A long comment. ").repeated(15));
+  Sessions.CurrentSession()->SetNotes(QString("A long note.\n").repeated(19));
+  Sessions.CurrentSession()->SetName(QString("A long name ").repeated(12));
+  Settings.SetCompanyName(QString("A long company ").repeated(5));
+  QString const pdf = MakeReport();
+  KeepReport(pdf, "vibration-long");
+  EXPECT_EQ(QString::fromStdString(PdfText(pdf)).count("Velocity Acceleration"), 2);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Vib

@@ -1,0 +1,46 @@
+#include "reports/page/ReportFiles.h"
+
+#include <QFile>
+#include <QRegularExpression>
+#include <QScopeGuard>
+#include <mutex>
+
+#include "gui/controls/pdf/PdfRenderer.h"
+#include "persistence/files/FileNames.h"
+#include "platform/Files.h"
+#include "reports/ExcelReport.h"
+
+namespace Kavrel::Orvo {
+
+QString ReportFileName(QString const& name) {
+  static QRegularExpression const backslashOrControl(QStringLiteral("[\\\\\\p{Cc}\\p{Cf}]"));
+  QString plain = ReplaceIllegalCharacters(name.trimmed(), "_").replace(backslashOrControl, "_");
+  // File systems allow 255 bytes; a number, the extension and ".part" are added.
+  constexpr int MaxBytes = 200;
+  plain.truncate(MaxBytes);
+  while (plain.toUtf8().size() > MaxBytes || (!plain.isEmpty() && plain.back().isHighSurrogate())) plain.chop(1);
+  return plain.isEmpty() ? QStringLiteral("_") : plain;
+}
+
+void ReportFiles::Write(ExcelReport const& report) {
+  // The worker of a page that was left may still be writing to the same path.
+  static std::mutex cacheMutex;
+  std::lock_guard const lock(cacheMutex);
+  auto removeCache = qScopeGuard([this] {
+    QFile::remove(CachePath + ".pdf");
+    QFile::remove(CachePath + ".xlsx");
+  });
+
+  QString const spreadsheet = report.Save(CachePath);
+  QString const pdf = report.SaveAsPdf(CachePath);
+  Document = std::make_shared<PdfRenderer>(pdf);  // keeps the file open, so it can be removed or replaced
+  if (!Document->IsValid()) throw FileError(pdf, QStringLiteral("PdfRenderer.IsValid == false"));
+  if (!SaveName.isEmpty()) {
+    bool const isPdf = Format == ReportFormat::Pdf;
+    SavedPath = GetUniqueFilePath(SaveFolder, ReportFileName(SaveName) + (isPdf ? ".pdf" : ".xlsx"), "_");
+    CopyFileSafely(isPdf ? pdf : spreadsheet, SavedPath);
+  }
+  if (KeepsCache) removeCache.dismiss();
+}
+
+}  // namespace Kavrel::Orvo

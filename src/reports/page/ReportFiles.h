@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+#include <memory>
+
+namespace Kavrel::Orvo {
+
+class ExcelReport;
+class PdfRenderer;
+
+enum class ReportFormat { Excel, Pdf };
+
+// A name that a user typed or that came with an imported measurement, as a plain file name without extension.
+QString ReportFileName(QString const& name);
+
+// The disk work for one report; it runs on a worker thread.
+struct ReportFiles {
+  QString CachePath{};  // of the latest report's two files, without extension
+  // With a name, the file of this format is copied into the folder. An existing file there is never replaced.
+  QString SaveName{}, SaveFolder{};
+  ReportFormat Format = ReportFormat::Pdf;
+  bool KeepsCache = true;  // false for a signed report
+
+  // Writes, opens and copies. Throws when a step fails; the cached files are then removed.
+  void Write(ExcelReport const& report);
+  std::shared_ptr<PdfRenderer> Document{};
+  QString SavedPath{};
+};
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,82 @@
+// The commands of the report page.
+#include <QFileInfo>
+
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/framework/frame/LayoutRootViewModel.h"
+#include "persistence/files/FileHelper.h"
+#include "persistence/session/SessionManager.h"
+#include "platform/Files.h"
+#include "reports/page/GenericReportPageVM.h"
+#include "reports/page/SignatureDialogVM.h"
+
+namespace Kavrel::Orvo {
+
+QString GenericReportPageVM::MeasurementName() const {
+  return ReportFileName(m_Context.Sessions.CurrentSession()->Name());
+}
+
+void GenericReportPageVM::ShowMessage(char const* titleKey, QString const& message) {
+  AlertDialogBuilder(m_Context.Popups).Title(m_Context.Lexicon[titleKey]).Message(message).Show();
+}
+
+void GenericReportPageVM::SaveExcel() { HandleReportRequest({MeasurementName(), ReportFormat::Excel}); }
+
+void GenericReportPageVM::ShowSignatureDialog() {
+  auto const save = [self = QPointer(this)](QString const& name, QByteArray const& signature) {
+    if (self) self->HandleReportRequest({name, ReportFormat::Pdf, signature});
+  };
+  m_Context.Popups.Show(std::make_unique<SignatureDialogVM>(MeasurementName(), save));
+}
+
+void GenericReportPageVM::ShareFile() {
+  if (!HasReport()) return Log::Debug(MODULE, u"Nothing to share!");
+  QString path = m_SignedPdfPath;
+  try {
+    if (path.isEmpty()) {
+      // The receiver sees the file's name.
+      path = m_Context.Storage.GetPath(Location::Root) + '/' + MeasurementName() + ".pdf";
+      CopyFileSafely(m_CachePath + ".pdf", path);
+    }
+  } catch (FileError const& error) {
+    Log::Exception(MODULE, error);
+    return ShowMessage("ReportPage_Share", m_Context.Lexicon["ReportPage_NotSaved_Body"]);
+  }
+  if (ShareFiles(m_Context.Host, {path})) return;
+  if (path != m_SignedPdfPath && path != m_CachePath + ".pdf") QFile::remove(path);
+  ShowMessage("ReportPage_Share", m_Context.Lexicon["ReportPage_Share_NotAvailable"]);
+}
+
+void GenericReportPageVM::OpenPhotos() {
+  if (!m_Context.SelectPhotos)
+    return ShowMessage("ReportPage_Photos_Header", m_Context.Lexicon["ReportPage_Photos_NotAvailable"]);
+  m_Context.SelectPhotos(m_Context.Sessions.CurrentSession()->GetAllReportRefs(),
+                         [self = QPointer(this)](QStringList paths) {
+                           if (self) self->UsePhotos(std::move(paths));
+                         });
+}
+
+void GenericReportPageVM::UsePhotos(QStringList paths) {
+  if (!m_IsOpen || m_Context.Sessions.IsLocked()) return;
+  std::ranges::stable_sort(paths, std::greater(), [](QString const& path) { return QFileInfo(path).lastModified(); });
+  try {
+    m_Context.Sessions.CurrentSession()->SetReportRefs(paths);
+    m_Context.Sessions.Save();
+  } catch (std::exception const& error) {
+    Log::Exception(MODULE, error);
+    ShowMessage("Program_NotStored_Header", m_Context.Lexicon["Program_NotStored_Body"]);
+  }
+  ForceReRender();
+}
+
+void GenericReportPageVM::ToggleTemplateList() {
+  SidebarVM const& sidebar = m_Context.Root.RightSideVM();
+  bool const isOpen = sidebar.IsOpen() && sidebar.ContentModel() == &m_TemplateList;
+  m_Context.Root.OpenCloseSidebar(!isOpen, LayoutRootViewModel::Right, &m_TemplateList);
+}
+
+void GenericReportPageVM::CloseTemplateList() {
+  if (m_Context.Root.RightSideVM().ContentModel() == &m_TemplateList)
+    m_Context.Root.CloseSidebar(LayoutRootViewModel::Right);
+}
+
+}  // namespace Kavrel::Orvo

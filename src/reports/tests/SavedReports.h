@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QDir>
+#include <QRegularExpression>
+
+#include "platform/Files.h"
+#include "testing/OutputOf.h"
+
+// Reads saved reports back with independent programs.
+namespace Kavrel::Orvo {
+
+// One line for each line of the pages, with single spaces between the words.
+inline std::string PdfText(QString const& path) {
+  QStringList lines = OutputOf("pdftotext", {"-layout", path, "-"}).split('\n');
+  for (QString& line : lines) line = line.simplified();
+  lines.removeAll(QString());
+  return lines.join('\n').toStdString();
+}
+
+// The same for the rows of all sheets.
+inline std::string SpreadsheetText(QString const& path) {
+  QString const script = R"(
+import openpyxl, sys
+for sheet in openpyxl.load_workbook(sys.argv[1]):
+    for row in sheet.iter_rows(values_only=True):
+        words = " ".join(str(value) for value in row if value is not None).split()
+        if words: print(*words))";
+  return OutputOf("/usr/bin/python3", {"-X", "utf8", "-c", script, path}).toStdString();
+}
+
+// The sizes of the pictures in a PDF, in their order.
+inline QList<QSize> PdfPictures(QString const& path) {
+  static QRegularExpression const picture(R"(image +(\d+) +(\d+))");
+  QList<QSize> sizes;
+  for (auto const& match : picture.globalMatch(OutputOf("pdfimages", {"-list", path})))
+    sizes << QSize(match.captured(1).toInt(), match.captured(2).toInt());
+  return sizes;
+}
+
+// Keeps a copy as pictures/<name>.pdf in the working folder, to be looked at. `tools/make-templates --thumbnails` uses
+// the one that is named after its template.
+inline void KeepReport(QString const& path, QString const& name) {
+  QDir().mkpath("pictures");
+  CopyFileSafely(path, "pictures/" + name + ".pdf");
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,237 @@
+"""The house style of all reports: the grid, the text styles and the pieces that every template shares.
+
+A sheet has the command column A and a grid of 24 equal columns. Rows are written from top to bottom:
+
+    page = book.page("Values")
+    page.head("ValuesTitle")
+    page.heading(T("Devices"))
+    with page.each("DEVICETABLE"):
+        page.row(Cell(6, "{{DEVICETABLE.SlotName}}", BOLD), Cell(18, "{{DEVICETABLE.DeviceName}}"), style=LINE)
+    page.closing()
+
+src/reports/engine/template/README.md describes the tags and commands.
+"""
+import io
+import re
+import zipfile
+from contextlib import contextmanager
+
+from openpyxl import Workbook
+from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
+from openpyxl.utils import get_column_letter
+from openpyxl.worksheet.pagebreak import Break
+
+INK, GREY, SAND, PAPER, ACTIVE, WHITE = "2E2E2B", "6B6A61", "D8D6C3", "F1F2E9", "ECB600", "FFFFFF"
+FONT = "Roboto"
+GRID = 24
+COLUMN_POINTS = 21  # the width of a grid column
+WIDTH = GRID * COLUMN_POINTS
+
+# A style is a dict; later ones override earlier ones. Combine them with "|".
+PLAIN = dict(size=9.5, color=INK, bold=False, horizontal="left", vertical="center", shrink=True, wrap=False, indent=0,
+             fill=None, top=None, bottom=None, left=None, right=None)
+BOLD = dict(bold=True)
+SOFT = dict(color=GREY)
+LABEL = dict(color=GREY, size=8.5)
+BIG = dict(size=15, bold=True)
+CENTER, RIGHT = dict(horizontal="center"), dict(horizontal="right")
+TOP, BOTTOM = dict(vertical="top"), dict(vertical="bottom")
+INDENT = dict(indent=1)
+WRAP = dict(wrap=True, shrink=False)
+SHADED = dict(fill=PAPER)
+LINE = dict(bottom=Side("thin", SAND))
+LINE_ABOVE = dict(top=Side("thin", SAND))
+RULE = dict(bottom=Side("thin", INK))
+# White gaps between filled cells.
+TILE = CENTER | dict(left=Side("thick", WHITE), right=Side("thick", WHITE))
+
+
+def T(key):
+    """The lexicon text report_template_<key>."""
+    return '{{T("%s")}}' % key
+
+
+def IMG(image_type):
+    return '{{IMG("/%s")}}' % image_type
+
+
+class Cell:
+    """`span` grid columns with a text; `rows` merges it with the rows below, where an empty Cell must take its place."""
+
+    def __init__(self, span, text=None, *styles, rows=1):
+        self.span, self.text, self.styles, self.rows = span, text, styles, rows
+
+
+class Page:
+    """Writes one sheet."""
+
+    def __init__(self, sheet, title):
+        self.sheet, self.last_row = sheet, 0
+        sheet.title = title
+        sheet.sheet_view.showGridLines = False
+        sheet.column_dimensions["A"].width = 30
+        for column in range(2, GRID + 2):
+            sheet.column_dimensions[get_column_letter(column)].width = 4
+        sheet.column_dimensions[get_column_letter(GRID + 2)].width = 0.2  # for together()
+        sheet.page_setup.paperSize, sheet.page_setup.orientation = sheet.PAPERSIZE_A4, "portrait"
+        margins = sheet.page_margins
+        margins.left = margins.right = 0.62
+        margins.top, margins.bottom, margins.header, margins.footer = 0.55, 0.7, 0.3, 0.35
+        footer = sheet.oddFooter
+        footer.left.text = "{{Truncate(FILENAME, 80)}}"
+        footer.right.text = f'{T("Page")} &P {T("PageOf")} &N'
+        for part in (footer.left, footer.right):
+            part.font, part.size, part.color = FONT + ",Regular", 8, GREY
+
+    # Rows
+
+    def row(self, *cells, height=18, style=None):
+        """A row of cells from the left. With height=None it grows with its text."""
+        self.last_row += 1
+        row, column = self.last_row, 2
+        if height:
+            self.sheet.row_dimensions[row].height = height
+        for cell in cells:
+            if (row, column) not in self._merged_cells():
+                self._write(cell, row, column, style or {})
+            column += cell.span
+        assert column <= GRID + 2, f"row {row} of {self.sheet.title} is wider than the grid"
+
+    def _merged_cells(self):
+        return {cell for cells in self.sheet.merged_cells.ranges if cells.max_row >= self.last_row for cell in cells.cells}
+
+    def _write(self, cell, row, column, row_style):
+        s = PLAIN | row_style
+        for style in cell.styles:
+            s |= style
+        target = self.sheet.cell(row, column, cell.text)
+        target.font = Font(name=FONT, size=s["size"], bold=s["bold"], color=s["color"])
+        target.alignment = Alignment(horizontal=s["horizontal"], vertical=s["vertical"], wrap_text=s["wrap"],
+                                     shrink_to_fit=s["shrink"], indent=s["indent"])
+        target.border = Border(**{edge: s[edge] or Side() for edge in ("left", "right", "top", "bottom")})
+        if s["fill"]:
+            target.fill = PatternFill("solid", fgColor=s["fill"])
+        if cell.span > 1 or cell.rows > 1:
+            self.sheet.merge_cells(start_row=row, start_column=column, end_row=row + cell.rows - 1,
+                                   end_column=column + cell.span - 1)
+
+    def gap(self, height=8):
+        self.row(height=height)
+
+    def page_break(self):
+        self.sheet.row_breaks.append(Break(id=self.last_row))
+
+    @contextmanager
+    def together(self):
+        """The rows written inside stay on one page. They must contain no command."""
+        first = self.last_row + 1
+        yield
+        self.sheet.merge_cells(start_row=first, start_column=GRID + 2, end_row=self.last_row, end_column=GRID + 2)
+
+    @contextmanager
+    def repeated(self):
+        """The rows written inside are repeated at the top of every later page of this sheet. Once per sheet."""
+        first = self.last_row + 1
+        yield
+        self.sheet.print_title_rows = f"{first}:{self.last_row}"
+
+    # Commands
+
+    def command(self, text):
+        self.last_row += 1
+        self.sheet.cell(self.last_row, 1, text).font = Font(name=FONT, size=8, color="B04A00")
+
+    @contextmanager
+    def when(self, condition):
+        """Call otherwise() inside for the rows of the other case."""
+        self.command("if " + condition)
+        yield
+        self.command("end")
+
+    def otherwise(self):
+        self.command("else")
+
+    @contextmanager
+    def each(self, table):
+        self.command("each " + table)
+        yield
+        self.command("end")
+
+    # Shared pieces
+
+    def head(self, title_key, *facts):
+        """Program, name and logo; then date, operator, company and further facts, each a pair of label and value."""
+        logo = Cell(6, IMG("company_logo"), RIGHT, rows=2)
+        # A measurement has no name until it is finished.
+        with self.when('FILENAME = "---"'):
+            self.row(Cell(18, T(title_key), SOFT, dict(size=10.5)), logo, height=16)
+            self.row(Cell(18, T("Unnamed"), SOFT, BOLD, dict(size=19)), height=28)
+            self.otherwise()
+            self.row(Cell(18, T(title_key), SOFT, dict(size=10.5)), logo, height=16)
+            self.row(Cell(18, "{{Truncate(FILENAME, 90)}}", BOLD, dict(size=19)), height=28)
+        self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
+        self.gap()
+        self.facts((T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}"), (T("Company"), "{{COMPANY}}"),
+                   *facts)
+
+    def facts(self, *facts):
+        """Labels with their values below them, side by side."""
+        span = GRID // len(facts)
+        self.row(*(Cell(span, label, LABEL) for label, _ in facts), height=14)
+        self.row(*(Cell(span, value, WRAP, TOP) for _, value in facts), height=None)
+
+    def heading(self, text, note=None):
+        """The title of a section, with an optional note at the right."""
+        self.gap(14)
+        title = dict(size=11.5, bold=True)
+        cells = [Cell(14, text, title), Cell(10, note, LABEL, RIGHT)] if note else [Cell(GRID, text, title)]
+        self.row(*cells, height=21, style=RULE)
+        self.gap(4)
+
+    def picture(self, tag, height):
+        self.row(Cell(GRID, tag, CENTER), height=height)
+
+    def notes(self):
+        with self.when('NOTES <> ""'), self.together():
+            self.heading(T("Notes"))
+            self.row(Cell(GRID, "{{NOTES}}", WRAP, TOP), height=None)
+
+    def photos(self):
+        self.command('include "Components/_Photo.xlsx"')
+        self.command('include "Components/_IR.xlsx"')
+
+    def signature(self):
+        """Without a drawn signature the line stays empty, to be signed on paper."""
+        with self.together():
+            self.gap(10)
+            self.row(Cell(16), Cell(8, IMG("signature"), RULE, BOTTOM), height=48)
+            self.row(Cell(16), Cell(8, T("Signature"), LABEL), height=16)
+
+    def closing(self):
+        """The end of every report."""
+        self.notes()
+        self.photos()
+        self.signature()
+
+
+class Book:
+    def __init__(self):
+        self.workbook = Workbook()
+        self.workbook.remove(self.workbook.active)
+
+    def page(self, title):
+        """A new sheet, which starts on a new page. A sheet on which the report writes nothing is left out."""
+        return Page(self.workbook.create_sheet(), title)
+
+    def to_bytes(self):
+        """The same bytes on every run: no times, no compression."""
+        self.workbook.properties.creator = None
+        written, result = io.BytesIO(), io.BytesIO()
+        self.workbook.save(written)
+        with zipfile.ZipFile(written) as source, zipfile.ZipFile(result, "w") as target:
+            for name in sorted(source.namelist()):
+                data = source.read(name)
+                if name == "docProps/core.xml":
+                    data = re.sub(rb"\d{4}-\d\d-\d\dT[\d:]+Z", b"2000-01-01T00:00:00Z", data)
+                target.writestr(zipfile.ZipInfo(name), data)
+        return result.getvalue()
