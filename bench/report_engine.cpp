@@ -59,8 +59,9 @@ BENCHMARK(SpreadsheetToPdf)->Unit(benchmark::kMillisecond);
 
 double SecondsOfLibreOffice(int count) {
   Report const& report = TheReport();
-  QStringList arguments{"--headless", "-env:UserInstallation=file://" + report.Folder() + "/profile", "--convert-to", "pdf",
-                        "--outdir", report.Folder() + "/office"};
+  QStringList arguments{"--headless",   "-env:UserInstallation=file://" + report.Folder() + "/profile",
+                        "--convert-to", "pdf",
+                        "--outdir",     report.Folder() + "/office"};
   for (int i = 0; i < count; ++i) {
     arguments.push_back(report.Folder() + "/copy" + QString::number(i) + ".xlsx");
     QFile::copy(report.Spreadsheet(), arguments.back());

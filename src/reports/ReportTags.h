@@ -23,8 +23,8 @@ QStringList ParseParameters(QString const& text);
 //   tags.Fill("GRADING_V1", [this] { return V1Color(); });                            {{fill GRADING_V1}}
 //   tags.Fill("Grading", [this](QStringList const& parameters) { … });                {{fill Grading("V,Offset,0")}}
 //
-// A derived view model declares after its base; the later of two with the same name counts. Values and tables are read
-// once, when the report is made, functions at each use. All of it runs on the main thread. What throws is logged and
+// A derived view model declares after its base; the later of two with the same name counts. Values are read once,
+// tables once at their first use, functions at each use. All of it runs on the main thread. What throws is logged and
 // leaves its cell empty.
 class ReportTags {
  public:

@@ -49,7 +49,8 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("FILENAME", [this] { return FileName(); });
   tags.Value("OPERATOR", [this] { return Operator(); });
   tags.Value("COMPANY", [this] { return Company(); });
-  tags.Value("FILEUNIT", [this] { return Context.Units.GetDefaultUnitString(Quantity::Length, Classification::Small); });
+  tags.Value("FILEUNIT",
+             [this] { return Context.Units.GetDefaultUnitString(Quantity::Length, Classification::Small); });
   tags.Value("FILEPROG", [this] { return Fileprog(); });
   tags.Value("TIMEDATENOW", [] { return QDateTime::currentDateTime(); });
   tags.Value("NOTES", [this] { return CurrentSession().Notes(); });

@@ -42,9 +42,11 @@ class ReportSteps {
     QQuickItem const& canvas = m_App.Element("root/signature");
     constexpr int Moves = 120;
     for (int i = 0; i <= Moves; ++i) {
-      QPointF const at = canvas.mapToScene({150 + 4.0 * i + 40 * std::sin(i / 3.0), 130 + (90 - i / 2) * std::cos(i / 3.0)});
+      QPointF const at =
+          canvas.mapToScene({150 + 4.0 * i + 40 * std::sin(i / 3.0), 130 + (90 - i / 2) * std::cos(i / 3.0)});
       auto const type = i == 0 ? QEvent::MouseButtonPress : i == Moves ? QEvent::MouseButtonRelease : QEvent::MouseMove;
-      QMouseEvent touch(type, at, m_App.Window->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+      QMouseEvent touch(type, at, m_App.Window->mapToGlobal(at),
+                        type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
                         i == Moves ? Qt::NoButton : Qt::LeftButton, Qt::NoModifier);
       QCoreApplication::sendEvent(m_App.Window, &touch);
     }

@@ -69,7 +69,8 @@ TEST_F(VibrationWalk, FromTheTileToTheReport) {
     EXPECT_THAT(text, HasSubstr("Service team North plant Demo"));
     EXPECT_THAT(text, HasSubstr("Comment: Drive end, horizontal"));
     auto const printed = [&](VibDetectorValue const& reading) {
-      auto const velocity = App.Application.Units.ViewString(reading.Velocity, Quantity::Velocity, Classification::Medium);
+      auto const velocity =
+          App.Application.Units.ViewString(reading.Velocity, Quantity::Velocity, Classification::Medium);
       return QString::fromStdString(text).contains(QRegularExpression(
           QString(" %1 mm/s \\S+ g %2 ").arg(QRegularExpression::escape(velocity)).arg(reading.BDU)));
     };

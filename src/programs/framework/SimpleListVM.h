@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <concepts>
 
+#include "gui/framework/ObjectListModel.h"
 #include "gui/framework/ViewModelBase.h"
 #include "programs/framework/ApplicationServices.h"
 

@@ -4,6 +4,7 @@
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
+#include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo::Vib {
 

@@ -1,6 +1,7 @@
 #include "programs/vibration/VibReportViewModel.h"
 
 #include "configuration/SettingsManager.h"
+#include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo::Vib {
 

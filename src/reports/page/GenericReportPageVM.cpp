@@ -124,11 +124,12 @@ Routine GenericReportPageVM::Render(Request request) {
   m_ContainsPhoto = generator.ContainsPhoto();
   UpdateAvailability();
 
-  auto const files = std::make_shared<ReportFiles>(ReportFiles{.CachePath = m_CachePath,
-                                                               .SaveName = request.SaveName,
-                                                               .SaveFolder = m_Context.Storage.GetPath(Location::Measurements),
-                                                               .Format = request.Format,
-                                                               .KeepsCache = request.Signature.isEmpty()});
+  auto const files =
+      std::make_shared<ReportFiles>(ReportFiles{.CachePath = m_CachePath,
+                                                .SaveName = request.SaveName,
+                                                .SaveFolder = m_Context.Storage.GetPath(Location::Measurements),
+                                                .Format = request.Format,
+                                                .KeepsCache = request.Signature.isEmpty()});
   Routine writing = m_Context.Background.Finish([files, report = generator.Report()] { files->Write(*report); });
   co_await writing;
   if (!files->KeepsCache) m_SignedPdfPath = files->SavedPath;

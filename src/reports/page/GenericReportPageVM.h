@@ -28,8 +28,7 @@ class GenericReportPageVM : public ViewModelBase {
   COMMAND(
       SavePDFCommand, [this] { ShowSignatureDialog(); }, [this] { return HasReport(); })
   COMMAND(
-      SaveExcelCommand, [this] { SaveExcel(); },
-      [this] { return HasReport(); })
+      SaveExcelCommand, [this] { SaveExcel(); }, [this] { return HasReport(); })
   COMMAND(
       SharePDFCommand, [this] { ShareFile(); }, [this] { return HasReport(); })
   COMMAND(OpenPhotosCommand, [this] { OpenPhotos(); })

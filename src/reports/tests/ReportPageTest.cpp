@@ -38,9 +38,9 @@ class ReportPageTest : public testing::Test, public IProgramHost, public IProgra
   ReportPageTest() {
     QDir(Templates.path()).mkdir("Components");
     WriteTemplate("Components/_Photo", {{"each Photos"}, {"", "{{Photo(Photos.Path)}}"}, {"end"}});
-    WriteTemplate("Values-A-default", {{"", "A {{Number}} {{HasSignature}}"},
-                                       {"", "{{IMG('/signature')}}"},
-                                       {"include \"Components/_Photo.xlsx\""}});
+    WriteTemplate(
+        "Values-A-default",
+        {{"", "A {{Number}} {{HasSignature}}"}, {"", "{{IMG('/signature')}}"}, {"include \"Components/_Photo.xlsx\""}});
     WriteTemplate("Values-B-basic", {{"", "B {{Number}} {{HasSignature}}"}});
     Sessions.StartSession(ProgramType::Values);
   }
@@ -107,8 +107,8 @@ class ReportPageTest : public testing::Test, public IProgramHost, public IProgra
   Dialogs Over{Screen, Texts, Frames};
   ThreadHelper Background{Frames};
   SessionManager Sessions{Frames, Files, Settings, Texts, Device, *this};
-  ReportFactory Factory{
-      {Frames, Background, Device, Texts, Units, Settings, Files, Sessions, Screen.Root, Over.Popups, Templates.path()}};
+  ReportFactory Factory{{Frames, Background, Device, Texts, Units, Settings, Files, Sessions, Screen.Root, Over.Popups,
+                         Templates.path()}};
   std::unique_ptr<GenericReportPageVM> Page;
   int Number = 1, Renders = 0;
 };

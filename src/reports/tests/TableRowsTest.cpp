@@ -21,8 +21,8 @@ TEST(ValuesStatisticResultRow, LeavesOutMissingValues) {
   for (double const value : {double(NAN), 1.0, 3.0}) row.Add(0, value);
   row.Add(1, 2);
   for (double const value : {NAN, NAN}) row.Add(2, value);
-  EXPECT_EQ(ColumnTexts(row, {"Min_Col1", "Max_Col1", "Average_Col1", "StdDev_Col1"}), "1.000|3.000|2.000|1.414");
-  EXPECT_EQ(ColumnTexts(row, {"Min_Col2", "Max_Col2", "Average_Col2", "StdDev_Col2"}), "|||0.000");
+  EXPECT_EQ(ColumnTexts(row, {"Min_Col1", "Max_Col1", "Average_Col1", "StdDev_Col1"}), "1.00|3.00|2.00|1.41");
+  EXPECT_EQ(ColumnTexts(row, {"Min_Col2", "Max_Col2", "Average_Col2", "StdDev_Col2"}), "|||0.00");
   EXPECT_EQ(ColumnTexts(row, {"Min_Col3", "Max_Col3", "Average_Col3", "StdDev_Col3"}), "|||");
   EXPECT_EQ(ColumnTexts(row, {"NumberOfPoints", "NumberOfColumns"}), "3|1");
   row.SetHeader(2, "Z");

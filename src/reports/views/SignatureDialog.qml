@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Dialogs
 import Orvo.Controls
@@ -13,7 +12,7 @@ PopupView {
     header: qsTrId("ReportPage_SavePdf")
     contentMargin: 24
     implicitWidth: 840
-    implicitHeight: content.implicitHeight
+    implicitHeight: content.height
     buttons: [save]
 
     ButtonInfo {
@@ -23,7 +22,7 @@ PopupView {
         icon: "Icon.Save"
         command: root.vm.SaveCommand
     }
-    ColumnLayout {
+    Column {
         id: content
         width: parent.width
         spacing: Theme.step
@@ -34,22 +33,23 @@ PopupView {
             font.pixelSize: Theme.labelText
         }
         TextInputField {
-            Layout.fillWidth: true
+            width: parent.width
             text: root.vm.Name
             onEdited: text => root.vm.Name = text
             GM.path: "./name"
         }
-        RowLayout {
-            Layout.topMargin: Theme.step
+        Item {
+            width: parent.width
+            height: Theme.touch + Theme.step
             PlainText {
-                Layout.fillWidth: true
-                Layout.alignment: Qt.AlignBottom
+                anchors.bottom: parent.bottom
                 text: qsTrId("SignatureDialog_Signature")
                 color: Theme.soft
                 font.pixelSize: Theme.labelText
             }
             CommandButton {
-                Layout.preferredHeight: Theme.touch
+                anchors { right: parent.right; bottom: parent.bottom }
+                height: Theme.touch
                 icon: "Icon.Undo"
                 text: qsTrId("SignatureDialog_Clear")
                 command: root.vm.ClearCommand
@@ -57,8 +57,8 @@ PopupView {
             }
         }
         Rectangle {
-            Layout.fillWidth: true
-            Layout.preferredHeight: 260
+            width: parent.width
+            height: 260
             radius: Theme.buttonRadius
             color: Theme.page
             border.color: Theme.sand

@@ -11,10 +11,17 @@ PdfPageImage::PdfPageImage(QQuickItem* parent) : QQuickItem(parent) {
   connect(this, &QQuickItem::heightChanged, this, &QQuickItem::update);
 }
 
-void PdfPageImage::SetImage(QImage const& image) {
-  m_Image = image;
+void PdfPageImage::SetPage(PdfPage* page) {
+  if (m_Page) m_Page->disconnect(this);
+  m_Page = page;
+  if (page) connect(page, &PdfPage::ImageChanged, this, &PdfPageImage::TakeImage);
+  TakeImage();
+  Q_EMIT PageChanged();
+}
+
+void PdfPageImage::TakeImage() {
+  m_Image = m_Page ? m_Page->Image() : QImage();
   m_IsNewImage = true;
-  Q_EMIT ImageChanged();
   update();
 }
 

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <QImage>
+#include <QPointer>
 #include <QQuickItem>
+
+#include "gui/controls/pdf/PdfViewerVM.h"
 
 namespace Kavrel::Orvo {
 
@@ -9,19 +12,22 @@ namespace Kavrel::Orvo {
 class PdfPageImage : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
-  Q_PROPERTY(QImage image READ Image WRITE SetImage NOTIFY ImageChanged)
+  Q_PROPERTY(Kavrel::Orvo::PdfPage* page READ Page WRITE SetPage NOTIFY PageChanged)
 
  public:
   explicit PdfPageImage(QQuickItem* parent = nullptr);
 
-  QImage Image() const { return m_Image; }
-  void SetImage(QImage const& image);
-  Q_SIGNAL void ImageChanged();
+  PdfPage* Page() const { return m_Page; }
+  void SetPage(PdfPage* page);
+  Q_SIGNAL void PageChanged();
 
  protected:
   QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
 
  private:
+  void TakeImage();
+
+  QPointer<PdfPage> m_Page;
   QImage m_Image;
   bool m_IsNewImage = false;
 };

@@ -29,21 +29,16 @@ Item {
         id: pages
 
         readonly property real pitch: root.pageHeight + spacing
-        readonly property real firstPageY: originY + root.margin
-        readonly property int topPage: Math.max(0, Math.floor((contentY - firstPageY) / pitch))
+        readonly property int topPage: Math.max(0, Math.floor((contentY - originY) / pitch))
 
         anchors.fill: parent
         spacing: Theme.gap
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.Pages
-        header: Item {
-            height: root.margin
-        }
-        footer: Item {
-            height: root.margin
-        }
+        topMargin: root.margin
+        bottomMargin: root.margin
         delegate: Item {
-            id: page
+            id: sheet
             required property PdfPage modelData
             width: root.width
             height: root.pageHeight
@@ -55,7 +50,7 @@ Item {
                 color: Theme.card
                 PdfPageImage {
                     anchors.fill: parent
-                    image: page.modelData.Image
+                    page: sheet.modelData
                 }
             }
         }
@@ -65,7 +60,7 @@ Item {
     Connections {
         target: root.vm
         function onScrollRequested(page: int, offset: real) {
-            pages.contentY = pages.firstPageY + page * pages.pitch + offset * root.pageHeight;
+            pages.contentY = pages.originY + page * pages.pitch + offset * root.pageHeight;
             pages.returnToBounds();
         }
     }
@@ -80,7 +75,7 @@ Item {
         PlainText {
             id: number
             // The page in the middle of the view.
-            readonly property int page: Math.floor((pages.contentY - pages.firstPageY + root.height / 2) / pages.pitch)
+            readonly property int page: Math.floor((pages.contentY - pages.originY + root.height / 2) / pages.pitch)
             anchors.centerIn: parent
             text: (page + 1) + " / " + pages.count
             color: Theme.card

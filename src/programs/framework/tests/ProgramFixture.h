@@ -33,10 +33,11 @@ class ProgramFixture : public testing::Test, public LiveDevices {
   ProgramHost Programs;
   SessionManager Sessions{Frames, Storage, Settings, Texts, Host, Programs};
   KeyFileEncryptionService Encryption{Folder.filePath("installation.key")};
-  ReportFactory Reports{{Frames, Background, Host, Texts, Units, Settings, Storage, Sessions, Screen.Root, Over.Popups}};
-  ApplicationServices const Services{Frames,   Time,     Host,       Texts,      Units, Configuration, Settings,
-                                     Features, Storage,  Background, Screen,     Over,  Proxy,         Manager,
-                                     Polling,  Sessions, Programs,   Encryption, Reports, {}};
+  ReportFactory Reports{
+      {Frames, Background, Host, Texts, Units, Settings, Storage, Sessions, Screen.Root, Over.Popups}};
+  ApplicationServices const Services{Frames,   Time,       Host,    Texts, Units, Configuration, Settings, Features,
+                                     Storage,  Background, Screen,  Over,  Proxy, Manager,       Polling,  Sessions,
+                                     Programs, Encryption, Reports, {}};
 };
 
 // The same for one program, which runs on a new measurement.

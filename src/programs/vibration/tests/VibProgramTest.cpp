@@ -105,10 +105,10 @@ TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
   Program->DataModel.SetComment(0, "One\r\ntwo\nthree");
   std::string const metric = PdfText(MakeReport());
   EXPECT_THAT(metric, HasSubstr("70001"));
-  EXPECT_THAT(metric, HasSubstr("1 09:30 25.4 mm/s"));
+  EXPECT_THAT(metric, HasSubstr("1 09:30 25.40 mm/s"));
   EXPECT_THAT(metric, HasSubstr(" 42 2.5 mm/s 5.1 mm/s --- mm/s 1500\nComment: One two three"));
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
-  EXPECT_THAT(PdfText(MakeReport()), testing::ContainsRegex("09:30 1.0+ inch/s .* 42 0.10* inch/s 0.20* inch/s"));
+  EXPECT_THAT(PdfText(MakeReport()), HasSubstr("09:30 1.00 in/s 0.500 g 42 0.10 in/s 0.20 in/s"));
 }
 
 TEST_F(VibProgramTest, ALongReportRepeatsItsHeader) {

@@ -53,14 +53,17 @@ Card {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
     }
+    // After the list has laid out its rows.
+    Timer {
+        id: follow
+        interval: 0
+        onTriggered: if (list.autoScroll && !list.moving)
+            list.positionViewAtEnd()
+    }
     ListView {
         id: list
 
         property bool autoScroll: true
-        function follow() {
-            if (autoScroll && !moving)
-                positionViewAtEnd();
-        }
 
         anchors { left: parent.left; right: parent.right; top: header.bottom; bottom: parent.bottom; margins: 1; topMargin: Theme.step }
         clip: true
@@ -68,8 +71,8 @@ Card {
         model: root.vm.PointsCollection
         GM.path: "vib/valueslist"
         onMovementEnded: autoScroll = atYEnd
-        onCountChanged: Qt.callLater(follow)
-        onContentHeightChanged: Qt.callLater(follow)
+        onCountChanged: follow.restart()
+        onContentHeightChanged: follow.restart()
 
         delegate: Rectangle {
             id: row

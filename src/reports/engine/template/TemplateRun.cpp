@@ -80,8 +80,7 @@ void TemplateRun::Write(std::vector<TemplateBlock> const& blocks, std::vector<Ro
         break;
       case BlockKind::Each: {
         ReportTable const* const table = FindTable(block.Name);
-        if (!table)
-          At(block.Place, [&] { throw ReportError(Format(u"there is no table \"{0}\"", block.Name)); });
+        if (!table) At(block.Place, [&] { throw ReportError(Format(u"there is no table \"{0}\"", block.Name)); });
         m_Loops.push_back({block.Name, table, 0});
         for (std::size_t row = 0; row < table->Rows.size(); ++row) {
           m_Loops.back().Row = row;
