@@ -12,6 +12,9 @@ namespace {
 
 using testing::HasSubstr;
 
+// Qt 6.4 keeps a compiled view that a full disk has cut short, and crashes when it reads it.
+bool const HasNoViewCache = qputenv("QML_DISABLE_DISK_CACHE", "1");
+
 constexpr char const* Readings = "Values-ValuesReport_Readings-default";
 constexpr char const* Statistics = "Values-ValuesReport_Statistics-advanced-statistic";
 
@@ -73,7 +76,7 @@ TEST_F(ValuesReportWalk, SavesTheNumbersOfTheScreen) {
   Report.WaitForReport();
   App.Picture("report-2-templates");
   App.TapText("Done");
-  App.Run(0.5);
+  App.Picture("report-2-statistics");  // the sidebar has slid away
   Report.Finish("Gearbox 3");
   QString const statistics = Report.SavePdf(false);
   KeepReport(statistics, Statistics);

@@ -29,6 +29,7 @@ Item {
         id: pages
 
         readonly property real pitch: root.pageHeight + spacing
+        readonly property bool isEmpty: count === 0
         readonly property int topPage: Math.max(0, Math.floor((contentY - originY) / pitch))
 
         anchors.fill: parent
@@ -55,7 +56,19 @@ Item {
             }
         }
         onTopPageChanged: root.vm.ScrollToNewPage(topPage)
-        Component.onCompleted: root.vm.ScrollToNewPage(topPage)
+        onPitchChanged: toTop.restart()
+        onIsEmptyChanged: toTop.restart()
+    }
+    // The list loses its position when the pages get their size.
+    Timer {
+        id: toTop
+        interval: 0
+        running: true
+        onTriggered: {
+            pages.positionViewAtBeginning();
+            pages.contentY = pages.originY - root.margin;
+            root.vm.ScrollToNewPage(0);
+        }
     }
     Connections {
         target: root.vm

@@ -62,6 +62,7 @@ PageView {
         Layout.preferredHeight: 64
     }
     actions: PageAction {
+        Layout.preferredWidth: root.column
         visible: root.vm.ProbeName !== ""
         enabled: Gui.IsEditable
         icon: "Icon.Vibrometer.Detector"

@@ -64,6 +64,7 @@ Card {
         id: list
 
         property bool autoScroll: true
+        readonly property int readings: root.vm.PointsCollection.Count
 
         anchors { left: parent.left; right: parent.right; top: header.bottom; bottom: parent.bottom; margins: 1; topMargin: Theme.step }
         clip: true
@@ -71,6 +72,8 @@ Card {
         model: root.vm.PointsCollection
         GM.path: "vib/valueslist"
         onMovementEnded: autoScroll = atYEnd
+        // Drops the delegate of a deleted reading before its view model is destroyed.
+        onReadingsChanged: forceLayout()
         onCountChanged: follow.restart()
         onContentHeightChanged: follow.restart()
 
