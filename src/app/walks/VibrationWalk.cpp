@@ -15,7 +15,7 @@ class VibrationWalk : public testing::Test {
 
   void ChooseProbe() {
     App.Tap("vib/choose");
-    App.Tap("root/31415");
+    App.Tap("devicelists//31415");  // the slot has no name
     App.Application.Dialogs.Popups.CloseAll();
   }
   void Take() {

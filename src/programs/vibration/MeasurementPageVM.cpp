@@ -44,7 +44,7 @@ void MeasurementPageVM::UpdateProbe() {
   else if (state == VibMeasurementState::DetectorMissing)
     SetMessage(texts["Vibrometer_Message_ConnectDetector"]);
   else
-    SetMessage(texts["MeasurementPage_Message_RegisterValue"]);
+    SetMessage(texts["Vibrometer_Message_Ready"]);
 }
 
 void MeasurementPageVM::ShowProbes() { ShowDeviceListsInWindow(m_Services.Dialogs.Popups, m_Services.DeviceManager); }
