@@ -1,0 +1,122 @@
+#include "app/walks/ShaftWalk.h"
+#include "programs/shaft/details/MeasurementDetailsVM.h"
+#include "programs/shaft/graph/GraphResultVM.h"
+#include "programs/shaft/graph/MachineTrainSeries.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// The details popups, and the graph and table of a machine train.
+class ShaftGraphsWalk : public ShaftWalk {
+ protected:
+  void StartMeasuring() {
+    Start();
+    SetDistances();
+    App.TapText("Measure");
+    ConnectUnits();
+  }
+  MeasurementDetailsVM& Details() {
+    return dynamic_cast<MeasurementDetailsVM&>(*App.Application.Dialogs.Popups.List().at(0)->Content());
+  }
+  // How much higher on the screen the right machine's shaft end is drawn than the left one's.
+  double Step(int coupling) {
+    auto* const graph = qobject_cast<GraphResultVM*>(Program().CurrentVM()->property("Graph").value<QObject*>());
+    auto const series = graph->GraphPlotModel()->Model.Series.All<MachineTrainSeries>();
+    return series.at(2 * coupling + 2)->First().y() - series.at(2 * coupling)->Last().y();
+  }
+  void Enter(int coupling, ManualEntryValue const& value) {
+    if (!Data().LastMeasurement(coupling)) Data().CreateNewMeasurement(coupling);
+    Data().SetCurrentMeasurement(Data().LastMeasurement(coupling));
+    Data().CurrentMeasurement()->SetMethod(MeasurementMethod::Manual);
+    Data().SetManualEntryValue(value);
+  }
+};
+
+TEST_F(ShaftGraphsWalk, SweepDetails) {
+  StartMeasuring();
+  Measure(MeasurementMethod::Sweep);
+  App.Tap("measure/details");
+  EXPECT_NEAR(Details().property("Result").value<ResultValues>().ValueAt(0), Machine.V.Offset, 0.01);
+  for (QString const graph : {"Error", "Speed", "Fit", "Readings", "Rotation"}) {
+    App.TapText(graph);
+    App.Picture("details-sweep-" + graph.toLower());
+  }
+  App.TapText("Close");
+  App.Element("measure/new");
+}
+
+TEST_F(ShaftGraphsWalk, RemovingTheBadValueOfAMultipointRestoresTheResult) {
+  StartMeasuring();
+  App.Tap("measure/method/MultiPoint");
+  for (double const angle : {150, 90, 30, -30, -90, -150}) {
+    Machine.V.Offset = angle == 30 ? 0.55 : 0.4;
+    TakePoint(angle);
+  }
+  App.TapText("Result");
+  App.Tap("result/table");
+  App.Tap("resulttable/row0");
+  App.TapText("Details");
+  QVariantList const values = Details().ValuesWithError();
+  auto const error = [](QVariant const& value) { return std::abs(value.toMap()["OffsetError"].toDouble()); };
+  EXPECT_EQ(std::ranges::max(values, {}, error).toMap()["Index"], 3);
+  App.Picture("details-multipoint");
+  App.TapText("Remove value 3");
+  App.TapText("Yes");
+  App.TapText("Fit");
+  App.Picture("details-multipoint-removed");
+  App.TapText("Close");
+  App.Picture("details-multipoint-table");
+  ExpectResult();
+}
+
+TEST_F(ShaftGraphsWalk, UncoupledSweepDetails) {
+  StartMeasuring();
+  Measure(MeasurementMethod::UncoupledSweep);
+  App.Tap("measure/details");
+  App.Picture("details-uncoupled");
+  App.TapText("Remove value 1");
+  App.TapText("Yes");
+  App.TapText("Remove value 2");
+  App.TapText("OK");
+  EXPECT_EQ(Details().ValuesWithError().size(), 3);
+  App.Picture("details-uncoupled-removed");
+  App.TapText("Close");
+  ExpectResult();
+}
+
+TEST_F(ShaftGraphsWalk, TrainOfFourPlainAndMirrored) {
+  Start(ProgramType::Train);
+  while (Data().MachineCount() < 4) Data().AddMachine();
+  SetDistances();
+  Enter(0, {.V1 = 0.4, .V2 = -0.0005, .H1 = -0.25, .H2 = 0.0003});
+  App.TapText("Result");
+  App.Tap("result/graph");
+  App.TapText("V");
+  App.Tap("result/zoom");
+  App.Picture("train-graph-unmeasured");
+
+  Program().SendEvent(ShaftFSMEvent::Prepare);
+  Enter(1, {.V1 = -0.03, .V2 = 0.0002, .H1 = 0.02, .H2 = 0});
+  Enter(2, {.V1 = 0.08, .V2 = 0.0006, .H1 = 0.3, .H2 = -0.0007});
+  for (bool const isMirrored : {false, true}) {
+    QString const suffix = isMirrored ? "-mirrored" : "";
+    Program().SendEvent(ShaftFSMEvent::Prepare);
+    Data().SetSetupIsMirrored(isMirrored);
+    App.TapText("Result");
+    App.Tap("result/train");
+    App.TapText("Coupling 2");
+    EXPECT_EQ(Data().CurrentCouplingIndex(), 1);
+    App.Picture("train-table" + suffix);
+    App.Tap("result/graph");
+    App.TapText("V");
+    EXPECT_NEAR(Step(0), 0.4, 0.011);
+    App.Picture("train-graph-v" + suffix);
+    App.TapText("H");
+    EXPECT_NEAR(Step(0), isMirrored ? 0.25 : -0.25, 0.011);
+    App.Tap("result/zoom");
+    App.Picture("train-graph-h" + suffix);
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
