@@ -70,6 +70,7 @@ class ReportSteps {
 
  private:
   QString Confirmed(QString const& path) const {
+    m_App.Window->grabWindow();  // lays the message out, so that the tap finds its button
     m_App.TapText("OK");
     return path;
   }

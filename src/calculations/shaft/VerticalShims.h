@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// The shim under each flange bolt that takes the angular misalignment out of a vertical machine, relative to the bolt
-// that needs most: that one is 0, all others are negative. `flangeDiameter` is the bolt circle's. NaN without a result.
+// The height of a vertical machine's flange at each bolt, relative to the highest bolt: that one is 0, and a negative
+// value is the shim to add. Bolt 1 is at 9 o'clock. `flangeDiameter` is the bolt circle's. NaN without a result.
 std::vector<double> VerticalShims(IOffsetAngle const& offsetAngle, int bolts, float flangeDiameter);
 
 }  // namespace Kavrel::Orvo

@@ -9,7 +9,7 @@
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 
 namespace Kavrel::Orvo {
-class UnfinishedPageVM;
+class GenericReportPageVM;
 }
 
 namespace Kavrel::Orvo::Shaft {
@@ -92,6 +92,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
 
   // ShaftProgramPages.cpp
   void CreatePages();
+  std::unique_ptr<IReportVM> CreateReportVM(ReportContext const& context);
   void SetApplicationState(ShaftSuperState state);
   VM& PageOf(ShaftSuperState state);
   std::optional<ViewMode> ShownViewMode() const;
@@ -109,7 +110,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   QScopedPointer<ViewModelBase, QScopedPointerDeleteLater> m_AdjustCouplingDialog;
   Subscription m_AdjustCouplingOpen;
 
-  std::unique_ptr<UnfinishedPageVM> m_ReportVM;
+  std::unique_ptr<GenericReportPageVM> m_ReportVM;
 
   // A page that is made anew each time. It is deleted later: its view must be destroyed first.
   QScopedPointer<VM, QScopedPointerDeleteLater> m_TemporaryPage;

@@ -2,7 +2,6 @@
 #include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
-#include "programs/framework/UnfinishedPageVM.h"
 #include "programs/shaft/ShaftBookmarks.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -10,19 +9,18 @@
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/prepare/ShaftThermalCompVM.h"
+#include "programs/shaft/report/ShaftReportViewModel.h"
+#include "programs/shaft/report/ShaftTemplateManager.h"
+#include "programs/shaft/report/TrainReportViewModel.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ResultPageVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
 #include "programs/shaft/scene/ShaftSceneFSM.h"
+#include "reports/page/GenericReportPageVM.h"
 
 namespace Kavrel::Orvo::Shaft {
-
-static std::unique_ptr<UnfinishedPageVM> Unfinished(ShaftProgram& program, ShaftFSMEvent back) {
-  return std::make_unique<UnfinishedPageVM>(program, "Program_Result_Unfinished",
-                                            [&program, back] { program.SendEvent(back); });
-}
 
 void ShaftProgram::CreatePages() {
   m_PrepareVM = std::make_unique<PreparePageVM>(m_Context);
@@ -36,7 +34,15 @@ void ShaftProgram::CreatePages() {
   m_ResultVM->SetCurrentViewMode(viewMode);
   m_AdjustViewModel->SetCurrentViewMode(viewMode);
 
-  m_ReportVM = Unfinished(*this, ShaftFSMEvent::Measure);
+  m_ReportVM = Services.Reports.Build(
+      *this, DataModel.Session().ProgramType(),
+      [this](ReportContext const& context) { return CreateReportVM(context); },
+      std::make_unique<ShaftTemplateManager>(Services.Reports.Context.TemplateFolder, DataModel));
+}
+
+std::unique_ptr<IReportVM> ShaftProgram::CreateReportVM(ReportContext const& context) {
+  if (DataModel.IsTrain()) return std::make_unique<TrainReportViewModel>(context, DataModel, Services.Frame.IconGlyphs);
+  return std::make_unique<ShaftReportViewModel>(context, MeasurementModel);
 }
 
 // Here the types of the pages are complete.

@@ -1,0 +1,139 @@
+#include <gmock/gmock.h>
+
+#include "app/walks/ReportSteps.h"
+#include "app/walks/ShaftWalk.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+using testing::HasSubstr;
+
+// Saves the report of each kind of setup by taps, and reads it back.
+class ShaftReportWalk : public ShaftWalk {
+ protected:
+  void Begin(ProgramType type) {
+    App.Application.Settings.SetOperatorName("Ada Lindqvist");
+    App.Application.Settings.SetCompanyName("North plant");
+    Start(type);
+  }
+  // Measures the machine, aligns it live and measures again.
+  void AlignCoupling(int coupling = 0) {
+    ModelMachine aligned = Machine;
+    aligned.V = {0.02, 0.0001};
+    aligned.H = {-0.01, -0.0007};
+    StoreAdjustmentTo(aligned, Data(), TakeMeasurementOf(Machine, Data(), coupling, MeasurementMethod::Sweep));
+    TakeMeasurementOf(aligned, Data(), coupling, MeasurementMethod::Swaylo);
+  }
+
+  // Expects each text in a line of both the PDF and the spreadsheet. The PDF is kept under the picture's name.
+  void ExpectReport(QString const& name, QString const& picture, std::vector<std::string> const& texts) {
+    Report.Open();
+    Report.Finish(name);
+    ASSERT_FALSE(Report.Page().HasFailed());
+    QString const pdf = Report.SavePdf(false);
+    KeepReport(pdf, picture);
+    Pictures = PdfPictures(pdf);
+    Text = PdfText(pdf);
+    std::string const sheet = SpreadsheetText(Report.SaveSpreadsheet());
+    for (std::string const& text : texts) {
+      EXPECT_THAT(Text, HasSubstr(text));
+      EXPECT_THAT(sheet, HasSubstr(text));
+    }
+    EXPECT_THAT(sheet, testing::Not(HasSubstr("<en-us>")));
+    for (LogLine const& line : Log::GetLog(LogLevel::Error)) ADD_FAILURE() << line.Text.toStdString();
+  }
+  auto LargePictures() const {
+    return std::ranges::count_if(Pictures, [](QSize size) { return size.width() > 1000; });
+  }
+
+  ReportSteps Report{App};
+  std::string Text;
+  QList<QSize> Pictures;
+};
+
+TEST_F(ShaftReportWalk, HorizontalAsFoundAndAsLeft) {
+  Begin(ProgramType::Shaft);
+  SetDistances();
+  AlignCoupling();
+  App.Application.Sessions.CurrentSession()->SetNotes("Old shims under F2 were rusty and have been replaced.");
+  ExpectReport("Cooling water pump 2", "Shaft-ShaftReport_Full-default",
+               {"0.40 -0.10 -0.25 0.06", "0.02 0.01 -0.01 -0.07", "MF1 0.05 MF1 -0.22", "MF2 0.09 MF2 -0.50",
+                "Outside tolerance Outside tolerance Outside tolerance Acceptable", "S-C (mm) 80", "MF1-F2 (mm) 400",
+                "104212, 104211", "1480"});
+  EXPECT_EQ(LargePictures(), 3);
+}
+
+TEST_F(ShaftReportWalk, AMirroredSpacerShaftInInchesWithLongNames) {
+  Machine.SM = 1000;
+  Begin(ProgramType::Shaft);
+  App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  App.Application.Settings.SetCompanyName("The Northern Amalgamated Pulp, Paper and Cardboard Mills Corporation");
+  SetDistances();
+  Data().Machine(1).SetMachineName("=SUM(A1:A2) main drive motor of the second cooling water circuit");
+  Data().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Data().Coupling(0).SetAB(800);
+  Data().Coupling(0).SetDiameter(114.3);
+  Data().SetShowGap(true);
+  Data().SetSetupIsMirrored(true);
+  Data().SetDistanceValue(0, 1, 254);
+  Data().SetDistanceValue(0, 2, 127);
+  Data().SetThermalCompensation(1, Direction::H, ShaftDataModel::ThermPosition::First, -0.254);
+  Data().SetThermalCompensation(1, Direction::H, ShaftDataModel::ThermPosition::Last, -0.254);
+  Machine.V = {0.4, 0};
+  for (int i = 0; i < 2; ++i) TakeMeasurementOf(Machine, Data()).SetExclude(false);
+  // The spacer rises by 0.4 in 800 mm: over 4.5" that is a gap of 2.25 mils, opening at A and closing at B.
+  ExpectReport("Cooling water pump 2 in the basement of the old boiler house, north side, after the overhaul",
+               "long-names",
+               {"B: Gap/4.5\" (mils) A: Gap/4.5\" (mils)", "MF1 16 MF1 26", "MF1 --- -10", "SF1-F2 (in) 10.00",
+                "=SUM(A1:A2)", "-2 2 0 3", "Peak to peak 0 0 0 0"});
+}
+
+TEST_F(ShaftReportWalk, Vertical) {
+  Begin(ProgramType::Vertical);
+  SetDistances();
+  Data().SetFlangeDiameter(400);
+  Machine.V.Angle = 0;
+  Machine.H.Angle = 0.001;
+  TakeMeasurementOf(Machine, Data());
+  ExpectReport("Well pump 4", "Vertical-ShaftReport_Full-default",
+               {"0.40 0.00 -0.25 0.10", "1 0.00\n2 -0.10\n3 -0.30\n4 -0.40\n5 -0.30\n6 -0.10"});
+}
+
+TEST_F(ShaftReportWalk, Cardan) {
+  Begin(ProgramType::DetachedCardan);
+  SetDistances();
+  TakeMeasurementOf(Machine, Data());
+  ExpectReport("Roller table drive", "DetachedCardan-ShaftReport_Full-default",
+               {"-0.10 0.06", "MF1 locked MF1 locked", "MF2 -0.40 MF2 0.24"});
+}
+
+TEST_F(ShaftReportWalk, ATrainOfThree) {
+  Begin(ProgramType::Train);
+  SetDistances();
+  Data().CreateNewMeasurement(1)->SetMethod(MeasurementMethod::Manual);
+  Data().SetManualEntryValue({.V1 = 0.03, .V2 = 0.0002, .H1 = 0.15, .H2 = -0.0003});
+  Data().RemoveMeasurement(*Data().Instances().front());
+  TakeMeasurementOf(Machine, Data(), 0);
+  // Coupling 2 is 960 mm after coupling 1, and each first foot 300 mm after its coupling.
+  ExpectReport("Compressor train", "Train-ShaftReport_Full-default",
+               {"0.40 -0.10 -0.25 0.06", "0.03 0.02 0.15 -0.03", "Manual entry", "AF1 Pump locked locked",
+                "BF1 Gearbox 0.10 -0.07", "CF1 Electric motor -0.77 0.57", "BF2 - S (mm) 180"});
+  EXPECT_EQ(LargePictures(), 4);
+}
+
+TEST_F(ShaftReportWalk, ALongTrainGetsTheOtherTemplate) {
+  Begin(ProgramType::Train);
+  while (Data().MachineCount() < 7) Data().AddMachine();
+  SetDistances();
+  Data().Machine(2).SetMachineName("Intermediate gearbox, north side");
+  Data().SetThermalCompensationCoupling(5, ShaftDataModel::Side::M, Direction::V, ShaftDataModel::Kind::Offset, -0.1);
+  for (int c = 0; c < 6; ++c) TakeMeasurementOf(Machine, Data(), c);
+  AlignCoupling(0);
+  ExpectReport("Paper machine drive", "Train-ShaftReport_Full-default-many",
+               {"1 Sweep 0.40 mm -0.10 mm/100 mm -0.25 mm 0.06 mm/100 mm", "1 Swaylo 0.02 mm 0.01 mm/100 mm",
+                "2! 9-12-3", "6 9-12-3 0.50 mm", "Intermediate gearb...", "GF2 Machine 7", "Coupling 6 -0.10"});
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QImage>
+
+// The small pictures of the shaft reports, by the names that templates use. They are drawn, not read from files.
+namespace Kavrel::Orvo::Shaft::ReportIcons {
+
+// The picture name of an IconSelector key, such as "offset_up". Only spacer shafts have mirrored pictures. Logs an
+// unknown key and returns an empty name.
+QString ConvertIconNameToPNGFileName(QString const& iconKey, bool mirror);
+// "tolerance_star1" to "tolerance_star3", "warning", or "white" for a value that is not graded.
+QString TolerancePictureName(int grade);
+
+// One of the names above or "padlock". A result icon whose name ends in "_b" is the grey form for column headings. Null
+// for any other name.
+QImage Draw(QString const& name, bool flipX = false, bool flipY = false);
+
+}  // namespace Kavrel::Orvo::Shaft::ReportIcons

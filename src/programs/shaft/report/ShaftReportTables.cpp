@@ -1,0 +1,91 @@
+#include "programs/shaft/report/ShaftReportViewModel.h"
+
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/result/FullResultTableVM.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// Halves are rounded to even.
+QString ReportedQuality(double percent) {
+  return std::isnan(percent) ? "---" : QString::number(std::nearbyint(percent)) + '%';
+}
+
+}  // namespace
+
+ReportTableList ShaftReportViewModel::MeasurementTable(FullResultTableVM const& table) const {
+  ReportTableList rows;
+  for (auto const& item : table.Items) {
+    ShaftMeasurementResult const& result = item->ShaftResult;
+    rows.push_back({item->Index(), QString(item->AutoSelected() || item->Use() ? "✓" : ""), Text(result.V.Result1),
+                    Text(result.V.Result2), Text(result.H.Result1), Text(result.H.Result2),
+                    ReportedQuality(item->Quality), GetMethodName(item->Method), item->PointCount,
+                    item->MeasurementTimeAsString()});
+  }
+  return rows;
+}
+
+ReportTableList ShaftReportViewModel::AverageTable(FullResultTableVM const& table) const {
+  if (!table.Average || !table.PeakToPeak) return {};
+  ShaftMeasurementResult const &mean = *table.Average, &spread = *table.PeakToPeak;
+  return {{Text(mean.V.Result1), Text(mean.V.Result2), Text(mean.H.Result1), Text(mean.H.Result2),
+           ReportedQuality(table.AverageQuality()), Text(spread.V.Result1), Text(spread.V.Result2),
+           Text(spread.H.Result1), Text(spread.H.Result2)}};
+}
+
+ReportTableList ShaftReportViewModel::ToleranceTable() const {
+  OffsetAngleTolerance const* const limits = Coupling().Tolerances().Tolerance();
+  ReportTableList rows;
+  for (int grade = 0; limits && grade < std::max(limits->Offset.Count(), limits->Angle.Count()); ++grade) {
+    rows.push_back(
+        {GradeText(grade), Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
+  }
+  return rows;
+}
+
+ReportTableList ShaftReportViewModel::DistanceTable() const {
+  ReportTableList rows;
+  auto const add = [&](QString const& label, double distance) { rows.push_back({WithDistanceUnit(label), distance}); };
+  auto const foot = [this](char const* key, int number) { return Context.Lexicon[key] + QString::number(number); };
+  if (Coupling().CouplingType() == TrainItemType::SpacerShaft) {
+    add("A-B", Coupling().AB());
+    add("S-A", Coupling().SC());
+  } else if (Coupling().CouplingType() == TrainItemType::ShortFlex) {
+    add("S-C", Coupling().SC());
+  }
+  add("S-M", Coupling().SM());
+
+  int const feetOfS = DataModel.ShowSDistancesUserSetting() ? DataModel.CurrentFootCount(0) : 0;
+  for (int i = 1; i <= feetOfS; ++i) {
+    add(i < feetOfS ? foot("MachineS_SF", i) + '-' + foot("Machine_F", i + 1) : foot("Machine_SF", i),
+        DataModel.GetDistanceValue(0, i));
+  }
+  for (int i = 0; i < DataModel.CurrentFootCount(1); ++i) {
+    add(i > 0 ? foot("MachineM_MF", i) + '-' + foot("Machine_F", i + 1) : foot("Machine_MF", 1),
+        DataModel.GetDistanceValue(1, i));
+  }
+  return rows;
+}
+
+ReportTableList ShaftReportViewModel::FeetTable(Direction direction) const {
+  ReportTableList rows;
+  for (int m = DataModel.LockedFeet().Count() > 0 ? 0 : 1; m < 2; ++m) {
+    for (int f = 0; f < DataModel.CurrentFootCount(m); ++f) {
+      rows.push_back(
+          {Context.Lexicon[m == 0 ? "MachineS_SF" : "MachineM_MF"] + QString::number(f + 1),
+           DataModel.LockedFeet().IsLocked(m, f) ? QString() : Text(FootValue(m, f, direction), SmallLength)});
+    }
+  }
+  return rows;
+}
+
+ReportTableList ShaftReportViewModel::ShimTable() const {
+  ReportTableList rows;
+  if (DataModel.IsHorizontal()) return rows;
+  for (double const shim : m_MeasurementModel.VerticalShims())
+    rows.push_back({static_cast<int>(rows.size()) + 1, shim});
+  return rows;
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,167 @@
+#include "programs/shaft/report/ShaftReportViewModelBase.h"
+
+#include <QRegularExpression>
+
+#include "foundation/types/ColorConstants.h"
+#include "foundation/types/UsefulExtensions.h"
+#include "foundation/units/LocalizedUnit.h"
+#include "gui/controls/results/IconSelector.h"
+#include "platform/EnumName.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftSetupDatabase.h"
+#include "programs/shaft/report/ReportIcons.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+ShaftReportViewModelBase::ShaftReportViewModelBase(ReportContext const& context, ShaftDataModel& dataModel)
+    : ReportViewModelBase(context),
+      CalcContextAsFound(std::make_shared<ShaftCalcContext>(dataModel, CalculationObjectType::AsFound, true)),
+      CalcContextAsLeft(std::make_shared<ShaftCalcContext>(dataModel, CalculationObjectType::AsLeft, true)),
+      DataModel(dataModel),
+      Pictures(dataModel, context.Units, context.Lexicon) {}
+
+void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
+  ReportViewModelBase::DeclareTags(tags);
+  tags.Value("distunit", [this] { return UnitText(Quantity::Length, Classification::Small); });
+  tags.Value("disttableunit", [this] { return DistTableUnit(); });
+  tags.Value("angleunit", [this] { return UnitText(Quantity::Angle, Classification::Small); });
+  tags.Value("softfoot_available", [] { return false; });  // until there is a soft foot program
+  tags.Value("DETECTORSERIALNUMBERS", [this] { return DetectorSerialNumbers(); });
+  tags.Value("IsAdjusted", [this] { return DataModel.IsAdjusted(); });
+  tags.Value("HasThermalOnFeet", [this] { return !ThermalFeetTable().empty(); });
+  tags.Value("IsThermalEnabled", [this] { return DataModel.ThermalCompensationEnabled(); });
+  tags.Table("thermalfeettable", SmallLength, [this] { return ThermalFeetTable(); });
+  tags.Table("FootTable", [this] { return FootTable(); });
+}
+
+QString ShaftReportViewModelBase::DistTableUnit() const {
+  bool const isImperial = Context.Units.CurrentUnitSystem() == UnitSystem::Imperial;
+  return UnitText(Quantity::Length, isImperial ? Classification::Medium : Classification::Small);
+}
+
+QString ShaftReportViewModelBase::DetectorSerialNumbers() const {
+  std::vector<std::int32_t> serials;
+  for (auto const& measurement : DataModel.Instances()) {
+    for (DetectorValuePair const& pair : measurement->ValuesCollection()) {
+      for (std::int32_t const serial : {pair.MUnit().SerialNumber, pair.SUnit().SerialNumber}) {
+        if (std::ranges::count(serials, serial) == 0) serials.push_back(serial);
+      }
+    }
+  }
+  return GetDetectorDisplayName(serials);
+}
+
+ReportTableList ShaftReportViewModelBase::ThermalFeetTable() const {
+  using enum ShaftDataModel::ThermPosition;
+  ReportTableList rows;
+  for (int m = 0; m < DataModel.MachineCount(); ++m) {
+    ShaftMachine const& machine = DataModel.Machine(m);
+    bool const hasValues = DataModel.HasMachineThermalCompensationAtFeet(m, Direction::H) ||
+                           DataModel.HasMachineThermalCompensationAtFeet(m, Direction::V);
+    if (machine.FeetCount() == 0 || !hasValues) continue;
+    for (auto const position : {First, Last}) {
+      rows.push_back({machine.Label, "F" + QString::number(position == First ? 1 : machine.FeetCount()),
+                      DataModel.GetThermalCompensation(m, Direction::H, position),
+                      DataModel.GetThermalCompensation(m, Direction::V, position)});
+    }
+  }
+  return rows;
+}
+
+std::vector<FootTableRow> ShaftReportViewModelBase::FootTable() const {
+  std::vector<FootTableRow> rows;
+  for (int m = 0; m < DataModel.MachineCount(); ++m) {
+    ShaftMachine const& machine = DataModel.Machine(m);
+    for (int f = 0; f < machine.FeetCount(); ++f) {
+      rows.push_back({m, f, machine.Feet()[f]->IsLocked(),
+                      Truncate(ShaftSetupDatabase::DisplayName(machine, Context.Lexicon), 18),
+                      Text(FootValue(m, f, Direction::V), SmallLength),
+                      Text(FootValue(m, f, Direction::H), SmallLength), machine.Label});
+    }
+  }
+  return rows;
+}
+
+double ShaftReportViewModelBase::FootValue(int machine, int foot, Direction direction) const {
+  TrainMachine const* const result = CalcContextAsLeft->Machines().at(machine).Result;
+  return result && foot < std::ssize(result->Feet()) ? result->Feet()[foot]->ValueReferenced(direction) : NAN;
+}
+
+QString ShaftReportViewModelBase::ConvertedValueWithUnit(FormattedResult const& result) const {
+  return std::isnan(result.Value) ? Text(result)
+                                  : Text(result) + ' ' + UnitText(result.Quantity, result.Classification);
+}
+
+QString ShaftReportViewModelBase::ResultHeading(Quantity quantity, bool isResult1, int coupling) const {
+  ShaftCoupling const& meta = DataModel.Coupling(coupling);
+  QString const unit = " (" + UnitText(quantity, Classification::Small) + ')';
+  if (quantity == Quantity::Angle) return Context.Lexicon["report_template_Angle"] + unit;
+  // A manual entry is an offset and an angle on every type of coupling.
+  bool const isManual = CalcContextAsLeft->Couplings().at(coupling).InstanceMethod() == MeasurementMethod::Manual;
+  if (isResult1 && (isManual || meta.CouplingType() == TrainItemType::ShortFlex))
+    return Context.Lexicon["report_template_Offset"] + unit;
+  QString heading = Context.Lexicon["report_template_Gap"];
+  if (!std::isnan(meta.Diameter())) {
+    double const diameter = Context.Units.ConvertSystemToUserDefaultUnitAndResolution(meta.Diameter(), Quantity::Length,
+                                                                                      Classification::Medium);
+    // With its decimals: 4.5" must not become 5".
+    heading += '/' + QString::number(diameter) +
+               LocalizedUnit::AsLocalizedString(Context.Units, Context.Lexicon, Quantity::Length,
+                                                Classification::Medium, true);
+  }
+  return heading + unit;
+}
+
+QString ShaftReportViewModelBase::GetMethodName(MeasurementMethod method) const {
+  if (method == MeasurementMethod::Manual) return {};
+  return Context.Lexicon["report_template_method_" + EnumName(method).toLower()];
+}
+
+QColor ShaftReportViewModelBase::GradingColor(int coupling, int grade) const {
+  SimpleShaftToleranceManager const& tolerances = DataModel.Coupling(coupling).Tolerances();
+  if (!tolerances.Enabled() || !tolerances.CurrentTable()) return ColorConstants::BackgroundIconExcel;
+  return tolerances.CurrentTable()->GradingBackground(grade);
+}
+
+QColor ShaftReportViewModelBase::GradingTint(int coupling, int grade) const {
+  QColor const color = GradingColor(coupling, grade);
+  if (grade == ToleranceVector::NoTolerance) return ColorConstants::BackgroundLight;
+  if (color == ColorConstants::WarningBright) return ColorConstants::WarningBackground;
+  if (color == ColorConstants::SignalYellow) return ColorConstants::ActiveBackground;
+  return color == ColorConstants::OkBright ? ColorConstants::OkBackground : color.lighter(140);
+}
+
+QString ShaftReportViewModelBase::ResultBoxIconName(ShaftMeasurementResult const& result, ResultCell cell, int coupling,
+                                                    bool mirror) const {
+  ShaftResult const& plane = cell.In(result);
+  double const shown = cell.IsFirst ? plane.ConvertedResult1(Context.Units) : plane.ConvertedResult2(Context.Units);
+  if (std::isnan(shown)) return {};
+  ShaftMeasurementType const type = DataModel.Coupling(coupling).MountedResultType();
+  CalculationType const kind = type == ShaftMeasurementType::OffsetAngle && cell.IsFirst ? CalculationType::Offset
+                               : cell.Value(result).Quantity == Quantity::Length         ? CalculationType::Gap
+                                                                                         : CalculationType::Angle;
+  return ReportIcons::ConvertIconNameToPNGFileName(
+      IconSelector::GetResultBoxIcon(DataModel.IsHorizontal(), SignOf(shown), kind, type), mirror);
+}
+
+QImage ShaftReportViewModelBase::GetReportResultBoxIcon(ShaftMeasurementResult const& result, ResultCell cell,
+                                                        int coupling) const {
+  ShaftMeasurementType const type = DataModel.Coupling(coupling).MountedResultType();
+  bool const isH = cell.Plane == Direction::H;
+  return ReportIcons::Draw(
+      ResultBoxIconName(result, cell, coupling, false),
+      IconSelector::ResultIconFlipX(DataModel.IsHorizontal(), type, isH, cell.IsFirst, DataModel.SetupIsMirrored()),
+      IconSelector::ResultIconFlipY(DataModel.IsHorizontal(), type, isH, DataModel.SetupIsMirrored()));
+}
+
+PictureMaker ShaftReportViewModelBase::HandleImage(QString const& imageType, int suffix) {
+  if (!imageType.contains('"')) return ReportViewModelBase::HandleImage(imageType, suffix);
+  // The name may become part of a path.
+  static QRegularExpression const plainName(QRegularExpression::anchoredPattern("[a-z0-9_]+"));
+  QString const name = imageType.toLower().remove('"');
+  if (!plainName.match(name).hasMatch()) return {};
+  QImage const icon = ReportIcons::Draw(name);
+  return icon.isNull() ? ReportViewModelBase::HandleImage(imageType, suffix) : PictureOf(icon);
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftMeasurementResult.h"
+#include "programs/shaft/scene/ShaftReportPictures.h"
+#include "reports/ReportViewModelBase.h"
+#include "reports/tables/TrainRows.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// One of the four values of a coupling result.
+struct ResultCell {
+  Direction Plane;
+  bool IsFirst;
+
+  FormattedResult const& Value(ShaftMeasurementResult const& result) const {
+    return IsFirst ? In(result).Result1 : In(result).Result2;
+  }
+  int Grade(ShaftMeasurementResult const& result) const {
+    return IsFirst ? In(result).ToleranceGrading1 : In(result).ToleranceGrading2;
+  }
+  ShaftResult const& In(ShaftMeasurementResult const& result) const {
+    return Plane == Direction::V ? result.V : result.H;
+  }
+};
+
+// What the report on two machines and the report on a train share. The results are calculated at construction.
+class ShaftReportViewModelBase : public ReportViewModelBase {
+ public:
+  static constexpr UnitAttribute SmallLength{Quantity::Length, Classification::Small};
+  static constexpr UnitAttribute MediumLength{Quantity::Length, Classification::Medium};
+  static constexpr UnitAttribute SmallAngle{Quantity::Angle, Classification::Small};
+  static constexpr UnitAttribute Speed{Quantity::Frequency, Classification::Small};
+
+  ShaftReportViewModelBase(ReportContext const& context, ShaftDataModel& dataModel);
+  void DeclareTags(ReportTags& tags) override;
+
+  std::shared_ptr<ShaftCalcContext> const CalcContextAsFound, CalcContextAsLeft;
+
+ protected:
+  // Adds the quoted names of ReportIcons.
+  PictureMaker HandleImage(QString const& imageType, int suffix) override;
+  static PictureMaker PictureIfAny(QImage const& image) { return image.isNull() ? nullptr : PictureOf(image); }
+
+  QString Text(double value, UnitAttribute unit) const { return ValueText(value, unit.Quantity, unit.Classification); }
+  QString Text(FormattedResult const& result) const { return result.ToString(Context.Units); }
+  QString ConvertedValueWithUnit(FormattedResult const& result) const;
+  // "S-M" becomes "S-M (mm)".
+  QString WithDistanceUnit(QString const& label) const { return label + " (" + DistTableUnit() + ')'; }
+  QString ResultHeading(Quantity quantity, bool isResult1, int coupling) const;
+  // Empty for the manual method.
+  QString GetMethodName(MeasurementMethod method) const;
+  QColor GradingColor(int coupling, int grade) const;
+  // The pale form of that colour, on which dark text is easy to read.
+  QColor GradingTint(int coupling, int grade) const;
+  // NaN for a foot that was not calculated.
+  double FootValue(int machine, int foot, Direction direction) const;
+
+  // The picture name that illustrates a value; empty for a missing one, which must not look aligned.
+  QString ResultBoxIconName(ShaftMeasurementResult const& result, ResultCell cell, int coupling, bool mirror) const;
+  // The same as a picture, turned as the result page shows it.
+  QImage GetReportResultBoxIcon(ShaftMeasurementResult const& result, ResultCell cell, int coupling) const;
+
+  ShaftDataModel& DataModel;
+  ShaftReportPictures Pictures;
+
+ private:
+  QString DistTableUnit() const;
+  QString DetectorSerialNumbers() const;
+  ReportTableList ThermalFeetTable() const;
+  std::vector<FootTableRow> FootTable() const;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,121 @@
+#include "programs/shaft/report/TrainReportViewModel.h"
+
+#include "foundation/types/UsefulExtensions.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftSetupDatabase.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+std::vector<TrainTableRow> TrainReportViewModel::TrainTable(ShaftCalcContext const& context) const {
+  std::vector<TrainTableRow> rows;
+  for (int c = 0; c < std::ssize(context.Couplings()); ++c) {
+    CalcContextCoupling const& coupling = context.Couplings()[c];
+    ShaftMeasurementResult const result = ResultOf(context, c);
+    bool const isSpacer = coupling.Meta->MountedResultType() == ShaftMeasurementType::AngleAngle;
+    // The argument of IMG.
+    auto const icon = [&](Direction plane, bool isFirst) -> QString {
+      QString const name = ResultBoxIconName(result, {plane, isFirst}, c, isFirst && isSpacer);
+      return "/\"" + (name.isEmpty() ? "white" : name);
+    };
+    // The coupling's last measurement may have been taken after an adjustment.
+    auto const& history = context.FullResultCouplingsList()[c];
+    bool const isEarlier = context.Type() == CalculationObjectType::AsFound && !history.empty();
+    auto const method = isEarlier ? history.back().Measurement->Method() : coupling.InstanceMethod();
+    rows.push_back({c + 1, coupling.IsAdjusted(), coupling.IsCompensated(), coupling.HasThermalCompensation,
+                    ConvertedValueWithUnit(result.V.Result1), ConvertedValueWithUnit(result.V.Result2),
+                    ConvertedValueWithUnit(result.H.Result1), ConvertedValueWithUnit(result.H.Result2),
+                    icon(Direction::V, true), icon(Direction::V, false), icon(Direction::H, true),
+                    icon(Direction::H, false), result.V.ToleranceGrading1, result.V.ToleranceGrading2,
+                    result.H.ToleranceGrading1, result.H.ToleranceGrading2});
+    if (method)
+      rows.back().Method =
+          method == MeasurementMethod::Manual ? Context.Lexicon["Shaft_Train_Manual"] : GetMethodName(*method);
+  }
+  return rows;
+}
+
+std::vector<ThermalTableRow> TrainReportViewModel::ThermalTable() const {
+  auto const target = [this](CompValue value, UnitAttribute unit) { return Text(-value.PresentationValue(), unit); };
+  std::vector<ThermalTableRow> rows;
+  for (int c = 0; c < DataModel.CouplingCount(); ++c) {
+    ThermalCompensation const total = DataModel.GetTotalThermalCompensation(c);
+    rows.push_back({c + 1, target(total.VerticalOffset, SmallLength), target(total.VerticalAngle, SmallAngle),
+                    target(total.HorizontalOffset, SmallLength), target(total.HorizontalAngle, SmallAngle)});
+  }
+  return rows;
+}
+
+std::vector<ToleranceTableRow> TrainReportViewModel::ToleranceTable() const {
+  std::vector<ToleranceTableRow> rows;
+  for (int c = 0; c < DataModel.CouplingCount(); ++c) {
+    ShaftCoupling const& coupling = DataModel.Coupling(c);
+    OffsetAngleTolerance const* const limits = coupling.Tolerances().Tolerance();
+    for (int grade = 0; limits && grade < limits->Angle.Count(); ++grade) {
+      rows.push_back({c + 1, grade + 1, Text(coupling.RPM(), Speed),
+                      coupling.Tolerances().CurrentTable()->Name.toUpper(),
+                      Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
+    }
+  }
+  return rows;
+}
+
+// Without soft foot values until there is a soft foot program.
+std::vector<MachineComponent> TrainReportViewModel::Machines() const {
+  std::vector<MachineComponent> rows;
+  for (int m = 0; m < DataModel.MachineCount(); ++m) {
+    rows.emplace_back(Context.Units, m, DataModel.Machine(m).Label, false, std::nullopt);
+  }
+  return rows;
+}
+
+// A label and a value for each machine. Six machines fill the columns; further ones continue in new rows.
+ReportTableList TrainReportViewModel::SideBySideFeet(Direction direction) const {
+  int constexpr machinesPerRow = ReportTableRow::VisibleColumns / 2;
+  ReportTableList rows;
+  std::size_t firstRow = 0;
+  for (int m = 0; m < DataModel.MachineCount(); ++m) {
+    int const column = 2 * (m % machinesPerRow);
+    if (column == 0) firstRow = rows.size();
+    CalcContextMachine const& machine = CalcContextAsLeft->Machines().at(m);
+    rows.resize(std::max(rows.size(), firstRow + machine.Meta->Feet().size()));
+    for (int f = 0; machine.Result && f < std::ssize(machine.Result->Feet()); ++f) {
+      bool const isLocked = DataModel.LockedFeet().IsLocked(m, f);
+      rows[firstRow + f].SetColumnValue(column, machine.Meta->Label + 'F' + QString::number(f + 1));
+      rows[firstRow + f].SetColumnValue(column + 1,
+                                        isLocked ? QString() : Text(FootValue(m, f, direction), SmallLength));
+    }
+  }
+  return rows;
+}
+
+// Machine index, label, value.
+ReportTableList TrainReportViewModel::DistanceTable() const {
+  ReportTableList rows;
+  for (int m = 0; m < DataModel.MachineCount(); ++m) {
+    ShaftMachine const& machine = DataModel.Machine(m);
+    int const feet = machine.FeetCount();
+    bool const isLast = m == DataModel.CouplingCount();
+    auto const foot = [&](int number) -> QString { return machine.Label + 'F' + QString::number(number); };
+    auto const add = [&](QString const& from, QString const& to, double distance) {
+      rows.push_back({m, WithDistanceUnit(from + " - " + to), Text(distance, MediumLength)});
+    };
+    rows.push_back({m, Context.Lexicon["report_template_Name"],
+                    Truncate(ShaftSetupDatabase::DisplayName(machine, Context.Lexicon), 18)});
+    rows.push_back({m, Context.Lexicon["report_template_No. feet"], QString::number(feet)});
+    if (feet > 0 && (m > 0 || DataModel.ShowSDistances())) {
+      for (int k = m > 0 ? 0 : 1; k < (isLast ? feet : feet + 1); ++k) {
+        add(k == 0 ? "M" : foot(k), k == feet ? "S" : foot(k + 1), DataModel.GetDistanceValue(m, k));
+      }
+    }
+    if (isLast) break;
+    if (feet == 0) add("M", "S", DataModel.GetDistanceValue(m, 0));
+    ShaftCoupling const& coupling = DataModel.Coupling(m);
+    bool const isSpacer = coupling.CouplingType() == TrainItemType::SpacerShaft;
+    add("S", "M", coupling.SM());
+    add("S", isSpacer ? "A" : "C", coupling.SC());
+    if (isSpacer) add("A", "B", coupling.AB());
+  }
+  return rows;
+}
+
+}  // namespace Kavrel::Orvo::Shaft

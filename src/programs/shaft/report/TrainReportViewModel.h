@@ -1,0 +1,46 @@
+#pragma once
+
+#include "programs/shaft/report/ShaftReportViewModelBase.h"
+
+namespace Kavrel::Orvo {
+class Icons;
+}
+
+namespace Kavrel::Orvo::Shaft {
+
+// The report on a machine train: tables by coupling, machine and foot, and functions that take an index from 0.
+class TrainReportViewModel : public ShaftReportViewModelBase {
+ public:
+  // The icons are those of the train graph.
+  TrainReportViewModel(ReportContext const& context, ShaftDataModel& dataModel, Icons const& icons)
+      : ShaftReportViewModelBase(context, dataModel), m_Icons(icons) {}
+  void DeclareTags(ReportTags& tags) override;
+
+ protected:
+  PictureMaker HandleImage(QString const& imageType, int suffix) override;
+
+ private:
+  // The first three parameters of a function: "V,Offset,0".
+  struct Address {
+    ResultCell Cell;
+    int Coupling;
+  };
+  Address ParseAddress(QStringList const& parameters, char const* typeMessage) const;
+  static ShaftMeasurementResult ResultOf(ShaftCalcContext const& context, int coupling);
+  ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(*CalcContextAsLeft, coupling); }
+
+  void DeclareFunctions(ReportTags& tags);
+  QString CouplingMeasurement(QStringList const& parameters) const;
+  bool HasCouplingResult(int coupling) const;
+
+  std::vector<TrainTableRow> TrainTable(ShaftCalcContext const& context) const;
+  std::vector<ThermalTableRow> ThermalTable() const;
+  std::vector<ToleranceTableRow> ToleranceTable() const;
+  std::vector<MachineComponent> Machines() const;
+  ReportTableList SideBySideFeet(Direction direction) const;
+  ReportTableList DistanceTable() const;
+
+  Icons const& m_Icons;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,225 @@
+"""The reports of the shaft program on two machines: horizontal, cardan and vertical. train.py uses some of the pieces."""
+from house import (BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WHITE, WIDTH,
+                   WRAP, Cell, Side, T)
+
+PICTURE_HEIGHT = WIDTH / 4  # of a picture that is half a page wide
+LEFT_HALF = dict(left=Side("thick", WHITE))
+RIGHT_HALF = dict(right=Side("thick", WHITE))
+
+
+def tag(text):
+    return "{{%s}}" % text
+
+
+def head(page, title):
+    page.head(title, (T("Devices"), tag("DETECTORSERIALNUMBERS")))
+
+
+class Layout:
+    """The columns of a result: two planes, each with the given results (1: offset, 2: angle)."""
+
+    def __init__(self, planes=("Vertical", "Horizontal"), numbers=(1, 2)):
+        self.planes, self.numbers = planes, numbers
+        self.columns = [(plane, number) for plane in "VH" for number in numbers]
+        self.span = 20 // len(self.columns)
+
+    def plane_titles(self, page):
+        page.row(Cell(4), *(Cell(10, T(plane), BOLD, CENTER) for plane in self.planes), height=16)
+
+    def cells(self, text, *styles):
+        return [Cell(self.span, text(plane, number), *styles) for plane, number in self.columns]
+
+
+def result_headings(page, layout):
+    def row(ends):
+        page.row(Cell(4), *layout.cells(lambda p, n: ends[n - 1] + tag(f"{p}_RESULT{n}_HEADING"), LABEL, CENTER), height=15)
+
+    # A spacer shaft has an angle at each end; they are listed as the pictures show them.
+    with page.when("isspacer"):
+        with page.when('m-caption("/m1") = "S"'):
+            row(["A: ", "B: "])
+            page.otherwise()
+            row(["B: ", "A: "])
+        page.otherwise()
+        row(["", ""])
+
+
+def tiles(page, layout, label, found=False):
+    """Value and grade on the colour of the grade."""
+    suffix = "_ASFOUND" if found else ""
+    fill = lambda p, n: tag(f"fill TINT_{p}{n}{suffix}")
+    grade = lambda p, n: tag('%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower()))
+    page.row(Cell(4, T(label), BOLD, rows=2), *layout.cells(lambda p, n: tag(f"{p}_RESULT{n}{suffix}") + fill(p, n), TILE, BIG, BOTTOM),
+             height=23)
+    page.row(Cell(4), *layout.cells(lambda p, n: grade(p, n) + fill(p, n), TILE, TOP, dict(size=8.5)), height=14)
+    page.gap(3)
+
+
+def result(page, layout):
+    page.heading(T("Result"))
+    layout.plane_titles(page)
+    result_headings(page, layout)
+    with page.when("IsAdjusted"):
+        tiles(page, layout, "AsFound", found=True)
+        tiles(page, layout, "AsLeft")
+        page.otherwise()
+        tiles(page, layout, "AsFound")
+    icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
+    page.row(Cell(4), *layout.cells(icon, CENTER), height=20)
+
+
+def views(page, left, right, images=("v_result", "h_result")):
+    with page.when("IsAdjusted"):
+        titled_views(page, "AsLeft", left, right, images)
+        page.otherwise()
+        titled_views(page, "AsFound", left, right, images)
+
+
+def titled_views(page, title, left, right, images):
+    with page.together():
+        page.heading(T(title))
+        page.row(Cell(12, T(left), LABEL), Cell(12, T(right), LABEL), height=14)
+        page.row(*(Cell(12, IMG(image), CENTER) for image in images), height=PICTURE_HEIGHT)
+
+
+def feet(page):
+    """Below the two views. The stationary machine is left out while it has no values."""
+    def row(value):
+        label = tag("FootTable.FootLabel")
+        page.row(Cell(6, label, SOFT, INDENT), Cell(6, value("Vertical"), BOLD, RIGHT, INDENT, RIGHT_HALF),
+                 Cell(6, label, SOFT, INDENT, LEFT_HALF), Cell(6, value("Horizontal"), BOLD, RIGHT, INDENT), height=15, style=SHADED)
+
+    with page.when("hasFeet"):
+        title = T("Feet") + " ({{distunit}})"
+        page.row(Cell(12, title, RIGHT_HALF), Cell(12, title, LEFT_HALF), height=16, style=SHADED | LABEL | INDENT)
+        with page.each("FootTable"), page.when('FootTable.MachineIndex = 1 or FootTable.VerticalResult <> "---"'):
+            with page.when("FootTable.IsLocked"):
+                row(lambda _: T("Locked"))
+                page.otherwise()
+                row(lambda plane: tag(f"FootTable.{plane}Result"))
+        page.row(Cell(GRID, T("FeetLegend"), LABEL), height=15)
+
+
+def machines(page, *more):
+    facts = [(tag('m-caption("/%s")' % m), tag('Truncate(m-name("/%s"), 40)' % m)) for m in ("m1", "m2")]
+    facts += [(T("Coupling"), tag("C_TYPE")), (T("SpeedRpm"), tag("RPM")), *more]
+    with page.together():
+        page.heading(T("Machines"))
+        for i, (label, value) in enumerate(facts):
+            page.row(Cell(15, IMG("machineview"), CENTER, rows=len(facts)) if i == 0 else Cell(15), Cell(1),
+                     Cell(3, label, SOFT, LINE), Cell(5, value, RIGHT, LINE, WRAP), height=150 / len(facts))
+
+
+def distances(page):
+    page.heading(T("Distances"))
+    with page.each("tbldist"):
+        page.row(Cell(8, tag("tbldist.Column1"), SOFT), Cell(4, tag("tbldist.Column2"), RIGHT), height=16, style=LINE)
+    with page.when('dia <> "---"'):
+        page.row(Cell(8, T("Diameter") + " ({{disttableunit}})", SOFT), Cell(4, tag("dia"), RIGHT), height=16, style=LINE)
+
+
+def offset_and_angle_titles():
+    return [T("Offset") + " ({{distunit}})", T("Angle") + " ({{angleunit}})"]
+
+
+def tolerances(page):
+    with page.when('tolerance("/a") <> "---" or tolerance("/o") <> "---"'):
+        page.heading(T("Tolerances"), tag("TOLERANCE_NAME"))
+        page.row(Cell(8, T("Below")), *(Cell(8, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
+        with page.each("tbltolerance"):
+            page.row(Cell(8, tag("tbltolerance.Column1"), SOFT), *(Cell(8, tag(f"tbltolerance.Column{c}"), RIGHT) for c in (2, 3)),
+                     height=16, style=LINE)
+
+
+def thermal_heading(page, first_column=None):
+    with page.together():
+        page.heading(T("Thermal"), T("ThermalNote"))
+        Layout().plane_titles(page)
+        page.row(Cell(4, first_column), *(Cell(5, title, CENTER) for title in offset_and_angle_titles() * 2), height=15,
+                 style=LABEL | LINE)
+
+
+def thermal_feet(page):
+    with page.when("HasThermalOnFeet"), page.each("thermalfeettable"):
+        column = lambda c: tag(f"thermalfeettable.Column{c}")
+        page.row(Cell(4, column(1) + column(2), SOFT), Cell(5, column(4), CENTER), Cell(5), Cell(5, column(3), CENTER), Cell(5),
+                 height=16, style=LINE)
+
+
+def thermal(page):
+    with page.when("IsThermalEnabled"):
+        thermal_heading(page)
+        page.row(Cell(4, T("Coupling"), SOFT), *(Cell(5, tag('tcomp("/%s")' % v), CENTER) for v in ("vo", "va", "ho", "ha")),
+                 height=16, style=LINE)
+        thermal_feet(page)
+
+
+def measurements(page, layout, side, title):
+    table, average = "tblresult" + side, "average" + side
+    spans = [2, 3, 2, 3] if len(layout.columns) == 4 else [5, 5]
+    offsets = ["VH".index(plane) * 2 + number - 1 for plane, number in layout.columns]
+    values = lambda name, first: [Cell(span, tag(f"{name}.Column{first + i}"), CENTER) for span, i in zip(spans, offsets)]
+    column = lambda c: tag(f"{table}.Column{c}")
+    with page.together():
+        page.heading(T(title))
+        page.row(Cell(3), *(Cell(5, T(plane), BOLD, CENTER) for plane in layout.planes), height=15)
+        page.row(Cell(3, T("Number")),
+                 *(Cell(span, tag(f"{p}_RESULT{n}_HEADING"), CENTER, WRAP) for span, (p, n) in zip(spans, layout.columns)),
+                 Cell(2, T("Quality"), CENTER), Cell(3, T("Method")), Cell(2, T("Points"), CENTER), Cell(4, T("Time"), RIGHT),
+                 height=24, style=LABEL | LINE | BOTTOM)
+    with page.each(table):
+        page.row(Cell(3, column(1) + "  " + column(2), BOLD), *values(table, 3), Cell(2, column(7), CENTER), Cell(3, column(8)),
+                 Cell(2, column(9), CENTER), Cell(4, column(10), RIGHT), height=16, style=LINE)
+    with page.when(f"{table} > 1"), page.each(average):
+        page.row(Cell(3, T("Average"), SOFT), *values(average, 1), Cell(2, tag(f"{average}.Column5"), CENTER), Cell(9), height=16,
+                 style=SHADED)
+        page.row(Cell(3, T("PeakToPeak"), SOFT), *values(average, 6), Cell(11), height=16, style=SHADED)
+
+
+def details(page, layout):
+    measurements(page, layout, "found", "MeasurementsAsFound")
+    with page.when("IsAdjusted"):
+        measurements(page, layout, "left", "MeasurementsAsLeft")
+    page.row(Cell(GRID, T("MeasurementsLegend"), LABEL), height=15)
+    tolerances(page)
+    thermal(page)
+    distances(page)
+    page.closing()
+
+
+def with_feet(title, layout):
+    def write(book):
+        page = book.page("Alignment")
+        head(page, title)
+        result(page, layout)
+        views(page, "FromTheSide", "FromAbove")
+        feet(page)
+        machines(page)
+        page.page_break()
+        details(page, layout)
+
+    return write
+
+
+def vertical(book):
+    layout = Layout(planes=("TwelveSix", "NineThree"))
+    page = book.page("Alignment")
+    head(page, "VerticalTitle")
+    result(page, layout)
+    views(page, "TwelveSix", "NineThree")
+    with page.together():
+        page.heading(T("Shims"), T("ShimsNote"))
+        page.picture(IMG("shimsview"), 140)
+        page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("Shim") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
+    with page.each("tblshims"):
+        page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE), Cell(6, tag("tblshims.Column2"), BOLD, RIGHT, LINE), height=16)
+    page.page_break()
+    machines(page, (T("Bolts"), tag("bolts")), (T("BoltCircle"), "{{boltcircdia}} {{disttableunit}}"))
+    details(page, layout)
+
+
+TEMPLATES = {
+    "Shaft-ShaftReport_Full-default": with_feet("ShaftTitle", Layout()),
+    "DetachedCardan-ShaftReport_Full-default": with_feet("CardanTitle", Layout(numbers=(2,))),
+    "Vertical-ShaftReport_Full-default": vertical,
+}

@@ -1,0 +1,151 @@
+"""The reports on a machine train: one with tiles and pictures for up to two couplings, one with tables for more."""
+from house import BIG, BOLD, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, Cell, T
+from shaft import Layout, head, offset_and_angle_titles, tag, thermal_feet, thermal_heading, views
+
+CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
+COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in (1, 2)]
+
+
+def call(function, cell, more=""):
+    """For the coupling of the current row."""
+    return '%s("%s,%s," & row0%s)' % (function, *cell, f' & ",{more}"' if more else "")
+
+
+def coupling_tiles(page):
+    def row(label, side):
+        graded = lambda cell: tag("fill " + call("Tint", cell, side))
+        page.row(Cell(4, T(label), BOLD),
+                 *(Cell(5, tag(call("CouplingMeasurement", cell, side)) + graded(cell), TILE, BIG) for cell in CELLS),
+                 height=28)
+        page.gap(3)
+
+    with page.each("TrainTableAsLeft"):
+        page.heading(T("Coupling") + " {{TrainTableAsLeft.index}}", tag("TrainTableAsLeft.Method"))
+        Layout().plane_titles(page)
+        page.row(Cell(4), *(Cell(5, tag(call("ResultHeader", cell)), LABEL, CENTER) for cell in CELLS), height=15)
+        with page.when("IsAdjusted"):
+            row("AsFound", "asfound")
+            row("AsLeft", "asleft")
+            page.otherwise()
+            row("AsFound", "asleft")
+        page.row(Cell(4), *(part for cell in CELLS for part in (Cell(1), Cell(2, tag(call("CImg", cell))),
+                                                              Cell(2, tag(call("TolImg", cell)), INDENT))), height=14)
+        with page.when("TrainTableAsLeft.Uncertain"):
+            page.row(Cell(GRID, T("Uncertain"), LABEL), height=15)
+
+
+def coupling_table(page, table, title, side):
+    def row(mark):
+        cells = []
+        for cell, (plane, number) in zip(CELLS, COLUMNS):
+            fill = tag("fill " + call("Tint", cell, side))
+            cells += [Cell(1, "{{IMG(%s.%sResultIcon%d)}}" % (table, plane, number), CENTER),
+                      Cell(4, tag(f"{table}.{plane}Result{number}") + fill, TILE, BOLD, dict(size=8.5))]
+        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD), Cell(3, tag(f"{table}.Method"), LABEL), *cells, height=16)
+        page.gap(2)
+
+    with page.together():
+        page.heading(T(title))
+        Layout().plane_titles(page)
+        page.row(Cell(4, T("Coupling")), *(part for key in ("OffsetOrA", "AngleOrB") * 2 for part in (Cell(1), Cell(4, T(key), CENTER))),
+                 height=15, style=LABEL)
+    with page.each(table), page.when(f"{table}.Uncertain"):
+        row("!")
+        page.otherwise()
+        row("")
+
+
+def coupling_tables(page):
+    with page.when("IsAdjusted"):
+        coupling_table(page, "TrainTable", "AsFound", "asfound")
+        coupling_table(page, "TrainTableAsLeft", "AsLeft", "asleft")
+        page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
+        page.otherwise()
+        coupling_table(page, "TrainTableAsLeft", "AsFound", "asleft")
+
+
+def graphs(page):
+    for title, image in (("FromTheSide", "vertical_graph"), ("FromAbove", "horizontal_graph")):
+        with page.together():
+            page.heading(T(title))
+            page.picture(IMG(image), 200)
+
+
+def feet(page):
+    def row(value):
+        page.row(Cell(3, tag("FootTable.FootLabel"), BOLD), Cell(9, tag("FootTable.MachineName"), SOFT),
+                 *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=16, style=LINE)
+
+    with page.together():
+        page.heading(T("Feet"))
+        page.row(Cell(12), *(Cell(6, T(plane) + " ({{distunit}})", RIGHT) for plane in ("Vertical", "Horizontal")), height=15,
+                 style=LABEL | LINE)
+    with page.each("FootTable"), page.when("FootTable.IsLocked"):
+        row(lambda _: T("Locked"))
+        page.otherwise()
+        row(lambda plane: tag(f"FootTable.{plane}Result"))
+    page.row(Cell(GRID, T("FeetLegend"), LABEL), height=15)
+
+
+def tolerances(page):
+    column = lambda name: tag("ToleranceTable." + name)
+    with page.together():
+        page.heading(T("Tolerances"))
+        page.row(Cell(3, T("Coupling")), Cell(6, T("Table")), Cell(3, T("SpeedRpm"), RIGHT), Cell(2, T("Level"), RIGHT),
+                 *(Cell(5, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
+    with page.each("ToleranceTable"):
+        page.row(Cell(3, column("Coupling"), BOLD), Cell(6, column("Name"), SOFT), Cell(3, column("RPM"), RIGHT),
+                 Cell(2, column("Grading"), RIGHT), Cell(5, column("Offset"), RIGHT), Cell(5, column("Angle"), RIGHT), height=16,
+                 style=LINE)
+
+
+def thermal(page):
+    with page.when("IsThermalEnabled"):
+        thermal_heading(page)
+        with page.each("ThermalTable"):
+            page.row(Cell(4, T("Coupling") + " {{ThermalTable.CouplingIndex}}", SOFT),
+                     *(Cell(5, tag(f"ThermalTable.{plane}{kind}"), CENTER) for plane in ("Vertical", "Horizontal")
+                       for kind in ("Offset", "Angle")), height=16, style=LINE)
+        thermal_feet(page)
+
+
+def distances(page):
+    page.heading(T("Distances"))
+    with page.each("DistanceTable"), page.when('DistanceTable.Column2 = T("Name")'):
+        page.row(Cell(12, tag("DistanceTable.Column3"), BOLD, INDENT), height=17, style=SHADED)
+        page.otherwise()
+        page.row(Cell(8, tag("DistanceTable.Column2"), SOFT, INDENT), Cell(4, tag("DistanceTable.Column3"), RIGHT, INDENT), height=15,
+                 style=LINE)
+
+
+def details(page):
+    tolerances(page)
+    thermal(page)
+    distances(page)
+    page.closing()
+
+
+def short(book):
+    page = book.page("Train")
+    head(page, "TrainTitle")
+    coupling_tiles(page)
+    views(page, "FromTheSide", "FromAbove", ("vertical_result", "horizontal_result"))
+    feet(page)
+    page.page_break()
+    graphs(page)
+    details(page)
+
+
+def long(book):
+    page = book.page("Train")
+    head(page, "TrainTitle")
+    coupling_tables(page)
+    feet(page)
+    graphs(page)
+    details(page)
+
+
+TEMPLATES = {
+    "Train-ShaftReport_Full-default": short,
+    "Train-ShaftReport_Full-default-many": long,
+}
