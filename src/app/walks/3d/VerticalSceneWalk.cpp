@@ -1,0 +1,46 @@
+#include "app/walks/ShaftWalk.h"
+#include "programs/shaft/scene/ShaftSceneFSM.h"
+#include "scene/Scene.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+class VerticalSceneWalk : public ShaftWalk {
+ protected:
+  Scene const& Main() { return *Program().Scene->Main(); }
+  void Picture(QString const& name) {
+    App.Run(1);
+    App.Picture("vertical-scene-" + name);
+  }
+};
+
+TEST_F(VerticalSceneWalk, FromTheFlangeToTheGhostAndBack) {
+  Start(ProgramType::Vertical);
+  SetDistances();
+  Data().SetFlangeDiameter(500);
+  Picture("prepare");
+  for (QString const key : {"Bolts", "FlangeDiameter", "0-S-M", "0-S-C", "0-RPM"})
+    EXPECT_TRUE(App.Element("root/input/" + key).isVisible()) << key.toStdString();
+  App.Tap("root/input/Bolts");
+  App.TapText("8");
+  Picture("bolts");
+  EXPECT_EQ(Main().Shown("Flange")->Count, 8);
+  Program().SendEvent(ShaftFSMEvent::Back);
+  App.Run(1);
+  App.Tap("prepare/menu1");
+  Picture("menu");
+  Program().SendEvent(ShaftFSMEvent::CloseVeruMenus);
+  App.Run(1);
+
+  Go(ShaftFSMEvent::Measure);
+  ConnectUnits();
+  TakePoint(90);
+  Picture("measure");
+  EXPECT_FLOAT_EQ(Main().Shown("Motor")->Alpha, 0.1f);
+  Go(ShaftFSMEvent::Prepare);
+  App.Run(0.1);
+  EXPECT_EQ(Main().Shown("Motor")->Alpha, 1);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
