@@ -50,11 +50,13 @@ Camera ViewLayout::Aim(SceneContent const& content, Orbit const& orbit) const {
   QList<QVector3D> const subject = SubjectOf(content);
   Bounds const box = Bounds::Around(subject);
   float const closeness = settings.IsOrthographic ? 0 : 1 / std::max(1.8f * box.Size().length(), 12.f);
-  Camera const aimed{Size, box.Center(), settings.Yaw, settings.Pitch, 1, closeness};
+  Camera aimed{Size, box.Center(), settings.Yaw, settings.Pitch, 1, closeness};
 
   // The subject gives way to the rows of fields that would not fit, but keeps a third of the height.
   QRectF const area = Area(content);
   QRectF room = area;
+  // A narrow subject in a wide view is seen from further away; off the middle it would seem to lean.
+  aimed.Closeness = std::min<float>(closeness, aimed.Fitted(subject, room).Scale / (1.5 * Size.width()));
   Camera camera = aimed.Fitted(subject, room);
   for (int round = 0; round < 6 && !content.Annotations.Inputs.isEmpty(); ++round) {
     QRectF used = area;

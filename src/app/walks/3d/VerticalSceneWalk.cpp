@@ -25,7 +25,7 @@ TEST_F(VerticalSceneWalk, FromTheFlangeToTheGhostAndBack) {
   App.TapText("8");
   Picture("bolts");
   EXPECT_EQ(Main().Shown("Flange")->Count, 8);
-  Program().SendEvent(ShaftFSMEvent::Back);
+  App.TapText("Done");
   App.Run(1);
   App.Tap("prepare/menu1");
   Picture("menu");

@@ -59,7 +59,7 @@ bool FlangePicture::HasSpacer() const { return m_Model.Coupling(0).CouplingType(
 SceneContent FlangePicture::Machines(Pose const& motion) const {
   Pose const motor = Upright * motion * Lying;
   SceneContent content;
-  content.Objects = {{.Name = "Base", .Model = "VerticalBase", .Paint = SceneColors::Stationary},
+  content.Objects = {{.Name = "Base", .Model = "VerticalBase", .Paint = SceneColors::Stationary, .HasShadow = false},
                      {.Name = "Stand", .Model = "VerticalStand", .Paint = SceneColors::Stationary, .HasShadow = false},
                      {.Name = "Flange", .Model = "VerticalFlange", .Count = m_Model.Bolts(), .Place = motor},
                      {.Name = "Motor", .Model = "VerticalMotor", .Place = motor}};
