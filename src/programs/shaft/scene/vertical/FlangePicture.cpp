@@ -122,7 +122,7 @@ SceneContent FlangePicture::CloseUp(int slot) const {
   SceneContent content = Machines();
   AddDetectors(content);
   float const from = std::array{BaseY, -1.f, FlangeY}[slot], to = std::array{0.f, 1.f, MotorTopY}[slot];
-  content.Camera = {.Subject = Section(from, to, 1.7f), .Yaw = 15, .Pitch = 14};
+  content.Camera = {.Subject = Section(from, to, 2), .Yaw = 15, .Pitch = 14};
   return content;
 }
 
@@ -135,13 +135,16 @@ SceneContent FlangePicture::Measure(RotationDisc const& disc) const {
   content.Find("Base")->Haze = 0.4f;
   AddDetectors(content);
 
+  // Below both detectors, and wider than they reach, so that neither hides the other.
+  constexpr float discY = -1.1f, discScale = 1.7f;
+  Pose const mount = Upright * Pose{{discY, 0, 0}, {}, QVector3D(1, 1, 1) * discScale};
   SceneContent lying;
   disc.Draw(lying, 0, MathA::Average(S.Angle, M.Angle));
-  for (SceneObject& object : lying.Objects) object.Place = Upright * object.Place;
-  for (ScenePlate& plate : lying.Plates) plate.Position = Upright.Map(plate.Position);
+  for (SceneObject& object : lying.Objects) object.Place = mount * object.Place;
+  for (ScenePlate& plate : lying.Plates) plate.Position = mount.Map(plate.Position);
   content.Objects << lying.Objects;
   content.Plates = lying.Plates;
-  content.Camera = {.Subject = Section(-1, 1, RotationDisc::Radius), .Pitch = 30};
+  content.Camera = {.Subject = Section(discY, DetectorY + 0.2f, 1.1f * discScale), .Yaw = -20, .Pitch = 28};
   return content;
 }
 

@@ -25,8 +25,11 @@ SceneContent VerticalSceneFSM::Compose(std::optional<Direction> plane) {
   if (IsIn(ShaftFSMState::ShimView)) return picture.ShimView();
   if (IsIn(ShaftFSMState::Measure)) return picture.Measure(m_Disc);
   if (IsIn(ShaftFSMState::Result) || IsIn(ShaftFSMState::Adjust)) {
-    return picture.Result(m_MeasurementModel.GlobalResult().get(), plane.value_or(Direction::V),
-                          IsIn(ShaftFSMState::Adjust));
+    SceneContent content = picture.Result(m_MeasurementModel.GlobalResult().get(), plane.value_or(Direction::V),
+                                          IsIn(ShaftFSMState::Adjust));
+    // The views are low, so the foot of the lower machine is cut off.
+    for (QVector3D& point : content.Camera.Subject) point.setY(std::max(point.y(), -0.8f));
+    return content;
   }
   return Prepare(picture);
 }
