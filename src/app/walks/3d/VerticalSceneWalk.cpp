@@ -37,6 +37,11 @@ TEST_F(VerticalSceneWalk, FromTheFlangeToTheGhostAndBack) {
   TakePoint(90);
   Picture("measure");
   EXPECT_FLOAT_EQ(Main().Shown("Motor")->Alpha, 0.1f);
+  TakePoint(0);
+  TakePoint(-90);
+  Go(ShaftFSMEvent::Adjust);
+  Picture("adjust");
+  EXPECT_NE(Program().Scene->Vertical()->Shown("Motor")->Place, Pose());
   Go(ShaftFSMEvent::Prepare);
   App.Run(0.1);
   EXPECT_EQ(Main().Shown("Motor")->Alpha, 1);
