@@ -91,6 +91,25 @@ TEST_F(SceneViewTest, ADragThatStartsOnAFieldOrAButtonNeverOrbits) {
   EXPECT_EQ(Eye(), before);
 }
 
+TEST_F(SceneViewTest, OneFingerOrbitsAndTwoZoom) {
+  QPointingDevice* const screen = QTest::createTouchDevice();
+  auto const touch = [&] { return QTest::touchEvent(&m_Window, screen); };
+  touch().press(0, {100, 100});
+  touch().move(0, {140, 100});
+  touch().release(0, {140, 100});
+  EXPECT_FLOAT_EQ(Eye().Yaw, 10);
+
+  float const scale = Eye().Scale;
+  touch().press(0, {500, 100}).press(1, {600, 100});
+  for (int i = 1; i <= 5; ++i) {
+    touch().move(0, {500 - 15 * i, 100}).move(1, {600 + 15 * i, 100});
+    m_Window.grabWindow();  // moves are delivered once per frame
+  }
+  touch().release(0, {425, 100}).release(1, {675, 100});
+  EXPECT_GT(Eye().Scale, 1.3 * scale);
+  EXPECT_FLOAT_EQ(Eye().Yaw, 10);
+}
+
 TEST_F(SceneViewTest, NewSettingsUndoTheOrbitAndGlideUnlessTheCameraIsQuick) {
   Drag({100, 100}, {40, 0});
   m_Content.Camera = {.Yaw = 90, .IsOrthographic = true, .CanOrbit = false};
