@@ -5,6 +5,8 @@ from house import BOLD, BOTTOM, GRID, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, WIDT
 
 STATISTIC = "StatisticResultTable"
 GRAPH_HEIGHT = WIDTH * 320 / 1020
+# A single value has no graphs.
+FITS_ONE_PAGE = "DATATABLE = 1 and not HASPHOTO and not HASIR"
 
 
 def devices(page):
@@ -118,8 +120,10 @@ def default(book):
     with page.when("numberOfSlots > 0"):
         devices(page)
         readings(page)
+        with page.when(FITS_ONE_PAGE):
+            page.closing()
     page = book.page("Graphs")
-    with page.when("numberOfSlots > 0"):
+    with page.when(f"numberOfSlots > 0 and not ({FITS_ONE_PAGE})"):
         with page.when("DATATABLE > 1"):
             for_each_slot(page, lambda _: None)
         page.closing()

@@ -78,6 +78,15 @@ TEST_F(VibrationWalk, FromTheTileToTheReport) {
   }
   App.TapText("Measure");
   App.Picture("vib-7-finished");
+
+  MainApplication& application = App.Application;
+  ShowPdfInPopup(application.Dialogs.Popups, App.Frames, application.Background, pdf);
+  auto& viewer = dynamic_cast<PdfViewerVM&>(*application.Dialogs.Popups.List().back()->Content());
+  while (viewer.Pages.Count() == 0 && !viewer.HasFailed()) App.Run(0.02);
+  App.Picture("vib-8-saved-file");
+  EXPECT_EQ(viewer.Pages.Count(), 1);
+  App.TapText("Close");
+  App.Run(1);
 }
 
 TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
