@@ -110,6 +110,7 @@ def thermal(page):
 
 
 def distances(page):
+    page.page_break()
     page.heading(T("Distances"))
     with page.each("DistanceTable"), page.when('DistanceTable.Column2 = T("Name")'):
         page.row(Cell(12, tag("DistanceTable.Column3"), BOLD, INDENT), height=17, style=SHADED)

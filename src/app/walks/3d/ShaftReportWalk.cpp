@@ -89,6 +89,17 @@ TEST_F(ShaftReportWalk, AMirroredSpacerShaftInInchesWithLongNames) {
                 "=SUM(A1:A2)", "-2 2 0 3", "Peak to peak 0 0 0 0"});
 }
 
+TEST_F(ShaftReportWalk, EverySetupHasAReportBeforeAnythingIsEntered) {
+  for (auto const type : {ProgramType::Shaft, ProgramType::Vertical, ProgramType::Train, ProgramType::DetachedCardan}) {
+    Start(type);
+    Report.Open();
+    EXPECT_FALSE(Report.Page().HasFailed());
+    App.Picture("report-empty-" + EnumName(type));
+    Program().HomeCommand()->Execute();
+  }
+  for (LogLine const& line : Log::GetLog(LogLevel::Error)) ADD_FAILURE() << line.Text.toStdString();
+}
+
 TEST_F(ShaftReportWalk, Vertical) {
   Begin(ProgramType::Vertical);
   SetDistances();

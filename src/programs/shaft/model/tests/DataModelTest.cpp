@@ -6,6 +6,7 @@
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "programs/shaft/model/ContinuousAngleAdjuster.h"
 #include "programs/shaft/model/IncrementSelectorDataProvider.h"
+#include "programs/shaft/model/ShaftMachineSO.h"
 #include "programs/shaft/model/tests/SetupFixture.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -296,6 +297,12 @@ TEST(ShaftHelpersTest, AnglesContinuePastTheWrap) {
   EXPECT_EQ(adjuster.Adjust(-170), 190);
   EXPECT_EQ(adjuster.Adjust(-160), 200);
   EXPECT_EQ(adjuster.Adjust(170), 170);
+}
+
+TEST(ShaftHelpersTest, AStoredMachineIsSOrM) {
+  QByteArray stored = ToXml(ShaftMachineSO{"Pump", true});
+  EXPECT_TRUE(FromXml<ShaftMachineSO>(stored).IsSmachine);
+  EXPECT_THROW(FromXml<ShaftMachineSO>(stored.replace("\"S\"", "\"s\"")), XmlError);
 }
 
 TEST(ShaftHelpersTest, IncrementsAreInTheUsersUnit) {

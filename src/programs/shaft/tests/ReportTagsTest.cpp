@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include <QTemporaryDir>
+
+#include "devices/bus/catalogue/DetectorDatabase.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/model/tests/SetupFixture.h"
+#include "programs/shaft/report/ShaftReportViewModel.h"
+#include "programs/shaft/report/ShaftTemplateManager.h"
+#include "programs/shaft/report/TrainReportViewModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// The tags that the packaged templates do not use; ShaftReportWalk covers the others.
+class ReportTagsTest : public SetupFixture {
+ protected:
+  // The filled cells for a list of template lines. "each …" and "end" are commands. A picture reads as "picture".
+  QStringList Filled(IReportVM&& report, QStringList const& lines) {
+    Workbook workbook;
+    Worksheet& sheet = workbook.Sheets.emplace_back();
+    for (QString const& line : lines) {
+      Row& row = sheet.Rows.emplace_back();
+      if (line.contains("{{")) row.Cells.emplace_back();
+      row.Cells.push_back({line});
+    }
+    ReportTags tags(Units);
+    report.DeclareTags(tags);
+    TemplateRun run(std::move(workbook), {});
+    tags.Register(run);
+    Workbook const filled = run.Run();
+    QStringList texts;
+    for (Row const& row : filled.Sheets.at(0).Rows) {
+      Cell const& cell = row.Cells.back();
+      texts << CellText(cell.Value).simplified();
+      if (auto const& fill = filled.FormatOf(cell).Fill) texts.back() += QColor(*fill).name();
+      if (auto const* const late = std::get_if<LatePicture>(&cell.Value)) {
+        auto const result = std::make_shared<ImageResult>();
+        (*late)(result);
+        Frames.Step();
+        EXPECT_TRUE(result->IsSet());
+        if (result->Maker()) texts.back() = "picture";
+      }
+    }
+    return texts;
+  }
+  QStringList Pair(QStringList const& lines) {
+    ShaftMeasurementModel const model(Manager, *Data, Frames);
+    return Filled(ShaftReportViewModel(Reports.Context, model), lines);
+  }
+  QStringList Train(QStringList const& lines) {
+    return Filled(TrainReportViewModel(Reports.Context, *Data, Screen.IconGlyphs), lines);
+  }
+  void MeasureTrain(int machines) {
+    Start(ShaftAppMode::Train);
+    while (Data->MachineCount() < machines) Data->AddMachine();
+    Data->SetDistanceValue(0, 1, 400);
+    for (int c = 0; c < Data->CouplingCount(); ++c) {
+      Data->SetDistanceValue(c, 2, 220);
+      EnterDistancesOf(Example, *Data, c);
+      TakeMeasurementOf(c == 0 ? Example : ModelMachine{.V = {}, .H = {}}, *Data, c);
+    }
+  }
+};
+
+TEST_F(ReportTagsTest, AMissingResultHasNoPictureAndNoGrade) {
+  Start();
+  EnterDistancesOf(Example, *Data);
+  Data->Coupling(0).SetRPM(25);
+  QStringList const lines{"{{V_RESULT1}} {{V_RESULT1_ASFOUND}} {{offset-text('/rv')}}", "{{IMG('/v_offset')}}",
+                          "{{IMG('/v_offset_tol')}}", "{{allserial}}"};
+  EXPECT_THAT(Pair(lines), testing::ElementsAre("--- ---", "", "", ""));
+  TakeMeasurementOf(Example, *Data);
+  EXPECT_THAT(Pair(lines), testing::ElementsAre("0.40 --- Outside tolerance", "picture", "picture", "104212, 104211"));
+  EXPECT_THAT(Pair({"{{fill GRADING_V1}}", "{{IMG('/angle_or_gap')}}"}), testing::ElementsAre("#ff3600", "picture"));
+}
+
+TEST_F(ReportTagsTest, LockedFeetHaveAPadlockAndNoValue) {
+  Start();
+  EnterDistancesOf(Example, *Data);
+  Data->SetDistanceValue(0, 1, 400);
+  Data->SetDistanceValue(0, 2, 220);
+  TakeMeasurementOf(Example, *Data);
+  Data->LockedFeet().UnlockFoot(0, 1);
+  Data->LockedFeet().LockFoot(1, 0);
+  // The line through the locked feet rises by 0.10 in 1000 mm.
+  EXPECT_THAT(
+      Pair({"each tblfeet_v", "{{tblfeet_v.Column1}} {{tblfeet_v.Column2}}", "{{IMG('/footlock/' & row1)}}", "end"}),
+      testing::ElementsAre("SF1", "picture", "SF2 -0.04", "", "MF1", "picture", "MF2 -0.44", ""));
+}
+
+TEST_F(ReportTagsTest, AQuotedPictureNameIsNoPath) {
+  Start();
+  EXPECT_THAT(Pair({R"({{IMG('/"offset_up"')}})", R"({{IMG('/"../offset_up"')}})"}),
+              testing::ElementsAre("picture", ""));
+}
+
+TEST_F(ReportTagsTest, TheFeetOfASeventhMachineStartNewRows) {
+  MeasureTrain(7);
+  // All machines from B on are in line, and drop by 0.1 for every 100 mm.
+  EXPECT_THAT(Train({"each tblfeet_v", "{{tblfeet_v.Column1}} {{tblfeet_v.Column2}} {{tblfeet_v.Column11}}", "end"}),
+              testing::ElementsAre("AF1 FF1", "AF2 FF2", "GF1 -4.90", "GF2 -5.30"));
+}
+
+TEST_F(ReportTagsTest, TrainFunctionsCheckTheirParameters) {
+  MeasureTrain(4);
+  Data->Coupling(2).SetSM(NAN);
+  for (auto const& [call, expected] :
+       std::vector<std::pair<QString, QString>>{{"CouplingMeasurement('H,Angle,0,asleft')", "0.06"},
+                                                {"CouplingMeasurement('0,0,0,asleft,Small')", "0.40"},
+                                                {"CouplingMeasurement('V,Offset,0,AsFound')", "---"},
+                                                {"CouplingMeasurement('V,Offset,2,asleft')", "---"},
+                                                {"CouplingMeasurement('V,Offset,0')", ""},
+                                                {"CouplingMeasurement('V,Gap,0,asleft')", ""},
+                                                {"CouplingMeasurement('V,Offset,3,asleft')", ""},
+                                                {"CImg('V,Offset,1')", "picture"},
+                                                {"CImg('V,Offset,2')", ""},
+                                                {"ResultHeader('V,Offset,2')", "Offset (mm)"},
+                                                {"IMG('/mres_x')", ""},
+                                                {"fill Grading('V,Offset,0')", "#cfd0b6"}}) {
+    EXPECT_THAT(Train({"{{" + call + "}}"}), testing::ElementsAre(expected)) << call.toStdString();
+  }
+  EXPECT_THAT(Train({"each TrainTable", "if HAS_C_RESULT(row0) and HAS_M_RESULT(row1)", "{{row1}}", "end", "end"}),
+              testing::ElementsAre("1", "2"));
+}
+
+TEST_F(ReportTagsTest, TheTemplatesFollowTheTrainAndTheDetectors) {
+  QTemporaryDir const folder;
+  for (QString const name : {"A-default", "B-advanced", "C-default-many", "D-advanced-many"}) {
+    QFile(folder.filePath("Train-" + name + ".xlsx")).open(QFile::WriteOnly);
+  }
+  MeasureTrain(3);
+  auto const offered = [&] {
+    QString keys;
+    for (auto const& report : ShaftTemplateManager(folder.path(), *Data).GetTemplates(ProgramType::Train)) {
+      keys += report.LocalizationKey;
+    }
+    return keys;
+  };
+  EXPECT_EQ(offered(), "AB");
+  Data->AddMachine();
+  EXPECT_EQ(offered(), "CD");
+  DetectorValuePair pair = ReadingsOf(Example, 0);
+  pair.Unit1value.EMTY = static_cast<int>(DetectorTypes::OrvoBax_LM_M_18);
+  Data->CreateNewMeasurement(2)->ValuesCollection().AddRange(std::vector(3, pair));
+  EXPECT_EQ(offered(), "C");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
