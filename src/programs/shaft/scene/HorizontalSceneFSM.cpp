@@ -17,7 +17,7 @@ namespace {
 // How far the detectors reach from the shaft.
 constexpr float DetectorReach = 1.75f;
 // Room below the feet, for shims.
-constexpr float ShimRoom = 0.24f;
+constexpr float ShimRoom = 0.18f;
 // The cardan shaft is not shown with the results, so the machines can stand closer.
 constexpr float CardanMMoveLeft = 1;
 
@@ -100,8 +100,8 @@ bool HorizontalSceneFSM::FollowMeasurement() {
 
 SceneContent HorizontalSceneFSM::Measure() const {
   int const coupling = std::min(m_Model.CurrentCouplingIndex(), m_Row.Count() / 2 - 1);
-  RowPicture picture(m_Row, ShaftVisualState::Prepare);
-  picture.States[2 * coupling + 1] = picture.States[2 * coupling + 2] = ShaftVisualState::Measure;
+  RowPicture picture(m_Row, ShaftVisualState::InActive);
+  picture.States[2 * coupling + 2] = ShaftVisualState::Measure;
   picture.Stationary = 2 * coupling;
   MountDetectors(picture, coupling);
   DrawBeams(picture.Content, m_Row);
@@ -115,7 +115,7 @@ SceneContent HorizontalSceneFSM::Measure() const {
   QList<QVector3D> subject{{(s + m) / 2, -RotationDisc::Radius, 0}};
   for (float const x : {s - 0.3f, m + 0.3f})
     subject << QVector3D(x, DetectorReach, 0) << QVector3D(x, 0, -DetectorReach) << QVector3D(x, 0, DetectorReach);
-  picture.LookAt(subject, 34, 16);
+  picture.LookAt(subject, 32, 20);
   return picture.Content;
 }
 
@@ -159,7 +159,7 @@ SceneContent HorizontalSceneFSM::ResultOrAdjust(Direction plane) {
   Framing& framing = m_Framing[plane];
   if (framing.AtRest != atRest) framing = {atRest, atRest};
   if (Bounds const box = picture.Box(first, last); framing.Subject.United(box) != framing.Subject) {
-    QVector3D const spare(0.1f, 0.1f, 0.1f);
+    QVector3D const spare(0.06f, 0.06f, 0.06f);
     framing.Subject = framing.Subject.United({box.Min - spare, box.Max + spare});
   }
   Bounds subject = framing.Subject;

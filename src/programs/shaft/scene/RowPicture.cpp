@@ -15,11 +15,10 @@ float HazeOf(ShaftVisualState state) {
   switch (state) {
     case ShaftVisualState::Distance:
       return 0.3f;
-    case ShaftVisualState::Measure:
     case ShaftVisualState::ThermalNotset:
       return 0.5f;
     case ShaftVisualState::InActive:
-      return 0.7f;
+      return 0.62f;
     default:
       return 0;
   }
@@ -61,6 +60,8 @@ void RowPicture::DrawMachines() {
     if (i == Stationary) machine.Paint = SceneColors::Stationary;
     if (States[i] == ShaftVisualState::Thermal) machine.Paint = WarmPaint;
     machine.Haze = HazeOf(States[i]);
+    // It stands between the viewer and a detector at 3 o'clock.
+    if (States[i] == ShaftVisualState::Measure) machine.Alpha = 0.4f;
     Add(machine, i);
   }
 }
@@ -136,7 +137,7 @@ void RowPicture::DrawShims(float level) {
   for (int i = 0; i < m_Row.Count(); i += 2) {
     if (!IsShown(i)) continue;
     rest << m_Row[i].Box.Min << m_Row[i].Box.Max;
-    for (QVector3D const& restingFoot : m_Row[i].Feet()) {
+    for (QVector3D const& restingFoot : m_Row[i].Feet() + m_Row[i].Numbered("Support")) {
       QVector3D const foot = Motions[i].Map(restingFoot);
       for (float y = level + ShimThickness / 2; y < foot.y() - ShimThickness / 3; y += ShimThickness)
         Content.Lines << SceneLine{

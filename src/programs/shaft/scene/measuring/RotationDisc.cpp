@@ -14,6 +14,8 @@ namespace {
 // The disc is made of rings side by side, so that it can be seen from both sides. Radii from the inside out.
 constexpr float DiscHole = 0.52f, SectorsEnd = 0.86f, TicksEnd = 0.93f, RingEnd = 1.07f, RimEnd = 1.085f;
 constexpr int ClockSectorWidth = 36;
+// The S detector is behind the disc for half of a turn.
+constexpr float FaceAlpha = 0.6f;
 
 QColor DiscFace() { return ColorConstants::BackgroundLight; }
 
@@ -80,7 +82,7 @@ bool RotationDisc::Follow(MeasuringProgress const& progress) {
   if (method == Swaylo || method == UncoupledSweep) m_Ring = SwayloDisc(values, zero);
   if (method == MultiPoint) m_Ring = MultiPointDisc(values, zero);
   if (method != Sweep && method != NineTwelveThree) m_Dots = MeasuredDots(values, zero);
-  m_Sectors = method == Swaylo ? Filled(SwayloSectors(values, zero, blocking), DiscFace()) : QList<QColor>();
+  m_Sectors = method == Swaylo ? SwayloSectors(values, zero, blocking) : QList<QColor>();
   return true;
 }
 
@@ -105,9 +107,14 @@ void RotationDisc::Draw(SceneContent& content, float x, float needleAngle) const
           .FadeTime = 0.5f;
       label(angle, SectorsEnd, std::array{9, 12, 3}[sector]);
     }
-    arc("Face", DiscFace(), {DiscHole, RingEnd, 0, 360, face});
+    arc("Face", DiscFace(), {DiscHole, RingEnd, 0, 360, face}).Alpha = FaceAlpha;
   } else {
-    arc("Face", DiscFace(), {DiscHole, SectorsEnd, 0, 360, m_Sectors});
+    QList<QColor> face(360, DiscFace());
+    for (int i = 0; i < m_Sectors.size(); ++i) {
+      if (m_Sectors[i] != DiscColors::Clear) face[i] = DiscColors::Clear;
+    }
+    arc("Face", DiscFace(), {DiscHole, SectorsEnd, 0, 360, face}).Alpha = FaceAlpha;
+    if (face.contains(DiscColors::Clear)) arc("Sectors", DiscFace(), {DiscHole, SectorsEnd, 0, 360, m_Sectors});
     arc("Ticks", DiscFace(), {SectorsEnd, TicksEnd, -0.5f, 359.5f, DiscTicks()});
     arc("Disc", DiscFace(), {TicksEnd, RingEnd, 0, 360, m_Ring});
   }

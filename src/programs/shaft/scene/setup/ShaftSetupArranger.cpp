@@ -60,10 +60,10 @@ std::optional<QVector3D> ShaftMachineSlot::Point(QString const& name) const {
   return found == Points.cend() ? std::nullopt : std::optional(*found);
 }
 
-QList<QVector3D> ShaftMachineSlot::Feet() const {
-  QList<QVector3D> feet;
-  while (auto const foot = Point(FootName(feet.size()))) feet << *foot;
-  return feet;
+QList<QVector3D> ShaftMachineSlot::Numbered(QString const& prefix) const {
+  QList<QVector3D> points;
+  while (auto const point = Point(prefix + QString::number(points.size() + 1))) points << *point;
+  return points;
 }
 
 void ShaftSetupArranger::UpdateMachineImages(QList<MachineKey> const& keys, bool isMirrored) {

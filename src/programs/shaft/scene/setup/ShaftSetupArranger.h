@@ -18,8 +18,10 @@ struct ShaftMachineSlot {
   QMap<QString, QVector3D> Points;
 
   std::optional<QVector3D> Point(QString const& name) const;
+  // The points whose names are this prefix and 1, 2, …
+  QList<QVector3D> Numbered(QString const& prefix) const;
   // From left to right, on the floor at the -z side.
-  QList<QVector3D> Feet() const;
+  QList<QVector3D> Feet() const { return Numbered("F"); }
 };
 
 // Lines up machines and couplings along the x axis. Slot 2i is machine i, slot 2i + 1 is coupling i.
