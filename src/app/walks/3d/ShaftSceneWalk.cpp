@@ -32,6 +32,10 @@ class ShaftSceneWalk : public ShaftWalk {
     send(QEvent::MouseButtonRelease, from + by, Qt::LeftButton, Qt::NoButton);
     App.Run(0.1);
   }
+  void CloseKeypad() {
+    App.TapText(App.Application.Lexicon["Keyboard_Done"]);
+    App.Run(1);
+  }
   // Opens the "+" menu of a slot and chooses an entry.
   void Open(int slot, ShaftFSMEvent entry) {
     App.Tap("prepare/menu" + QString::number(slot));
@@ -64,9 +68,11 @@ TEST_F(ShaftSceneWalk, ADragOrbitsAndATapDoesNot) {
   SetDistances();
   Picture("prepare");
   Camera const before = View().CurrentCamera();
-  for (char const* const path : {"root/input/B-M-F1", "prepare/menu2"})
+  for (char const* const path : {"prepare/menu2", "root/input/B-M-F1"}) {
     Drag(App.Element(path).mapToScene({20, 20}), {-400, 100});
-  EXPECT_EQ(View().CurrentCamera(), before);
+    EXPECT_EQ(View().CurrentCamera().Yaw, before.Yaw);
+  }
+  CloseKeypad();
 
   QPointF const field = App.Element("root/input/B-M-F1").mapToScene({});
   Drag({60, 300}, {140, 60});
@@ -81,8 +87,7 @@ TEST_F(ShaftSceneWalk, ADragOrbitsAndATapDoesNot) {
   App.Tap("root/input/B-F1-F2");
   Picture("distance");
   ExpectFieldsInOrder();
-  App.TapText(App.Application.Lexicon["Keyboard_Done"]);
-  App.Run(1);
+  CloseKeypad();
   EXPECT_EQ(View().CurrentCamera(), before);
 }
 
@@ -137,6 +142,7 @@ TEST_F(ShaftSceneWalk, PreparingTwoMachines) {
   Picture("machine-choice");
   Program().SendEvent(ShaftFSMEvent::Back);
   Data().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Data().LockedFeet().Unlock();
   Data().LockedFeet().LockFoot(0, 0);
   Data().LockedFeet().LockFoot(1, 1);
   App.Tap("prepare/mirror");
@@ -161,6 +167,8 @@ TEST_F(ShaftSceneWalk, PreparingATrain) {
   App.Tap("root/input/D-F5-F6");
   Picture("train-distance");
   ExpectFieldsInOrder();
+  Program().SendEvent(ShaftFSMEvent::Measure);
+  Picture("train-measure");
 }
 
 TEST_F(ShaftSceneWalk, ACardanShaft) {

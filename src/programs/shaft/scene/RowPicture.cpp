@@ -106,6 +106,7 @@ void RowPicture::DrawLockedFootIcons(ShaftDataModel const& model) {
       Content.Plates << ScenePlate{.Position = InFront(feet[i]) + QVector3D(0, 0.45f, 0),
                                    .Icon = "Icon.Locked",
                                    .Background = ColorConstants::ActiveBrightAccent,
+                                   .Scale = 0.8f,
                                    .IsRound = true};
     }
   }

@@ -9,11 +9,11 @@ using Dimensions::Annotation;
 using Dimensions::RenderEnvironment;
 
 // All dimensions on the floor share one line: below the base plate, and in the scene also in front of it.
-constexpr float FloorLineY = Models::Floor - 0.42f;
+constexpr float FloorLineY = Models::Floor - 0.3f;
 constexpr float FloorLineZ = -1.6f;
 constexpr QVector3D BelowLine{0, -0.12f, 0}, AboveLine{0, 0.12f, 0};
-constexpr QVector3D DetectorLineOffset{0, 0.22f, 0};
-constexpr float SpeedFieldDistance = 1.5f;
+constexpr QVector3D DetectorLineOffset{0, 0.12f, 0};
+constexpr float SpeedFieldDistance = 0.95f;
 
 class Declaration {
  public:
