@@ -43,15 +43,15 @@ class ShaftSceneWalk : public ShaftWalk {
   }
 
   // The page has a field for each dimension; none overlaps another one, a header or the keypad, or leaves the card.
-  void ExpectFieldsInOrder() {
+  void ExpectFieldsInOrder(bool isKeypadOpen = false) {
     SceneViewport const& view = View();
     QRectF const free = view.boundingRect().adjusted(0, 0, -view.property("rightInset").toDouble(), 0);
     QMap<QString, QRectF> placed;
     int inputs = 0;
     for (QQuickItem const* const item : view.parentItem()->childItems()) {
       QString const key = item->property("key").toString();
-      if (key.isEmpty()) continue;
-      EXPECT_TRUE(item->isVisible()) << key.toStdString();
+      if (key.isEmpty() || (isKeypadOpen && item->width() == 0)) continue;
+      EXPECT_GE(item->width(), 120) << key.toStdString();
       inputs += !key.startsWith("Slot");
       QRectF const rect(item->position(), item->size());
       EXPECT_TRUE(free.contains(rect)) << key.toStdString();
@@ -86,7 +86,7 @@ TEST_F(ShaftSceneWalk, ADragOrbitsAndATapDoesNot) {
 
   App.Tap("root/input/B-F1-F2");
   Picture("distance");
-  ExpectFieldsInOrder();
+  ExpectFieldsInOrder(true);
   CloseKeypad();
   EXPECT_EQ(View().CurrentCamera(), before);
 }
@@ -166,7 +166,13 @@ TEST_F(ShaftSceneWalk, PreparingATrain) {
   ExpectFieldsInOrder();
   App.Tap("root/input/D-F5-F6");
   Picture("train-distance");
-  ExpectFieldsInOrder();
+  ExpectFieldsInOrder(true);
+  // The next empty field is at the other end of the view.
+  EXPECT_FALSE(View().ShownScene()->Content().Annotations.FindInput("B-F3-F4"));
+  App.TapText(App.Application.Lexicon["Keyboard_Next"]);
+  App.Run(0.5);
+  EXPECT_TRUE(View().ShownScene()->Content().Annotations.FindInput("B-F3-F4"));
+  ExpectFieldsInOrder(true);
   Program().SendEvent(ShaftFSMEvent::Measure);
   Picture("train-measure");
 }

@@ -44,26 +44,31 @@ SceneContent HorizontalSceneFSM::Prepare() const {
 
   if (IsIn(ShaftFSMState::VeruMenu)) {
     Bounds box = m_Row[MenuSlot()].Box;
-    if (MenuSlot() % 2 == 1) box = {box.Min - QVector3D(0.8f, 0.6f, 0), {box.Max.x() + 0.8f, 1.8f, box.Max.z()}};
+    if (MenuSlot() % 2 == 1) box = {{box.Min.x() - 1.3f, -1, 0}, {box.Max.x() + 1.3f, 1.8f, 0}};
     picture.LookAt(box.Corners(), MenuSlot() == 0 ? 20 : -20, 16);
     return picture.Content;
   }
 
-  picture.DrawAnnotations(PrepareAnnotations(m_Row.Count(), firstMachine, m_Model.ShowSDistances()), false);
+  QList<EnabledAnnotations> const enabled = PrepareAnnotations(m_Row.Count(), firstMachine, m_Model.ShowSDistances());
+  picture.DrawAnnotations(enabled, false);
   picture.DrawTextPlates(m_Model, firstMachine, 2, {0, 0.85f, 0});
-  if (IsIn(ShaftFSMState::PrepareIdle)) picture.DrawLockedFootIcons(m_Model);
-  for (int slot = first; slot <= last; ++slot)
-    picture.Content.Headers[QStringLiteral("Slot%1").arg(slot)] = {m_Row.GetCenterPos(slot).x(), 0, 0};
 
   // The subject is flat: the corners of a deep box would stand far out in perspective.
   Bounds subject = m_Row.Box(first, last);
   subject = {{subject.Min.x() - 0.7f, 0, 0}, {subject.Max.x() + 0.7f, subject.Max.y(), 0}};
-  if (IsIn(ShaftFSMState::DistanceInputField)) AimAtFocusedField(subject, picture.Content.Annotations);
-  QList<QVector3D> points = subject.Corners();
-  for (QVector3D point : picture.Content.Annotations.Points()) {
-    point.setX(std::clamp(point.x(), subject.Min.x(), subject.Max.x()));
-    points << point;
+  QList<QVector3D> const dimensions = picture.Content.Annotations.Points();
+  if (IsIn(ShaftFSMState::DistanceInputField)) {
+    AimAtFocusedField(subject, picture.Content.Annotations);
+    // Beside the keypad there is no room for all fields of a train.
+    picture.DrawAnnotations(enabled, false, subject.Min.x(), subject.Max.x());
+  } else {
+    picture.DrawLockedFootIcons(m_Model);
+    for (int slot = first; slot <= last; ++slot)
+      picture.Content.Headers[QStringLiteral("Slot%1").arg(slot)] = {m_Row.GetCenterPos(slot).x(), 0, 0};
   }
+  QList<QVector3D> points = subject.Corners();
+  for (QVector3D const& point : dimensions)
+    points << QVector3D(std::clamp(point.x(), subject.Min.x(), subject.Max.x()), point.y(), point.z());
   picture.LookAt(points, 0, PreparePitch);
   return picture.Content;
 }
@@ -121,7 +126,8 @@ SceneContent HorizontalSceneFSM::LockFeet() const {
   RowPicture picture(m_Row, ShaftVisualState::Prepare);
   picture.DrawMachines();
   picture.DrawLockedFootIcons(m_Model);
-  picture.LookAt(m_Row.Box(0, 2), Direction::V);
+  QVector3D const spare(0.5f, 0.1f, 0);
+  picture.LookAt({m_Row.Box(0, 2).Min - spare, m_Row.Box(0, 2).Max + spare}, Direction::V);
   picture.Content.Camera.Pitch = PreparePitch;
   return picture.Content;
 }

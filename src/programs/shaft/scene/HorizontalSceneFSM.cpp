@@ -109,13 +109,15 @@ SceneContent HorizontalSceneFSM::Measure() const {
 
   ShaftMachineSlot const& slot = m_Row[2 * coupling + 1];
   float const s = slot.Points.value("S").x(), m = slot.Points.value("M").x();
-  m_Disc.Draw(picture.Content, (s + m) / 2, MathA::Average(m_S.CurrentAngle(), m_M.CurrentAngle()));
+  // Where a cardan shaft is taken out, the middle is empty.
+  float const discX = m_Model.IsDetachedCardan() ? m_Row[2].Box.Min.x() : (s + m) / 2;
+  m_Disc.Draw(picture.Content, discX, MathA::Average(m_S.CurrentAngle(), m_M.CurrentAngle()));
 
   // From behind M the disc reads like a clock.
-  QList<QVector3D> subject{{(s + m) / 2, -RotationDisc::Radius, 0}};
+  QList<QVector3D> subject{{discX, -RotationDisc::Radius, 0}};
   for (float const x : {s - 0.3f, m + 0.3f})
     subject << QVector3D(x, DetectorReach, 0) << QVector3D(x, 0, -DetectorReach) << QVector3D(x, 0, DetectorReach);
-  picture.LookAt(subject, 32, 20);
+  picture.LookAt(subject, 30, 25);
   return picture.Content;
 }
 

@@ -15,6 +15,7 @@ float HazeOf(ShaftVisualState state) {
   switch (state) {
     case ShaftVisualState::Distance:
       return 0.3f;
+    case ShaftVisualState::Measure:
     case ShaftVisualState::ThermalNotset:
       return 0.5f;
     case ShaftVisualState::InActive:
@@ -60,8 +61,6 @@ void RowPicture::DrawMachines() {
     if (i == Stationary) machine.Paint = SceneColors::Stationary;
     if (States[i] == ShaftVisualState::Thermal) machine.Paint = WarmPaint;
     machine.Haze = HazeOf(States[i]);
-    // It stands between the viewer and a detector at 3 o'clock.
-    if (States[i] == ShaftVisualState::Measure) machine.Alpha = 0.4f;
     Add(machine, i);
   }
 }
@@ -93,9 +92,16 @@ void RowPicture::AddPoints(int slot) {
   }
 }
 
-void RowPicture::DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport) {
+void RowPicture::DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport, float fromX, float toX) {
   Dimensions::AnnotationManager const manager{.DoMirror = m_Row.IsMirrored(), .InReport = inReport};
-  Content.Annotations = manager.UpdateLineLists(DeclareAnnotations(m_Row, enabled));
+  QList<Dimensions::Annotation> points = DeclareAnnotations(m_Row, enabled);
+  for (Dimensions::Annotation& point : points) {
+    point.Distances.removeIf([&](Dimensions::Distance const& distance) {
+      float const middle = (point.Position + distance.Other.value_or(point.Position)).x() / 2;
+      return middle < fromX || middle > toX;
+    });
+  }
+  Content.Annotations = manager.UpdateLineLists(points);
 }
 
 void RowPicture::DrawLockedFootIcons(ShaftDataModel const& model) {

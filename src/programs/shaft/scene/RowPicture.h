@@ -40,7 +40,9 @@ class RowPicture {
 
   // The models, and points for the page's own items: "Slot2", "B-F1", "0-S", "0-C", "0-M".
   void DrawMachines();
-  void DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport);
+  // Replaces the dimensions by those whose middle is between the two x.
+  void DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport, float fromX = -INFINITY,
+                       float toX = INFINITY);
   void DrawLockedFootIcons(ShaftDataModel const& model);
   // The labels of `count` couplings of a train, at an offset from their centres. Plate i is that of coupling first + i.
   void DrawTextPlates(ShaftDataModel const& model, int first, int count, QVector3D offset);

@@ -42,6 +42,8 @@ PageView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
             controller: root.vm.Scene
+            // The nine floor distances of three machines fit in one row.
+            fieldSize: Qt.size(root.vm.IsTrain ? 124 : 140, 68)
             GM.path: "root/input"
 
             Repeater {
@@ -51,6 +53,10 @@ PageView {
                     required property InputFieldVM modelData
                     view: sceneView
                     key: modelData.Key
+                    // "Next" must also reach a field that has no place while the camera is on another one.
+                    visible: true
+                    opacity: rect ? 1 : 0
+                    clip: !rect
                     InputField {
                         anchors.fill: parent
                         vm: place.modelData
