@@ -215,11 +215,18 @@ TEST_F(ShaftSceneWalk, MeasuringAndAdjustingLeaveTheSceneAtRestWhileReadingsArri
   expectRest(*Program().Scene->Main());
 
   Program().SendEvent(ShaftFSMEvent::Result);
+  App.Tap("result/machines");
   Picture("result");
   Program().SendEvent(ShaftFSMEvent::Adjust);
   TurnTo(0);
   Picture("adjust");
-  expectRest(*Program().Scene->Vertical());
+  Scene const& side = *Program().Scene->Vertical();
+  expectRest(side);
+  auto const lastFoot = [&] { return side.Content().Find("Machine2")->Point("F2_Pivot").y(); };
+  EXPECT_LT(lastFoot(), -0.1);
+  Machine.MoveFeet(Machine.V, -Machine.F1(Machine.V), -Machine.F2(Machine.V));
+  TurnTo(0);
+  Wait([&] { return std::abs(lastFoot()) < 0.02; }, "the machine to be drawn in line");
 
   Program().SendEvent(ShaftFSMEvent::Prepare);
   App.Tap("prepare/mirror");
