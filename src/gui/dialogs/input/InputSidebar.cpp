@@ -20,8 +20,8 @@ void InputSidebar::ShowKeyboard(InputField& field, QVariantList const& buttons) 
   if (field.Keyboard() == InputField::Generic) return Open();
   KeyboardBase& keyboard =
       field.Keyboard() == InputField::Bolt ? static_cast<KeyboardBase&>(m_Bolt) : static_cast<KeyboardBase&>(m_Numeric);
-  keyboard.SetButtons(buttons);
   Show(keyboard);
+  keyboard.SetButtons(buttons);
   keyboard.SetTarget(&field);
 }
 

@@ -14,6 +14,8 @@ void KeyboardBase::SetTarget(InputField* target) {
   if (target) {
     target->SetHasKeyboardFocus(true);
     connect(target, &QObject::destroyed, this, &KeyboardBase::TargetChanged);
+  } else {
+    SetButtons({});  // they belong to the field's page, which may be destroyed now
   }
   Q_EMIT TargetChanged();
 }

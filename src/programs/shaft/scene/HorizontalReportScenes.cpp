@@ -61,6 +61,8 @@ SceneContent ReportResultImage(ShaftDataModel const& model, Direction plane) {
   picture.DrawTextPlates(model, 0, model.CouplingCount(),
                          plane == Direction::V ? QVector3D(0, 2, 0) : QVector3D(0, 0, -2 * row.Front()));
   GradePlates(picture.Content.Plates, context, plane);
+  // The picture's edge would cut a shadow off.
+  for (SceneObject& object : picture.Content.Objects) object.HasShadow = false;
   Bounds subject = picture.Box(0, row.Count() - 1);
   if (plane == Direction::V) {
     picture.DrawShims(std::min(subject.Min.y(), Models::Floor - 0.24f));

@@ -137,16 +137,20 @@ SceneContent HorizontalSceneFSM::ResultOrAdjust(Direction plane) {
   QVector3D const closer(m_Model.IsDetachedCardan() ? -CardanMMoveLeft : 0, 0, 0);
   picture.Motions[2].Position = closer;
   Bounds atRest = picture.Box(first, last);
-  atRest.Min.setY(Models::Floor - ShimRoom);
+  atRest = {{atRest.Min.x() - 0.35f, Models::Floor - ShimRoom, atRest.Min.z()}, atRest.Max + QVector3D(0.35f, 0, 0)};
 
   auto const& result = m_MeasurementModel.GlobalResult();
   picture.Motions =
       m_Rotator.Rotate(m_Row, plane, result ? TrainMachineValues(*result, plane) : std::vector<MachineValues>());
   picture.Motions[2].Position += closer;
+  Bounds box = picture.Box(first, last);
   if (isAdjust || m_Model.IsDetachedCardan()) {
     MountDetectors(picture, coupling);
-    float const x = atRest.Center().x();
-    atRest = atRest.United({{x, 0, -DetectorReach}, {x, DetectorReach, DetectorReach}});
+    for (SceneObject const& detector : picture.Content.Objects) {
+      Bounds reach = detector.Box();
+      reach.Min.setY(0);  // the base plate stays where it is for a detector at 6 o'clock
+      box = box.United(reach);
+    }
   }
   picture.DrawMachines();
   picture.DrawGuideLines(m_Model, false);
@@ -160,7 +164,7 @@ SceneContent HorizontalSceneFSM::ResultOrAdjust(Direction plane) {
 
   Framing& framing = m_Framing[plane];
   if (framing.AtRest != atRest) framing = {atRest, atRest};
-  if (Bounds const box = picture.Box(first, last); framing.Subject.United(box) != framing.Subject) {
+  if (framing.Subject.United(box) != framing.Subject) {
     QVector3D const spare(0.06f, 0.06f, 0.06f);
     framing.Subject = framing.Subject.United({box.Min - spare, box.Max + spare});
   }
