@@ -110,7 +110,6 @@ def thermal(page):
 
 
 def distances(page):
-    page.page_break()
     page.heading(T("Distances"))
     with page.each("DistanceTable"), page.when('DistanceTable.Column2 = T("Name")'):
         page.row(Cell(12, tag("DistanceTable.Column3"), BOLD, INDENT), height=17, style=SHADED)
@@ -119,11 +118,9 @@ def distances(page):
                  style=LINE)
 
 
-def details(page):
+def limits_and_targets(page):
     tolerances(page)
     thermal(page)
-    distances(page)
-    page.closing()
 
 
 def short(book):
@@ -134,7 +131,10 @@ def short(book):
     feet(page)
     page.page_break()
     graphs(page)
-    details(page)
+    limits_and_targets(page)
+    page.page_break()
+    distances(page)
+    page.closing()
 
 
 def long(book):
@@ -143,7 +143,9 @@ def long(book):
     coupling_tables(page)
     feet(page)
     graphs(page)
-    details(page)
+    limits_and_targets(page)
+    distances(page)
+    page.closing()
 
 
 TEMPLATES = {

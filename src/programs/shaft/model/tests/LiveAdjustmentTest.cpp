@@ -42,6 +42,19 @@ TEST_F(LiveAdjustmentTest, VerticalThenHorizontalWithLineDetectors) {
   ExpectAligned();
 }
 
+TEST_F(LiveAdjustmentTest, APlannedMoveShrinksByWhatWasMoved) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Data.SetVerticalSimulationValue(1, 1, 0.3);
+  Model.ShaftSimulationModel.Activate();
+  Model.ShaftSimulationModel.SyncFootBeforeAdjustValues();
+  Rig.GoTo(0);
+  Rig.Machine.MoveFeet(Rig.Machine.V, 0, 0.2);
+  Rig.Rest();
+  Live.FinishLive(false);
+  EXPECT_NEAR(Data.GetVerticalSimulationValue(1, 1), 0.1, 0.01);
+  EXPECT_FALSE(Model.ShaftSimulationModel.AnySimulationValueHorizontal());
+}
+
 TEST_F(LiveAdjustmentTest, AtTheChosenClockPositionsAfterNineTwelveThree) {
   MeasureAndAdjust(MeasurementMethod::NineTwelveThree);
   for (auto const& [mode, direction] :
