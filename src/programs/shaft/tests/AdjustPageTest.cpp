@@ -97,6 +97,25 @@ TEST_F(LiveAdjustment, TheMessageSaysWhatIsInTheWay) {
   EXPECT_FALSE(page.HLive());
 }
 
+TEST_F(LiveAdjustment, IsKeptWhenTheProgramIsLeftOrFinishedWhileLive) {
+  Measure();
+  auto const moveLive = [&](double offset) {
+    ShowAdjust().SetAdjustmentModeThreeOClock()->Execute();
+    Rig.Rest();
+    Rig.Machine.H.Offset = offset;
+    Rig.Rest();
+  };
+  moveLive(0.1);
+  Close();
+  Reopen();
+  EXPECT_EQ(BarText(ShowResult().ResultBar()), "0.40 -0.10 0.10 0.06");
+
+  Rig.Connect();
+  moveLive(0.2);
+  Program->Lock({});
+  EXPECT_EQ(BarText(Current<ResultPageVM>().ResultBar()), "0.40 -0.10 0.20 0.06");
+}
+
 struct TrainAdjustment : ResultFixture {
   TrainAdjustment() : ResultFixture(ProgramType::Train) {}
 };
