@@ -75,6 +75,7 @@ void AdjustPageViewModel::UpdateLiveState() {
   SetVLive(hasValues && m_Live.VLive());
   SetHLive(hasValues && m_Live.HLive());
   SetShimTabEnabled(m_Live.CurrentMeasurement() != nullptr);
+  SetIsMeasured(ShimTabEnabled() && m_Live.CurrentMeasurement()->HasCalculatedResult());
   SetAdjustmentModeSelectionAvailable(m_Live.AdjustmentModeSelectionAvailable());
   SetInclinometerLiveModeSelectionAvailable(m_Live.LiveAvailable() && m_Live.InclinometerLiveModeSelectionAvailable());
   SetSupportsLive360(m_Live.SupportsLive360());
@@ -145,7 +146,7 @@ QString AdjustPageViewModel::FindMessage() const {
   if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
     return missing;
   // The handler reports a missing measurement as disconnected detectors.
-  if (!m_Live.CurrentMeasurement()) return texts["ResultPage_NoValues"];
+  if (!IsMeasured()) return texts["ResultPage_NoValues"];
   if (m_Live.DeviceState() == DeviceState::Disconnected) return texts["AdjustPage_Message_ConnectDetectors"];
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];

@@ -28,6 +28,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   // In degrees; plus is towards 9 o'clock.
   NOTIFIED_READONLY(double, SInclinometerXY)
   NOTIFIED_READONLY(bool, ShimTabEnabled)
+  NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, AdjustmentGuideIsAvailable)
   // In a train the user chooses which of the coupling's two machines is moved.
   NOTIFIED_READONLY(bool, AdjustToTheLeft)

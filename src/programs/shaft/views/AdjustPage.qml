@@ -118,7 +118,7 @@ PageView {
     ]
     mainAction: MainAction {
         icon: "Icon.Measure"
-        text: root.vm.ShimTabEnabled ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
+        text: root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
         command: root.vm.MeasureCommand
         GM.path: "adjust/measure"
     }

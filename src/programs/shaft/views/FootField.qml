@@ -19,7 +19,7 @@ Tappable {
                                   : vm.AdjustHorizontal ? (vm.MovesUp ? qsTrId("FootField_Away") : qsTrId("FootField_Towards"))
                                   : vm.MovesUp ? qsTrId("FootField_AddShims") : qsTrId("FootField_RemoveShims")
     // The name of the foot gets a line of its own.
-    readonly property bool isNarrow: width < 190
+    readonly property bool isNarrow: width < 184
     readonly property bool canBeTapped: vm.InLockFeet ? vm.CanToggleLockFeet : vm.CanSelect
 
     text: vm.InfoText
@@ -62,7 +62,7 @@ Tappable {
             x: -4
             anchors.verticalCenter: parent.verticalCenter
             icon: root.icon
-            size: Math.min(root.moves ? 44 : 32, root.width / 4.5)
+            size: Math.min(root.moves ? 44 : 32, root.width / 4.5, parent.height - 4)
             color: Theme.ink
         }
         NumberText {

@@ -36,6 +36,8 @@ Item {
             visible: root.vm.ShowsMachines
             controller: root.vm.Scene
             plane: pane.isHorizontalView ? "H" : "V"
+            leftInset: Theme.step
+            rightInset: Theme.step
             bottomInset: feet.height > 0 ? Theme.gap : 0
             GM.path: pane.isHorizontalView ? "picture_h" : "picture_v"
         }
