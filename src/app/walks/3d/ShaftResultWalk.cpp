@@ -1,3 +1,6 @@
+#include <gmock/gmock.h>
+
+#include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 
@@ -120,6 +123,8 @@ TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   Adjust();
   App.Picture("shaft-adjust-done");
   App.Tap("adjust/measure");
+  // The machine settles a little while its bolts are tightened.
+  Machine.MoveFeet(Machine.V, 0.02, 0.02);
   Measure();
   App.TapText("Result");
   EXPECT_EQ(Results("gradeText"), "Excellent Excellent Excellent Excellent");
@@ -128,8 +133,15 @@ TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   App.TapText("As found");
   EXPECT_EQ(Results(), "0.40 -0.10 -0.25 0.06");
 
-  ChooseFromMenu("Finish measurement");
-  App.Tap("root/finish");
+  ReportSteps const report(App);
+  report.Open();
+  report.Finish("Cooling water pump 2");
+  QString const pdf = report.SavePdf(true);
+  KeepReport(pdf, "shaft-adjusted");
+  for (std::string const& text : {PdfText(pdf), SpreadsheetText(report.SaveSpreadsheet())}) {
+    EXPECT_THAT(text, testing::HasSubstr("0.40 -0.10 -0.25 0.06"));
+    EXPECT_THAT(text, testing::HasSubstr(asLeft));
+  }
   ChooseFromMenu("Main menu");
   App.Until([&] { return !App.Application.Sessions.CurrentSession(); }, "the main menu");
   App.Run(1);
