@@ -1,6 +1,5 @@
 pragma ComponentBehavior: Bound
 import QtQuick
-import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Controls
 import Orvo.Shaft
@@ -34,7 +33,7 @@ Row {
     Repeater {
         model: root.vm.Items
 
-        ColumnLayout {
+        Item {
             id: item
 
             required property CouplingViewModel modelData
@@ -42,12 +41,17 @@ Row {
             readonly property string path: "couplingbar/" + (modelData.IsHorizontalView ? "h" : "v") + modelData.Index
 
             width: (root.width - root.spacing * (root.vm.Items.Count - 1)) / Math.max(1, root.vm.Items.Count)
-            spacing: Theme.step
+            height: boxes.y + boxes.height
             GM.path: path
 
             DirectionHeader {
+                id: header
                 isHorizontalView: item.modelData.IsHorizontalView
                 isHorizontal: item.modelData.IsHorizontal
+            }
+            Row {
+                anchors.right: parent.right
+                spacing: Theme.step
 
                 Chip {
                     visible: item.modelData.HasThermalCompensation
@@ -66,13 +70,18 @@ Row {
                     text: item.isLive ? qsTrId("AdjustPage_Live") : qsTrId("AdjustPage_NotLive")
                 }
             }
-            RowLayout {
+            Row {
+                id: boxes
+
+                readonly property real boxWidth: item.modelData.ShowLeft && item.modelData.ShowRight ? (item.width - spacing) / 2 : item.width
+
+                y: header.height + Theme.step
                 spacing: Theme.touchGap
                 opacity: root.showsLive && !item.isLive ? 0.5 : 1
 
                 ResultBox {
-                    Layout.fillWidth: true
-                    Layout.preferredHeight: 100
+                    width: boxes.boxWidth
+                    height: 100
                     visible: item.modelData.ShowLeft
                     vm: item.modelData.Left
                     title: vm.InfoText
@@ -80,8 +89,8 @@ Row {
                     GM.path: item.path + "/left"
                 }
                 ResultBox {
-                    Layout.fillWidth: true
-                    Layout.preferredHeight: 100
+                    width: boxes.boxWidth
+                    height: 100
                     visible: item.modelData.ShowRight
                     vm: item.modelData.Right
                     title: vm.InfoText

@@ -1,9 +1,8 @@
 import QtQuick
-import QtQuick.Layouts
 import Orvo.Framework
 
 // Names the direction of a result and says from where the picture shows it.
-RowLayout {
+Row {
     id: root
 
     property bool isHorizontalView
@@ -29,12 +28,13 @@ RowLayout {
         }
     }
     PlainText {
+        anchors.verticalCenter: parent.verticalCenter
         visible: root.isHorizontal
         text: root.isHorizontalView ? qsTrId("ResultPage_Horizontal") : qsTrId("ResultPage_Vertical")
         font.weight: Font.Medium
     }
     PlainText {
-        Layout.fillWidth: true
+        anchors.verticalCenter: parent.verticalCenter
         text: root.detail
         color: Theme.soft
         font.pixelSize: Theme.labelText

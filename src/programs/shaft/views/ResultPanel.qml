@@ -53,7 +53,6 @@ Item {
         }
         // The bar shows both directions, so the picture must say which one it is.
         DirectionHeader {
-            width: 300
             visible: !root.isSplit && (root.showsLive || !root.vm.IsZoomedIn) && root.vm.ShowsMachines
             isHorizontalView: pane.isHorizontalView
         }
