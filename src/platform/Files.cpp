@@ -40,6 +40,7 @@ void WriteFileSafely(QString const& path, QByteArray const& content) {
 
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write) {
   QString const part = path + ".part";
+  QFile::remove(part);  // a link of that name must not be followed
   try {
     write(part);
     if (int const error = Sync(part)) throw FileError(path, QString::fromLocal8Bit(std::strerror(error)));
@@ -58,7 +59,6 @@ void SyncFile(QString const& path) {
 
 void CopyFileSafely(QString const& fromPath, QString const& toPath) {
   WriteFileSafely(toPath, [&](QString const& partPath) {
-    QFile::remove(partPath);
     QFile source(fromPath);
     if (!source.copy(partPath)) throw FileError(fromPath, source.errorString());
   });

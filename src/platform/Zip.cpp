@@ -116,6 +116,7 @@ void ZipReader::ExtractTo(ZipEntry const& entry, QString const& targetPath) cons
   QDir().mkpath(QFileInfo(targetPath).absolutePath());
   // Not synced: the archive still has the content, and a manual has thousands of entries.
   QFile part(targetPath + ".part");
+  part.remove();  // a link of that name must not be followed
   try {
     if (!part.open(QIODevice::WriteOnly)) throw FileError(targetPath, part.errorString());
     Stream(entry, [&](char const* data, qint64 count) {

@@ -1,12 +1,17 @@
 #include "app/developer/DevSettings.h"
 
+#include "programs/values/ValuesMeasurementLogic.h"
+
 namespace Kavrel::Orvo {
 
 std::vector<DevSetting> DevSettings(LayoutRootViewModel& root) {
   // Switches that need the display unit's own operating system stay off.
   auto const off = [] { return false; };
   auto const ignore = [](bool) {};
-  return {{"DevSetting_ShowTouches", off, ignore},
+  using Values::ValuesMeasurementLogic;
+  return {{"DevSetting_AutoRecZeroInterval", [] { return ValuesMeasurementLogic::AllowZeroAutoRecInterval; },
+           [](bool value) { ValuesMeasurementLogic::AllowZeroAutoRecInterval = value; }},
+          {"DevSetting_ShowTouches", off, ignore},
           {"DevSetting_EnableADB", off, ignore},
           {"DevSetting_ShowFPS", [&root] { return root.FPSUpdateRunning(); },
            [&root](bool) { root.FPSCommand()->Execute(); }}};

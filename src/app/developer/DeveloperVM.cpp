@@ -34,7 +34,7 @@ void DeveloperValueVM::SetValue(double value) {
 
 DeveloperVM::DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, std::vector<DevSetting> const& switches,
                          DemoSettings& demoSettings, TestSettings* testSettings)
-    : m_Panel(proxy), m_Detectors(proxy.Frames(), demoSettings) {
+    : m_Panel(proxy), m_Detectors(proxy.Frames(), demoSettings), m_Queues(proxy.Frames()) {
   auto const* const unit = devices.Slots().empty() ? nullptr : devices.Slots().front()->Selected();
   if (unit) m_Panel.SetSerial(unit->SerialNumber());
   Fill(m_Switches, switches);

@@ -2,6 +2,7 @@
 
 #include "app/developer/PropertyReadWrite.h"
 #include "app/developer/RunDemoDetector.h"
+#include "app/developer/TestInproc.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/DevSetting.h"
 #include "gui/framework/ObjectListModel.h"
@@ -42,6 +43,8 @@ class DeveloperVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::PropertyReadWrite* Panel READ Panel CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerS READ LoggerS CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerM READ LoggerM CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerPubSub READ LoggerPubSub CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerReqResp READ LoggerReqResp CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Switches READ Switches CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DemoValues READ DemoValues CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* TestValues READ TestValues CONSTANT)
@@ -54,6 +57,8 @@ class DeveloperVM : public ViewModelBase {
   PropertyReadWrite* Panel() { return &m_Panel; }
   GUILogger* LoggerS() { return &m_Detectors.LoggerS; }
   GUILogger* LoggerM() { return &m_Detectors.LoggerM; }
+  GUILogger* LoggerPubSub() { return &m_Queues.LoggerPubSub; }
+  GUILogger* LoggerReqResp() { return &m_Queues.LoggerReqResp; }
   ObjectListModelBase* Switches() { return &m_Switches; }
   ObjectListModelBase* DemoValues() { return &m_DemoValues; }
   ObjectListModelBase* TestValues() { return &m_TestValues; }
@@ -63,6 +68,7 @@ class DeveloperVM : public ViewModelBase {
  private:
   PropertyReadWrite m_Panel;
   RunDemoDetector m_Detectors;
+  TestInproc m_Queues;
   ObjectListModel<DeveloperValueVM> m_Switches, m_DemoValues, m_TestValues;
 };
 

@@ -88,6 +88,11 @@ TEST_F(DeveloperTest, ThePageShowsAndChangesTheSimulation) {
     Frames.Step();
   }
   EXPECT_TRUE(vm.LoggerS()->Text().startsWith("4 : S unit: PSDY -2.")) << vm.LoggerS()->Text().toStdString();
+  while (!vm.LoggerReqResp()->Text().contains("Answer") ||
+         !vm.LoggerPubSub()->Text().contains("2 : Received : Hello")) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Frames.Step();
+  }
 
   MessageCatcher messages;
   QQuickWindow window;
@@ -105,7 +110,7 @@ TEST_F(DeveloperTest, ThePageShowsAndChangesTheSimulation) {
   EXPECT_TRUE(hit->IsSwitch());
   hit->SetValue(0);
   EXPECT_FALSE(Demo.Hit);
-  auto* const fps = qobject_cast<DeveloperValueVM*>(vm.Switches()->At(2));
+  auto* const fps = qobject_cast<DeveloperValueVM*>(vm.Switches()->At(vm.Switches()->Count() - 1));
   fps->SetValue(1);
   EXPECT_TRUE(frame.Root.FPSUpdateRunning());
   EXPECT_EQ(fps->Value(), 1);

@@ -103,6 +103,12 @@ PopupView {
                     title: qsTrId("Developer_TestUnits")
                     model: root.vm.TestValues
                 }
+                PlainText {
+                    padding: Theme.edge
+                    text: [qsTrId("Developer_Queues"), root.vm.LoggerPubSub.Text, root.vm.LoggerReqResp.Text].join("\n\n")
+                    color: Theme.soft
+                    font.pixelSize: Theme.smallText
+                }
             }
         }
     }

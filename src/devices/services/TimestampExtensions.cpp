@@ -18,6 +18,12 @@ QDate ToDate(std::uint32_t packed) {
                static_cast<int>(Bits(packed, 0, 5)));
 }
 
+QDate YearAndWeekToDate(QStringView yearAndWeek) {
+  if (yearAndWeek.size() != 4) return {};
+  QDate const inFirstWeek(2000 + yearAndWeek.first(2).toInt(), 1, 4);
+  return inFirstWeek.addDays(1 - inFirstWeek.dayOfWeek() + 7 * (yearAndWeek.last(2).toInt() - 1));
+}
+
 std::uint32_t ToUIntTime(QTime time) {
   return static_cast<std::uint32_t>(time.second() | time.minute() << 8 | time.hour() << 16);
 }

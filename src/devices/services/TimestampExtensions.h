@@ -13,6 +13,9 @@ std::uint32_t ToUIntDate(QDate date);
 // An invalid date for 0, which means none, and for fields that are not a date.
 QDate ToDate(std::uint32_t packed);
 
+// The Monday of an ISO week written as "YYWW"; an invalid date for a text of another length.
+QDate YearAndWeekToDate(QStringView yearAndWeek);
+
 std::uint32_t ToUIntTime(QTime time);
 std::chrono::seconds ToTime(std::uint32_t packed);
 // By the device's own clock.

@@ -1,5 +1,6 @@
 #include "gui/framework/DelegateCommand.h"
 
+#include <QFutureWatcher>
 #include <stdexcept>
 
 #include "foundation/Log.h"
@@ -38,15 +39,19 @@ void AsyncRelayCommand::Execute(QVariant const&) {
   } catch (...) {
     work = QtFuture::makeExceptionalFuture(std::current_exception());
   }
-  work.then(this, [this](QFuture<void> ended) {
+  // A watcher, since a continuation does not run for a cancelled future.
+  auto* const watcher = new QFutureWatcher<void>(this);
+  connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher] {
+    watcher->deleteLater();
     try {
-      ended.waitForFinished();
+      watcher->waitForFinished();
     } catch (...) {
       Log::Error("AsyncRelayCommand", u"An exception occurred while executing an AsyncRelayCommand");
       Log::Exception("AsyncRelayCommand", std::current_exception());
     }
     SetExecuting(false);
   });
+  watcher->setFuture(work);
 }
 
 void AsyncRelayCommand::SetExecuting(bool isExecuting) {

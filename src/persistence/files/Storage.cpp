@@ -44,7 +44,7 @@ Storage::Storage(QString dataFolder, SettingsManager const& settings, Host& host
       m_FindUsbFolder(std::move(findUsbFolder)) {
   for (QString const& folder :
        {GetPath(Location::Measurements), GetPath(Location::Media), GetPath(Location::Temp), LogsPath()}) {
-    if (!QDir().mkpath(folder)) throw FileError(folder, QStringLiteral("cannot be made"));
+    if (!QDir().mkpath(folder)) throw FileError(folder, QStringLiteral("is not a folder and cannot be created"));
   }
   // What is left of a measurement whose writing was cut short.
   QDir measurements(GetPath(Location::Measurements));

@@ -6,6 +6,7 @@
 #include "configuration/BackwardCompatibility.h"
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
+#include "foundation/types/ProgramTypeExtensions.h"
 #include "foundation/types/VersionUtils.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/files/FileTag.h"
@@ -16,6 +17,18 @@ namespace Kavrel::Orvo {
 namespace {
 
 qint64 constexpr MaxLoadedBytes = 64 << 20;
+
+int constexpr MaxNameLength = 1000;  // far above any real name; laying out a huge one would freeze the window
+
+bool IsMeasuringProgram(ProgramType type) {
+  return !ToSceneName(type).isEmpty() && type != ProgramType::MainMenu && type != ProgramType::Service;
+}
+
+void NoteMissingReadings(Session& session, AttachmentMap const& stored) {
+  session.AreReadingsMissing = std::ranges::any_of(stored, [&](auto const& file) {
+    return file.first.endsWith(".csv") && !session.GetAttachmentFileRef(file.first);
+  });
+}
 
 bool IsDocument(ZipEntry const& entry) {
   QString const place = QDir::cleanPath('/' + entry.Name);
@@ -55,8 +68,12 @@ std::unique_ptr<Session> SaveLoadHandler::MakeSession(XmlElement document, Measu
   for (XmlElement& list : document.Children) {
     if (list.Name == "MachineParts") std::ranges::for_each(list.Children, BringStraightnessUpToDate);
   }
-  auto session = std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, FromXml<MeasurementStorage>(document),
-                                           std::move(meta));
+  auto measurement = FromXml<MeasurementStorage>(document);
+  if (!IsMeasuringProgram(measurement.Type)) throw XmlError(QStringLiteral("unknown program type"));
+  for (QString* const name : {&measurement.Name, &measurement.OperatorName, &measurement.CompanyName}) {
+    name->truncate(MaxNameLength);
+  }
+  auto session = std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, std::move(measurement), std::move(meta));
   if (auto const shaft = session->GetPart<HorizontalShaftPart>()) shaft->Validate();
   return session;
 }
@@ -73,7 +90,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const
     // What is measured from here on is another measurement each time.
     session->Measurement.MeasurementId = QUuid::createUuid();
   }
-  session->Measurement.Externals.clear();
+  AttachmentMap const stored = std::exchange(session->Measurement.Externals, {});
   try {
     for (ZipEntry const& entry : archive.Entries()) {
       if (!IsDocument(entry) && !entry.IsFolder()) {
@@ -84,6 +101,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const
     QDir(session->FullTempPath()).removeRecursively();
     throw;
   }
+  NoteMissingReadings(*session, stored);
   return session;
 }
 
@@ -96,7 +114,9 @@ std::unique_ptr<Session> SaveLoadHandler::LoadDocument(QString const& path) cons
     Log::Exception(MODULE, exception);  // damaged tags must not prevent loading the measurement
   }
   auto session = MakeSession(XmlElement::Parse(ReadFile(path, MaxLoadedBytes)), std::move(meta));
+  AttachmentMap const stored = session->Measurement.Externals;
   AdoptAttachments(*session);
+  NoteMissingReadings(*session, stored);
   return session;
 }
 

@@ -112,6 +112,14 @@ void SaveLoadHandler::RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBa
 void SaveLoadHandler::MoveToLogs(QString const& path) const {
   QString const name = m_Storage.AddTimeSuffix(QFileInfo(path).fileName());
   QString const target = GetUniqueFilePath(m_Storage.LogsPath(), name, "_");
+  try {
+    // The names of its session folders may have been in the damaged part. Listing all of the program's keeps them.
+    QString const program = QFileInfo(path).baseName().section('_', 0, 0);
+    QStringList const folders = QDir(m_Storage.GetPath(Location::Sessions)).entryList({program + "_*"}, QDir::Dirs);
+    WriteFileSafely(target + ".folders", folders.join('\n').toUtf8());
+  } catch (FileError const& error) {
+    Log::Exception(MODULE, error);
+  }
   if (!QFile::rename(path, target)) Log::Error(MODULE, u"Cannot be moved to {0}: {1}", target, path);
 }
 

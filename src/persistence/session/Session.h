@@ -29,6 +29,8 @@ class Session {
   MeasurementMeta Meta;
   bool IsLocked = false;     // finished: nothing may be changed
   QByteArray SignatureData;  // the operator's signature for the next report; never stored
+  // The loaded document named a data file that does not exist.
+  bool AreReadingsMissing = false;
 
   // The document is saved soon after. Raise it after changing the document other than by the functions below.
   Event<> SessionChanged;

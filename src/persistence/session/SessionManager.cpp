@@ -63,14 +63,14 @@ void SessionManager::StartSession(ProgramType program) {
 void SessionManager::EraseSessionFolders(ProgramType program) const {
   QByteArray running;
   // A damaged document is kept with the logs; its readings may still be wanted.
-  QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml"}, QDir::Files);
+  QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml", "*.folders"}, QDir::Files);
   for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp}) + damaged) {
     QFile document(file.filePath());
     if (!document.open(QIODevice::ReadOnly)) return;  // it is unknown which ones it names
     running += document.readAll();
   }
   QDir const sessions(m_Storage.GetPath(Location::Sessions));
-  for (QString const& folder : sessions.entryList({EnumName(program) + "_*"}, QDir::Dirs)) {
+  for (QString const& folder : sessions.entryList({EnumName(program) + "_*"}, QDir::Dirs | QDir::NoSymLinks)) {
     if (!running.contains(folder.toUtf8())) QDir(sessions.filePath(folder)).removeRecursively();
   }
 }

@@ -207,8 +207,44 @@ TEST_F(SessionManagerTest, ARunningMeasurementGoesOnAfterARestart) {
   next.Sessions.StartSession(ProgramType::Values);
   EXPECT_TRUE(QFile::exists(data));
   next.Sessions.Save();
+  QDir(next.Path("Logs")).removeRecursively();
   next.Sessions.StartSession(ProgramType::Values);
   EXPECT_FALSE(QFile::exists(data));
+}
+
+TEST_F(SessionManagerTest, TheReadingsOfADamagedDocumentAreKept) {
+  std::function<QByteArray(QByteArray)> const damages[] = {
+      [](QByteArray text) { return text.left(text.indexOf("<Externals")); }, [](QByteArray) { return QByteArray(); },
+      [](QByteArray text) { return text.replace("Type=\"Values\"", "Type=\"999\""); }};
+  for (auto const& damage : damages) {
+    QString const data = App.Attach("/values/data.csv", "1,2,3\n");
+    Sessions.Save();
+    WriteFileSafely(Running, damage(ReadFile(Running, 1 << 20)));
+    EXPECT_EQ(Sessions.LoadSession(Running).ResultType, ResultType::Invalid);
+    Sessions.StartSession(ProgramType::Values);
+    EXPECT_TRUE(QFile::exists(data));
+  }
+}
+
+TEST_F(SessionManagerTest, MissingReadingsAreReportedAndAHugeNameIsCut) {
+  QString const data = App.Attach("/values/data.csv", "1,2,3\n");
+  App.Current().SetName(QString(1 << 20, 'x'));
+  ASSERT_TRUE(Sessions.LoadSession(Sessions.Save()).Successful());
+  EXPECT_FALSE(App.Current().AreReadingsMissing);
+  EXPECT_LE(App.Current().Name().size(), 1000);
+  QFile::remove(data);
+  ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
+  EXPECT_TRUE(App.Current().AreReadingsMissing);
+}
+
+TEST_F(SessionManagerTest, LinksAreNotFollowed) {
+  QString const foreign = App.Write("Elsewhere/keep", "mine");
+  QDir().mkpath(App.Path("Sessions"));
+  ASSERT_TRUE(QFile::link(App.Path("Elsewhere"), App.Path("Sessions/Values_x")));
+  ASSERT_TRUE(QFile::link(foreign, Running + ".part"));
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.Save();
+  EXPECT_EQ(ReadFile(foreign, 1 << 20), "mine");
 }
 
 TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {

@@ -88,6 +88,9 @@ void MainMenuFSM::ShowContinueDialog(ProgramType program, QString const& previou
 
 void MainMenuFSM::StartLoadedProgram() {
   m_IsProgramStarted = true;
+  if (m_Services.Sessions.CurrentSession()->AreReadingsMissing) {
+    ShowAlert(m_Services, "MainMenu_ReadingsMissing_Header", "MainMenu_ReadingsMissing_Body");
+  }
   m_Services.Sessions.StartProgram();
 }
 

@@ -221,7 +221,7 @@ void ValuesMeasurementLogic::ManualUndoValue() {
 void ValuesMeasurementLogic::SetAutoRecordInterval(std::chrono::milliseconds interval) {
   using namespace std::chrono_literals;
   // An interval of zero takes a value in each frame.
-  bool const canBeZero = m_Services.Features.IsFeatureEnabled(Feature::RecordUnfiltered);
+  bool const canBeZero = AllowZeroAutoRecInterval || m_Services.Features.IsFeatureEnabled(Feature::RecordUnfiltered);
   m_DataModel.Interval = interval <= 0ms && !canBeZero ? 1s : std::clamp<std::chrono::milliseconds>(interval, 0ms, 1h);
   AvailabilityChanged();
 }

@@ -11,6 +11,8 @@ namespace Kavrel::Orvo::Values {
 class ValuesMeasurementLogic {
  public:
   static constexpr char const* MODULE = "ValuesMeasurementLogic";
+  // A developer switch.
+  static inline bool AllowZeroAutoRecInterval = false;
 
   // From now on the devices that the measurement waits for are taken into their slots as they are found.
   ValuesMeasurementLogic(ApplicationServices const& services, ValuesDataModel& dataModel);

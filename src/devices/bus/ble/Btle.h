@@ -54,7 +54,7 @@ class Btle : public Bus {
   virtual void HandleLECharacteristicValue(LECharacteristicValue const& value);
   virtual void HandleRead(std::shared_ptr<Read const> const& read);
   virtual void HandleWrite(std::shared_ptr<Write const> const& write);
-  void HandleError(Error const& error);
+  virtual void HandleError(Error const& error);
 
   // Answers what is cached or unknown; what remains is for the device.
   virtual void EvaluateReadProps(MessageState& state);

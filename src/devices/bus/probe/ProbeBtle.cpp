@@ -52,6 +52,7 @@ void ProbeBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
 
 void ProbeBtle::SendCommand() try {
   auto& state = m_Commands.front();
+  m_IsCommandRefused = false;
   RestartTimer(state, CommandTimeout);
   for (auto const& property : state.RemainingProps) {
     auto const descriptor = std::dynamic_pointer_cast<CommandDescriptor>(GetPropertyDescriptor(property));
@@ -117,12 +118,17 @@ void ProbeBtle::EvaluateReadProps(MessageState& state) {
   }
 }
 
+void ProbeBtle::HandleError(Error const& error) {
+  m_IsCommandRefused |= error.SequenceNumber == CommandDescriptor::CommandNumber;
+  Btle::HandleError(error);
+}
+
 // Nothing is repeated: a probe takes its time, and the user presses the key again.
 void ProbeBtle::HandleTimeout(int timerId) {
   if (!m_Commands.empty() && m_Commands.front().Timer == timerId) return EndCommand("Error=Time out");
   if (m_BusyTimer == timerId) {
     Btle::HandleTimeout(timerId);
-    if (!m_Commands.empty()) SendCommand();
+    if (m_IsCommandRefused && !m_Commands.empty()) SendCommand();
     return;
   }
   auto const state = std::ranges::find(m_OngoingTransactions, timerId, &MessageState::Timer);

@@ -18,6 +18,7 @@ class ProbeBtle : public Btle {
 
   void HandleWrite(std::shared_ptr<Write const> const& write) override;
   void HandleLECharacteristicValue(LECharacteristicValue const& value) override;
+  void HandleError(Error const& error) override;
   void HandleTimeout(int timerId) override;
   void EvaluateReadProps(MessageState& state) override;
 
@@ -26,9 +27,10 @@ class ProbeBtle : public Btle {
   void OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, QByteArrayView data);
   void Keep(QString const& property, PropertyValue const& value);
 
-  Transactions m_Commands;      // the first one is under way
-  int m_CurrentMark = 0;        // of the reading that comes in
-  std::set<QString> m_Arrived;  // its properties so far
+  Transactions m_Commands;          // the first one is under way
+  bool m_IsCommandRefused = false;  // the host was too busy to send it
+  int m_CurrentMark = 0;            // of the reading that comes in
+  std::set<QString> m_Arrived;      // its properties so far
 };
 
 }  // namespace Kavrel::Orvo::Probe

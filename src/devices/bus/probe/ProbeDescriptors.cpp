@@ -30,7 +30,11 @@ struct Kavrel::Orvo::EnumRange<Kavrel::Orvo::Probe::ProbeResultData> {
 namespace Kavrel::Orvo::Probe {
 namespace {
 
+// Also takes thousands separators, a currency sign, a trailing sign, and parentheses for a negative number.
 double ToDouble(QString text) {
+  text = text.remove(u'¤').trimmed();
+  if (text.startsWith('(') && text.endsWith(')')) text = '-' + text.sliced(1).chopped(1);
+  if (text.endsWith('-') || text.endsWith('+')) text = text.back() + text.chopped(1);
   bool isNumber = false;
   double const value = text.remove(',').toDouble(&isNumber);
   return isNumber && std::isfinite(value) ? value : NoValue;
@@ -50,7 +54,9 @@ MessagePtr CommandDescriptor::GetMessage() {
     if (WriteValue->Type() != PropertyValueType::Int32) throw std::runtime_error("Cannot convert serialnumber to int");
     text += QByteArray::number(WriteValue->UnboxInt());
   }
-  return std::make_shared<WriteLECharacteristicValue>(m_Uuid, text);
+  auto message = std::make_shared<WriteLECharacteristicValue>(m_Uuid, text);
+  message->SequenceNumber = CommandNumber;
+  return message;
 }
 
 ProbeCharacteristicDescriptor::ProbeCharacteristicDescriptor(QString uuid, QString property, PropertyValue fallback)
@@ -67,9 +73,9 @@ std::optional<int> ProbeCharacteristicDescriptor::Mark(QByteArrayView data) {
 PropertyCollection ProbeCharacteristicDescriptor::Decode(QByteArrayView data) const {
   auto const text = QString::fromUtf8(data).section(' ', 1, 1);
   if (m_Fallback.Type() == PropertyValueType::Double) return {{m_Property, ToDouble(text)}};
-  bool isNumber = false;
-  int const value = text.toInt(&isNumber);
-  return {{m_Property, isNumber ? PropertyValue(value) : m_Fallback}};
+  double const value = ToDouble(text);
+  bool const isWhole = value == std::trunc(value) && std::abs(value) <= std::numeric_limits<int>::max();
+  return {{m_Property, isWhole ? PropertyValue(static_cast<int>(value)) : m_Fallback}};
 }
 
 QString PROBE_RPM::Uuid() const { return LEGuids::probe_RPM; }

@@ -8,6 +8,9 @@ namespace Kavrel::Orvo::Probe {
 // Takes a command, which the probe answers with its result.
 class CommandDescriptor : public WriteCharacteristicDescriptor {
  public:
+  // The sequence number of its messages, by which a refused command differs from a refused read.
+  static constexpr std::int32_t CommandNumber = 1;
+
   CommandDescriptor(QString uuid, QString property, QByteArray text);
 
   MessagePtr GetMessage() override;

@@ -65,10 +65,24 @@ TEST_F(ProbeBtleTest, CommandsAreAnsweredOneAfterTheOther) {
   Write(5, Property::VibrometerCalibrate);
   EXPECT_EQ(Command(), "CMD*CALIBRATE");
 
-  // The host had no time for it.
+  // A busy host refuses a read, then the command: only the latter is a reason to repeat it.
   Bus.Send(std::make_shared<Error>(0, 0, ErrorCode::Busy, ""));
   Bus.Advance(0.51);
+  EXPECT_EQ(Command(), "none");
+  Bus.Send(std::make_shared<Error>(*CommandDescriptor("", "", "").GetMessage(), ErrorCode::Busy, ""));
+  Bus.Advance(0.51);
   EXPECT_EQ(Command(), "CMD*CALIBRATE");
+}
+
+TEST_F(ProbeBtleTest, ReadsWholeNumbersInAnyForm) {
+  for (auto const& [text, value] : {std::pair{"M1 12.0", 12},
+                                    {"M1 1,234", 1234},
+                                    {"M1 1e2", 100},
+                                    {"M1 (7)", -7},
+                                    {"M1 1.5", -1},
+                                    {"M1 1e99", -1}}) {
+    EXPECT_EQ(ProbeCharacteristicDescriptor("", "bdu", -1).Decode(text).Get("bdu")->UnboxInt(), value) << text;
+  }
 }
 
 TEST_F(ProbeBtleTest, UnderstandsResults) {

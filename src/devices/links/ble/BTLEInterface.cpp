@@ -85,6 +85,15 @@ void BTLEInterface::OnPeripheralEvent(PeripheralEvent const& event) {
   }
 }
 
+void BTLEInterface::InjectTestDetector(DetectorTypes type, std::int32_t serialNumber, bool isTest) {
+  auto event = std::make_shared<PeripheralDiscoveredEvt>(ID(), 0);
+  event->Resource.SerialNumber = serialNumber;
+  event->Resource.Properties.Set(Property::Path, QString());
+  if (isTest) event->Resource.Properties.Set(Property::IsTestDetector, true);
+  DetectorDatabase::FillResource(event->Resource.Properties, type);
+  PostMessage(std::move(event));
+}
+
 void BTLEInterface::OnPeripheralDiscovered(PeripheralDiscovered const& discovered) {
   auto const record = ScanRecord::FromArray(discovered.Data);
   auto const data = ManufacturerData::FromArray(record.ManufacturerData);

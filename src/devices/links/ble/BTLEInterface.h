@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/links/InterfaceBase.h"
 #include "devices/links/ble/BTLELink.h"
 #include "devices/links/ble/DeviceState.h"
@@ -14,6 +15,8 @@ class BTLEInterface : public InterfaceBase<BTLELink> {
 
   void Start() override;
   void ShutDown() override;
+  // For developers: announces a device as if it had advertised. It has no path, so it cannot be connected.
+  void InjectTestDetector(DetectorTypes type, std::int32_t serialNumber, bool isTest);
 
  private:
   friend DeviceState;

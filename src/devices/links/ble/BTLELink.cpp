@@ -26,7 +26,7 @@ void BTLELink::OnMessage(MessagePtr const& message) {
   });
   if (isDone) return;
   Log::Debug(Module(), u"Skipping data due to ongoing connection!");
-  SendToBus(std::make_shared<Error>(0, 0, ErrorCode::Busy, "The host connects another unit"));
+  SendToBus(std::make_shared<Error>(*message, ErrorCode::Busy, "The host connects another unit"));
 }
 
 void BTLELink::OnPeripheralData(LECharacteristicValue const& value) {

@@ -67,6 +67,8 @@ void DeviceListWidgetVM::Sort() {
 }
 
 void DeviceListWidgetCollectionVM::OnEnter() {
+  m_IsEntered = true;
+  m_SlotsReplaced = m_DeviceManager.ConfigurationChanged.Subscribe([this] { OnSlotsReplaced(); });
   if (DeviceLists.Count() == 0) MakeLists();
   m_DeviceManager.StartListing();
   for (auto const& list : DeviceLists) list->OnEnter();
@@ -74,8 +76,22 @@ void DeviceListWidgetCollectionVM::OnEnter() {
 
 // Keep the lists: their views are destroyed later.
 void DeviceListWidgetCollectionVM::OnExit() {
+  m_IsEntered = false;
   m_DeviceManager.StopListing();
   for (auto const& list : DeviceLists) list->OnExit();
+}
+
+// The old slots are about to be destroyed, so their lists must not wait for the next OnEnter.
+void DeviceListWidgetCollectionVM::OnSlotsReplaced() {
+  m_Slots.clear();
+  for (auto const& list : DeviceLists) {
+    list->OnExit();
+    list->Devices.Clear();
+  }
+  DeviceLists.Clear();
+  if (!m_IsEntered) return;
+  MakeLists();
+  for (auto const& list : DeviceLists) list->OnEnter();
 }
 
 void DeviceListWidgetCollectionVM::MakeLists() {

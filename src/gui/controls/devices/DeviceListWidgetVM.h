@@ -55,7 +55,7 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
 
  public:
-  // Without slots it has all that there are when it is first entered. A filter hides devices.
+  // Without slots, and after they were replaced, it lists all current slots. A filter hides devices.
   DeviceListWidgetCollectionVM(DeviceManager& deviceManager, Lexicon const& lexicon,
                                std::vector<DeviceSlot*> deviceSlots = {},
                                std::function<bool(IDevice const&)> filterDevices = {})
@@ -72,11 +72,14 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
  private:
   ObjectListModelBase* GetDeviceLists() { return &DeviceLists; }
   void MakeLists();
+  void OnSlotsReplaced();
 
   DeviceManager& m_DeviceManager;
   Lexicon const& m_Lexicon;
-  std::vector<DeviceSlot*> const m_Slots;
+  std::vector<DeviceSlot*> m_Slots;
   std::function<bool(IDevice const&)> const m_FilterDevices;
+  bool m_IsEntered = false;
+  Subscription m_SlotsReplaced;
 };
 
 class PopupStack;

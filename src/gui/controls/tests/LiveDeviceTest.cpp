@@ -217,6 +217,19 @@ TEST_F(LiveDeviceTest, RememberedUnitIsNamedUntilOneIsChosen) {
   EXPECT_EQ(place.DeviceVM(), nullptr);
 }
 
+TEST_F(LiveDeviceTest, ListsFollowNewSlotsWhenTheyAreEnteredAgain) {
+  DeviceListWidgetCollectionVM lists(Manager, Texts);
+  lists.OnEnter();
+  lists.OnExit();
+  Manager.Configure(DevicePriority::None, {{"M", {DetectorTypes::OrvoHol_M}}, {"S", {DetectorTypes::OrvoHol_S}}});
+  List(1, UnitType::S, DetectorTypes::OrvoHol_S);
+  lists.OnEnter();
+  ASSERT_EQ(lists.DeviceLists.Count(), 2);
+  lists.DeviceLists.At(1)->Devices.At(0)->SelectDeviceCommand()->Execute();
+  EXPECT_NE(Manager.Slots()[1]->Selected(), nullptr);
+  lists.OnExit();
+}
+
 TEST_F(LiveDeviceTest, ListOrdersUnitsAndPutsThemIntoTheSlot) {
   for (int const serialNumber : {1, 2, 3}) List(serialNumber, UnitType::S, DetectorTypes::OrvoHol_S);
   std::vector<Detector*> units;

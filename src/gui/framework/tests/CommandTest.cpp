@@ -52,7 +52,10 @@ TEST(AsyncRelayCommand, RunsOnceAtATimeAndRecoversFromAFailure) {
   while (!command.CanExecute()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   command.Execute();
   EXPECT_EQ(starts, 2);
-  work.finish();
+
+  work = QPromise<void>();  // cancels the future
+  for (int i = 0; i < 10; ++i) QCoreApplication::processEvents();
+  EXPECT_TRUE(command.CanExecute());
 }
 
 class Program : public ViewModelBase {
