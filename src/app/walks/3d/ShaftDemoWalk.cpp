@@ -1,0 +1,85 @@
+#include "app/walks/ShaftWalk.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// What a newcomer does without any real devices: only taps, and the demo turns the shafts and moves the machine.
+class ShaftDemoWalk : public ShaftWalk {
+ protected:
+  // Slides and layouts end first: a tap hits what is there at that moment.
+  void Settle() {
+    App.RunReally(std::chrono::milliseconds(300));
+    App.Window->grabWindow();
+  }
+  void TapAtRest(QString const& path) {
+    App.Element(path);
+    Settle();
+    App.Tap(path);
+  }
+  void OpenMeasurementPage() {
+    for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal", "root/input/0-S-M"}) TapAtRest(path);
+    for (QString const number : {"200", "80", "1480", "180", "400"}) {
+      Settle();
+      // S-C comes filled in with half of S-M.
+      for (int digits = number == "80" ? 3 : 0; digits > 0; --digits) App.TapText("Erase");
+      for (QChar const digit : number) App.TapText(digit);
+      App.TapText(number == "400" ? "Done" : "Next");
+    }
+    TapAtRest("prepare/next");
+    TapAtRest("measure/units");
+    App.Picture("shaft-demo-units");
+    App.Tap("devicelists/S/11111");
+    App.TapText("Close");
+    Wait([&] { return Handler().CanTakeValue(); }, "the demo devices");
+  }
+  void WaitFor(double seconds) {
+    double const end = App.Frames.Time() + seconds;
+    Wait([&] { return App.Frames.Time() > end; }, "time to pass");
+  }
+  void TakePoints(int count) {
+    for (int i = 1; i <= count; ++i) {
+      WaitFor(1.5);
+      App.Tap("measure/take");
+      Wait([&] { return Handler().ValuesCount() == i; }, "the value");
+    }
+  }
+  bool IsAligned(Direction direction) {
+    auto const& live = Model().LiveHandler;
+    if (!live.Context()) return false;
+    auto const& result = live.Context()->Couplings().at(0).Result->CouplingOffsetAngle();
+    return std::abs(result.Offset(direction)) < 0.01 && std::abs(result.Angle(direction)) < 0.0001;
+  }
+};
+
+TEST_F(ShaftDemoWalk, FromTheTileToTheReport) {
+  OpenMeasurementPage();
+  ASSERT_EQ(Handler().Method(), MeasurementMethod::Sweep);
+  App.Tap("measure/take");
+  WaitFor(5);
+  App.Picture("shaft-demo-sweep");
+  WaitFor(5);
+  App.Tap("measure/take");
+  App.Tap("measure/result");
+  ExpectResult();
+  App.Picture("shaft-demo-result");
+
+  Go(ShaftFSMEvent::Adjust);
+  Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
+  Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
+  WaitFor(2);
+  App.Picture("shaft-demo-adjusted");
+  Go(ShaftFSMEvent::Report);
+  Machine.V = Machine.H = {};
+  ExpectResult(0, 0.02);
+}
+
+TEST_F(ShaftDemoWalk, PointMethods) {
+  OpenMeasurementPage();
+  for (auto const method : {MeasurementMethod::MultiPoint, MeasurementMethod::NineTwelveThree}) {
+    App.Tap("measure/method/" + EnumName(method));
+    TakePoints(3);
+    ExpectResult(0, 0.02);
+    App.Tap("measure/new");
+  }
+}
+
+}  // namespace Kavrel::Orvo::Shaft
