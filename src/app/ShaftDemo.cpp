@@ -49,6 +49,8 @@ void ShaftDemo::OnFrame() {
 
 void ShaftDemo::Measure(double seconds) {
   auto const& handler = m_Program->MeasurementModel.InstanceHandler;
+  using States = Shaft::ShaftMeasurementInstanceHandler::States;
+  if (handler.State() == States::Active_ZeroInclinometer) return m_Machine->SetAngle(TwelveOClock);
   int const count = handler.ValuesCount();
   if (handler.Method() == MeasurementMethod::Sweep) {
     if (handler.MeasurementStatus() == MeasurementState::Registering) return m_Machine->Sweep(seconds);

@@ -109,6 +109,19 @@ TEST_F(ShaftMeasureWalk, ManualEntryInATrain) {
   App.Element("measure/result");
 }
 
+TEST_F(ShaftMeasureWalk, MirroredInImperialUnits) {
+  App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  Start();
+  SetDistances();
+  Data().SetSetupIsMirrored(true);
+  Go(ShaftFSMEvent::Measure);
+  ConnectUnits(77777, 88888);
+  Measure(MeasurementMethod::Swaylo);
+  ExpectInQuickTable(Machine);
+  EXPECT_LT(App.Element("measure/m").x(), App.Element("measure/s").x());
+  App.Picture("shaft-measure-mirrored");
+}
+
 TEST_F(ShaftMeasureWalk, VerticalMachine) {
   Open(ProgramType::Vertical);
   ConnectUnits();

@@ -23,6 +23,8 @@ MeasurementPageVM::~MeasurementPageVM() { m_Context.DetectorVM.SetOffsetProvider
 
 void MeasurementPageVM::OnEnter() {
   m_Context.DetectorVM.Setup();
+  m_Context.DetectorVM.LaserTargetS()->SetTargetAlignment(IsMirrored() ? Qt::AlignRight : Qt::AlignLeft);
+  m_Context.DetectorVM.LaserTargetM()->SetTargetAlignment(IsMirrored() ? Qt::AlignLeft : Qt::AlignRight);
   m_Questions = std::make_unique<MeasurementQuestions>(m_Handler, m_Context.Services.Dialogs.Popups);
   m_Handler.Activate();
   UpdateAvailableMethods(IsManualMode());
