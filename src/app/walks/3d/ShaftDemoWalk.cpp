@@ -1,3 +1,6 @@
+#include <gmock/gmock.h>
+
+#include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -67,9 +70,14 @@ TEST_F(ShaftDemoWalk, FromTheTileToTheReport) {
   Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
   WaitFor(2);
   App.Picture("shaft-demo-adjusted");
-  Go(ShaftFSMEvent::Report);
+  ReportSteps const report(App);
+  report.Open();
+  App.Picture("shaft-demo-report");
   Machine.V = Machine.H = {};
   ExpectResult(0, 0.02);
+  report.Finish("Demo");
+  // The demo devices' noise may change the last digit.
+  EXPECT_THAT(PdfText(report.SavePdf(false)), testing::ContainsRegex(R"(0\.(39|40|41) -0\.10 -0\.2[456] 0\.06)"));
 }
 
 TEST_F(ShaftDemoWalk, PointMethods) {
