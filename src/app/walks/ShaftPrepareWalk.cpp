@@ -1,12 +1,297 @@
+#include <filesystem>
+
 #include "app/tests/AppWindow.h"
 #include "programs/shaft/ShaftProgram.h"
+
 namespace Kavrel::Orvo::Shaft {
-TEST(ShaftPrepareWalk, First) {
-  QTemporaryDir folder;
-  AppWindow App{folder.path(), true};
-  App.Tap("mainmenu/shaftgroup");
-  App.Tap("mainmenu/horizontal");
-  App.Element("prepare/menu0");
-  App.Picture("first");
+namespace {
+
+// Describes a setup by taps, from the tile on.
+class ShaftPrepareWalk : public testing::Test {
+ protected:
+  ~ShaftPrepareWalk() override {
+    for (LogLine const& line : Log::GetLog(LogLevel::Error)) ADD_FAILURE() << line.Text.toStdString();
+  }
+
+  ShaftProgram& Program() { return dynamic_cast<ShaftProgram&>(*App->Application.Programs.Running()); }
+  ShaftDataModel& Data() { return Program().DataModel; }
+  ShaftFSMState State() { return Program().FSM.Current(); }
+
+  // Layouts and slides end first: a tap hits what is there at that moment.
+  void Settle() {
+    App->RunReally(std::chrono::milliseconds(300));
+    App->Window->grabWindow();
+  }
+  void Tap(QString const& path) {
+    App->Element(path);
+    Settle();
+    App->Tap(path);
+  }
+  void TapText(QString const& text) {
+    Settle();
+    App->TapText(text);
+  }
+  void Open(QString const& tile) {
+    Tap("mainmenu/shaftgroup");
+    Tap("mainmenu/" + tile);
+  }
+  // On the keypad; then its button.
+  void Type(QString const& number, QString const& button = {}) {
+    Settle();
+    for (QChar const key : number) App->TapText(key == '-' ? QChar(u'±') : key);
+    if (!button.isEmpty()) App->TapText(button);
+  }
+  void Erase() {
+    Settle();
+    while (!Focused()->property("stringValue").toString().isEmpty()) App->TapText("Erase");
+  }
+  QQuickItem* Focused() { return App->Application.Frame.Focus.CurrentFocus(); }
+  void EnterDistances() {
+    Tap("root/input/0-S-M");
+    Type("200", "Next");
+    EXPECT_EQ(Data().Coupling(0).SC(), 100);
+    Erase();
+    Type("80", "Next");
+    Type("1480", "Next");
+    Type("180", "Next");
+    App->Picture("prepare-keypad");
+    Type("400", "Done");
+  }
+  bool IsEnabled(QString const& path) {
+    return App->Application.Frame.Elements.FindWithPath(path.toLower())->ManagedComponent()->isEnabled();
+  }
+
+  QTemporaryDir Folder, Disk;
+  std::unique_ptr<AppWindow> App = std::make_unique<AppWindow>(Folder.path());
+};
+
+TEST_F(ShaftPrepareWalk, DistancesByKeypadSurviveAKill) {
+  Open("horizontal");
+  App->Element("prepare/menu0");
+  App->Picture("prepare-empty");
+  EnterDistances();
+  App->Picture("prepare-complete");
+  EXPECT_EQ(State(), ShaftFSMState::PrepareIdle);
+  EXPECT_EQ(Program().CurrentVM()->property("Message"), "All distances are entered");
+  Tap("prepare/mirror");
+  App->Picture("prepare-mirrored");
+
+  // Only what is on the disk at that moment survives.
+  App->Run(SessionManager::AutoSaveDelay + 0.5);
+  App->Application.Sessions.CompleteAutoSave();
+  std::filesystem::copy(Folder.path().toStdString(), Disk.path().toStdString(),
+                        std::filesystem::copy_options::recursive);
+  App.reset();
+  App = std::make_unique<AppWindow>(Disk.path());
+  Open("horizontal");
+  Tap("root/continue");
+  EXPECT_EQ(App->Element("root/input/B-F1-F2").property("stringValue"), "400");
+  ShaftCoupling const& coupling = Data().Coupling(0);
+  EXPECT_EQ(std::tuple(coupling.SM(), coupling.SC(), Data().GetDistanceValue(1, 0)), std::tuple(200, 80, 180));
+  EXPECT_NEAR(coupling.RPM(), 1480.0 / 60, 1e-9);
+  EXPECT_TRUE(Data().SetupIsMirrored());
 }
+
+TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {
+  Open("horizontal");
+  Tap("prepare/menu1");
+  Type("3000");
+  App->Picture("prepare-coupling-menu");
+  TapText("Tolerances");
+  App->Picture("prepare-tolerances");
+  SimpleShaftToleranceManager const& tolerances = Data().Coupling(0).Tolerances();
+  EXPECT_TRUE(tolerances.Enabled());
+  TapText("ANSI/ASA S2.75-2017");
+  EXPECT_EQ(App->Application.Settings.DefaultToleranceTable(), "ANSI/ASA S2.75-2017");
+  App->Picture("prepare-tolerances-ansi");
+
+  // A dialog that is only closed brings the menu back too.
+  TapText("Add your own table");
+  App->Element("addtolerance/offsetexcellent");
+  App->Application.Dialogs.Popups.Pop();
+  TapText("Add your own table");
+  Tap("addtolerance/offsetexcellent");
+  for (char const* const limit : {"0.03", "0.02", "0.06"}) Type(limit, "Next");
+  Type("0.05");
+  App->Picture("prepare-tolerances-add");
+  TapText("Save");
+  App->Element("tolerances/enabled");
+  App->Picture("prepare-tolerances-own");
+  EXPECT_EQ(tolerances.CurrentTable()->Name, "0.03 mm, 0.02 mm/100 mm");
+  EXPECT_EQ(std::pair(tolerances.OffsetGrade(0.04), tolerances.AngleGrade(0.00019)), std::pair(0, 1));
+  TapText("Delete table");
+  TapText("Yes");
+  EXPECT_EQ(tolerances.CurrentTable()->Name, "Kavrel");
+
+  TapText("Coupling diameter");
+  Type("250");
+  EXPECT_TRUE(Data().ShowGap());
+  TapText("Coupling type");
+  TapText("Spacer shaft");
+  TapText("Done");
+  App->Element("root/input/0-A-B");
+  App->Picture("prepare-spacer");
+  EXPECT_EQ(App->Element("root/input/0-RPM").property("stringValue"), "3000");
+}
+
+TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
+  using Side = ShaftDataModel::Side;
+  using Kind = ShaftDataModel::Kind;
+  Open("horizontal");
+  EnterDistances();
+  Tap("prepare/menu2");
+  App->Picture("prepare-machine-menu");
+  TapText("Thermal compensation");
+  Tap("thermal/M-V-First");
+  Type("0.2-", "Next");
+  Type("0.1-");
+  App->Picture("prepare-thermal-feet");
+  TapText("Done");
+  Tap("thermal/back");
+
+  // The line through both feet rises 0.025 mm in 100 mm; the coupling is 300 mm before the first foot.
+  Tap("prepare/menu1");
+  TapText("Thermal compensation");
+  App->Element("thermal/removeM");
+  App->Picture("prepare-thermal-coupling");
+  auto const* const derived = App->Application.Frame.Elements.FindWithPath("thermal/m-v-offset")->ManagedComponent();
+  EXPECT_NEAR(derived->property("realValue").toDouble(), -0.275, 1e-9);
+  EXPECT_FALSE(derived->isEnabled());
+  EXPECT_FALSE(Data().HasThermalCompensationCoupling(0));
+  Tap("thermal/removeM");
+  EXPECT_FALSE(Data().HasThermalCompensation(0));
+  TapText("Horizontal");
+  EXPECT_EQ(State(), ShaftFSMState::ThermalCompCouplingH);
+  Tap("thermal/S-H-Angle");
+  Type("0.05", "Done");
+  App->Picture("prepare-thermal-horizontal");
+  EXPECT_NEAR(Data().GetThermalCompensationCoupling(0, Side::S, Direction::H, Kind::Angle).Value, 0.0005, 1e-12);
+  Tap("thermal/back");
+  App->Picture("prepare-thermal-on");
+  EXPECT_TRUE(App->Application.Frame.Root.TitleAreaIsVisible());
+}
+
+TEST_F(ShaftPrepareWalk, MachineChoiceAndLockedFeet) {
+  Open("horizontal");
+  Tap("prepare/menu2");
+  TapText("Machine type");
+  Tap("machine/down");
+  QQuickItem const& feet = App->Element("machine/feet");
+  App->TapAt(feet.mapToScene({feet.width() - 34, feet.height() / 2}));
+  App->Picture("prepare-machine-choice");
+  Tap("machine/back");
+  App->Element("root/input/B-F2-F3");
+  EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::DieselMotor);
+
+  Tap("prepare/menu0");
+  TapText("Lock feet");
+  Tap("root/shaft/lockfeet/S1");
+  Tap("root/shaft/lockfeet/M2");
+  App->Picture("prepare-lock-feet");
+  EXPECT_FALSE(IsEnabled("root/shaft/lockfeet/M0"));
+  Tap("root/shaft/lockfeet/back");
+  EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(0), std::vector{0});
+  EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(1), std::vector{2});
+
+  // Now the stationary machine's distances are needed, and Next leads through them.
+  Tap("root/input/A-F1-F2");
+  for (char const* const distance : {"300", "150", "200", "", "", "180", "400"}) Type(distance, "Next");
+  Type("350", "Done");
+  App->Picture("prepare-s-distances");
+  EXPECT_EQ(Data().SumOfDistances(0, 1, 2) + Data().SumOfDistances(1, 0, 2), 300 + 150 + 180 + 400 + 350);
+}
+
+TEST_F(ShaftPrepareWalk, AVerticalMachine) {
+  Open("vertical");
+  Tap("root/input/Bolts");
+  Type("8", "Next");
+  Type("450", "Done");
+  App->Picture("prepare-vertical");
+  EXPECT_EQ(std::pair(Data().Bolts(), Data().FlangeDiameter()), std::pair(8, 450.0f));
+}
+
+TEST_F(ShaftPrepareWalk, ACardanKeepsOneFootLocked) {
+  Open("detachedcardan");
+  Tap("root/input/0-S-M");
+  Type("900", "Done");
+  App->Picture("prepare-cardan");
+  Tap("prepare/next");
+  EXPECT_EQ(State(), ShaftFSMState::Measure);
+  EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(1), std::vector{0});
+}
+
+TEST_F(ShaftPrepareWalk, ATrainGrowsAndShrinks) {
+  Open("train");
+  App->Element("prepare/menu4");
+  App->Picture("prepare-train");
+  Tap("prepare/add");
+  Tap("prepare/menu5");
+  Type("600", "Done");
+  App->Picture("prepare-train-four");
+  EXPECT_NEAR(Data().Coupling(2).RPM(), 10, 1e-9);
+
+  // The same menu for another coupling shows that coupling's speed.
+  Tap("prepare/left");
+  Tap("prepare/menu1");
+  Type("1200", "Done");
+  EXPECT_NEAR(Data().Coupling(0).RPM(), 20, 1e-9);
+  Tap("prepare/right");
+  Tap("prepare/menu6");
+  TapText("Remove machine");
+  TapText("Yes");
+  App->Element("root/input/0-S-M");
+  EXPECT_EQ(Data().MachineCount(), 3);
+}
+
+TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
+  Open("horizontal");
+  EnterDistances();
+  TapText("Menu");
+  App->Picture("prepare-main-menu");
+  TapText("Save as template");
+  App->Element("root/name");
+  QInputMethodEvent typed;
+  typed.setCommitString("Feed pump");
+  Tap("root/name");
+  QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
+  Tap("root/save");
+  auto const files = App->Application.Storage.GetFileList({"*.zip", Location::Measurements});
+  ASSERT_EQ(files.size(), 1);
+
+  SessionManager& sessions = App->Application.Sessions;
+  sessions.EndSession();
+  ASSERT_TRUE(sessions.LoadSession(files.front().filePath()).Successful());
+  sessions.StartProgram();
+  App->Run(2);
+  EXPECT_EQ(App->Element("root/input/0-S-C").property("stringValue"), "80");
+}
+
+TEST_F(ShaftPrepareWalk, AFinishedMeasurementCannotBeChanged) {
+  Open("horizontal");
+  EnterDistances();
+  Program().Lock({});
+  int changes = 0;
+  Subscription const counted = Data().DataModelChanged.Subscribe([&] { ++changes; });
+  App->Picture("prepare-locked");
+  EXPECT_FALSE(IsEnabled("root/input/0-S-M"));
+  EXPECT_EQ(App->Element("prepare/mirror").property("usable"), false);
+
+  Tap("prepare/menu1");
+  App->Picture("prepare-locked-menu");
+  for (char const* const item : {"rpm", "tolerances", "diameter", "couplingsetting"}) {
+    EXPECT_FALSE(IsEnabled(QString("root/leftsidebar/") + item)) << item;
+  }
+  TapText("Thermal compensation");
+  App->Element("thermal/back");
+  EXPECT_FALSE(IsEnabled("thermal/M-V-Offset") || IsEnabled("thermal/enabled"));
+  Tap("thermal/back");
+  Tap("prepare/menu0");
+  TapText("Machine type");
+  App->Element("machine/back");
+  EXPECT_FALSE(IsEnabled("machine/down") || IsEnabled("machine/feet") || IsEnabled("machine/mirror"));
+  Tap("machine/back");
+  EXPECT_EQ(changes, 0);
+}
+
+}  // namespace
 }  // namespace Kavrel::Orvo::Shaft

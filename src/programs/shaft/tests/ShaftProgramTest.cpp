@@ -1,0 +1,189 @@
+#include "programs/shaft/ShaftProgram.h"
+
+#include "persistence/document/HorizontalShaftPart.h"
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/shaft/ShaftPartProvider.h"
+#include "programs/shaft/prepare/LockFeetViewVM.h"
+#include "programs/shaft/prepare/MachineChoiceViewVM.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+class ShaftProgramTest : public RunningProgram<ShaftProgram> {
+ protected:
+  using State = ShaftFSMState;
+  using On = ShaftFSMEvent;
+
+  ShaftProgramTest() : RunningProgram(ProgramType::Shaft) {}
+  void StartNew(ProgramType type) {
+    Close();
+    Sessions.StartSession(type);
+    Open();
+  }
+  ShaftDataModel& Data() { return Program->DataModel; }
+  template <class Page>
+  Page& Shown() {
+    return dynamic_cast<Page&>(*Program->CurrentVM());
+  }
+  State After(std::initializer_list<On> events) {
+    for (On const event : events) Program->SendEvent(event, 0);
+    return Program->FSM.Current();
+  }
+  std::string FieldKeys() {
+    QStringList keys;
+    for (auto const* const field : Shown<PreparePageVM>().FieldMngr.Fields()) keys << field->Key();
+    return keys.join(' ').toStdString();
+  }
+  std::string MenuOf(int slot) {
+    Program->SendEvent(On::VeruMenuButton, slot - 2 * Data().FirstPrepareMachine());
+    QStringList names;
+    for (auto const& item : dynamic_cast<SidebarMenuVM&>(*Screen.Root.LeftSideVM().ContentModel()).MenuItems) {
+      names << (item->IsEnabled() ? item->ComponentName() : '(' + item->ComponentName() + ')');
+    }
+    Program->SendEvent(On::CloseVeruMenus);
+    return names.join(' ').toStdString();
+  }
+  bool Accepts(DetectorTypes type) { return std::ranges::count(Slot(0).Specification.DetectorTypes, type) > 0; }
+};
+
+TEST_F(ShaftProgramTest, EachModeHasItsFieldsMenusAndDetectors) {
+  struct Case {
+    ProgramType Type;
+    char const *Bookmark, *Fields, *FirstMachine, *Coupling, *SecondMachine;
+    std::size_t DetectorKinds;
+  };
+  for (Case const& mode : std::initializer_list<Case>{
+           {ProgramType::Shaft, "HORIZONTAL_PREPARE", "B-M-F1 B-F1-F2 0-S-M 0-S-C 0-RPM",
+            "name machinechoice togglesdistances thermalcomp", "rpm tolerances thermalcomp diameter CouplingSetting",
+            "name machinechoice thermalcomp", 5},
+           {ProgramType::Vertical, "VERT_PREPARE", "Bolts FlangeDiameter 0-S-M 0-S-C 0-RPM", "name",
+            "rpm tolerances diameter", "name", 4},
+           {ProgramType::DetachedCardan, "CARDAN_PREPARE", "B-M-F1 B-F1-F2 0-S-M 0-RPM", "name",
+            "rpm tolerances diameter", "name machinechoice", 3},
+           {ProgramType::Train, "TRAIN_PREPARE",
+            "B-M-F1 B-F1-F2 B-S-F2 C-M-F1 C-F1-F2 0-S-M 0-S-C 1-S-M 1-S-C 0-RPM 1-RPM",
+            "name machinechoice togglesdistances thermalcomp", "rpm tolerances thermalcomp diameter CouplingSetting",
+            "name machinechoice thermalcomp", 3}}) {
+    SCOPED_TRACE(mode.Bookmark);
+    StartNew(mode.Type);
+    EXPECT_EQ(Program->CurrentVariable, mode.Bookmark);
+    EXPECT_EQ(FieldKeys(), mode.Fields);
+    EXPECT_EQ(MenuOf(0), mode.FirstMachine);
+    EXPECT_EQ(MenuOf(1), mode.Coupling);
+    EXPECT_EQ(MenuOf(2), mode.SecondMachine);
+    EXPECT_EQ(Slot(1).Specification.DetectorTypes.size(), mode.DetectorKinds);
+  }
+}
+
+TEST_F(ShaftProgramTest, ATrainOfFourAcceptsFewerDetectorsAndForgetsARemovedMachine) {
+  StartNew(ProgramType::Train);
+  FieldManager& fields = Shown<PreparePageVM>().FieldMngr;
+  Data().AddMachine();
+  EXPECT_FALSE(Accepts(DetectorTypes::OrvoFex_M));
+  EXPECT_EQ(FieldKeys(), "B-F1-F2 B-S-F2 C-M-F1 C-F1-F2 C-S-F2 D-M-F1 D-F1-F2 1-S-M 1-S-C 2-S-M 2-S-C 1-RPM 2-RPM");
+  EXPECT_EQ(MenuOf(6), "name machinechoice removemachine thermalcomp");
+  fields.GetCached("2-RPM")->SetRealValue(501);
+  EXPECT_EQ(Data().Coupling(2).RPM(), 500);
+  Data().RemoveLastMachine();
+  EXPECT_TRUE(Accepts(DetectorTypes::OrvoFex_M));
+  EXPECT_FALSE(fields.GetCached("2-RPM") || fields.GetCached("D-M-F1"));
+}
+
+TEST_F(ShaftProgramTest, OpeningTheMenusChangesNothing) {
+  Data().Coupling(0).SetDiameter(200);
+  Data().SetShowGap(false);
+  int changes = 0;
+  Subscription const counted = Data().DataModelChanged.Subscribe([&] { ++changes; });
+  for (int slot = 0; slot < 3; ++slot) MenuOf(slot);
+  EXPECT_EQ(changes, 0);
+  Data().LockedFeet().UnlockFoot(0, 1);
+  EXPECT_EQ(MenuOf(0), "name machinechoice (togglesdistances) thermalcomp");
+}
+
+TEST_F(ShaftProgramTest, OnlyTheMeasuringStepIsResumed) {
+  for (auto const& [step, resumed] :
+       {std::pair{On::Measure, State::Measure}, {On::Result, State::PrepareIdle}, {On::Report, State::PrepareIdle}}) {
+    Data().Coupling(0).SetSM(100 + static_cast<int>(step));
+    After({step});
+    Reopen();
+    EXPECT_EQ(Program->FSM.Current(), resumed);
+  }
+}
+
+TEST_F(ShaftProgramTest, LockingEndsMeasuringAndNoWayLeadsBack) {
+  After({On::Measure});
+  Program->Lock({});
+  EXPECT_EQ(Program->State(), ShaftSuperState::Result);
+  After({On::Measure, On::Adjust});
+  EXPECT_EQ(Program->State(), ShaftSuperState::Result);
+
+  Program->Unlock();
+  After({On::Adjust, On::LockFeet});
+  Program->Lock({});
+  After({On::Back});
+  EXPECT_EQ(Program->State(), ShaftSuperState::Result);
+}
+
+TEST_F(ShaftProgramTest, MirroringClosesTheMenuAndTheShimViewIsOnlyLeftByBack) {
+  EXPECT_EQ(After({On::VeruMenuButton, On::EnterDistance}), State::VeruMenu);
+  Data().SetSetupIsMirrored(true);
+  EXPECT_EQ(Program->FSM.Current(), State::PrepareIdle);
+  EXPECT_FALSE(Screen.Root.LeftSideVM().IsOpen());
+
+  StartNew(ProgramType::Vertical);
+  EXPECT_EQ(After({On::Adjust, On::ShimView, On::Home, On::Prepare}), State::ShimView);
+  After({On::Back});
+  EXPECT_EQ(Program->State(), ShaftSuperState::Adjust);
+}
+
+TEST_F(ShaftProgramTest, LockFeetLeadsBackUnlessDistancesAreMissing) {
+  Data().SetSetupIsMirrored(true);
+  After({On::Result, On::LockFeet});
+  auto& page = Shown<LockFeetViewVM>();
+  EXPECT_EQ(page.SMachineFeet.At(0)->Key() + ' ' + page.MMachineFeet.At(1)->Key(), "B-F2 A-F1");
+  EXPECT_EQ(page.BackText(), "Prepare");
+  EXPECT_FALSE(page.SMachineFeet.At(0)->CanToggle());
+  page.MMachineFeet.At(0)->SetIsLocked(false);
+  EXPECT_FALSE(page.StateIsValid());
+  page.MMachineFeet.At(1)->SetIsLocked(false);
+  EXPECT_TRUE(page.StateIsValid());
+  page.BackCommand()->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Result);
+}
+
+TEST_F(ShaftProgramTest, AMiddleMachineStepsThroughTheTypesWithAThroughShaft) {
+  StartNew(ProgramType::Train);
+  Program->SendEvent(On::VeruMenuButton, 2);
+  After({On::MachineChoice});
+  auto& page = Shown<MachineChoiceViewVM>();
+  page.MirrorCommand()->Execute();
+  EXPECT_TRUE(Data().Machine(1).IsFlipped());
+  page.UpButtonCommand()->Execute();
+  EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::GenericCylinder);
+  EXPECT_FALSE(Data().Machine(1).IsFlipped());
+  page.DownButtonCommand()->Execute();
+  EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::GearChange);
+}
+
+TEST_F(ShaftProgramTest, AnEarlyPartIsMigratedAndADamagedOneRefused) {
+  Close();
+  Session& session = *Sessions.CurrentSession();
+  HorizontalShaftPart& part = *session.GetPart<HorizontalShaftPart>();
+  part.Machines.clear();
+  part.Couplings.clear();
+  EXPECT_THROW(GetSessionPart(session, ShaftAppMode::Horizontal), std::invalid_argument);
+
+  part.S.emplace().VerticalCompensation = {0.1, 0.001};
+  part.M.emplace().HorizontalCompensation = {0.2, 0.002};
+  part.Coupling.emplace().CouplingType = TrainItemType::NoMachine;
+  Open();
+  EXPECT_EQ(FieldKeys(), "B-M-F1 B-F1-F2 0-S-M 0-S-C 0-RPM");
+  EXPECT_EQ(Data().Machine(0).MachineType(), TrainItemType::Pump);
+  EXPECT_EQ(part.Couplings.at(0).SVerticalCompensation.Offset, 0.1);
+  EXPECT_EQ(part.Couplings.at(0).MHorizontalCompensation.Angle, 0.002);
+  EXPECT_FALSE(part.S || part.M || part.Coupling);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
