@@ -132,6 +132,22 @@ TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {
   App->Element("root/input/0-A-B");
   App->Picture("prepare-spacer");
   EXPECT_EQ(App->Element("root/input/0-RPM").property("stringValue"), "3000");
+
+  // A spacer shaft is graded by its angles only. The program is left with the list still in the closed sidebar.
+  Tap("prepare/menu1");
+  TapText("Tolerances");
+  TapText("Add your own table");
+  Tap("addtolerance/angleexcellent");
+  Type("0.02", "Next");
+  Type("0.05");
+  TapText("Save");
+  App->Element("tolerances/enabled");
+  App->Picture("prepare-tolerances-spacer");
+  EXPECT_EQ(tolerances.CurrentTable()->Name, "0.02 mm/100 mm");
+  TapText("Done");
+  TapText("Menu");
+  TapText("Main menu");
+  App->Element("mainmenu/values");
 }
 
 TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
@@ -226,14 +242,18 @@ TEST_F(ShaftPrepareWalk, ATrainGrowsAndShrinks) {
   App->Picture("prepare-train");
   Tap("prepare/add");
   Tap("prepare/menu5");
-  Type("600", "Done");
+  Type("600");
+  TapText("Tolerances");
+  TapText("Done");
   App->Picture("prepare-train-four");
   EXPECT_NEAR(Data().Coupling(2).RPM(), 10, 1e-9);
 
   // The same menu for another coupling shows that coupling's speed.
   Tap("prepare/left");
   Tap("prepare/menu1");
-  Type("1200", "Done");
+  Type("1200");
+  TapText("Tolerances");
+  TapText("Done");
   EXPECT_NEAR(Data().Coupling(0).RPM(), 20, 1e-9);
   Tap("prepare/right");
   Tap("prepare/menu6");

@@ -15,6 +15,8 @@ InputFieldBase {
     property bool showSmallInfoText: vm ? vm.ShowSmallInfoText : true
     property bool isRequired: vm ? vm.IsRequired : false
     property bool inputValid: true
+    // Theme.page for a field on a card.
+    property color fill: Theme.card
     readonly property string smallInfoText: unitString === "" ? largeInfoText : largeInfoText === "" ? unitString : largeInfoText + " (" + unitString + ")"
     readonly property bool isEmpty: stringValue === ""
 
@@ -49,7 +51,7 @@ InputFieldBase {
     Rectangle {
         anchors.fill: parent
         radius: Theme.buttonRadius
-        color: root.enabled ? Theme.card : Theme.sand
+        color: root.enabled ? root.fill : Theme.sand
         border.width: root.hasKeyboardFocus || !root.inputValid ? 3 : 1
         border.color: !root.inputValid ? Theme.outside : root.hasKeyboardFocus ? Theme.active : Theme.sand
     }

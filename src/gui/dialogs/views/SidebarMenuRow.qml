@@ -55,6 +55,8 @@ Tappable {
             text: root.modelData.Description.replace(/^-(?=\d)/, "\u2212")
             color: root.ink
             font.pixelSize: 28
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: Theme.labelText
             font.weight: Font.Medium
         }
     }

@@ -6,6 +6,7 @@
 #include "programs/shaft/prepare/LockFeetViewVM.h"
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
+#include "programs/shaft/prepare/tolerances/AddToleranceDialogVM.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -164,6 +165,22 @@ TEST_F(ShaftProgramTest, AMiddleMachineStepsThroughTheTypesWithAThroughShaft) {
   EXPECT_FALSE(Data().Machine(1).IsFlipped());
   page.DownButtonCommand()->Execute();
   EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::GearChange);
+}
+
+TEST_F(ShaftProgramTest, AToleranceTableNeedsOrderedLimitsAndANameOfItsOwn) {
+  auto const coupling = Data().Couplings().front();
+  AddToleranceDialogVM dialog({coupling, &coupling->Tolerances()}, Screen.Units);
+  dialog.SetAngleExcellent(0.0002);
+  dialog.SetAngleAcceptable(0.0005);
+  dialog.SetOffsetExcellent(0.05);
+  dialog.SetOffsetAcceptable(0.05);
+  EXPECT_FALSE(dialog.ToleranceIsValid());
+  dialog.SetOffsetAcceptable(0.1);
+  for (auto const& [name, isValid] :
+       {std::pair{"Mine", true}, {"", false}, {" ", false}, {"ansi/asa s2.75-2017", false}}) {
+    dialog.SetName(name);
+    EXPECT_EQ(dialog.ToleranceIsValid(), isValid) << name;
+  }
 }
 
 TEST_F(ShaftProgramTest, AnEarlyPartIsMigratedAndADamagedOneRefused) {

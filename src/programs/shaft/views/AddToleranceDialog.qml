@@ -14,6 +14,7 @@ PopupView {
         Layout.preferredWidth: 1
         classification: Enum.Classification.Small
         largeInfoText: qsTrId(quantity === Enum.Quantity.Angle ? "SelectedTolerance_Angle" : "SelectedTolerance_Offset")
+        fill: Theme.page
         isRequired: true
     }
 

@@ -60,7 +60,9 @@ PageView {
                     InputField {
                         anchors.fill: parent
                         vm: place.modelData
+                        fill: Theme.page
                         enabled: Gui.IsEditable
+                        opacity: 1 // a finished measurement stays readable
                         // The menu's own inputs have the right sidebar.
                         visible: !Gui.FocusRingIsShowing
                     }

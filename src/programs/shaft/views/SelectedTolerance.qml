@@ -12,7 +12,7 @@ ColumnLayout {
     required property ShaftCouplingToleranceTableVM vm
 
     component Cell: PlainText {
-        Layout.preferredWidth: 92
+        Layout.preferredWidth: 96
         horizontalAlignment: Text.AlignRight
     }
 

@@ -68,6 +68,8 @@ Card {
                         Layout.fillWidth: true
                         Layout.preferredWidth: 1
                         vm: modelData
+                        fill: Theme.page
+                        opacity: 1 // derived values stay readable
                         enabled: Gui.IsEditable && root.page.AllDistancesEntered
                                  && (row.index === 1 ? root.vm.AcceptHorizontalInput : root.vm.AcceptVerticalInput)
                         Focus.responder: root.responder

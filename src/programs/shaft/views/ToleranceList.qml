@@ -56,6 +56,7 @@ ColumnLayout {
     }
     VmLoader {
         Layout.fillWidth: true
+        Layout.bottomMargin: Theme.step
         vm: root.vm.SelectedToleranceTable
     }
     CommandButton {

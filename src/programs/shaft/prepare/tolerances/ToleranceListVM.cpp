@@ -22,21 +22,27 @@ ToleranceListVM::ToleranceListVM(std::shared_ptr<SimpleShaftToleranceManager> ma
 bool ToleranceListVM::IsEditable() const { return !m_Services.Sessions.IsLocked(); }
 
 void ToleranceListVM::Update() {
+  auto const tableOf = [](auto const& row) { return row->ToleranceTable; };
   auto const offered = m_Manager->FilteredTables();
-  if (!std::ranges::equal(offered, ToleranceTables, {}, {}, [](auto const& row) { return row->ToleranceTable; })) {
-    ToleranceTables.Clear();
-    for (auto const& table : offered) {
-      ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table));
-    }
+  for (auto const& table : offered) {
+    if (std::ranges::count(ToleranceTables, table, tableOf) > 0) continue;
+    ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table));
   }
   for (auto const& row : ToleranceTables) row->SetIsSelected(row.get() == SelectedToleranceTable());
   Q_EMIT Updated();
+  // Last, so that the view of the selected table is destroyed before its view model.
+  for (int i = ToleranceTables.Count() - 1; i >= 0; --i) {
+    if (std::ranges::count(offered, tableOf(ToleranceTables.At(i))) == 0) ToleranceTables.RemoveAt(i);
+  }
 }
 
 ShaftCouplingToleranceTableVM* ToleranceListVM::SelectedToleranceTable() const {
   auto const& current = m_Manager->CurrentTable();
   for (auto const& row : ToleranceTables) {
-    if (current && row->Name() == current->Name.toUpper()) return row.get();
+    if (current && row->ToleranceTable->CouplingType == current->CouplingType &&
+        row->Name() == current->Name.toUpper()) {
+      return row.get();
+    }
   }
   return nullptr;
 }
