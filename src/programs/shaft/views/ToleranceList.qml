@@ -26,31 +26,44 @@ ColumnLayout {
             GM.path: "tolerances/enabled"
         }
     }
-    ListView {
+    Flickable {
         id: tables
+        readonly property real rowHeight: 64
         Layout.fillWidth: true
         Layout.fillHeight: true
+        contentHeight: root.vm.ToleranceTables.Count * rowHeight
         clip: true
         boundsBehavior: Flickable.StopAtBounds
-        model: root.vm.ToleranceTables
-        delegate: ListRow {
-            id: row
-            required property ShaftCouplingToleranceTableVM modelData
-            required property int index
-            width: tables.width
-            height: 64
-            text: modelData.Name
-            icon: selected ? "Icon.Radio.On" : "Icon.Radio.Off"
-            selected: modelData.IsSelected
-            onSelectedChanged: if (selected) tables.positionViewAtIndex(index, ListView.Contain)
-            onClicked: root.vm.SelectedToleranceTable = modelData
 
-            IconButton {
-                visible: row.modelData.CanBeDeleted
-                icon: "Icon.Delete"
-                text: qsTrId("Shaft_Tolerance_Remove_Tolerance_Title")
-                command: root.vm.DeleteCustomToleranceCommand
-                parameter: row.modelData
+        Repeater {
+            model: root.vm.ToleranceTables
+            ListRow {
+                id: row
+                required property ShaftCouplingToleranceTableVM modelData
+                required property int index
+
+                function reveal() {
+                    if (selected && tables.height > 0)
+                        tables.contentY = Math.min(y, Math.max(tables.contentY, y + height - tables.height));
+                }
+
+                y: index * height
+                width: tables.width
+                height: tables.rowHeight
+                text: modelData.Name
+                icon: selected ? "Icon.Radio.On" : "Icon.Radio.Off"
+                selected: modelData.IsSelected
+                onSelectedChanged: reveal()
+                onWidthChanged: reveal()
+                onClicked: root.vm.SelectedToleranceTable = modelData
+
+                IconButton {
+                    visible: row.modelData.CanBeDeleted
+                    icon: "Icon.Delete"
+                    text: qsTrId("Shaft_Tolerance_Remove_Tolerance_Title")
+                    command: root.vm.DeleteCustomToleranceCommand
+                    parameter: row.modelData
+                }
             }
         }
     }
