@@ -217,6 +217,16 @@ TEST_F(ShaftPrepareWalk, MachineChoiceAndLockedFeet) {
   EXPECT_EQ(Data().SumOfDistances(0, 1, 2) + Data().SumOfDistances(1, 0, 2), 300 + 150 + 180 + 400 + 350);
 }
 
+TEST_F(ShaftPrepareWalk, OneTemporaryPageFollowsAnother) {
+  Open("horizontal");
+  Tap("prepare/menu0");
+  TapText("Lock feet");
+  App->Element("root/shaft/lockfeet/S0");
+  Program().SendEvent(ShaftFSMEvent::AdjustmentGuide);
+  Settle();
+  EXPECT_EQ(Program().State(), ShaftSuperState::AdjustmentGuide);
+}
+
 TEST_F(ShaftPrepareWalk, AVerticalMachine) {
   Open("vertical");
   Tap("root/input/Bolts");

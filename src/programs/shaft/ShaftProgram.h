@@ -44,7 +44,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   ~ShaftProgram() override;
 
   QString ProgramName() const override { return MODULE; }
-  bool MeasComplete() const { return DataModel.HasCompleteMeasurement(); }
+  bool MeasComplete() const override { return DataModel.HasCompleteMeasurement(); }
   bool CanFinalize() const override { return MeasComplete() && !DataModel.IsLocked(); }
   QString CanNotFinalizeText() const override;
   bool TemplateIsAvailable() const override { return true; }

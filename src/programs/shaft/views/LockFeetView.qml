@@ -26,7 +26,7 @@ PageView {
             Layout.preferredHeight: 76
             enabled: modelData.CanToggle && (modelData.IsLocked || !modelData.HasSimValue)
             selected: modelData.IsLocked
-            icon: modelData.IsLocked ? "Icon.Locked" : "Icon.Unlocked"
+            icon: modelData.IsLocked ? "Icon.Locked" : ""
             text: modelData.Name
             onClicked: modelData.IsLocked = !modelData.IsLocked
             GM.path: modelData.Path
@@ -46,6 +46,8 @@ PageView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
             controller: root.vm.Scene
+            leftInset: Theme.touch
+            rightInset: Theme.touch
             bottomInset: height - toggles.y + 2 * Theme.gap
         }
         RowLayout {

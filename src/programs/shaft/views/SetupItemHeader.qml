@@ -24,16 +24,17 @@ Tappable {
         ColumnLayout {
             spacing: 0
             PlainText {
+                id: name
                 Layout.fillWidth: true
                 text: root.vm.Name
                 font.pixelSize: Theme.labelText
                 font.weight: Font.Medium
-                wrapMode: root.vm.Detail === "" ? Text.Wrap : Text.NoWrap
+                wrapMode: Text.Wrap
                 maximumLineCount: 2
             }
             PlainText {
                 Layout.fillWidth: true
-                visible: text !== ""
+                visible: text !== "" && name.lineCount === 1
                 text: root.vm.Detail
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
