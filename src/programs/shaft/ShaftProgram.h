@@ -113,7 +113,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   std::unique_ptr<GenericReportPageVM> m_ReportVM;
 
   // A page that is made anew each time. It is deleted later: its view must be destroyed first.
-  QScopedPointer<VM, QScopedPointerDeleteLater> m_TemporaryPage;
+  std::unique_ptr<VM, QScopedPointerDeleteLater> m_TemporaryPage;
   ResolutionLoweredDialogNotifier m_ResolutionLowered;
   ShaftSuperState m_State = ShaftSuperState::Prepare;
   ShaftSuperState m_PreviousState = ShaftSuperState::Prepare;

@@ -53,8 +53,7 @@ void ShaftProgram::SetApplicationState(ShaftSuperState state) {
   m_PreviousState = std::exchange(m_State, state);
   Services.Sessions.PushSessionState(ProgramName(), static_cast<int>(state));
   // Deleted after the next page is shown, and so after its own view.
-  QScopedPointer<VM, QScopedPointerDeleteLater> pageBefore;
-  pageBefore.swap(m_TemporaryPage);
+  auto const pageBefore = std::move(m_TemporaryPage);
   SetCurrentVM(&PageOf(state));
   UpdateHelpContext(state);
   if (state <= ShaftSuperState::Report) WorkflowModel.SetActiveTask(EnumName(state));

@@ -1,5 +1,4 @@
 import QtQuick
-import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Controls
 import Orvo.Shaft
@@ -9,40 +8,50 @@ Tappable {
     id: root
 
     required property SetupItemVM vm
+    readonly property real room: width - plus.width - Theme.step - (vm.Letter === "" ? 0 : badge.width + Theme.step)
 
     text: vm.Name
 
-    RowLayout {
+    TextMetrics {
+        id: wholeName
+        text: root.vm.Name
+        font: name.font
+    }
+    // No layout: the name's height depends on its width, which would make a layout start over.
+    Row {
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, root.width)
         spacing: Theme.step
 
         LetterBadge {
+            id: badge
+            anchors.verticalCenter: parent.verticalCenter
             visible: text !== ""
             text: root.vm.Letter
         }
-        ColumnLayout {
-            spacing: 0
+        Column {
+            anchors.verticalCenter: parent.verticalCenter
             PlainText {
                 id: name
-                Layout.fillWidth: true
+                width: Math.min(Math.ceil(wholeName.advanceWidth) + 2, root.room)
                 text: root.vm.Name
                 font.pixelSize: Theme.labelText
                 font.weight: Font.Medium
                 wrapMode: Text.Wrap
                 maximumLineCount: 2
             }
+            // A long name takes its line.
             PlainText {
-                Layout.fillWidth: true
-                visible: text !== "" && name.lineCount === 1
+                visible: text !== "" && wholeName.advanceWidth <= root.room
                 text: root.vm.Detail
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
             }
         }
         Rectangle {
-            implicitWidth: Theme.touch
-            implicitHeight: Theme.touch
+            id: plus
+            anchors.verticalCenter: parent.verticalCenter
+            width: Theme.touch
+            height: Theme.touch
             radius: width / 2
             color: root.pressed ? Theme.pressed(Theme.sand) : Theme.sand
             Icon {
