@@ -88,6 +88,11 @@ TEST_F(ShaftDemoWalk, PointMethods) {
     ExpectResult(0, 0.02);
     App.Tap("measure/new");
   }
+  Go(ShaftFSMEvent::Adjust);
+  Settle();
+  App.TapText("3");
+  Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
+  EXPECT_FALSE(IsAligned(Direction::V));
 }
 
 }  // namespace Kavrel::Orvo::Shaft
