@@ -14,7 +14,7 @@ namespace Kavrel::Orvo::Values {
 
 ValuesMeasurementLogic::ValuesMeasurementLogic(ApplicationServices const& services, ValuesDataModel& dataModel)
     : Recording(services.Frames, dataModel.Interval, [this] { return TakeValue(); }),
-      Calibration(services.Frames, services.Time),
+      Calibration(services.Frames, services.Time, services.Config),
       m_Services(services),
       m_DataModel(dataModel),
       m_NewDevices(services.DeviceManager.NewDevicesDiscovered.Subscribe(
@@ -82,6 +82,8 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   for (auto const& slot : devices.Slots()) {
     FollowOffsets(*slot);
     m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice&) { OnControlUpdated(); }));
+    m_Events.push_back(slot->DeviceDataUpdated.Subscribe(
+        [this](IDevice& device, auto const&) { Calibration.RestoreIfInterrupted(device); }));
   }
   m_Events.push_back(m_DataModel.PointsChanged.Subscribe([this] { AvailabilityChanged(); }));
 }

@@ -1,3 +1,4 @@
+#include "devices/bus/messages/PropertyNames.h"
 #include "devices/demo/SimulatedFunctionDevice.h"
 #include "devices/services/functions/Operation.h"
 #include "programs/framework/tests/ProgramFixture.h"
@@ -110,6 +111,35 @@ TEST_F(VerticalCalibrationTest, ADisturbanceRestoresTheOldOffsets) {
     disturb(false);
     Pass(0.2);
   }
+}
+
+TEST_F(VerticalCalibrationTest, TheOldOffsetsReturnWithTheLink) {
+  for (bool const restarts : {false, true}) {
+    Start();
+    Pass(1);
+    ASSERT_EQ(Offsets(), QPointF(0, 0));
+    Device.SetProperty(Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Offline));
+    Run(1);
+    EXPECT_FALSE(Program->Logic.Calibration.Device());
+    Proxy.Sent.clear();
+    if (restarts) Configuration.ClearCache();
+    VerticalCalibration next(Frames, Time, Configuration);
+    Device.SetProperty(Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Connected));
+    if (restarts) Program->Logic.TearDown();
+    Pass(0.5);
+    if (restarts) next.RestoreIfInterrupted(Device);
+    Pass(0.5);
+    EXPECT_EQ(Offsets(), OldOffsets);
+    EXPECT_FALSE(OffsetBackup::Find(Configuration, Device));
+  }
+}
+
+TEST_F(VerticalCalibrationTest, ANewerCalibrationIsNotOverwritten) {
+  OffsetBackup::Keep(Configuration, Device, {0.007, 7});
+  Device.Function<Operation>()->ZAxis.Activate();  // as if by another display unit
+  Pass(1);
+  EXPECT_EQ(Offsets(), OldOffsets);
+  EXPECT_FALSE(OffsetBackup::Find(Configuration, Device));
 }
 
 TEST_F(VerticalCalibrationTest, ARefusedWriteFailsAndStoresNothing) {
