@@ -60,6 +60,7 @@ int main(int argc, char** argv) {
       row.Points[1].Values = LaserDevicePoint{100, value / 1000, value / 2000, -value / 1000};
       program.DataModel.AddMeasurementInstance(row);
     }
+    program.DataModel.SetFormattedComment(count - 1, "Bearing housing is warm");
     RunUntil([&, settled = clock.Seconds() + 2] { return clock.Seconds() > settled; });
     double const start = lastFrame = clock.Seconds();
     longestFrame = 0;

@@ -134,12 +134,12 @@ def statistic(book):
     with page.when("numberOfSlots > 0"):
         devices(page)
         for_each_slot(page, statistics)
-        with page.when("hasComments"):
+        with page.when("COMMENTTABLE > 0"):
             page.heading(T("Comments"))
-            with page.each("DATATABLE"), page.when('DATATABLE.Comment <> ""'):
+            with page.each("COMMENTTABLE"):
                 page.gap(3)
-                page.row(Cell(2, "{{DATATABLE.Index}}", BOLD, dict(vertical="top")),
-                         Cell(GRID - 2, "{{DATATABLE.Comment}}", WRAP), height=None)
+                page.row(Cell(2, "{{COMMENTTABLE.Index}}", BOLD, dict(vertical="top")),
+                         Cell(GRID - 2, "{{COMMENTTABLE.Comment}}", WRAP), height=None)
         page.closing()
 
 

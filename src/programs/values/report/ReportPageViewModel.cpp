@@ -21,9 +21,9 @@ void ReportPageViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("hasLevel", [this] { return Has<LevelDevicePoint>(); });
   tags.Value("hasLaser", [this] { return Has<LaserDevicePoint>(); });
   tags.Value("hasLaserAndLevel", [this] { return Has<LaserDevicePoint>() && Has<LevelDevicePoint>(); });
-  tags.Value("hasComments", [this] { return HasComments(); });
   tags.Table("DEVICETABLE", [this] { return DeviceTable(); });
   tags.Table("DATATABLE", [this] { return DataTable(); });
+  tags.Table("COMMENTTABLE", [this] { return CommentTable(); });
   tags.Table("SAVEDVALUETABLE", [this] { return SavedValueTable(); });
   tags.Table("StatisticResultTable", [this] { return StatisticResultTable(); });
 }
@@ -33,19 +33,29 @@ std::vector<ValuesMeasurementPoint> const& ReportPageViewModel::FirstPoints() co
   return m_DataModel.SavedValues().empty() ? none : m_DataModel.SavedValues().front().Points;
 }
 
-bool ReportPageViewModel::HasComments() const {
-  for (int i = 0; i < std::ssize(m_DataModel.SavedValues()); ++i)
-    if (!m_DataModel.GetComment(i).isEmpty()) return true;
-  return false;
+Routine ReportPageViewModel::HandleImageMultiFrame(QString imageType, std::shared_ptr<ImageResult> result, int suffix) {
+  if (!imageType.contains("graph")) co_return result->SetImage(HandleImage(imageType, suffix));
+  if (m_DataSeriesLists.empty()) {
+    Routine building = BuildSeries();
+    co_await building;
+  }
+  if (m_DataModel.SavedValues().size() > ValuesPerFrame) co_await NextFrame();
+  result->SetImage(Graph(imageType));
 }
 
-PictureMaker ReportPageViewModel::HandleImage(QString const& imageType, int suffix) {
-  if (!imageType.contains("graph")) return ReportViewModelBase::HandleImage(imageType, suffix);
-  if (m_DataSeriesLists.empty()) {
-    DataSeriesHelper const helper(Context.Units, Context.Lexicon);
-    m_DataSeriesLists = helper.InitializeSeriesLists(m_DataModel.SavedValues(), m_DataModel.NumberOfSlots());
-    helper.PopulateDataSeriesLists(m_DataModel.SavedValues(), m_DataSeriesLists);
+// If the values change meanwhile, the page makes the report again.
+Routine ReportPageViewModel::BuildSeries() {
+  auto const& values = m_DataModel.SavedValues();
+  DataSeriesHelper const helper(Context.Units, Context.Lexicon);
+  auto lists = helper.InitializeSeriesLists(values, m_DataModel.NumberOfSlots());
+  for (std::size_t first = 0; first < values.size(); first += ValuesPerFrame) {
+    if (values.size() > ValuesPerFrame) co_await NextFrame();
+    helper.PopulateDataSeriesLists(values, lists, first, first + ValuesPerFrame);
   }
+  m_DataSeriesLists = std::move(lists);
+}
+
+PictureMaker ReportPageViewModel::Graph(QString const& imageType) const {
   static QRegularExpression const digits(QStringLiteral("\\d+"));
   bool hasSlot = false;
   std::size_t const slot = digits.match(imageType).captured().toUInt(&hasSlot);

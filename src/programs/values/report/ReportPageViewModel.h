@@ -18,14 +18,19 @@ class ReportPageViewModel : public ReportViewModelBase {
 
   std::vector<DeviceRow> DeviceTable() const;
   std::vector<ValueDataRow> DataTable() const;
+  // Only the values that have a comment.
+  std::vector<ValueDataRow> CommentTable() const;
   std::vector<SavedValueRow> SavedValueTable() const;
   std::vector<ValuesStatisticResultRow> StatisticResultTable() const;
 
  protected:
   // "graph0", "level_graph0" and "incl_graph0" are the graphs of the first slot.
-  PictureMaker HandleImage(QString const& imageType, int suffix) override;
+  Routine HandleImageMultiFrame(QString imageType, std::shared_ptr<ImageResult> result, int suffix) override;
 
  private:
+  // The graphs of a long recording are prepared over several frames, so that the screen stays fluent.
+  static constexpr std::size_t ValuesPerFrame = 10'000;
+
   std::vector<ValuesMeasurementPoint> const& FirstPoints() const;
   // Also true without recorded values.
   template <class Kind>
@@ -33,7 +38,8 @@ class ReportPageViewModel : public ReportViewModelBase {
     auto const isKind = [](auto const& point) { return std::holds_alternative<Kind>(point.Values); };
     return m_DataModel.SavedValues().empty() || std::ranges::any_of(FirstPoints(), isKind);
   }
-  bool HasComments() const;
+  Routine BuildSeries();
+  PictureMaker Graph(QString const& imageType) const;
   DeviceRow Describe(ValuesMeasurementPoint const& point) const;
   QString GetCalibrationTime(std::int32_t serialNumber) const;
   SavedValueRow Reading(ValuesMeasurementPoint const& point) const;

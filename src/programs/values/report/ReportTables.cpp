@@ -1,4 +1,4 @@
-// The four tables of the values report.
+// The tables of the values report.
 #include "devices/services/devices/DeviceMarketInfo.h"
 #include "programs/values/report/ReportPageViewModel.h"
 
@@ -58,6 +58,14 @@ std::vector<DeviceRow> ReportPageViewModel::DeviceTable() const {
 std::vector<ValueDataRow> ReportPageViewModel::DataTable() const {
   std::vector<ValueDataRow> rows;
   for (int i = 0; i < std::ssize(m_DataModel.SavedValues()); ++i) rows.push_back({i + 1, m_DataModel.GetComment(i)});
+  return rows;
+}
+
+std::vector<ValueDataRow> ReportPageViewModel::CommentTable() const {
+  std::vector<ValueDataRow> rows;
+  for (int i = 0; i < std::ssize(m_DataModel.SavedValues()); ++i) {
+    if (QString const comment = m_DataModel.GetComment(i); !comment.isEmpty()) rows.push_back({i + 1, comment});
+  }
   return rows;
 }
 

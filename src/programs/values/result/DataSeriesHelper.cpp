@@ -59,9 +59,9 @@ DataSeriesList DataSeriesHelper::SetupSeriesFromPoint(ValuesMeasurementPoint con
   return list;
 }
 
-void DataSeriesHelper::PopulateDataSeriesLists(SavedValues const& values,
-                                               std::vector<DataSeriesList> const& lists) const {
-  for (std::size_t x = 0; x < values.size(); ++x) {
+void DataSeriesHelper::PopulateDataSeriesLists(SavedValues const& values, std::vector<DataSeriesList> const& lists,
+                                               std::size_t first, std::size_t end) const {
+  for (std::size_t x = first; x < std::min(end, values.size()); ++x) {
     for (std::size_t slot = 0; slot < std::min(lists.size(), values.front().Points.size()); ++slot) {
       // A value of another kind of device leaves a gap, so that the later ones keep their position.
       auto const& points = values[x].Points;

@@ -20,8 +20,9 @@ class DataSeriesHelper {
   // Empty series that fit the devices. Without saved values each slot has one hidden series.
   std::vector<DataSeriesList> InitializeSeriesLists(SavedValues const& values, int numberOfSlots) const;
   DataSeriesList SetupSeriesFromPoint(ValuesMeasurementPoint const& point) const;
-  // The x of a value is its position; the oldest has 0.
-  void PopulateDataSeriesLists(SavedValues const& values, std::vector<DataSeriesList> const& lists) const;
+  // The x of a value is its position; the oldest has 0. Appends the values from position `first` to before `end`.
+  void PopulateDataSeriesLists(SavedValues const& values, std::vector<DataSeriesList> const& lists,
+                               std::size_t first = 0, std::size_t end = SIZE_MAX) const;
 
  private:
   UnitAndResolutionHandler const& m_Units;
