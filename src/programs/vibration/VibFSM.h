@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo::Vib {
 
 enum class VibFSMState { Running, Start, Measure, Report, Exit };
-enum class VibFSMEvent { Home, Measure, Report };
+enum class VibFSMEvent { Home, Measure, Report, ClosePopups };
 
 // Which page is shown.
 class VibFSM : public PageStateMachine<VibFSMState, VibFSMEvent> {

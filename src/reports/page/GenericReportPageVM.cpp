@@ -9,13 +9,6 @@
 #include "reports/ReportGenerator.h"
 
 namespace Kavrel::Orvo {
-namespace {
-
-// Written into the properties of the saved files.
-constexpr char const* ProductName = "Orvo";
-constexpr char const* MakerAddress = "https://kavrel.example";
-
-}  // namespace
 
 GenericReportPageVM::GenericReportPageVM(ReportContext const& context, IProgramVM& owner, ProgramType programType,
                                          ReportVMFactory vm, std::unique_ptr<TemplateManager> templates)
@@ -69,10 +62,16 @@ void GenericReportPageVM::SetRendering(bool isRendering) {
   RefreshCommands();
 }
 
-void GenericReportPageVM::ForceReRender() { HandleReportRequest({}); }
+void GenericReportPageVM::ForceReRender() {
+  Log::Debug(MODULE, u"Force Re render");
+  HandleReportRequest({});
+}
 
 void GenericReportPageVM::HandleReportRequest(Request request) {
   if (!m_IsOpen) return;
+  Log::Debug(MODULE, u"HandleReportRequest: Format = {0}, request: {1}",
+             QString(request.Format == ReportFormat::Pdf ? "Pdf" : "Excel"),
+             QString(request.SaveName.isEmpty() ? "Generate" : "Save"));
   if (request.SaveName.isEmpty())
     m_ShouldUpdateReport = true;
   else
@@ -107,6 +106,7 @@ Routine GenericReportPageVM::RenderAll() {
 
 Routine GenericReportPageVM::Render(Request request) {
   InfoTimer const timer("Report");
+  Log::Debug(MODULE, u"Attempting to create report.");
   SetHasFailed(false);
   m_SignedPdfPath.clear();
   TemplateVM const* const selected = m_TemplateList.SelectedTemplate();
@@ -116,8 +116,8 @@ Routine GenericReportPageVM::Render(Request request) {
   session->SignatureData = request.Signature;
 
   ReportServices const services{m_Context.Frames,  m_Context.Background, ReportFontCollection::OfTheSystem(),
-                                m_Context.Lexicon, m_Context.Units,      ProductName,
-                                MakerAddress};
+                                m_Context.Lexicon, m_Context.Units,      ORVO_PRODUCT_NAME,
+                                ORVO_MAKER_ADDRESS};
   ReportGenerator generator(services, selected->Template, m_TemplateList.Folder(), m_CreateViewModel(m_Context));
   Routine creating = generator.Create();
   co_await creating;
@@ -134,6 +134,7 @@ Routine GenericReportPageVM::Render(Request request) {
   co_await writing;
   if (!files->KeepsCache) m_SignedPdfPath = files->SavedPath;
   if (!files->SavedPath.isEmpty()) {
+    Log::Debug(MODULE, u"Copied generated report from  {0} to {1}", m_CachePath, files->SavedPath);
     m_Context.Host.AddFile(files->SavedPath);
     ShowMessage("ReportPage_SaveDialog_Header",
                 Format(m_Context.Lexicon["ReportPage_SaveDialog_Body"], QFileInfo(files->SavedPath).fileName()));

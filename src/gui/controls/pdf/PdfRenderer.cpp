@@ -1,8 +1,14 @@
 #include "gui/controls/pdf/PdfRenderer.h"
 
+#include <QBuffer>
+#include <QDir>
+#include <QElapsedTimer>
 #include <QFileInfo>
 #include <QPainter>
+#include <QPdfBookmarkModel>
 #include <QPdfDocument>
+
+#include "platform/Files.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -41,19 +47,62 @@ QSize PdfRenderer::PixelSize(int page) const {
   return Width - size.width() <= 2 && Height - size.height() <= 2 ? QSize(Width, Height) : size;
 }
 
+QImage PdfRenderer::RenderOnWhite(int page, QSize size) const {
+  QImage image(size, QImage::Format_RGB32);
+  image.fill(Qt::white);
+  QPainter(&image).drawImage(0, 0, m_Document->render(page, size));
+  return image;
+}
+
 QImage PdfRenderer::Render(int page) const {
   if (page < 0 || page >= m_Count) return {};
-  QImage image(PixelSize(page), QImage::Format_RGB32);
-  image.fill(Qt::white);
+  QElapsedTimer timer;
+  timer.start();
+  QImage image = RenderOnWhite(page, PixelSize(page));
   QPainter painter(&image);
-  painter.drawImage(0, 0, m_Document->render(page, image.size()));
   // Over the page: filled cells would hide marks below it.
   painter.setCompositionMode(QPainter::CompositionMode_Multiply);
   for (SearchResult const& result : m_SearchResults) {
     if (result.PageNumber == page) painter.fillRect(result.PositionRectangle, QColor::fromRgbF(1, 0.8f, 0.05f, 0.3f));
   }
   painter.end();
+  if (m_TicksToRender == 0) m_TicksToRender = timer.nsecsElapsed();
   return image;
+}
+
+void PdfRenderer::SaveThumbnail(QString const& pdfFilePath,
+                                std::function<void(QString const&)> const& saveCompleteCallback) {
+  if (pdfFilePath.isEmpty()) throw std::invalid_argument("pdfFilePath");
+  PdfRenderer const document(pdfFilePath);
+  if (!document.IsValid()) return;
+  QFileInfo const file(pdfFilePath);
+  QString const path = file.dir().filePath(file.completeBaseName() + ".png");
+  QBuffer png;
+  if (!document.RenderOnWhite(0, {ThumbnailWidth, ThumbnailHeight}).save(&png, "PNG"))
+    throw FileError(path, QStringLiteral("cannot be encoded"));
+  WriteFileSafely(path, png.data());
+  if (saveCompleteCallback) saveCompleteCallback(path);
+}
+
+void PdfRenderer::SetBookmarks(std::map<QString, int> const& ordinals) {
+  m_BookmarkPageIndexes.clear();
+  QPdfBookmarkModel bookmarks;
+  bookmarks.setDocument(m_Document.get());
+  std::vector<int> pages;
+  auto const add = [&pages](QModelIndex const& bookmark) {
+    pages.push_back(bookmark.data(static_cast<int>(QPdfBookmarkModel::Role::Page)).toInt());
+  };
+  for (int i = 0; i < bookmarks.rowCount(); ++i) {
+    QModelIndex const top = bookmarks.index(i, 0);
+    add(top);
+    for (int child = 0; child < bookmarks.rowCount(top); ++child) add(bookmarks.index(child, 0, top));
+  }
+  for (auto const& [variable, ordinal] : ordinals) m_BookmarkPageIndexes[variable] = pages.at(ordinal);
+}
+
+int PdfRenderer::VariableToPageIndex(QString const& variable) const {
+  auto const found = m_BookmarkPageIndexes.find(variable);
+  return variable.isEmpty() || found == m_BookmarkPageIndexes.end() ? -1 : found->second;
 }
 
 void PdfRenderer::Search(QString const& text) {

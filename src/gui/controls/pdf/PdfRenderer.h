@@ -2,6 +2,8 @@
 
 #include <QColor>
 #include <QImage>
+#include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -23,6 +25,7 @@ class PdfRenderer {
  public:
   // A rendered page fits into this many pixels.
   static constexpr int Width = 1024, Height = 1447;
+  static constexpr int ThumbnailWidth = 380, ThumbnailHeight = 532;
   // Larger documents are not valid.
   static constexpr int MaxPages = 10'000;
   static constexpr qint64 MaxFileSize = 256 << 20;
@@ -34,6 +37,18 @@ class PdfRenderer {
   int Count() const { return m_Count; }
   // The page on white, with the search results marked. A damaged page is blank.
   QImage Render(int page) const;
+  // Nanoseconds that the first Render took; 0 until then.
+  qint64 TicksToRender() const { return m_TicksToRender; }
+  // Writes the first page as a PNG file beside the document and passes its path to the callback. Does nothing for an
+  // invalid document. Throws std::invalid_argument for an empty path, and FileError.
+  static void SaveThumbnail(QString const& pdfFilePath,
+                            std::function<void(QString const&)> const& saveCompleteCallback = {});
+
+  // Names bookmarks by their ordinal: each top-level bookmark counts, followed by its direct children. Throws
+  // std::out_of_range for an ordinal that the document lacks.
+  void SetBookmarks(std::map<QString, int> const& ordinals);
+  // -1 for an unknown name.
+  int VariableToPageIndex(QString const& variable) const;
 
   // Ignores letter case and white space. An empty text clears the search.
   void Search(QString const& text);
@@ -46,6 +61,7 @@ class PdfRenderer {
 
  private:
   QSize PixelSize(int page) const;
+  QImage RenderOnWhite(int page, QSize size) const;
   void SearchPage(int page, QString const& wanted);
 
   std::unique_ptr<QPdfDocument> const m_Document;
@@ -53,6 +69,8 @@ class PdfRenderer {
   QString m_SearchString;
   std::vector<SearchResult> m_SearchResults;
   int m_SearchIndex = -1;
+  std::map<QString, int> m_BookmarkPageIndexes;
+  mutable qint64 m_TicksToRender = 0;
 };
 
 }  // namespace Kavrel::Orvo
