@@ -66,7 +66,7 @@ class Page:
     """Writes one sheet."""
 
     def __init__(self, sheet, title):
-        self.sheet, self.last_row = sheet, 0
+        self.sheet, self.last_row, self.is_together = sheet, 0, False
         sheet.title = title
         sheet.sheet_view.showGridLines = False
         sheet.column_dimensions["A"].width = 30
@@ -122,11 +122,14 @@ class Page:
         self.sheet.row_breaks.append(Break(id=self.last_row))
 
     @contextmanager
-    def together(self):
-        """The rows written inside stay on one page. They must contain no command."""
-        first = self.last_row + 1
+    def together(self, keep=False):
+        """The rows written inside stay on one page, with `keep` also the next row. They must contain no command."""
+        first, self.is_together = self.last_row + 1, True
         yield
+        self.is_together = False
         self.sheet.merge_cells(start_row=first, start_column=GRID + 2, end_row=self.last_row, end_column=GRID + 2)
+        if keep:
+            self.keep()
 
     @contextmanager
     def repeated(self):
@@ -140,6 +143,11 @@ class Page:
     def command(self, text):
         self.last_row += 1
         self.sheet.cell(self.last_row, 1, text).font = Font(name=FONT, size=8, color="B04A00")
+
+    def keep(self):
+        """The last row stays on the page of the next one."""
+        if not self.is_together:
+            self.command("keep")
 
     @contextmanager
     def when(self, condition):
@@ -186,7 +194,9 @@ class Page:
         title = dict(size=11.5, bold=True)
         cells = [Cell(14, text, title), Cell(10, note, LABEL, RIGHT)] if note else [Cell(GRID, text, title)]
         self.row(*cells, height=21, style=RULE)
+        self.keep()
         self.gap(4)
+        self.keep()
 
     def picture(self, tag, height):
         self.row(Cell(GRID, tag, CENTER), height=height)

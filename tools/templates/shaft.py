@@ -126,13 +126,14 @@ def tolerances(page):
     with page.when('tolerance("/a") <> "---" or tolerance("/o") <> "---"'):
         page.heading(T("Tolerances"), tag("TOLERANCE_NAME"))
         page.row(Cell(8, T("Below")), *(Cell(8, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
+        page.keep()
         with page.each("tbltolerance"):
             page.row(Cell(8, tag("tbltolerance.Column1"), SOFT), *(Cell(8, tag(f"tbltolerance.Column{c}"), RIGHT) for c in (2, 3)),
                      height=16, style=LINE)
 
 
 def thermal_heading(page, first_column=None):
-    with page.together():
+    with page.together(keep=True):
         page.heading(T("Thermal"), T("ThermalNote"))
         Layout().plane_titles(page)
         page.row(Cell(4, first_column), *(Cell(5, title, CENTER) for title in offset_and_angle_titles() * 2), height=15,
@@ -160,7 +161,7 @@ def measurements(page, layout, side, title):
     offsets = ["VH".index(plane) * 2 + number - 1 for plane, number in layout.columns]
     values = lambda name, first: [Cell(span, tag(f"{name}.Column{first + i}"), CENTER) for span, i in zip(spans, offsets)]
     column = lambda c: tag(f"{table}.Column{c}")
-    with page.together():
+    with page.together(keep=True):
         page.heading(T(title))
         page.row(Cell(3), *(Cell(5, T(plane), BOLD, CENTER) for plane in layout.planes), height=15)
         page.row(Cell(3, T("Number")),
@@ -206,13 +207,14 @@ def vertical(book):
     page = book.page("Alignment")
     head(page, "VerticalTitle")
     result(page, layout)
+    page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
     views(page, "TwelveSix", "NineThree")
-    with page.together():
+    with page.together(keep=True):
         page.heading(T("Shims"), T("ShimsNote"))
         page.picture(IMG("shimsview"), 140)
-        page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("Shim") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
+        page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
     with page.each("tblshims"):
-        page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE), Cell(6, tag("tblshims.Column2"), BOLD, RIGHT, LINE), height=16)
+        page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE), Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
     page.page_break()
     machines(page, (T("Bolts"), tag("bolts")), (T("BoltCircle"), "{{boltcircdia}} {{disttableunit}}"))
     details(page, layout)

@@ -44,7 +44,7 @@ def coupling_table(page, table, title, side):
         page.row(Cell(1, tag(f"{table}.index") + mark, BOLD), Cell(3, tag(f"{table}.Method"), LABEL), *cells, height=16)
         page.gap(2)
 
-    with page.together():
+    with page.together(keep=True):
         page.heading(T(title))
         Layout().plane_titles(page)
         page.row(Cell(4, T("Coupling")), *(part for key in ("OffsetOrA", "AngleOrB") * 2 for part in (Cell(1), Cell(4, T(key), CENTER))),
@@ -76,7 +76,7 @@ def feet(page):
         page.row(Cell(3, tag("FootTable.FootLabel"), BOLD), Cell(9, tag("FootTable.MachineName"), SOFT),
                  *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=16, style=LINE)
 
-    with page.together():
+    with page.together(keep=True):
         page.heading(T("Feet"))
         page.row(Cell(12), *(Cell(6, T(plane) + " ({{distunit}})", RIGHT) for plane in ("Vertical", "Horizontal")), height=15,
                  style=LABEL | LINE)
@@ -89,7 +89,7 @@ def feet(page):
 
 def tolerances(page):
     column = lambda name: tag("ToleranceTable." + name)
-    with page.together():
+    with page.together(keep=True):
         page.heading(T("Tolerances"))
         page.row(Cell(3, T("Coupling")), Cell(6, T("Table")), Cell(3, T("SpeedRpm"), RIGHT), Cell(2, T("Level"), RIGHT),
                  *(Cell(5, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
@@ -113,6 +113,7 @@ def distances(page):
     page.heading(T("Distances"))
     with page.each("DistanceTable"), page.when('DistanceTable.Column2 = T("Name")'):
         page.row(Cell(12, tag("DistanceTable.Column3"), BOLD, INDENT), height=17, style=SHADED)
+        page.keep()
         page.otherwise()
         page.row(Cell(8, tag("DistanceTable.Column2"), SOFT, INDENT), Cell(4, tag("DistanceTable.Column3"), RIGHT, INDENT), height=15,
                  style=LINE)

@@ -101,7 +101,10 @@ std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
 
 VM& ShaftProgram::AdjustPage() {
   if (auto const viewMode = ShownViewMode()) m_AdjustViewModel->SetCurrentViewMode(*viewMode);
-  if (DataModel.IsTrain() && CurrentVM() == m_ResultVM.get()) OpenAdjustCoupling();
+  // In the guide the user may have chosen a coupling on which the detectors are not mounted.
+  bool const isOtherCoupling = qobject_cast<AdjustmentGuideVM*>(CurrentVM()) &&
+                               DataModel.CurrentCouplingIndex() != DataModel.ActiveCouplingIndex();
+  if (DataModel.IsTrain() && (CurrentVM() == m_ResultVM.get() || isOtherCoupling)) OpenAdjustCoupling();
   if (DataModel.Mode() == ShaftAppMode::Horizontal) {
     m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);
   }

@@ -8,12 +8,20 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// The rows with which no page begins.
+std::vector<bool> OnPageOfRowAbove(Worksheet const& sheet) {
+  auto isHeld = HeldToRowAbove(sheet);
+  for (std::size_t row = 1; row < sheet.Rows.size(); ++row)
+    if (sheet.Rows[row - 1].KeepsWithNext && !sheet.Rows[row].BreaksBefore) isHeld[row] = true;
+  return isHeld;
+}
+
 class PageBreaker {
  public:
   explicit PageBreaker(Worksheet const& sheet) : m_Sheet(sheet), m_Height(PageHeight(sheet)) {}
 
   std::vector<SheetPage> Run() {
-    auto const isHeld = HeldToRowAbove(m_Sheet);
+    auto const isHeld = OnPageOfRowAbove(m_Sheet);
     int const count = static_cast<int>(m_Sheet.Rows.size());
     for (int first = 0, next = 0; first < count; first = next) {
       double height = 0;
@@ -73,7 +81,7 @@ double PageHeight(Worksheet const& sheet) {
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet) { return PageBreaker(sheet).Run(); }
 
 std::vector<int> NeededBreaks(Worksheet const& sheet) {
-  auto isHeld = HeldToRowAbove(sheet);
+  auto isHeld = OnPageOfRowAbove(sheet);
   isHeld.push_back(false);
   std::set<int> breaks;
   for (int row = 1; row < std::ssize(sheet.Rows); ++row)

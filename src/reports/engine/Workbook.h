@@ -79,6 +79,7 @@ struct Row {
   double Height = 12.75;  // points
   bool HasFixedHeight = false, IsHidden = false;
   bool BreaksBefore = false;    // a new page begins with this row
+  bool KeepsWithNext = false;   // no page ends with this row
   bool RepeatsOnPages = false;  // the heading rows of the sheet
 };
 

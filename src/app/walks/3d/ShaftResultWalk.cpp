@@ -76,13 +76,16 @@ class ShaftResultWalk : public ShaftWalk {
     ConnectUnits();
     Measure();
   }
-  void AdjustAt(char const* position, double angle, ModelMachine::Plane& plane, QString const& direction) {
+  void GoLiveAt(char const* position, double angle) {
     App.TapText("Off");
     TurnTo(angle);
     App.TapText(position);
     auto& live = Model().LiveHandler;
-    Wait([&] { return direction == "v" ? live.VLive() : live.HLive(); }, "live values");
+    Wait([&] { return angle == 0 ? live.VLive() : live.HLive(); }, "live values");
     App.RunReally(std::chrono::milliseconds(300));
+  }
+  void AdjustAt(char const* position, double angle, ModelMachine::Plane& plane, QString const& direction) {
+    GoLiveAt(position, angle);
     App.Picture("shaft-adjust-" + direction + (Data().SetupIsMirrored() ? "-mirrored" : ""));
     Machine.MoveFeet(plane, MoveFor(direction + "_mf1"), MoveFor(direction + "_mf2"));
     TurnTo(angle);
@@ -257,7 +260,17 @@ TEST_F(ShaftResultWalk, VerticalMachineToTheShimView) {
   EXPECT_EQ(Results(), "0.40 -0.10 -0.25 0.06");
   App.Picture("vertical-result");
   App.Tap("result/next");
-  App.Picture("vertical-adjust");
+  std::map<std::string, double> const signs{
+      {"Towards 12 o'clock", 1}, {"Towards 6 o'clock", -1}, {"Towards 3 o'clock", 1}, {"Towards 9 o'clock", -1}};
+  for (bool const isV : {true, false}) {
+    QString const box = isV ? "flangemove_v" : "flangemove_h";
+    GoLiveAt(isV ? "12" : "3", isV ? 0 : -90);
+    App.Picture(isV ? "vertical-adjust" : "vertical-adjust-h");
+    (isV ? Machine.V : Machine.H).Offset += signs.at(Shown(box, "words")) * std::stod(Shown(box, "amount"));
+    TurnTo(Angle);
+    Wait([&] { return Shown(box, "words") == "No move"; }, "the move");
+  }
+  EXPECT_EQ(Results(), "0.00 -0.10 0.00 0.06");
   App.Tap("adjust/shims");
   // The shaft leans towards 6 and 3 o'clock, so bolt 5, at 5 o'clock, is the lowest: 2 × 250 × (0.001 cos 30° + 0.0006
   // sin 30°).
@@ -299,6 +312,34 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   App.Element("adjustcoupling/sm");
   App.Picture("train-adjust-coupling");
   App.TapText("Continue");
+
+  // 0.5 under BF2, which is 400 mm after BF1, turns B by 0.125 in 100 mm. Coupling 1 is 300 mm before BF1, and
+  // coupling 2 is 260 mm after BF2.
+  App.Tap("adjust/guide");
+  Settle();
+  App.Tap("footfield_bf2");
+  App.Tap("guide/up");
+  for (auto const& [box, value] : {std::pair{"v0/left", 0.1 - 0.375},
+                                   {"v0/right", -0.1 + 0.125},
+                                   {"v1/left", 0.2 - 0.825},
+                                   {"v1/right", -0.1 - 0.125}})
+    EXPECT_NEAR(std::stod(Shown(QString("couplingbar/") + box, "value")), value, 0.011) << box;
+  App.Picture("train-guide");
+  App.Tap("couplingindicator/next");
+  EXPECT_EQ(Foot("bf2"), "Add shims 0.50 Icon.Move.Up");
+  EXPECT_EQ(Shown("couplingbar/v2/left", "value"), "0.30");
+  App.Picture("train-guide-next");
+  App.Tap("guide/back");
+  // The detectors are still on coupling 2.
+  EXPECT_EQ(Shown("adjustcoupling", "header"), "Adjust coupling 3");
+  App.TapText("Continue");
+  App.Tap("adjust/guide");
+  Settle();
+  App.Tap("couplingindicator/previous");
+  App.Tap("guide/back");
+  App.TapText("Continue");
+  EXPECT_EQ(Shown("couplingbar/v1/left", "value"), "0.20");
+
   App.Tap("adjust/moveright");
   Machine.V.Offset = 0.2;
   TurnTo(0);
@@ -345,6 +386,19 @@ TEST_F(ShaftResultWalk, Cardan) {
   App.Picture("cardan-result");
   App.Tap("result/lockfeet");
   EXPECT_EQ(Foot("v_mf1"), "Remove shims 0.40 Icon.Move.Down");
+
+  // The offset changes as the machine turns about its locked foot; only the angle counts.
+  App.Tap("result/next");
+  for (bool const isV : {true, false}) {
+    QString const direction = isV ? "v" : "h";
+    GoLiveAt(isV ? "12" : "3", isV ? 0 : -90);
+    App.Picture("cardan-adjust-" + direction);
+    Machine.MoveFeet(isV ? Machine.V : Machine.H, MoveFor(direction + "_mf1"), 0);
+    TurnTo(Angle);
+    Wait([&] { return Shown("footfield_" + direction + "_mf1", "words") == "No move"; }, "the move");
+    EXPECT_EQ(Shown("couplingbar/" + direction + "0/right", "value"), "0.00");
+  }
+  EXPECT_LT(std::abs(Machine.V.Angle) + std::abs(Machine.H.Angle), 5e-5);
 }
 
 }  // namespace

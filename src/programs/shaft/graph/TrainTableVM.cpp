@@ -11,11 +11,11 @@ TrainTableItemVM::TrainTableItemVM(CalcContextCoupling const& coupling, int numb
       ThermalCompensation(coupling.HasThermalCompensation),
       IsAdjusted(coupling.IsAdjusted()),
       IsUncertain(coupling.IsCompensated()),
-      ShaftResult(coupling.CalcResult(),
-                  isSetupMirrored && coupling.Meta->MountedResultType() == ShaftMeasurementType::AngleAngle),
+      ShaftResult(coupling.CalcResult(), isSetupMirrored && coupling.ResultType() == ShaftMeasurementType::AngleAngle),
       ToleranceTable(coupling.Meta->Tolerances().CurrentTable()) {
+  bool const showGap = coupling.ShowGap() && coupling.InstanceMethod() != MeasurementMethod::Manual;
   for (ResultBoxVM* const box : {&LeftResultV, &RightResultV, &LeftResultH, &RightResultH}) {
-    UpdateResultBoxVM(*box, coupling.ShowGap(), coupling.Meta->MountedResultType(), units);
+    UpdateResultBoxVM(*box, showGap, coupling.ResultType(), units);
   }
 }
 
@@ -31,7 +31,8 @@ void TrainTableItemVM::UpdateResultBoxVM(ResultBoxVM& box, bool showGap, ShaftMe
 
   box.SetResult(value.ToString(units));
   box.SetInfoText(units.GetDefaultUnitString(value.Quantity, value.Classification));
-  box.SetResultIcon(IconSelector::GetResultBoxIcon(true, sign, type, resultType));
+  // No picture without a value: it would show aligned shafts.
+  box.SetResultIcon(std::isnan(value.Value) ? "" : IconSelector::GetResultBoxIcon(true, sign, type, resultType));
   box.SetIconScaleY(IconSelector::ResultIconFlipY(true, resultType, isHorizontal, isMirrored) ? -1 : 1);
   box.SetIconScaleX(IconSelector::ResultIconFlipX(true, resultType, isHorizontal, box.IsLeft, isMirrored) ? -1 : 1);
   box.SetToleranceValue(grade);

@@ -30,6 +30,10 @@ std::optional<MeasurementMethod> CalcContextCoupling::InstanceMethod() const {
   return m_Instance ? std::optional(m_Instance->Method()) : std::nullopt;
 }
 
+ShaftMeasurementType CalcContextCoupling::ResultType() const {
+  return InstanceMethod() == MeasurementMethod::Manual ? ShaftMeasurementType::OffsetAngle : Meta->MountedResultType();
+}
+
 bool CalcContextCoupling::ShowGap() const { return m_Model->ShowGap() && Meta->Diameter() > 0; }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -49,6 +49,8 @@ class CalcContextCoupling {
   // The coupling's last measurement, or null.
   std::shared_ptr<ShaftMeasurementInstance> const& Instance() const { return m_Instance; }
   std::optional<MeasurementMethod> InstanceMethod() const;
+  // What the two values of CalcResult are. A manual entry is an offset and an angle on every type of coupling.
+  ShaftMeasurementType ResultType() const;
   bool ShowGap() const;
 
  private:

@@ -80,11 +80,14 @@ ReportTableList ShaftReportViewModel::FeetTable(Direction direction) const {
   return rows;
 }
 
+// The bolt, the height of the flange there (minus is too low), and the shims to add as the shim view shows them.
 ReportTableList ShaftReportViewModel::ShimTable() const {
   ReportTableList rows;
   if (DataModel.IsHorizontal()) return rows;
-  for (double const shim : m_MeasurementModel.VerticalShims())
-    rows.push_back({static_cast<int>(rows.size()) + 1, shim});
+  for (double const shim : m_MeasurementModel.VerticalShims()) {
+    QString const amount = Text(std::abs(shim), SmallLength);
+    rows.push_back({static_cast<int>(rows.size()) + 1, shim, amount.toDouble() > 0 ? QString('+' + amount) : amount});
+  }
   return rows;
 }
 

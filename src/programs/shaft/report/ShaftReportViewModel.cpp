@@ -57,6 +57,7 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("temp", [] { return "no temperature readouts have been made"; });
   tags.Value("allserial", [this]() -> std::optional<QString> {
+    if (DataModel.Instances().empty()) return {};
     auto const* const pair = DataModel.Instances().back()->ValuesCollection().Last();
     if (!pair) return {};
     return QStringLiteral("%1, %2").arg(pair->MUnit().SerialNumber).arg(pair->SUnit().SerialNumber);

@@ -136,7 +136,7 @@ QString ShaftReportViewModelBase::ResultBoxIconName(ShaftMeasurementResult const
   ShaftResult const& plane = cell.In(result);
   double const shown = cell.IsFirst ? plane.ConvertedResult1(Context.Units) : plane.ConvertedResult2(Context.Units);
   if (std::isnan(shown)) return {};
-  ShaftMeasurementType const type = DataModel.Coupling(coupling).MountedResultType();
+  ShaftMeasurementType const type = CalcContextAsLeft->Couplings().at(coupling).ResultType();
   CalculationType const kind = type == ShaftMeasurementType::OffsetAngle && cell.IsFirst ? CalculationType::Offset
                                : cell.Value(result).Quantity == Quantity::Length         ? CalculationType::Gap
                                                                                          : CalculationType::Angle;
@@ -146,7 +146,7 @@ QString ShaftReportViewModelBase::ResultBoxIconName(ShaftMeasurementResult const
 
 QImage ShaftReportViewModelBase::GetReportResultBoxIcon(ShaftMeasurementResult const& result, ResultCell cell,
                                                         int coupling) const {
-  ShaftMeasurementType const type = DataModel.Coupling(coupling).MountedResultType();
+  ShaftMeasurementType const type = CalcContextAsLeft->Couplings().at(coupling).ResultType();
   bool const isH = cell.Plane == Direction::H;
   return ReportIcons::Draw(
       ResultBoxIconName(result, cell, coupling, false),

@@ -11,7 +11,7 @@ std::vector<TrainTableRow> TrainReportViewModel::TrainTable(ShaftCalcContext con
   for (int c = 0; c < std::ssize(context.Couplings()); ++c) {
     CalcContextCoupling const& coupling = context.Couplings()[c];
     ShaftMeasurementResult const result = ResultOf(context, c);
-    bool const isSpacer = coupling.Meta->MountedResultType() == ShaftMeasurementType::AngleAngle;
+    bool const isSpacer = coupling.ResultType() == ShaftMeasurementType::AngleAngle;
     // The argument of IMG.
     auto const icon = [&](Direction plane, bool isFirst) -> QString {
       QString const name = ResultBoxIconName(result, {plane, isFirst}, c, isFirst && isSpacer);
@@ -19,7 +19,8 @@ std::vector<TrainTableRow> TrainReportViewModel::TrainTable(ShaftCalcContext con
     };
     // The coupling's last measurement may have been taken after an adjustment.
     auto const& history = context.FullResultCouplingsList()[c];
-    bool const isEarlier = context.Type() == CalculationObjectType::AsFound && !history.empty();
+    bool const isEarlier =
+        context.Type() == CalculationObjectType::AsFound && !history.empty() && history.back().Measurement;
     auto const method = isEarlier ? history.back().Measurement->Method() : coupling.InstanceMethod();
     rows.push_back({c + 1, coupling.IsAdjusted(), coupling.IsCompensated(), coupling.HasThermalCompensation,
                     ConvertedValueWithUnit(result.V.Result1), ConvertedValueWithUnit(result.V.Result2),

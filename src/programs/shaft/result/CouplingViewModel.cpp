@@ -9,10 +9,8 @@ namespace Kavrel::Orvo::Shaft {
 
 void CouplingViewModel::UpdateResult(CalcContextCoupling const& coupling) {
   using enum ShaftMeasurementType;
-  // A manual entry is an offset and an angle, whatever the coupling type and the gap setting.
-  bool const isManual = coupling.InstanceMethod() == MeasurementMethod::Manual;
-  ShaftMeasurementType const type = isManual ? OffsetAngle : coupling.Meta->MountedResultType();
-  bool const showGap = coupling.ShowGap() && !isManual;
+  ShaftMeasurementType const type = coupling.ResultType();
+  bool const showGap = coupling.ShowGap() && coupling.InstanceMethod() != MeasurementMethod::Manual;
   bool const isSwapped = SetupIsMirrored() && type != OffsetAngle;
   ShaftMeasurementResult const both(coupling.CalcResult(), isSwapped);
   ShaftResult const& result = IsHorizontalView() ? both.H : both.V;
@@ -44,6 +42,7 @@ void CouplingViewModel::UpdateResult(CalcContextCoupling const& coupling) {
   };
   SetRightUnit(showGap ? m_Units.GetDefaultGAPUnitString(true, coupling.Meta->Diameter()) : unit(Quantity::Angle));
   SetLeftUnit(type == OffsetAngle ? unit(Quantity::Length) : RightUnit());
+  SetOffset(type == OffsetAngle ? result.Result1.Value : NAN);
   SetShowLeft(type != Angle || isSwapped);
   SetShowRight(type != Angle || !isSwapped);
   SetCouplingLabel(m_Lexicon["ResultPage_CouplingLabel"] + ' ' + QString::number(Index() + 1));

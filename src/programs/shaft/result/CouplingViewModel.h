@@ -29,6 +29,8 @@ class CouplingViewModel : public ViewModelBase {
   NOTIFIED_READONLY(QString, CouplingLabel)
   NOTIFIED_READONLY(QString, LeftUnit)
   NOTIFIED_READONLY(QString, RightUnit)
+  // In mm; NaN if the result has no offset.
+  NOTIFIED_READONLY(double, Offset, qQNaN())
   // A cardan shaft has one result only.
   NOTIFIED_READONLY(bool, ShowLeft, true)
   NOTIFIED_READONLY(bool, ShowRight, true)

@@ -79,6 +79,7 @@ void ResultAdjustVMBase::ChangeViewMode(ViewMode value) {
 void ResultAdjustVMBase::SetTable(TableTypes value) {
   if (value == m_Table || (value == TableTypes::Train && !IsTrainMode())) return;
   m_Table = value;
+  SetExpandedTableIcons(false);
   // Only the graph has room for more than three machines.
   if (ShowsMachines()) m_ZoomLevel = std::min(m_ZoomLevel, 3);
   m_Graph->CleanCatches();

@@ -173,6 +173,13 @@ TEST_F(TrainGraphTest, TheReportGetsAPictureOnlyWithAResult) {
   picture.save("pictures/train-graph-report.png");
 }
 
+TEST_F(TrainGraphTest, TheTableDoesNotShowAMissingResultAsAligned) {
+  TrainTableVM table(Data, Units);
+  table.SetContext(Context());
+  table.UpdateResult();
+  EXPECT_EQ(table.Items.At(0)->LeftResultV.ResultIcon(), "");
+}
+
 TEST_F(TrainGraphTest, TheTableGradesEachCouplingAndSelectsIt) {
   EnterAll();
   for (auto const& coupling : Data.Couplings()) {

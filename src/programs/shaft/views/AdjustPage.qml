@@ -33,6 +33,7 @@ PageView {
 
             ViewModeSwitch {
                 visible: root.vm.ViewModesTabsVisible
+                enabled: root.vm.ViewSelectorIsEnabled
                 allowSplitView: root.vm.AllowSplitView && !root.vm.LockFeetEnabled
                 currentIndex: root.vm.CurrentViewMode
                 command: root.vm.ChangeViewModeCommand
@@ -71,6 +72,8 @@ PageView {
             showsLive: true
             vLive: root.vm.VLive
             hLive: root.vm.HLive
+            movedMachine: !root.vm.IsTrainMode || root.vm.AdjustToTheLeft === root.vm.AdjustToTheRight ? -1
+                        : root.vm.CurrentCouplingIndex + (root.vm.AdjustToTheRight ? 1 : 0)
 
             AngleIndicator {
                 anchors.centerIn: parent

@@ -13,6 +13,8 @@ Item {
     property SceneView view: null
     // Shown beside the boxes where there is room.
     property string hint
+    // Unless this is -1, the boxes of the other machines fade.
+    property int movedMachine: -1
     readonly property var shown: Array.from({ length: footValues.Count }, (_, i) => footValues.At(i)).filter(isShown)
     readonly property FootFieldVM first: shown[0] ?? null
     readonly property int rows: Math.ceil(shown.length / Math.max(1, Math.floor(width / 136)))
@@ -52,6 +54,7 @@ Item {
 
                 vm: modelData
                 visible: root.isShown(modelData)
+                opacity: root.movedMachine < 0 || root.movedMachine === modelData.MachineIndex ? 1 : 0.5
                 width: Math.min(200, (root.width + grid.spacing) / root.columns - grid.spacing)
                 height: (root.rows > 1 ? 84 : 104) + (modelData.ShowSubValue ? 24 : 0)
 

@@ -20,4 +20,12 @@ Rectangle {
         font.pixelSize: Theme.titleText
         font.weight: Font.Medium
     }
+    IconButton {
+        anchors { right: parent.right; rightMargin: Theme.edge; verticalCenter: parent.verticalCenter }
+        visible: Gui.IsManualEnabled
+        text: qsTrId("LayoutRoot_Manual")
+        icon: "Icon.Help"
+        color: Theme.card
+        command: Gui.OpenManualCommand
+    }
 }

@@ -14,6 +14,8 @@ Item {
     property bool showsLive: false
     property bool vLive: false
     property bool hLive: false
+    // The index of the machine of a train that is being moved, or -1.
+    property int movedMachine: -1
     readonly property bool isSplit: vm.CurrentViewMode === Enum.ViewMode.VH
     readonly property real padding: 14
     // Between the contents of two cards.
@@ -46,10 +48,18 @@ Item {
             anchors { left: parent.left; right: parent.right; bottom: parent.bottom }
             footValues: pane.isHorizontalView ? root.vm.FootFields.HorizontalFields : root.vm.FootFields.VerticalFields
             view: picture
+            movedMachine: root.vm.LockFeetEnabled ? -1 : root.movedMachine
             opacity: root.showsLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
             hint: !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
+        }
+        FlangeMove {
+            anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: Theme.step }
+            visible: root.vm.IsVertical && root.vm.ShowsMachines && !isNaN(offset)
+            opacity: feet.opacity
+            isHorizontalView: pane.isHorizontalView
+            coupling: root.vm.ResultBar.Items.Count === 2 ? root.vm.ResultBar.Items.At(isHorizontalView ? 1 : 0) as CouplingViewModel : null
         }
         // The bar shows both directions, so the picture must say which one it is.
         DirectionHeader {

@@ -51,6 +51,13 @@ class TemplateReader {
           if (!IsEmpty(row.Cells[column].Value)) refuse(column);
         for (auto const& picture : row.Pictures)
           if (picture.Column > 0) refuse(picture.Column);
+        if (IsWord(text, "keep")) {
+          if (blocks.empty() || blocks.back().Kind != BlockKind::Row) Fail(place, "\"keep\" needs a row above it");
+          blocks.back().Source.KeepsWithNext = true;
+          // An empty choice takes its place: it carries a page break, and no merged range can reach across it.
+          blocks.emplace_back(BlockKind::If, place).BreaksBefore = row.BreaksBefore;
+          continue;
+        }
         bool const isElse = IsWord(text, "else");
         if (isElse || IsWord(text, "end")) {
           if (row.BreaksBefore) {  // for what follows: a choice of nothing carries it

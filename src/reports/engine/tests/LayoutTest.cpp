@@ -57,6 +57,15 @@ TEST(PageLayout, KeepsMergedRangesWholeInOtherPrograms) {
   EXPECT_THAT(NeededBreaks(sheet), ElementsAre(6, 10));
 }
 
+TEST(PageLayout, MovesAHeadingToThePageOfItsFirstRow) {
+  Worksheet sheet = SheetWithRows(9, 200);  // four on a page
+  sheet.Rows[3].KeepsWithNext = sheet.Rows[8].KeepsWithNext = true;
+  EXPECT_EQ(RowsOfPages(sheet), "0 1 2|3 4 5 6|7 8");
+  EXPECT_THAT(NeededBreaks(sheet), ElementsAre(3));
+  sheet.Rows[4].BreaksBefore = true;
+  EXPECT_EQ(RowsOfPages(sheet), "0 1 2 3|4 5 6 7|8");
+}
+
 TEST(PageLayout, ReadsTheTextsOfThePagesEdges) {
   auto const [left, middle, right] = ReadEdge(u"middle &P&L&\"Arial,Bold\"&8 &K6B6A61A && B&R&N &A &F &D &T",
                                               {2, 7, "Photos", "Pump 7", QDateTime(QDate(2026, 3, 7), QTime(8, 5))});

@@ -53,6 +53,14 @@ std::string Filled(std::vector<QStringList> const& rows) {
   return lines.join('/').toStdString();
 }
 
+TEST(TemplateRun, KeepMarksTheRowAboveIt) {
+  auto const rows = RunOver(Template({{"", "Heading"}, {"keep"}, {"", "Text"}})).Run().Sheets.front().Rows;
+  ASSERT_EQ(rows.size(), 2u);
+  EXPECT_TRUE(rows[0].KeepsWithNext);
+  EXPECT_FALSE(rows[1].KeepsWithNext);
+  EXPECT_THROW(Filled({{"keep"}}), ReportError);
+}
+
 TEST(TemplateRun, EvaluatesExpressions) {
   std::pair<char const*, char const*> const cases[] = {
       {"no tag", "no tag"},
