@@ -90,15 +90,25 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
   correction->Seconds += seconds;
 
   // The values that the page shows include the thermal compensation.
-  auto const& thermal =
-      m_Program->MeasurementModel.LiveHandler.Context()->Couplings()[coupling].Result->ThermalCompensation;
+  auto const& live = m_Program->MeasurementModel.LiveHandler;
+  TrainCoupling const& calculated = *live.Context()->Couplings()[coupling].Result;
+  auto const& thermal = calculated.ThermalCompensation;
   double const time = std::clamp((correction->Seconds - CorrectionDelay) / CorrectionTime, 0.0, 1.0);
   double const share = 1 - std::pow(1 - time, 2) * (1 + 2 * time);
   auto const ease = [share](double from, double compensation) {
     return std::lerp(from, std::isnan(compensation) ? 0 : -compensation, share);
   };
-  plane = {ease(correction->From.Offset, thermal.Offset(direction)),
-           ease(correction->From.Angle, thermal.Angle(direction))};
+  auto const before = std::exchange(plane, {ease(correction->From.Offset, thermal.Offset(direction)),
+                                            ease(correction->From.Angle, thermal.Angle(direction))});
+
+  // In a train, the coupling at the machine's other end takes the opposite change.
+  TrainCoupling const* const beyond = live.AdjustToTheLeft() ? calculated.LeftCoupling() : calculated.RightCoupling();
+  int const index = coupling + (live.AdjustToTheLeft() ? -1 : 1);
+  if (!beyond || index < 0 || std::isnan(beyond->GlobalDistanceC())) return;
+  auto& other = direction == Direction::V ? m_Couplings[index].V : m_Couplings[index].H;
+  double const turn = before.Angle - plane.Angle;
+  other.Offset += before.Offset - plane.Offset + turn * (beyond->GlobalDistanceC() - calculated.GlobalDistanceC());
+  other.Angle += turn;
 }
 
 }  // namespace Kavrel::Orvo

@@ -10,13 +10,11 @@ CalcContextCoupling::CalcContextCoupling(ShaftDataModel const& model, int index,
       ThermalCompensationEnabled(model.ThermalCompensationEnabled()),
       HasThermalCompensation(model.HasThermalCompensation(index)),
       m_Model(&model),
-      m_Instance(model.LastMeasurement(index)),
-      m_ThermalCompensation(model.GetTotalThermalCompensation(index)) {}
+      m_Instance(model.LastMeasurement(index)) {}
 
 CalcResult CalcContextCoupling::CalcResult() const {
   if (!Result) return {};
-  if (m_Instance && m_Instance->HasManualEntry())
-    return GetManualEntryResult(*Meta, *m_Instance, m_ThermalCompensation);
+  if (InstanceMethod() == MeasurementMethod::Manual) return GetManualEntryResult(Result->CouplingOffsetAngle(), *Meta);
   return GetCalcResult(Result->CouplingOffsetAngle(), *Meta, m_Model->ShowGap());
 }
 

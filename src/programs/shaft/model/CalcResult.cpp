@@ -61,6 +61,12 @@ CalcResult GetCalcResult(IOffsetAngle const& offsetAngle, ShaftCoupling const& c
   return result;
 }
 
+CalcResult GetManualEntryResult(IOffsetAngle const& offsetAngle, ShaftCoupling const& coupling) {
+  return GradedResult({offsetAngle.HorizontalOffset(), offsetAngle.VerticalOffset()},
+                      {offsetAngle.HorizontalAngle(), offsetAngle.VerticalAngle()}, Quantity::Length,
+                      coupling.Tolerances());
+}
+
 CalcResult GetManualEntryResult(ShaftCoupling const& coupling, ShaftMeasurementInstance const& instance,
                                 ThermalCompensation const& thermalGrowth) {
   ManualEntryValue const entry = instance.BackEnd().ManualEntry.value_or(ManualEntryValue());

@@ -31,6 +31,8 @@ struct CalcResult {
 
 // With `showGap`, and a coupling that has a diameter, angles become gaps. They are still graded as angles.
 CalcResult GetCalcResult(IOffsetAngle const& offsetAngle, ShaftCoupling const& coupling, bool showGap);
+// A manually entered coupling shows offsets and angles, whatever its type and the gap setting.
+CalcResult GetManualEntryResult(IOffsetAngle const& offsetAngle, ShaftCoupling const& coupling);
 // The entered offsets and angles plus the thermal compensation.
 CalcResult GetManualEntryResult(ShaftCoupling const& coupling, ShaftMeasurementInstance const& instance,
                                 ThermalCompensation const& thermalGrowth);

@@ -1,5 +1,6 @@
 #include "programs/shaft/model/ShaftCalcContext.h"
 
+#include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/CalcObjectSync.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftDistanceValidator.h"
@@ -8,21 +9,28 @@
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-void LoadPoints(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement, double zeroInclinometer) {
+// A manual entry goes into the solver and takes the place of readings. TrainCoupling::SetManualValues would also
+// replace the thermal compensation, the planned moves and the moves made at neighbouring couplings.
+void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement, double zeroInclinometer) {
   OffsetAngle& solver = coupling.MeasuredOffsetAngle;
   coupling.Adjustment = MeasurementAdjustment::NoAdjustment;
+  if (measurement.Method() != MeasurementMethod::Manual || measurement.HasManualEntry()) {
+    auto const entry = measurement.HasManualEntry() ? *measurement.BackEnd().ManualEntry : ManualEntryValue();
+    solver.SetManualValues(entry.H1, entry.H2, entry.V1, entry.V2);
+  }
   solver.PsdFixtureOffset = measurement.PsdFixtureOffset();
   solver.ClearAllAdjustmentData();
+  solver.ClearAllMeasurementData();  // raises the change, which SetManualValues does not
   solver.SetMeasurementPoints(
       CreateOffsetAngleDataPairs(measurement.ActiveValuesCollection(), measurement.Method(), zeroInclinometer));
 }
 
-// The couplings beyond the machines that were moved after a measurement.
-std::vector<int> CompensatedNeighbours(ShaftMeasurementInstance const& measurement, int couplingCount) {
+// The couplings beyond the machines that were moved.
+std::vector<int> CompensatedNeighbours(AlignmentStep const& step, int couplingCount) {
   auto const went = [&](MeasurementAdjustment side) {
-    return std::ranges::count(measurement.AdjustmentCollection(), side, &DetectorValuePair::Adjustment) > 0;
+    return std::ranges::count(step.Adjustments, side, &DetectorValuePair::Adjustment) > 0;
   };
-  int const index = measurement.Index();
+  int const index = step.Measurement->Index();
   std::vector<int> neighbours;
   if (went(MeasurementAdjustment::AdjustmentToTheRight) && index + 1 < couplingCount) neighbours.push_back(index + 1);
   if (went(MeasurementAdjustment::AdjustmentToTheLeft) && index > 0) neighbours.push_back(index - 1);
@@ -52,7 +60,6 @@ void ShaftCalcContext::SyncAll() {
   for (int i = 0; i < m_Model.CouplingCount(); ++i) m_Couplings.emplace_back(m_Model, i, at(m_Train->Couplings(), i));
   SyncThermalCompensation();
   SyncMeasurements();
-  SyncManualEntry();
   SyncLockedFeet();
 }
 
@@ -66,41 +73,44 @@ void ShaftCalcContext::SyncThermalCompensation() {
   }
 }
 
-// Replays the measurements in their order. "As found" takes those before a coupling's first adjustment; the history of
+// Replays the work in its order. "As found" takes the measurements before a coupling's first adjustment; the history of
 // "as left" starts at its last adjustment.
 void ShaftCalcContext::SyncMeasurements() {
   bool const isAsLeft = m_Type == CalculationObjectType::AsLeft;
   std::vector<bool> adjusted(m_Couplings.size());
-  std::vector<int> numbers(m_Couplings.size());
+  std::vector<int> numbers(m_Couplings.size(), 1);
   bool isBestFitFrozen = false;
-  for (auto const& measurement : m_Model.Instances()) {
-    int const c = measurement->Index();
-    int const number = ++numbers.at(c);
+  for (AlignmentStep const& step : InOrderOfWork(m_Model.Instances())) {
+    int const c = step.Measurement->Index();
+    numbers.at(c) = step.Number;
     bool const isInView = adjusted[c] == isAsLeft;
-    bool const hasAdjustments = measurement->AdjustmentCollection().Count() > 0;
     auto const record = [&](IOffsetAngle const& result, bool isAdjusted) {
-      m_History[c].push_back({c, false, isAdjusted, OffsetAngleOperations(result), measurement, number});
+      m_History[c].push_back({c, false, isAdjusted, OffsetAngleOperations(result), step.Measurement, step.Number});
     };
 
     TrainCoupling* const coupling = m_Couplings[c].Result;
     if (!coupling) {
+      if (!step.Adjustments.empty()) continue;
+      bool const hasAdjustments = step.Measurement->AdjustmentCollection().Count() > 0;
       if (isInView || hasAdjustments) record(OffsetAngleOperations(NAN), !isInView);
       if (!isInView && hasAdjustments) adjusted[c] = true;
       continue;
     }
-    if (isAsLeft || !adjusted[c]) LoadPoints(*coupling, *measurement, m_Model.ZeroInclinometer());
-    if (m_KeepHistory && isInView) record(coupling->CouplingOffsetAngle(), false);
-    if (!isBestFitFrozen && m_Model.IsTrain() && !m_Train->Machines().front()->Feet().empty()) {
-      m_Train->BestFit.BestFit(StraightnessReferenceMode::ReferenceLineBestFitAroundZero,
-                               BestFitOptimization::LeastSquares);
+    if (step.Adjustments.empty()) {
+      if (isAsLeft || !adjusted[c]) LoadIntoCoupling(*coupling, *step.Measurement, m_Model.ZeroInclinometer());
+      if (m_KeepHistory && isInView) record(coupling->CouplingOffsetAngle(), false);
+      if (!isBestFitFrozen && m_Model.IsTrain() && !m_Train->Machines().front()->Feet().empty()) {
+        m_Train->BestFit.BestFit(StraightnessReferenceMode::ReferenceLineBestFitAroundZero,
+                                 BestFitOptimization::LeastSquares);
+      }
+      continue;
     }
-    if (!hasAdjustments) continue;
 
-    auto const neighbours = CompensatedNeighbours(*measurement, static_cast<int>(m_Train->Couplings().size()));
+    auto const neighbours = CompensatedNeighbours(step, static_cast<int>(m_Train->Couplings().size()));
     adjusted[c] = true;
     for (int const neighbour : neighbours) adjusted[neighbour] = true;
     if (!isAsLeft) continue;
-    for (DetectorValuePair const& pair : measurement->AdjustmentCollection()) {
+    for (DetectorValuePair const& pair : step.Adjustments) {
       if (pair.LiveMethod != OffsetAngleLiveMethod::None) coupling->Adjustment = pair.Adjustment;
       ReplayAdjustment(coupling->MeasuredOffsetAngle, pair);
     }
@@ -109,19 +119,9 @@ void ShaftCalcContext::SyncMeasurements() {
     m_History[c].clear();
     record(coupling->CouplingOffsetAngle(), true);
     for (int const n : neighbours) {
-      numbers[n] = std::max(numbers[n], 1);
       OffsetAngleOperations const result(m_Couplings[n].Result->CouplingOffsetAngle());
       m_History[n].push_back({n, true, false, result, nullptr, numbers[n]});
     }
-  }
-}
-
-void ShaftCalcContext::SyncManualEntry() {
-  for (auto const& measurement : m_Model.Instances()) {
-    TrainCoupling* const coupling = m_Couplings.at(measurement->Index()).Result;
-    if (!coupling || (measurement->Method() == MeasurementMethod::Manual && !measurement->HasManualEntry())) continue;
-    auto const entry = measurement->HasManualEntry() ? *measurement->BackEnd().ManualEntry : ManualEntryValue();
-    coupling->SetManualValues(entry.H1, entry.H2, entry.V1, entry.V2);
   }
 }
 

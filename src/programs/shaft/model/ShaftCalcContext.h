@@ -56,7 +56,6 @@ class CalcContextCoupling {
  private:
   ShaftDataModel const* m_Model;
   std::shared_ptr<ShaftMeasurementInstance> m_Instance;
-  ThermalCompensation m_ThermalCompensation;
 };
 
 // The calculated result of the whole setup: a snapshot of the data model, which must outlive it. Main thread only.
@@ -85,7 +84,6 @@ class ShaftCalcContext {
   int IndexOf(CalcContextMachine const& machine) const;
   void SyncThermalCompensation();
   void SyncMeasurements();
-  void SyncManualEntry();
 
   ShaftDataModel const& m_Model;
   CalculationObjectType m_Type;

@@ -122,8 +122,8 @@ std::vector<ShaftDataModel::InstancePointer> ShaftDataModel::GetLastMeasurementP
     auto const known = std::ranges::find(latest, measurement->Index(), &ShaftMeasurementInstance::Index);
     if (known == latest.end()) {
       latest.push_back(measurement);
-    } else if (measurement->MeasurementTime() > (*known)->MeasurementTime()) {
-      *known = measurement;
+    } else if (measurement->ValuesCount() > 0 || measurement->HasManualEntry()) {
+      *known = measurement;  // by the list, not by the time: a manual entry has none
     }
   }
   return latest;

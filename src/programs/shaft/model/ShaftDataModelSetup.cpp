@@ -14,6 +14,16 @@ std::span<int const> SupportedFootCounts(ShaftMachine const& machine) {
   return item ? item->FootCountsSupported : std::span<int const>();
 }
 
+// The distance to the next detector is stored under the number of feet. Left there, it would be read as a distance
+// between two feet, or one of those would be read as it.
+void MoveDistanceToDetector(std::map<int, double>& distances, int oldCount, int newCount) {
+  // Stepping through the types passes those without feet, which must not cost the entered distances.
+  if (oldCount == 0 || newCount == 0) return;
+  auto const toDetector = distances.extract(oldCount);
+  distances.erase(distances.lower_bound(std::min(oldCount, newCount)), distances.end());
+  if (toDetector) distances[newCount] = toDetector.mapped();
+}
+
 }  // namespace
 
 bool ShaftDataModel::SetupIsMirrored() const { return m_Part->ViewIsMirrored; }
@@ -111,6 +121,7 @@ bool ShaftDataModel::TrySetFootCount(int machineIndex, int count) {
   if (!isPossible) return false;
   auto const locked = m_LockedFeet.LockedFeetOnMachine(machineIndex);
   if (!locked.empty() && locked.back() >= count) m_LockedFeet.Unlock();
+  MoveDistanceToDetector(m_Part->Machines[machineIndex].Distances, current, count);
   Machine(machineIndex).SetFeetCount(count);
   return true;
 }

@@ -79,8 +79,13 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
     MeasurementErrorOccurred(MeasurementError::TooSmallSweepAngle, Firing(E::MeasurementWarningOk), {});
   });
   m.In(Active_AcquiringSweepFinishing).On(E::BeginAcquire).GoTo(Active_Done);
-  // The emptied sweep may have been removed, and a new measurement would take the method of the one before it.
-  m.In(Active_Warning).On(E::MeasurementWarningOk).GoTo(Active_Idle).Do([this] { SetMethod(Sweep); });
+  // The emptied sweep may have been removed, and a new measurement would take the method of the one before it. A manual
+  // entry before it would be continued, and lost with its method.
+  m.In(Active_Warning).On(E::MeasurementWarningOk).GoTo(Active_Idle).Do([this] {
+    auto const last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
+    if (last && last->HasManualEntry()) InternalCreateNewMeasurement();
+    SetMethod(Sweep);
+  });
   m.In(Active_Warning).On(E::Inactivate).GoTo(Inactive);
 
   m.In(Active_AcquiringUncoupledSweep)

@@ -6,6 +6,29 @@
 
 namespace Kavrel::Orvo::Shaft {
 
+// The solver takes its surface offset against its own result. If a machine has since been moved at a neighbouring
+// coupling, that move is in the readings too, and must not be taken for an offset of the detectors.
+static void ExcludeNeighbourMoves(TrainCoupling& coupling, OffsetAngleDataPair const& pair) {
+  if (!coupling.IsCompensated()) return;
+  OffsetAngle& solver = coupling.MeasuredOffsetAngle;
+  OffsetAngleOperations moved(coupling.CouplingOffsetAngle());
+  for (IOffsetAngle const* const source :
+       std::initializer_list<IOffsetAngle const*>{&solver, &coupling.ThermalCompensation,
+                                                  &coupling.SSimulationOffsetAngle, &coupling.MSimulationOffsetAngle}) {
+    moved.Subtract(*source);
+  }
+  auto const at = [&](double fromS) {
+    double const z = fromS - solver.Distances.DistanceSC;
+    return DetectorPosition{moved.HorizontalOffset() + z * moved.HorizontalAngle(),
+                            moved.VerticalOffset() + z * moved.VerticalAngle(), 0, 0};
+  };
+  // The offsets as readings; the X of S is stored negated.
+  auto const& [s, m] = solver.PSDOffset();
+  solver.SetPSDOffset(
+      PSDOffset::Of({0, {pair.Stationary.Angle, -s.X, s.Y}, {pair.Movable.Angle, m.X, m.Y}},
+                    {at(solver.PsdFixtureOffset), at(solver.Distances.DistanceSM - solver.PsdFixtureOffset)}));
+}
+
 float ShaftLiveHandler::Now() const { return static_cast<float>(m_Frames.Time() - m_StartTime); }
 
 OffsetAngleLiveMethod ShaftLiveHandler::MethodAt(double angle) const {
@@ -76,6 +99,7 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   auto const before = solver.GetCurrentOffsetAngle(pair);
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
+  ExcludeNeighbourMoves(*CalcObject(), pair);
   Push();
   if (!isDemo) SetPSDOffsetWarningStatus(before);
   return true;

@@ -41,6 +41,12 @@ class CalculationTest : public SetupFixture {
       TakeMeasurementOf(Between(c, Lines[c], Lines[c + 1]), *Data, c, MeasurementMethod::Swaylo);
     }
   }
+  ShaftDataModel::InstancePointer EnterByHand(ModelMachine const& machine, int coupling) {
+    auto const measurement = Data->CreateNewMeasurement(coupling);
+    measurement->SetMethod(MeasurementMethod::Manual);
+    Data->SetManualEntryValue({machine.V.Offset, machine.V.Angle, machine.H.Offset, machine.H.Angle});
+    return measurement;
+  }
   static ModelMachine Between(int coupling, ShaftLine left, ShaftLine right) {
     double const centre = 700 + 1000 * coupling;
     ModelMachine machine;
@@ -246,6 +252,56 @@ TEST_F(CalculationTest, AManualEntryDrivesTheFeet) {
   EXPECT_TRUE(Data->HasCompleteMeasurement());
   EXPECT_EQ(AsLeft().Couplings()[0].CalcResult().HorizontalResult1, -0.25);
   EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.10, -0.30}));
+}
+
+TEST_F(CalculationTest, TheFeetOfAManualEntryFollowThermalGrowthAndPlannedMoves) {
+  Start();
+  EnterDistancesOf(Example, *Data);
+  EnterByHand(Example, 0);
+  // M will rise by 0.2 at both feet.
+  for (auto const position : {ShaftDataModel::ThermPosition::First, ShaftDataModel::ThermPosition::Last}) {
+    Data->SetThermalCompensation(1, Direction::V, position, -0.2);
+  }
+  EXPECT_NEAR(AsLeft().Couplings()[0].CalcResult().VerticalResult1, 0.60, 1e-9);
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.30, -0.10}));
+
+  ShaftSimulationModel simulation(*Data, nullptr);
+  simulation.StartInput();
+  Data->SetVerticalSimulationValue(1, 0, -0.30);
+  Data->SetVerticalSimulationValue(1, 1, 0.10);
+  EXPECT_NEAR(simulation.CalcContext()->Couplings()[0].CalcResult().VerticalResult1, 0, 1e-9);
+  EXPECT_THAT(Feet(*simulation.CalcContext(), Direction::V), AreMillimetres({0, 0}));
+}
+
+TEST_F(CalculationTest, AManualEntryAfterAnAdjustmentIsTheLastMeasurementButNotAsFound) {
+  MeasureExample();
+  ModelMachine const aligned{.V = {}, .H = {}}, entered{.V = {0.02, 0}};
+  StoreAdjustmentTo(aligned, *Data, *Data->CurrentMeasurement());
+  auto const manual = EnterByHand(entered, 0);
+  EXPECT_THAT(Data->GetLastMeasurementPerCoupling(), testing::ElementsAre(manual));
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.02, 0.02}));
+  EXPECT_THAT(Feet(AsFound(), Direction::V), AreMillimetres({0.10, -0.30}));
+  EXPECT_NEAR(AsFound().Couplings()[0].CalcResult().VerticalResult1, 0.40, 1e-3);
+}
+
+TEST_F(CalculationTest, AManualCouplingChangesWhenItsMachineIsMovedAtTheOtherEnd) {
+  MeasureTrain();
+  for (int const c : {1, 2}) {
+    Data->RemoveMeasurement(*Data->LastMeasurement(c));
+    EnterByHand(Between(c, Lines[c], Lines[c + 1]), c);
+  }
+  Lines[1] = Lines[0];
+  StoreAdjustmentTo(Between(0, Lines[0], Lines[1]), *Data, *Data->LastMeasurement(0));
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres(ExpectedFeet(0, 1)));
+}
+
+TEST_F(CalculationTest, TheDistanceToTheNextDetectorStaysWhenTheNumberOfFeetChanges) {
+  MeasureTrain();
+  ASSERT_TRUE(Data->TrySetFootCount(1, 3));
+  EXPECT_FALSE(ShaftDistanceValidator::HasAllMachineDistances(*Data, 1, false));
+  Data->SetDistanceValue(1, 2, 900);
+  ASSERT_TRUE(Data->TrySetFootCount(1, 2));
+  EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres(ExpectedFeet(0, 1)));
 }
 
 TEST_F(CalculationTest, PlannedMovesShowWhatTheCouplingsWouldBecome) {

@@ -137,6 +137,20 @@ TEST_F(MeasuringTest, AShortSweepIsRefusedAndLeavesNoTrace) {
   EXPECT_TRUE(Handler.CanTakeValue());
 }
 
+TEST_F(MeasuringTest, ARefusedSweepKeepsTheManualEntryBeforeIt) {
+  Handler.SetMethod(MeasurementMethod::Manual);
+  Handler.TakeManualValue(0.40, -0.001, -0.25, 0.0006);
+  Handler.CreateNewMeasurement();
+  Handler.SetMethod(MeasurementMethod::Sweep);
+  Handler.TakeValue();
+  Rig.Turn(-20);
+  Handler.TakeValue();
+  Ok();
+  EXPECT_EQ(Handler.Method(), MeasurementMethod::Sweep);
+  Handler.Inactivate();
+  ExpectStored(Rig.Machine);
+}
+
 TEST_F(MeasuringTest, ASweepAfterARefusedOneIsRatedOnItsOwn) {
   Handler.SetMethod(MeasurementMethod::Sweep);
   Handler.TakeValue();

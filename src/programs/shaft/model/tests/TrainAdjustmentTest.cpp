@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/model/tests/SetupFixture.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// The usual work on a train: all couplings are measured first, then the machines are moved one by one, live.
+class TrainAdjustmentTest : public SetupFixture {
+ protected:
+  // A machine's shaft line against that of machine 0.
+  struct TrainLine {
+    double AtZero, Slope;
+    double At(double z) const { return AtZero + Slope * z; }
+  };
+
+  TrainAdjustmentTest() {
+    Start(ShaftAppMode::Train);
+    Data->AddMachine();
+    Data->AddMachine();
+    Data->SetDistanceValue(0, 1, 400);
+    Rig.Bias = 0;
+    Rig.DeclareSlots();
+    Rig.Connect();
+    Model.emplace(Manager, *Data, Frames);
+    for (int c = 0; c < 3; ++c) {
+      Data->SetDistanceValue(c, 2, 220);
+      EnterDistancesOf(Example, *Data, c);
+      Measure(c);
+    }
+  }
+
+  // Each step of the work is a minute after the one before, however fast the test runs.
+  QDateTime NextMinute() { return m_Clock = m_Clock.addSecs(60); }
+
+  void MountAt(int coupling) {
+    for (Direction const d : Directions) {
+      TrainLine const left = Lines[d][coupling], right = Lines[d][coupling + 1];
+      double const centre = 700 + 1000 * coupling;
+      (d == Direction::V ? Rig.Machine.V : Rig.Machine.H) = {right.At(centre) - left.At(centre),
+                                                             right.Slope - left.Slope};
+    }
+  }
+  void Measure(int coupling) {
+    MountAt(coupling);
+    auto const measurement = Data->HasCompleteMeasurement() || coupling > 0 ? Data->CreateNewMeasurement(coupling)
+                                                                            : Data->CurrentMeasurement();
+    for (double const angle : {90, 0, -90}) {
+      DetectorValuePair pair = ReadingsOf(Rig.Machine, angle, MachineRig::SerialM);
+      pair.Unit2value.SerialNumber = MachineRig::SerialS;
+      pair.TimeStamp = NextMinute();
+      measurement->ValuesCollection().Add(pair, true);
+    }
+  }
+  // Brings the machine into line with machine 0, with the detectors at that coupling. Checks the live values.
+  void Move(int machine, int coupling, Direction direction,
+            InclinometerLiveMethods windows = InclinometerLiveMethods::Narrow) {
+    auto& live = Model->LiveHandler;
+    MountAt(coupling);
+    Rig.GoTo(windows == InclinometerLiveMethods::Live360 ? 57 : direction == Direction::V ? 0 : -90);
+    Data->SetActiveCouplingIndex(coupling);
+    live.SetLiveMethod(windows);
+    live.Activate();
+    machine == coupling ? live.ToggleAdjustToTheLeft() : live.ToggleAdjustToTheRight();
+    Rig.Rest();
+    Lines[direction][machine] = {};
+    MountAt(coupling);
+    Rig.Rest(3);
+    ExpectFeet(*live.Context(), Lines);
+    live.Deactivate();
+
+    auto& stored = Data->LastMeasurement(coupling)->AdjustmentCollection();
+    DetectorValuePair pair = *stored.Last();
+    pair.TimeStamp = NextMinute();
+    stored.RemoveLast();
+    stored.Add(pair, true);
+  }
+  void ExpectFeet(ShaftCalcContext const& context, ByDirection<std::array<TrainLine, 4>> const& lines) {
+    for (Direction const d : Directions) {
+      std::vector<double> expected;
+      for (int foot = 0; foot < 8; ++foot) expected.push_back(lines[d][foot / 2].At(foot / 2 * 1000 + foot % 2 * 400));
+      EXPECT_THAT(Feet(context, d), testing::Pointwise(testing::DoubleNear(0.01), expected))
+          << (d == Direction::V ? "V" : "H");
+    }
+  }
+
+  ByDirection<std::array<TrainLine, 4>> Lines{{{{0, 0}, {-0.5, 0.0002}, {0.9, -0.0003}, {-0.4, 0.0002}}},
+                                              {{{0, 0}, {0.9, -0.0005}, {-1.2, 0.0004}, {2.5, -0.0009}}}};
+  ByDirection<std::array<TrainLine, 4>> const Found = Lines;
+  MachineRig Rig{*this};
+  std::optional<ShaftMeasurementModel> Model;
+
+ private:
+  QDateTime m_Clock{QDate(2025, 3, 4), QTime(8, 0)};
+};
+
+TEST_F(TrainAdjustmentTest, OnlyTheMovedMachinesChangeTheirPlace) {
+  struct Step {
+    int Machine, Coupling;
+    Orvo::Direction Plane;
+  };
+  using enum Direction;
+  for (auto const step : {Step{1, 0, V}, {1, 0, H}, {2, 1, V}, {3, 2, H}, {2, 2, H}, {3, 2, V}}) {
+    SCOPED_TRACE(testing::Message() << "machine " << step.Machine << " at coupling " << step.Coupling);
+    Move(step.Machine, step.Coupling, step.Plane);
+    ExpectFeet(AsLeft(), Lines);
+    ExpectFeet(AsFound(), Found);
+  }
+  Model.reset();
+  ASSERT_TRUE(Reopen());
+  ExpectFeet(AsLeft(), Lines);
+}
+
+TEST_F(TrainAdjustmentTest, AdjustmentsFromRightToLeftAndMeasurementsInBetween) {
+  Move(2, 1, Direction::V);
+  Move(1, 0, Direction::V);
+  ExpectFeet(AsLeft(), Lines);
+  Measure(1);
+  ExpectFeet(AsLeft(), Lines);
+  Move(1, 0, Direction::H);
+  ExpectFeet(AsLeft(), Lines);
+  ExpectFeet(AsFound(), Found);
+}
+
+TEST_F(TrainAdjustmentTest, Live360StartsFromWhatTheNeighboursMoveHasLeft) {
+  Move(1, 0, Direction::V);
+  Move(1, 0, Direction::H);
+  // The detectors are never mounted again exactly as they were.
+  Rig.Bias = 0.8;
+  Move(2, 1, Direction::V, InclinometerLiveMethods::Live360);
+  ExpectFeet(AsLeft(), Lines);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
