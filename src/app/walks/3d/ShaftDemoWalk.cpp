@@ -80,6 +80,41 @@ TEST_F(ShaftDemoWalk, FromTheTileToTheReport) {
   EXPECT_THAT(PdfText(report.SavePdf(false)), testing::ContainsRegex(R"(0\.(39|40|41) -0\.10 -0\.2[456] 0\.06)"));
 }
 
+// All couplings are measured, then B is moved at the first one. What is calculated for the second must be what the
+// devices then find there.
+TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
+  Start(ProgramType::Train);
+  SetDistances();
+  auto const measure = [&](int coupling) {
+    Data().SetCurrentCouplingIndex(coupling);
+    Go(ShaftFSMEvent::Measure);
+    if (!Model().S()) ConnectUnits(11111, 22222);
+    Handler().SetMethod(MeasurementMethod::NineTwelveThree);
+    TakePoints(3);
+    Go(ShaftFSMEvent::Result);
+  };
+  measure(0);
+  measure(1);
+  Data().SetCurrentCouplingIndex(0);
+  Go(ShaftFSMEvent::Adjust);
+  App.Element("adjustcoupling/sm");
+  Settle();
+  App.TapText("Continue");
+  TapAtRest("adjust/moveright");
+  App.TapText("12");
+  Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
+  WaitFor(3);
+  Go(ShaftFSMEvent::Result);
+  Settle();
+  App.Picture("shaft-demo-train");
+
+  // C stays where it was, and B is now in line with A. The coupling centres are 960 mm apart.
+  Machine.V = {0.40 - 0.96 + 0.40, -0.002};
+  ExpectResult(1, 0.04);
+  measure(1);
+  ExpectResult(1, 0.04);
+}
+
 TEST_F(ShaftDemoWalk, PointMethods) {
   OpenMeasurementPage();
   for (auto const method : {MeasurementMethod::MultiPoint, MeasurementMethod::NineTwelveThree}) {

@@ -107,7 +107,10 @@ void ShaftDataModel::SetAsShimmed() {
 }
 
 void ShaftDataModel::SetManualEntryValue(ManualEntryValue const& entry) {
-  if (m_CurrentMeasurement) Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
+  if (!m_CurrentMeasurement) return;
+  // The entry may replace one from before the adjustment.
+  if (IsAdjusted()) m_CurrentMeasurement->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
 }
 
 ShaftDataModel::InstancePointer ShaftDataModel::LastMeasurement(int coupling) const {

@@ -165,16 +165,19 @@ TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
   Rig.Machine.H = {};
   Rig.Rest();
   Program->SendEvent(ShaftFSMEvent::Prepare);
-  NewMeasurement(1).SetMethod(MeasurementMethod::Manual);
-  entry.V1 = 2.5;
-  Model().SetManualEntryValue(entry);
+  for (double const offset : {2.0, 2.5}) {
+    NewMeasurement(1).SetMethod(MeasurementMethod::Manual);
+    entry.V1 = offset;
+    Model().SetManualEntryValue(entry);
+  }
 
   ResultPageVM& page = ShowResult();
   page.ShowCouplingCommand()->Execute();
   auto& rows = page.ResultTable()->Items;
   ASSERT_EQ(rows.Count(), 3);
   EXPECT_EQ(rows.At(0)->ShaftResult.V.Result1.Value, 2.5);
-  EXPECT_EQ(rows.At(1)->ShaftResult.V.Result1.Value, 1.5);
+  EXPECT_EQ(rows.At(1)->ShaftResult.V.Result1.Value, 2.0);
+  EXPECT_NEAR(rows.At(2)->ShaftResult.V.Result1.Value, 1.5, 1e-9);
   EXPECT_EQ(rows.At(2)->Index(), "1!");
 }
 

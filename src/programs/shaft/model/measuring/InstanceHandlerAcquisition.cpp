@@ -146,7 +146,9 @@ void ShaftMeasurementInstanceHandler::WatchFilters() {
 }
 
 void ShaftMeasurementInstanceHandler::InternalSavePointMeasure() {
-  Current().ValuesCollection().Add(Record(FilterPurpose::Measurement), true);
+  auto pair = Record(FilterPurpose::Measurement);
+  pair.TimeStamp = QDateTime::currentDateTime();  // the clock of the adjustments, which are ordered against it
+  Current().ValuesCollection().Add(pair, true);
   NotifyValuesChanged();
 }
 

@@ -85,8 +85,6 @@ void ShaftMeasurementInstanceHandler::TakeValue() {
 
 void ShaftMeasurementInstanceHandler::TakeManualValue(double offsetV, double angleV, double offsetH, double angleH) {
   m_DataModel.SetManualEntryValue({.V1 = offsetV, .V2 = angleV, .H1 = offsetH, .H2 = angleH});
-  // The entry may replace one from before the adjustment.
-  if (m_DataModel.IsAdjusted()) Current().SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
   Fire(Events::BeginAcquire);
 }
 
