@@ -10,6 +10,7 @@
 #include "foundation/AssetsManager.h"
 #include "gui/dialogs/global/UnitInfoVM.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/files/list/ImageSelectorVM.h"
 #include "platform/RuntimeDevice.h"
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
@@ -47,6 +48,19 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       Dialogs(Frame, Lexicon, frames),
       Background(frames),
       Sessions(frames, Storage, Settings, Lexicon, host, Programs),
+      MailDelivery(frames, Background, SendGridSettings::Load(Config, Encryption)),
+      Files{frames,
+            Background,
+            host,
+            Lexicon,
+            Settings,
+            Storage,
+            Sessions,
+            Dialogs.Popups,
+            Email,
+            Cloud,
+            Config.LoadConfig("email.support_address").trimmed(),
+            SystemInfo::Summary(host)},
       Reports({frames, Background, host, Lexicon, Units, Settings, Storage, Sessions, Frame.Root, Dialogs.Popups}),
       Simulation(frames, host),
       m_Context(clock),
@@ -77,6 +91,11 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
       m_StoppedLoading(Sessions.StoppedLoading.Subscribe([this] { Frame.Root.SetIsLoading(false); })) {
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
+  Reports.Context.Share = [this](QStringList const& paths) { Files.Sharing.Share(paths); };
+  Reports.Context.SelectPhotos = [this](QStringList const& current, std::function<void(QStringList)> confirmed) {
+    ShowImageSelector(Files, {SelectionMode::Multiple, Lexicon["ReportPage_Photos_Header"],
+                              Lexicon["ReportPage_Photos_Select"], std::move(confirmed), current});
+  };
   Programs.SetServices({Frames,
                         clock,
                         host,
@@ -96,6 +115,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         Programs,
                         Encryption,
                         Reports,
+                        Files,
                         std::bind_front(&MainApplication::OpenDeveloperPage, this),
                         CodeScanner(),
                         isTestDevicesEnabled});

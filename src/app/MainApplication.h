@@ -11,9 +11,12 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "devices/services/devices/ExDialogService.h"
 #include "devices/services/resources/ResourceMgr.h"
+#include "email/FailoverEmailService.h"
+#include "email/SendGridService.h"
 #include "foundation/ThreadHelper.h"
 #include "gui/controls/menus/MenuItemVM.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/files/FileServices.h"
 #include "gui/framework/Frame.h"
 #include "programs/framework/ProgramHost.h"
 #include "reports/ReportFactory.h"
@@ -66,6 +69,10 @@ class MainApplication {
   ThreadHelper Background;
   ProgramHost Programs;
   SessionManager Sessions;
+  SendGridService MailDelivery;
+  FailoverEmailService Email{{&MailDelivery}};
+  UnpairedCirraneFacade Cloud;
+  FileServices Files;
   ReportFactory Reports;
   // The simulated devices, which are always there.
   DemoSettings Simulation;

@@ -36,7 +36,9 @@ struct ReportContext {
   LayoutRootViewModel& Root;
   PopupStack& Popups;
   QString TemplateFolder = PackagedTemplateFolder();
-  PhotoSelector SelectPhotos{};  // null: not available
+  // Null: not available.
+  PhotoSelector SelectPhotos{};
+  std::function<void(QStringList const& paths)> Share{};
 };
 
 }  // namespace Kavrel::Orvo

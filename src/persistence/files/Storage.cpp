@@ -24,6 +24,10 @@ void Collect(QDir const& folder, QString const& pattern, int depth, QFileInfoLis
 }  // namespace
 
 QString FindUsbFolder() {
+  // For developers and tests: a folder that stands for the stick while it exists.
+  if (QString const folder = qEnvironmentVariable("ORVO_USB_FOLDER"); !folder.isEmpty()) {
+    return QFileInfo(folder).isDir() ? folder : QString();
+  }
   // Lines such as "/dev/sdb1 /media/user/My\040Stick vfat rw 0 0". Desktop and display unit mount sticks there only.
   QFile mounts("/proc/self/mounts");
   if (!mounts.open(QIODevice::ReadOnly)) return {};

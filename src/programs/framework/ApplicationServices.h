@@ -25,6 +25,7 @@ class SettingsManager;
 class Storage;
 class ThreadHelper;
 class UnitAndResolutionHandler;
+struct FileServices;
 
 // What the application gives to each program. All of it outlives the program. Include the header of each
 // service that you use.
@@ -48,6 +49,7 @@ struct ApplicationServices {
   ProgramHost const& Programs;
   IEncryptionService& Encryption;
   ReportFactory const& Reports;
+  FileServices& Files;
   std::function<void()> OpenDeveloperPage;
   CodeScanner ScanCode{};
   // Devices that exist for tests only may be used.

@@ -7,6 +7,7 @@
 #include "foundation/types/ProgramTypeExtensions.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/files/list/FileManagerVM.h"
 #include "persistence/files/FileMeta.h"
 #include "persistence/files/Storage.h"
 #include "persistence/session/SessionManager.h"
@@ -43,7 +44,7 @@ void MainMenuFSM::Define() {
   m_Machine.In(State::Idle).On(Trigger::CirranePromotion).GoTo(State::CirranePromotion);
 
   m_Machine.In(State::StartProgram).OnEntry([this](ProgramType program) { StartProgram(program); });
-  m_Machine.In(State::FileMgr).OnEntry([this] { TellAndGoHome("MainMenu_FileManager", "FileManager_NotAvailable"); });
+  m_Machine.In(State::FileMgr).OnEntry([this] { ShowFileManager(); });
   m_Machine.In(State::Camera).OnEntry([this] { StartCamera(); });
   m_Machine.In(State::Settings).OnEntry([this](QString const& place) { m_Settings.Open(place); });
   m_Machine.In(State::QRScan).OnEntry([this] { ScanCode(); });
@@ -92,6 +93,7 @@ void MainMenuFSM::StartLoadedProgram() {
     ShowAlert(m_Services, "MainMenu_ReadingsMissing_Header", "MainMenu_ReadingsMissing_Body");
   }
   m_Services.Sessions.StartProgram();
+  if (m_FileManager) m_FileManager->RequestClose();
 }
 
 void MainMenuFSM::NewSession(ProgramType program) {
@@ -156,6 +158,27 @@ void MainMenuFSM::ShowFailDialog(LoadSessionResult const& result, std::function<
       .Show();
 }
 
+void MainMenuFSM::ShowFileManager(QString const& code) {
+  FileManagerVM::Scanner scanner;
+  if (m_Services.ScanCode) {
+    scanner = [scan = m_Services.ScanCode](std::function<void(QString const&)> const& closed) {
+      scan([closed](QString const& scanned) { closed(CodeText(scanned)); });
+    };
+  }
+  auto manager = std::make_unique<FileManagerVM>(m_Services.Files, *this, scanner);
+  FileManagerVM* const shown = manager.get();
+  if (!code.isEmpty()) {
+    shown->SetScannedCode(code);
+    shown->SetFileListFilterMode();
+  }
+  shown->OnEnter();
+  m_FileManager = shown;
+  m_FileManagerClosed = m_Services.Dialogs.Popups.Show(std::move(manager)).Closed.Subscribe([this, shown] {
+    shown->OnExit();
+    if (!m_IsProgramStarted) SendEvent(Trigger::Home);
+  });
+}
+
 void MainMenuFSM::ScanCode() {
   if (!m_Services.ScanCode) return TellAndGoHome("MainMenu_Scan", "MainMenu_Scan_NotAvailable");
   m_Services.ScanCode([this](QString const& code) {
@@ -166,11 +189,11 @@ void MainMenuFSM::ScanCode() {
 
 void MainMenuFSM::CodeDetected(QString const& code) {
   QFileInfoList files = m_Services.Storage.GetFileList({"*.zip", Location::Measurements});
-  FileMetaReader meta;
+  FileMetaReader& meta = m_Services.Files.Meta;
   files.removeIf(
       [&](QFileInfo const& file) { return !meta.GetFileMeta(file.filePath()).Tags.contains(FileTag::QR + code); });
   if (files.isEmpty()) return ShowAlert(m_Services, "Dialog_NoCodeAssociated_Header", "Dialog_NoCodeAssociated_Body");
-  if (files.size() > 1) return ShowAlert(m_Services, "MainMenu_FileManager", "MainMenu_Scan_Several");
+  if (files.size() > 1) return ShowFileManager(code);
   LoadSession(files.front().filePath(), false);
 }
 

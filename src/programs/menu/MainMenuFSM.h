@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QPointer>
+
 #include "platform/StateMachine.h"
 #include "programs/framework/ProgramHost.h"
 #include "programs/framework/dialogs/ContinueDialogVM.h"
@@ -36,6 +38,8 @@ class MainMenuFSM : public ISessionControl {
   void Define();
   void StartProgram(ProgramType program);
   void StartCamera();
+  // With a code: the files that have this label.
+  void ShowFileManager(QString const& code = {});
   void ScanCode();
   void CodeDetected(QString const& code);
 
@@ -53,6 +57,8 @@ class MainMenuFSM : public ISessionControl {
   Machine m_Machine;
   std::vector<Subscription> m_Reports;
   Subscription m_ContinueDialogClosed;
+  QPointer<ViewModelBase> m_FileManager;
+  Subscription m_FileManagerClosed;
 };
 
 }  // namespace Kavrel::Orvo::Menu

@@ -3,7 +3,6 @@
 
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/framework/frame/LayoutRootViewModel.h"
-#include "persistence/files/FileHelper.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/Files.h"
 #include "reports/page/GenericReportPageVM.h"
@@ -30,6 +29,7 @@ void GenericReportPageVM::ShowSignatureDialog() {
 
 void GenericReportPageVM::ShareFile() {
   if (!HasReport()) return Log::Debug(MODULE, u"Nothing to share!");
+  if (!m_Context.Share) return ShowMessage("ReportPage_Share", m_Context.Lexicon["ReportPage_Share_NotAvailable"]);
   QString path = m_SignedPdfPath;
   try {
     if (path.isEmpty()) {
@@ -41,9 +41,7 @@ void GenericReportPageVM::ShareFile() {
     Log::Exception(MODULE, error);
     return ShowMessage("ReportPage_Share", m_Context.Lexicon["ReportPage_NotSaved_Body"]);
   }
-  if (ShareFiles(m_Context.Host, {path})) return;
-  if (path != m_SignedPdfPath && path != m_CachePath + ".pdf") QFile::remove(path);
-  ShowMessage("ReportPage_Share", m_Context.Lexicon["ReportPage_Share_NotAvailable"]);
+  m_Context.Share({path});
 }
 
 void GenericReportPageVM::OpenPhotos() {

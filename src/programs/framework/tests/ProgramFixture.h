@@ -5,9 +5,11 @@
 #include "configuration/EncryptionService.h"
 #include "configuration/FeatureService.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
+#include "email/SendGridService.h"
 #include "foundation/ThreadHelper.h"
 #include "gui/controls/tests/LiveDevices.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/files/FileServices.h"
 #include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {
@@ -35,9 +37,12 @@ class ProgramFixture : public testing::Test, public LiveDevices {
   KeyFileEncryptionService Encryption{Folder.filePath("installation.key")};
   ReportFactory Reports{
       {Frames, Background, Host, Texts, Units, Settings, Storage, Sessions, Screen.Root, Over.Popups}};
-  ApplicationServices const Services{Frames,   Time,       Host,    Texts, Units, Configuration, Settings, Features,
-                                     Storage,  Background, Screen,  Over,  Proxy, Manager,       Polling,  Sessions,
-                                     Programs, Encryption, Reports, {}};
+  SendGridService Email{Frames, Background, {}};
+  UnpairedCirraneFacade Cloud;
+  FileServices Files{Frames, Background, Host, Texts, Settings, Storage, Sessions, Over.Popups, Email, Cloud};
+  ApplicationServices const Services{Frames,   Time,     Host,       Texts,      Units,   Configuration, Settings,
+                                     Features, Storage,  Background, Screen,     Over,    Proxy,         Manager,
+                                     Polling,  Sessions, Programs,   Encryption, Reports, Files,         {}};
 };
 
 // The same for one program, which runs on a new measurement.

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QRectF>
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+// An empty popup that reserves the screen for a view of the operating system.
+class FullScreenWindowPlaceholder : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Files/FullScreenPlaceholderView.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  // In the window's coordinates; set by the view.
+  NOTIFIED(QRectF, Area)
+};
+
+}  // namespace Kavrel::Orvo

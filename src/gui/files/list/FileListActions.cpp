@@ -1,0 +1,113 @@
+// What the user does with the rows of a file list.
+#include "foundation/ThreadHelper.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/files/list/FileListVM.h"
+#include "gui/files/pictures/ImagePopup.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+
+void FileListVM::Tap(FileItemVM* row) {
+  if (!row || row->File.IsCirrane) return;
+  if (IsPicking()) return ToggleSelection(*row);
+  if (IsSelecting()) {
+    row->SetIsCheckboxChecked(!row->IsCheckboxChecked());
+    return CountCheckedRows();
+  }
+  try {
+    if (auto const command = m_DefaultCommands.value(row->Extension())) command(*row);
+  } catch (std::exception const& error) {
+    Log::Exception(MODULE, error);  // the view could not catch it
+  }
+}
+
+void FileListVM::ShowImage(FileItemVM const& row) { ShowImageInPopup(m_Services, row.File.FullPath); }
+
+void FileListVM::LoadThumbnail(FileItemVM* row) {
+  if (!row || row->File.IsCirrane || row->File.Meta.Type != FileType::Image || !row->Thumbnail().isNull()) return;
+  m_Services.Background.RunAsync(
+      [path = row->File.FullPath] {
+        return ReadPicture(path, {192, 128});
+      },
+      [item = QPointer(row)](QImage const& picture) {
+        if (item) item->SetThumbnail(picture);
+      });
+}
+
+void FileListVM::ToggleSelection(FileItemVM& row) {
+  if (m_Mode == SelectionMode::Single) {
+    for (FileItemVM* const picked : std::exchange(m_SelectedItems, {})) picked->SetIsSelected(false);
+  }
+  row.SetIsSelected(!row.IsSelected());
+  if (row.IsSelected())
+    m_SelectedItems.push_back(&row);
+  else
+    std::erase(m_SelectedItems, &row);
+  SelectedItemsChanged();
+}
+
+void FileListVM::SetIsSelecting(bool isSelecting) {
+  // Cloud files have no path to delete, share or import.
+  if (!SetField(m_IsSelecting, isSelecting && m_Source != Source::Cirrane, "IsSelecting")) return;
+  for (FileItemVM* const row : m_AllFileItems) row->SetIsCheckboxChecked(false);
+  CountCheckedRows();
+}
+
+void FileListVM::ToggleSelectAll(bool isChecked) {
+  for (FileItemVM* const row : FileItems.Rows()) row->SetIsCheckboxChecked(isChecked);
+  CountCheckedRows();
+}
+
+void FileListVM::CountCheckedRows() {
+  SetSelectedFilesCount(static_cast<int>(std::ranges::count_if(m_AllFileItems, &FileItemVM::IsCheckboxChecked)));
+  SetIsSelectAllChecked(FileItems.Count() > 0 && std::ranges::all_of(FileItems.Rows(), &FileItemVM::IsCheckboxChecked));
+  RefreshCommands();
+}
+
+QStringList FileListVM::CheckedPaths() const {
+  QStringList paths;
+  for (FileItemVM const* const row : m_AllFileItems) {
+    if (row->IsCheckboxChecked()) paths << row->File.FullPath;
+  }
+  return paths;
+}
+
+void FileListVM::DeleteFiles() {
+  QStringList const paths = CheckedPaths();
+  if (paths.isEmpty()) return Log::Error(MODULE, u"Trying to delete 0 files!");
+  Lexicon const& texts = m_Services.Lexicon;
+  FileItemVM const& first = **std::ranges::find_if(m_AllFileItems, &FileItemVM::IsCheckboxChecked);
+  ConfirmDialogBuilder question(m_Services.Popups);
+  if (paths.size() == 1) {
+    question.Title(texts["FileManager_DeleteFile_Header"])
+        .Message(Format(texts["FileManager_DeleteFile_Body"], first.PrettyType()) + ":\n" + first.DisplayName() + '?');
+  } else {
+    question.Title(texts["FileManager_DeleteFiles_Header"])
+        .Message(Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount()));
+  }
+  // The files that the question names, whatever has become of the list meanwhile.
+  question.OnOk([paths, &services = m_Services, self = QPointer(this)](Dialog&) {
+    for (QString const& path : paths) {
+      try {
+        Log::Debug(MODULE, u"Deleting file: {0}", path);
+        services.Storage.DeleteFile(path);
+      } catch (FileError const& error) {
+        Log::Exception(MODULE, error);
+      }
+    }
+    if (self) self->RefreshContent();
+  });
+  question.Show();
+}
+
+void FileListVM::ShareFiles() {
+  if (SelectedFilesCount() == 0) return Log::Error(MODULE, u"Trying to share 0 files!");
+  m_Services.Sharing.Share(CheckedPaths());
+}
+
+void FileListVM::ImportFiles() {
+  if (SelectedFilesCount() == 0) return Log::Error(MODULE, u"Trying to import 0 files!");
+  m_Services.Sharing.Import(CheckedPaths());
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,112 @@
+#include "gui/files/list/FileManagerVM.h"
+
+#include <QPointer>
+#include <QTemporaryDir>
+
+#include "foundation/Log.h"
+#include "persistence/files/FileNames.h"
+
+namespace Kavrel::Orvo {
+
+FileManagerVM::FileManagerVM(FileServices& services, ISessionControl& control, Scanner scanner)
+    : List(services), m_Services(services), m_Scanner(std::move(scanner)) {
+  List.RegisterCommandForType(".zip", [&control](FileItemVM& row) { control.LoadSession(row.File.FullPath, false); });
+  List.AddFileCommand(std::make_unique<FileCommand>(
+      "edit", services.Lexicon["FileManager_Header_Edit"], "Icon.Measure.Copy", &FileItemVM::IsMeasurement,
+      [&control](FileItemVM& row) { control.LoadSession(row.File.FullPath, true); }));
+  List.AddFileCommand(std::make_unique<FileCommand>(
+      "download", services.Lexicon["FileManager_Download"], "Icon.Download",
+      [](FileItemVM const& row) { return row.File.IsCirrane; }, [this](FileItemVM& row) { Download(row.File); }));
+}
+
+void FileManagerVM::OnEnter() {
+  WhileShown(List.FileItemsUpdated, [this] { SetupAvailableFilters(); });
+  WhileShown(List.MetaFilter, "HasFilter", [this] { UpdateAvailableFilters(); });
+  WhileShown(List, "SelectedSource", [this] { SetIsSourceVisible(false); });
+  WhileShown(List, "UsbAvailable", [this] { SetIsSourceVisible(false); });
+  List.OnEnter();
+  List.SetFileSources(FileListVM::DefaultFileSources());
+}
+
+void FileManagerVM::OnExit() {
+  ViewModelBase::OnExit();
+  List.OnExit();
+}
+
+void FileManagerVM::ShowOptions(bool ofSorting, bool ofSource) {
+  SetIsSortingOptionsVisible(ofSorting);
+  SetIsSourceVisible(ofSource);
+}
+
+void FileManagerVM::ToggleFileSelectVisibility() {
+  ShowOptions(false, false);
+  List.SetIsSelecting(!List.IsSelecting());
+}
+
+void FileManagerVM::SetFileListFilterMode() {
+  ShowOptions(false, false);
+  SetInEditFilterView(true);
+}
+
+void FileManagerVM::ToggleProgramFilter(QString const& tag) {
+  List.MetaFilter.All(List.MetaFilter.IsFilterSet(tag) ? QStringList() : QStringList(tag));
+}
+
+void FileManagerVM::ToggleCategoryFilter(QString const& tag) {
+  QStringList tags;
+  for (auto const& item : AvailableCategoryFilters) {
+    if (item->IsSelected() != (item->Tag() == tag)) tags << item->Tag();
+  }
+  List.MetaFilter.Any(tags);
+}
+
+void FileManagerVM::Scan() {
+  if (!m_Scanner) return;
+  m_Scanner([self = QPointer(this)](QString const& code) {
+    if (self && !code.isEmpty()) self->SetScannedCode(code);
+  });
+}
+
+void FileManagerVM::SetScannedCode(QString const& code) {
+  List.MetaFilter.UnsetFilter(std::exchange(m_ScannedTag, FileTag::QR + code));
+  List.MetaFilter.AnyAdditive({m_ScannedTag});
+  SetupAvailableFilters();
+}
+
+void FileManagerVM::SetupAvailableFilters() {
+  auto const fill = [this](ObjectListModel<FilterItemVM>& items, QStringList const& tags) {
+    items.Clear();
+    for (QString const& tag : tags) items.Add(std::make_unique<FilterItemVM>(tag, m_Services.Lexicon));
+  };
+  QStringList categories = List.TagsPresentInFiles(FileTag::AllCategoryTags());
+  if (!m_ScannedTag.isEmpty()) categories << m_ScannedTag;
+  fill(AvailableCategoryFilters, categories);
+  fill(AvailableProgramFilters, List.TagsPresentInFiles(FileTag::AllProgramTags()));
+  UpdateAvailableFilters();
+}
+
+void FileManagerVM::UpdateAvailableFilters() {
+  for (auto const* const items : {&AvailableCategoryFilters, &AvailableProgramFilters}) {
+    for (auto const& item : *items) item->SetIsSelected(List.MetaFilter.IsFilterSet(item->Tag()));
+  }
+}
+
+// The file gets its name only when it is whole, and never replaces a local one.
+void FileManagerVM::Download(FileEntry const& file) {
+  QString const name = QString(file.Name).replace('\\', '/').section('/', -1);
+  QString const folder = m_Services.Storage.GetPath(Storage::GetDefaultLocationForFile(name));
+  auto const work = std::make_shared<QTemporaryDir>(folder + "/.download-XXXXXX");
+  QString const part = work->filePath("file");
+  auto const done = [work, part, name, folder, &services = m_Services, self = QPointer(this)](bool isDownloaded) {
+    QString const target = GetUniqueFilePath(folder, name, "_");
+    if (!isDownloaded || !QFile::rename(part, target)) {
+      return services.ShowAlert("FileManager_Download", "FileManager_Download_Failed");
+    }
+    services.Host.AddFile(target);
+    if (self) self->List.RefreshContent();
+  };
+  if (!work->isValid() || name.isEmpty() || name.startsWith('.')) return done(false);
+  m_Services.Cloud.GetFileAsync(file.CirraneFileId, part, done);
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+class Lexicon;
+
+// One tag that the filter editor offers.
+class FilterItemVM : public VM {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The file manager makes them")
+  NOTIFIED_READONLY(QString, Tag)
+  NOTIFIED_READONLY(QString, ViewTag)
+  NOTIFIED_READONLY(QString, Icon)
+  NOTIFIED(bool, IsSelected)
+
+ public:
+  FilterItemVM(QString const& tag, Lexicon const& texts);
+};
+
+}  // namespace Kavrel::Orvo

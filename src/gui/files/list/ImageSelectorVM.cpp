@@ -1,0 +1,72 @@
+#include "gui/files/list/ImageSelectorVM.h"
+
+#include "foundation/Log.h"
+#include "gui/dialogs/popups/PopupStack.h"
+#include "persistence/session/SessionManager.h"
+
+namespace Kavrel::Orvo {
+
+ImageSelectorVM::ImageSelectorVM(FileServices& services, ImageSelectorSettings settings)
+    : m_HeaderCaption(settings.HeaderCaption),
+      m_SelectCaption(settings.SelectCaption),
+      m_UsbEnabled(std::ranges::count(settings.FileSources, Location::USB, &FileSource::Location) > 0),
+      List(services, settings.SelectionMode),
+      m_Services(services),
+      m_Settings(std::move(settings)),
+      m_Listed(List.FileItemsUpdated.Subscribe([this] { SelectRows(); })),
+      m_Picked(List.SelectedItemsChanged.Subscribe([this] {
+        SetCanSelect(!List.SelectedItems().empty());
+        RefreshCommands();
+      })) {
+  List.AddFileCommand(std::make_unique<FileCommand>(
+      "preview", services.Lexicon["Settings_Logo_Preview_Command"], "Icon.Preview",
+      [](FileItemVM const& row) { return row.File.Meta.Type == FileType::Image; },
+      [this](FileItemVM& row) { List.ShowImage(row); }));
+  List.SetFileSources(m_Settings.FileSources);
+}
+
+FileItemVM* ImageSelectorVM::FindRow(QString const& name) {
+  for (FileItemVM* const row : List.AllFileItems()) {
+    if (row->File.FullPath == name) return row;
+  }
+  for (FileItemVM* const row : List.AllFileItems()) {
+    if (row->File.Name == QFileInfo(name).fileName()) return row;
+  }
+  Session const* const session = m_Services.Sessions.CurrentSession();
+  auto const attachment = session ? session->GetAttachmentFileRef(name) : std::nullopt;
+  return attachment ? List.AddFile(attachment->PhysicalPath) : nullptr;
+}
+
+void ImageSelectorVM::SelectRows() {
+  for (QString const& name : m_Settings.Selected) {
+    FileItemVM* const row = FindRow(name);
+    if (!row)
+      Log::Error(MODULE, u"Could not find file: {0}", name);
+    else if (!row->IsSelected())
+      List.ToggleSelection(*row);
+  }
+  RefreshCommands();
+}
+
+QStringList ImageSelectorVM::PickedPaths() const {
+  QStringList paths;
+  for (FileItemVM const* const row : List.SelectedItems()) paths << row->File.FullPath;
+  return paths;
+}
+
+void ImageSelectorVM::ListAgain() {
+  if (!List.IsLoading()) m_Settings.Selected = PickedPaths();
+  List.RefreshContent();
+  RefreshCommands();
+}
+
+void ImageSelectorVM::Confirm() {
+  RequestClose();
+  if (m_Settings.Select) m_Settings.Select(PickedPaths());
+}
+
+void ShowImageSelector(FileServices& services, ImageSelectorSettings settings) {
+  services.Popups.Show(std::make_unique<ImageSelectorVM>(services, std::move(settings)));
+}
+
+}  // namespace Kavrel::Orvo

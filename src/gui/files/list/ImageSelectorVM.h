@@ -1,0 +1,59 @@
+#pragma once
+
+#include "gui/files/list/FileListVM.h"
+
+namespace Kavrel::Orvo {
+
+struct ImageSelectorSettings {
+  Orvo::SelectionMode SelectionMode = Orvo::SelectionMode::Single;
+  QString HeaderCaption{};
+  QString SelectCaption{};
+  // Receives the full paths in the order of picking. Not called when the user cancels.
+  std::function<void(QStringList paths)> Select{};
+  // Picked in advance: listed files by their name, or attachments of the open measurement by their local path.
+  QStringList Selected{};
+  std::vector<FileSource> FileSources = FileListVM::ImageFileSources();
+};
+
+// The popup in which the user picks one or several pictures.
+class ImageSelectorVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Files/ImageSelector.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("ShowImageSelector makes it")
+  Q_PROPERTY(Kavrel::Orvo::FileListVM* List READ GetList CONSTANT)
+  NOTIFIED_READONLY(QString, HeaderCaption)
+  NOTIFIED_READONLY(QString, SelectCaption)
+  NOTIFIED_READONLY(bool, CanSelect)
+  NOTIFIED_READONLY(bool, UsbEnabled)
+  // Of several pictures the user may also want none.
+  COMMAND(
+      Select, [this] { Confirm(); },
+      [this] { return !List.IsLoading() && (CanSelect() || m_Settings.SelectionMode == SelectionMode::Multiple); })
+  // Lists again, for a stick that was plugged in meanwhile.
+  COMMAND(CheckUSB, [this] { ListAgain(); })
+
+ public:
+  static constexpr char const* MODULE = "ImageSelectorVM";
+
+  ImageSelectorVM(FileServices& services, ImageSelectorSettings settings);
+
+  FileListVM List;
+
+ private:
+  FileListVM* GetList() { return &List; }
+  QStringList PickedPaths() const;
+  FileItemVM* FindRow(QString const& name);
+  void SelectRows();
+  void ListAgain();
+  void Confirm();
+
+  FileServices& m_Services;
+  ImageSelectorSettings m_Settings;
+  Subscription m_Listed;
+  Subscription m_Picked;
+};
+
+void ShowImageSelector(FileServices& services, ImageSelectorSettings settings);
+
+}  // namespace Kavrel::Orvo

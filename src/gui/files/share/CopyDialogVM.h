@@ -1,0 +1,46 @@
+#pragma once
+
+#include "gui/framework/ViewModelBase.h"
+#include "persistence/files/FileCopier.h"
+
+namespace Kavrel::Orvo {
+
+class PopupStack;
+
+// The progress of a copy, its questions and the message at its end.
+class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Files/CopyDialog.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The share service makes it")
+  // Percent.
+  NOTIFIED_READONLY(double, Progress)
+  NOTIFIED_READONLY(QString, CurrentFile)
+  // Stops before the next file.
+  COMMAND(DoneCommand, [this] {
+    RequestClose();
+    m_IsAborted = true;
+  })
+
+ public:
+  explicit CopyDialogVM(PopupStack& popups) : m_Popups(popups) {}
+
+  bool IsFinished() const { return m_IsFinished; }
+
+  bool IsAborted() const override { return m_IsAborted; }
+  void SetProgress(float progress, QString const& fileName) override;
+  void OnSourceFileNotExists(QString const& path, Answer const& answer) override;
+  void OnTargetFileExists(QString const& path, Answer const& answer) override;
+  void OnCopyError(QString const& path, CopyState reason, Answer const& answer) override;
+  void OnCopyFinished(int copied, int total) override;
+
+ private:
+  void Ask(char const* titleKey, QString const& path, std::vector<CopyChoice> const& choices, bool offersForAll,
+           Answer const& answer);
+
+  PopupStack& m_Popups;
+  bool m_IsAborted = false;
+  bool m_IsFinished = false;
+};
+
+}  // namespace Kavrel::Orvo

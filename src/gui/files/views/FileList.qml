@@ -1,0 +1,46 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Files
+
+// The rows of a file list, or what to do when there are none.
+Card {
+    id: root
+
+    required property FileListVM vm
+    property string emptyText
+    // Without the rows' buttons.
+    property bool compact: false
+
+    ListView {
+        id: rows
+        anchors.fill: parent
+        anchors.margins: 1
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        model: root.vm.FileItems
+        delegate: FileRow {
+            width: rows.width
+            list: root.vm
+            showsCommands: !root.compact && !root.vm.IsSelecting
+        }
+    }
+    Rectangle {
+        x: parent.width - 10
+        y: Theme.step + (parent.height - height - 2 * Theme.step) * rows.visibleArea.yPosition / Math.max(0.001, 1 - rows.visibleArea.heightRatio)
+        width: 6
+        height: Math.max(32, (parent.height - 2 * Theme.step) * rows.visibleArea.heightRatio)
+        radius: 3
+        visible: rows.contentHeight > rows.height
+        color: Theme.soft
+    }
+    PlainText {
+        anchors.centerIn: parent
+        width: parent.width * 0.7
+        visible: rows.count === 0
+        text: root.vm.IsLoading ? qsTrId("FileManager_Loading") : root.emptyText
+        color: Theme.soft
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+    }
+}

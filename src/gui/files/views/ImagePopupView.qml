@@ -1,0 +1,31 @@
+import QtQuick
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Files
+
+PopupView {
+    id: root
+
+    required property ImagePopup vm
+
+    header: vm.FileName
+    windowMargin: Theme.edge
+    contentMargin: Theme.edge
+    verticalWindowAlignment: 0
+    implicitWidth: 1024
+
+    FittedPicture {
+        anchors.fill: parent
+        picture: root.vm.PhotoImageSource
+    }
+    LoadingIndicator {
+        anchors.fill: parent
+        visible: root.vm.IsLoading
+        color: "transparent"
+    }
+    PlainText {
+        anchors.centerIn: parent
+        visible: root.vm.HasFailed
+        text: qsTrId("ImagePopup_Invalid")
+    }
+}
