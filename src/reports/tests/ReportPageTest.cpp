@@ -8,6 +8,7 @@
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "gui/framework/Frame.h"
+#include "persistence/files/FileHelper.h"
 #include "persistence/session/SessionManager.h"
 #include "reports/ReportViewModelBase.h"
 #include "reports/page/GenericReportPageVM.h"
@@ -43,6 +44,7 @@ class ReportPageTest : public testing::Test, public IProgramHost, public IProgra
         {{"", "A {{Number}} {{HasSignature}}"}, {"", "{{IMG('/signature')}}"}, {"include \"Components/_Photo.xlsx\""}});
     WriteTemplate("Values-B-basic", {{"", "B {{Number}} {{HasSignature}}"}});
     Sessions.StartSession(ProgramType::Values);
+    Factory.Context.Share = [this](QStringList const& paths) { ShareFiles(Device, paths); };
   }
   void LoadProgram(ProgramType) override {}
   void ExitProgram() override {}

@@ -1,4 +1,5 @@
 #include "gui/dialogs/popups/Dialog.h"
+#include "gui/files/list/FileManagerVM.h"
 #include "programs/framework/tests/EmptyProgram.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/menu/MainMenuViewModel.h"
@@ -90,6 +91,20 @@ TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
   EXPECT_EQ(OpenMeasurement(), id);
   EXPECT_TRUE(Sessions.IsLocked());
+}
+
+TEST_F(MainMenuTest, SeveralMeasurementsWithOneLabelAreListed) {
+  QStringList const ids{Store(ProgramType::Values, "pump"), Store(ProgramType::Values, "pump")};
+  Store(ProgramType::Values, "fan");
+  Label = "pump";
+  Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  FileListVM& list = Popup<FileManagerVM>().List;
+  EXPECT_TRUE(Popup<FileManagerVM>().InEditFilterView());
+  while (list.IsLoading()) Run(0.02);
+  ASSERT_EQ(list.FileItems.Count(), 2);
+  list.Tap(list.FileItems.At(1));
+  EXPECT_TRUE(Over.Popups.List().empty());
+  EXPECT_TRUE(ids.contains(OpenMeasurement()));
 }
 
 // Viewing another measurement, or leaving without an answer, keeps the unfinished one, even when the application ends

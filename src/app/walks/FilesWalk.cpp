@@ -1,0 +1,279 @@
+#include <gmock/gmock.h>
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QPainter>
+
+#include "app/walks/FileSteps.h"
+#include "app/walks/ReportSteps.h"
+#include "email/tests/MailServer.h"
+#include "gui/dialogs/popups/Dialog.h"
+#include "gui/files/FullScreenWindowPlaceholder.h"
+#include "gui/files/mail/EmailViewVM.h"
+#include "gui/files/pictures/ImagePopup.h"
+#include "platform/Files.h"
+#include "programs/vibration/VibProgram.h"
+#include "testing/Printers.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+using testing::ElementsAre, testing::HasSubstr, testing::SizeIs, testing::StartsWith;
+
+class FilesWalk : public testing::Test {
+ protected:
+  // An installation with e-mail, and a host that can't share.
+  QString Install() {
+    qputenv("ORVO_USB_FOLDER", Stick.path().toLocal8Bit());
+    ConfigManager config(Folder.path());
+    config.SaveConfig("email.base_address", Server.Address);
+    config.SaveConfig("email.api_key", "XX.secret.key");
+    config.SaveConfig("email.sender_address", "unit@maker.example");
+    config.SaveConfig("email.reply_to", "reply@maker.example");
+    config.SaveConfig("email.support_address", "help@maker.example");
+    return Folder.path();
+  }
+  FilesWalk() { App.Host.IsAvailable = false; }
+
+  SessionManager& Sessions() { return App.Application.Sessions; }
+  void Store(ProgramType program, QString const& name) {
+    Sessions().StartSession(program);
+    Sessions().CurrentSession()->SetName(name);
+    Sessions().LockAndSave({});
+    Sessions().DropSession();
+  }
+  void Photo(QString const& name, QColor const& colour) {
+    QImage photo(1600, 1200, QImage::Format_RGB32);
+    photo.fill(colour);
+    QPainter(&photo).fillRect(400, 500, 800, 400, Qt::darkGray);
+    photo.save(Folder.filePath("Media/" + name));
+  }
+  void WaitFor(std::function<bool()> const& condition) {
+    while (!condition()) App.Run(0.02);
+    App.Window->grabWindow();
+  }
+  // Taps a button of the next dialog, and returns its message.
+  std::string Answer(QString const& button, QString const& picture = {}) {
+    WaitFor([&] { return Files.Popup<Dialog>() != nullptr; });
+    QString const message = Files.Popup<Dialog>()->Message();
+    if (!picture.isEmpty()) App.Picture(picture);
+    App.TapText(button);
+    return message.toStdString();
+  }
+  void Choose(QString const& text) {
+    App.Run(0.4);
+    App.Window->grabWindow();
+    App.TapText(text);
+  }
+  void WaitForProgram() {
+    App.Until([&] { return dynamic_cast<ProgramBase*>(App.Application.Programs.Running()); }, "the program");
+  }
+  void GoHome() {
+    Sessions().EndSession();
+    App.Application.Programs.LoadProgram(ProgramType::MainMenu);
+  }
+  std::string Send() {
+    App.Window->grabWindow();
+    App.Tap("email/send");
+    WaitFor([&] { return !Files.Popup<EmailViewVM>()->SendingInProgress(); });
+    return Files.Popup<EmailViewVM>()->EmailSendProgress().toStdString();
+  }
+
+  QTemporaryDir Folder;
+  QTemporaryDir Stick;
+  MailServer Server;
+  AppWindow App{Install()};
+  FileSteps const Files{App};
+  ReportSteps const Report{App};
+};
+
+TEST_F(FilesWalk, FromFinishingToOpeningAgain) {
+  Files.Open();
+  App.Picture("files-1-empty");
+  Choose("Close");
+  App.Run(0.6);
+  Store(ProgramType::Values, "Conveyor frame");
+  Photo("Coupling.jpg", {0x52, 0x7E, 0x9E});
+  Photo("Nameplate.png", {0xEC, 0xB6, 0x00});
+
+  App.Tap("mainmenu/vib");
+  App.Tap("vib/choose");
+  App.Tap("devicelists//31415");
+  App.Application.Dialogs.Popups.CloseAll();
+  App.Tap("vib/take");
+  auto const readings = [&] {
+    return dynamic_cast<Vib::VibProgram&>(*App.Application.Programs.Running()).DataModel.DetectorValues().size();
+  };
+  App.Until([&] { return readings() == 1; }, "the reading");
+  Report.Open();
+  App.Tap("report/photos");
+  App.Tap("pictures/" + QString::number(qHash(QString("Coupling.jpg"))));
+  App.Picture("files-2-photos");
+  App.Tap("pictures/select");
+  Report.WaitForReport();
+  EXPECT_THAT(Sessions().CurrentSession()->GetAllReportRefs(), ElementsAre("/Media/Coupling.jpg"));
+  Report.Finish("Exhaust fan 4");
+  QString const pdf = QFileInfo(Report.SavePdf(false)).fileName();
+  App.Tap("report/share");
+  App.Picture("files-3-share");
+  Choose("USB stick");
+  EXPECT_THAT(Answer("OK"), HasSubstr("1 of 1"));
+  EXPECT_THAT(PdfText(Stick.filePath("Kavrel/" + pdf)), HasSubstr("Exhaust fan 4"));
+  GoHome();
+
+  Files.Open();
+  EXPECT_THAT(Files.Names(), SizeIs(5));
+  Files.Press("sort");
+  Choose("Name");
+  EXPECT_THAT(Files.Names().first().toStdString(), StartsWith("Conveyor"));
+  App.Picture("files-4-list");
+  Files.Tap(pdf);
+  WaitFor([&] { return Files.Popup<PdfViewerVM>()->Pages.Count() > 0; });
+  Choose("Close");
+  Files.Tap("Nameplate");
+  WaitFor([&] { return !Files.Popup<ImagePopup>()->IsLoading(); });
+  App.Picture("files-5-picture");
+  Choose("Close");
+  Files.Press("filter");
+  App.Picture("files-6-filter");
+  Choose("Vibration");
+  Files.Press("done");
+  ASSERT_THAT(Files.Names(), SizeIs(1));
+  Files.Tap("Exhaust");
+  WaitForProgram();
+  EXPECT_TRUE(Sessions().IsLocked());
+  EXPECT_EQ(readings(), 1);
+  GoHome();
+
+  Files.Open();
+  Files.Edit("Conveyor");
+  WaitForProgram();
+  EXPECT_FALSE(Sessions().IsLocked());
+  EXPECT_EQ(Sessions().CurrentSession()->ProgramType(), ProgramType::Values);
+}
+
+TEST_F(FilesWalk, ToTheStickAndBack) {
+  Store(ProgramType::Shaft, "Pump 7");
+  Store(ProgramType::Values, "Frame");
+  Files.Open();
+  QString const pump = Files.Names().filter("Pump").first();
+  QByteArray const original = ReadFile(Folder.filePath("Measurements/" + pump), 1 << 20);
+  QDir().mkpath(Stick.filePath("Kavrel"));
+  WriteFile(Stick.filePath("Kavrel/" + pump), "older");
+  Files.Press("select");
+  Files.Press("all");
+  App.Picture("files-7-ticked");
+  Files.Press("share");
+  Choose("USB stick");
+  Answer("Replace", "files-8-clash");
+  EXPECT_THAT(Answer("OK"), HasSubstr("2 of 2"));
+
+  // The stick is pulled out at the question, and plugged in again.
+  Files.Tap("Frame");
+  Files.Press("share");
+  Choose("USB stick");
+  WaitFor([&] { return Files.Popup<Dialog>() != nullptr; });
+  QDir().rename(Stick.path(), Stick.path() + "-out");
+  Answer("Replace");
+  WaitFor([&] { return Files.Popup<Dialog>() != nullptr; });
+  EXPECT_FALSE(QFile::exists(Stick.path()));
+  Answer("Skip", "files-9-pulled");
+  EXPECT_THAT(Answer("OK"), HasSubstr("0 of 1"));
+  Files.Press("share");
+  Choose("USB stick");
+  EXPECT_THAT(Answer("OK"), HasSubstr("Plug in"));
+  Choose("Close");
+  QDir().rename(Stick.path() + "-out", Stick.path());
+
+  Files.Press("delete");
+  EXPECT_THAT(Answer("Yes", "files-10-delete"), HasSubstr("Pump 7"));
+  EXPECT_THAT(Files.Names(), SizeIs(1));
+  Files.Press("select");
+  Files.Press("source");
+  Choose("USB stick");
+  Files.Press("select");
+  Files.Tap("Pump");
+  App.Picture("files-11-stick");
+  Files.Press("import");
+  EXPECT_THAT(Answer("OK"), HasSubstr("1 of 1"));
+  EXPECT_EQ(ReadFile(Folder.filePath("Measurements/" + pump), 1 << 20), original);
+}
+
+TEST_F(FilesWalk, ByEmail) {
+  Store(ProgramType::Shaft, "Pump 7");
+  App.Application.Settings.AddEmail({"planner@plant.example"});
+  Files.Open();
+  QString const name = Files.Names().first();
+  Files.Press("select");
+  Files.Tap("Pump");
+  Files.Press("share");
+  Choose("E-mail");
+  App.Picture("files-12-email");
+  App.Tap("email/to");
+  Report.Type(App.Element("email/to"), "chief@plant.example");
+  Server.Status = 403;
+  EXPECT_THAT(Send(), HasSubstr("could not be sent"));
+  App.Picture("files-13-refused");
+  Server.Status = 202;
+  EXPECT_THAT(Send(), HasSubstr("was sent to chief@plant.example"));
+  App.Picture("files-14-sent");
+  QJsonValue const attachment = QJsonDocument::fromJson(Server.Requests.at(1).Body)["attachments"][0];
+  EXPECT_EQ(attachment["filename"].toString(), name);
+  EXPECT_EQ(QByteArray::fromBase64(attachment["content"].toString().toLatin1()),
+            ReadFile(Folder.filePath("Measurements/" + name), 1 << 20));
+  EXPECT_TRUE(Server.Requests.at(1).Head.contains("Bearer XX.secret.key\r"));
+  EXPECT_FALSE(App.Application.Config.LoadConfig("email.api_key").contains("secret"));
+  App.Tap("email/close");
+
+  // Feedback to a server that never answers is cancelled; then the server is down.
+  Server.Status = 0;
+  App.Application.Files.Sharing.ShareLogs(Log::GetLogFiles());
+  Choose("E-mail");
+  Choose("A problem with a program");
+  App.Picture("files-15-feedback");
+  Choose("Next");
+  App.Run(0.4);
+  App.Window->grabWindow();
+  App.Tap("email/send");
+  WaitFor([&] { return Server.Requests.size() == 3; });
+  App.Picture("files-16-sending");
+  App.Tap("email/close");
+  EXPECT_EQ(Files.Popup<EmailViewVM>(), nullptr);
+  App.Run(0.6);
+  Server.Stop();
+  Files.Press("share");
+  Choose("E-mail");
+  Choose("chief@plant.example");
+  EXPECT_THAT(Send(), HasSubstr("Check the network"));
+}
+
+TEST_F(FilesWalk, ForeignFilesEndInAMessage) {
+  WriteFile(Stick.filePath("cut.zip"), "PK\3\4");
+  WriteFile(Stick.filePath("<b>bold<br>\n...pdf"), "%PDF-1.4 nothing");
+  WriteFile(Stick.filePath("text.png"), "no picture");
+  WriteFile(Stick.filePath(QString(200, 'W') + ".xlsx"), "");
+  Files.Open();
+  Files.Press("source");
+  Choose("USB stick");
+  EXPECT_THAT(Files.Names(), SizeIs(3));
+  App.Picture("files-17-foreign");
+  Files.Tap("<b>");
+  WaitFor([&] { return Files.Popup<PdfViewerVM>()->HasFailed(); });
+  Choose("Close");
+  Files.Tap("text");
+  WaitFor([&] { return Files.Popup<ImagePopup>()->HasFailed(); });
+  Choose("Close");
+  Files.Tap("WWW");
+  EXPECT_THAT(Answer("OK"), HasSubstr("can't be shown"));
+}
+
+TEST_F(FilesWalk, ThePlaceholderReportsItsArea) {
+  App.Application.Dialogs.Popups.Show(std::make_unique<FullScreenWindowPlaceholder>());
+  auto const area = [&] { return Files.Popup<FullScreenWindowPlaceholder>()->Area(); };
+  App.Until([&] { return area().width() > 1200 && area().height() > 700; }, "the area");
+  EXPECT_TRUE(QRectF(0, 0, 1280, 800).contains(area()));
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,186 @@
+#include <QBuffer>
+
+#include "gui/files/list/FileManagerVM.h"
+#include "gui/files/list/ImageSelectorVM.h"
+#include "gui/files/pictures/ImagePopup.h"
+#include "gui/files/tests/FilesFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+using testing::ElementsAre, testing::IsEmpty, testing::UnorderedElementsAre;
+
+class FileManagerTest : public FilesFixture, public ISessionControl {
+ protected:
+  void LoadSession(QString const& path, bool unlock) override {
+    Loaded << QFileInfo(path).fileName() + (unlock ? " unlocked" : "");
+  }
+  void ContinueLoadingSession(bool) override {}
+  void ContinueSession(QString const&, ProgramType) override {}
+  void NewSession(ProgramType) override {}
+
+  static void RunRowCommand(FileItemVM* row) {
+    row->FileCommands.at(0).value<FileCommand*>()->Execute(QVariant::fromValue(row));
+  }
+
+  QStringList Loaded;
+  FileManagerVM Manager{Files, *this, [](auto const& closed) { closed("fan"); }};
+  FileListVM& List = Manager.List;
+};
+
+TEST_F(FileManagerTest, SortsAndRemembersTheChoice) {
+  // File times have a resolution of some milliseconds.
+  auto const later = [](QString const&) { std::this_thread::sleep_for(std::chrono::milliseconds(20)); };
+  later(Measurement("B", ProgramType::Shaft));
+  later(Write(Location::Media, "é.png"));
+  later(Write(Location::Measurements, "a.pdf"));
+  later(Measurement("f", ProgramType::Values));
+  Write(Location::Measurements, "c.xlsx");
+  Write(Location::Measurements, "damaged.zip");
+  Manager.OnEnter();
+  EXPECT_EQ(Names(List).join(' '), "c.xlsx f.zip a.pdf é.png B.zip");
+  for (auto const& [type, names] : {std::pair(SortType::Name, "a.pdf B.zip c.xlsx é.png f.zip"),
+                                    {SortType::Name, "f.zip é.png c.xlsx B.zip a.pdf"},
+                                    {SortType::Date, "B.zip é.png a.pdf f.zip c.xlsx"},
+                                    {SortType::Type, "c.xlsx é.png a.pdf f.zip B.zip"},
+                                    {SortType::Type, "f.zip B.zip a.pdf é.png c.xlsx"}}) {
+    List.SortFileList(type);
+    EXPECT_EQ(Names(List).join(' '), names);
+  }
+  FileManagerVM next(Files, *this);
+  next.OnEnter();
+  EXPECT_EQ(Names(next.List), Names(List));
+}
+
+TEST_F(FileManagerTest, FiltersByProgramCategoryAndLabel) {
+  Measurement("pump", ProgramType::Shaft, "pump");
+  Measurement("fan", ProgramType::Vib, "fan");
+  Write(Location::Measurements, "report.pdf");
+  Write(Location::Media, "photo.jpg");
+  Manager.OnEnter();
+  Names(List);
+  EXPECT_EQ(Manager.AvailableProgramFilters.Count(), 2);
+  Manager.SetProgramFilterCommand()->Execute("@Shaft");
+  Manager.SetProgramFilterCommand()->Execute("@Vib");
+  EXPECT_THAT(Names(List), ElementsAre("fan.zip"));
+  Manager.SetProgramFilterCommand()->Execute("@Vib");
+  Manager.SetCategoryFilterCommand()->Execute("@Pdf");
+  Manager.SetCategoryFilterCommand()->Execute("@Image");
+  EXPECT_THAT(Names(List), UnorderedElementsAre("report.pdf", "photo.jpg"));
+  Manager.SetCategoryFilterCommand()->Execute("@Image");
+  Manager.SetScannedCode("pump");
+  Manager.ScanCode()->Execute();
+  EXPECT_THAT(Names(List), UnorderedElementsAre("report.pdf", "fan.zip"));
+  EXPECT_EQ(Manager.AvailableCategoryFilters.At(3)->ViewTag(), "fan");
+  Manager.ClearFilters()->Execute();
+  EXPECT_EQ(Names(List).size(), 4);
+}
+
+TEST_F(FileManagerTest, OnlyLocalMeasurementsAreUnlocked) {
+  QFile::copy(Measurement("pump", ProgramType::Shaft), Stick.filePath("other.zip"));
+  Manager.OnEnter();
+  List.Tap(Row(List, "pump.zip"));
+  RunRowCommand(Row(List, "pump.zip"));
+  Until([&] { return List.UsbAvailable(); });
+  List.SetSelectedSource(FileListVM::Source::USB);
+  List.Tap(Row(List, "other.zip"));
+  EXPECT_THAT(Row(List, "other.zip")->FileCommands, IsEmpty());
+  EXPECT_THAT(Loaded, ElementsAre("pump.zip", "pump.zip unlocked", "other.zip"));
+
+  Stick.remove();
+  Until([&] { return !List.UsbAvailable(); });
+  EXPECT_THAT(Names(List), ElementsAre("pump.zip"));
+}
+
+TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
+  for (char const* const name : {"a.pdf", "b.pdf", "c.pdf", "{0}\n<b>.xlsx"}) Write(Location::Measurements, name);
+  Manager.OnEnter();
+  Names(List);
+  Manager.SetCategoryFilterCommand()->Execute("@Pdf");
+  Manager.ToggleFileSelect()->Execute();
+  List.ToggleAllCheckboxesCommand()->Execute();
+  EXPECT_TRUE(List.IsSelectAllChecked());
+  List.DeleteFilesCommand()->Execute();
+  EXPECT_EQ(Answer("No"), "Delete files|Delete 3 files for good?");
+  List.Tap(Row(List, "b.pdf"));
+  QFile::remove(Row(List, "c.pdf")->File.FullPath);  // a failure does not stop the others
+  List.DeleteFilesCommand()->Execute();
+  Answer("Yes");
+  Manager.ClearFilters()->Execute();
+  EXPECT_THAT(Names(List), UnorderedElementsAre("b.pdf", "{0}\n<b>.xlsx"));
+  List.Tap(Row(List, "{0}\n<b>.xlsx"));
+  List.DeleteFilesCommand()->Execute();
+  EXPECT_EQ(Answer("Yes"), "Delete file|Delete this file for good (Spreadsheet):\n{0} <b>?");
+  EXPECT_THAT(Names(List), ElementsAre("b.pdf"));
+}
+
+TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {
+  QString const local = Write(Location::Measurements, "a.pdf", "local");
+  Manager.OnEnter();
+  List.SetSelectedSource(FileListVM::Source::Cirrane);
+  EXPECT_THAT(Names(List), IsEmpty());
+  Cloud.Stored = {{{}, "../../a.pdf", {}, {{"Category", "Pdf"}}}};
+  Cloud.FilesChanged();
+  Manager.ToggleFileSelect()->Execute();
+  EXPECT_FALSE(List.IsSelecting());
+  RunRowCommand(Row(List, "../../a.pdf"));
+  Cloud.IsWorking = false;
+  RunRowCommand(Row(List, "../../a.pdf"));
+  EXPECT_TRUE(Answer("OK").contains("could not be downloaded"));
+  QDir const folder = QFileInfo(local).dir();
+  EXPECT_THAT(folder.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+              UnorderedElementsAre("a.pdf", "a_0.pdf"));
+  EXPECT_EQ(ReadFile(local, 100), "local");
+  EXPECT_EQ(ReadFile(folder.filePath("a_0.pdf"), 100), "from the cloud");
+}
+
+TEST_F(FileManagerTest, PicksPicturesInAdvanceByTheirWholeName) {
+  Write(Location::Media, "a.jpg");
+  QString const other = Write(Location::Media, "xa.jpg");
+  Sessions.StartSession(ProgramType::Values);
+  QString const attached = Sessions.CurrentSession()->AddMedia(Write(Location::USB, "own.png"));
+  QStringList picked;
+  ShowImageSelector(Files, {.SelectionMode = SelectionMode::Multiple,
+                            .Select = [&](QStringList paths) { picked = paths; },
+                            .Selected = {"/Media/a.jpg", "gone.png", attached}});
+  auto& several = Popup<ImageSelectorVM>();
+  EXPECT_THAT(Names(several.List), UnorderedElementsAre("a.jpg", "xa.jpg", "own.png"));
+  several.Select()->Execute();
+  EXPECT_THAT(picked, ElementsAre(Folder.filePath("Media/a.jpg"),
+                                  Sessions.CurrentSession()->GetAttachmentFileRef(attached)->PhysicalPath));
+
+  ShowImageSelector(Files, {.Select = [&](QStringList paths) { picked = paths; }});
+  auto& one = Popup<ImageSelectorVM>();
+  Names(one.List);
+  EXPECT_FALSE(one.Select()->CanExecute());
+  for (char const* const name : {"a.jpg", "xa.jpg", "xa.jpg"}) one.List.Tap(Row(one.List, name));
+  one.CheckUSB()->Execute();
+  Names(one.List);
+  one.Select()->Execute();
+  EXPECT_THAT(picked, ElementsAre(other));
+}
+
+TEST_F(FileManagerTest, ForeignPicturesAreScaledOrRefused) {
+  auto const encoded = [](QSize const& size, char const* format) {
+    QImage picture(size, QImage::Format_Mono);
+    picture.setColorTable({0xFF000000, 0xFFFFFFFF});
+    picture.fill(1);
+    QBuffer bytes;
+    picture.save(&bytes, format);
+    return bytes.data();
+  };
+  for (auto const& [content, size] : {std::pair(encoded({3840, 960}, "jpeg"), QSize(1920, 480)),
+                                      {encoded({30, 20}, "png"), {30, 20}},
+                                      {encoded({10'000, 10'000}, "png"), {0, 0}},
+                                      {encoded({300, 200}, "png").first(60), {0, 0}},
+                                      {encoded({30, 20}, "bmp"), {0, 0}},
+                                      {"", {0, 0}}}) {
+    ImagePopup const popup(Files, Write(Location::Media, "picture.jpg", content));
+    Until([&] { return !popup.IsLoading(); });
+    EXPECT_EQ(popup.PhotoImageSource().size(), size);
+    EXPECT_EQ(popup.HasFailed(), size.isEmpty());
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
