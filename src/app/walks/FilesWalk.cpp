@@ -132,7 +132,7 @@ TEST_F(FilesWalk, FromFinishingToOpeningAgain) {
   WaitFor([&] { return Files.Popup<PdfViewerVM>()->Pages.Count() > 0; });
   Choose("Close");
   Files.Tap("Nameplate");
-  WaitFor([&] { return !Files.Popup<ImagePopup>()->IsLoading(); });
+  WaitFor([&] { return !Files.Popup<ImagePopup>()->Photo.IsLoading(); });
   App.Picture("files-5-picture");
   Choose("Close");
   Files.Press("filter");
@@ -262,7 +262,7 @@ TEST_F(FilesWalk, ForeignFilesEndInAMessage) {
   WaitFor([&] { return Files.Popup<PdfViewerVM>()->HasFailed(); });
   Choose("Close");
   Files.Tap("text");
-  WaitFor([&] { return Files.Popup<ImagePopup>()->HasFailed(); });
+  WaitFor([&] { return Files.Popup<ImagePopup>()->Photo.HasFailed(); });
   Choose("Close");
   Files.Tap("WWW");
   EXPECT_THAT(Answer("OK"), HasSubstr("can't be shown"));

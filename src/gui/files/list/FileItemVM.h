@@ -1,9 +1,8 @@
 #pragma once
 
-#include <QImage>
 #include <QUuid>
 
-#include "gui/framework/ViewModelBase.h"
+#include "gui/files/pictures/PictureVM.h"
 #include "persistence/files/FileMeta.h"
 
 namespace Kavrel::Orvo {
@@ -39,7 +38,7 @@ class FileItemVM : public VM {
   NOTIFIED(bool, IsCheckboxChecked)
   // Picked in an image selector.
   NOTIFIED(bool, IsSelected)
-  NOTIFIED(QImage, Thumbnail)
+  Q_PROPERTY(Kavrel::Orvo::PictureVM* Thumbnail READ GetThumbnail CONSTANT)
 
  public:
   FileItemVM(FileEntry file, Lexicon const& texts) : File(std::move(file)), m_Texts(texts) {}
@@ -48,6 +47,7 @@ class FileItemVM : public VM {
   // A finished measurement on this display unit, which can be unlocked.
   bool IsMeasurement = false;
   QVariantList FileCommands;
+  PictureVM Thumbnail;
 
   QString Extension() const;  // with its dot
   // Without the extension, on one line.
@@ -59,6 +59,8 @@ class FileItemVM : public VM {
   bool IsDownloaded() const { return File.IsCirrane && File.IsExistingLocally; }
 
  private:
+  PictureVM* GetThumbnail() { return &Thumbnail; }
+
   Lexicon const& m_Texts;
 };
 

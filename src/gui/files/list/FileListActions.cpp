@@ -1,5 +1,5 @@
 // What the user does with the rows of a file list.
-#include "foundation/ThreadHelper.h"
+#include "foundation/Log.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/FileListVM.h"
 #include "gui/files/pictures/ImagePopup.h"
@@ -24,14 +24,8 @@ void FileListVM::Tap(FileItemVM* row) {
 void FileListVM::ShowImage(FileItemVM const& row) { ShowImageInPopup(m_Services, row.File.FullPath); }
 
 void FileListVM::LoadThumbnail(FileItemVM* row) {
-  if (!row || row->File.IsCirrane || row->File.Meta.Type != FileType::Image || !row->Thumbnail().isNull()) return;
-  m_Services.Background.RunAsync(
-      [path = row->File.FullPath] {
-        return ReadPicture(path, {192, 128});
-      },
-      [item = QPointer(row)](QImage const& picture) {
-        if (item) item->SetThumbnail(picture);
-      });
+  if (!row || row->File.IsCirrane || row->File.Meta.Type != FileType::Image) return;
+  row->Thumbnail.Load(m_Services.Background, row->File.FullPath, {192, 128});
 }
 
 void FileListVM::ToggleSelection(FileItemVM& row) {

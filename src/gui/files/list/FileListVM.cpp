@@ -166,11 +166,12 @@ FileItemVM* FileListVM::AddRow(FileEntry file) {
 }
 
 void FileListVM::RemoveAllFileItems() {
-  // Deleted later: their views must be destroyed first.
-  for (FileItemVM* const row : std::exchange(m_AllFileItems, {})) row->deleteLater();
+  auto const removed = std::exchange(m_AllFileItems, {});
   m_SelectedItems.clear();
   SelectedItemsChanged();
   ApplyFilter();
+  // Last, and later: their views must be destroyed first.
+  for (FileItemVM* const row : removed) row->deleteLater();
 }
 
 void FileListVM::SortFileList(SortType type) {

@@ -176,9 +176,9 @@ TEST_F(FileManagerTest, ForeignPicturesAreScaledOrRefused) {
                                       {encoded({30, 20}, "bmp"), {0, 0}},
                                       {"", {0, 0}}}) {
     ImagePopup const popup(Files, Write(Location::Media, "picture.jpg", content));
-    Until([&] { return !popup.IsLoading(); });
-    EXPECT_EQ(popup.PhotoImageSource().size(), size);
-    EXPECT_EQ(popup.HasFailed(), size.isEmpty());
+    Until([&] { return !popup.Photo.IsLoading(); });
+    EXPECT_EQ(popup.Photo.Image().size(), size);
+    EXPECT_EQ(popup.Photo.HasFailed(), size.isEmpty());
   }
 }
 

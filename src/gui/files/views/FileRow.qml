@@ -28,14 +28,13 @@ ListRow {
             size: 36
         }
         FittedPicture {
-            id: thumbnail
             Layout.preferredWidth: root.list.IsPicking ? 96 : 64
             Layout.preferredHeight: 64
-            picture: root.modelData.Thumbnail
+            vm: root.modelData.Thumbnail
 
             Icon {
                 anchors.centerIn: parent
-                visible: thumbnail.isEmpty
+                visible: !root.modelData.Thumbnail.IsLoaded
                 icon: root.modelData.Icon
                 size: 36
             }

@@ -7,12 +7,15 @@ PopupView {
 
     required property FullScreenWindowPlaceholder vm
 
-    function report() {
-        vm.Area = mapToItem(null, 0, 0, width, height);
-    }
-
     horizontalWindowAlignment: 0
     verticalWindowAlignment: 0
-    onWidthChanged: Qt.callLater(report)
-    onHeightChanged: Qt.callLater(report)
+    onWidthChanged: report.restart()
+    onHeightChanged: report.restart()
+
+    // When the popup around it is in place too.
+    Timer {
+        id: report
+        interval: 0
+        onTriggered: root.vm.Area = root.mapToItem(null, 0, 0, root.width, root.height)
+    }
 }

@@ -16,16 +16,16 @@ PopupView {
 
     FittedPicture {
         anchors.fill: parent
-        picture: root.vm.PhotoImageSource
+        vm: root.vm.Photo
     }
     LoadingIndicator {
         anchors.fill: parent
-        visible: root.vm.IsLoading
+        visible: root.vm.Photo.IsLoading
         color: "transparent"
     }
     PlainText {
         anchors.centerIn: parent
-        visible: root.vm.HasFailed
+        visible: root.vm.Photo.HasFailed
         text: qsTrId("ImagePopup_Invalid")
     }
 }
