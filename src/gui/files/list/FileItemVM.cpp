@@ -1,6 +1,7 @@
 #include "gui/files/list/FileItemVM.h"
 
 #include "foundation/texts/Lexicon.h"
+#include "foundation/types/ProgramTypeExtensions.h"
 
 namespace Kavrel::Orvo {
 
@@ -14,6 +15,14 @@ QString FileItemVM::DisplayName() const {
 }
 
 QString FileItemVM::PrettyType() const { return m_Texts[GetPrettyNameForType(File.Meta.Type)]; }
+
+QString FileItemVM::Description() const {
+  auto const program = std::ranges::find_if(File.Meta.Tags, [](auto& tag) { return AsProgramType(tag).has_value(); });
+  QStringList parts(program != File.Meta.Tags.end() ? m_Texts[FileTag::LanguageKeyForTag(*program)] : PrettyType());
+  if (File.Meta.IsTemplate()) parts << m_Texts["FileManager_Template"];
+  if (File.IsCirrane && File.IsExistingLocally) parts << m_Texts["FileManager_Downloaded"];
+  return parts.join(" · ");
+}
 
 FileCommand::FileCommand(QString key, QString name, QString iconKey, RowTest availableForFile, RowAction const& action)
     : DelegateCommand(Action([action](QVariant const& parameter) {

@@ -27,11 +27,9 @@ class FileItemVM : public VM {
   QML_UNCREATABLE("The file list makes its rows")
   Q_PROPERTY(QString DisplayName READ DisplayName CONSTANT)
   Q_PROPERTY(QString DateAsString READ DateAsString CONSTANT)
-  Q_PROPERTY(QString PrettyType READ PrettyType CONSTANT)
+  Q_PROPERTY(QString Description READ Description CONSTANT)
   Q_PROPERTY(QString Icon READ Icon CONSTANT)
   Q_PROPERTY(QString GuiPath READ GuiPath CONSTANT)
-  // A cloud file of whose name there is a local file.
-  Q_PROPERTY(bool IsDownloaded READ IsDownloaded CONSTANT)
   // The FileCommand objects that apply to this row.
   Q_PROPERTY(QVariantList FileCommands MEMBER FileCommands CONSTANT)
   // Ticked for deleting, sharing or importing.
@@ -54,9 +52,10 @@ class FileItemVM : public VM {
   QString DisplayName() const;
   QString DateAsString() const { return File.Date.toString("yyyy-MM-dd"); }
   QString PrettyType() const;
+  // The second line of the row: the program or the type, and what else is to be known.
+  QString Description() const;
   QString Icon() const { return GetIconForMeta(File.Meta); }
   QString GuiPath() const { return QString::number(qHash(File.Name)); }
-  bool IsDownloaded() const { return File.IsCirrane && File.IsExistingLocally; }
 
  private:
   PictureVM* GetThumbnail() { return &Thumbnail; }

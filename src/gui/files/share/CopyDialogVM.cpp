@@ -19,7 +19,7 @@ void CopyDialogVM::OnTargetFileExists(QString const& path, Answer const& answer)
 }
 
 void CopyDialogVM::OnCopyError(QString const& path, CopyState, Answer const& answer) {
-  Ask("Copy_Error", path, {CopyChoice::Skip, CopyChoice::Retry}, false, answer);
+  Ask("Copy_Error", path, {CopyChoice::Retry, CopyChoice::Skip}, false, answer);
 }
 
 // Closing the question without a button answers End.

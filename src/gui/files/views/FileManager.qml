@@ -27,7 +27,7 @@ PopupView {
     GM.path: "files"
 
     component Action: CommandButton {
-        Layout.preferredWidth: Math.max(Theme.actionWidth, implicitWidth)
+        Layout.preferredWidth: primary ? 240 : Theme.actionWidth
         Layout.preferredHeight: 72
     }
 

@@ -49,7 +49,7 @@ ListRow {
             }
             PlainText {
                 Layout.fillWidth: true
-                text: root.modelData.PrettyType + (root.modelData.IsDownloaded ? " · " + qsTrId("FileManager_Downloaded") : "")
+                text: root.modelData.Description
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
             }

@@ -29,6 +29,7 @@ PopupView {
         RowLayout {
             CommandButton {
                 Layout.preferredHeight: 72
+                Layout.preferredWidth: 280
                 visible: root.vm.UsbEnabled
                 text: qsTrId("ImageSelector_CheckUSB")
                 icon: "Icon.Source.USB"
@@ -40,6 +41,7 @@ PopupView {
             }
             CommandButton {
                 Layout.preferredHeight: 72
+                Layout.preferredWidth: 340
                 primary: true
                 text: root.vm.SelectCaption
                 icon: "Icon.Ok"
