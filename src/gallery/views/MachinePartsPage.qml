@@ -1,7 +1,7 @@
 import Orvo.Gallery
 
 ModelGrid {
-    cells: ["ShortFlex", "SpacerShaft", "DetachedCardan", "DetectorS", "DetectorM", "VerticalMachine 4", "VerticalMachine 6", "VerticalMachine 8", "VerticalMachine 10", "BasePlate"]
-    columns: 5
+    cells: ["ShortFlex", "SpacerShaft", "DetachedCardan", "DetectorS", "DetectorM", "LineDetectorS", "LineDetectorM", "VerticalMachine 4", "VerticalMachine 6", "VerticalMachine 8", "VerticalMachine 10", "BasePlate"]
+    columns: 6
     rows: 2
 }

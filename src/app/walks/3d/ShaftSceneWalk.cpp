@@ -1,4 +1,5 @@
 #include "app/walks/ShaftWalk.h"
+#include "foundation/types/ColorConstants.h"
 #include "persistence/document/TrainItemTypes.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 #include "programs/shaft/scene/ShaftSceneFSM.h"
@@ -184,6 +185,36 @@ TEST_F(ShaftSceneWalk, ACardanShaft) {
   ExpectFieldsInOrder();
   Program().SendEvent(ShaftFSMEvent::Measure);
   Picture("cardan-measure");
+}
+
+TEST_F(ShaftSceneWalk, LineDetectorsAtAGearboxThatIsTurnedRound) {
+  Start();
+  ASSERT_TRUE(Data().TrySetMachineType(1, TrainItemType::GearChange));
+  SetDistances();
+  Data().Machine(1).SetIsFlipped(true);
+  ConnectUnits(77777, 88888);
+  Picture("flipped");
+  ExpectFieldsInOrder();
+  Program().SendEvent(ShaftFSMEvent::Measure);
+  TurnTo(-90);
+  Picture("measure-line-detectors");
+  EXPECT_EQ(View().ShownScene()->Shown("DetectorM")->Model, "LineDetectorM");
+}
+
+TEST_F(ShaftSceneWalk, TheArrowTurnsRedWhenASweepIsTurnedBack) {
+  Start();
+  SetDistances();
+  Program().SendEvent(ShaftFSMEvent::Measure);
+  ConnectUnits();
+  App.Tap("measure/method/Sweep");
+  TurnTo(90);
+  App.Tap("measure/take");
+  auto const arrow = [&] { return App.Run(0.1), View().ShownScene()->Shown("TurnArrow")->Paint; };
+  for (Angle = 90; Angle > 20; Angle -= 5) Read(Angle, Angle);
+  EXPECT_EQ(arrow(), ColorConstants::OkBright);
+  for (; Angle < 60; Angle += 5) Read(Angle, Angle);
+  EXPECT_EQ(arrow(), ColorConstants::WarningBright);
+  Picture("measure-turned-back");
 }
 
 TEST_F(ShaftSceneWalk, MeasuringAndAdjustingLeaveTheSceneAtRestWhileReadingsArrive) {

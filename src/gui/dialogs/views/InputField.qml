@@ -65,7 +65,7 @@ InputFieldBase {
     }
     Column {
         x: glyph.visible ? 60 : 16
-        width: parent.width - x - (required.visible ? 44 : 16)
+        width: parent.width - x - (required.visible ? 34 : 16)
         anchors.verticalCenter: parent.verticalCenter
         spacing: 2
         PlainText {
@@ -87,7 +87,7 @@ InputFieldBase {
     Icon {
         id: required
         anchors.right: parent.right
-        anchors.rightMargin: 14
+        anchors.rightMargin: 10
         anchors.verticalCenter: parent.verticalCenter
         visible: root.isRequired && root.isEmpty
         icon: "Icon.Edit"

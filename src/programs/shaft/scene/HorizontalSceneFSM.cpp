@@ -20,6 +20,8 @@ constexpr float DetectorReach = 1.75f;
 constexpr float ShimRoom = 0.18f;
 // The cardan shaft is not shown with the results, so the machines can stand closer.
 constexpr float CardanMMoveLeft = 1;
+// While measuring, M stands back on a longer shaft. Otherwise it would hide its detector on the far side.
+constexpr float MeasuredMMoveRight = 0.5f;
 
 }  // namespace
 
@@ -105,7 +107,10 @@ SceneContent HorizontalSceneFSM::Measure() const {
   picture.Stationary = 2 * coupling;
   MountDetectors(picture, coupling);
   DrawBeams(picture.Content, m_Row);
+  int const movable = 2 * coupling + 2;
+  for (int i = movable; i < m_Row.Count(); ++i) picture.Motions[i].Position.setX(MeasuredMMoveRight);
   picture.DrawMachines();
+  picture.DrawLongerShaft(movable);
 
   ShaftMachineSlot const& slot = m_Row[2 * coupling + 1];
   float const s = slot.Points.value("S").x(), m = slot.Points.value("M").x();
@@ -114,7 +119,7 @@ SceneContent HorizontalSceneFSM::Measure() const {
   m_Disc.Draw(picture.Content, discX, MathA::Average(m_S.CurrentAngle(), m_M.CurrentAngle()));
 
   // From behind M the disc reads like a clock.
-  QList<QVector3D> subject{{discX, -RotationDisc::Radius, 0}};
+  QList<QVector3D> subject{{discX, -RotationDisc::Radius, 0}, {m + MeasuredMMoveRight + 1, 0, 0}};
   for (float const x : {s - 0.3f, m + 0.3f})
     subject << QVector3D(x, DetectorReach, 0) << QVector3D(x, 0, -DetectorReach) << QVector3D(x, 0, DetectorReach);
   picture.LookAt(subject, 30, 25);

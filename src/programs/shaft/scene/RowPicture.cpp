@@ -81,6 +81,18 @@ void RowPicture::DrawCoupling(int slot) {
   if (auto const end = m_Row[slot + 1].Point("LeftShaft")) part("M", "Hub", {*end, {0, 0, 1, 0}}, slot + 1, slot + 1);
 }
 
+void RowPicture::DrawLongerShaft(int slot) {
+  SceneObject* const hub = Content.Find(m_Row[slot - 1].Model.Name + 'M');
+  if (!hub) return;
+  float const length = Motions[slot].Position.x();
+  hub->Place = hub->Place.Moved({-length, 0, 0});
+  Content.Objects << SceneObject{.Name = "ShaftPiece",
+                                 .Model = "ShaftPiece",
+                                 .Place{hub->Place.Position, {}, {length, 1, 1}},
+                                 .Haze = HazeOf(States[slot]),
+                                 .HasShadow = false};
+}
+
 void RowPicture::AddPoints(int slot) {
   ShaftMachineSlot const& part = m_Row[slot];
   Content.Points[QStringLiteral("Slot%1").arg(slot)] = Motions[slot].Map({part.Box.Center().x(), 0, 0});

@@ -40,6 +40,8 @@ class RowPicture {
 
   // The models, and points for the page's own items: "Slot2", "B-F1", "0-S", "0-C", "0-M".
   void DrawMachines();
+  // After DrawMachines, for a machine that was moved to the right: its left hub stays, and the shaft reaches it.
+  void DrawLongerShaft(int slot);
   // Replaces the dimensions by those whose middle is between the two x.
   void DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport, float fromX = -INFINITY,
                        float toX = INFINITY);

@@ -30,7 +30,9 @@ float BeamEnd(QVector3D laser, SceneObject const& target, ShaftSetupArranger con
 }  // namespace
 
 QString SelectDetectorModel(bool isM, QString const& unitName) {
-  bool const hasLineLaser = unitName.startsWith("OrvoBax") || unitName.startsWith("OrvoCuv");
+  // A simulated unit is named after its laser, such as "DemoSLine".
+  bool const hasLineLaser =
+      unitName.startsWith("OrvoBax") || unitName.startsWith("OrvoCuv") || unitName.endsWith("Line");
   return QString(hasLineLaser ? "LineDetector" : "Detector") + (isM ? 'M' : 'S');
 }
 

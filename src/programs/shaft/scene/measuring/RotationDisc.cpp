@@ -129,7 +129,7 @@ void RotationDisc::Draw(SceneContent& content, float x, float needleAngle) const
   if (auto const arrow = m_TurnArrow.Shown()) {
     float const sense = arrow->IsForward ? -1 : 1;
     arc("TurnArrow", arrow->IsWrong ? ColorConstants::WarningBright : ColorConstants::OkBright,
-        {1.15f, 1.25f, 8 * sense, 55 * sense, {}, true})
+        {1.14f, 1.3f, 8 * sense, 70 * sense, {}, true})
         .Place.Rotation = turn;
   }
 }

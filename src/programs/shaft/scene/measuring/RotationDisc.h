@@ -17,7 +17,7 @@ struct MeasuringProgress {
 // The disc around the measured coupling: coloured ring, sectors, a dot for each value, a needle and the turn arrow.
 class RotationDisc {
  public:
-  static constexpr float Radius = 1.3f;  // with the arrow
+  static constexpr float Radius = 1.4f;  // with the arrow
 
   // Returns whether the disc looks different now. A new measurement needs a new disc.
   bool Follow(MeasuringProgress const& progress);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "programs/shaft/scene/measuring/DetectorModels.h"
 #include "programs/shaft/scene/measuring/RotationDisc.h"
 #include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"
@@ -116,6 +117,17 @@ TEST(ShaftDetectorRotator, TakesTheShortWayComesToRestAndIgnoresNoise) {
   EXPECT_LT(frames, 10);
   EXPECT_EQ(rotator.CurrentAngle(), 350);
   for (float const angle : {350.2f, -10.2f, NAN}) EXPECT_FALSE(rotator.Step(angle, 0.5));
+}
+
+TEST(DetectorModels, OnlyLineLaserUnitsGetTheLineModel) {
+  using enum DetectorTypes;
+  auto const model = [](bool isM, DetectorTypes type) {
+    return SelectDetectorModel(isM, *DetectorDatabase::TryGetUnitName(type)).toStdString();
+  };
+  EXPECT_EQ(model(true, OrvoBax_LM_M_18), "LineDetectorM");
+  EXPECT_EQ(model(false, OrvoCuv_LM_S_28), "LineDetectorS");
+  EXPECT_EQ(model(true, OrvoHol_M), "DetectorM");
+  EXPECT_EQ(SelectDetectorModel(false, {}), "DetectorS");
 }
 
 TEST(DetectorModels, ABeamEndsOnTheOtherDetectorOnlyWhileBothAreAtOneAngle) {

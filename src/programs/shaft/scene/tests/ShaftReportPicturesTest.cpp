@@ -3,6 +3,8 @@
 #include <QDir>
 
 #include "programs/shaft/model/tests/MeasuringFixture.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
+#include "programs/shaft/scene/HorizontalReportScenes.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -59,6 +61,34 @@ TEST_F(ShaftReportPicturesTest, EachDimensionOfATrainIsLabelledWithItsOwnDistanc
   ExpectDrawn("TrainSoftfoot", Pictures.Softfoot(1));
   ExpectDrawn("TrainV", Pictures.Result(Direction::V));
   EXPECT_TRUE(Pictures.MachineView(3).isNull());
+}
+
+TEST_F(ShaftReportPicturesTest, TheCouplingsOfALongTrainAreMarkedWithTheirWorseGradeInEachPlane) {
+  Data.SetMode(ShaftAppMode::Train);
+  while (Data.MachineCount() < 4) Data.AddMachine();
+  ModelMachine machine = Rig.Machine;
+  for (int i = 0; i < 3; ++i) {
+    EnterDistancesOf(machine, Data, i);
+    Data.Coupling(i).SetRPM(1480.0 / 60);
+    Data.SetDistanceValue(i, 2, machine.MF1);
+  }
+  Data.SetDistanceValue(0, 1, machine.F1F2);
+  machine.V = {0.5, 0};
+  machine.H = {0, 0};
+  TakeMeasurementOf(machine, Data, 0);
+  machine.V = {0, 0};
+  machine.H = {0, 0.003};
+  TakeMeasurementOf(machine, Data, 1);
+
+  auto const signs = [&](Direction plane) {
+    QStringList names;
+    for (ScenePlate const& plate : ReportResultImage(Data, plane).Plates) names << plate.Icon.section('.', -1);
+    return names.join(',').toStdString();
+  };
+  EXPECT_EQ(signs(Direction::V), "Warning,Standard,");
+  EXPECT_EQ(signs(Direction::H), "Standard,Warning,");
+  ExpectDrawn("GradedV", Pictures.Result(Direction::V));
+  ExpectDrawn("GradedH", Pictures.Result(Direction::H));
 }
 
 TEST_F(ShaftReportPicturesTest, AMeasuredPairHasAllItsPictures) {
