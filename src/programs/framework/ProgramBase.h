@@ -2,6 +2,7 @@
 
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/framework/frame/WorkflowViewModel.h"
+#include "gui/logic/ISender.h"
 #include "platform/EnumName.h"
 #include "programs/framework/BaseDataModel.h"
 #include "programs/framework/ProgramHost.h"
@@ -14,7 +15,7 @@ class SidebarMenuVM;
 // Base of every measurement program. It is made when its program is loaded, and shows itself in the frame: the current
 // page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes are
 // stored, devices are read until the measurement is finished, going home ends it. Lives on the main thread.
-class ProgramBase : public HostedProgram, public IProgramVM {
+class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("The application makes the programs")
@@ -67,7 +68,21 @@ class ProgramBase : public HostedProgram, public IProgramVM {
   // Adds a step to the workflow bar: it fires the event of its name. `toolTip` is the key of its text.
   template <class Machine, class Trigger>
   WorkflowTask& AddStep(Machine& machine, Trigger step, QString const& icon, QString const& toolTip) {
+    m_SendEvent = [&machine](QString const& enumeration, QString const& member, QVariant const& parameter) {
+      auto const event = EnumFromName<Trigger>(member);
+      if (!event || QString(QMetaType::fromType<Trigger>().name()).section(':', -1) != enumeration) return false;
+      typename Machine::Argument argument;
+      if constexpr (std::is_assignable_v<typename Machine::Argument&, int>) {
+        if (parameter.isValid()) argument = parameter.toInt();
+      }
+      machine.Fire(*event, argument);
+      return true;
+    };
     return WorkflowModel.AddTask(EnumName(step), icon, toolTip, [&machine, step] { machine.Fire(step); });
+  }
+  // To the state machine of the steps.
+  bool SendNamedEvent(QString const& enumeration, QString const& member, QVariant const& parameter) override {
+    return m_SendEvent && m_SendEvent(enumeration, member, parameter);
   }
   // Shows the page of a step; the bookmark is its anchor in the manual.
   template <class Trigger>
@@ -119,6 +134,7 @@ class ProgramBase : public HostedProgram, public IProgramVM {
   void ShowAboutDialog();
 
   VM* m_CurrentVM = nullptr;
+  std::function<bool(QString const&, QString const&, QVariant const&)> m_SendEvent;
   Subscription m_SessionsChanged;
   Subscription m_DataChanged;
   Subscription m_AutoSaveFailed;

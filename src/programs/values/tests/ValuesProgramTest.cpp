@@ -38,6 +38,14 @@ class ValuesProgramTest : public RunningProgram<ValuesProgram> {
   }
 };
 
+TEST_F(ValuesProgramTest, ViewsSendOnlyItsOwnEventsByName) {
+  EXPECT_FALSE(Program->SendNamedEvent("ShaftFSMEvent", "Measure", {}));
+  EXPECT_FALSE(Program->SendNamedEvent("ValuesFSMEvent", "measure", {}));
+  EXPECT_EQ(Program->Fsm.Current(), ValuesFSMState::Prepare);
+  EXPECT_TRUE(Program->SendNamedEvent("ValuesFSMEvent", "Measure", {}));
+  EXPECT_EQ(Program->Fsm.Current(), ValuesFSMState::MeasureIdle);
+}
+
 TEST_F(ValuesProgramTest, StartsWhereTheMeasurementStands) {
   EXPECT_EQ(State(), ValuesFSMState::Prepare);
   Detect(0, 1);
