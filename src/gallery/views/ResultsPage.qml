@@ -23,7 +23,7 @@ Card {
         ShaftResultRow { result: samples.Values; result1Icon: "OffsetDownIcon"; result2Icon: "AngleDownIcon" }
         OffsetAngleInfoPanel { width: 600; leftUnit: "mm"; rightUnit: "mm/100 mm"; angleToleranceValue: -1 }
         Repeater {
-            model: Icons.Keys.filter(key => /^(Aligned|Angle|Gap|Offset|Spacer)/.test(key))
+            model: Array.from(Icons.Keys).filter(key => /^(Aligned|Angle|Gap|Offset|Spacer)/.test(key))
             Column {
                 id: sample
                 required property string modelData
