@@ -1,0 +1,41 @@
+#include "gui/files/pictures/PictureVM.h"
+
+#include <QImageReader>
+#include <QPointer>
+
+#include "foundation/ThreadHelper.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+QImage ReadPicture(QString const& path, QSize const& maxSize) {
+  QImageReader reader(path);
+  reader.setDecideFormatFromContent(true);
+  reader.setAutoTransform(true);
+  // A JPEG is scaled while it is decoded, and needs less memory.
+  qint64 const maxPixels = reader.format() == "jpeg" ? 64'000'000 : reader.format() == "png" ? 30'000'000 : 0;
+  if (maxPixels == 0) return {};
+  QSize const size = reader.size();
+  if (size.isEmpty() || qint64{size.width()} * size.height() > maxPixels) return {};
+  if (size.boundedTo(maxSize) != size) {
+    reader.setScaledSize(size.scaled(maxSize, Qt::KeepAspectRatio).expandedTo({1, 1}));
+  }
+  return reader.read();
+}
+
+}  // namespace
+
+void PictureVM::Load(ThreadHelper& background, QString const& path, QSize const& maxSize) {
+  if (path.isEmpty() || IsLoading() || IsLoaded() || HasFailed()) return;
+  SetIsLoading(true);
+  background.RunAsync([path, maxSize] { return ReadPicture(path, maxSize); },
+                      [self = QPointer(this)](QImage const& image) {
+                        if (!self) return;
+                        self->SetImage(image);
+                        self->SetIsLoaded(!image.isNull());
+                        self->SetHasFailed(image.isNull());
+                        self->SetIsLoading(false);
+                      });
+}
+
+}  // namespace Kavrel::Orvo

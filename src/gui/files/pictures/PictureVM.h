@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QImage>
+
+#include "gui/framework/ViewModelBase.h"
+
+namespace Kavrel::Orvo {
+
+class ThreadHelper;
+
+// A PNG or JPEG file, upright and scaled down, for FittedPicture to draw.
+class PictureVM : public VM {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("Pictures belong to view models")
+  NOTIFIED_READONLY(QImage, Image)
+  NOTIFIED_READONLY(bool, IsLoading)
+  NOTIFIED_READONLY(bool, IsLoaded)
+  // The file is damaged or too large.
+  NOTIFIED_READONLY(bool, HasFailed)
+
+ public:
+  // Reads the file on a worker. Only the first call counts.
+  void Load(ThreadHelper& background, QString const& path, QSize const& maxSize);
+};
+
+}  // namespace Kavrel::Orvo
