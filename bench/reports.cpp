@@ -6,6 +6,7 @@
 #include <QQuickWindow>
 #include <QTemporaryDir>
 #include <cstdio>
+#include <ctime>
 
 #include "app/MainApplication.h"
 #include "programs/values/ValuesProgram.h"
@@ -18,6 +19,13 @@ namespace {
 
 void RunUntil(std::function<bool()> const& condition) {
   while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+// Unlike the clock, this does not count the time in which other programs have the processor.
+double MainThreadSeconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
 }  // namespace
@@ -46,12 +54,14 @@ int main(int argc, char** argv) {
   program.Logic.ManualTakeValue();
   ValuesMeasurementInstance row = program.DataModel.SavedValues().front();
 
-  double lastFrame = 0, longestFrame = 0;
+  double lastFrame = 0, longestFrame = 0, lastWork = 0, longestWork = 0;
   auto const ticks = frames.Frame.Subscribe([&] {
-    double const now = clock.Seconds();
+    double const now = clock.Seconds(), work = MainThreadSeconds();
     longestFrame = std::max(longestFrame, now - std::exchange(lastFrame, now));
+    longestWork = std::max(longestWork, work - std::exchange(lastWork, work));
   });
-  std::printf(" values   first page   longest frame\n");  // the first line includes compiling the views
+  std::printf(
+      " values   first page   longest frame   most work in a frame\n");  // the first line includes compiling the views
   for (int const count : {10, 10, 99, 1'000, 100'000}) {
     program.Fsm.Fire(ValuesFSMEvent::Result);
     for (auto i = std::ssize(program.DataModel.SavedValues()); i < count; ++i) {
@@ -63,13 +73,14 @@ int main(int argc, char** argv) {
     program.DataModel.SetFormattedComment(count - 1, "Bearing housing is warm");
     RunUntil([&, settled = clock.Seconds() + 2] { return clock.Seconds() > settled; });
     double const start = lastFrame = clock.Seconds();
-    longestFrame = 0;
+    longestFrame = longestWork = 0;
+    lastWork = MainThreadSeconds();
     program.Fsm.Fire(ValuesFSMEvent::Report);
     auto const& page = dynamic_cast<GenericReportPageVM&>(*program.CurrentVM());
     RunUntil([&] { return !page.ReportIsRendering(); });
     window.grabWindow();
-    std::printf("%7d %9.0f ms %12.0f ms%s\n", count, (clock.Seconds() - start) * 1000, longestFrame * 1000,
-                page.HasFailed() ? "  FAILED" : "");
+    std::printf("%7d %9.0f ms %12.0f ms %19.0f ms%s\n", count, (clock.Seconds() - start) * 1000, longestFrame * 1000,
+                longestWork * 1000, page.HasFailed() ? "  FAILED" : "");
   }
   application.Shutdown();
 }
