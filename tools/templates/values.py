@@ -52,9 +52,11 @@ def readings(page):
             rest = GRID - 4 - sum(cell.span for cell in values)
             page.row(Cell(2, "{{SAVEDVALUETABLE.IndexLabel}}", BOLD), Cell(2, "{{SAVEDVALUETABLE.Label}}", SOFT), *values,
                      *([Cell(rest)] if rest else []), height=16, style=style)
+            page.keep()
 
         with page.each("SAVEDVALUETABLE"):
             with page.when("SAVEDVALUETABLE.FirstRowForIndex"):
+                page.gap(1)  # a page can end only here, so the lines of a value stay together
                 row(LINE_ABOVE)
                 page.otherwise()
                 with page.when('SAVEDVALUETABLE.Label <> ""'):

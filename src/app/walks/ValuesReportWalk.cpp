@@ -129,6 +129,8 @@ TEST_F(ValuesReportWalk, ALongRecordingHasOnlyStatistics) {
   KeepReport(cached, "values-long");
   EXPECT_EQ(Report.Page().TemplateList()->Templates.Count(), 2);
   EXPECT_THAT(PdfText(cached), HasSubstr("99 A 99.0"));
+  // No page begins in the middle of a value.
+  EXPECT_THAT(PdfText(cached), testing::Not(testing::ContainsRegex("mm/m [^\n]*\n+[BCD] ")));
 
   App.TapText("Measure");
   add();

@@ -21,6 +21,7 @@ class ValuesStatisticResultRow {
 
   // In system units.
   void Add(int column, double value);
+  void Reserve(int column, std::size_t count) { m_Columns.at(column).Numbers.reserve(count); }
   void SetHeader(int column, QString header) { m_Columns.at(column).Header = std::move(header); }
   UnitAttribute UnitOf(int column) const;
 

@@ -111,6 +111,7 @@ std::vector<ValuesStatisticResultRow> ReportPageViewModel::StatisticResultTable(
     for (int i = 0; StatisticColumn const& column : StatisticColumns(point)) {
       if (!column.HeaderKey) break;
       QString const unit = UnitText(row.UnitOf(i).Quantity, row.UnitOf(i).Classification);
+      row.Reserve(i, m_DataModel.SavedValues().size());
       row.SetHeader(i++, Context.Lexicon[column.HeaderKey] + "\n(" + unit + ')');
     }
   }

@@ -61,6 +61,12 @@ DataSeriesList DataSeriesHelper::SetupSeriesFromPoint(ValuesMeasurementPoint con
 
 void DataSeriesHelper::PopulateDataSeriesLists(SavedValues const& values, std::vector<DataSeriesList> const& lists,
                                                std::size_t first, std::size_t end) const {
+  for (DataSeriesList const& list : lists) {
+    for (auto const& series : list) {
+      series->Values.reserve(values.size());
+      series->ConvertedValues.reserve(values.size());
+    }
+  }
   for (std::size_t x = first; x < std::min(end, values.size()); ++x) {
     for (std::size_t slot = 0; slot < std::min(lists.size(), values.front().Points.size()); ++slot) {
       // A value of another kind of device leaves a gap, so that the later ones keep their position.
