@@ -217,6 +217,65 @@ TEST_F(ShaftPrepareWalk, MachineChoiceAndLockedFeet) {
   EXPECT_EQ(Data().SumOfDistances(0, 1, 2) + Data().SumOfDistances(1, 0, 2), 300 + 150 + 180 + 400 + 350);
 }
 
+TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
+  App->Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  Open("horizontal");
+  Tap("root/input/0-S-M");
+  for (char const* const number : {"8.5", "", "1800", "7.25"}) Type(number, "Next");
+  Type("16", "Done");
+  EXPECT_NEAR(Data().Coupling(0).SC(), 4.25 * 25.4, 1e-6);
+  EXPECT_NEAR(Data().SumOfDistances(1, 0, 1), 23.25 * 25.4, 1e-6);
+
+  Tap("prepare/menu2");
+  Settle();
+  App->TapAt({1100, 115});
+  QMetaObject::invokeMethod(App->Window->activeFocusItem(), "selectAll");
+  QInputMethodEvent typed;
+  typed.setCommitString("Feed motor 2");
+  QCoreApplication::sendEvent(App->Window->activeFocusItem(), &typed);
+  App->Picture("prepare-name");
+  TapText("Thermal compensation");
+  EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2");
+  Tap("thermal/M-V-First");
+  Type("8-", "Next");
+  Type("4-", "Done");
+  App->Picture("prepare-imperial-thermal");
+  EXPECT_NEAR(Data().GetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First), -0.2032, 1e-9);
+  Tap("thermal/back");
+
+  Tap("prepare/menu1");
+  TapText("Tolerances");
+  TapText("Add your own table");
+  Tap("addtolerance/offsetexcellent");
+  for (char const* const limit : {"1", "0.3", "2"}) Type(limit, "Next");
+  Type("0.5");
+  TapText("Save");
+  App->Element("tolerances/enabled");
+  App->Picture("prepare-imperial-tolerances");
+  // 1 mil is 0.0254 mm, and 1 mil per inch is 0.001 rad.
+  auto const& tolerances = Data().Coupling(0).Tolerances();
+  EXPECT_EQ(std::pair(tolerances.OffsetGrade(0.04), tolerances.AngleGrade(0.0002)), std::pair(0, 1));
+  TapText("Done");
+  App->Picture("prepare-imperial");
+}
+
+TEST_F(ShaftPrepareWalk, AnOwnTableIsOfferedForTheOtherCouplingsOfATrain) {
+  Open("train");
+  Tap("prepare/menu1");
+  TapText("Tolerances");
+  TapText("Add your own table");
+  Tap("addtolerance/offsetexcellent");
+  for (char const* const limit : {"0.03", "0.02", "0.06"}) Type(limit, "Next");
+  Type("0.05");
+  TapText("Save");
+  App->Element("tolerances/enabled");
+  TapText("Done");
+  Tap("prepare/menu3");
+  TapText("Tolerances");
+  TapText("0.03 MM, 0.02 MM/100 MM");
+  EXPECT_EQ(Data().Coupling(1).Tolerances().CurrentTable()->Name, "0.03 mm, 0.02 mm/100 mm");
+}
+
 TEST_F(ShaftPrepareWalk, OneTemporaryPageFollowsAnother) {
   Open("horizontal");
   Tap("prepare/menu0");

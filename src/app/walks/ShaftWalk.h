@@ -12,6 +12,8 @@ namespace Kavrel::Orvo::Shaft {
 // Base of the walks through the shaft program: the test devices on a model machine, and measuring by taps.
 class ShaftWalk : public testing::Test {
  protected:
+  explicit ShaftWalk(bool isTestDevicesEnabled = true) : App(Folder.path(), isTestDevicesEnabled) {}
+
   ShaftProgram& Program() { return dynamic_cast<ShaftProgram&>(*App.Application.Programs.Running()); }
   ShaftDataModel& Data() { return Program().DataModel; }
   ShaftMeasurementModel& Model() { return Program().MeasurementModel; }
@@ -132,7 +134,7 @@ class ShaftWalk : public testing::Test {
   }
 
   QTemporaryDir Folder;
-  AppWindow App{Folder.path(), true};
+  AppWindow App;
   ModelMachine Machine;
   double Angle = 0;
 };

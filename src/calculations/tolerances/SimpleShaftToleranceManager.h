@@ -31,12 +31,13 @@ class SimpleShaftToleranceManager : public ToleranceManagerBase<double, ShaftCou
                          bool isStandardTable = false, QStringList const& gradeKeys = {});
   // False when the coupling type has no such table.
   bool DeleteToleranceTable(QString const& name);
+  // Adds the stored tables that it does not have yet, such as those that were made for another coupling.
+  void LoadUserTables();
 
  protected:
   bool CriterionFilter(double value) const override { return std::isnan(value) || value > 0; }
 
  private:
-  void LoadUserTables();
   void ReplaceStored(QString const& name, ShaftCouplingToleranceTable const* table);
 
   IShaftToleranceStore& m_Store;

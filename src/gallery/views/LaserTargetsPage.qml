@@ -18,5 +18,14 @@ PageView {
             }
         }
     }
+    actions: Repeater {
+        model: LiveSamples.Targets
+        LaserTargetSpiritLevel1D {
+            required property LaserTargetBaseVM modelData
+            required property int index
+            visible: index === 0
+            vm: modelData
+        }
+    }
     mainAction: TakeValueButton {}
 }

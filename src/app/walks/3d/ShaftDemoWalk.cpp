@@ -8,6 +8,9 @@ namespace Kavrel::Orvo::Shaft {
 // What a newcomer does without any real devices: only taps, and the demo turns the shafts and moves the machine.
 class ShaftDemoWalk : public ShaftWalk {
  protected:
+  // As after a plain start: without the test devices.
+  ShaftDemoWalk() : ShaftWalk(false) {}
+
   // Slides and layouts end first: a tap hits what is there at that moment.
   void Settle() {
     App.RunReally(std::chrono::milliseconds(300));
@@ -18,8 +21,8 @@ class ShaftDemoWalk : public ShaftWalk {
     Settle();
     App.Tap(path);
   }
-  void OpenMeasurementPage() {
-    for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal", "root/input/0-S-M"}) TapAtRest(path);
+  void EnterDistances() {
+    TapAtRest("root/input/0-S-M");
     for (QString const number : {"200", "80", "1480", "180", "400"}) {
       Settle();
       // S-C comes filled in with half of S-M.
@@ -27,11 +30,15 @@ class ShaftDemoWalk : public ShaftWalk {
       for (QChar const digit : number) App.TapText(digit);
       App.TapText(number == "400" ? "Done" : "Next");
     }
+  }
+  void OpenMeasurementPage() {
+    for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) TapAtRest(path);
+    EnterDistances();
     TapAtRest("prepare/next");
     TapAtRest("measure/units");
-    App.Picture("shaft-demo-units");
     App.Tap("devicelists/S/11111");
-    App.TapText("Close");
+    App.Picture("shaft-demo-units");
+    App.TapText("Done");
     Wait([&] { return Handler().CanTakeValue(); }, "the demo devices");
   }
   void WaitFor(double seconds) {
@@ -113,6 +120,25 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   ExpectResult(1, 0.04);
   measure(1);
   ExpectResult(1, 0.04);
+}
+
+// She follows the yellow button and enters nothing.
+TEST_F(ShaftDemoWalk, WithoutDistances) {
+  for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) TapAtRest(path);
+  App.Element("prepare/next");
+  App.Picture("shaft-demo-empty-prepare");
+  for (auto const* const path : {"prepare/next", "measure/units", "devicelists/M/22222"}) TapAtRest(path);
+  App.TapText("Done");
+  App.Tap("measure/take");
+  WaitFor(8);
+  App.Tap("measure/take");
+  Wait([&] { return !Handler().Acquiring(); }, "the end of the sweep");
+  App.Picture("shaft-demo-empty-measure");
+  App.Tap("measure/distances");
+  EnterDistances();
+  TapAtRest("prepare/next");
+  EXPECT_EQ(Program().State(), ShaftSuperState::Result);
+  ExpectResult(0, 0.02);
 }
 
 TEST_F(ShaftDemoWalk, PointMethods) {

@@ -37,7 +37,13 @@ void DetectorPairVM::SetCanOpenDetectorList(bool value) {
   for (auto* const target : {&m_TargetS, &m_TargetM}) target->SetCanOpenDetectorList(value);
 }
 
-void DetectorPairVM::OpenDeviceLists() { ShowDeviceListsInWindow(m_Popups, m_DeviceManager); }
+// The two lists are in the same order as the targets.
+void DetectorPairVM::OpenDeviceLists() {
+  std::vector deviceSlots{m_TargetS.Slot(), m_TargetM.Slot()};
+  if (m_TargetS.TargetAlignment() == Qt::AlignRight) std::ranges::reverse(deviceSlots);
+  if (m_DeviceManager.Slots().size() != 2 || !m_TargetS.Slot()) deviceSlots.clear();
+  ShowDeviceListsInWindow(m_Popups, m_DeviceManager, deviceSlots);
+}
 
 void DetectorPairVM::FollowSlots() {
   auto const& deviceSlots = m_DeviceManager.Slots();

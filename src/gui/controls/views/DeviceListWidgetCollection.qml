@@ -14,9 +14,17 @@ PopupView {
     header: qsTrId("DeviceList_Title")
     contentMargin: 18
     implicitWidth: Math.min(404 * count + Theme.gap * (count - 1), Sizes.ScreenWidth - 2 * Theme.edge)
-    implicitHeight: 560
+    implicitHeight: 520
+    buttons: [done]
     GM.path: "devicelists"
 
+    ButtonInfo {
+        id: done
+        name: "done"
+        text: qsTrId("Keyboard_Done")
+        icon: "Icon.Ok"
+        command: root.vm.RequestCloseCommand
+    }
     Row {
         spacing: Theme.gap
         Repeater {

@@ -27,6 +27,8 @@ bool MeasurementPageVM::NeedsDevices() const {
   return !IsManualMode() && (status == MeasurementState::DetectorsMissing || status == MeasurementState::WrongDetector);
 }
 
+bool MeasurementPageVM::NeedsDistances() const { return !m_Model.Coupling(CurrentCouplingIndex()).DistancesOK(); }
+
 bool MeasurementPageVM::IsDone() const {
   if (IsManualMode()) return HasManualEntry();
   return m_Handler.MeasurementStatus() == MeasurementState::Positioning && m_Handler.CanStartNewMeasurement();

@@ -44,6 +44,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   // The current measurement takes no more values.
   Q_PROPERTY(bool IsDone READ IsDone NOTIFY StateChanged)
   Q_PROPERTY(bool HasCompleteMeasurement READ HasCompleteMeasurement NOTIFY StateChanged)
+  // The current coupling lacks a distance, without which it has no result.
+  Q_PROPERTY(bool NeedsDistances READ NeedsDistances NOTIFY StateChanged)
   Q_PROPERTY(bool ThermalCompensationIsEnabled READ ThermalCompensationIsEnabled NOTIFY StateChanged)
   Q_PROPERTY(int CouplingCount READ CouplingCount NOTIFY StateChanged)
   Q_PROPERTY(int CurrentCouplingIndex READ CurrentCouplingIndex NOTIFY StateChanged)
@@ -70,6 +72,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   COMMAND(OpenManualEntryDialog, [this] { OpenManualEntry(); })
   COMMAND(
       ZeroInclometerCommand, [this] { ZeroInclinometer(); }, [this] { return IsZeroInclinometerEnabled(); })
+  COMMAND(PrepareCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Prepare); })
   COMMAND(ShowResultCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Result); })
   // For developers. The parameter is the number of a PsdMode.
   COMMAND(SetSMode, [this](QVariant const& mode) { SetMode(true, mode); })
@@ -91,6 +94,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   bool IsSweepMethod() const;
   bool Acquiring() const;
   bool NeedsDevices() const;
+  bool NeedsDistances() const;
   bool IsDone() const;
   bool HasCompleteMeasurement() const;
   bool ThermalCompensationIsEnabled() const;

@@ -42,6 +42,7 @@ void PreparePageVM::Update() {
                      m_Model.HasThermalCompensation(m_Model.CurrentCouplingIndex()));
   bool const isComplete = m_Model.ShowSDistancesUserSetting() ? AllSDistancesEntered() : AllDistancesEntered();
   SetMessage(isComplete && CanEdit() ? m_Context.Services.Lexicon["PreparePage_Goto_MeasurementPage_Message"] : "");
+  SetLeadsToResult(m_Model.IsLocked() || m_Model.HasCompleteMeasurement());
   UpdateItems();
   RefreshCommands();
 }

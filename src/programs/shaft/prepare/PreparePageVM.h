@@ -25,6 +25,8 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   // Without and with the distances of machine 0.
   NOTIFIED_READONLY(bool, AllDistancesEntered)
   NOTIFIED_READONLY(bool, AllSDistancesEntered)
+  // The measurement is finished, or all couplings are measured.
+  NOTIFIED_READONLY(bool, LeadsToResult)
   // Says that the user can go on; empty before.
   NOTIFIED_READONLY(QString, Message)
 

@@ -49,6 +49,7 @@ PopupView {
         }
         Limit {
             quantity: Enum.Quantity.Angle
+            classification: root.vm.AngleClassification
             description: qsTrId("report_template_excellent") + ": " + largeInfoText
             onRealValueChanged: root.vm.AngleExcellent = realValue
             Focus.priority: 2
@@ -64,6 +65,7 @@ PopupView {
         }
         Limit {
             quantity: Enum.Quantity.Angle
+            classification: root.vm.AngleClassification
             description: qsTrId("report_template_acceptable") + ": " + largeInfoText
             inputValid: hasKeyboardFocus || !(realValue <= root.vm.AngleExcellent)
             onRealValueChanged: root.vm.AngleAcceptable = realValue

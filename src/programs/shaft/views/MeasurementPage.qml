@@ -130,7 +130,14 @@ PageView {
             GM.path: "measure/continue"
         },
         MainAction {
-            visible: root.leadsToResult
+            visible: root.leadsToResult && root.vm.NeedsDistances
+            icon: "Icon.Prepare"
+            text: qsTrId("MeasurementPage_Buttons_EnterDistances")
+            command: root.vm.PrepareCommand
+            GM.path: "measure/distances"
+        },
+        MainAction {
+            visible: root.leadsToResult && !root.vm.NeedsDistances
             icon: "Icon.Result"
             text: qsTrId("MeasurementPage_Buttons_ShowResult")
             command: root.vm.ShowResultCommand

@@ -16,7 +16,7 @@ Rectangle {
     GM.path: "measure/method"
 
     RowLayout {
-        anchors { fill: parent; margins: 4 }
+        anchors { fill: parent; leftMargin: 4; rightMargin: 4 }
         spacing: 0
 
         Repeater {
@@ -26,7 +26,7 @@ Rectangle {
                 required property MethodVM modelData
 
                 implicitWidth: label.implicitWidth + 16
-                implicitHeight: root.height - 8
+                implicitHeight: root.height
                 Layout.fillWidth: true
                 text: modelData.Text
                 command: root.vm.ChangeMeasurementMethodCommand
@@ -34,7 +34,7 @@ Rectangle {
                 GM.path: "measure/method/" + modelData.Name
 
                 Rectangle {
-                    anchors.fill: parent
+                    anchors { fill: parent; topMargin: 4; bottomMargin: 4 }
                     visible: method.modelData.IsActive || method.pressed
                     radius: height / 2
                     color: method.pressed ? Theme.pressed(Theme.card) : Theme.card

@@ -136,9 +136,9 @@ PageView {
     ]
     mainAction: MainAction {
         enabled: root.vm.ShowVeruButtons
-        icon: Gui.IsEditable ? "Icon.Measure" : "Icon.Result"
-        text: Gui.IsEditable ? qsTrId("Measure") : qsTrId("Result")
-        command: Gui.IsEditable ? root.vm.MeasureCommand : root.vm.ResultCommand
+        icon: root.vm.LeadsToResult ? "Icon.Result" : "Icon.Measure"
+        text: root.vm.LeadsToResult ? qsTrId("Result") : qsTrId("Measure")
+        command: root.vm.LeadsToResult ? root.vm.ResultCommand : root.vm.MeasureCommand
         GM.path: "prepare/next"
     }
 }

@@ -27,12 +27,12 @@ ColumnLayout {
             font.pixelSize: Theme.smallText
         }
         Cell {
-            text: qsTrId("SelectedTolerance_Offset") + "\n" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
+            text: qsTrId("SelectedTolerance_Offset").toUpperCase() + "\n" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
             color: Theme.soft
             font.pixelSize: Theme.smallText
         }
         Cell {
-            text: qsTrId("SelectedTolerance_Angle") + "\n" + Units.Current.Unit(Enum.Quantity.Angle, Enum.Classification.Small)
+            text: qsTrId("SelectedTolerance_Angle").toUpperCase() + "\n" + Units.Current.Unit(Enum.Quantity.Angle, Enum.Classification.Small)
             color: Theme.soft
             font.pixelSize: Theme.smallText
         }
@@ -50,7 +50,7 @@ ColumnLayout {
                 font.pixelSize: Theme.labelText
             }
             Cell { text: Units.Current.Length(row.modelData.Offset, Enum.Classification.Small) }
-            Cell { text: Units.Current.Angle(row.modelData.Angle, Enum.Classification.Small) }
+            Cell { text: Units.Current.Angle(row.modelData.Angle, root.vm.AngleClassification) }
         }
     }
 }

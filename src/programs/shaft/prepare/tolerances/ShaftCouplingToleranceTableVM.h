@@ -1,10 +1,18 @@
 #pragma once
 
 #include "calculations/tolerances/SimpleShaftToleranceManager.h"
+#include "foundation/types/Enumerations.h"
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/ViewModelBase.h"
 
+namespace Kavrel::Orvo {
+class UnitText;
+}
+
 namespace Kavrel::Orvo::Shaft {
+
+// How angle limits are shown and entered. Results may be shown in whole mils/in, but most limits are below 1.
+Classification AngleLimitClassification(UnitText const& units);
 
 // The limits of one grade, in system units.
 class OffsetAngleToleranceVM : public VM {
@@ -28,6 +36,7 @@ class ShaftCouplingToleranceTableVM : public ViewModelBase {
   Q_PROPERTY(bool CanBeDeleted READ CanBeDeleted CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* OffsetAngleTolerances READ GetOffsetAngleTolerances CONSTANT)
   NOTIFIED(bool, IsSelected)
+  NOTIFIED(int, AngleClassification)
   // In Hz.
   NOTIFIED_READONLY(double, RPM)
 

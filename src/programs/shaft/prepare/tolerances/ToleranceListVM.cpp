@@ -16,6 +16,7 @@ ToleranceListVM::ToleranceListVM(std::shared_ptr<SimpleShaftToleranceManager> ma
       m_Services(services),
       m_TolerancesChanged(m_Manager->TolerancesChanged.Subscribe([this] { Update(); })),
       m_ManagerChanged(m_Manager->SubscribePropertyChanged([this](auto&, auto) { Update(); })) {
+  m_Manager->LoadUserTables();
   Update();
 }
 
@@ -26,7 +27,8 @@ void ToleranceListVM::Update() {
   auto const offered = m_Manager->FilteredTables();
   for (auto const& table : offered) {
     if (std::ranges::count(ToleranceTables, table, tableOf) > 0) continue;
-    ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table));
+    ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table))
+        .SetAngleClassification(static_cast<int>(AngleLimitClassification(m_Services.Frame.Units)));
   }
   for (auto const& row : ToleranceTables) row->SetIsSelected(row.get() == SelectedToleranceTable());
   Q_EMIT Updated();

@@ -1,0 +1,151 @@
+#include <filesystem>
+
+#include "app/walks/ReportSteps.h"
+#include "app/walks/ShaftWalk.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// A base class, so that the folder outlives the application that uses it.
+struct KilledFolders {
+  QTemporaryDir Copies;
+};
+
+// The application is killed on each page of the shaft program, and the user continues.
+class ShaftContinueWalk : protected KilledFolders, public ShaftWalk {
+ protected:
+  // Copies what a kill at this moment would leave on the disk, once the autosave is due.
+  void Kill(QString const& name) {
+    App.Run(SessionManager::AutoSaveDelay + 0.5);
+    App.Application.Sessions.CompleteAutoSave();
+    std::filesystem::copy(Folder.path().toStdString(), Copies.filePath(name).toStdString(),
+                          std::filesystem::copy_options::recursive);
+  }
+  void Restart(QString const& folder) {
+    std::destroy_at(&App);
+    std::construct_at(&App, folder, true);
+  }
+  void TapAtRest(QString const& path) {
+    App.Element(path);
+    App.RunReally(std::chrono::milliseconds(300));
+    App.Window->grabWindow();
+    App.Tap(path);
+  }
+  void Continue(QString const& name, ShaftSuperState page, QString const& tile = "horizontal") {
+    Restart(Copies.filePath(name));
+    for (QString const& path : QStringList{"mainmenu/shaftgroup", "mainmenu/" + tile, "root/continue"}) TapAtRest(path);
+    App.Element(page == ShaftSuperState::Prepare ? "prepare/next" : "measure/undo");
+    EXPECT_EQ(Program().State(), page) << qPrintable(name);
+  }
+  void Type(QString const& field, QString const& keys) {
+    TapAtRest(field);
+    App.RunReally(std::chrono::milliseconds(300));
+    for (QChar const key : keys) App.TapText(key == u'-' ? QString("±") : key);
+  }
+};
+
+TEST_F(ShaftContinueWalk, OnThePagesOfTheSetup) {
+  Start();
+  SetDistances();
+  auto const open = [&](QString const& item) {
+    TapAtRest("prepare/menu2");
+    App.RunReally(std::chrono::milliseconds(300));
+    App.TapText(item);
+  };
+  open("Thermal compensation");
+  Type("thermal/M-V-First", "0.2-");
+  Kill("thermal");
+  App.TapText("Done");
+  TapAtRest("thermal/back");
+  open("Machine type");
+  TapAtRest("machine/down");
+  Kill("machine");
+  TapAtRest("machine/back");
+  open("Lock feet");
+  TapAtRest("root/shaft/lockfeet/S0");
+  Kill("feet");
+
+  Continue("thermal", ShaftSuperState::Prepare);
+  EXPECT_NEAR(Data().GetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First), -0.2, 1e-9);
+  Continue("machine", ShaftSuperState::Prepare);
+  EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::DieselMotor);
+  Continue("feet", ShaftSuperState::Prepare);
+  EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(0), std::vector{1});
+}
+
+TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
+  Start();
+  SetDistances();
+  Go(ShaftFSMEvent::Measure);
+  ConnectUnits();
+  TapAtRest("measure/method/swaylo");
+  TakePoint(90);
+  TakePoint(0);
+  Kill("half");
+  TakePoint(-90);
+  Kill("measure");
+  App.Tap("measure/result");
+  Kill("result");
+
+  ModelMachine const asFound = Machine;
+  TurnTo(0);
+  Go(ShaftFSMEvent::Adjust);
+  auto const& live = Model().LiveHandler;
+  Wait([&] { return live.VLive() && live.Context(); }, "live values");
+  App.RunReally(std::chrono::milliseconds(500));
+  Machine.V = {};
+  TurnTo(0);
+  auto const offset = [&] {
+    return live.Context()->Couplings().at(0).Result->CouplingOffsetAngle().Offset(Direction::V);
+  };
+  Wait([&] { return std::abs(offset()) < 0.003; }, "the adjustment");
+  Kill("adjust");
+  ReportSteps(App).Open();
+  Kill("report");
+
+  Continue("report", ShaftSuperState::Prepare);
+  ExpectResult();
+  // The live adjustment had not ended.
+  Machine = asFound;
+  for (char const* const page : {"adjust", "result"}) {
+    Continue(page, ShaftSuperState::Prepare);
+    ExpectResult();
+  }
+  // The devices return to their slots by themselves.
+  auto const waitForDevices = [&] {
+    Wait([&] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "readings");
+  };
+  Continue("measure", ShaftSuperState::Measure);
+  waitForDevices();
+  App.Picture("shaft-continue-measure");
+  Go(ShaftFSMEvent::Result);
+  ExpectResult();
+  Continue("half", ShaftSuperState::Measure);
+  waitForDevices();
+  App.Picture("shaft-continue-half");
+  TakePoint(-90);
+  ExpectResult();
+}
+
+TEST_F(ShaftContinueWalk, AManualEntryInImperialUnitsWithoutDevices) {
+  App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  Start(ProgramType::Train);
+  SetDistances();
+  Go(ShaftFSMEvent::Measure);
+  TapAtRest("measure/method/manual");
+  Type("manualentry/v1", "10");
+  Type("manualentry/h2", "2-");
+  App.Picture("shaft-continue-manual-entry");
+  App.TapText("OK");
+  App.Element("measure/continue");
+  Kill("manual");
+
+  Restart(Copies.filePath("manual"));
+  for (char const* const path : {"mainmenu/shaftgroup", "mainmenu/train", "root/continue"}) TapAtRest(path);
+  App.Element("measure/change");
+  App.Picture("shaft-continue-manual");
+  Machine.V = {0.254, 0};
+  Machine.H = {0, -0.002};
+  ExpectResult(0, 0.001);
+}
+
+}  // namespace Kavrel::Orvo::Shaft
