@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QStandardPaths>
 #include <algorithm>
+#include <map>
 
 #include "foundation/Log.h"
 #include "persistence/files/FileNames.h"
@@ -102,7 +103,10 @@ QFileInfoList Storage::GetFileList(FileSource const& source) const {
     return files;
   }
   Collect(QDir(path), source.SearchPattern, source.RecursionDepth, files);
-  std::ranges::stable_sort(files, {}, Created);
+  // Each time once: converting it from local time is slow.
+  std::multimap<qint64, QFileInfo> byTime;
+  for (QFileInfo const& file : files) byTime.emplace(Created(file).toMSecsSinceEpoch(), file);
+  std::ranges::transform(byTime, files.begin(), [](auto const& entry) { return entry.second; });
   return files;
 }
 
