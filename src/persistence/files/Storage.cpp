@@ -25,7 +25,7 @@ void Collect(QDir const& folder, QString const& pattern, int depth, QFileInfoLis
 }  // namespace
 
 QString FindUsbFolder() {
-  // For developers and tests: a folder that stands for the stick while it exists.
+  // For developers and tests: a folder that is used as the stick while it exists.
   if (QString const folder = qEnvironmentVariable("ORVO_USB_FOLDER"); !folder.isEmpty()) {
     return QFileInfo(folder).isDir() ? folder : QString();
   }

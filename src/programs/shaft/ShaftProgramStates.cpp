@@ -9,7 +9,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// The actions of a state run in the order in which they are added; the scene hears of the state after them.
+// The actions of a state run in the order in which they are added; the scene is notified after them.
 void ShaftProgram::DefineStepActions() {
   using State = ShaftFSMState;
   using Page = ShaftSuperState;

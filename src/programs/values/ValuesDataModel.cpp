@@ -127,7 +127,7 @@ void ValuesDataModel::RemoveLastValue() {
   if (m_SavedValues.empty()) return;
   if (m_SavedValues.size() == 1) return DeleteAllValues();
   Change([&] {
-    // The lines behind the row's own are deleted ones.
+    // All lines after this row's line are marked as deleted.
     qsizetype const line = m_SavedValues.back().Line;
     while (m_Storage.Count() > line) m_Storage.RemoveLast();
     m_SavedValues.pop_back();
@@ -207,8 +207,8 @@ ValuesDataModel::DeviceInfo ValuesDataModel::Shared(DetectorInfo const& unit) {
   return found != m_Units.end() ? *found : m_Units.emplace_back(std::make_shared<DetectorInfo const>(unit));
 }
 
-// The file's columns belong to the devices in the order of their list, so the list only grows while there are lines; a
-// device that is new to it joins with its first row.
+// The file's columns belong to the devices in the order of their list, so the list is rebuilt only while the file is
+// empty. Later, a new device is appended to it with its first row.
 void ValuesDataModel::Setup() {
   if (HoldsLines()) return;
   std::vector<DetectorInfo> units;

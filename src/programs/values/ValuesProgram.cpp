@@ -36,8 +36,8 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
 
 ValuesProgram::~ValuesProgram() = default;
 
-// The logic listens already while the slots are declared, so that the measurement's devices are in them when the list
-// of devices is set up.
+// The logic subscribed in its constructor, so it fills the slots with the measurement's devices while they are
+// declared, before the list of devices is set up.
 void ValuesProgram::OnPrepare() {
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();

@@ -30,7 +30,7 @@ class PageBreaker {
       bool const isFull = m_Y + height > m_Height + 0.01;
       if (m_Pages.empty() || (m_HasRows && (isFull || m_Sheet.Rows[first].BreaksBefore))) Begin(first);
       for (int row = first; row < next; ++row) {
-        // What is higher than a page goes on over several.
+        // Content that is higher than a page continues on the next pages.
         if (m_HasRows && m_Y + RowHeight(m_Sheet.Rows[row]) > m_Height + 0.01) Begin(row);
         Put(row);
         m_HasRows = true;

@@ -65,7 +65,7 @@ class RowFitter {
  private:
   bool CanGoOn(int row) const { return !m_Sheet.Rows[row].HasFixedHeight && !m_IsHeld[row] && !m_IsHeld[row + 1]; }
 
-  // Gives a row the height of its texts. What is higher than the given height goes on in the row below.
+  // Gives a row the height of its texts. Text beyond the given height continues in the row below.
   void Fit(int index, double highest) {
     Row& row = m_Sheet.Rows[index];
     std::optional<Row> below;

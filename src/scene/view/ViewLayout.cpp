@@ -28,7 +28,7 @@ QRectF ViewLayout::Area(SceneContent const& content) const {
   return {area.topLeft(), area.size().expandedTo({1, 1})};
 }
 
-// A field starts where its connector ends, and goes on in the same direction.
+// A field starts where its connector ends, and continues in the same direction.
 QList<QPointF> ViewLayout::WantedCentres(SceneContent const& content, Camera const& camera) const {
   QList<QPointF> centres;
   for (Dimensions::Input const& input : content.Annotations.Inputs) {

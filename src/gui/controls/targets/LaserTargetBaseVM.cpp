@@ -46,7 +46,7 @@ void LaserTargetBaseVM::UpdateValues(PsdDetectorModel const* detector) {
 }
 
 void LaserTargetBaseVM::UpdatePositions(PsdDetectorModel const* detector) {
-  // 0 where there is nothing to place: a view cannot lay out NaN.
+  // 0 when there is no value: a view cannot lay out NaN.
   auto const place = [](double value, double size, double from, double to) {
     double const position = ConvertRange(value, -size / 2, size / 2, from, to);
     return std::isfinite(position) ? position : 0;

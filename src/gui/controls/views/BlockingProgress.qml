@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// What goes on, how far it is, and the way to stop it.
+// Shows the running operation, its progress and a button to stop it.
 Column {
     id: root
 

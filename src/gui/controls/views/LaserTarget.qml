@@ -75,7 +75,7 @@ Card {
             value: root.vm.PSDVerticalValue
             visible: root.showPSDVerticalValue
         }
-        // Keeps its room with a detector of one axis, so that the faces of a pair are alike.
+        // Takes up space also for a one-axis detector, so that both targets of a pair have the same size.
         Value {
             name: "H"
             value: root.vm.PSDHorizontalValue

@@ -49,7 +49,7 @@ Item {
         readonly property real around: above + (buttons.visible ? 2 * edge + buttons.height : margin)
 
         visible: root.modelData.IsOpen
-        enabled: visible // the focus goes at once, and a word that is still being typed reaches its field
+        enabled: visible // the focus is lost at once, and a word that is still being typed reaches its field
         width: root.fillsWidth ? roomX : Math.min(roomX, Math.max(content.implicitWidth, buttons.visible ? buttons.implicitWidth : 0) + 2 * margin)
         height: root.fillsHeight ? roomY : Math.min(roomY, content.implicitHeight + around)
         x: place(root.view.horizontalWindowAlignment, Qt.AlignLeft, Qt.AlignRight, root.freeWidth - width)

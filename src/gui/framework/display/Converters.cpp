@@ -97,7 +97,7 @@ double Converters::Move(double value, double limit, double length) {
 double Converters::MoveWithHighResolution(double value, double limit, double length, double fineLimit,
                                           double finePart) {
   if (std::abs(value) <= fineLimit) return Move(value, fineLimit, length * finePart);
-  // The rest of the range never comes back into the fine part.
+  // A value beyond the fine limit is never drawn inside the fine part.
   double const offset = Move(value, limit, length);
   return std::copysign(std::max(std::abs(offset), length / 2 * finePart), offset);
 }

@@ -41,7 +41,7 @@ void ShaftThermalCompBaseVM::Refresh() {
 bool ShaftThermalCompBaseVM::ThermalCompensationEnabled() const { return m_Model.ThermalCompensationEnabled(); }
 void ShaftThermalCompBaseVM::SetThermalCompensationEnabled(bool value) { m_Model.SetThermalCompensationEnabled(value); }
 
-// The keypad goes on with a field of the other direction; it closes when none can be used.
+// The keypad continues with a field of the other direction; it closes when none can be used.
 void ShaftThermalCompBaseVM::ToggleMode() {
   Frame& frame = m_Context.Services.Frame;
   SetIsHorizontal(!IsHorizontal());

@@ -19,7 +19,7 @@ ShaftSetupArranger ArrangedRow(ShaftDataModel const& model) {
   return row;
 }
 
-// Colours each coupling's label by its worse grade. In a long train a sign goes with it.
+// Colours each coupling's label by its worse grade. In a long train it also gets the grade's icon.
 void GradePlates(QList<ScenePlate>& plates, ShaftCalcContext const& context, Direction plane) {
   static QStringList const signs{"Warning", "Minimal", "Standard", "Precision"};
   for (int i = 0; i < plates.size(); ++i) {

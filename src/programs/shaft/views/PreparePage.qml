@@ -53,7 +53,7 @@ PageView {
                     required property InputFieldVM modelData
                     view: sceneView
                     key: modelData.Key
-                    // "Next" must also reach a field that has no place while the camera is on another one.
+                    // "Next" must also reach a field that is not shown while the camera is on another one.
                     visible: true
                     opacity: rect ? 1 : 0
                     clip: !rect

@@ -141,7 +141,7 @@ void MeasurementPageVM::OnTick(TickEventArgs const& tick) {
   if (tick.ValueTaken) Q_EMIT valueTaken();
 }
 
-// "1h 0min 5s", from the first part that counts.
+// "1h 0min 5s", without leading parts that are zero.
 QString MeasurementPageVM::TimeText(std::chrono::milliseconds time) const {
   using namespace std::chrono;
   qint64 const seconds = duration_cast<std::chrono::seconds>(time).count();

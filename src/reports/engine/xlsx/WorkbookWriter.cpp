@@ -16,7 +16,7 @@ constexpr QStringView WorkbookXml =
  xmlns:r="{0}officeDocument/2006/relationships">
 <bookViews><workbookView/></bookViews><sheets>{1}</sheets>{2}</workbook>)";
 
-// Values are texts in the user's unit; spreadsheet programs are told not to mark them as numbers gone wrong.
+// Values are texts in the user's unit; turn off the spreadsheet's "number stored as text" warning.
 constexpr QStringView SheetXml =
     uR"(<worksheet xmlns="{0}spreadsheetml/2006/main"
  xmlns:r="{0}officeDocument/2006/relationships">

@@ -23,7 +23,7 @@ Pose TurnAndLift(Direction plane, float x, float degrees, float lift) {
   return Pose{}.Turned({x, 0, 0}, axis, degrees).Moved(lift * PlaneUp(plane));
 }
 
-// A value at a place along the shaft.
+// A value at a position along the shaft.
 struct Station {
   float X = NAN;
   double Value = NAN;
