@@ -1,0 +1,138 @@
+#include "programs/shaft/softfoot/SoftfootDataModel.h"
+
+#include "foundation/Log.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/session/SessionManager.h"
+#include "programs/shaft/softfoot/SoftfootMeasurementModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+SoftfootDataModel::SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors)
+    : SoftfootDataModel(sessions, couplingIndex, detectors, true) {}
+
+SoftfootDataModel::SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors,
+                                     bool mayHandOver)
+    : BaseDataModel(sessions), m_Detectors(detectors) {
+  Session* const session = sessions.CurrentSession();
+  if (session) m_Part = session->GetPart<HorizontalShaftPart>();
+  if (!m_Part || m_Part->Couplings.empty() || m_Part->Machines.size() != m_Part->Couplings.size() + 1) {
+    throw std::invalid_argument("Soft foot needs the setup of a shaft measurement");
+  }
+  if (couplingIndex >= 0 && couplingIndex < std::ssize(m_Part->Couplings)) {
+    m_LeftMachineIndex = couplingIndex;
+  } else {
+    Log::Error(MODULE,
+               u"Attempting to start a Softfoot session with a coupling index ({0}) larger than the current number of "
+               u"couplings ({1})",
+               couplingIndex, static_cast<int>(m_Part->Couplings.size()));
+  }
+
+  m_Calculation.CouplingDistances.DistanceSM = m_Part->Couplings[m_LeftMachineIndex].SM;
+  m_Calculation.CouplingDistances.DistanceSC = 0;
+  m_Calculation.PsdFixtureOffset = SoftfootMeasurementModel::AssumedFixtureOffset;
+  for (auto const machine : {SoftfootMachine::Left, SoftfootMachine::Right}) {
+    Of(machine).Storage = std::make_unique<SoftfootStorage>(*session, *m_Part, MachineIndex(machine));
+    SetFeetDistances(machine);
+    SyncMeasurementDataForMachine(machine, mayHandOver);
+  }
+  if (detectors) m_DetectorUpdated = detectors->DetectorUpdated.Subscribe([this](IDevice&) { OnDetectorUpdated(); });
+}
+
+SoftfootDataModel::~SoftfootDataModel() = default;
+
+HorizontalShaftMachine const& SoftfootDataModel::StoredMachine(SoftfootMachine machine) const {
+  return m_Part->Machines.at(MachineIndex(machine));
+}
+
+bool SoftfootDataModel::IsTrain() const { return m_Part->Couplings.size() > 1; }
+bool SoftfootDataModel::IsMirrored() const { return m_Part->ViewIsMirrored; }
+
+bool SoftfootDataModel::IsDetachedCardan() const {
+  return StoredMachine(SoftfootMachine::Left).TypeIdentifier == TrainItemType::DetachedCardanFixture;
+}
+
+// Only the first and the last foot pair are checked.
+void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine) {
+  HorizontalShaftMachine const& stored = StoredMachine(machine);
+  auto const distance = [&stored](int key) {
+    auto const found = stored.Distances.find(key);
+    return found != stored.Distances.end() ? found->second : NAN;
+  };
+  bool const isS = machine == SoftfootMachine::Left;
+  double const toFirstFoot = distance(isS ? stored.NumberofFeetPair : 0);
+  double length = 0;
+  for (int key = 1; key < stored.NumberofFeetPair; ++key) length += distance(key);
+
+  SimpleShaftMachine& feet = isS ? m_Calculation.Smachine : m_Calculation.Mmachine;
+  feet.DetectorToFirstFootDistance = toFirstFoot;
+  feet.Feet = isS ? std::vector{length, 0.0} : std::vector{0.0, length};
+  Of(machine).IsAvailable = stored.NumberofFeetPair > 0 && !std::isnan(toFirstFoot + length);
+  if (IsAvailable(machine)) return;
+  feet.Feet = {NAN, NAN};
+  Log::Debug(MODULE, u"Distances missing for {0}", stored.Name);
+}
+
+void SoftfootDataModel::SyncMeasurementDataForMachine(SoftfootMachine machine, bool mayHandOver) {
+  auto content = Of(machine).Storage->Read(machine);
+  Of(machine).HasOnlyOtherSide =
+      content.HasOtherSide && std::ranges::all_of(content.LastRuns, [](auto const& run) { return run.Number == 0; });
+  Of(machine).Neighbour.reset();
+  int const neighbour = m_LeftMachineIndex + (machine == SoftfootMachine::Left ? -1 : 1);
+  // The neighbour never hands over in turn: a file with points from both sides would go back and forth.
+  if (content.HasOtherSide && mayHandOver && neighbour >= 0 && neighbour < std::ssize(m_Part->Couplings)) {
+    Of(machine).Neighbour.reset(new SoftfootDataModel(m_Sessions, neighbour, nullptr, false));
+    content = {};
+  }
+
+  m_Calculation.ClearAllFeetData(machine);
+  int const first = FootModel::FirstIndex(machine);
+  for (int i = 0; i < 4; ++i) {
+    m_NumberOfMeasurements[first + i] = content.LastRuns[i].Number;
+    m_Calculation.UpdateFootFromHistory(FootModel(first + i), content.LastRuns[i].Pairs);
+  }
+  UpdateResults(machine);
+}
+
+void SoftfootDataModel::UpdateResults(SoftfootMachine machine) {
+  int const first = FootModel::FirstIndex(machine);
+  std::ranges::copy(m_Calculation.CalculateFinalFootResults(machine, false), m_Live.begin() + first);
+  auto results = m_Calculation.CalculateFinalFootResults(machine, true);
+  if (!AllFeetMeasured(machine)) results.fill(NAN);
+  std::ranges::copy(results, m_Final.begin() + first);
+}
+
+// The neighbour has the same machine on its other side.
+double SoftfootDataModel::Result(FootValues SoftfootDataModel::*values, int position) const {
+  FootModel const foot(position + 1);
+  auto const* const neighbour = ResultDataModel(foot.Machine);
+  return neighbour ? (neighbour->*values)[(position + 4) % FootModel::Count + 1] : (this->*values)[foot.Index];
+}
+
+bool SoftfootDataModel::SoftfootIsMeasuredForMachine(SoftfootMachine machine) const {
+  auto const values = std::span(m_Final).subspan(FootModel::FirstIndex(machine), 4);
+  return std::ranges::none_of(values, [](double value) { return std::isnan(value); });
+}
+
+bool SoftfootDataModel::SoftfootAvailable() const {
+  return SoftfootIsMeasuredForMachine(SoftfootMachine::Right) || SoftfootIsMeasuredForMachine(SoftfootMachine::Left);
+}
+
+int SoftfootDataModel::FindNextNonFinalizedFoot(SoftfootMachine machine) const {
+  int const first = FootModel::FirstIndex(machine);
+  for (int foot = first; foot < first + 4 && IsAvailable(machine); ++foot) {
+    if (!IsFootFinalized(foot)) return foot;
+  }
+  return -1;
+}
+
+int SoftfootDataModel::FindNextNonFinalizedFoot() const {
+  using enum SoftfootMachine;
+  int const foot = FindNextNonFinalizedFoot(m_LastSelectedMachine);
+  return foot > 0 ? foot : FindNextNonFinalizedFoot(m_LastSelectedMachine == Left ? Right : Left);
+}
+
+bool SoftfootDataModel::AllFeetMeasured(SoftfootMachine machine) const {
+  return IsAvailable(machine) && FindNextNonFinalizedFoot(machine) < 0;
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "programs/framework/BaseDataModel.h"
+#include "programs/shaft/softfoot/SoftfootStorage.h"
+
+namespace Kavrel::Orvo {
+struct HorizontalShaftMachine;
+}
+
+namespace Kavrel::Orvo::Shaft {
+
+class SoftfootMeasurementModel;
+
+enum class SoftfootMode { DetermineNoiseLevel, ReadyForFootMeasurement, MeasurementOngoing };
+
+// The soft foot values of the two machines at one coupling of the open shaft measurement. Feet are named by their
+// index, see FootModel. SoftfootDataModel.cpp loads and answers, SoftfootDataModelMeasuring.cpp records.
+class SoftfootDataModel : public BaseDataModel {
+  Q_OBJECT
+  // 0 while no foot is measured.
+  NOTIFIED_READONLY(int, CurrentFoot)
+  NOTIFIED_READONLY(Kavrel::Orvo::Shaft::SoftfootMode, CurrentMode, SoftfootMode::DetermineNoiseLevel)
+
+ public:
+  static constexpr char const* MODULE = "SoftfootDataModel";
+  static constexpr std::size_t NoiseLevelSamples = 30;
+  // In mm, by foot index; element 0 is not used.
+  using FootValues = std::array<double, FootModel::Count + 1>;
+
+  // Without detectors it only reads what is stored. Throws std::invalid_argument when the session has no shaft setup.
+  SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors = nullptr);
+  ~SoftfootDataModel() override;
+  // Stops recording.
+  void Shutdown();
+
+  // The setup
+  HorizontalShaftPart const& Part() const { return *m_Part; }
+  // Also the index of the coupling.
+  int LeftMachineIndex() const { return m_LeftMachineIndex; }
+  int MachineIndex(SoftfootMachine machine) const { return m_LeftMachineIndex + (machine == SoftfootMachine::Right); }
+  HorizontalShaftMachine const& StoredMachine(SoftfootMachine machine) const;
+  bool IsTrain() const;
+  bool IsDetachedCardan() const;
+  bool IsMirrored() const;
+  // It has feet and all their distances.
+  bool IsAvailable(SoftfootMachine machine) const { return Of(machine).IsAvailable; }
+  // The model of the neighbouring coupling from which the machine was measured; null when it was not.
+  SoftfootDataModel const* ResultDataModel(SoftfootMachine machine) const { return Of(machine).Neighbour.get(); }
+  SimpleSoftfootModel const& MeasurementObject() const { return m_Calculation; }
+
+  // Values
+  // Twice the movement at each foot.
+  FootValues const& FootModelsLive() const { return m_Live; }
+  // The same less the smallest of its machine; NaN until all four feet are measured.
+  FootValues const& FootModelsFinal() const { return m_Final; }
+  // By foot index - 1, from whichever coupling the machine was measured.
+  double FootResultsLive(int position) const { return Result(&SoftfootDataModel::m_Live, position); }
+  double FootResultsFinal(int position) const { return Result(&SoftfootDataModel::m_Final, position); }
+  bool SoftfootIsMeasuredForMachine(SoftfootMachine machine) const;
+  bool SoftfootAvailable() const;
+  // With the foot index and its live value.
+  Event<int, double> ValueChanged;
+
+  // Progress
+  bool IsFootFinalized(int foot) const { return m_Calculation.GetFoot(FootModel(foot)).MeasurementFinished; }
+  // Both return -1 when there is none. The second looks at the machine of the last selected foot first.
+  int FindNextNonFinalizedFoot(SoftfootMachine machine) const;
+  int FindNextNonFinalizedFoot() const;
+  bool AllFeetMeasured(SoftfootMachine machine) const;
+  bool AllFeetMeasured() const { return FindNextNonFinalizedFoot() < 0; }
+
+  // Measuring; a finished measurement refuses it.
+  bool CanMeasure(int foot) const;
+  // Starts to record the foot, after the noise level when that is not known yet.
+  void ChangeFoot(int foot);
+  bool HasSelectedFoot() const { return CurrentFoot() != 0; }
+  // The foot keeps the values that it has, and its machine gets its final values once all its feet are measured.
+  void FinalizeCurrentFoot();
+  void ClearNoiseLevel();
+  // Erases the readings of the machine, from whichever coupling they were taken.
+  void ClearMachine(SoftfootMachine machine);
+  // A reading could not be written. Raised once in a run.
+  Event<> StoreFailed;
+
+ private:
+  struct Machine {
+    std::unique_ptr<SoftfootStorage> Storage;
+    std::unique_ptr<SoftfootDataModel> Neighbour;
+    bool IsAvailable = false;
+    bool HasOnlyOtherSide = false;  // all its readings are from another coupling
+  };
+
+  SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors, bool mayHandOver);
+  Machine& Of(SoftfootMachine machine) { return m_Machines[static_cast<int>(machine)]; }
+  Machine const& Of(SoftfootMachine machine) const { return m_Machines[static_cast<int>(machine)]; }
+  void SetFeetDistances(SoftfootMachine machine);
+  void SyncMeasurementDataForMachine(SoftfootMachine machine, bool mayHandOver);
+  void UpdateResults(SoftfootMachine machine);
+  double Result(FootValues SoftfootDataModel::*values, int position) const;
+
+  void OnDetectorUpdated();
+  void AddStillReading(OffsetAngleDataPair const& pair);
+  void StartRun(FootModel const& foot);
+  void Record(FootModel const& foot, DataPoint const& point, OffsetAngleDataPair const& pair);
+
+  std::shared_ptr<HorizontalShaftPart> m_Part;
+  SoftfootMeasurementModel* const m_Detectors;
+  int m_LeftMachineIndex = 0;
+  std::array<Machine, 2> m_Machines;
+  SimpleSoftfootModel m_Calculation;
+  FootValues m_Live{}, m_Final{};
+  std::array<int, FootModel::Count + 1> m_NumberOfMeasurements{};
+  SoftfootMachine m_LastSelectedMachine = SoftfootMachine::Right;
+  std::vector<OffsetAngleDataPair> m_NoiseLevelList;
+  bool m_IsRunNew = false, m_HasStoreFailed = false;
+  Subscription m_DetectorUpdated;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

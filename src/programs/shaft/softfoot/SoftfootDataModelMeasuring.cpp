@@ -1,0 +1,103 @@
+#include "programs/shaft/softfoot/SoftfootDataModel.h"
+
+#include "foundation/Log.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "platform/Files.h"
+#include "programs/shaft/softfoot/SoftfootMeasurementModel.h"
+
+// The noise level, and the run of readings of the selected foot.
+namespace Kavrel::Orvo::Shaft {
+
+void SoftfootDataModel::Shutdown() {
+  Log::Debug(MODULE, u"Shutdown");
+  m_DetectorUpdated.Reset();
+  if (m_Detectors) m_Detectors->Shutdown();
+}
+
+bool SoftfootDataModel::CanMeasure(int foot) const {
+  return !IsLocked() && FootModel::IsIndex(foot) && IsAvailable(FootModel(foot).Machine);
+}
+
+void SoftfootDataModel::ChangeFoot(int foot) {
+  FinalizeCurrentFoot();
+  // Readings from both couplings must not get into one file.
+  if (!CanMeasure(foot) || ResultDataModel(FootModel(foot).Machine)) return;
+  m_LastSelectedMachine = FootModel(foot).Machine;
+  // They are from a coupling that has been removed.
+  if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
+  SetCurrentFoot(foot);
+}
+
+void SoftfootDataModel::FinalizeCurrentFoot() {
+  if (!HasSelectedFoot()) return;
+  FootModel const foot(CurrentFoot());
+  m_Calculation.FinalizeFootMeasurement(foot);
+  UpdateResults(foot.Machine);
+  // A noise level that is not known yet is determined at the next foot.
+  m_NoiseLevelList.clear();
+  SetCurrentFoot(0);
+  if (CurrentMode() == SoftfootMode::MeasurementOngoing) SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
+  ValueChanged(foot.Index, m_Live[foot.Index]);
+}
+
+void SoftfootDataModel::ClearNoiseLevel() {
+  m_NoiseLevelList.clear();
+  m_Calculation.ClearNoiseLevel();
+  SetCurrentMode(SoftfootMode::DetermineNoiseLevel);
+}
+
+void SoftfootDataModel::ClearMachine(SoftfootMachine machine) {
+  if (!Change([&] { Of(machine).Storage->Clear(); })) return;
+  SyncMeasurementDataForMachine(machine, false);
+  for (int i = 0; i < 4; ++i) ValueChanged(FootModel::FirstIndex(machine) + i, NAN);
+}
+
+void SoftfootDataModel::OnDetectorUpdated() {
+  if (!HasSelectedFoot() || IsLocked()) return;
+  FootModel const foot(CurrentFoot());
+  if (CurrentMode() == SoftfootMode::ReadyForFootMeasurement) return StartRun(foot);
+
+  auto const point =
+      m_Detectors->GetValues(m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors : std::vector<DetectorInfo>());
+  // While a beam is broken nothing is recorded: a foot without a value must not count as measured.
+  auto const pair = point ? CompletePairOf(*point) : std::nullopt;
+  if (!pair) return;
+  if (CurrentMode() == SoftfootMode::DetermineNoiseLevel) return AddStillReading(*pair);
+  Record(foot, *point, *pair);
+}
+
+void SoftfootDataModel::AddStillReading(OffsetAngleDataPair const& pair) {
+  if (m_NoiseLevelList.size() < NoiseLevelSamples) return m_NoiseLevelList.push_back(pair);
+  m_Calculation.UpdateDetectorNoiseLevel(m_NoiseLevelList);
+  SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
+}
+
+void SoftfootDataModel::StartRun(FootModel const& foot) {
+  // Only the last run is loaded again, so a run that a new noise level has interrupted must not count here either.
+  m_Calculation.FinalizeFootMeasurement(foot);
+  m_IsRunNew = true;
+  m_HasStoreFailed = false;
+  SetCurrentMode(SoftfootMode::MeasurementOngoing);
+}
+
+// The file is written first, so that no value is shown that the report would not have.
+void SoftfootDataModel::Record(FootModel const& foot, DataPoint const& point, OffsetAngleDataPair const& pair) {
+  int const run = m_NumberOfMeasurements[foot.Index] + (m_IsRunNew ? 1 : 0);
+  std::size_t const knownDetectors = m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors.size() : 0;
+  try {
+    Of(foot.Machine).Storage->Add(point, foot, run);
+  } catch (FileError const& error) {
+    if (std::exchange(m_HasStoreFailed, true)) return;
+    Log::Exception(MODULE, error);
+    return StoreFailed();
+  }
+  m_NumberOfMeasurements[foot.Index] = run;
+  // The document lists the file and the detectors of its columns.
+  if (std::exchange(m_IsRunNew, false) || m_Part->SoftfootPart->Detectors.size() != knownDetectors) {
+    OnDataModelChanged();
+  }
+  m_Live[foot.Index] = m_Calculation.SetLiveValue(pair, foot);
+  ValueChanged(foot.Index, m_Live[foot.Index]);
+}
+
+}  // namespace Kavrel::Orvo::Shaft

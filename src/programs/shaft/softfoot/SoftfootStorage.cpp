@@ -1,0 +1,84 @@
+#include "programs/shaft/softfoot/SoftfootStorage.h"
+
+#include <QRegularExpression>
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "foundation/Log.h"
+#include "persistence/datapoints/DataStorage.h"
+#include "persistence/document/HorizontalShaftPart.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point) {
+  if (point.Samples.size() != 2) return {};
+  OffsetAngleDataPair pair;
+  for (DataSample const& sample : point.Samples) {
+    OffsetAngleDataPoint const reading{sample.Value(Property::IncXY), sample.Value(Property::Psd0X),
+                                       sample.Value(Property::Psd0Y)};
+    if (sample.Detector.Type() == UnitType::S) pair.Stationary = reading;
+    if (sample.Detector.Type() == UnitType::M) pair.Movable = reading;
+  }
+  if (!std::isfinite(pair.Stationary.Y) || !std::isfinite(pair.Movable.Y)) return {};
+  return pair;
+}
+
+// Early versions measured the M machine of a pair only.
+QString SoftfootStorage::StorageName(int position) {
+  return position == 1 ? QStringLiteral("/softfoot/data.csv") : QStringLiteral("/softfoot/data%1.csv").arg(position);
+}
+
+SoftfootStorage::SoftfootStorage(Session& session, HorizontalShaftPart& part, int position)
+    : m_Session(session), m_Part(part), m_Position(position) {}
+
+SoftfootStorage::~SoftfootStorage() = default;
+
+SoftfootStorage::Content SoftfootStorage::Read(SoftfootMachine side) const {
+  static QRegularExpression const tagRegex(R"(machine:([MS])\sfoot:(\d+)\scount:(\d+))");
+  constexpr int MaxRuns = 1'000'000;
+  Content content;
+  auto const take = [&](std::optional<DataPoint> const& point) {
+    auto const tag = tagRegex.match(point ? point->Tag : QString());
+    // Both are 0 without a match, and for a number that does not fit.
+    int const foot = tag.captured(2).toInt(), count = tag.captured(3).toInt();
+    if (foot < 1 || foot > 4 || count < 1 || count > MaxRuns) return;
+    // The first machine has only one coupling.
+    if (m_Position != 0 && (tag.captured(1) == "S") != (side == SoftfootMachine::Left)) {
+      content.HasOtherSide = true;
+    } else if (auto const pair = CompletePairOf(*point)) {
+      Run& run = content.LastRuns[foot - 1];
+      if (count > run.Number) run = {count, {}};
+      run.Pairs.push_back(*pair);
+    }
+  };
+
+  if (!m_Part.SoftfootPart || !m_Session.GetAttachmentFileRef(StorageName(m_Position))) return content;
+  try {
+    auto columns = *m_Part.SoftfootPart;  // a copy: opening a storage writes to its part
+    DataStorage(columns, m_Session, StorageName(m_Position)).GetPoints(take);
+  } catch (std::exception const& exception) {
+    Log::Exception("SoftfootStorage", exception);
+  }
+  return content;
+}
+
+void SoftfootStorage::Add(DataPoint point, FootModel const& foot, int run) {
+  point.Tag = QStringLiteral("machine:%1 foot:%2 count:%3")
+                  .arg(foot.Machine == SoftfootMachine::Left ? 'S' : 'M')
+                  .arg(foot.Number)
+                  .arg(run);
+  File().AddPoint(point);
+}
+
+void SoftfootStorage::Clear() { File().Clear(); }
+
+DataStorage& SoftfootStorage::File() {
+  if (m_File) return *m_File;
+  bool const isNew = !m_Session.GetAttachmentFileRef(StorageName(m_Position));
+  if (!m_Part.SoftfootPart) m_Part.SoftfootPart.emplace();
+  m_File = std::make_unique<DataStorage>(*m_Part.SoftfootPart, m_Session, StorageName(m_Position));
+  // Lines left by a run that ended before the document was stored belong to no foot.
+  if (isNew) m_File->Clear();
+  return *m_File;
+}
+
+}  // namespace Kavrel::Orvo::Shaft

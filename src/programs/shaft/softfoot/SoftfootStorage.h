@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+
+#include "persistence/datapoints/DataPoint.h"
+#include "programs/shaft/softfoot/FootModel.h"
+
+namespace Kavrel::Orvo {
+class DataStorage;
+class Session;
+struct HorizontalShaftPart;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Shaft {
+
+// The readings of both detectors, sorted by their types. Empty unless both have a vertical value.
+std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point);
+
+// The file with the soft foot readings of one machine of the row. A machine between two couplings has one file for
+// both; the tag of each point, such as "machine:S foot:2 count:1", says from which side it was measured.
+class SoftfootStorage {
+ public:
+  struct Run {
+    int Number = 0;  // 0: the foot was never measured
+    std::vector<OffsetAngleDataPair> Pairs;
+  };
+  struct Content {
+    std::array<Run, 4> LastRuns;  // by foot number - 1
+    bool HasOtherSide = false;    // points were measured from the machine's other coupling; they are left out
+  };
+
+  static QString StorageName(int position);
+
+  SoftfootStorage(Session& session, HorizontalShaftPart& part, int position);
+  ~SoftfootStorage();
+
+  // The points measured with this machine as `side`. Changes nothing in the session; skips lines that make no sense.
+  Content Read(SoftfootMachine side) const;
+  // Both throw FileError.
+  void Add(DataPoint point, FootModel const& foot, int run);
+  void Clear();
+
+ private:
+  DataStorage& File();
+
+  Session& m_Session;
+  HorizontalShaftPart& m_Part;
+  int const m_Position;
+  std::unique_ptr<DataStorage> m_File;  // opened by the first write
+};
+
+}  // namespace Kavrel::Orvo::Shaft

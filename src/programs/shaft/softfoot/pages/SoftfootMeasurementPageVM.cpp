@@ -1,0 +1,140 @@
+#include "programs/shaft/softfoot/pages/SoftfootMeasurementPageVM.h"
+
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "foundation/texts/Lexicon.h"
+#include "foundation/types/Prefix.h"
+#include "foundation/units/UnitAndResolutionHandler.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/shaft/softfoot/SoftfootProgram.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+using SequenceStep = SoftfootMeasurementPageVM::MeasurementStep;
+
+// The step is shown until the condition holds for the foot.
+struct SequenceWait {
+  SequenceStep Step;
+  bool (SimpleSoftfootModel::*Condition)(SoftfootFootName) const;
+};
+
+constexpr std::array AutomaticSequence{
+    SequenceWait{SequenceStep::Loosen, &SimpleSoftfootModel::FootMovementDetected},
+    SequenceWait{SequenceStep::Moving, &SimpleSoftfootModel::FootIsStable},
+    SequenceWait{SequenceStep::Tighten, &SimpleSoftfootModel::FootIsMoving},
+    SequenceWait{SequenceStep::Moving, &SimpleSoftfootModel::FootIsStable},
+    SequenceWait{SequenceStep::Stable, &SimpleSoftfootModel::FootIsBackAtStartValue}};
+
+}  // namespace
+
+FilterSelectionVM* SoftfootMeasurementPageVM::Filter() const { return &Owner.FilterSelection; }
+int SoftfootMeasurementPageVM::MinimumFilterLevel() const { return Owner.MinimumFilterLevel(); }
+
+void SoftfootMeasurementPageVM::OnEnter() {
+  SoftfootPageVM::OnEnter();
+  WhileShown(Owner.Services.Frames.Frame, [this] { Tick(); });
+  WhileShown(Owner.DataModel.ValueChanged, [this](int foot, double) { AddPoint(foot); });
+  OnFootChanged();
+}
+
+void SoftfootMeasurementPageVM::OnExit() {
+  if (IsFocused()) FinishSequence();
+  SoftfootPageVM::OnExit();
+}
+
+char const* SoftfootMeasurementPageVM::MessageKey() const {
+  if (!CanTakeValue()) return "SoftfootMeasurementPage_Message_NoDetectors";
+  return IsFocused() ? nullptr : "SoftfootMeasurementPage_Message_TapAnyFoot";
+}
+
+void SoftfootMeasurementPageVM::OnOk() {
+  if (IsFocused()) return FinishSequence();
+  int const foot = Owner.DataModel.FindNextNonFinalizedFoot();
+  if (foot < 0) return Send(SoftfootFSMEvent::Result);
+  TrySetFootActive(foot);
+}
+
+void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
+  SoftfootDataModel& model = Owner.DataModel;
+  if (IsFocused() || !model.CanMeasure(foot)) return;
+  SoftfootMachine const machine = FootModel(foot).Machine;
+  if (!model.ResultDataModel(machine)) return SetFootActive(foot);
+
+  Lexicon& texts = Owner.Services.Lexicon;
+  ConfirmDialogBuilder(Owner.Services.Dialogs.Popups)
+      .Title(texts["SoftfootMeasurementPage_Remeasure_Dialog_Title"])
+      .Message(Format(texts["SoftfootMeasurementPage_Remeasure_Dialog_Body"],
+                      Prefix::IndexToPrefix(model.MachineIndex(machine))))
+      .OnOk([=, this](Dialog&) {
+        if (Owner.CurrentVM() != this) return;
+        Owner.DataModel.ClearMachine(machine);
+        SetFootActive(foot);
+      })
+      .Show();
+}
+
+void SoftfootMeasurementPageVM::SetFootActive(int foot) {
+  Owner.DataModel.ChangeFoot(foot);
+  if (!Owner.DataModel.HasSelectedFoot()) return;
+  // A jump of the spot is what is measured here: it must not start the filters again.
+  for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
+    if (detector) detector->ResetFiltersAndThreshold();
+  }
+  Send(SoftfootFSMEvent::GoToFoot);
+  OnFootChanged();
+  Tick();
+}
+
+void SoftfootMeasurementPageVM::OnFootChanged() {
+  auto const box = [this](int foot) { return foot > 0 ? Owner.ValueVMs.At(foot - 1) : nullptr; };
+  SetActiveFoot(box(Owner.DataModel.CurrentFoot()));
+  SetNextFoot(box(Owner.DataModel.FindNextNonFinalizedFoot()));
+  SetIsFocused(Owner.DataModel.HasSelectedFoot());
+  Graph.Clear();
+  UpdateDetectorStatus();
+}
+
+void SoftfootMeasurementPageVM::Tick() {
+  SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
+  if (!IsFocused()) return;
+  SoftfootDataModel const& model = Owner.DataModel;
+  // The bolt must not be touched before the noise level is known. A new filter starts the foot again from here.
+  if (model.CurrentMode() != SoftfootMode::MeasurementOngoing) {
+    m_Wait = 0;
+    if (!Graph.Points().empty()) Graph.Clear();
+  }
+  if (model.CurrentMode() == SoftfootMode::DetermineNoiseLevel) return SetStep(MeasurementStep::Blocked);
+  if (!UseAutomagic()) return SetStep(MeasurementStep::ManualMode);
+  if (model.CurrentMode() == SoftfootMode::ReadyForFootMeasurement) return SetStep(MeasurementStep::Loosen);
+
+  for (; m_Wait < AutomaticSequence.size(); ++m_Wait) {
+    auto const& [step, condition] = AutomaticSequence[m_Wait];
+    if (!(model.MeasurementObject().*condition)(FootModel(model.CurrentFoot()))) return SetStep(step);
+  }
+  FinishSequence();
+}
+
+void SoftfootMeasurementPageVM::FinishSequence() {
+  for (auto* const detector : {Owner.MeasurementModel.M(), Owner.MeasurementModel.S()}) {
+    if (detector) detector->SetThresholdActive();
+  }
+  SetStep(MeasurementStep::Done);
+  Owner.DataModel.FinalizeCurrentFoot();
+  Send(SoftfootFSMEvent::BackToSelect);
+  OnFootChanged();
+  if (Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {
+    Send(SoftfootFSMEvent::MeasureDone);
+  }
+}
+
+void SoftfootMeasurementPageVM::AddPoint(int foot) {
+  if (foot != Owner.DataModel.CurrentFoot()) return;
+  FootModel const current(foot);
+  double const value = Owner.Services.Units.ConvertSystemToUserDefaultUnitAndResolution(
+      2 * Owner.DataModel.MeasurementObject().FootValueLive(current.Machine, current.End), Quantity::Length,
+      Classification::Small);
+  if (std::isfinite(value)) Graph.AddPoint(value);
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "gui/controls/devices/FilterSelectionVM.h"
+#include "gui/plot/graphs/AnimatedLinearGraph.h"
+#include "programs/shaft/softfoot/pages/SoftfootPageVM.h"
+#include "programs/shaft/softfoot/pages/SoftfootValueBoxVM.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// Measures one foot at a time. The automatic sequence follows the foot while its bolt is loosened and tightened, and
+// ends when the foot is back; the manual one ends with OK.
+class SoftfootMeasurementPageVM : public SoftfootPageVM {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Softfoot/SoftfootMeasurementPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The program makes its pages")
+
+ public:
+  // What the sequence waits for. Blocked: the noise level; Stable: the foot's return to its start value.
+  enum class MeasurementStep { Blocked, Moving, Tighten, Loosen, Stable, Done, ManualMode };
+  Q_ENUM(MeasurementStep)
+
+  static constexpr double Y_AXIS_MIN = -0.25, Y_AXIS_MAX = 0.5;
+
+  using SoftfootPageVM::SoftfootPageVM;
+
+  void OnEnter() override;
+  // Finishes the selected foot with the values that it has.
+  void OnExit() override;
+  // Asks first when the foot's machine was measured from the neighbouring coupling.
+  void TrySetFootActive(int foot);
+
+  SoftfootAnimatedLinearGraph Graph{Y_AXIS_MIN, Y_AXIS_MAX};
+
+ private:
+  Q_PROPERTY(Kavrel::Orvo::PlotVM* Plot READ Plot CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ Filter CONSTANT)
+  Q_PROPERTY(int MinimumFilterLevel READ MinimumFilterLevel CONSTANT)
+  // The box of the selected foot, and of the one that OK would select. Each may be null.
+  NOTIFIED_READONLY(Kavrel::Orvo::Shaft::SoftfootValueBoxVM*, ActiveFoot, nullptr)
+  NOTIFIED_READONLY(Kavrel::Orvo::Shaft::SoftfootValueBoxVM*, NextFoot, nullptr)
+  // A foot's sequence is running.
+  NOTIFIED_READONLY(bool, IsFocused)
+  // Both beams are on their detectors.
+  NOTIFIED_READONLY(bool, IsLive)
+  NOTIFIED_READONLY(MeasurementStep, Step, MeasurementStep::Blocked)
+  NOTIFIED(bool, UseAutomagic)
+  // The parameter is the foot index.
+  COMMAND(
+      SetFootCommand, [this](QVariant const& foot) { TrySetFootActive(foot.toInt()); },
+      [this] { return CanTakeValue() && !IsFocused(); })
+  COMMAND(OKCommand, [this] { OnOk(); })
+
+  char const* MessageKey() const override;
+  PlotVM* Plot() { return &Graph; }
+  FilterSelectionVM* Filter() const;
+  int MinimumFilterLevel() const;
+
+  void OnOk();
+  void SetFootActive(int foot);
+  void OnFootChanged();
+  void Tick();
+  void FinishSequence();
+  void AddPoint(int foot);
+
+  std::size_t m_Wait = 0;  // of the automatic sequence
+  bool m_HasFinalizedMeasurement = false;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

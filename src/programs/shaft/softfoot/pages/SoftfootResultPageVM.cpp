@@ -1,0 +1,22 @@
+#include "programs/shaft/softfoot/pages/SoftfootResultPageVM.h"
+
+#include "persistence/session/SessionManager.h"
+#include "programs/shaft/softfoot/SoftfootProgram.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+void SoftfootResultPageVM::OnEnter() {
+  SoftfootPageVM::OnEnter();
+  WhileShown(Owner.Services.Sessions, "IsLocked", [this] { RefreshCommands(); });
+}
+
+bool SoftfootResultPageVM::CanRemeasure() const { return !Owner.DataModel.IsLocked(); }
+
+char const* SoftfootResultPageVM::MessageKey() const {
+  SoftfootDataModel const& model = Owner.DataModel;
+  return model.AllFeetMeasured(SoftfootMachine::Left) || model.AllFeetMeasured(SoftfootMachine::Right)
+             ? "SoftfootResultPage_Message_CalculatedResult"
+             : "SoftfootResultPage_Message_CompleteMeasurement";
+}
+
+}  // namespace Kavrel::Orvo::Shaft

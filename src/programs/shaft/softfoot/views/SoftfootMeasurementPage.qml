@@ -1,0 +1,75 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Softfoot
+
+// The feet at the left; the steps for the selected foot at the right.
+PageView {
+    id: root
+
+    required property SoftfootMeasurementPageVM vm
+    readonly property bool needsUnits: !vm.CanTakeValue && !vm.IsFocused
+
+    GM.path: "softfoot"
+
+    RowLayout {
+        spacing: Theme.gap
+
+        Card {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+
+            SoftfootValuesUI {
+                anchors { fill: parent; margins: 4 }
+                vm: root.vm
+                footCommand: root.vm.SetFootCommand
+                covered: bar.height + Theme.gap
+            }
+            RowLayout {
+                id: bar
+                anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
+                spacing: Theme.gap
+
+                MessagePlace { Layout.fillWidth: true }
+                Stepper {
+                    Layout.preferredWidth: 224
+                    text: qsTrId("Values_Filter")
+                    value: root.vm.Filter.CurrentFilterLevel
+                    from: root.vm.MinimumFilterLevel
+                    to: root.vm.Filter.MaxFilterLevel
+                    onStepped: value => root.vm.Filter.CurrentFilterLevel = value
+                }
+            }
+        }
+        SoftfootStepCard {
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
+            vm: root.vm
+        }
+    }
+
+    actions: [
+        PageAction {
+            icon: "Icon.Softfoot.ReturnToShaft"
+            text: qsTrId("Softfoot_BackShort")
+            command: root.vm.BackCommand
+            GM.path: "softfoot/back"
+        },
+        SegmentedSwitch {
+            enabled: !root.vm.IsFocused
+            options: [qsTrId("Softfoot_Manual"), qsTrId("Softfoot_Automatic")]
+            currentIndex: root.vm.UseAutomagic ? 1 : 0
+            onChosen: index => root.vm.UseAutomagic = index === 1
+        }
+    ]
+    mainAction: MainAction {
+        icon: root.needsUnits ? "Icon.Prepare.Connect" : root.vm.IsFocused ? "Icon.Ok" : root.vm.NextFoot ? "Icon.Start" : "SoftfootResultIcon"
+        text: root.needsUnits ? qsTrId("MeasurementPage_Buttons_ChooseUnits")
+            : root.vm.IsFocused ? qsTrId("Softfoot_FootDone")
+            : root.vm.NextFoot ? Converters.StringFormat(qsTrId("Softfoot_MeasureFoot"), root.vm.NextFoot.Name)
+            : qsTrId("MeasurementPage_Buttons_ShowResult")
+        command: root.needsUnits ? root.vm.ChooseUnitsCommand : root.vm.OKCommand
+        GM.path: "softfoot/ok"
+    }
+}

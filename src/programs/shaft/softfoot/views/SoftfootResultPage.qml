@@ -1,0 +1,42 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Softfoot
+
+// The final value of each foot.
+PageView {
+    id: root
+
+    required property SoftfootResultPageVM vm
+
+    GM.path: "softfoot"
+
+    Card {
+        Layout.fillWidth: true
+        Layout.fillHeight: true
+
+        SoftfootValuesUI {
+            anchors { fill: parent; margins: 4 }
+            vm: root.vm
+            boxSize: Qt.size(152, 92)
+            covered: Theme.touch + Theme.gap
+        }
+        MessagePlace {
+            anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
+        }
+    }
+
+    actions: PageAction {
+        icon: "Icon.Reset"
+        text: qsTrId("Softfoot_Remeasure")
+        command: root.vm.RemeasureCommand
+        GM.path: "softfoot/remeasure"
+    }
+    mainAction: MainAction {
+        icon: "Icon.Softfoot.ReturnToShaft"
+        text: qsTrId("Softfoot_Back")
+        command: root.vm.BackCommand
+        GM.path: "softfoot/back"
+    }
+}

@@ -1,0 +1,47 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import Orvo.Framework
+import Orvo.Scene
+import Orvo.Softfoot
+
+// The machines from above, with a value box beside each foot.
+SceneView {
+    id: root
+
+    required property SoftfootPageVM vm
+    // Selects a foot; null where the boxes only show values.
+    property Command footCommand: null
+    property size boxSize: Qt.size(128, 76)
+    // What the page's own items cover at the bottom.
+    property real covered: 0
+
+    scene: vm.Scene
+    clip: true
+    leftInset: boxSize.width / 4
+    rightInset: leftInset
+    topInset: boxSize.height / 2
+    bottomInset: topInset + covered
+
+    Repeater {
+        model: root.vm.ValueVMs
+
+        SceneAnchor {
+            id: anchor
+
+            required property SoftfootValueBoxVM modelData
+
+            view: root
+            key: "Foot" + modelData.Index
+
+            SoftfootValueBox {
+                anchors.centerIn: parent
+                width: root.boxSize.width
+                height: root.boxSize.height
+                // The camera leaves the other machine out while a foot is measured.
+                visible: anchor.x > width / 2 && anchor.x < root.width - width / 2
+                vm: anchor.modelData
+                command: root.footCommand
+            }
+        }
+    }
+}
