@@ -14,6 +14,7 @@
 #include "platform/RuntimeDevice.h"
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/softfoot/SoftfootProgram.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
 
@@ -125,6 +126,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   for (auto const type : {ProgramType::Shaft, ProgramType::Vertical, ProgramType::Train, ProgramType::DetachedCardan}) {
     Programs.Add<Shaft::ShaftProgram>(type);
   }
+  Programs.Add<Shaft::SoftfootProgram>(ProgramType::Softfoot);
   if (isTestDevicesEnabled) TestSimulation.emplace(frames);
   if (RuntimeDevice(host).IsOrvoRud()) host.SetOrvoRudStatusBarEnabled(false);
 }

@@ -3,6 +3,7 @@
 #include "programs/framework/ProgramHost.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/softfoot/SoftfootProgram.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -23,9 +24,16 @@ ShaftDemo::ShaftDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost cons
 void ShaftDemo::OnFrame() {
   double const elapsed = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
   double const seconds = m_Settings.Hold ? 0 : elapsed;
+  if (auto const* const softfoot = qobject_cast<Shaft::SoftfootProgram*>(m_Programs.Running())) {
+    if (!m_Softfoot) m_Softfoot.emplace();
+    if (!m_Machine) m_Machine.emplace(m_Settings, TwelveOClock);
+    m_Machine->GlideTo(TwelveOClock, seconds);
+    return m_Machine->Show(m_Softfoot->Step(*softfoot, m_Couplings[softfoot->DataModel.LeftMachineIndex()], seconds));
+  }
   if (!m_Program) {
     m_Machine.reset();
-    m_Couplings.clear();
+    // The machines are the same after the soft foot check.
+    if (!std::exchange(m_Softfoot, {})) m_Couplings.clear();
     m_Program = qobject_cast<Shaft::ShaftProgram*>(m_Programs.Running());
     if (!m_Program) return;
     m_Machine.emplace(m_Settings, NineOClock);

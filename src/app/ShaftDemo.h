@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 
+#include "app/SoftfootDemo.h"
 #include "calculations/shaft/IOffsetAngle.h"
 #include "devices/demo/DemoMachine.h"
 
@@ -40,6 +41,7 @@ class ShaftDemo {
   std::optional<DemoMachine> m_Machine;
   std::map<int, ModelMachine> m_Couplings;
   ByDirection<std::optional<Correction>> m_Corrections;
+  std::optional<SoftfootDemo> m_Softfoot;  // while that program runs
   int m_AdjustedCoupling = 0;
   double m_LastFrame;
   Subscription m_Frame;

@@ -100,6 +100,37 @@ def feet(page):
         page.row(Cell(GRID, T("FeetLegend"), LABEL), height=15)
 
 
+def softfoot_row(page, name, values):
+    page.row(Cell(8, name, BOLD), *(Cell(4, value, BOLD, RIGHT) for value in values), height=17, style=LINE)
+
+
+def softfoot_heading(page, title, image, height):
+    """The picture has the numbers of the feet."""
+    with page.together():
+        page.heading(title, T("SoftfootNote"))
+        page.picture(image, height)
+        page.row(Cell(8), *(Cell(4, T("Foot") + f" {n}" + " ({{distunit}})", RIGHT) for n in range(1, 5)), height=15,
+                 style=LABEL | LINE)
+        page.gap(1)
+
+
+def softfoot(page):
+    """The indices of the softfoot function are positions in the picture, where a mirrored setup is turned half round."""
+
+    def rows(left, right):
+        for which, indices in (("m1", left), ("m2", right)):
+            with page.when(f'softfoot("/{indices[0]}") <> "---"'):
+                name = tag(f'm-caption("/{which}")') + "  " + tag(f'Truncate(m-name("/{which}"), 30)')
+                softfoot_row(page, name, [tag(f'softfoot("/{i}")') for i in indices])
+
+    with page.when("softfoot_available"):
+        softfoot_heading(page, T("Softfoot"), IMG("softfootview"), 140)
+        with page.when('m-caption("/m1") = "S"'):
+            rows((5, 6, 7, 8), (1, 2, 3, 4))
+            page.otherwise()
+            rows((7, 8, 5, 6), (3, 4, 1, 2))
+
+
 def machines(page, *more):
     facts = [(tag('m-caption("/%s")' % m), tag('Truncate(m-name("/%s"), 40)' % m)) for m in ("m1", "m2")]
     facts += [(T("Coupling"), tag("C_TYPE")), (T("SpeedRpm"), tag("RPM")), *more]
@@ -197,6 +228,7 @@ def with_feet(title, layout):
         feet(page)
         machines(page)
         page.page_break()
+        softfoot(page)
         details(page, layout)
 
     return write

@@ -1,6 +1,6 @@
 """The reports on a machine train: one with tiles and pictures for up to two couplings, one with tables for more."""
 from house import BIG, BOLD, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, Cell, T
-from shaft import Layout, head, offset_and_angle_titles, tag, thermal_feet, thermal_heading, views
+from shaft import Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading, views
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
 COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in (1, 2)]
@@ -87,6 +87,13 @@ def feet(page):
     page.row(Cell(GRID, T("FeetLegend"), LABEL), height=15)
 
 
+def softfoot(page):
+    with page.each("Machines"), page.when("Machines.HasSoftfoot"):
+        name = T("SoftfootMachine") + " {{Machines.Label}}"
+        softfoot_heading(page, T("Softfoot") + ": " + name, '{{IMG("/msoft_" & Machines.MachineIndex)}}', 110)
+        softfoot_row(page, name, [tag("Machines.Softfoot" + n) for n in ("First", "Second", "Third", "Fourth")])
+
+
 def tolerances(page):
     column = lambda name: tag("ToleranceTable." + name)
     with page.together(keep=True):
@@ -134,6 +141,7 @@ def short(book):
     graphs(page)
     limits_and_targets(page)
     page.page_break()
+    softfoot(page)
     distances(page)
     page.closing()
 
@@ -145,6 +153,7 @@ def long(book):
     feet(page)
     graphs(page)
     limits_and_targets(page)
+    softfoot(page)
     distances(page)
     page.closing()
 

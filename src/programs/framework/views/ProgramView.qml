@@ -7,6 +7,7 @@ import Orvo.Programs
 Item {
     id: root
     required property ProgramBase vm
+    property string homeText: qsTrId("MainMenu")
 
     VmLoader {
         anchors.fill: parent
@@ -14,7 +15,7 @@ Item {
     }
     MenuCommand {
         item: "home"
-        text: qsTrId("MainMenu")
+        text: root.homeText
         icon: root.vm.HomeIcon
         command: root.vm.HomeCommand
     }

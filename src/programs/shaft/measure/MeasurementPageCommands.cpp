@@ -1,7 +1,6 @@
 // What the measurement page reads from the handler and the data model, and what it passes on to them.
-#include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/DialogBuilder.h"
-#include "programs/framework/ProgramHost.h"
+#include "persistence/session/SessionManager.h"
+#include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
@@ -70,16 +69,7 @@ void MeasurementPageVM::SelectCoupling(int step) {
     m_Handler.PreviousCoupling();
 }
 
-void MeasurementPageVM::StartSoftfoot() {
-  auto const& services = m_Context.Services;
-  if (services.Programs.IsAvailable(ProgramType::Softfoot)) {
-    return m_Context.Program.SendEvent(ShaftFSMEvent::StartSoftfoot);
-  }
-  AlertDialogBuilder(services.Dialogs.Popups)
-      .Title(services.Lexicon["MeasurementPage_Buttons_Softfoot"])
-      .Message(services.Lexicon["MainMenu_NotAvailable"])
-      .Show();
-}
+void MeasurementPageVM::StartSoftfoot() { m_Context.Program.SendEvent(ShaftFSMEvent::StartSoftfoot); }
 
 void MeasurementPageVM::SetMode(bool s, QVariant const& parameter) {
   bool isNumber = false;

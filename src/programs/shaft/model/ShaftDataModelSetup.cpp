@@ -2,6 +2,7 @@
 
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/document/TrainItemTypes.h"
+#include "persistence/session/Session.h"
 #include "programs/shaft/model/ShaftDistanceValidator.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 
@@ -63,6 +64,9 @@ void ShaftDataModel::RemoveLastMachine() {
   m_Subscriptions.erase(m_Couplings.back().get());
   m_Machines.pop_back();
   m_Couplings.pop_back();
+  // A machine that is added later must not inherit these soft foot readings.
+  QString const softfootFile = QStringLiteral("/softfoot/data%1.csv").arg(removed + 1);
+  if (Session().GetAttachmentFileRef(softfootFile)) Session().RemoveAttachment(softfootFile);
   m_Part->Machines.pop_back();
   m_Part->Couplings.pop_back();
   SetFirstPrepareMachine(m_FirstPrepareMachine);

@@ -9,6 +9,7 @@
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 #include "programs/shaft/report/ReportIcons.h"
 #include "programs/shaft/result/FullResultTableVM.h"
+#include "programs/shaft/softfoot/SoftfootDataModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -67,13 +68,24 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
     auto const picture = CurrentSession().GetMostRecentImageRef(MediaType::Camera);
     return picture && QFile::exists(picture->PhysicalPath);
   });
+  DeclareSoftfoot(tags);
+}
 
-  // There is no soft foot program yet.
-  for (char const* const side : {"showsoftfootleftside", "showsoftfootrightside"})
-    tags.Value(side, [] { return false; });
-  tags.Function("softfoot", SmallLength, [](QString const& text) -> double {
-    if (ParseParameters(text).size() != 1) throw std::invalid_argument("Softfoot requires a foot index as parameter");
-    return NAN;
+// Sides and foot indices are positions in the picture. A mirrored setup is turned half round in it.
+void ShaftReportViewModel::DeclareSoftfoot(ReportTags& tags) {
+  using enum SoftfootMachine;
+  bool const isMirrored = DataModel.SetupIsMirrored();
+  tags.Value("showsoftfootleftside",
+             [=, this] { return Softfoot && Softfoot->IsAvailable(isMirrored ? Right : Left); });
+  tags.Value("showsoftfootrightside",
+             [=, this] { return Softfoot && Softfoot->IsAvailable(isMirrored ? Left : Right); });
+  tags.Function("softfoot", SmallLength, [=, this](QString const& text) -> double {
+    static constexpr std::array mirroredIndex{0, 7, 8, 5, 6, 3, 4, 1, 2};
+    auto const parameters = ParseParameters(text);
+    if (parameters.size() != 1) throw std::invalid_argument("Softfoot requires a foot index as parameter");
+    if (!Softfoot || !Softfoot->SoftfootAvailable()) return NAN;
+    int const index = FootModel(parameters[0].toInt()).Index;
+    return Softfoot->FootModelsFinal()[isMirrored ? mirroredIndex[index] : index];
   });
 }
 

@@ -27,6 +27,7 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
   void DeclareTolerances(ReportTags& tags);
   void DeclareSetup(ReportTags& tags);
   void DeclareMachines(ReportTags& tags);
+  void DeclareSoftfoot(ReportTags& tags);
   QString GradeText(int grade) const;
   QString CouplingTypeName() const;
   QImage OwnImage(QString const& imageType, int suffix);

@@ -6,10 +6,12 @@
 #include "foundation/types/UsefulExtensions.h"
 #include "foundation/units/LocalizedUnit.h"
 #include "gui/controls/results/IconSelector.h"
+#include "persistence/document/HorizontalShaftPart.h"
 #include "platform/EnumName.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 #include "programs/shaft/report/ReportIcons.h"
+#include "programs/shaft/softfoot/SoftfootDataModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -18,14 +20,15 @@ ShaftReportViewModelBase::ShaftReportViewModelBase(ReportContext const& context,
       CalcContextAsFound(std::make_shared<ShaftCalcContext>(dataModel, CalculationObjectType::AsFound, true)),
       CalcContextAsLeft(std::make_shared<ShaftCalcContext>(dataModel, CalculationObjectType::AsLeft, true)),
       DataModel(dataModel),
-      Pictures(dataModel, context.Units, context.Lexicon) {}
+      Pictures(dataModel, context.Units, context.Lexicon),
+      Softfoot(dataModel.IsTrain() ? nullptr : std::make_shared<SoftfootDataModel>(context.Sessions, 0)) {}
 
 void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
   ReportViewModelBase::DeclareTags(tags);
   tags.Value("distunit", [this] { return UnitText(Quantity::Length, Classification::Small); });
   tags.Value("disttableunit", [this] { return DistTableUnit(); });
   tags.Value("angleunit", [this] { return UnitText(Quantity::Angle, Classification::Small); });
-  tags.Value("softfoot_available", [] { return false; });  // until there is a soft foot program
+  tags.Value("softfoot_available", [this] { return Softfoot && Softfoot->SoftfootAvailable(); });
   tags.Value("DETECTORSERIALNUMBERS", [this] { return DetectorSerialNumbers(); });
   tags.Value("IsAdjusted", [this] { return DataModel.IsAdjusted(); });
   tags.Value("HasThermalOnFeet", [this] { return !ThermalFeetTable().empty(); });
@@ -46,6 +49,11 @@ QString ShaftReportViewModelBase::DetectorSerialNumbers() const {
       for (std::int32_t const serial : {pair.MUnit().SerialNumber, pair.SUnit().SerialNumber}) {
         if (std::ranges::count(serials, serial) == 0) serials.push_back(serial);
       }
+    }
+  }
+  if (Softfoot && Softfoot->SoftfootAvailable()) {
+    for (DetectorInfo const& detector : Softfoot->Part().SoftfootPart->Detectors) {
+      if (std::ranges::count(serials, detector.SerialNumber) == 0) serials.push_back(detector.SerialNumber);
     }
   }
   return GetDetectorDisplayName(serials);

@@ -8,6 +8,8 @@
 
 namespace Kavrel::Orvo::Shaft {
 
+class SoftfootDataModel;
+
 // One of the four values of a coupling result.
 struct ResultCell {
   Direction Plane;
@@ -63,6 +65,7 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
 
   ShaftDataModel& DataModel;
   ShaftReportPictures Pictures;
+  std::shared_ptr<SoftfootDataModel const> const Softfoot;  // null for a train, which has one for each coupling
 
  private:
   QString DistTableUnit() const;

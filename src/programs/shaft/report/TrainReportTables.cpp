@@ -3,6 +3,7 @@
 #include "foundation/types/UsefulExtensions.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
+#include "programs/shaft/softfoot/SoftfootDataModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -60,11 +61,15 @@ std::vector<ToleranceTableRow> TrainReportViewModel::ToleranceTable() const {
   return rows;
 }
 
-// Without soft foot values until there is a soft foot program.
+// With its soft foot values: the first machine is the S machine of coupling 0, every other one an M machine.
 std::vector<MachineComponent> TrainReportViewModel::Machines() const {
   std::vector<MachineComponent> rows;
   for (int m = 0; m < DataModel.MachineCount(); ++m) {
-    rows.emplace_back(Context.Units, m, DataModel.Machine(m).Label, false, std::nullopt);
+    SoftfootDataModel const softfoot(Context.Sessions, std::max(m - 1, 0));
+    std::vector<double> values;
+    for (int i = 0; i < 4; ++i) values.push_back(softfoot.FootResultsFinal(m == 0 ? 4 + i : i));
+    bool const isMeasured = std::ranges::none_of(values, [](double value) { return std::isnan(value); });
+    rows.emplace_back(Context.Units, m, DataModel.Machine(m).Label, isMeasured, values);
   }
   return rows;
 }

@@ -49,6 +49,19 @@ SceneContent DimensionedPair(RowPicture& picture, ShaftSetupArranger const& row,
   return picture.Content;
 }
 
+// Puts the soft foot number beside each foot, and makes room for it.
+void NumberFeet(SceneContent& content, ShaftMachineSlot const& machine) {
+  QList<QVector3D> const feet = machine.CornerFeet();
+  for (int i = 0; i < feet.size(); ++i) {
+    float const side = i < 2 ? -1 : 1;
+    // The two numbers of a single foot pair stand side by side.
+    float const aside = feet[0] != feet[1] ? 0 : i == 0 || i == 3 ? -0.4f : 0.4f;
+    QVector3D const place = feet[i] + QVector3D(aside, 0, 0.65f * side);
+    content.Plates << ScenePlate{.Position = place, .Text = QString::number(i + 1), .Scale = 0.8f, .IsRound = true};
+    content.Camera.Subject << place + QVector3D(0, 0, 0.3f * side);
+  }
+}
+
 }  // namespace
 
 SceneContent ReportResultImage(ShaftDataModel const& model, Direction plane) {
@@ -95,6 +108,7 @@ SceneContent ReportSoftfootImage(ShaftDataModel const& model) {
   RowPicture picture(row, ShaftVisualState::Report);
   picture.DrawMachines();
   picture.LookAt(row.Box(), Direction::H);
+  for (int const slot : {0, 2}) NumberFeet(picture.Content, row[slot]);
   return picture.Content;
 }
 
@@ -105,6 +119,7 @@ SceneContent ReportSoftfootImage(ShaftDataModel const& model, int machineIndex) 
   picture.States[2 * machineIndex] = ShaftVisualState::Report;
   picture.DrawMachines();
   picture.LookAt(row[2 * machineIndex].Box, Direction::H);
+  NumberFeet(picture.Content, row[2 * machineIndex]);
   return picture.Content;
 }
 

@@ -52,8 +52,8 @@ void SoftfootProgram::OnPrepare() {
   m_Events.push_back(FSM.Entered.Subscribe([this](SoftfootFSMState state) { Stage.EnterState(state); }));
   m_Events.push_back(DataModel.ValueChanged.Subscribe([this](int, double) { UpdateValueBoxes(); }));
   m_Events.push_back(DataModel.SubscribePropertyChanged([this](auto&, auto) { UpdateValueBoxes(); }));
-  m_Events.push_back(
-      DataModel.StoreFailed.Subscribe([this] { ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body"); }));
+  m_Events.push_back(DataModel.StoreFailed.Subscribe(
+      [this] { ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body"); }));
   m_Events.push_back(
       FilterSelection.SubscribePropertyChanged("CurrentFilterLevel", [this] { DataModel.ClearNoiseLevel(); }));
   UpdateAutoAssignDetector();

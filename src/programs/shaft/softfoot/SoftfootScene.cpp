@@ -58,10 +58,10 @@ SceneContent SoftfootScene::Compose() const {
     return picture.Content;
   }
 
-  QList<QVector3D> const left = m_Model.IsAvailable(SoftfootMachine::Left) ? DrawFeet(picture.Content, 5, m_Row[0])
-                                                                           : m_Row[0].Box.Corners();
-  QList<QVector3D> const right = m_Model.IsAvailable(SoftfootMachine::Right) ? DrawFeet(picture.Content, 1, m_Row[2])
-                                                                             : m_Row[2].Box.Corners();
+  QList<QVector3D> const left =
+      m_Model.IsAvailable(SoftfootMachine::Left) ? DrawFeet(picture.Content, 5, m_Row[0]) : m_Row[0].Box.Corners();
+  QList<QVector3D> const right =
+      m_Model.IsAvailable(SoftfootMachine::Right) ? DrawFeet(picture.Content, 1, m_Row[2]) : m_Row[2].Box.Corners();
   if (!m_Model.HasSelectedFoot()) {
     picture.LookAt(left + right, 0, 72);
     return picture.Content;
@@ -90,17 +90,18 @@ QList<QVector3D> SoftfootScene::DrawFeet(SceneContent& content, int firstFoot, S
     subject << field;
 
     // A ring on the base plate.
-    SceneObject const marker{
-        .Name = QStringLiteral("Marker%1").arg(foot.Index),
-        .Place = {feet[i] + QVector3D(0, 0.02f, 0), QQuaternion::fromAxisAndAngle(0, 0, 1, 90)},
-        .Paint = isCurrent                              ? ColorConstants::ActiveBright
-                 : m_Model.IsFootFinalized(foot.Index) ? ColorConstants::BackgroundAccent
-                                                        : ColorConstants::SelectionBlue,
-        .HasShadow = false,
-        .Arc = ArcMesh{.Inner = 0.3f, .Outer = 0.42f}};
+    SceneObject const marker{.Name = QStringLiteral("Marker%1").arg(foot.Index),
+                             .Place = {feet[i] + QVector3D(0, 0.02f, 0), QQuaternion::fromAxisAndAngle(0, 0, 1, 90)},
+                             .Paint = isCurrent                             ? ColorConstants::ActiveBright
+                                      : m_Model.IsFootFinalized(foot.Index) ? ColorConstants::BackgroundAccent
+                                                                            : ColorConstants::SelectionBlue,
+                             .HasShadow = false,
+                             .Arc = ArcMesh{.Inner = 0.3f, .Outer = 0.42f}};
     using enum Resizer::Size;
-    content.Objects << Resizer{.SmallScale = 0.75f, .LargeScale = 1.4f}.Apply(
-        marker, isCurrent ? Large : m_Model.HasSelectedFoot() ? Small : Normal);
+    content.Objects << Resizer{.SmallScale = 0.75f, .LargeScale = 1.4f}.Apply(marker, isCurrent ? Large
+                                                                                      : m_Model.HasSelectedFoot()
+                                                                                          ? Small
+                                                                                          : Normal);
   }
   return subject;
 }

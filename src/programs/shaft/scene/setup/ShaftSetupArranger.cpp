@@ -66,6 +66,13 @@ QList<QVector3D> ShaftMachineSlot::Numbered(QString const& prefix) const {
   return points;
 }
 
+QList<QVector3D> ShaftMachineSlot::CornerFeet() const {
+  QList<QVector3D> const feet = Feet();
+  if (feet.empty()) return {};
+  auto const at = [](QVector3D foot, float side) { return QVector3D(foot.x(), foot.y(), side * std::abs(foot.z())); };
+  return {at(feet.first(), -1), at(feet.last(), -1), at(feet.last(), 1), at(feet.first(), 1)};
+}
+
 void ShaftSetupArranger::UpdateMachineImages(QList<MachineKey> const& keys, bool isMirrored) {
   m_Keys = keys;
   m_IsMirrored = isMirrored;

@@ -22,6 +22,8 @@ struct ShaftMachineSlot {
   QList<QVector3D> Numbered(QString const& prefix) const;
   // From left to right, on the floor at the -z side.
   QList<QVector3D> Feet() const { return Numbered("F"); }
+  // The feet of the first and last pair as soft foot numbers them: left and right at -z, right and left at +z.
+  QList<QVector3D> CornerFeet() const;
 };
 
 // Lines up machines and couplings along the x axis. Slot 2i is machine i, slot 2i + 1 is coupling i.

@@ -48,7 +48,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   // The parameter is the foot index.
   COMMAND(
       SetFootCommand, [this](QVariant const& foot) { TrySetFootActive(foot.toInt()); },
-      [this] { return CanTakeValue() && !IsFocused(); })
+      [this](QVariant const&) { return CanTakeValue() && !IsFocused(); })
   COMMAND(OKCommand, [this] { OnOk(); })
 
   char const* MessageKey() const override;

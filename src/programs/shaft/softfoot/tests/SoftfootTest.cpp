@@ -1,0 +1,293 @@
+#include <gmock/gmock.h>
+
+#include <QFile>
+
+#include "gui/dialogs/popups/Dialog.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/softfoot/SoftfootProgram.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+using testing::DoubleNear;
+using testing::Each;
+using testing::IsNan;
+using testing::Pointwise;
+using Step = SoftfootMeasurementPageVM::MeasurementStep;
+using Box = SoftfootValueBoxVM::FootState;
+using Four = std::array<double, 4>;
+
+// The program on a row of machines. Seen from the S detector, the feet of S are at -400 and -100, those of M at 380
+// and 780.
+class Softfoot : public ProgramFixture {
+ protected:
+  ~Softfoot() override { Close(); }
+
+  void Begin(int machines = 2) {
+    Sessions.StartSession(machines > 2 ? ProgramType::Train : ProgramType::Shaft);
+    auto const part = HorizontalShaftPart::CreateNew(machines);
+    for (auto& machine : part->Machines) {
+      machine.TypeIdentifier = TrainItemType::GenericMachine;
+      machine.NumberofFeetPair = 2;
+      machine.Distances = {{0, 180}, {1, &machine == &part->Machines[0] ? 300 : 400}, {2, 100}};
+    }
+    for (auto& coupling : part->Couplings) coupling.SM = 200;
+    Sessions.CurrentSession()->AddPart(part);
+    Rig.Machine.FixtureOffset = 17;
+    Open(0);
+  }
+
+  void Open(int coupling) {
+    Close();
+    Sessions.SelectedCouplingIndex = coupling;
+    Program = std::make_unique<SoftfootProgram>(Services);
+    Program->Prepare();
+    Program->Start();
+    Rig.Connect();
+  }
+
+  void Close() {
+    if (Program) Program->Exit();
+    Program.reset();
+  }
+
+  // As after a kill: only what the autosave has written is left.
+  void Reopen() {
+    Sessions.CompleteAutoSave();
+    QString const path = Storage.GetPath(Location::Temp) + '/' + EnumName(Sessions.CurrentSession()->ProgramType());
+    Close();
+    ASSERT_TRUE(Sessions.LoadSession(path + ".xml").Successful());
+    Open(0);
+  }
+
+  // Raises the machine at that foot; its other foot pair stays.
+  void Lift(int foot, double amount) {
+    bool const isS = foot > 4, isFront = foot % 4 <= 1;
+    double const sLength = Model().LeftMachineIndex() == 0 ? 300 : 400;
+    Rig.Machine.MF1 = isS ? -100 - sLength - 200 : 180;
+    Rig.Machine.F1F2 = isS ? sLength : 400;
+    if (isS) amount = -amount;
+    Rig.Machine.MoveFeet(Rig.Machine.V, isFront ? amount : 0, isFront ? 0 : amount);
+  }
+
+  void Select(int foot) {
+    Program->SendEvent(SoftfootFSMEvent::Measure);
+    Page().TrySetFootActive(foot);
+    Rig.Rest();
+  }
+
+  void Measure(int foot, double amount) {
+    Select(foot);
+    for (double const move : {amount, -amount}) {
+      Lift(foot, move);
+      Rig.Rest(12);
+    }
+    Page().OKCommand()->Execute();
+  }
+
+  void MeasureMachine(int first, Four const& lifts) {
+    for (int i = 0; i < 4; ++i) Measure(first + i, lifts[i]);
+  }
+
+  Four Shown(int first) {
+    Four values;
+    for (int i = 0; i < 4; ++i) values[i] = Program->ValueVMs.At(first - 1 + i)->Value();
+    return values;
+  }
+
+  static auto Near(Four const& values) { return Pointwise(DoubleNear(0.004), values); }
+  QString File(QString const& name) {
+    return Sessions.CurrentSession()->GetAttachmentFileRef(name).value().PhysicalPath;
+  }
+  QByteArray Lines(QString const& name) {
+    QFile file(File(name));
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+  }
+  void Answer(int button) {
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(button)->Action->Execute();
+    Run(1);
+  }
+  SoftfootDataModel& Model() { return Program->DataModel; }
+  SoftfootMeasurementPageVM& Page() { return Program->SoftfootMeasurementVM; }
+
+  MachineRig Rig{*this};
+  std::unique_ptr<SoftfootProgram> Program;
+};
+
+TEST_F(Softfoot, BothMachinesShowTwiceTheLiftLessTheSmallestAlsoAfterReopening) {
+  Begin();
+  EXPECT_EQ(Program->State(), SoftfootSuperState::Prepare);
+  EXPECT_EQ(Screen.Root.Title(), "Soft foot");
+  MeasureMachine(5, {0.10, 0.04, 0.05, 0.07});
+  EXPECT_EQ(Page().NextFoot()->Name, "M1");
+  MeasureMachine(1, {0.05, 0.08, 0.20, 0.06});
+  EXPECT_THAT(Shown(1), Near({0.10, 0.16, 0.40, 0.12}));
+  Run(1.9);
+  EXPECT_EQ(Program->State(), SoftfootSuperState::Measure);
+  Run(0.2);
+
+  for (int opened = 0; opened < 2; ++opened, Reopen()) {
+    EXPECT_EQ(Program->State(), SoftfootSuperState::Result);
+    EXPECT_THAT(Shown(1), Near({0, 0.06, 0.30, 0.02}));
+    EXPECT_THAT(Shown(5), Near({0.12, 0, 0.02, 0.06}));
+  }
+  EXPECT_TRUE(Lines("/softfoot/data0.csv").contains(",machine:S foot:2 count:1,"));
+  EXPECT_TRUE(Lines("/softfoot/data.csv").contains(",machine:M foot:4 count:1,"));
+}
+
+TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadings) {
+  Begin();
+  Program->SendEvent(SoftfootFSMEvent::Measure);
+  Rig.Hit = false;
+  Select(1);
+  // Without a noise level and without a value, nothing is done.
+  Page().OKCommand()->Execute();
+  EXPECT_FALSE(Model().IsFootFinalized(1));
+  Page().OKCommand()->Execute();
+  Rig.Hit = true;
+  // Each detector reports in turn; the first report has no partner yet.
+  for (int i = 0; i < 15; ++i) Rig.Read();
+  EXPECT_EQ(Page().Step(), Step::Blocked);
+  EXPECT_EQ(Page().ActiveFoot()->State(), Box::Blocked);
+  Rig.Read();
+  Run(0.05);
+  EXPECT_EQ(Page().Step(), Step::ManualMode);
+  EXPECT_EQ(Page().ActiveFoot()->State(), Box::Measuring);
+  EXPECT_EQ(Program->ValueVMs.At(1)->State(), Box::Inactive);
+}
+
+TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
+  Begin();
+  Measure(2, 0.3);
+  // A run without readings changes nothing.
+  Page().TrySetFootActive(2);
+  Rig.Hit = false;
+  Rig.Rest();
+  Page().OKCommand()->Execute();
+  Rig.Hit = true;
+  EXPECT_NEAR(Shown(1)[1], 0.6, 0.004);
+
+  // A new filter starts the foot again, on the screen as in the file.
+  Select(2);
+  Lift(2, 0.2);
+  Rig.Rest(12);
+  Lift(2, -0.2);
+  Rig.Rest(12);
+  Program->FilterSelection.SetCurrentFilterLevel(5);
+  Run(0.05);
+  EXPECT_EQ(Page().Step(), Step::Blocked);
+  Rig.Rest();
+  Page().TrySetFootActive(3);  // not while a foot is measured
+  Lift(2, 0.1);
+  Rig.Rest(20);
+  EXPECT_NEAR(Page().Graph.Points().back().y(), 0.2, 0.011);
+  Program->SendEvent(SoftfootFSMEvent::Prepare);  // finishes the foot
+
+  for (int opened = 0; opened < 2; ++opened, Reopen()) {
+    EXPECT_TRUE(Model().IsFootFinalized(2));
+    EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
+    EXPECT_FALSE(Model().SoftfootAvailable());
+  }
+  EXPECT_TRUE(Lines("/softfoot/data.csv").contains("foot:2 count:3,"));
+}
+
+TEST_F(Softfoot, ATrainShowsAMachineFromBothCouplingsAndAsksBeforeMeasuringItAgain) {
+  Begin(3);
+  MeasureMachine(1, {0.05, 0.08, 0.20, 0.06});
+  Open(1);
+  EXPECT_EQ(Program->CurrentVariable, "TRAIN_SOFTFOOT");
+  Program->SendEvent(SoftfootFSMEvent::Result);
+  EXPECT_THAT(Shown(5), Near({0, 0.06, 0.30, 0.02}));
+  EXPECT_EQ(Program->ValueVMs.At(6)->Name, "B3");
+
+  Select(6);
+  Answer(1);
+  EXPECT_FALSE(Page().IsFocused());
+  EXPECT_THAT(Shown(5), Near({0.10, 0.16, 0.40, 0.12}));
+  Select(6);
+  Answer(0);
+  EXPECT_THAT(Shown(5), Each(IsNan()));
+  Page().OKCommand()->Execute();
+  MeasureMachine(5, {0.10, 0.04, 0.05, 0.07});
+
+  Open(0);
+  Program->SendEvent(SoftfootFSMEvent::Result);
+  EXPECT_THAT(Shown(1), Near({0.12, 0, 0.02, 0.06}));
+}
+
+TEST_F(Softfoot, DamagedFilesAndStatesAreSurvived) {
+  for (int const machines : {2, 3}) {
+    Close();
+    Begin(machines);
+    MeasureMachine(1, {0.05, 0.08, 0.20, 0.06});
+    Close();
+    QByteArray const line = Lines("/softfoot/data.csv").split('\n').first() + '\n';
+    QFile file(File("/softfoot/data.csv"));
+    ASSERT_TRUE(file.open(QIODevice::Append));
+    for (char const* const tag : {"M foot:0 count:1", "M foot:5 count:1", "M foot:99999999999 count:1",
+                                  "M foot:1 count:0", "M foot:1 count:2147483647", "S foot:1 count:1", "?"}) {
+      file.write(QByteArray(line).replace("M foot:1 count:1", tag));
+    }
+    file.write("not a reading\n");
+    file.close();
+    Sessions.PushSessionState("SoftfootProgram", 77);
+    Open(0);
+    EXPECT_EQ(Program->CurrentVM(), &Program->SoftfootPrepareVM);
+    // Points from both sides: each coupling shows what the other one measured, and no more.
+    SoftfootDataModel const model(Sessions, machines - 2);
+    EXPECT_NEAR(model.FootResultsFinal(machines == 2 ? 2 : 6), 0.30, 0.004);
+  }
+}
+
+TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlyShown) {
+  Begin();
+  Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->Machines[0].Distances.erase(2);
+  Open(0);
+  Select(5);
+  EXPECT_FALSE(Page().IsFocused());
+  MeasureMachine(1, {0.05, 0.08, 0.20, 0.06});
+  EXPECT_TRUE(Program->MeasComplete());
+  // A tapped foot stops the way to the result.
+  Select(1);
+  Run(3);
+  EXPECT_EQ(Program->State(), SoftfootSuperState::Measure);
+  Page().OKCommand()->Execute();
+
+  Sessions.LockAndSave({});
+  QByteArray const stored = Lines("/softfoot/data.csv");
+  Open(0);
+  EXPECT_FALSE(Program->SoftfootResultVM.RemeasureCommand()->CanExecute());
+  Program->SoftfootResultVM.RemeasureCommand()->Execute();
+  EXPECT_EQ(Program->State(), SoftfootSuperState::Result);
+  Model().ClearMachine(SoftfootMachine::Right);
+  Model().ChangeFoot(1);
+  Rig.Rest();
+  EXPECT_EQ(Lines("/softfoot/data.csv"), stored);
+  EXPECT_FALSE(Sessions.CurrentSession()->GetAttachmentFileRef("/softfoot/data0.csv"));
+}
+
+TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
+  Begin();
+  Rig.GoTo(90);
+  auto const& scene = Program->Stage.Main;
+  auto const detectorTop = [&] { return scene.Content().Find("DetectorM")->Point("Laser"); };
+  EXPECT_LT(detectorTop().z(), -1);  // 9 o'clock is the near side
+  EXPECT_FALSE(scene.Content().Points.contains("Foot1"));
+
+  Program->SendEvent(SoftfootFSMEvent::Measure);
+  Rig.Rest();
+  EXPECT_GT(detectorTop().y(), 1);
+  auto const at = [&](int foot) { return scene.Content().Points.value("Foot" + QString::number(foot)); };
+  for (int const first : {1, 5}) {
+    EXPECT_GE(at(first + 1).x() - at(first).x(), 1.999);
+    EXPECT_LT(at(first).z(), 0);
+    EXPECT_EQ(at(first + 2), at(first + 1) * QVector3D(1, 1, -1));
+    EXPECT_EQ(at(first + 3), at(first) * QVector3D(1, 1, -1));
+  }
+  EXPECT_LT(at(6).x(), at(1).x());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
