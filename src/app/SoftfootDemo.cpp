@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo {
 
 ModelMachine SoftfootDemo::Step(Shaft::SoftfootProgram const& program, ModelMachine shafts, double seconds) {
-  constexpr double LoosenAt = 1.5, TightenAt = 6, MoveTime = 0.3;
+  constexpr double LoosenAt = 1.5, TightenAt = 6, MoveTime = 0.6;
   Shaft::SoftfootDataModel const& model = program.DataModel;
   SimpleSoftfootModel const& geometry = model.MeasurementObject();
   bool const isRecording = model.CurrentMode() == Shaft::SoftfootMode::MeasurementOngoing;

@@ -51,10 +51,21 @@ class SoftfootWalk : public ShaftWalk {
     Tap("softfoot/back");
     App.Until([&] { return !Softfoot(); }, "the shaft program");
     App.Element("measure/softfoot");
+    App.Run(0.5);
+    App.Window->grabWindow();  // lays the steps out
   }
 
   void WaitFor(Step step) {
     Wait([&] { return Page().Step() == step; }, qPrintable(EnumName(step)));
+  }
+
+  // Takes about a second, as with a spanner.
+  void Move(bool isFront, double lift) {
+    constexpr int Steps = 60;
+    for (int i = 0; i < Steps; ++i) {
+      Machine.MoveFeet(Machine.V, isFront ? lift / Steps : 0, isFront ? 0 : lift / Steps);
+      App.RunReally(std::chrono::milliseconds(15));
+    }
   }
 
   // Foot 1 to 4, of M. An empty picture name takes no picture.
@@ -65,11 +76,11 @@ class SoftfootWalk : public ShaftWalk {
     WaitFor(isAutomatic ? Step::Loosen : Step::ManualMode);
     Wait([&] { return Page().Graph.Points().size() > 12; }, "readings");
 
-    Machine.MoveFeet(Machine.V, isFront ? lift : 0, isFront ? 0 : lift);
+    Move(isFront, lift);
     Wait([&] { return Page().ActiveFoot()->Value() > 2 * lift - 0.0005; }, "the foot to rise");
     if (isAutomatic) WaitFor(Step::Tighten);
     if (!picture.isEmpty()) App.Picture(picture);
-    Machine.MoveFeet(Machine.V, isFront ? -lift : 0, isFront ? 0 : -lift);
+    Move(isFront, -lift);
     if (!isAutomatic) {
       Wait([&] { return Page().Graph.Points().back().y() < 0.001; }, "the foot to return");
       App.Tap("softfoot/ok");

@@ -35,7 +35,7 @@ SoftfootDataModel::SoftfootDataModel(SessionManager& sessions, int couplingIndex
     SetFeetDistances(machine);
     SyncMeasurementDataForMachine(machine, mayHandOver);
   }
-  if (detectors) m_DetectorUpdated = detectors->DetectorUpdated.Subscribe([this](IDevice&) { OnDetectorUpdated(); });
+  if (detectors) m_DetectorUpdated = detectors->PairUpdated.Subscribe([this] { OnDetectorUpdated(); });
 }
 
 SoftfootDataModel::~SoftfootDataModel() = default;

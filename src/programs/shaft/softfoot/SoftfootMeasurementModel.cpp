@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-SoftfootMeasurementModel::SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager)
+SoftfootMeasurementModel::SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames)
     : ShaftSoftfootMeasurementModel(deviceManager) {
   DynamicProperties = {Property::Psd0Y,       Property::Psd0X,      Property::IncXY, Property::BatteryPercentage,
                        Property::OffsetPsd0V, Property::OffsetPsd0H};
@@ -18,6 +18,17 @@ SoftfootMeasurementModel::SoftfootMeasurementModel(Orvo::DeviceManager& deviceMa
     }
     return facts;
   };
+  m_DetectorUpdated = DetectorUpdated.Subscribe(
+      [this, &frames](IDevice& device) { OnReport(device.Type() == UnitType::M, frames.Time()); });
+}
+
+void SoftfootMeasurementModel::OnReport(bool isM, double time) {
+  Report &own = isM ? m_ReportM : m_ReportS, &other = isM ? m_ReportS : m_ReportM;
+  bool const isPair = other.IsNew && time - other.Time <= other.Time - own.Time;
+  own = {time, !isPair};
+  if (!isPair) return;
+  other.IsNew = false;
+  PairUpdated();
 }
 
 double SoftfootMeasurementModel::PsdFixtureOffset() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/FrameLoop.h"
 #include "programs/shaft/model/measuring/ShaftSoftfootMeasurementModel.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -10,10 +11,25 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   // From a detector's fixture to its PSD, in mm. The calculation assumes it for all detectors.
   static constexpr double AssumedFixtureOffset = 17;
 
-  explicit SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager);
+  SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames);
 
   // The mean of both detectors; the assumed one when a detector is missing.
   double PsdFixtureOffset() const;
+
+  // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:
+  // a new reading paired with an old one would add more than half to a quick movement.
+  Event<> PairUpdated;
+
+ private:
+  struct Report {
+    double Time = 0;
+    bool IsNew = false;
+  };
+
+  void OnReport(bool isM, double time);
+
+  Report m_ReportS, m_ReportM;
+  Subscription m_DetectorUpdated;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -11,7 +11,7 @@ namespace Kavrel::Orvo::Shaft {
 
 SoftfootProgram::SoftfootProgram(ApplicationServices const& services)
     : ProgramBase(services),
-      MeasurementModel(services.DeviceManager),
+      MeasurementModel(services.DeviceManager, services.Frames),
       DataModel(services.Sessions, services.Sessions.SelectedCouplingIndex, &MeasurementModel),
       FSM(services.Frames, [this] { return DataModel.IsLocked(); }),
       Stage(DataModel, MeasurementModel, services.Frames),

@@ -48,7 +48,6 @@ SceneContent SoftfootScene::Compose() const {
   };
   DrawDetectors(picture.Content, m_Row, 0, mount(m_Detectors.S(), m_S), mount(m_Detectors.M(), m_M));
   picture.DrawMachines();
-  picture.Content.Objects << BasePlate(m_Row.Box());
 
   if (isPrepare) {
     DrawBeams(picture.Content, m_Row);
@@ -58,19 +57,20 @@ SceneContent SoftfootScene::Compose() const {
     return picture.Content;
   }
 
+  picture.Content.Objects << BasePlate(m_Row.Box());
   QList<QVector3D> const left =
       m_Model.IsAvailable(SoftfootMachine::Left) ? DrawFeet(picture.Content, 5, m_Row[0]) : m_Row[0].Box.Corners();
   QList<QVector3D> const right =
       m_Model.IsAvailable(SoftfootMachine::Right) ? DrawFeet(picture.Content, 1, m_Row[2]) : m_Row[2].Box.Corners();
   if (!m_Model.HasSelectedFoot()) {
-    picture.LookAt(left + right, 0, 72);
+    picture.LookAt(left + right, 0, 80);
     return picture.Content;
   }
   // The machine of the foot. The camera rises to see a foot behind it.
   FootModel const foot(m_Model.CurrentFoot());
   bool const isInFront = (foot.Side == SoftFootSide::Near) != m_Row.IsMirrored();
-  picture.LookAt(foot.Machine == SoftfootMachine::Left ? left : right, foot.End == SoftFootEnd::Front ? -6 : 6,
-                 isInFront ? 62 : 85);
+  picture.LookAt(foot.Machine == SoftfootMachine::Left ? left : right, foot.End == SoftFootEnd::Front ? -3 : 3,
+                 isInFront ? 75 : 86);
   return picture.Content;
 }
 

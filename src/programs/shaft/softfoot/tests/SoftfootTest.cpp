@@ -147,8 +147,7 @@ TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadings) {
   EXPECT_FALSE(Model().IsFootFinalized(1));
   Page().OKCommand()->Execute();
   Rig.Hit = true;
-  // Each detector reports in turn; the first report has no partner yet.
-  for (int i = 0; i < 15; ++i) Rig.Read();
+  for (int i = 0; i < 30; ++i) Rig.Read();
   EXPECT_EQ(Page().Step(), Step::Blocked);
   EXPECT_EQ(Page().ActiveFoot()->State(), Box::Blocked);
   Rig.Read();

@@ -13,8 +13,10 @@ PageView {
     required property SoftfootPreparePageVM vm
 
     component MachineTarget: ColumnLayout {
+        id: machine
+
         property alias name: label.text
-        property alias vm: target.vm
+        required property LaserTargetBaseVM vm
 
         spacing: Theme.step
         Layout.preferredWidth: 1
@@ -26,7 +28,7 @@ PageView {
             font.weight: Font.Medium
         }
         LaserTarget {
-            id: target
+            vm: machine.vm
             Layout.fillWidth: true
             Layout.fillHeight: true
         }

@@ -18,9 +18,9 @@ SceneView {
     scene: vm.Scene
     clip: true
     leftInset: boxSize.width / 4
-    rightInset: leftInset
+    rightInset: boxSize.width / 4
     topInset: boxSize.height / 2
-    bottomInset: topInset + covered
+    bottomInset: boxSize.height / 2 + covered
 
     Repeater {
         model: root.vm.ValueVMs
@@ -38,7 +38,7 @@ SceneView {
                 width: root.boxSize.width
                 height: root.boxSize.height
                 // The camera leaves the other machine out while a foot is measured.
-                visible: anchor.x > width / 2 && anchor.x < root.width - width / 2
+                visible: anchor.x > width / 2 && anchor.x < root.width - width / 2 && anchor.y > height / 2
                 vm: anchor.modelData
                 command: root.footCommand
             }
