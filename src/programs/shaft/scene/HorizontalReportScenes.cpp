@@ -55,10 +55,10 @@ void NumberFeet(SceneContent& content, ShaftMachineSlot const& machine) {
   for (int i = 0; i < feet.size(); ++i) {
     float const side = i < 2 ? -1 : 1;
     // The two numbers of a single foot pair stand side by side.
-    float const aside = feet[0] != feet[1] ? 0 : i == 0 || i == 3 ? -0.4f : 0.4f;
-    QVector3D const place = feet[i] + QVector3D(aside, 0, 0.65f * side);
-    content.Plates << ScenePlate{.Position = place, .Text = QString::number(i + 1), .Scale = 0.8f, .IsRound = true};
-    content.Camera.Subject << place + QVector3D(0, 0, 0.3f * side);
+    float const aside = feet[0] != feet[1] ? 0 : i == 0 || i == 3 ? -0.5f : 0.5f;
+    QVector3D const place = feet[i] + QVector3D(aside, 0, 0.75f * side);
+    content.Plates << ScenePlate{.Position = place, .Text = QString::number(i + 1), .Scale = 1.4f, .IsRound = true};
+    content.Camera.Subject << place + QVector3D(0, 0, 0.4f * side);
   }
 }
 

@@ -15,6 +15,15 @@ SceneView {
     // What the page's own items cover at the bottom.
     property real covered: 0
 
+    // The boxes of long machines get narrower, so that they never overlap.
+    readonly property real boxWidth: Math.min(boxSize.width, between(3, 4), between(7, 8), between(4, 7))
+
+    function between(first: int, second: int): real {
+        if (!has("Foot" + first) || !has("Foot" + second))
+            return Infinity;
+        return Math.max(Theme.touch, Math.abs(point("Foot" + first).x - point("Foot" + second).x) - Theme.touchGap);
+    }
+
     scene: vm.Scene
     clip: true
     leftInset: boxSize.width / 4
@@ -35,7 +44,7 @@ SceneView {
 
             SoftfootValueBox {
                 anchors.centerIn: parent
-                width: root.boxSize.width
+                width: root.boxWidth
                 height: root.boxSize.height
                 // The camera leaves the other machine out while a foot is measured.
                 visible: anchor.x > width / 2 && anchor.x < root.width - width / 2 && anchor.y > height / 2
