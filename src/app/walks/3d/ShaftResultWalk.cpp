@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/walks/FileSteps.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
@@ -147,11 +148,9 @@ TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   }
   ChooseFromMenu("Main menu");
   App.Until([&] { return !App.Application.Sessions.CurrentSession(); }, "the main menu");
-  App.Run(1);
-  auto const files = App.Application.Storage.GetFileList({"*.zip", Location::Measurements});
-  ASSERT_EQ(files.size(), 1);
-  ASSERT_TRUE(App.Application.Sessions.LoadSession(files.front().filePath()).Successful());
-  App.Application.Sessions.StartProgram();
+  FileSteps const files(App);
+  files.Open();
+  files.Tap("Cooling water pump 2");
   App.Element("prepare");
   Settle();
   App.TapText("Result");
@@ -160,8 +159,13 @@ TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   App.Picture("shaft-result-finished");
   App.TapText("As found");
   EXPECT_EQ(Results(), "0.40 -0.10 -0.25 0.06");
+  App.Tap("result/table");
+  EXPECT_EQ(Shown("resulttable/use0", "enabled"), "false");
   ChooseFromMenu(App.Application.Lexicon["UnlockDialog_Header"]);
   App.Tap("root/unlock");
+  App.Element("resulttable/use0");
+  App.Run(PopupStack::FadeTime + 0.1);
+  App.Tap("result/machines");
   App.Element("result/lockfeet");
 }
 
@@ -235,6 +239,11 @@ TEST_F(ShaftResultWalk, TableGraphLockedFeetAndGuide) {
   App.TapText("VH");
   App.Element("adjust/angle");
   App.Picture("shaft-adjust-turn");
+  // 30° is nearer to 12 o'clock than to 9.
+  App.TapText("Wide");
+  Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
+  EXPECT_FALSE(Model().LiveHandler.HLive());
+  App.Picture("shaft-adjust-wide");
   App.TapText("360°");
   App.TapText("OK");
   Wait([&] { return Model().LiveHandler.VLive() && Model().LiveHandler.HLive(); }, "live values");
