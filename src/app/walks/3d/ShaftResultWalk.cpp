@@ -370,7 +370,10 @@ TEST_F(ShaftResultWalk, FromNothingToASpacerShaftWithManyFeet) {
     EXPECT_EQ(Results(), "--- --- --- ---");
     App.Picture(QString("shaft-empty-") + step);
   }
-  App.TapText("Prepare");
+  App.TapText("Result");
+  EXPECT_EQ(Shown("result/next", "text"), "Enter distances");
+  App.Tap("result/next");
+  App.Element("prepare");
   Data().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
   Data().Coupling(0).SetAB(100);
   Data().Coupling(0).SetDiameter(250);

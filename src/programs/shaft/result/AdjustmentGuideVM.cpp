@@ -5,7 +5,6 @@
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/graph/GraphResultVM.h"
-#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 
@@ -120,15 +119,7 @@ void AdjustmentGuideVM::OnSelectionChanged() {
 
   auto const& measurements = m_Model.Instances();
   bool const isMeasured = !measurements.empty() && measurements.front()->HasCalculatedResult();
-  // A manual entry replaces all other values of its coupling, the trial moves included.
-  auto const isEntered = [this](int coupling) {
-    auto const& couplings = m_SimModel.CalcContext()->Couplings();
-    return coupling >= 0 && coupling < std::ssize(couplings) &&
-           couplings[coupling].InstanceMethod() == MeasurementMethod::Manual;
-  };
-  bool const isBesideEntered = isEntered(machine - 1) || isEntered(machine);
   SetMessage(m_Context.Services.Lexicon[!isMeasured        ? "AdjustmentGuide_No_Measurement_Made"
-                                        : isBesideEntered  ? "AdjustmentGuide_Message_Entered_Values"
                                         : FootIsSelected() ? "AdjustmentGuide_Message_Foot_Is_Selected"
                                                            : "AdjustmentGuide_Message_Select_FeetPair"]);
   RefreshCommands();

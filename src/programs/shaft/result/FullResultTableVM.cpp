@@ -49,6 +49,7 @@ void FullResultTableVM::UpdateResult() {
 ShaftMeasurementResult FullResultTableVM::ResultOf(CalcContainer const& container) const {
   CalcContextCoupling const& coupling = m_Context->Couplings()[m_CouplingIndex];
   if (container.Measurement && container.Measurement->HasManualEntry()) {
+    if (container.IsAdjusted) return ShaftMeasurementResult(GetManualEntryResult(container.CalcResult, *coupling.Meta));
     auto const thermal = m_DataModel.GetTotalThermalCompensation(m_CouplingIndex);
     return ShaftMeasurementResult(GetManualEntryResult(*coupling.Meta, *container.Measurement, thermal));
   }

@@ -103,6 +103,8 @@ void ResultAdjustVMBase::DataModel_UpdateNeeded(UpdateFlags flags) {
 }
 
 void ResultAdjustVMBase::UpdateResult(ViewUpdateFlags flags) {
+  SetNeedsDistances(!FindMissingData(m_Model.MachineCount(), [](int) { return true; }).isEmpty() ||
+                    (IsVertical() && std::isnan(m_Model.FlangeDiameter())));
   UpdateMessage();
   Q_EMIT StateChanged();
   if (flags.testFlag(ViewUpdateFlag::ViewMode)) SendViewModeToFSM();

@@ -43,6 +43,8 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   // The legend of a table's icons is open. Choosing another table closes it.
   NOTIFIED(bool, ExpandedTableIcons)
   NOTIFIED_READONLY(QString, Message)
+  // The main button then leads to the prepare page.
+  NOTIFIED_READONLY(bool, NeedsDistances)
 
   // The parameter is "V", "H" or "VH".
   COMMAND(ChangeViewModeCommand, [this](QVariant const& name) { ChangeViewMode(name.value<ViewMode>()); })
@@ -50,6 +52,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   COMMAND(ShowMachineCommand, [this] { ChooseTable(TableTypes::Machine); })
   COMMAND(
       LockFeetCommand, [this] { LockFeet(); }, [this] { return CanLockFeet(); })
+  COMMAND(PrepareCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Prepare); })
   COMMAND(MeasureCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Measure); })
 
  public:

@@ -120,9 +120,10 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        icon: "Icon.Measure"
-        text: root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
-        command: root.vm.MeasureCommand
+        icon: root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : "Icon.Measure"
+        text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
+            : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
+        command: root.vm.NeedsDistances ? root.vm.PrepareCommand : root.vm.MeasureCommand
         GM.path: "adjust/measure"
     }
 }

@@ -114,9 +114,11 @@ PageView {
     mainAction: MainAction {
         readonly property bool isDone: root.vm.IsAligned || !Gui.IsEditable
 
-        icon: isDone ? "ReportIcon" : root.vm.IsMeasured ? "Icon.Shim" : "Icon.Measure"
-        text: isDone ? qsTrId("ReportPage_Title") : root.vm.IsMeasured ? qsTrId("AdjustPage_Title") : qsTrId("MeasurementPage_Title")
-        command: isDone ? root.vm.ReportCommand : root.vm.IsMeasured ? root.vm.AdjustCommand : root.vm.MeasureCommand
+        icon: isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : root.vm.IsMeasured ? "Icon.Shim" : "Icon.Measure"
+        text: isDone ? qsTrId("ReportPage_Title") : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
+            : root.vm.IsMeasured ? qsTrId("AdjustPage_Title") : qsTrId("MeasurementPage_Title")
+        command: isDone ? root.vm.ReportCommand : root.vm.NeedsDistances ? root.vm.PrepareCommand
+               : root.vm.IsMeasured ? root.vm.AdjustCommand : root.vm.MeasureCommand
         GM.path: "result/next"
     }
 }
