@@ -150,7 +150,8 @@ TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   App.Until([&] { return !App.Application.Sessions.CurrentSession(); }, "the main menu");
   FileSteps const files(App);
   files.Open();
-  files.Tap("Cooling water pump 2");
+  // The PDF and the spreadsheet have the same name.
+  files.Tap(files.Names().filter(".zip").value(0, "no measurement"));
   App.Element("prepare");
   Settle();
   App.TapText("Result");
