@@ -45,7 +45,10 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
 
   QString ProgramName() const override { return MODULE; }
   bool MeasComplete() const override { return DataModel.HasCompleteMeasurement(); }
-  bool CanFinalize() const override { return MeasComplete() && !DataModel.IsLocked(); }
+  // Not during a sweep: its values count as a result already, but may still be refused.
+  bool CanFinalize() const override {
+    return MeasComplete() && !DataModel.IsLocked() && !MeasurementModel.InstanceHandler.Acquiring();
+  }
   QString CanNotFinalizeText() const override;
   bool TemplateIsAvailable() const override { return true; }
   void Lock(QString const& qr) override;

@@ -117,9 +117,10 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
 
   // C stays where it was, and B is now in line with A. The coupling centres are 960 mm apart.
   Machine.V = {0.40 - 0.96 + 0.40, -0.002};
-  ExpectResult(1, 0.04);
+  // The devices' noise over 200 mm grows fivefold on that length.
+  ExpectResult(1, 0.08);
   measure(1);
-  ExpectResult(1, 0.04);
+  ExpectResult(1, 0.08);
 }
 
 // She follows the yellow button and enters nothing.
@@ -140,6 +141,21 @@ TEST_F(ShaftDemoWalk, WithoutDistances) {
   EXPECT_EQ(Program().State(), ShaftSuperState::Result);
   ExpectResult(0, 0.02);
 }
+
+class ShaftDemoModeWalk : public ShaftDemoWalk, public testing::WithParamInterface<ProgramType> {};
+
+TEST_P(ShaftDemoModeWalk, FindsTheAnglesOfTheMachine) {
+  Start(GetParam());
+  SetDistances();
+  Go(ShaftFSMEvent::Measure);
+  ConnectUnits(11111, 22222);
+  TakePoints(3);
+  auto const result = ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false).Couplings().at(0).CalcResult();
+  EXPECT_NEAR(result.VerticalResult2, Machine.V.Angle, 0.0002);
+  EXPECT_NEAR(result.HorizontalResult2, Machine.H.Angle, 0.0002);
+}
+
+INSTANTIATE_TEST_SUITE_P(Modes, ShaftDemoModeWalk, testing::Values(ProgramType::Vertical, ProgramType::DetachedCardan));
 
 TEST_F(ShaftDemoWalk, PointMethods) {
   OpenMeasurementPage();

@@ -3,6 +3,7 @@
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftPartProvider.h"
+#include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/prepare/LockFeetViewVM.h"
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
@@ -124,6 +125,24 @@ TEST_F(ShaftProgramTest, LockingEndsMeasuringAndNoWayLeadsBack) {
   Program->Lock({});
   After({On::Back});
   EXPECT_EQ(Program->State(), ShaftSuperState::Result);
+}
+
+TEST_F(ShaftProgramTest, FinishingAndTheGuideWaitForAMeasurement) {
+  MachineRig rig(*this);
+  auto& handler = Program->MeasurementModel.InstanceHandler;
+  rig.Connect();
+  After({On::Measure});
+  EXPECT_FALSE(Program->AdjustmentGuideIsEnabled());
+  handler.SetMethod(MeasurementMethod::Sweep);
+  handler.TakeValue();
+  rig.Turn(-20);
+  EXPECT_FALSE(Program->CanFinalize());
+  rig.Turn(-120);
+  handler.TakeValue();
+  rig.Rest();
+  EXPECT_TRUE(Program->CanFinalize() && Program->AdjustmentGuideIsEnabled());
+  Program->Lock({});
+  EXPECT_FALSE(Program->CanFinalize() || Program->AdjustmentGuideIsEnabled());
 }
 
 TEST_F(ShaftProgramTest, MirroringClosesTheMenuAndTheShimViewIsOnlyLeftByBack) {
