@@ -5,7 +5,7 @@
 #include "platform/StateMachine.h"
 #include "programs/framework/ProgramHost.h"
 #include "programs/framework/dialogs/ContinueDialogVM.h"
-#include "programs/menu/SettingsMenu.h"
+#include "system/settings/SettingsMenuVM.h"
 
 namespace Kavrel::Orvo::Menu {
 
@@ -51,7 +51,7 @@ class MainMenuFSM : public ISessionControl {
   void TellAndGoHome(char const* titleKey, char const* messageKey);
 
   ApplicationServices const m_Services;
-  SettingsMenu m_Settings;
+  SettingsMenuVM m_Settings;
   bool m_IsProgramStarted = false;
   QString m_ChosenMeasurement;  // while the user is asked about an unfinished one
   Machine m_Machine;
