@@ -32,7 +32,7 @@ TEST_F(VerticalSceneWalk, FromTheFlangeToTheGhostAndBack) {
   Program().SendEvent(ShaftFSMEvent::CloseVeruMenus);
   App.Run(1);
 
-  Go(ShaftFSMEvent::Measure);
+  Program().SendEvent(ShaftFSMEvent::Measure);  // a tap could hit the sidebar, which slides out in real time
   ConnectUnits();
   TakePoint(90);
   Picture("measure");
