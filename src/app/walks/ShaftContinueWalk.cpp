@@ -61,7 +61,9 @@ TEST_F(ShaftContinueWalk, OnThePagesOfTheSetup) {
   Kill("machine");
   TapAtRest("machine/back");
   open("Lock feet");
-  TapAtRest("root/shaft/lockfeet/S0");
+  // The menu covers the toggle until it has slid out.
+  for (int i = 0; i < 10 && Data().LockedFeet().IsLocked(0, 0); ++i) TapAtRest("root/shaft/lockfeet/S0");
+  ASSERT_FALSE(Data().LockedFeet().IsLocked(0, 0));
   Kill("feet");
 
   Continue("thermal", ShaftSuperState::Prepare);

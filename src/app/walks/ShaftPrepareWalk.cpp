@@ -45,6 +45,14 @@ class ShaftPrepareWalk : public testing::Test {
     Settle();
     while (!Focused()->property("stringValue").toString().isEmpty()) App->TapText("Erase");
   }
+  static QQuickItem* FindTextField(QQuickItem& within) {
+    if (!within.isVisible()) return nullptr;
+    if (within.inherits("QQuickTextField")) return &within;
+    for (QQuickItem* const child : within.childItems()) {
+      if (QQuickItem* const found = FindTextField(*child)) return found;
+    }
+    return nullptr;
+  }
   QQuickItem* Focused() { return App->Application.Frame.Focus.CurrentFocus(); }
   void EnterDistances() {
     Tap("root/input/0-S-M");
@@ -227,12 +235,12 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   EXPECT_NEAR(Data().SumOfDistances(1, 0, 1), 23.25 * 25.4, 1e-6);
 
   Tap("prepare/menu2");
-  Settle();
-  App->TapAt({1100, 115});
-  QMetaObject::invokeMethod(App->Window->activeFocusItem(), "selectAll");
+  QQuickItem* name = nullptr;
+  App->Until([&] { return (name = FindTextField(*App->Window->contentItem())); }, "the name field");
+  QMetaObject::invokeMethod(name, "selectAll");
   QInputMethodEvent typed;
   typed.setCommitString("Feed motor 2");
-  QCoreApplication::sendEvent(App->Window->activeFocusItem(), &typed);
+  QCoreApplication::sendEvent(name, &typed);
   App->Picture("prepare-name");
   TapText("Thermal compensation");
   EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2");

@@ -5,6 +5,9 @@ import Orvo.Logic
 LogicComponentBase {
     id: root
 
+    // So that a layout leaves no spacing for it.
+    visible: false
+
     function load(): void {}
     function unload(): void {}
     // What an action does; other elements fail.

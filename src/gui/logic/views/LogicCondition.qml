@@ -95,12 +95,12 @@ LogicComponent {
         }
     }
 
-    // An undefined value removes a parameter that exists.
+    // An undefined or null value removes a parameter that exists.
     function setParameter(key: string, value: var): var {
         const known = parameters.get(key);
         if (!known) {
             parameters.set(key, parameterComponent.createObject(root, { key: key, value: value }));
-        } else if (value !== undefined) {
+        } else if (value !== undefined && value !== null) {
             known.value = value;
         } else {
             parameters.delete(key);
