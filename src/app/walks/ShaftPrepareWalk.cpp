@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "app/tests/AppWindow.h"
+#include "app/walks/FileSteps.h"
 #include "programs/shaft/ShaftProgram.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -352,14 +352,16 @@ TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
   Tap("root/name");
   QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
   Tap("root/save");
-  auto const files = App->Application.Storage.GetFileList({"*.zip", Location::Measurements});
-  ASSERT_EQ(files.size(), 1);
+  TapText("Menu");
+  TapText("Main menu");
+  App->Element("mainmenu/values");
 
-  SessionManager& sessions = App->Application.Sessions;
-  sessions.EndSession();
-  ASSERT_TRUE(sessions.LoadSession(files.front().filePath()).Successful());
-  sessions.StartProgram();
-  App->Run(2);
+  FileSteps const files(*App);
+  Settle();
+  files.Open();
+  Settle();
+  files.Tap("Feed pump");
+  TapText("Open the chosen one");
   EXPECT_EQ(App->Element("root/input/0-S-C").property("stringValue"), "80");
 }
 
