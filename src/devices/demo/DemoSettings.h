@@ -43,7 +43,7 @@ class DemoSettings : public SimulationSettings {
   std::atomic<bool> Hold = false;          // everything stands still
   std::atomic<bool> TakeVibValue = false;  // the vibration probe's next read takes a new value
   std::atomic<double> XOffset = 0, YOffset = 0;
-  std::atomic<double> SInclinometerOffset = 1;   // of the S units
+  std::atomic<double> SInclinometerOffset = 1;   // of the S devices
   std::atomic<float> InclinometerBaseValue = 0;  // of all devices with a PSD
 
   // The S and M devices show these spots in place of their own movement; see DemoMachine.
@@ -73,8 +73,8 @@ class TestSettings : public SimulationSettings {
   std::atomic<double> PSD0Y = 0, PSD1Y = 0, PSD2Y = 0;  // of the belt device
 
   std::atomic<bool> MFollowsS = true;  // the M device shows what the S device shows
-  std::atomic<bool> AutoHit = false;   // the laser hits while both units stand at nearly the same angle
-  std::atomic<double> RPM = 0;         // the M unit turns
+  std::atomic<bool> AutoHit = false;   // the laser hits while both devices stand at nearly the same angle
+  std::atomic<double> RPM = 0;         // the M device turns
 
   std::vector<SimulationValue> Values();
 

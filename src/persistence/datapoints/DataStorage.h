@@ -13,7 +13,7 @@ class DataStorage {
  public:
   using DetectorAdded = std::function<void(DetectorInfo const&)>;
 
-  // Goes on with the session's file of that local path, such as "/values/data.csv", or begins one. The part must live
+  // Continues the session's file of that local path, such as "/values/data.csv", or begins one. The part must live
   // as long.
   DataStorage(DataStoragePart& part, Session& session, QString const& path);
 

@@ -15,7 +15,7 @@ struct DetectorValue {
   std::int32_t SerialNumber = 0;
   double PsdFixtureOffset = 17;  // mm
   double Temperature = NAN;      // kept to a tenth of a degree
-  std::int32_t EMTY = 0;         // the unit's type code, a DetectorTypes
+  std::int32_t EMTY = 0;         // the device's type code, a DetectorTypes
 
   QString ToString() const;
 };

@@ -13,9 +13,9 @@ class ISessionControl {
 
   // Opens a stored measurement, for changes when it is to be unlocked.
   virtual void LoadSession(QString const& fullPath, bool unlock) = 0;
-  // Goes on with it, once the user has chosen it over an unfinished one.
+  // Continues with it, once the user has chosen it over an unfinished one.
   virtual void ContinueLoadingSession(bool unlock) = 0;
-  // Goes on with an interrupted measurement.
+  // Continues with an interrupted measurement.
   virtual void ContinueSession(QString const& fullPath, ProgramType program) = 0;
   virtual void NewSession(ProgramType program) = 0;
 };

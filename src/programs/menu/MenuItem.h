@@ -18,7 +18,7 @@ struct MenuEntry {
   ProgramType Program = ProgramType::MainMenu;  // of StartProgram
   QString GuiManagerPath{};                     // by which the tile is found
   std::vector<MenuEntry> Items{};               // of a group
-  bool IsOffered = true;                        // false: this display unit can't do it, and its place stays empty
+  bool IsOffered = true;                        // false: this display unit can't do it, and its position stays empty
   QString Background{};                         // of a tile that stands out
   bool IsSmall = false;                         // a program that looks like a tool
 };

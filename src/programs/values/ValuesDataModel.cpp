@@ -12,9 +12,9 @@ namespace {
 
 QString const DataFile = "/values/data.csv";
 
-bool IsEmptyPlace(DetectorInfo const& unit) { return unit.Type() == UnitType::NoDevice; }
+bool IsEmptySlot(DetectorInfo const& unit) { return unit.Type() == UnitType::NoDevice; }
 
-DetectorInfo EmptyPlace(QString const& slotName, std::int32_t serialNumber = 0, std::int32_t typeCode = 0) {
+DetectorInfo EmptySlot(QString const& slotName, std::int32_t serialNumber = 0, std::int32_t typeCode = 0) {
   return {.SerialNumber = serialNumber,
           .EMTY = typeCode,
           .StaticProperties = {{Property::Type, UnitType::NoDevice}},
@@ -23,9 +23,9 @@ DetectorInfo EmptyPlace(QString const& slotName, std::int32_t serialNumber = 0, 
 }
 
 // The latest entry of the slot.
-DetectorInfo UnitOfPlace(std::vector<DetectorInfo> const& units, QString const& slotName) {
+DetectorInfo DeviceOfSlot(std::vector<DetectorInfo> const& units, QString const& slotName) {
   auto const found = std::find_if(units.rbegin(), units.rend(), [&](auto const& u) { return u.SlotName == slotName; });
-  return found != units.rend() ? *found : EmptyPlace(slotName);
+  return found != units.rend() ? *found : EmptySlot(slotName);
 }
 
 }  // namespace
@@ -41,8 +41,8 @@ ValuesDataModel::ValuesDataModel(SessionManager& sessions, DeviceManager& device
   // The measurement was stored before lines were removed; later lines must not inherit their marks.
   ForgetLinesFrom(m_Storage.Count());
   for (int i = 0; i < NumberOfSlots(); ++i) {
-    DetectorInfo const unit = UnitOfPlace(m_Part->Detectors, ValuesProgramConfig::DefaultSlotNames[i]);
-    if (!IsEmptyPlace(unit)) PendingDevices[unit.SlotName] = unit.SerialNumber;
+    DetectorInfo const unit = DeviceOfSlot(m_Part->Detectors, ValuesProgramConfig::DefaultSlotNames[i]);
+    if (!IsEmptySlot(unit)) PendingDevices[unit.SlotName] = unit.SerialNumber;
   }
   ReadRows();
 }
@@ -70,7 +70,7 @@ void ValuesDataModel::ConvertOldRows() {
     }
     if (isForeign) m_Part->Deleted.push_back(static_cast<int>(line));
   });
-  if (isForeign) Log::Warn(MODULE, u"Another unit came into a place; the rows from there on stay hidden");
+  if (isForeign) Log::Warn(MODULE, u"Another device came into a slot; the rows from there on stay hidden");
   m_Part->IsV7OrOlder = false;
   if (!IsLocked()) m_Sessions.Save();  // new rows must not be taken for old ones
 }
@@ -97,7 +97,7 @@ ValuesMeasurementInstance ValuesDataModel::ToInstance(DataPoint const& point) {
   for (int i = 0; i < NumberOfSlots(); ++i) {
     QString const name = ValuesProgramConfig::DefaultSlotNames[i];
     if (std::ranges::find(row.Points, name, &ValuesMeasurementPoint::SlotName) != row.Points.end()) continue;
-    row.Points.push_back({Shared(EmptyPlace(name)), NoDevicePoint()});
+    row.Points.push_back({Shared(EmptySlot(name)), NoDevicePoint()});
   }
   std::ranges::stable_sort(row.Points, {}, &ValuesMeasurementPoint::SlotName);
   return row;
@@ -110,8 +110,8 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
     DataPoint point{instance.TimeStamp, {}, {}};
     for (ValuesMeasurementPoint const& value : instance.Points) {
       // An empty slot has a column of its own only when no device has been there.
-      bool const hasColumns = !IsEmptyPlace(*value.Device) ||
-                              std::ranges::find(m_Part->Detectors, *value.Device) != m_Part->Detectors.end();
+      bool const hasColumns =
+          !IsEmptySlot(*value.Device) || std::ranges::find(m_Part->Detectors, *value.Device) != m_Part->Detectors.end();
       if (hasColumns) point.Samples.push_back(value.ToSample());
     }
     bool hasNewColumns = !HoldsLines();
@@ -186,7 +186,7 @@ void ValuesDataModel::SetNumberOfSlots(int value) {
 std::vector<DetectorInfo> ValuesDataModel::Devices() const {
   std::vector<DetectorInfo> units;
   for (char const* const name : ValuesProgramConfig::DefaultSlotNames) {
-    units.push_back(UnitOfPlace(m_Part->Detectors, name));
+    units.push_back(DeviceOfSlot(m_Part->Detectors, name));
   }
   return units;
 }
@@ -198,8 +198,8 @@ ValuesDataModel::DeviceInfo ValuesDataModel::GetDeviceInfo(DeviceSlot const& slo
     auto const known = std::ranges::find(m_Part->Detectors, unit);
     return Shared(known != m_Part->Detectors.end() ? *known : unit);
   }
-  DetectorInfo const last = UnitOfPlace(m_Part->Detectors, name);
-  return Shared(IsEmptyPlace(last) ? last : EmptyPlace(name));
+  DetectorInfo const last = DeviceOfSlot(m_Part->Detectors, name);
+  return Shared(IsEmptySlot(last) ? last : EmptySlot(name));
 }
 
 ValuesDataModel::DeviceInfo ValuesDataModel::Shared(DetectorInfo const& unit) {
@@ -214,7 +214,7 @@ void ValuesDataModel::Setup() {
   std::vector<DetectorInfo> units;
   for (auto const& slot : m_DeviceManager.Slots()) {
     units.push_back(slot->Selected() ? *GetDeviceInfo(*slot)
-                                     : UnitOfPlace(m_Part->Detectors, slot->Specification.Name));
+                                     : DeviceOfSlot(m_Part->Detectors, slot->Specification.Name));
   }
   Change([&] { m_Part->Detectors = std::move(units); });
 }
@@ -224,7 +224,7 @@ void ValuesDataModel::RemoveDevice(DeviceSlot const& slot) {
   QString const& name = slot.Specification.Name;
   auto const unit = std::ranges::find(m_Part->Detectors, name, &DetectorInfo::SlotName);
   if (unit == m_Part->Detectors.end()) return;
-  Change([&] { *unit = EmptyPlace(name, -1, static_cast<std::int32_t>(UnitType::NoDevice)); });
+  Change([&] { *unit = EmptySlot(name, -1, static_cast<std::int32_t>(UnitType::NoDevice)); });
 }
 
 double ValuesDataModel::Offset(std::map<std::int32_t, double> const& offsets, std::int32_t serialNumber) {

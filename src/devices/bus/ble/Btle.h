@@ -92,7 +92,7 @@ class Btle : public Bus {
   Transactions m_OngoingTransactions;  // in the order of arrival
   std::optional<DeviceOperation> m_OngoingOperation;
   std::optional<int> m_BusyTimer;  // runs while the host is too busy for the device
-  int m_RetryCount = 0;            // time-outs since the unit's last answer
+  int m_RetryCount = 0;            // time-outs since the device's last answer
 
  private:
   void OnMessage(MessagePtr const& message) final;

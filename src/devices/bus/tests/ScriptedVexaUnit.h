@@ -11,7 +11,7 @@ struct ScriptedVexaUnit {
   std::int16_t Version = 272;    // 2.72
   bool HasDiagnostics = false;
   bool IsBinary = false;  // offers binary frames
-  bool IsLast = true;     // of the units on its line
+  bool IsLast = true;     // of the devices on its line
   double Psd = 1.5;       // both axes
   std::uint8_t Battery = 87;
   // What it answers, behind its serial number, to requests for it alone.

@@ -8,7 +8,7 @@ namespace Kavrel::Orvo::Vexa {
 // The flags in a frame's control word; its low byte is the message type.
 namespace C1C2 {
 inline constexpr std::uint16_t MOMU = 0x8000;  // in a reply: more replies to the same request follow
-inline constexpr std::uint16_t BIN = 0x1000;   // in a reply: the unit understands binary frames
+inline constexpr std::uint16_t BIN = 0x1000;   // in a reply: the device understands binary frames
 inline constexpr std::uint16_t HWCI = 0x0800;  // the payload has a mask of channels
 inline constexpr std::uint16_t SEAC = 0x0400;  // for the device of this serial number, with its access code
 inline constexpr std::uint16_t INCO = 0x0200;  // for the device of this serial number

@@ -45,7 +45,7 @@ class VexaProtocol : public Bus {
   std::optional<VexaMessageType> m_Ongoing;
   std::optional<int> m_Pause;  // timer: no round begins before it ends
   std::optional<int> m_Limit;  // timer: ends a round, and the idleness behind it
-  bool m_IsBusy = false;       // the link's radio has no time for this unit
+  bool m_IsBusy = false;       // the link's radio has no time for this device
   bool m_IsUnitSilent = false;
 
   std::vector<WaitingRead> m_Reads;

@@ -122,6 +122,16 @@ class BTLEInterfaceTest : public testing::Test {
   PairSocket Socket = Context.Connect(Interface.Address(), Inbox);
 };
 
+TEST_F(BTLEInterfaceTest, AnnouncesAnInjectedDetector) {
+  Interface.InjectTestDetector(DetectorTypes::OrvoHol_S, 77, true);
+  auto const event = Next<PeripheralDiscoveredEvt>();
+  ASSERT_TRUE(event);
+  EXPECT_EQ(event->Resource.SerialNumber, 77);
+  EXPECT_EQ(event->Resource.UnitType(), UnitType::S);
+  EXPECT_EQ(*event->Resource.Properties.Get(Property::Path), PropertyValue(QString()));
+  EXPECT_EQ(*event->Resource.Properties.Get(Property::IsTestDetector), PropertyValue(true));
+}
+
 TEST_F(BTLEInterfaceTest, TellsOfUnitsByTheirAdvertising) {
   Advertise();
   auto const discovered = Next<PeripheralDiscoveredEvt>();

@@ -40,7 +40,7 @@ class DetectorModel : public DetectorModelBase {
   Data DataView;        // filtered for display
   Data DataMeasure;     // filtered for measuring
   Data DataUnfiltered;  // in the signs that all programs share
-  Data DataRaw;         // as the unit tells them
+  Data DataRaw;         // as the device reports them
 
   // Of the filters for display and for measuring.
   void SetFilterLevel(int level) override {

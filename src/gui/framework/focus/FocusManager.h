@@ -16,7 +16,7 @@ namespace Kavrel::Orvo {
 
 struct FocusChangedEventArgs {
   QQuickItem* PreviousFocus;  // or null
-  QQuickItem* NewFocus;       // or none
+  QQuickItem* NewFocus;       // or null
 };
 
 // Notified when its element gains or loses the application's focus: opens the keypad, closes the sidebar.

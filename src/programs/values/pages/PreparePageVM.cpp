@@ -11,21 +11,21 @@ namespace Kavrel::Orvo::Values {
 
 PreparePageVM::PreparePageVM(ValuesProgramContext const& context)
     : m_Context(context),
-      m_Places(context.Services.DeviceManager, context.Services.Lexicon, {},
-               [this](IDevice const& device) { return !device.IsDemo() || ShowDemo(); }) {}
+      m_SlotLists(context.Services.DeviceManager, context.Services.Lexicon, {},
+                  [this](IDevice const& device) { return !device.IsDemo() || ShowDemo(); }) {}
 
 void PreparePageVM::OnEnter() {
   ViewModelBase::OnEnter();
-  m_Places.OnEnter();
-  for (int i = 0; i < m_Places.DeviceLists.Count(); ++i) {
+  m_SlotLists.OnEnter();
+  for (int i = 0; i < m_SlotLists.DeviceLists.Count(); ++i) {
     // The user has chosen, so the slot waits for no other device.
-    WhileShown(m_Places.DeviceLists.At(i)->DeviceListItemSelected, [this, i](auto&, auto&) {
+    WhileShown(m_SlotLists.DeviceLists.At(i)->DeviceListItemSelected, [this, i](auto&, auto&) {
       m_Context.DataModel.PendingDevices.erase(ValuesProgramConfig::DefaultSlotNames[i]);
     });
   }
   WhileShown(m_Context.DataModel, "NumberOfSlots", [this] { NotifyPropertyChanged("NumberOfSlots"); });
   WhileShown(m_Context.Services.Settings, "UseDemoUnits", [this] {
-    for (auto const& list : m_Places.DeviceLists) list->Sort();
+    for (auto const& list : m_SlotLists.DeviceLists) list->Sort();
     NotifyPropertyChanged("ShowDemo");
   });
   WhileShown(m_Context.Logic.FollowDisplaySettings());
@@ -33,7 +33,7 @@ void PreparePageVM::OnEnter() {
 
 void PreparePageVM::OnExit() {
   ViewModelBase::OnExit();
-  m_Places.OnExit();
+  m_SlotLists.OnExit();
 }
 
 void PreparePageVM::OpenAngularUnitDialog() {

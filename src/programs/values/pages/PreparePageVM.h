@@ -36,11 +36,11 @@ class PreparePageVM : public ViewModelBase {
   Q_SIGNAL void ShowDemoChanged();
 
  private:
-  ObjectListModelBase* GetDeviceLists() { return &m_Places.DeviceLists; }
+  ObjectListModelBase* GetDeviceLists() { return &m_SlotLists.DeviceLists; }
   void OpenAngularUnitDialog();
 
   ValuesProgramContext const& m_Context;
-  DeviceListWidgetCollectionVM m_Places;
+  DeviceListWidgetCollectionVM m_SlotLists;
 };
 
 }  // namespace Kavrel::Orvo::Values

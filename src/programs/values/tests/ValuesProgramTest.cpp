@@ -224,6 +224,14 @@ TEST_F(ValuesProgramTest, ZeroOffsetsComeBackWithTheUnit) {
   EXPECT_EQ(Program->DataModel.GetOffsetX(70001), 0);
 }
 
+TEST_F(ValuesProgramTest, AnIntervalOfZeroNeedsTheDeveloperSwitch) {
+  for (bool const isAllowed : {true, false}) {
+    ValuesMeasurementLogic::AllowZeroAutoRecInterval = isAllowed;
+    Program->Logic.SetAutoRecordInterval(0ms);
+    EXPECT_EQ(Program->DataModel.Interval, isAllowed ? 0s : 1s);
+  }
+}
+
 TEST_F(ValuesProgramTest, RecordsByTheClock) {
   Detect(0, 1);
   Program->Fsm.Fire(ValuesFSMEvent::Measure);
