@@ -44,7 +44,12 @@ HorizontalShaftMachine const& SoftfootDataModel::StoredMachine(SoftfootMachine m
   return m_Part->Machines.at(MachineIndex(machine));
 }
 
-bool SoftfootDataModel::IsTrain() const { return m_Part->Couplings.size() > 1; }
+// A train may have only two machines.
+bool SoftfootDataModel::IsTrain() const {
+  Session const* const session = m_Sessions.CurrentSession();
+  return m_Part->Couplings.size() > 1 || (session && session->ProgramType() == ProgramType::Train);
+}
+
 bool SoftfootDataModel::IsMirrored() const { return m_Part->ViewIsMirrored; }
 
 bool SoftfootDataModel::IsDetachedCardan() const {

@@ -71,13 +71,13 @@ class SoftfootDataModel : public BaseDataModel {
 
   // Measuring; a finished measurement refuses it.
   bool CanMeasure(int foot) const;
-  // Starts to record the foot, after the noise level when that is not known yet.
+  // Starts to record the foot, after the noise level when that is not known yet. Throws FileError.
   void ChangeFoot(int foot);
   bool HasSelectedFoot() const { return CurrentFoot() != 0; }
   // The foot keeps the values that it has, and its machine gets its final values once all its feet are measured.
   void FinalizeCurrentFoot();
   void ClearNoiseLevel();
-  // Erases the readings of the machine, from whichever coupling they were taken.
+  // Erases the readings of the machine, from whichever coupling they were taken. Throws FileError.
   void ClearMachine(SoftfootMachine machine);
   // A reading could not be written. Raised once in a run.
   Event<> StoreFailed;

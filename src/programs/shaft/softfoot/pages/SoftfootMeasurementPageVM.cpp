@@ -6,6 +6,7 @@
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/Alerts.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -68,14 +69,13 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
                       Prefix::IndexToPrefix(model.MachineIndex(machine))))
       .OnOk([=, this](Dialog&) {
         if (Owner.CurrentVM() != this) return;
-        Owner.DataModel.ClearMachine(machine);
-        SetFootActive(foot);
+        if (TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); })) SetFootActive(foot);
       })
       .Show();
 }
 
 void SoftfootMeasurementPageVM::SetFootActive(int foot) {
-  Owner.DataModel.ChangeFoot(foot);
+  TryToStore(Owner.Services, [this, foot] { Owner.DataModel.ChangeFoot(foot); });
   if (!Owner.DataModel.HasSelectedFoot()) return;
   // A jump of the spot is what is measured here: it must not start the filters again.
   for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {

@@ -25,8 +25,8 @@ class Softfoot : public ProgramFixture {
  protected:
   ~Softfoot() override { Close(); }
 
-  void Begin(int machines = 2) {
-    Sessions.StartSession(machines > 2 ? ProgramType::Train : ProgramType::Shaft);
+  void Begin(int machines = 2, bool isTrain = false) {
+    Sessions.StartSession(isTrain || machines > 2 ? ProgramType::Train : ProgramType::Shaft);
     auto const part = HorizontalShaftPart::CreateNew(machines);
     for (auto& machine : part->Machines) {
       machine.TypeIdentifier = TrainItemType::GenericMachine;
@@ -214,6 +214,23 @@ TEST_F(Softfoot, ATrainShowsAMachineFromBothCouplingsAndAsksBeforeMeasuringItAga
   Open(0);
   Program->SendEvent(SoftfootFSMEvent::Result);
   EXPECT_THAT(Shown(1), Near({0.12, 0, 0.02, 0.06}));
+}
+
+TEST_F(Softfoot, ATrainOfTwoMachinesKeepsItsLetters) {
+  Begin(2, true);
+  EXPECT_EQ(Program->ValueVMs.At(0)->Name, "B1");
+  EXPECT_EQ(Program->ValueVMs.At(4)->Name, "A1");
+  EXPECT_EQ(Program->CurrentVariable, "TRAIN_SOFTFOOT");
+}
+
+TEST_F(Softfoot, AKillDuringTheFirstRunKeepsItsReadings) {
+  Begin();
+  Select(2);
+  Lift(2, 0.1);
+  Rig.Rest(20);
+  Reopen();
+  EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
+  EXPECT_FALSE(Model().IsFootFinalized(1));
 }
 
 TEST_F(Softfoot, DamagedFilesAndStatesAreSurvived) {
