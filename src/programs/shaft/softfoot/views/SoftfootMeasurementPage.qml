@@ -71,5 +71,14 @@ PageView {
             : qsTrId("MeasurementPage_Buttons_ShowResult")
         command: root.needsUnits ? root.vm.ChooseUnitsCommand : root.vm.OKCommand
         GM.path: "softfoot/ok"
+
+        // The second of two quick taps must not finish the foot that the first one started.
+        readonly property bool finishesFoot: root.vm.IsFocused
+        onFinishesFootChanged: if (finishesFoot) pause.restart()
+        enabled: !pause.running
+        Timer {
+            id: pause
+            interval: 600
+        }
     }
 }
