@@ -105,7 +105,7 @@ PopupView {
                 }
                 PlainText {
                     padding: Theme.edge
-                    text: [qsTrId("Developer_Queues"), root.vm.LoggerPubSub.Text, root.vm.LoggerReqResp.Text].join("\n\n")
+                    text: qsTrId("Developer_Queues") + "\n\n" + root.vm.LoggerPubSub.Text + "\n\n" + root.vm.LoggerReqResp.Text
                     color: Theme.soft
                     font.pixelSize: Theme.smallText
                 }
