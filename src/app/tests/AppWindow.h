@@ -107,6 +107,8 @@ class AppWindow {
     Warnings() { Log::ResetLog(); }
     ~Warnings() {
       for (LogLine const& line : Log::GetLog(LogLevel::Warn)) {
+        // Qt logs this one on a loaded machine, depending on the timing of its own animation timer.
+        if (line.Text.startsWith("QUnifiedTimer::stopAnimationDriver")) continue;
         if (line.Module == Log::EngineModule) ADD_FAILURE() << line.Text.toStdString();
       }
     }
