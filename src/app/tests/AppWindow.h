@@ -35,10 +35,12 @@ class AppWindow {
   void Run(double seconds) {
     for (double const end = FrameTime.Seconds() + seconds; FrameTime.Seconds() < end;) Step();
   }
-  // The same, until the condition holds; fails after a minute of the application's clock.
+  // The same, until the condition holds; fails once a minute has passed both on the application's clock and in real
+  // time, in which the window is drawn and the devices answer.
   void Until(std::function<bool()> const& condition, char const* what) {
+    QDeadlineTimer const end(60'000);
     for (int frames = 60 * FrameLoop::FramesPerSecond; !condition(); --frames) {
-      if (frames == 0) throw std::runtime_error(std::string("Waited in vain for ") + what);
+      if (frames <= 0 && end.hasExpired()) throw std::runtime_error(std::string("Waited in vain for ") + what);
       Step();
     }
   }
