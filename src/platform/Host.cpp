@@ -37,6 +37,7 @@ void Host::RequestCameraAccess(std::function<void(bool isGranted)> const& answer
 }
 
 QString Host::GetVersionNameForApk(QString const&) const { return {}; }
+std::optional<std::map<QString, QString>> Host::GetPackageInfo(QString const&) const { return std::nullopt; }
 bool Host::InstallSystemUpdateForOrvoRud(QString const&) { return false; }
 bool Host::InstallApkForOrvoRud(QString const&) { return false; }
 

@@ -7,6 +7,7 @@
 #include <condition_variable>
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -121,9 +122,14 @@ class Host {
   // Asks only when the user has not granted it yet; `answered` then is called later, else at once.
   void RequestCameraAccess(std::function<void(bool isGranted)> const& answered);
 
-  // Installing. True: it has begun; InstallationProgress and InstallationFinished follow.
+  // Installed applications. From any thread.
   virtual std::vector<InstalledApp> GetActivityMeta() const { return {}; }
   virtual QString GetVersionNameForApk(QString const& packageName) const;  // empty: not installed
+  // The package manager's fields by name, such as "versionCode"; empty: not installed.
+  virtual std::optional<std::map<QString, QString>> GetPackageInfo(QString const& packageName) const;
+
+  // Installing. True: it has begun; InstallationProgress and InstallationFinished follow.
+  virtual bool CanInstallSoftware() const { return false; }
   virtual bool InstallSystemUpdateForOrvoRud(QString const& path);
   virtual bool InstallApkForOrvoRud(QString const& path);
 
