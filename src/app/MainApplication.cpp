@@ -119,6 +119,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         Files,
                         std::bind_front(&MainApplication::OpenDeveloperPage, this),
                         CodeScanner(),
+                        {},
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Vib::VibProgram>(ProgramType::Vib);

@@ -1,5 +1,7 @@
 #include "platform/Host.h"
 
+#include "platform/HostCamera.h"
+
 namespace Kavrel::Orvo {
 
 void Host::KavrelStartBluetooth() { Enqueue(QStringLiteral("OnBluetoothPoweredOff:")); }
@@ -15,6 +17,7 @@ std::unique_ptr<HostSocket> Host::CreateRfcommSocket(QString const&, int) { retu
 bool Host::SetPairingConfirmation(QString const&, bool) { return false; }
 void Host::SetBroadcastReceiver(std::function<void(BluetoothBroadcast const&)>) {}
 
+std::unique_ptr<HostCamera> Host::OpenCamera(QString const&) { return nullptr; }
 bool Host::ResizeImage(QString const&, QString const&, int) { return false; }
 bool Host::Share(std::vector<SharedFile> const&) { return false; }
 bool Host::Open(SharedFile const&) { return false; }

@@ -18,6 +18,13 @@
 
 namespace Kavrel::Orvo {
 
+class HostCamera;
+
+struct CameraDescription {
+  QString Name;
+  bool IsFrontFacing = false;
+};
+
 struct BatteryCharge {
   int Percent = 0;
   bool IsCharging = false;  // or held full by the charger
@@ -91,6 +98,9 @@ class Host {
   // Pictures. What the user picks or takes is reported by the events below.
   virtual bool PickImage() { return false; }
   virtual bool LaunchPintra() { return false; }  // the camera application
+  virtual std::vector<CameraDescription> Cameras() const { return {}; }
+  // Null when there is no camera of that name. Its failures raise CameraErrorOccurred.
+  virtual std::unique_ptr<HostCamera> OpenCamera(QString const& name);
   // Writes a copy whose longer edge has at most `maxSize` pixels. From any thread.
   virtual bool ResizeImage(QString const& path, QString const& saveToPath, int maxSize);
 

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "platform/Host.h"
+#include "platform/HostCamera.h"
 
 namespace Kavrel::Orvo {
 
@@ -26,6 +27,9 @@ class ScriptedHost : public Host {
   std::map<QString, QString> SystemProperties;
   std::map<QString, QString> InstalledVersions;
   QStringList MissingPermissions;  // granted when asked for, unless IsAvailable is false
+  bool HasCameraApplication = false;
+  std::vector<CameraDescription> CameraList{{"Rear"}};
+  std::optional<CameraFrame> InFrontOfCamera;  // a playing camera delivers it as a new frame whenever it is asked
 
   void KavrelStartBluetooth() override { Note({"KavrelStartBluetooth"}); }
   void StartScanning() override { Note({"StartScanning"}); }
@@ -50,7 +54,12 @@ class ScriptedHost : public Host {
   }
 
   bool PickImage() override { return Note({"PickImage"}); }
-  bool LaunchPintra() override { return Note({"LaunchPintra"}); }
+  bool LaunchPintra() override { return Note({"LaunchPintra"}) && HasCameraApplication; }
+  std::vector<CameraDescription> Cameras() const override { return CameraList; }
+  std::unique_ptr<HostCamera> OpenCamera(QString const& name) override {
+    return Note({"OpenCamera", name}) ? std::make_unique<ScriptedCamera>(InFrontOfCamera, m_PlayingCameras) : nullptr;
+  }
+  bool IsCameraPlaying() const { return m_PlayingCameras.use_count() > 1; }
   bool ResizeImage(QString const& path, QString const& saveToPath, int maxSize) override {
     return Note({"ResizeImage", path, saveToPath, QString::number(maxSize)});
   }
@@ -94,6 +103,21 @@ class ScriptedHost : public Host {
   }
 
  private:
+  // It may outlive the host, but must not be asked for frames then.
+  class ScriptedCamera : public HostCamera {
+   public:
+    ScriptedCamera(std::optional<CameraFrame> const& frame, std::weak_ptr<int> playing)
+        : m_Frame(frame), m_Counter(std::move(playing)) {}
+    void Play(QSize const&, int) override { m_Playing = m_Counter.lock(); }
+    void Stop() override { m_Playing.reset(); }
+    std::optional<CameraFrame> TakeFrame() override { return m_Playing ? m_Frame : std::nullopt; }
+
+   private:
+    std::optional<CameraFrame> const& m_Frame;
+    std::weak_ptr<int> m_Counter;
+    std::shared_ptr<int> m_Playing;
+  };
+
   static QString Answer(std::map<QString, QString> const& answers, QString const& name) {
     auto const found = answers.find(name);
     return found != answers.end() ? found->second : QString();
@@ -101,6 +125,7 @@ class ScriptedHost : public Host {
 
   std::mutex m_Mutex;
   QStringList m_Calls;
+  std::shared_ptr<int> m_PlayingCameras = std::make_shared<int>();  // each playing camera holds a reference
 };
 
 }  // namespace Kavrel::Orvo

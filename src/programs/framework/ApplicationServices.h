@@ -51,7 +51,9 @@ struct ApplicationServices {
   ReportFactory const& Reports;
   FileServices& Files;
   std::function<void()> OpenDeveloperPage;
+  // Both are empty on a display unit without a camera.
   CodeScanner ScanCode{};
+  std::function<void()> StartCamera{};
   // Devices that exist for tests only may be used.
   bool IsTestDevicesEnabled = false;
 };

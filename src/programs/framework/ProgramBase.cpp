@@ -149,6 +149,8 @@ void ProgramBase::OpenNotes() {
   Services.Dialogs.Popups.Show(std::make_unique<NotesVM>(Services.Sessions), closed);
 }
 
+void ProgramBase::OpenManual() { Services.Frame.Root.ShowHelp(CurrentVariable); }
+
 void ProgramBase::OpenCameraView() {
   if (!Services.Host.LaunchPintra()) ShowAlert(Services, "Camera", "Camera_NotAvailable");
 }

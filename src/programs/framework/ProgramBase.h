@@ -28,8 +28,10 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   Q_PROPERTY(bool FinalizeIsAvailable READ FinalizeIsAvailable NOTIFY IsLockedChanged)
   Q_PROPERTY(bool UnlockIsAvailable READ UnlockIsAvailable NOTIFY IsLockedChanged)
   Q_PROPERTY(bool TemplateIsAvailable READ TemplateIsAvailable NOTIFY TemplateIsAvailableChanged)
+  Q_PROPERTY(bool CameraIsAvailable READ CameraIsAvailable CONSTANT)
   Q_PROPERTY(QString HomeIcon READ HomeIcon CONSTANT)
   COMMAND(HomeCommand, [this] { GoHome(); })
+  COMMAND(HelpCommand, [this] { OpenManual(); })
   COMMAND(ShowFinalizeMeasurementCommand, [this] { ShowFinalizeDialog(); })
   COMMAND(ShowUnlockMeasurementCommand, [this] { ShowUnlockDialog(); })
   COMMAND(CreateTemplateCommand, [this] { ShowCreateTemplateDialog(); })
@@ -57,6 +59,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   virtual bool TemplateIsAvailable() const { return false; }
   bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
   bool UnlockIsAvailable() const;
+  bool CameraIsAvailable() const { return Services.StartCamera != nullptr; }
   // Both throw when the measurement could not be stored; it then is as it was.
   virtual void Lock(QString const& qr);
   virtual void Unlock();
@@ -95,6 +98,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   FilterSelectionVM FilterSelection;
   // The manual's bookmark for the current page, such as "VALUES_MEASURE".
   QString CurrentVariable;
+  void OpenManual();
 
   Q_SIGNAL void CurrentVMChanged();
   Q_SIGNAL void IsLockedChanged();

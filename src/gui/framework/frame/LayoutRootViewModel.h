@@ -53,6 +53,8 @@ class LayoutRootViewModel : public ViewModelBase {
   NOTIFIED(bool, IsDeveloperMode)
   // An error was logged since developer mode came on.
   NOTIFIED_READONLY(bool, ShowErrorIcon)
+  COMMAND(ShowLogCommand, [this] { LogRequested(); })
+  COMMAND(ErrorIconPressed, [this] { LogRequested(); })
   NOTIFIED_READONLY(QString, CurrentLang)
   NOTIFIED(bool, ShowLanguageChanger)
   NOTIFIED_READONLY(double, FPSCount)
@@ -86,7 +88,11 @@ class LayoutRootViewModel : public ViewModelBase {
   void SetFocusRing(bool show, double size);
 
   ObjectListModel<VM> UpperRightCornerContents;
-  Event<> ManualRequested;
+  // Opens the manual at a bookmark; at its start when that is empty.
+  Q_INVOKABLE void ShowHelp(QString const& bookmark) { BookmarkRequested(bookmark); }
+  Event<QString const&> BookmarkRequested;
+  Event<> ManualRequested;  // at the bookmark of the current page
+  Event<> LogRequested;
 
   bool FPSUpdateRunning() const { return m_FPSTicket != 0; }
   bool MemUpdateRunning() const { return m_MemTicket != 0; }
