@@ -36,7 +36,7 @@ double DemoOrvoHol::PSDY(int) {
 
 double DemoOrvoHol::Spot(double onShaftS, double onShaftM, double wandering) const {
   if (!m_Settings.IsOnShafts) return wandering;
-  return Identity.Type == UnitType::S ? onShaftS : Identity.Type == UnitType::M ? onShaftM : wandering;
+  return Identity.Type == UnitType::S ? onShaftS : Identity.Type == UnitType::Pulvo ? wandering : onShaftM;
 }
 
 double DemoOrvoHol::NoisyPSDY(double position) {

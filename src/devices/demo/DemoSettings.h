@@ -46,7 +46,7 @@ class DemoSettings : public SimulationSettings {
   std::atomic<double> SInclinometerOffset = 1;   // of the S devices
   std::atomic<float> InclinometerBaseValue = 0;  // of all devices with a PSD
 
-  // The S and M devices show these spots in place of their own movement; see DemoMachine.
+  // The S and M devices show these spots in place of their own movement, the D device that of M; see DemoMachine.
   std::atomic<bool> IsOnShafts = false;
   std::atomic<double> SPsdX = 0, SPsdY = 0, MPsdX = 0, MPsdY = 0;
 

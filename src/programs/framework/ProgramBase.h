@@ -24,6 +24,8 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   Q_PROPERTY(Kavrel::Orvo::VM* CurrentVM READ CurrentVM NOTIFY CurrentVMChanged)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* FilterSelection READ GetFilterSelection CONSTANT)
 
+  // For views: the program is in the middle of work that the user must wait for.
+  NOTIFIED(bool, IsBusy)
   // The menu of the title area.
   Q_PROPERTY(bool FinalizeIsAvailable READ FinalizeIsAvailable NOTIFY IsLockedChanged)
   Q_PROPERTY(bool UnlockIsAvailable READ UnlockIsAvailable NOTIFY IsLockedChanged)
