@@ -31,6 +31,10 @@ void SoftfootMeasurementModel::OnReport(bool isM, double time) {
   PairUpdated();
 }
 
+bool SoftfootMeasurementModel::AreFiltersFilled() const {
+  return S() && M() && S()->DataView.IsFilterFilled() && M()->DataView.IsFilterFilled();
+}
+
 double SoftfootMeasurementModel::PsdFixtureOffset() const {
   return S() && M() ? (S()->PsdFixtureOffset() + M()->PsdFixtureOffset()) / 2 : AssumedFixtureOffset;
 }

@@ -16,6 +16,9 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   // The mean of both detectors; the assumed one when a detector is missing.
   double PsdFixtureOffset() const;
 
+  // Until then readings are hardly filtered, and their noise would count as a movement of the foot.
+  bool AreFiltersFilled() const;
+
   // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:
   // a new reading paired with an old one would add more than half to a quick movement.
   Event<> PairUpdated;

@@ -99,14 +99,13 @@ void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
   if (!IsFocused()) return;
   SoftfootDataModel const& model = Owner.DataModel;
-  // The bolt must not be touched before the noise level is known. A new filter starts the foot again from here.
+  // The bolt must not be touched before readings are recorded. A new filter starts the foot again from here.
   if (model.CurrentMode() != SoftfootMode::MeasurementOngoing) {
     m_Wait = 0;
     if (!Graph.Points().empty()) Graph.Clear();
+    return SetStep(MeasurementStep::Blocked);
   }
-  if (model.CurrentMode() == SoftfootMode::DetermineNoiseLevel) return SetStep(MeasurementStep::Blocked);
   if (!UseAutomagic()) return SetStep(MeasurementStep::ManualMode);
-  if (model.CurrentMode() == SoftfootMode::ReadyForFootMeasurement) return SetStep(MeasurementStep::Loosen);
 
   for (; m_Wait < AutomaticSequence.size(); ++m_Wait) {
     auto const& [step, condition] = AutomaticSequence[m_Wait];

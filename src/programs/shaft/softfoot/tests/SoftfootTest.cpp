@@ -75,7 +75,7 @@ class Softfoot : public ProgramFixture {
   void Select(int foot) {
     Program->SendEvent(SoftfootFSMEvent::Measure);
     Page().TrySetFootActive(foot);
-    Rig.Rest();
+    Rig.Rest(5);
   }
 
   void Measure(int foot, double amount) {
@@ -137,7 +137,7 @@ TEST_F(Softfoot, BothMachinesShowTwiceTheLiftLessTheSmallestAlsoAfterReopening) 
   EXPECT_TRUE(Lines("/softfoot/data.csv").contains(",machine:M foot:4 count:1,"));
 }
 
-TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadings) {
+TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadingsAndTheRunWaitsForTheFilters) {
   Begin();
   Program->SendEvent(SoftfootFSMEvent::Measure);
   Rig.Hit = false;
@@ -148,13 +148,27 @@ TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadings) {
   Page().OKCommand()->Execute();
   Rig.Hit = true;
   for (int i = 0; i < 30; ++i) Rig.Read();
-  EXPECT_EQ(Page().Step(), Step::Blocked);
+  EXPECT_EQ(Model().CurrentMode(), SoftfootMode::DetermineNoiseLevel);
   EXPECT_EQ(Page().ActiveFoot()->State(), Box::Blocked);
   Rig.Read();
   Run(0.05);
+  EXPECT_EQ(Model().CurrentMode(), SoftfootMode::ReadyForFootMeasurement);
+  EXPECT_EQ(Page().Step(), Step::Blocked);
+  Rig.Rest(4);
   EXPECT_EQ(Page().Step(), Step::ManualMode);
   EXPECT_EQ(Page().ActiveFoot()->State(), Box::Measuring);
   EXPECT_EQ(Program->ValueVMs.At(1)->State(), Box::Inactive);
+}
+
+TEST_F(Softfoot, NoiseInTheFirstReadingsOfAFootIsNoMovement) {
+  Begin();
+  Measure(1, 0.1);
+  Page().TrySetFootActive(2);
+  Lift(2, -0.02);
+  for (int i = 0; i < 2; ++i) Rig.Read();
+  Lift(2, 0.02);
+  Rig.Rest(8);
+  EXPECT_NEAR(Model().FootResultsLive(1), 0, 0.004);
 }
 
 TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
@@ -177,7 +191,7 @@ TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
   Program->FilterSelection.SetCurrentFilterLevel(5);
   Run(0.05);
   EXPECT_EQ(Page().Step(), Step::Blocked);
-  Rig.Rest();
+  Rig.Rest(8);
   Page().TrySetFootActive(3);  // not while a foot is measured
   Lift(2, 0.1);
   Rig.Rest(20);
