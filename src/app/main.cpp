@@ -7,9 +7,10 @@
 #include <cstdio>
 
 #include "app/MainApplication.h"
+#include "devices/bluez/LinuxRadioHost.h"
 #include "platform/Files.h"
 #include "platform/FolderLock.h"
-#include "platform/LinuxHost.h"
+#include "platform/KeepScreenOn.h"
 #include "platform/QuitOnSignal.h"
 
 int main(int argc, char** argv) try {
@@ -41,7 +42,8 @@ int main(int argc, char** argv) try {
 
   Clock const clock;
   FrameLoop frames(clock);
-  LinuxHost host(frames);
+  LinuxRadioHost host(frames);
+  KeepScreenOn(qt);
   MainApplication application(clock, host, frames, folder, arguments.isSet(testDevices));
   application.Sessions.SetIsDeveloperMode(arguments.isSet(developer));
 

@@ -1,0 +1,168 @@
+#include "devices/bluez/Adapter.h"
+
+#include <QDBusArgument>
+#include <QTimer>
+#include <QUuid>
+
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo::BlueZ {
+namespace {
+
+constexpr quint16 OurCompanyId = 0x4B51;  // "QK"
+constexpr std::chrono::seconds ScanRetryTime(2);
+
+// The service hands out parsed advertisements; the host reports them as they were on the air.
+QByteArray AdvertisingBytes(Device const& device) {
+  QByteArray bytes;
+  auto const add = [&bytes](char type, QByteArray const& data) {
+    if (data.size() < 255) bytes.append(static_cast<char>(data.size() + 1)).append(type).append(data);
+  };
+  for (QString const& text : device.Uuids) {
+    QByteArray uuid = QUuid(text).toRfc4122();
+    std::ranges::reverse(uuid);
+    add('\x07', uuid);
+  }
+  add('\xFF', "QK" + device.ManufacturerData.value(OurCompanyId).toByteArray());
+  return bytes;
+}
+
+// ".../dev_00_11_22_33_44_55/service000a/char000b" belongs to ".../dev_00_11_22_33_44_55".
+QString DeviceOfCharacteristic(QString const& path) { return path.section('/', 0, -3); }
+
+}  // namespace
+
+Adapter::Adapter(Bus const& bus, Reports const& reports, QString path, Objects const& objects)
+    : Path(std::move(path)), m_Bus(bus), m_Reports(reports) {
+  // Sorted by path, so each device comes before its characteristics. No scan is wanted yet, so the devices that the
+  // service merely remembers are not reported.
+  for (auto const& [object, interfaces] : objects.asKeyValueRange()) {
+    for (auto const& [interface, properties] : interfaces.asKeyValueRange()) {
+      OnProperties(object.path(), interface, properties);
+    }
+  }
+  // The service keeps the connections of an application that was killed, and a connected unit does not advertise.
+  for (auto const& [devicePath, device] : m_Devices) {
+    if (device.IsConnected && device.ManufacturerData.contains(OurCompanyId)) {
+      m_Bus.Call(devicePath, DeviceInterface, "Disconnect");
+    }
+  }
+}
+
+Adapter::~Adapter() { SetIsPowered(false); }
+
+void Adapter::PowerOn() const {
+  m_Bus.Call(Path, PropertiesInterface, "Set", {AdapterInterface, "Powered", QVariant::fromValue(QDBusVariant(true))});
+}
+
+void Adapter::SetIsPowered(bool isPowered) {
+  if (std::exchange(m_IsPowered, isPowered) == isPowered) return;
+  while (!m_Connections.empty()) m_Connections.begin()->second->End("Bluetooth is off");
+  // Switching off has ended the scan.
+  m_IsScanning = false;
+  m_ScanRequest.reset();
+  m_Reports.Broadcast(BluetoothAdapterState{isPowered ? BluetoothAdapterState::On : BluetoothAdapterState::Off});
+  m_Reports.Enqueue(isPowered ? "OnBluetoothPoweredOn:" : "OnBluetoothPoweredOff:");
+  UpdateScan();
+}
+
+void Adapter::SetIsScanWanted(bool isWanted) {
+  m_IsScanWanted = isWanted;
+  UpdateScan();
+}
+
+void Adapter::UpdateScan() {
+  if (!m_IsPowered || m_ScanRequest || m_IsScanning == m_IsScanWanted) return;
+  if (m_IsScanWanted) {
+    // Every advertisement is wanted, because a unit that stops advertising counts as gone.
+    m_Bus.Call(Path, AdapterInterface, "SetDiscoveryFilter",
+               {QVariantMap{{"Transport", "le"}, {"DuplicateData", true}}});
+  }
+  m_ScanRequest = std::make_unique<QObject>();
+  m_Bus.Call(Path, AdapterInterface, m_IsScanWanted ? "StartDiscovery" : "StopDiscovery", {}, m_ScanRequest.get(),
+             std::bind_front(&Adapter::OnScanReply, this, m_IsScanWanted));
+}
+
+void Adapter::OnScanReply(bool isStart, QDBusMessage const& reply) {
+  if (isStart && IsError(reply)) {
+    Log::Debug(MODULE, u"The scan did not start: {0}", ErrorText(reply));
+    // A start that timed out may have worked in the end; the next would be refused as "in progress" for ever.
+    m_Bus.Call(Path, AdapterInterface, "StopDiscovery");
+    return QTimer::singleShot(ScanRetryTime, m_ScanRequest.get(), [this] {
+      m_ScanRequest.release()->deleteLater();
+      UpdateScan();
+    });
+  }
+  m_IsScanning = isStart;
+  m_ScanRequest.reset();
+  UpdateScan();
+}
+
+void Adapter::Connect(QString const& address) {
+  QString const path = DevicePath(address);
+  auto const device = m_Devices.find(path);
+  if (!m_IsPowered || device == m_Devices.end()) {
+    return m_Reports.Enqueue("OnPeripheralConnectFail:" + address + "not in reach");
+  }
+  m_Connections.erase(path);
+  m_Connections[path] = std::make_unique<GattConnection>(m_Bus, m_Reports, path, device->second,
+                                                         [this, path] { m_Connections.erase(path); });
+}
+
+GattConnection* Adapter::ConnectionAt(QString const& devicePath) {
+  auto const found = m_Connections.find(devicePath);
+  return found != m_Connections.end() ? found->second.get() : nullptr;
+}
+
+void Adapter::OnProperties(QString const& path, QString const& interface, QVariantMap const& properties) {
+  if (interface == CharacteristicInterface) {
+    OnCharacteristic(path, properties);
+  } else if (interface == DeviceInterface && path.startsWith(Path + '/')) {
+    OnDevice(path, properties);
+  } else if (interface == AdapterInterface && path == Path && properties.contains("Powered")) {
+    SetIsPowered(properties["Powered"].toBool());
+  }
+}
+
+void Adapter::OnDevice(QString const& path, QVariantMap const& properties) {
+  Device& device = m_Devices[path];
+  auto const take = [&]<class T>(char const* name, T& member) {
+    if (properties.contains(name)) member = qdbus_cast<T>(properties[name]);
+  };
+  take("Address", device.Address);
+  take("Name", device.Name);
+  take("UUIDs", device.Uuids);
+  take("ManufacturerData", device.ManufacturerData);
+  take("Connected", device.IsConnected);
+  take("ServicesResolved", device.AreServicesResolved);
+
+  // An advertisement of a connected device would make the link layer drop its link.
+  if (auto* const connection = ConnectionAt(path)) return connection->OnDeviceChanged();
+  bool const isAdvertisement = properties.contains("RSSI") || properties.contains("ManufacturerData");
+  if (isAdvertisement && m_IsScanWanted && !device.IsConnected && device.ManufacturerData.contains(OurCompanyId)) {
+    m_Reports.Enqueue("OnPeripheralDiscovered:" + device.Address + AdvertisingBytes(device).toBase64());
+  }
+}
+
+void Adapter::OnCharacteristic(QString const& path, QVariantMap const& properties) {
+  auto const device = m_Devices.find(DeviceOfCharacteristic(path));
+  if (device == m_Devices.end()) return;
+  if (properties.contains("UUID")) {
+    device->second.Characteristics[path] = {properties["UUID"].toString().toLower(),
+                                            properties["Flags"].toStringList()};
+  } else if (auto* const connection = ConnectionAt(device->first); connection && properties.contains("Value")) {
+    connection->OnValue(path, properties["Value"].toByteArray());
+  }
+}
+
+void Adapter::OnRemoved(QString const& path, QString const& interface) {
+  if (interface == DeviceInterface) {
+    if (auto* const connection = ConnectionAt(path)) connection->End("device removed");
+    m_Devices.erase(path);
+  } else if (interface == CharacteristicInterface) {
+    auto const device = m_Devices.find(DeviceOfCharacteristic(path));
+    if (device != m_Devices.end()) device->second.Characteristics.erase(path);
+  }
+}
+
+}  // namespace Kavrel::Orvo::BlueZ

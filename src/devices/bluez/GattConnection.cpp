@@ -1,0 +1,133 @@
+#include "devices/bluez/GattConnection.h"
+
+#include "devices/bus/ble/LEGuids.h"
+#include "foundation/Log.h"
+
+namespace Kavrel::Orvo::BlueZ {
+namespace {
+
+constexpr qsizetype PacketSize = 20;      // what every device takes in one write
+constexpr qsizetype LongWriteSize = 512;  // the longest value of a characteristic
+
+}  // namespace
+
+GattConnection::GattConnection(Bus const& bus, Reports const& reports, QString path, Device const& device,
+                               std::function<void()> ended)
+    : m_Bus(bus), m_Reports(reports), m_Path(std::move(path)), m_Device(device), m_Ended(std::move(ended)) {
+  m_Bus.Call(m_Path, DeviceInterface, "Connect", {}, this, [this](QDBusMessage const& reply) {
+    if (IsError(reply) && reply.errorName() != "org.bluez.Error.AlreadyConnected") return End(ErrorText(reply));
+    m_State = State::Resolving;
+    OnDeviceChanged();
+  });
+}
+
+// This also cancels an attempt to connect.
+GattConnection::~GattConnection() { m_Bus.Call(m_Path, DeviceInterface, "Disconnect"); }
+
+void GattConnection::OnDeviceChanged() {
+  if (std::exchange(m_WasConnected, m_Device.IsConnected) && !m_Device.IsConnected) return End("connection lost");
+  if (m_State == State::Resolving && m_Device.AreServicesResolved) Subscribe();
+}
+
+void GattConnection::Subscribe() {
+  m_State = State::Subscribing;
+  for (auto const& [path, characteristic] : m_Device.Characteristics) {
+    if (HasFlag(path, "notify") || HasFlag(path, "indicate")) m_Operations.push_back({path, "StartNotify", {}});
+  }
+  RunNext();
+}
+
+void GattConnection::End(QString const& reason) {
+  m_Reports.Enqueue((m_State == State::Connected ? "OnPeripheralDisconnected:" : "OnPeripheralConnectFail:") +
+                    m_Device.Address + reason);
+  auto const ended = m_Ended;
+  ended();
+}
+
+void GattConnection::Read(QString const& uuid) { Queue({PathOf(uuid), "ReadValue", {QVariantMap()}}); }
+
+// With a response wherever the device offers it, so that nothing is lost.
+void GattConnection::Write(QString const& uuid, QByteArray const& data) {
+  QString const path = PathOf(uuid);
+  Queue({path, "WriteValue", {data, QVariantMap{{"type", HasFlag(path, "write") ? "request" : "command"}}}});
+}
+
+// Data longer than a packet go to the long channel in one write. Without that channel they are cut into packets.
+void GattConnection::WriteSerial(QByteArray const& data) {
+  using namespace LEGuids;
+  auto const send = [&](QString const& uuid, qsizetype size) {
+    for (qsizetype at = 0; at < data.size(); at += size) Write(uuid, data.mid(at, size));
+  };
+  if (data.size() > PacketSize && HasFlag(PathOf(QKHANDLE_SERVICE_SUPPORT_LONG), "write")) {
+    return send(QKHANDLE_SERVICE_SUPPORT_LONG, LongWriteSize);
+  }
+  for (QString const& uuid : {QKHANDLE_SERVICE_SUPPORT, QKHANDLE_SERVICE_SUPPORT_LONG, CbSerialPortFIFO}) {
+    QString const path = PathOf(uuid);
+    if (HasFlag(path, "write") || HasFlag(path, "write-without-response")) return send(uuid, PacketSize);
+  }
+  Log::Warn(MODULE, u"{0} has no serial channel", m_Device.Address);
+}
+
+QString GattConnection::PathOf(QString const& uuid) const {
+  for (auto const& [path, characteristic] : m_Device.Characteristics) {
+    if (characteristic.Uuid.compare(uuid, Qt::CaseInsensitive) == 0) return path;
+  }
+  return {};
+}
+
+bool GattConnection::HasFlag(QString const& path, char const* flag) const {
+  auto const found = m_Device.Characteristics.find(path);
+  return found != m_Device.Characteristics.end() && found->second.Flags.contains(QLatin1String(flag));
+}
+
+// The device's bus notices what gets no answer, and tries again or disconnects.
+void GattConnection::Queue(Operation operation) {
+  if (m_State != State::Connected || operation.Path.isEmpty()) {
+    return Log::Debug(MODULE, u"{0}: {1} has no characteristic to go to", m_Device.Address, operation.Method);
+  }
+  m_Operations.push_back(std::move(operation));
+  if (m_Operations.size() == 1) RunNext();
+}
+
+void GattConnection::RunNext() {
+  if (m_Operations.empty()) {
+    if (std::exchange(m_State, State::Connected) == State::Subscribing) {
+      m_Reports.Enqueue("OnPeripheralConnected:" + m_Device.Address + m_Device.Name);
+    }
+    return;
+  }
+  auto const& [path, method, arguments] = m_Operations.front();
+  m_SignalledValue.reset();
+  m_Bus.Call(path, CharacteristicInterface, method, arguments, this, std::bind_front(&GattConnection::OnReply, this));
+}
+
+void GattConnection::OnReply(QDBusMessage const& reply) {
+  Operation const operation = std::move(m_Operations.front());
+  m_Operations.pop_front();
+  if (IsError(reply)) {
+    // A device may refuse notifications that we do not need, such as those of the standard services.
+    bool const isRefused =
+        reply.errorName() == "org.bluez.Error.NotPermitted" || reply.errorName() == "org.bluez.Error.NotSupported";
+    if (m_State == State::Subscribing && !isRefused) return End(ErrorText(reply));
+    Log::Warn(MODULE, u"{0} on {1} failed: {2}", operation.Method, operation.Path, ErrorText(reply));
+  } else if (operation.Method == "ReadValue") {
+    // The service usually signals the value that was read too; it is reported once.
+    QByteArray const value = reply.arguments().value(0).toByteArray();
+    if (m_SignalledValue != value) ReportValue(operation.Path, value);
+  }
+  RunNext();
+}
+
+void GattConnection::OnValue(QString const& characteristicPath, QByteArray const& value) {
+  if (m_State != State::Connected) return;
+  if (!m_Operations.empty() && m_Operations.front().Path == characteristicPath) m_SignalledValue = value;
+  ReportValue(characteristicPath, value);
+}
+
+void GattConnection::ReportValue(QString const& characteristicPath, QByteArray const& value) const {
+  auto const found = m_Device.Characteristics.find(characteristicPath);
+  if (found == m_Device.Characteristics.end()) return;
+  m_Reports.Enqueue("OnPeripheralData:" + m_Device.Address + found->second.Uuid + value.toHex());
+}
+
+}  // namespace Kavrel::Orvo::BlueZ

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QObject>
+#include <deque>
+
+#include "devices/bluez/BlueZBus.h"
+
+namespace Kavrel::Orvo::BlueZ {
+
+struct Characteristic {
+  QString Uuid;  // lower case
+  QStringList Flags;
+};
+
+// What the service has told about a device.
+struct Device {
+  QString Address;
+  QString Name;
+  QStringList Uuids;
+  QMap<quint16, QVariant> ManufacturerData;  // bytes by company id
+  bool IsConnected = false;
+  bool AreServicesResolved = false;
+  std::map<QString, Characteristic> Characteristics;  // by path
+};
+
+// The LE connection to one device. It reports "connected" once notifications are on, and runs reads and writes one
+// after the other, because the service refuses overlapping ones. Destroying it disconnects and reports nothing.
+class GattConnection : public QObject {
+ public:
+  // `ended` is called once the end has been reported; it destroys this object.
+  GattConnection(Bus const& bus, Reports const& reports, QString path, Device const& device,
+                 std::function<void()> ended);
+  ~GattConnection() override;
+
+  void Read(QString const& uuid);
+  void Write(QString const& uuid, QByteArray const& data);
+  void WriteSerial(QByteArray const& data);
+
+  void OnDeviceChanged();
+  void OnValue(QString const& characteristicPath, QByteArray const& value);
+  // Reports a failed or lost connection.
+  void End(QString const& reason);
+
+ private:
+  enum class State { Connecting, Resolving, Subscribing, Connected };
+  struct Operation {
+    QString Path;
+    QString Method;
+    QVariantList Arguments;
+  };
+
+  void Subscribe();
+  QString PathOf(QString const& uuid) const;  // empty if the device has no such characteristic
+  bool HasFlag(QString const& path, char const* flag) const;
+  void Queue(Operation operation);
+  void RunNext();
+  void OnReply(QDBusMessage const& reply);
+  void ReportValue(QString const& characteristicPath, QByteArray const& value) const;
+
+  Bus const& m_Bus;
+  Reports const& m_Reports;
+  QString const m_Path;
+  Device const& m_Device;
+  std::function<void()> const m_Ended;
+  State m_State = State::Connecting;
+  bool m_WasConnected = false;
+  std::deque<Operation> m_Operations;          // the first one is running
+  std::optional<QByteArray> m_SignalledValue;  // of the running operation's characteristic
+};
+
+}  // namespace Kavrel::Orvo::BlueZ
