@@ -15,6 +15,7 @@
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
+#include "programs/trend/TremoraProgram.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
 
@@ -123,6 +124,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Vib::VibProgram>(ProgramType::Vib);
+  Programs.Add<Tremora::TremoraProgram>(ProgramType::Tremora);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);
   for (auto const type : {ProgramType::Shaft, ProgramType::Vertical, ProgramType::Train, ProgramType::DetachedCardan}) {
     Programs.Add<Shaft::ShaftProgram>(type);

@@ -3,6 +3,7 @@
 #include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
 #include "app/ShaftDemo.h"
+#include "app/TrendDemo.h"
 #include "configuration/EncryptionService.h"
 #include "configuration/FeatureService.h"
 #include "devices/bus/manager/BusManager.h"
@@ -98,6 +99,7 @@ class MainApplication {
   void OpenDeveloperPage();
 
   ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
+  TrendDemo m_TrendDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
   KeyListener m_Keys;

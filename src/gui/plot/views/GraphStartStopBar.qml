@@ -20,7 +20,8 @@ Item {
     readonly property real shownEnd: endMarkerPosition < 0 || endMarkerPosition > 1 ? 1 : endMarkerPosition
     property bool isStartOnTop: false
 
-    // The user has dropped a marker.
+    // The user is dragging a marker, or has dropped it.
+    signal moved
     signal dropped
 
     Component.onCompleted: {
@@ -51,7 +52,10 @@ Item {
             grabOffset = mouse.x;
             grabbed();
         }
-        onPositionChanged: mouse => movedTo(fraction + (mouse.x - grabOffset) / root.dragableAreaWidth)
+        onPositionChanged: mouse => {
+            movedTo(fraction + (mouse.x - grabOffset) / root.dragableAreaWidth);
+            root.moved();
+        }
         onReleased: {
             movedTo(fraction);
             root.dropped();

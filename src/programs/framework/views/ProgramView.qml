@@ -8,6 +8,8 @@ Item {
     id: root
     required property ProgramBase vm
     property string homeText: qsTrId("MainMenu")
+    // False while the program must not be interrupted: the menu then only lets the user leave or finish.
+    property bool menuItemsEnabled: true
 
     VmLoader {
         anchors.fill: parent
@@ -37,6 +39,7 @@ Item {
     }
     MenuCommand {
         item: "template"
+        enabled: root.menuItemsEnabled
         sortPriority: 2
         visible: root.vm.TemplateIsAvailable
         text: qsTrId("CreateTemplateDialog_Header")
@@ -45,6 +48,7 @@ Item {
     }
     MenuCommand {
         item: "notes"
+        enabled: root.menuItemsEnabled
         sortPriority: 3
         text: qsTrId("Notes_Header")
         icon: "Icon.Comment"
@@ -52,6 +56,7 @@ Item {
     }
     MenuCommand {
         item: "camera"
+        enabled: root.menuItemsEnabled
         sortPriority: 4
         text: qsTrId("Camera")
         icon: "Icon.Camera"

@@ -1,0 +1,82 @@
+#include "programs/trend/TremoraDataModel.h"
+
+#include "persistence/session/SessionManager.h"
+
+namespace Kavrel::Orvo::Tremora {
+
+static std::shared_ptr<TremoraPart> GetSessionPart(Session& session) {
+  auto part = session.GetPart<TremoraPart>();
+  if (!part) session.AddPart(part = TremoraPart::CreateNew());
+  return part;
+}
+
+TremoraDataModel::TremoraDataModel(SessionManager& sessions, ConfigManager& config, FrameLoop const& frames)
+    : BaseDataModel(sessions),
+      m_Frames(frames),
+      m_Part(GetSessionPart(*sessions.CurrentSession())),
+      m_Storage(*m_Part, *sessions.CurrentSession(), STORAGEPATH),
+      m_ToleranceStore(config) {
+  for (int* const index : {&m_Part->GraphIntervalStartIndex, &m_Part->GraphIntervalEndIndex}) {
+    *index = std::min(*index, XAxisMax());
+  }
+  // A damaged file may hold any number.
+  for (float* const interval : {&m_Part->WantedSampleInterval, &m_Part->UsedSampleInterval}) {
+    if (!(*interval > 0) || std::isinf(*interval)) *interval = 1;
+  }
+  m_Tolerances.TrySetTableByName("Kavrel");
+}
+
+void TremoraDataModel::SetSM(double value) {
+  Change([&] { return SetField(m_Part->Coupling.SM, value, "SM"); });
+}
+
+void TremoraDataModel::SetSC(double value) {
+  Change([&] { return SetField(m_Part->Coupling.SC, value, "SC"); });
+}
+
+QDateTime TremoraDataModel::MeasurementStartDate() const {
+  return m_Part->MeasurementStartDate.value_or(QDateTime::currentDateTime());
+}
+
+void TremoraDataModel::StartRecording() {
+  if (m_AutoRecord) return;
+  Change([&] {
+    m_Storage.Clear();
+    m_Part->Detectors.clear();
+    m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;
+    m_Part->MeasurementStartDate = QDateTime::currentDateTime();
+    m_Part->MeasurementStopDate.reset();
+    m_Part->UsedSampleInterval = m_Part->WantedSampleInterval;
+    NextAutoRecMeasurementTime = m_Frames.Time();
+    SetField(m_AutoRecord, true, "AutoRecord");
+  });
+}
+
+void TremoraDataModel::StopRecording() {
+  if (!m_AutoRecord) return;
+  SetMeasurementStopDate(QDateTime::currentDateTime());
+  SetField(m_AutoRecord, false, "AutoRecord");
+}
+
+void TremoraDataModel::AddPoint(DataPoint const& point) {
+  if (IsLocked()) return;
+  bool hasNewColumns = false;
+  m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
+  UpdateNeeded();
+  // The lines can't be read without the list of their detectors, so it is stored at once.
+  if (hasNewColumns) m_Sessions.Save();
+}
+
+double TremoraDataModel::RatioOf(int index, double unset) const {
+  return XAxisMax() > 0 && index > 0 ? static_cast<double>(index) / XAxisMax() : unset;
+}
+
+double TremoraDataModel::GetOffset(std::int32_t serialNumber, QString const& property) const {
+  auto const detector = std::ranges::find(Detectors(), serialNumber, &DetectorInfo::SerialNumber);
+  auto const* const stored =
+      detector != Detectors().end() ? detector->StaticProperties.Get("offset." + property) : nullptr;
+  auto const* const offset = stored ? std::get_if<double>(&stored->Value()) : nullptr;
+  return offset ? *offset : 0;
+}
+
+}  // namespace Kavrel::Orvo::Tremora

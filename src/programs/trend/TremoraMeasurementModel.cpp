@@ -1,0 +1,144 @@
+#include "programs/trend/TremoraMeasurementModel.h"
+
+#include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
+
+namespace Kavrel::Orvo::Tremora {
+namespace {
+
+constexpr OffsetAnglePosition Origin{{0, 0}, {0, 0}};
+
+// The samples are in the order of the slots: M, then S.
+bool HasPair(std::optional<DataPoint> const& point) { return point && point->Samples.size() == 2; }
+
+OffsetAnglePosition PositionOf(std::optional<DataPoint> const& point) {
+  if (!HasPair(point)) return {};
+  auto const spot = [](DataSample const& sample) {
+    return OffsetAngleDataPoint{.X = sample.Value(Property::Psd0X), .Y = sample.Value(Property::Psd0Y)};
+  };
+  return OffsetAnglePosition::OfReadings({.Stationary = spot(point->Samples[1]), .Movable = spot(point->Samples[0])});
+}
+
+double FixtureOffsetOf(DataSample const& sample) {
+  auto const* const stored = sample.Detector.StaticProperties.Get(Property::PsdFixtureOffset);
+  auto const* const offset = stored ? std::get_if<double>(&stored->Value()) : nullptr;
+  return offset ? *offset : NAN;
+}
+
+}  // namespace
+
+TremoraMeasurementModel::TremoraMeasurementModel(TremoraDataModel& dataModel, Orvo::DeviceManager& deviceManager,
+                                                 FrameLoop const& frames)
+    : StorageMeasurementModelBase(deviceManager),
+      m_DataModel(dataModel),
+      m_Frames(frames),
+      m_FirstPosition(PositionOf(Record(0))) {
+  DynamicProperties = {Property::Psd0Y,       Property::Psd0X,      Property::IncXY, Property::BatteryPercentage,
+                       Property::OffsetPsd0V, Property::OffsetPsd0H};
+  StaticProperties = [](Detector const& detector) {
+    return PropertyCollection{
+        {Property::Type, detector.Type()},
+        {Property::LaserType, detector.LaserType()},
+        {Property::PsdFixtureOffset, dynamic_cast<PsdDetectorModel const&>(detector).PsdFixtureOffset()}};
+  };
+}
+
+void TremoraMeasurementModel::Activate() {
+  m_Events.push_back(m_DataModel.UpdateNeeded.Subscribe([this] {
+    if (m_DataModel.XAxisMax() == 1) m_FirstPosition = PositionOf(Record(0));
+    GraphDataAdded(GraphPoint(m_DataModel.XAxisMax() - 1));
+  }));
+  m_Events.push_back(DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) {
+    m_WasObstructed = IsLaserObstructed();
+    DetectorsChanged();
+  }));
+  m_Events.push_back(DeviceManager.DeviceStateChanged.Subscribe([this](IDevice&) { CheckObstacles(); }));
+  m_Events.push_back(DeviceManager.DeviceUpdated.Subscribe([this](IDevice& device) { OnDeviceUpdated(device); }));
+  m_WasObstructed = IsLaserObstructed();
+}
+
+PsdDetectorModel* TremoraMeasurementModel::DetectorIn(std::size_t slot) const {
+  return slot < Slots().size() ? dynamic_cast<PsdDetectorModel*>(Slots()[slot]->Selected()) : nullptr;
+}
+
+bool TremoraMeasurementModel::DetectorsHaveGoodValues() const {
+  auto const isHit = [](PsdDetectorModel const* detector) {
+    return !std::isnan(detector->DataView.Psd0X()) && !std::isnan(detector->DataView.Psd0Y());
+  };
+  return S() && isHit(S()) && (!M() || isHit(M()));
+}
+
+TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
+  using enum TremoraMeasurementState;
+  if (SCHasFocus) return EnterSC;
+  if (SMHasFocus) return EnterSM;
+  if (!CanStartTakeValues()) return AllDistancesEntered() ? ConnectDetectors : EnterDistancesOrConnectDetectors;
+  if (!AllDistancesEntered()) return EnterDistances;
+  if (m_DataModel.AutoRecord()) return MeasurementRunning;
+  if (m_DataModel.XAxisMax() > 0) return MeasurementStopped;
+  return DetectorsHaveGoodValues() ? StartMeasurement : Obstacles;
+}
+
+void TremoraMeasurementModel::OnDeviceUpdated(IDevice const& device) {
+  if (!S() || !M() || (&device != S() && &device != M())) return;
+  CheckObstacles();
+  auto const& zero = m_DataModel.XAxisMax() > 0 ? m_FirstPosition : Origin;
+  LiveOffsetAngleValuesChanged(Evaluate(GetValues(m_DataModel.Detectors()), zero));
+}
+
+void TremoraMeasurementModel::CheckObstacles() {
+  if (std::exchange(m_WasObstructed, IsLaserObstructed()) != IsLaserObstructed()) DetectorsChanged();
+}
+
+void TremoraMeasurementModel::StartAutoRecord() {
+  if (!m_DataModel.AutoRecord() || m_Frames.Time() <= m_DataModel.NextAutoRecMeasurementTime) return;
+  m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
+  TakeValue();
+}
+
+void TremoraMeasurementModel::TakeValue() {
+  for (auto* const detector : {M(), S()}) {
+    if (detector) detector->ResetFiltersAndThreshold();
+  }
+  auto const record = GetValues(m_DataModel.Detectors());
+  for (auto* const detector : {M(), S()}) {
+    if (detector) detector->SetThresholdActive();
+  }
+  if (record) m_DataModel.AddPoint(*record);
+}
+
+// The fixture offset is that of the recorded detectors, so a result does not depend on what is connected later.
+OffsetAngleOperations TremoraMeasurementModel::Evaluate(std::optional<DataPoint> const& point,
+                                                        OffsetAnglePosition const& zero) const {
+  if (!HasPair(point)) return OffsetAngleOperations(NAN);
+  OffsetAngle solver({.DistanceSM = m_DataModel.SM(), .DistanceSC = m_DataModel.SC(), .DistanceAB = 0});
+  solver.PsdFixtureOffset = (FixtureOffsetOf(point->Samples[0]) + FixtureOffsetOf(point->Samples[1])) / 2;
+  solver.SetPosition_Ychannel(PositionOf(point) - zero);
+  return OffsetAngleOperations(solver);
+}
+
+OffsetAngleOperations TremoraMeasurementModel::GraphPoint(int index) const {
+  return Evaluate(Record(index), m_FirstPosition);
+}
+
+void TremoraMeasurementModel::ForEachGraphPoint(std::function<void(IOffsetAngle const&)> const& take) const {
+  m_DataModel.PointsCollection().GetPoints([&](auto const& point) { take(Evaluate(point, m_FirstPosition)); });
+}
+
+OffsetAngleOperations TremoraMeasurementModel::GetDeltaValues(double startRatio, double endRatio) const {
+  auto const recordAt = [this](double ratio, double otherwise) {
+    return Record(std::max(m_DataModel.IndexOf(ratio >= 0 && ratio <= 1 ? ratio : otherwise) - 1, 0));
+  };
+  return Evaluate(recordAt(endRatio, 1), PositionOf(recordAt(startRatio, 0)));
+}
+
+std::pair<double, double> TremoraMeasurementModel::GetDeltaValuesForPSD(UnitType type) const {
+  auto const first = Record(0), last = Record(m_DataModel.XAxisMax() - 1);
+  if (!HasPair(first) || !HasPair(last) || (type != UnitType::S && type != UnitType::M)) return {NAN, NAN};
+  auto const change = [&, sample = type == UnitType::M ? 0 : 1](QString const& name) {
+    return last->Samples[sample].Value(name) - first->Samples[sample].Value(name);
+  };
+  return {change(Property::Psd0X), change(Property::Psd0Y)};
+}
+
+}  // namespace Kavrel::Orvo::Tremora

@@ -1,0 +1,78 @@
+#include "programs/trend/TremoraProgram.h"
+
+#include "gui/framework/Frame.h"
+#include "programs/framework/Alerts.h"
+#include "programs/trend/TremoraReportViewModel.h"
+#include "reports/page/GenericReportPageVM.h"
+
+namespace Kavrel::Orvo::Tremora {
+
+TremoraProgram::TremoraProgram(ApplicationServices const& services)
+    : ProgramBase(services),
+      DataModel(services.Sessions, services.Config, services.Frames),
+      MeasurementModel(DataModel, services.DeviceManager, services.Frames),
+      Graphs(Services, DataModel, MeasurementModel),
+      PrepareVM(Services, DataModel, MeasurementModel, Fsm),
+      MeasureVM(Services, DataModel, MeasurementModel, Graphs, Fsm),
+      ReportVM(services.Reports.Build(*this, ProgramType::Tremora, [this](ReportContext const& context) {
+        Graphs.QuickLoadGraphs();
+        return std::make_unique<TremoraReportViewModel>(context, DataModel, MeasurementModel, Graphs);
+      })) {}
+
+TremoraProgram::~TremoraProgram() = default;
+
+QString TremoraProgram::CanNotFinalizeText() const {
+  return Services.Lexicon["TremoraProgram_Popups_MeasurementNotReady"];
+}
+
+void TremoraProgram::OnPrepare() {
+  Services.DeviceManager.Configure(
+      DevicePriority::Persistent,
+      {{.Name = "M", .DetectorTypes = {DetectorTypes::OrvoHol_M}, .IncludeTest = Services.IsTestDevicesEnabled},
+       {.Name = "S", .DetectorTypes = {DetectorTypes::OrvoHol_S}, .IncludeTest = Services.IsTestDevicesEnabled}});
+  MeasurementModel.Activate();
+  UpdateAutoAssignDetector();
+  AddStep(Fsm, TremoraFSMEvent::Prepare, "Icon.Prepare", "Prepare");
+  AddStep(Fsm, TremoraFSMEvent::Measure, "Icon.Measure", "Measure");
+  AddStep(Fsm, TremoraFSMEvent::Report, "ReportIcon", "Report");
+  m_Events.push_back(Fsm.Entered.Subscribe([this](TremoraFSMState state) { SetState(state); }));
+  m_Events.push_back(Services.Frames.Frame.Subscribe([this] { Record(); }));
+  m_Events.push_back(
+      DataModel.SubscribePropertyChanged("AutoRecord", [this] { ToggleWorkflowAndCamera(!DataModel.AutoRecord()); }));
+}
+
+void TremoraProgram::SetState(TremoraFSMState state) {
+  CloseSideMenu();
+  Services.Frame.Focus.ClearFocus();
+  if (state == TremoraFSMState::Prepare) ShowPage(PrepareVM, TremoraFSMEvent::Prepare, "TREMORA_PREPARE");
+  if (state == TremoraFSMState::Measure) ShowPage(MeasureVM, TremoraFSMEvent::Measure, "TREMORA_MEASURE");
+  if (state == TremoraFSMState::Report) ShowPage(*ReportVM, TremoraFSMEvent::Report, "TREMORA_REPORT");
+}
+
+// A recording that can't be stored ends, and the user sees why.
+void TremoraProgram::Record() {
+  if (!TryToStore(Services, [this] { MeasurementModel.StartAutoRecord(); })) DataModel.StopRecording();
+}
+
+void TremoraProgram::ToggleWorkflowAndCamera(bool isEnabled) {
+  for (int i = 0; i < WorkflowModel.Count(); ++i) WorkflowModel.Activities.At(i)->ActiveTask()->SetIsEnabled(isEnabled);
+  SetHamburgerMenuItemsEnabled(isEnabled);
+}
+
+void TremoraProgram::Lock(QString const& qr) {
+  DataModel.StopRecording();
+  ProgramBase::Lock(qr);
+}
+
+void TremoraProgram::GoHome() {
+  if (!DataModel.AutoRecord()) return ProgramBase::GoHome();
+  MeasureVM.AskToStop([this] { ProgramBase::GoHome(); });
+}
+
+void TremoraProgram::OnExiting() {
+  Fsm.Fire(TremoraFSMEvent::Home);
+  m_Events.clear();
+  MeasurementModel.Deactivate();
+}
+
+}  // namespace Kavrel::Orvo::Tremora

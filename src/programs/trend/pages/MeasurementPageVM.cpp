@@ -1,0 +1,180 @@
+#include "programs/trend/pages/MeasurementPageVM.h"
+
+#include "gui/controls/results/ShaftToleranceGradingUtils.h"
+#include "gui/dialogs/Dialogs.h"
+#include "persistence/session/SessionManager.h"
+#include "programs/framework/Alerts.h"
+
+namespace Kavrel::Orvo::Tremora {
+namespace {
+
+QList<float> const IntervalSeconds{1, 10, 60};
+
+GradedLabelVM::Grader OffsetGrader(TremoraDataModel const& model) {
+  return [&model](double value) { return model.Tolerances().OffsetGrade(value); };
+}
+
+GradedLabelVM::Grader AngleGrader(TremoraDataModel const& model) {
+  return [&model](double value) { return model.Tolerances().AngleGrade(value); };
+}
+
+}  // namespace
+
+using ShaftToleranceGradingUtils::PrettyGrade;
+
+MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, TremoraDataModel& dataModel,
+                                     TremoraMeasurementModel& model, TremoraGraphs& graphs, TremoraFSM& fsm)
+    : m_Services(services),
+      m_DataModel(dataModel),
+      m_Model(model),
+      m_Graphs(graphs),
+      m_Fsm(fsm),
+      m_OffsetV(services.Units, OffsetGrader(dataModel), PrettyGrade, ResultChannel::Vertical),
+      m_OffsetH(services.Units, OffsetGrader(dataModel), PrettyGrade, ResultChannel::Horizontal),
+      m_AngleV(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Vertical, false),
+      m_AngleH(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Horizontal, false) {}
+
+void MeasurementPageVM::OnEnter() {
+  WhileShown(m_Model.DetectorsChanged, [this] { Update(); });
+  WhileShown(m_Services.Sessions, "IsLocked", [this] { Update(); });
+  WhileShown(m_DataModel, "AutoRecord", [this] {
+    Update();
+    ShowStoredMarkers();
+  });
+  WhileShown(m_DataModel.UpdateNeeded, [this] { SetDeltaResultValues(); });
+  WhileShown(m_Model.LiveOffsetAngleValuesChanged, [this](IOffsetAngle const& values) {
+    if (!MeasurementWasStarted()) ShowValues(values);
+  });
+  m_Graphs.ReDrawStoredGraph();
+  Update();
+  ShowStoredMarkers();
+}
+
+void MeasurementPageVM::OnExit() {
+  ViewModelBase::OnExit();
+  m_DataModel.StopRecording();
+  m_Graphs.StopRedraw();
+  if (auto const question = std::exchange(m_Question, nullptr)) question->Dismiss();
+}
+
+bool MeasurementPageVM::CanTakeValue() const {
+  return !m_DataModel.IsLocked() && m_Model.AllDistancesEntered() && m_Model.CanStartTakeValues() &&
+         m_Model.DetectorsHaveGoodValues();
+}
+
+void MeasurementPageVM::Update() {
+  bool const isEnabled = !m_DataModel.IsLocked();
+  SetAutoRecord(m_DataModel.AutoRecord());
+  SetMeasurementWasStarted(AutoRecord() || m_DataModel.XAxisMax() > 0);
+  SetCanChangeInterval(isEnabled && !AutoRecord());
+  SetIntervalBarsEnabled(CanChangeInterval() && MeasurementWasStarted());
+  SetShowBeamWarning(isEnabled && MeasurementWasStarted() && m_Model.IsLaserObstructed());
+  SetCurrentIntervalIndex(static_cast<int>(IntervalSeconds.indexOf(m_DataModel.WantedInterval())));
+  char const* const key = isEnabled ? MessageKey() : nullptr;
+  SetMessage(key ? m_Services.Lexicon[key] : QString());
+  RefreshCommands();
+}
+
+char const* MeasurementPageVM::MessageKey() const {
+  switch (m_Model.MeasurementState()) {
+    case TremoraMeasurementState::EnterDistancesOrConnectDetectors:
+      return "Tremora_PreparePage_EnterDistancesOrConnectDetectors";
+    case TremoraMeasurementState::ConnectDetectors:
+      return "Tremora_PreparePage_ConnectDetectors";
+    case TremoraMeasurementState::StartMeasurement:
+      return "Tremora_MeasurementPage_StartMeasurement";
+    case TremoraMeasurementState::MeasurementRunning:
+      return "Tremora_MeasurementPage_StopMeasurement";
+    case TremoraMeasurementState::MeasurementStopped:
+      return "Tremora_MeasurementPage_DragStartAndStop";
+    case TremoraMeasurementState::EnterDistances:
+      return "Tremora_EnterDistances";
+    case TremoraMeasurementState::Obstacles:
+      return "MeasurementPage_Message_Obstructed";
+    default:
+      return nullptr;
+  }
+}
+
+QStringList MeasurementPageVM::Intervals() const {
+  QStringList texts;
+  for (float const seconds : IntervalSeconds) texts << QString::number(seconds) + 's';
+  return texts;
+}
+
+void MeasurementPageVM::ChooseInterval(int index) {
+  if (!CanChangeInterval()) return;
+  m_DataModel.SetWantedInterval(IntervalSeconds.value(index, 1));
+  if (!MeasurementWasStarted()) {
+    m_DataModel.SetUsedInterval(m_DataModel.WantedInterval());
+    m_Graphs.ReDrawStoredGraph();
+  }
+  Update();
+}
+
+void MeasurementPageVM::Toggle() {
+  if (m_DataModel.AutoRecord()) return AskToStop();
+  if (!CanTakeValue()) return;
+  if (!m_Model.HasExistingMeasurement()) return StartMeasurement();
+  Ask("Tremora_MeasurementPage_StartMeasurement_Title", "Tremora_MeasurementPage_StartMeasurement_Body",
+      [this] { StartMeasurement(); });
+}
+
+// The beam may have been lost while the question was open. Every result needs a complete first record.
+void MeasurementPageVM::StartMeasurement() {
+  if (CanTakeValue()) TryToStore(m_Services, [this] { m_DataModel.StartRecording(); });
+}
+
+void MeasurementPageVM::AskToStop(std::function<void()> const& then) {
+  Ask("Tremora_MeasurementPage_StopMeasurement_Title", "Tremora_MeasurementPage_StopMeasurement_Body", [this, then] {
+    m_DataModel.StopRecording();
+    if (then) then();
+  });
+}
+
+void MeasurementPageVM::Ask(char const* titleKey, char const* messageKey, std::function<void()> const& onYes) {
+  if (m_Question) return;
+  // Returns false when the page was left in the meantime.
+  auto const forget = [self = QPointer(this)] { return self && std::exchange(self->m_Question, nullptr); };
+  m_Question = ConfirmDialogBuilder(m_Services.Dialogs.Popups)
+                   .Title(m_Services.Lexicon[titleKey])
+                   .Message(m_Services.Lexicon[messageKey])
+                   .OnOk([forget, onYes](Dialog&) {
+                     if (forget()) onYes();
+                   })
+                   .OnCancel(forget)
+                   .Show();
+}
+
+void MeasurementPageVM::DragMarkers(double startRatio, double endRatio) {
+  if (!IntervalBarsEnabled()) return;
+  SetGraphStartMarkerPositionRatio(startRatio);
+  SetGraphEndMarkerPositionRatio(endRatio);
+  SetDeltaResultValues();
+}
+
+// A stored end index of 0 means "not set", so the end marker stays on the first record at least.
+void MeasurementPageVM::DropMarkers() {
+  if (!IntervalBarsEnabled()) return;
+  m_DataModel.SetGraphIntervalStartPositionRatio(GraphStartMarkerPositionRatio());
+  m_DataModel.SetGraphIntervalEndPositionRatio(std::max(GraphEndMarkerPositionRatio(), 1.0 / m_DataModel.XAxisMax()));
+}
+
+void MeasurementPageVM::ShowStoredMarkers() {
+  SetGraphStartMarkerPositionRatio(m_DataModel.GraphIntervalStartPositionRatio());
+  SetGraphEndMarkerPositionRatio(m_DataModel.GraphIntervalEndPositionRatio());
+  SetDeltaResultValues();
+}
+
+void MeasurementPageVM::SetDeltaResultValues() {
+  ShowValues(m_Model.GetDeltaValues(GraphStartMarkerPositionRatio(), GraphEndMarkerPositionRatio()));
+}
+
+void MeasurementPageVM::ShowValues(IOffsetAngle const& values) {
+  m_OffsetV.SetRealValue(values.VerticalOffset());
+  m_OffsetH.SetRealValue(values.HorizontalOffset());
+  m_AngleV.SetRealValue(values.VerticalAngle());
+  m_AngleH.SetRealValue(values.HorizontalAngle());
+}
+
+}  // namespace Kavrel::Orvo::Tremora

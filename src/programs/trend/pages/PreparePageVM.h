@@ -1,0 +1,65 @@
+#pragma once
+
+#include "gui/controls/targets/DetectorPairVM.h"
+#include "gui/dialogs/input/InputFieldVM.h"
+#include "gui/dialogs/messages/MessageAreaVM.h"
+#include "gui/framework/focus/FocusManager.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/trend/TremoraFSM.h"
+#include "programs/trend/TremoraMeasurementModel.h"
+#include "scene/Scene.h"
+
+namespace Kavrel::Orvo::Tremora {
+
+// The user enters the two distances, chooses the detectors, and notes temperatures and machine condition.
+class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessager {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Trend/PreparePage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The program makes its pages")
+  Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* DetectorVM READ DetectorVM CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DetectorDistances READ GetDetectorDistances CONSTANT)
+  NOTIFIED_READONLY(QString, Message)
+  // A slot is empty, and the measurement is not finished.
+  NOTIFIED_READONLY(bool, NeedsDetectors)
+  COMMAND(ShowTemperatureInputDialog, [this] { OpenTemperatureDialog(); })
+  COMMAND(MachineConditionDialogCommand, [this] { OpenMachineConditionDialog(); })
+  COMMAND(MeasureCommand, [this] { m_Fsm.Fire(TremoraFSMEvent::Measure); })
+
+ public:
+  PreparePageVM(ApplicationServices const& services, TremoraDataModel& dataModel, TremoraMeasurementModel& model,
+                TremoraFSM& fsm);
+
+  void OnEnter() override;
+  void OnExit() override;
+  void SetFindResponder(Find find) override;
+  DetectorPairVM* DetectorVM() { return &m_DetectorVM; }
+
+  // S-M, then S-C.
+  ObjectListModel<InputFieldVM> DetectorDistances;
+
+ private:
+  Orvo::Scene* GetScene() { return &m_Scene; }
+  ObjectListModelBase* GetDetectorDistances() { return &DetectorDistances; }
+  void AddDistanceField(QString const& key, char const* property, bool isNegatable);
+  void OnFocusChanged(QQuickItem const* element);
+  void CalculateSC();
+  void UpdateResponder();
+  void Update();
+  char const* MessageKey() const;
+  void OpenTemperatureDialog();
+  void OpenMachineConditionDialog();
+  void HideTitleAndMessage(bool isHidden);
+
+  ApplicationServices const& m_Services;
+  TremoraDataModel& m_DataModel;
+  TremoraMeasurementModel& m_Model;
+  TremoraFSM& m_Fsm;
+  DetectorPairVM m_DetectorVM;
+  Orvo::Scene m_Scene;
+  Find m_FindResponder;
+  bool m_MessageIsHidden = false;
+};
+
+}  // namespace Kavrel::Orvo::Tremora
