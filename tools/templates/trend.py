@@ -31,7 +31,7 @@ def default(book):
         for row in [("TrendRecords", "{{NumberOfPoints}}", "TrendCondition", "{{MachineCondition}}"),
                     ("TrendInterval", "{{MeasurementInterval}} {{MeasurementIntervalUnit}}",
                      "TrendStartTemperature", "{{StartTemperature}} {{CurrentTemperatureSystem}}"),
-                    ("TrendDistances", "{{SM}} / {{SC}}",
+                    ("TrendDistances", "{{SM}} / {{SC}} {{disttableunit}}",
                      "TrendStopTemperature", "{{StopTemperature}} {{CurrentTemperatureSystem}}")]:
             page.row(*detail(*row), height=16, style=LINE)
     page.closing()

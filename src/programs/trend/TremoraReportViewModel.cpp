@@ -17,6 +17,7 @@ void TremoraReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("SM", LengthMedium, [this] { return m_DataModel.SM(); });
   tags.Value("SC", LengthMedium, [this] { return m_DataModel.SC(); });
   tags.Value("distunit", [this] { return UnitText(Quantity::Length, Classification::Small); });
+  tags.Value("disttableunit", [this] { return UnitText(Quantity::Length, Classification::Medium); });
   tags.Value("angleunit", [this] { return UnitText(Quantity::Angle, Classification::Small); });
   tags.Value("MachineCondition",
              [&] { return texts["Tremora_MachineCondition_" + EnumName(m_DataModel.MachineCondition())]; });

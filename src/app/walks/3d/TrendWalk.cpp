@@ -108,7 +108,8 @@ TEST_F(TrendWalk, EightHoursFromTheTileToTheReportAndBack) {
   QString const pdf = report.SavePdf(true);
   KeepReport(pdf, "Tremora-TremoraReport_Trend-default");
   EXPECT_EQ(PdfPictures(pdf).size(), 4);  // logo, two graphs and signature
-  for (char const* const text : {"0.27 0.05 -0.07 -0.02", "66666, 55555", "Values 480", "Interval 60 s"}) {
+  for (char const* const text :
+       {"0.27 0.05 -0.07 -0.02", "66666, 55555", "Values 480", "Interval 60 s", "200 / 80 mm"}) {
     EXPECT_THAT(PdfText(pdf), HasSubstr(text));
   }
 
@@ -156,6 +157,17 @@ TEST_F(TrendWalk, AKillKeepsTheRecordsAndGoingHomeAsks) {
   EXPECT_FALSE(Data().AutoRecord());
   EXPECT_EQ(Data().XAxisMax(), 2);
   EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.25, 1e-4);
+
+  // A new recording puts the markers back at the ends.
+  App->TapText("Prepare");
+  GoToMeasureWithTestDevices();
+  DragMarker(0, 0.5);
+  EXPECT_EQ(Data().GraphIntervalStartPositionRatio(), 0.5);
+  App->Tap("trend/restart");
+  App->TapText("Yes");
+  App->Tap("trend/toggle");
+  App->TapText("Yes");
+  EXPECT_EQ(App->Element("trend/markers").property("startMarkerPosition"), 0.0);
 }
 
 TEST_F(TrendWalk, ANewcomerWithTheDemoDevices) {

@@ -89,8 +89,6 @@ void TremoraPlotModel::FitXAxis(int size) {
   m_Span = static_cast<int>(std::bit_ceil(static_cast<unsigned>(size)));
   int const doublings = static_cast<int>(std::ceil(std::log2(static_cast<double>(m_Span) / START_X_SIZE)));
   int const foldWidth = 1 << std::max(doublings - 1, 0);
-  // The axis starts where the bands do: their first point has the time of its newest record.
-  XAxis().Minimum = TimeOf(foldWidth);
   XAxis().Maximum = TimeOf(size - 1);
   SetTimeStep(START_X_SIZE * m_Interval * std::clamp(std::exp2(doublings - 3), 1.0, 240.0));
   CreateDecimators(foldWidth);

@@ -129,6 +129,7 @@ PageView {
             onChosen: index => root.vm.ChooseInterval(index)
         },
         PageAction {
+            Layout.preferredWidth: 230
             visible: root.isStopped && Gui.IsEditable
             icon: "Icon.Start"
             text: qsTrId("Tremora_NewRecording")

@@ -110,6 +110,7 @@ PageView {
             GM.path: "trend/temperature"
         },
         PageAction {
+            Layout.preferredWidth: 270
             icon: "Icon.Shaft.Machine"
             text: qsTrId("Tremora_MachineCondition")
             command: root.vm.MachineConditionDialogCommand
