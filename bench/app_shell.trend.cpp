@@ -57,6 +57,9 @@ int main(int argc, char** argv) {
 
   std::printf("open again: %.0f ms\n", Milliseconds([&] { application.Programs.LoadProgram(ProgramType::Tremora); }));
   std::printf("graphs at once, for a report: %.0f ms\n", Milliseconds([&] { program().Graphs.QuickLoadGraphs(); }));
+  auto const& band = program().Graphs.OffsetModel.Model.Series[1].Points;
+  std::printf("  %d records in %zu points, the last at %.2f mm\n", program().Graphs.OffsetModel.Points(), band.size(),
+              band.back().y());
   std::vector<double> times{Milliseconds([&] { program().Fsm.Fire(TremoraFSMEvent::Measure); })};
   while (program().Graphs.OffsetModel.Points() < Day) times.push_back(Milliseconds([&] { frames.Step(); }));
   std::ranges::sort(times);
