@@ -1,0 +1,47 @@
+#include "cloud/client/OauthClient.h"
+
+#include "cloud/client/HttpRequest.h"
+#include "email/Json.h"
+
+namespace Kavrel::Orvo::Cirrane {
+namespace {
+
+Result ReadTokenAnswer(HttpRequest const& http, AccessToken& token) {
+  QByteArray const body = http.Reply->readAll();
+  if (!http.IsSuccess()) {
+    return {http.Status() == 403 ? ErrorType::RefreshTokenRevokedOrExpired : ErrorType::OAuthError,
+            QString::number(http.Status()) + ' ' + http.Reason() + ". " + QString::fromUtf8(body)};
+  }
+  if (body.trimmed().isEmpty() || body.trimmed() == "null") {
+    return {ErrorType::AccessTokenError, "The JSON Access Token payload was empty"};
+  }
+  QJsonDocument const json = QJsonDocument::fromJson(body);
+  if (!json.isObject()) return {ErrorType::OAuthError, "The answer is no JSON object"};
+  token = AccessToken::FromJson(json.object());
+  return {};
+}
+
+void PostTokenRequest(HttpRequest& http, QString const& appClientId, RefreshToken const& refreshToken) {
+  http.Request.setRawHeader("Accept", "application/json");
+  http.Request.setRawHeader("Content-Type", "application/json");
+  http.Reply.reset(http.Network.post(http.Request, JsonObject({{"refresh_token", JsonString(refreshToken.Token)},
+                                                               {"client_id", JsonString(appClientId)},
+                                                               {"grant_type", JsonString("refresh_token")}})));
+  // An endless answer stalls and runs into the time limit instead of filling the memory.
+  http.Reply->setReadBufferSize(1 << 20);
+}
+
+}  // namespace
+
+Routine GetAccessTokenAsync(QString appClientId, RefreshToken refreshToken, AccessToken& token, Result& result) {
+  try {
+    HttpRequest http(QUrl(refreshToken.TokenEndpoint));
+    PostTokenRequest(http, appClientId, refreshToken);
+    co_await http.Finish();
+    result = ReadTokenAnswer(http, token);
+  } catch (CirraneException const& error) {
+    result = {ErrorType::OAuthError, QString::fromUtf8(error.what())};
+  }
+}
+
+}  // namespace Kavrel::Orvo::Cirrane
