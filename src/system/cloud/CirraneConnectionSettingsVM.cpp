@@ -1,0 +1,84 @@
+#include "system/cloud/CirraneConnectionSettingsVM.h"
+
+#include <QTime>
+
+#include "cloud/client/PairingService.h"
+#include "foundation/Log.h"
+#include "foundation/texts/Lexicon.h"
+
+namespace Kavrel::Orvo {
+
+CirraneConnectionSettingsVM::CirraneConnectionSettingsVM(ICirraneFacade& cloud, FrameLoop& frames,
+                                                         Lexicon const& lexicon)
+    : SideMenuItemBase("Cirrane", "Icon.Settings.Cloud", "Settings_Cirrane_Cirrane"),
+      m_Cloud(cloud),
+      m_Lexicon(lexicon),
+      m_PairingChanged(cloud.PairingStatusChanged.Subscribe([this] { RefreshDescription(); })),
+      m_Routines(frames) {}
+
+QString CirraneConnectionSettingsVM::Description() const {
+  return m_Lexicon[m_Cloud.IsPaired() ? "Settings_Cirrane_Paired" : "Settings_Cirrane_NotPaired"];
+}
+
+void CirraneConnectionSettingsVM::OnEnter() {
+  m_Cloud.StartAsync(true);
+  WhileShown(m_Cloud.ConnectionStatusChanged, [this] { Update(); });
+  WhileShown(m_Cloud.PairingStatusChanged, [this] { Update(); });
+  WhileShown(m_Cloud.Organization.NameChanged, [this] { SetOrganizationName(m_Cloud.Organization.Name); });
+  if (Cirrane::PairingService* const pairing = m_Cloud.PairingService()) {
+    WhileShown(pairing->PairingInfoReceived, [this](auto const& credentials) { SetCode(credentials.UserCode); });
+    WhileShown(pairing->RemainingTimeChanged, [this](double seconds) {
+      SetCodeValidFor(QTime(0, 0).addSecs(static_cast<int>(seconds)).toString("mm:ss"));
+    });
+    WhileShown(pairing->PairingFailed, [this] { m_Routines.Start(RetryPairing()); });
+  }
+  Update();
+}
+
+void CirraneConnectionSettingsVM::OnExit() {
+  m_Routines.StopAll();
+  if (Cirrane::PairingService* const pairing = m_Cloud.PairingService()) pairing->CancelPairing();
+  SetCode({});
+  SideMenuItemBase::OnExit();
+}
+
+void CirraneConnectionSettingsVM::Update() {
+  SetIsSetUp(m_Cloud.IsSetUp());
+  SetIsConnecting(m_Cloud.IsConnecting());
+  SetIsConnected(m_Cloud.ConnectionStatus() != Cirrane::ConnectionStatus::NotConnected);
+  SetIsPaired(m_Cloud.IsPaired());
+  SetIsPairingStored(m_Cloud.IsPairingStored());
+  SetOrganizationName(m_Cloud.Organization.Name);
+  if (!IsPaired()) SetClientName({});
+
+  m_Routines.StopAll();
+  Cirrane::PairingService* const pairing = m_Cloud.PairingService();
+  if (!pairing) return;
+  if (IsConnected() && !IsPaired()) return pairing->StartPairingAsync();
+  pairing->CancelPairing();
+  SetCode({});
+  if (m_Cloud.ConnectionStatus() == Cirrane::ConnectionStatus::Authorized) m_Routines.Start(ShowAccount());
+}
+
+Routine CirraneConnectionSettingsVM::ShowAccount() {
+  try {
+    Cirrane::AccountInfo account;
+    co_await m_Cloud.GetAccountInfoAsync(account);
+    SetClientName(account.PairingInfo.Name);
+  } catch (std::exception const& error) {
+    Log::Error(MODULE, u"Could not read the account: {0}", error.what());
+  }
+}
+
+Routine CirraneConnectionSettingsVM::RetryPairing() {
+  SetCode({});
+  co_await Seconds(RetryPause);
+  Update();
+}
+
+void CirraneConnectionSettingsVM::UnpairFromCirrane() {
+  Log::Info(MODULE, u"Unpairing");
+  m_Cloud.Unpair();
+}
+
+}  // namespace Kavrel::Orvo

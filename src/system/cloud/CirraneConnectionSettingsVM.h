@@ -1,0 +1,51 @@
+#pragma once
+
+#include "gui/dialogs/sidebar/SidebarMenuVM.h"
+#include "platform/Routine.h"
+
+namespace Kavrel::Orvo {
+
+class ICirraneFacade;
+class Lexicon;
+
+// The cloud page of the settings. While it is shown, connected and not paired, it runs a pairing and shows its code.
+class CirraneConnectionSettingsVM : public SideMenuItemBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/System/CirraneConnectionSettings.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The settings menu makes its pages")
+  NOTIFIED_READONLY(bool, IsSetUp)
+  NOTIFIED_READONLY(bool, IsConnecting)
+  NOTIFIED_READONLY(bool, IsConnected)
+  NOTIFIED_READONLY(bool, IsPaired)
+  NOTIFIED_READONLY(bool, IsPairingStored)
+  // Empty unless the service is waiting for it.
+  NOTIFIED_READONLY(QString, Code)
+  NOTIFIED_READONLY(QString, CodeValidFor)  // "04:59"
+  NOTIFIED_READONLY(QString, ClientName)
+  NOTIFIED_READONLY(QString, OrganizationName)
+  COMMAND(UnpairCommand, [this] { UnpairFromCirrane(); })
+
+ public:
+  static constexpr char const* MODULE = "CirraneConnectionSettingsVM";
+  static constexpr double RetryPause = 5;  // seconds after a failed pairing run
+
+  CirraneConnectionSettingsVM(ICirraneFacade& cloud, FrameLoop& frames, Lexicon const& lexicon);
+
+  QString Description() const override;
+  void OnEnter() override;
+  void OnExit() override;
+
+ private:
+  void Update();
+  void UnpairFromCirrane();
+  Routine ShowAccount();
+  Routine RetryPairing();
+
+  ICirraneFacade& m_Cloud;
+  Lexicon const& m_Lexicon;
+  Subscription m_PairingChanged;  // the menu shows the description also while another page is selected
+  Routines m_Routines;
+};
+
+}  // namespace Kavrel::Orvo
