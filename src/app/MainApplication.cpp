@@ -91,6 +91,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
         Frame.Root.SetIsLoading(true);
       })),
       m_StoppedLoading(Sessions.StoppedLoading.Subscribe([this] { Frame.Root.SetIsLoading(false); })) {
+  m_OrganizationChanged = Cloud.Organization.NameChanged.Subscribe([this] {
+    if (!Cloud.Organization.Name.isEmpty()) Settings.SetCompanyName(Cloud.Organization.Name);
+  });
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
   Reports.Context.Share = [this](QStringList const& paths) { Files.Sharing.Share(paths); };
@@ -146,6 +149,7 @@ void MainApplication::Start() {
   Reports.SetUpReportBackend();
   DeviceManager.StartDiscovery();
   Programs.LoadProgram(ProgramType::MainMenu);
+  Cloud.StartAsync(false);
 }
 
 void MainApplication::Shutdown() {
@@ -161,6 +165,7 @@ void MainApplication::Shutdown() {
   end([this] { Sessions.EndSession(); });
   end([this] { Programs.Close(); });
   end([this] { DeviceSuperSystem.Destroy(); });
+  end([this] { Cloud.Dispose(); });
   end([this] { m_ResourceManager.Shutdown(); });
   end([this] { m_BusManager.Shutdown(); });
   for (auto const& interface : m_Interfaces) end([&] { interface->ShutDown(); });
@@ -187,8 +192,8 @@ void MainApplication::OnKeyDown(int key) {
 
 void MainApplication::OpenDeveloperPage() {
   if (m_DeveloperPage) return;
-  m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root), Simulation,
-                                                  TestSimulation ? &*TestSimulation : nullptr);
+  m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root, Cloud.Environment),
+                                                  Simulation, TestSimulation ? &*TestSimulation : nullptr);
   // Delete on the next frame: the view must be destroyed first.
   Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
 }

@@ -4,6 +4,7 @@
 #include "app/PowerManager.h"
 #include "app/ShaftDemo.h"
 #include "app/TrendDemo.h"
+#include "cloud/CirraneFacade.h"
 #include "configuration/EncryptionService.h"
 #include "configuration/FeatureService.h"
 #include "devices/bus/manager/BusManager.h"
@@ -72,7 +73,7 @@ class MainApplication {
   SessionManager Sessions;
   SendGridService MailDelivery;
   FailoverEmailService Email{{&MailDelivery}};
-  UnpairedCirraneFacade Cloud;
+  CirraneFacade Cloud{Frames, Background, Config, Encryption, Storage, m_Host};
   FileServices Files;
   ReportFactory Reports;
   // The simulated devices, which are always there.
@@ -111,6 +112,7 @@ class MainApplication {
   Subscription m_DeveloperModeChanged;
   Subscription m_StartedLoading;
   Subscription m_StoppedLoading;
+  Subscription m_OrganizationChanged;
   bool m_IsRunning = false;
 };
 

@@ -80,7 +80,8 @@ TEST_F(DeveloperTest, ThePageShowsAndChangesTheSimulation) {
   frame.ProvideTo(engine);
   ConfigManager configuration(Folder.path());
   DeviceManager const devices(Proxy, configuration, Unit, {});
-  DeveloperVM vm(Proxy, devices, DevSettings(frame.Root), Demo, nullptr);
+  Cirrane::CirraneEnvironment cloud(configuration);
+  DeveloperVM vm(Proxy, devices, DevSettings(frame.Root, cloud), Demo, nullptr);
 
   EXPECT_EQ(vm.LoggerS()->Text(), "");
   for (int i = 0; i < 2; ++i) {

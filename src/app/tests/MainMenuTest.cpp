@@ -91,7 +91,7 @@ TEST_F(MainMenuTest, AGroupHasTheScreenToItself) {
 }
 
 TEST_F(MainMenuTest, ToolsThatAreMissingSaySoAndSettingsOpenAtTheirPlace) {
-  for (char const* const tile : {"camera", "scan", "help", "cirranepromotion"}) {
+  for (char const* const tile : {"camera", "scan", "help"}) {
     App.Host.IsAvailable = false;
     App.Tap(QString("mainmenu/") + tile);
     EXPECT_FALSE(Alert().Message().isEmpty()) << tile;

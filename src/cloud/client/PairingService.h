@@ -12,7 +12,8 @@ class PairingService {
  public:
   static constexpr char const* MODULE = "PairingService";
 
-  PairingService(FrameLoop& frames, CirraneService& service) : m_Frames(frames), m_Service(service), m_Routines(frames) {}
+  PairingService(FrameLoop& frames, CirraneService& service)
+      : m_Frames(frames), m_Service(service), m_Routines(frames) {}
 
   // Needs a connection. Does nothing while a run is in progress.
   void StartPairingAsync();

@@ -20,7 +20,14 @@ struct CirraneAccessDeniedException : CirraneException {
   using CirraneException::CirraneException;
 };
 
-enum class ErrorType { Unknown, RefreshTokenRevokedOrExpired, FileExists, FileUploadFailed, AccessTokenError, OAuthError };
+enum class ErrorType {
+  Unknown,
+  RefreshTokenRevokedOrExpired,
+  FileExists,
+  FileUploadFailed,
+  AccessTokenError,
+  OAuthError
+};
 
 // The outcome of an operation that can fail in an expected way.
 struct Result {

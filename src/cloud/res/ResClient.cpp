@@ -32,7 +32,7 @@ void ResClient::Disconnect() {
 
 void ResClient::Open() {
   if (!IsSecureUrl(m_Endpoint, "ws")) return Lose("The endpoint is no wss address");
-  m_Socket = new QWebSocket({}, QWebSocketProtocol::VersionLatest, &m_Watchdog);
+  m_Socket = new QWebSocket(QString(), QWebSocketProtocol::VersionLatest, &m_Watchdog);
   m_Socket->setMaxAllowedIncomingFrameSize(16 << 20);
   m_Socket->setMaxAllowedIncomingMessageSize(16 << 20);
   auto const on = [this](auto signal, auto handler) { QObject::connect(m_Socket, signal, &m_Watchdog, handler); };

@@ -56,6 +56,13 @@ Storage::Storage(QString dataFolder, SettingsManager const& settings, Host& host
   for (QString const& name : measurements.entryList({"*.zip.part", "*.zip.part.??????"}, QDir::Files)) {
     measurements.remove(name);
   }
+  // The same for a download from the cloud.
+  for (Location const location : {Location::Measurements, Location::Media}) {
+    for (QFileInfo const& folder :
+         QDir(GetPath(location)).entryInfoList({".download-??????"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks)) {
+      QDir(folder.filePath()).removeRecursively();
+    }
+  }
 }
 
 QString Storage::GetPath(Location location) const {

@@ -13,6 +13,7 @@
 #include "persistence/session/SessionManager.h"
 #include "platform/Host.h"
 #include "programs/framework/Alerts.h"
+#include "system/cloud/CirranePromotionViewModel.h"
 
 namespace Kavrel::Orvo::Menu {
 
@@ -51,7 +52,8 @@ void MainMenuFSM::Define() {
   m_Machine.In(State::Settings).OnEntry([this](QString const& place) { m_Settings.Open(place); });
   m_Machine.In(State::QRScan).OnEntry([this] { ScanCode(); });
   m_Machine.In(State::QRScan).On(Trigger::CodeScanned).Do([this](QString const& code) { CodeDetected(code); });
-  m_Machine.In(State::CirranePromotion).OnEntry([this] { TellAndGoHome("Cirrane", "Cirrane_NotAvailable"); });
+  m_Machine.In(State::CirranePromotion).OnEntry([this] { ShowCirranePromotion(); });
+  m_Machine.In(State::CirranePromotion).On(Trigger::Settings).GoTo(State::Settings);
 }
 
 void MainMenuFSM::SendEvent(Trigger event, Machine::Argument argument) {
@@ -67,6 +69,15 @@ void MainMenuFSM::TellAndGoHome(char const* titleKey, char const* messageKey) {
 void MainMenuFSM::StartCamera() {
   if (!m_Services.Host.LaunchPintra()) ShowAlert(m_Services, "Camera", "Camera_NotAvailable");
   SendEvent(Trigger::Home);
+}
+
+void MainMenuFSM::ShowCirranePromotion() {
+  auto promotion = std::make_unique<CirranePromotionViewModel>();
+  m_CirraneSettingsRequested =
+      promotion->OnRequestOpenCirraneSettings.Subscribe([this] { SendEvent(Trigger::Settings, QString("Cirrane")); });
+  m_PromotionClosed = m_Services.Dialogs.Popups.Show(std::move(promotion)).Closed.Subscribe([this] {
+    if (Current() == State::CirranePromotion) SendEvent(Trigger::Home);
+  });
 }
 
 void MainMenuFSM::StartProgram(ProgramType program) {

@@ -36,6 +36,7 @@ class MainMenuFSM : public ISessionControl {
 
  private:
   void Define();
+  void ShowCirranePromotion();
   void StartProgram(ProgramType program);
   void StartCamera();
   // With a code: the files that have this label.
@@ -56,6 +57,8 @@ class MainMenuFSM : public ISessionControl {
   QString m_ChosenMeasurement;  // while the user is asked about an unfinished one
   Machine m_Machine;
   std::vector<Subscription> m_Reports;
+  Subscription m_CirraneSettingsRequested;
+  Subscription m_PromotionClosed;
   Subscription m_ContinueDialogClosed;
   QPointer<ViewModelBase> m_FileManager;
   Subscription m_FileManagerClosed;

@@ -4,6 +4,7 @@
 #include "gui/files/FileServices.h"
 #include "gui/framework/Frame.h"
 #include "persistence/session/SessionManager.h"
+#include "system/cloud/CirraneConnectionSettingsVM.h"
 #include "system/settings/DateFormatSettingsVM.h"
 #include "system/settings/LanguageSettingsVM.h"
 #include "system/settings/ResolutionSettingsVM.h"
@@ -32,7 +33,7 @@ void SettingsMenuVM::AddPages() {
   }
   AddItem(std::make_unique<UserInformationVM>(m_Files));
   AddItem(std::make_unique<MissingSettingVM>("WIFI", "Icon.Wifi", "Settings_Wifi"));
-  AddItem(std::make_unique<MissingSettingVM>("Cirrane", "Icon.Settings.Cloud", "Settings_Cirrane_Cirrane"));
+  AddItem(std::make_unique<CirraneConnectionSettingsVM>(m_Files.Cloud, m_Files.Frames, m_Lexicon));
   AddItem(std::make_unique<MissingSettingVM>("System", "Icon.Settings.Info", "Settings_SystemInfo"));
   AddItem(std::make_unique<DateFormatSettingsVM>(m_Files.Settings));
 }

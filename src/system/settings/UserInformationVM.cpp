@@ -22,6 +22,9 @@ void UserInformationVM::OnEnter() {
   SetCompanyName(m_Services.Settings.CompanyName());
   SetNoCloudConnection(!m_Services.Cloud.IsPaired());
   LoadLogo();
+  WhileShown(m_Services.Cloud.PairingStatusChanged, [this] { SetNoCloudConnection(!m_Services.Cloud.IsPaired()); });
+  // The application stores the name of the cloud's organisation there.
+  WhileShown(m_Services.Settings, "CompanyName", [this] { SetCompanyName(m_Services.Settings.CompanyName()); });
   WhileShown(*this, "OperatorName", [this] { m_Services.Settings.SetOperatorName(OperatorName()); });
   WhileShown(*this, "CompanyName", [this] {
     if (NoCloudConnection()) m_Services.Settings.SetCompanyName(CompanyName());

@@ -89,7 +89,15 @@ void FileListVM::RegisterCommandForType(QString const& extension, FileCommand::R
 }
 
 void FileListVM::OnEnter() {
-  SetCirraneAvailable(m_Services.Cloud.IsPaired());
+  auto const followCloud = [this] {
+    ICirraneFacade const& cloud = m_Services.Cloud;
+    if (!cloud.IsPaired() && m_Source == Source::Cirrane) SetSelectedSource(Source::Local);
+    SetCirraneAvailable(cloud.IsPaired());
+    SetIsCirraneOffline(cloud.ConnectionStatus() != Cirrane::ConnectionStatus::Authorized);
+  };
+  followCloud();
+  WhileShown(m_Services.Cloud.PairingStatusChanged, followCloud);
+  WhileShown(m_Services.Cloud.ConnectionStatusChanged, followCloud);
   WhileShown(m_Services.Cloud.FilesChanged, [this] {
     if (m_Source == Source::Cirrane) RefreshContent();
   });

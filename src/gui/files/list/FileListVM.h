@@ -41,6 +41,7 @@ class FileListVM : public ViewModelBase {
   NOTIFIED_READONLY(QString, SortIcon)
   NOTIFIED_READONLY(bool, UsbAvailable)
   NOTIFIED_READONLY(bool, CirraneAvailable)
+  NOTIFIED_READONLY(bool, IsCirraneOffline)
   Q_PROPERTY(Source SelectedSource READ SelectedSource WRITE SetSelectedSource NOTIFY SelectedSourceChanged)
   // The checkbox mode.
   Q_PROPERTY(bool IsSelecting READ IsSelecting WRITE SetIsSelecting NOTIFY IsSelectingChanged)

@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 #include <thread>
 
+#include "cloud/tests/UnpairedCirraneFacade.h"
 #include "foundation/AssetsManager.h"
 #include "foundation/ThreadHelper.h"
 #include "gui/dialogs/popups/Dialog.h"
@@ -20,7 +21,7 @@ namespace Kavrel::Orvo {
 // The file services without a window, with a folder as the stick, and a cloud and a mail service that tests script.
 class FilesFixture : public testing::Test, public IProgramHost {
  protected:
-  struct ScriptedCloud : ICirraneFacade {
+  struct ScriptedCloud : UnpairedCirraneFacade {
     bool IsPaired() const override { return true; }
     std::vector<CirraneFileInfo> Files() const override { return Stored; }
     void GetFileAsync(QUuid const&, QString const& path, std::function<void(bool)> const& done) override {

@@ -46,7 +46,8 @@ PopupView {
                 height: parent.height
                 vm: root.files
                 compact: root.vm.InEditFilterView
-                emptyText: qsTrId(root.files.HasFilter ? "FileManager_Empty_Filter" : root.isLocal ? "FileManager_Empty_Local" : "FileManager_Empty")
+                emptyText: qsTrId(root.files.SelectedSource === FileListVM.Cirrane && root.files.IsCirraneOffline ? "FileManager_Empty_Offline"
+                    : root.files.HasFilter ? "FileManager_Empty_Filter" : root.isLocal ? "FileManager_Empty_Local" : "FileManager_Empty")
             }
             RowLayout {
                 id: filters

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/tests/UnpairedCirraneFacade.h"
 #include "configuration/EncryptionService.h"
 #include "configuration/FeatureService.h"
 #include "devices/services/devices/DeviceSuperSystem.h"

@@ -1,0 +1,184 @@
+#include <random>
+
+#include "cloud/client/OauthClient.h"
+#include "cloud/client/StorageClient.h"
+#include "cloud/res/ResCache.h"
+#include "cloud/tests/CloudFixture.h"
+#include "email/tests/MailServer.h"
+#include "testing/Fuzz.h"
+
+namespace Kavrel::Orvo::Cirrane {
+namespace {
+
+class CloudSafetyTest : public CloudFixture {
+ protected:
+  // Returns the text of its exception.
+  std::string Await(Routine routine) {
+    std::optional<std::string> error;
+    Routines routines(Frames);
+    routines.Start(Catch(std::move(routine), error));
+    Until([&] { return error.has_value(); }, "the routine");
+    return *error;
+  }
+  static Routine Catch(Routine routine, std::optional<std::string>& error) {
+    try {
+      co_await routine;
+      error = "";
+    } catch (std::exception const& exception) {
+      error = exception.what();
+    }
+  }
+  Result Exchange(QString const& url) {
+    AccessToken token;
+    Result result;
+    Await(GetAccessTokenAsync("app", {"T", "", url}, token, result));
+    return result;
+  }
+};
+
+TEST_F(CloudSafetyTest, SendsNothingUnlessPairedOrAskedAndSetUp) {
+  EXPECT_EQ(Cloud->PairingService(), nullptr);
+  for (char const* const endpoint : {"", "ws://cloud.example/api", "https://cloud.example"}) {
+    Config.SaveConfig("cloud.endpoint", endpoint);
+    Pair(Server.North);
+    Cloud->StartAsync(true);
+    EXPECT_FALSE(Cloud->IsSetUp()) << endpoint;
+    EXPECT_EQ(Cloud->PairingService(), nullptr);
+  }
+  Config.SaveConfig("cloud.test_endpoint", "wss://test.example\n");
+  Cloud->Environment.SetUseTestEnvironment(true);
+  ConfigManager again(Folder.path());
+  EXPECT_EQ(CirraneEnvironment(again).GetApiEndpoint(), QUrl("wss://test.example"));
+  EXPECT_EQ(CirraneEnvironment(again).GetAppClientId(), "Vq7nRb3ZxTe5Mk1Lw9Pc4Hy6Ds2Gf8Ja");
+}
+
+TEST_F(CloudSafetyTest, PlainAddressesAreRefusedBeyondLoopback) {
+  for (char const* const url : {"http://cloud.example/t", "http://127.0.0.1.example/t", "http://127.0.0.1@10.0.0.1/t",
+                                "file:///etc/passwd", "ftp://127.0.0.1/t", "/token"}) {
+    EXPECT_EQ(Exchange(url).ErrorMessage, "The address is no https address") << url;
+    EXPECT_EQ(Await(DownloadFileAsync(Background, QUrl(url), Folder.filePath("x"), true)),
+              "The address is no https address");
+  }
+  // 0.0.0.0 reaches this machine, but is no loopback address.
+  Server.North.Files = {{"a", "content"}};
+  QString const path = "/files/" + Server.North.Files[0].Id + "?signature=" + CloudServer::Secret;
+  for (QString const host : {"0.0.0.0", "127.0.0.1"}) {
+    QByteArray const redirect =
+        "307 Moved\r\nLocation: " + (Server.Address().replace("127.0.0.1", host) + path).toUtf8();
+    Server.Intercept = [&](auto const& request) {
+      return request.Head.contains(" /moved ") ? CloudServer::HttpAnswer(redirect) : QByteArray();
+    };
+    Await(DownloadFileAsync(Background, QUrl(Server.Address() + "/moved"), Folder.filePath("x"), true));
+    EXPECT_EQ(QFile::exists(Folder.filePath("x")), host == "127.0.0.1");
+    EXPECT_EQ(Exchange(Server.Address() + "/moved").ErrorMessage, "307 Moved. ");
+  }
+  EXPECT_EQ(Read("x"), "content");
+  Write("x", "mine");
+  EXPECT_NE(Await(DownloadFileAsync(Background, QUrl(Server.Address() + path), Folder.filePath("x"), false)), "");
+  EXPECT_EQ(Read("x"), "mine");
+
+  Result result;
+  FileUploadResource const upload{.FileId = {},
+                                  .FileName = {},
+                                  .UploadUrl = Server.Address(),
+                                  .UploadHeaders = {{"A", "b\r\nC: d"}},
+                                  .UploadMethod = "PUT"};
+  EXPECT_EQ(Await(UploadFileAsync(upload, Folder.filePath("x"), result)), "The upload has an invalid method or header");
+}
+
+TEST_F(CloudSafetyTest, AWrongCertificateIsRefused) {
+  for (bool const isTrusted : {false, true}) {
+    MailServer tls(isTrusted);
+    Exchange(tls.Address);
+    Config.SaveConfig("cloud.endpoint", QString(tls.Address).replace("https", "wss"));
+    Restart();
+    Cloud->StartAsync(true);
+    Until([&] { return !Cloud->IsConnecting(); }, "the attempt", 0);
+    EXPECT_EQ(tls.Requests.size(), isTrusted ? 2 : 0);
+    Cloud.reset();
+  }
+}
+
+TEST_F(CloudSafetyTest, TokenAnswersBecomeResults) {
+  std::tuple<char const*, char const*, std::optional<ErrorType>, char const*> const cases[] = {
+      {"200 OK", R"({"access_token":"a"})", {}, ""},
+      {"200 OK", "null", ErrorType::AccessTokenError, "The JSON Access Token payload was empty"},
+      {"200 OK", "", ErrorType::AccessTokenError, "The JSON Access Token payload was empty"},
+      {"200 OK", "{", ErrorType::OAuthError, "The answer is no JSON object"},
+      {"400 Bad Request", "why", ErrorType::OAuthError, "400 Bad Request. why"},
+      {"403 Forbidden", "", ErrorType::RefreshTokenRevokedOrExpired, "403 Forbidden. "}};
+  for (auto const& [status, body, type, message] : cases) {
+    Server.Intercept = [answer = CloudServer::HttpAnswer(status, body)](auto const&) { return answer; };
+    Result const result = Exchange(Server.TokenUrl);
+    EXPECT_EQ(result.ErrorType, type) << status << body;
+    EXPECT_EQ(result.ErrorMessage, message);
+  }
+  EXPECT_EQ(Server.HttpRequests[0].Body, R"({"refresh_token":"T","client_id":"app","grant_type":"refresh_token"})");
+  EXPECT_TRUE(Server.HttpRequests[0].Head.contains("Accept: application/json\r"));
+}
+
+TEST_F(CloudSafetyTest, APlainTokenIsReadAndStoredEncrypted) {
+  Write("RefreshToken.dat", "<RefreshTokenDto><Token>" + Server.NewRefreshToken(Server.North).toUtf8() +
+                                "</Token><TokenType>R</TokenType><TokenEndpoint>" + Server.TokenUrl.toUtf8() +
+                                "</TokenEndpoint></RefreshTokenDto>");
+  Restart();
+  EXPECT_FALSE(Read("RefreshToken.dat").contains(CloudServer::Secret));
+  Restart();
+  Settle();
+  EXPECT_EQ(Cloud->Tokens.RefreshToken()->TokenType, "R");
+}
+
+TEST_F(CloudSafetyTest, ATokenThatCannotBeStoredStillPairs) {
+  QDir(Folder.path()).mkdir("RefreshToken.dat");
+  Pair(Server.North);
+  Settle();
+  EXPECT_FALSE(Cloud->IsPairingStored());
+}
+
+void ReadResFrames(QByteArray const& lines) {
+  ResCache cache;
+  Subscription const reading = cache.ResourceChanged.Subscribe([&](QString const& rid) {
+    FileInfoFromJson(cache.Model(rid).value_or(QJsonObject()));
+    cache.Collection(rid);
+  });
+  for (QByteArray const& frame : lines.split('\n')) {
+    if (auto const answer = cache.Read(frame)) FileUploadResource::FromJson(answer->value("result").toObject());
+  }
+}
+
+FUZZ(ResFrames) { ReadResFrames(bytes.toByteArray()); }
+
+TEST(ResCacheTest, IgnoresEventsThatDoNotFit) {
+  ResCache cache;
+  cache.Read(R"({"id":1,"result":{"collections":{"c?a=1.5":[{"rid":"m"}]},"models":{"m":{"a":1,"b":{"data":[2]}}}}})");
+  for (char const* const frame :
+       {R"({"event":"c?a=1.5.remove","data":{"idx":1}})", R"({"event":"c?a=1.5.remove","data":{"idx":-1}})",
+        R"({"event":"c?a=1.5.add","data":{"idx":2,"value":{"rid":"x"}}})", R"({"event":"m.remove","data":{"idx":0}})",
+        R"({"event":"c?a=1.5.add","data":{"idx":1,"value":{"rid":"n"}}})", R"({"event":"."})", "[]", "",
+        R"({"event":"m.change","data":{"values":{"a":{"action":"delete"}}}})"}) {
+    EXPECT_FALSE(cache.Read(frame));
+  }
+  EXPECT_EQ(cache.Collection("c?a=1.5"), (QStringList{"m", "n"}));
+  EXPECT_EQ(cache.Model("m"), (QJsonObject{{"a", QJsonValue::Null}, {"b", QJsonArray{2}}}));
+}
+
+// For trying the test service with another client: serves for 20 seconds, and changes its files twice a second.
+TEST(CloudServerTest, DISABLED_Serve) {
+  CloudRig rig;
+  auto& files = rig.Server.North.Files;
+  rig.Server.Confirm("WDJB-4711", rig.Server.North);
+  int count = 0;
+  while (count < 120) files.push_back({QString::number(count++), "x"});
+  std::cout << "ENDPOINT " << rig.Server.Endpoint().toStdString() << std::endl;
+  std::mt19937 random(1);
+  for (int round = 0; round < 40; ++round) {
+    for (QDeadlineTimer const end(500); !end.hasExpired();) rig.Step();
+    files.erase(files.begin() + random() % 100);
+    files.insert(files.begin() + random() % 100, {QString::number(count++), "x"});
+    files[50].Name += '+';
+    rig.Server.Publish();
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Cirrane

@@ -1,0 +1,209 @@
+#include <random>
+
+#include "cloud/tests/CloudFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+using CloudSyncTest = CloudFixture;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
+  Write("Measurements/old.pdf", "old");
+  Write("Measurements/picture.png", "wrong folder");
+  Write("Measurements/damaged.zip", "no archive");
+  Write("Media/LOUD.JPG", "wrong case");
+  QDir(Folder.path()).mkpath("Media/below");
+  Write("Media/below/deep.png", "too deep");
+  Server.North.Files = {{.Name = "odd.pdf", .Content = "odd", .Hash = "%%%"}, {"known.pdf", "known"}};
+  Write("Measurements/same content.pdf", "known");
+  Write("Measurements/odd.pdf", "same name");
+  Pair(Server.North);
+  Settle();
+  Write("Media/Lüfter.jpeg", "new");
+  Write("Measurements/empty.xlsx", "");
+  Settle();
+  Server.DropConnections();
+  Settle();
+  EXPECT_THAT(Contents(Server.North),
+              ElementsAre("Lüfter.jpeg=new", "empty.xlsx=", "known.pdf=known", "odd.pdf=odd", "old.pdf=old"));
+
+  QJsonObject const& picture = Server.North.Files.at(3).Request;
+  EXPECT_EQ(picture["ApplicationType"].toString(), "Image");
+  EXPECT_EQ(picture["FilePath"].toString(), Folder.filePath("Media/Lüfter.jpeg"));
+  EXPECT_EQ(picture["Tags"].toObject(), (QJsonObject{{"Category", "Image"}}));
+  EXPECT_TRUE(QDateTime::fromString(picture["CreateDate"].toString(), Qt::ISODate).isValid());
+  std::string const head = Server.HttpRequests.at(1).Head.toStdString();
+  EXPECT_THAT(head, HasSubstr("X-File: " + Server.North.Files[2].Id.toStdString()));
+  EXPECT_THAT(head, Not(HasSubstr("Accept:")));
+  EXPECT_THAT(head, Not(HasSubstr("Content-Type:")));
+}
+
+TEST_F(CloudSyncTest, WaitsForAFileThatIsBeingWritten) {
+  QFile early(Folder.filePath("Media/early.png")), late(Folder.filePath("Media/late.png"));
+  auto const begin = [](QFile& file) { return file.open(QFile::WriteOnly) && file.write("half") && file.flush(); };
+  ASSERT_TRUE(begin(early));
+  Pair(Server.North);
+  Until([&] { return Cloud->ConnectionStatus() == Cirrane::ConnectionStatus::Authorized; }, "the authorisation");
+  ASSERT_TRUE(begin(late));
+  Write("Media/other.png", "other");
+  Until([&] { return Contents(Server.North).contains("other.png=other"); }, "the other file");
+  for (QFile* const file : {&early, &late}) {
+    file->write(file == &early ? " one" : " two");
+    file->close();
+  }
+  Settle();
+  EXPECT_THAT(Contents(Server.North), ElementsAre("early.png=half one", "late.png=half two", "other.png=other"));
+}
+
+TEST(CloudDropTest, EveryFileArrivesOnceWhereverTheConnectionBreaks) {
+  for (int step = 1;; ++step) {
+    SCOPED_TRACE(step);
+    CloudRig rig;
+    rig.Server.DropAt = step;
+    rig.Write("Measurements/a.pdf", "A");
+    rig.Write("Media/b.png", "B");
+    rig.Pair(rig.Server.North);
+    rig.Settle();
+    rig.Settle();
+    ASSERT_THAT(rig.Contents(rig.Server.North), ElementsAre("a.pdf=A", "b.png=B"));
+    EXPECT_EQ(rig.Read("Measurements/a.pdf"), "A");
+    if (rig.Server.Steps < step) {
+      EXPECT_GT(step, 20);
+      break;
+    }
+    rig.Restart();
+    rig.Settle();  // the stored token is still the valid one
+  }
+}
+
+TEST_F(CloudSyncTest, AnUploadCutByTheEndOfTheApplicationIsRepeated) {
+  QByteArray const content = QByteArray("0123456789").repeated(800'000);
+  Write("Measurements/large.pdf", content);
+  bool isStuck = false;
+  Server.Intercept = [&](auto const& request) { return (isStuck = request.Head.startsWith("PUT")) ? "hang" : ""; };
+  Pair(Server.North);
+  Until([&] { return isStuck; }, "the upload");
+  Restart();
+  Server.Intercept = nullptr;
+  Settle();
+  ASSERT_EQ(Server.North.Files.size(), 1);
+  EXPECT_TRUE(Server.North.Files[0].Content == content);
+  EXPECT_TRUE(Read("Measurements/large.pdf") == content);
+}
+
+TEST_F(CloudSyncTest, FailuresAreRetriedAndKeepThePairing) {
+  QByteArrayList failures{CloudServer::HttpAnswer("500 Oops"), CloudServer::HttpAnswer("200 OK", "null"),
+                          CloudServer::HttpAnswer("200 OK", "<html>"), CloudServer::HttpAnswer("401 No")};
+  bool isRefused = true;
+  Server.Intercept = [&](auto const& request) {
+    if (!failures.isEmpty()) return failures.takeFirst();
+    return request.Body == "A" && isRefused ? CloudServer::HttpAnswer("403 Forbidden") : QByteArray();
+  };
+  Write("Measurements/a.pdf", "A");
+  Write("Measurements/b.pdf", "B");
+  Server.IsReachable = false;
+  Pair(Server.North);
+  Until([&] { return !Cloud->IsConnecting(); }, "the first attempt");
+  EXPECT_EQ(Cloud->ConnectionStatus(), Cirrane::ConnectionStatus::NotConnected);
+  Server.IsReachable = true;
+  Until([&] { return Contents(Server.North) == QStringList{"a.pdf=?", "b.pdf=B"}; }, "the second file");
+  isRefused = false;
+  Settle();
+  EXPECT_THAT(Contents(Server.North), ElementsAre("a.pdf=A", "b.pdf=B"));
+
+  Server.EndAccess();
+  Write("Measurements/c.pdf", "C");
+  Until([&] { return Contents(Server.North).contains("c.pdf=C") && Cloud->Files().size() == 3; }, "new access");
+}
+
+TEST_F(CloudSyncTest, ARevokedTokenUnpairsAndTheFilesFollowToTheNextAccount) {
+  Write("Measurements/a.pdf", "A");
+  Server.North.Files = {{"north.pdf", "N"}};
+  Pair(Server.North);
+  Settle();
+  Server.North.Organization = "North works";
+  Server.Publish();
+  Until([&] { return Cloud->Organization.Name == "North works"; }, "the new name");
+
+  Server.RevokeTokens();
+  Server.DropConnections();
+  Until([&] { return !Cloud->IsPaired() && Cloud->ConnectionStatus() == Cirrane::ConnectionStatus::Connected; },
+        "the reset");
+  EXPECT_THAT(Cloud->Files(), IsEmpty());
+  EXPECT_EQ(Cloud->Organization.Name, "");
+  EXPECT_FALSE(QFile::exists(Folder.filePath("RefreshToken.dat")));
+  Write("Measurements/b.pdf", "B");
+  Pair(Server.South);
+  Settle();
+  EXPECT_THAT(Contents(Server.South), ElementsAre("a.pdf=A", "b.pdf=B"));
+  EXPECT_THAT(Contents(Server.North), ElementsAre("a.pdf=A", "north.pdf=N"));
+  EXPECT_EQ(Cloud->Files().size(), 2);
+  EXPECT_EQ(Cloud->Organization.Name, "South yard");
+}
+
+TEST_F(CloudSyncTest, TheListFollowsTheServerOverManyPages) {
+  auto& files = Server.North.Files;
+  int count = 0;
+  while (count < 500) files.push_back({QString::number(count++), "x"});
+  auto const isEqual = [&] {
+    return std::ranges::equal(Cloud->Files(), files, [](auto const& listed, auto const& stored) {
+      return listed.Id == QUuid(stored.Id) && listed.Name == stored.Name;
+    });
+  };
+  Pair(Server.North);
+  Settle();
+  EXPECT_TRUE(isEqual());
+  EXPECT_EQ(Server.Methods.filter("files?").size(), 11);
+  EXPECT_EQ(Server.Methods.filter("files?").last(),
+            "subscribe.v1.clients." + Server.North.Id + ".files?offset=500&limit=51");
+  EXPECT_EQ(Cloud->Files()[0].CreateDate.toUTC().toString("yyyy-MM-dd HH:mm:ss"), "2024-02-29 14:07:09");
+
+  std::mt19937 random(1);
+  // Removed and added files of each round; some fill more than the spare page.
+  for (auto [removed, added] : {std::pair(1, 0), {0, 1}, {7, 9}, {0, 170}, {300, 3}, {2, 60}}) {
+    while (removed-- > 0) files.erase(files.begin() + random() % files.size());
+    while (added-- > 0) files.insert(files.begin() + random() % files.size(), {QString::number(count++), "x"});
+    files[50].Name += " renamed";
+    if (count == 510) Server.DropConnections();
+    Server.Publish();
+    Until(isEqual, "the same list");
+  }
+}
+
+TEST_F(CloudSyncTest, ADownloadReplacesAFileOnlyWhenWholeAndIsNotUploaded) {
+  Server.North.Files = {{.Name = "a.pdf", .Content = QByteArray(5000, 'c'), .Hash = "unknown"}};
+  QString const id = Server.North.Files[0].Id;
+  EXPECT_FALSE(Download(id, "Measurements/b.pdf"));
+  Write("Measurements/a.pdf", "local");
+  Pair(Server.North);
+  Settle();
+  EXPECT_FALSE(Download(id, "Measurements/../Settings.dat"));
+  EXPECT_FALSE(Download(CloudServer::NewId(), "Measurements/a.pdf"));
+  for (int step = 1; step <= 4; ++step) {
+    Server.DropAt = Server.Steps + step;
+    // Qt repeats a request that got no answer at all.
+    if (Download(id, "Measurements/a.pdf")) {
+      EXPECT_EQ(step, 3);
+      Write("Measurements/a.pdf", "local");
+    }
+    EXPECT_EQ(Read("Measurements/a.pdf"), "local") << step;
+    Settle();
+  }
+  EXPECT_THAT(QDir(Folder.filePath("Measurements")).entryList(QDir::Files), ElementsAre("a.pdf"));
+
+  EXPECT_TRUE(Download(id, "Measurements/a.pdf"));
+  EXPECT_EQ(Read("Measurements/a.pdf"), QByteArray(5000, 'c'));
+  EXPECT_TRUE(Download(id, "Measurements/b.pdf"));
+  Settle();
+  EXPECT_EQ(Server.North.Files.size(), 1);
+  Write("Measurements/b.pdf", "mine");
+  Settle();
+  EXPECT_EQ(Contents(Server.North).last(), "b.pdf=mine");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
