@@ -91,9 +91,11 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   App.TapText("Cloud");
   EXPECT_THAT(manager.Names(), testing::UnorderedElementsAre(files[0].Name, pdf));
   App.Picture("cloud-files");
-  manager.Tap(files[0].Name);
-  manager.Tap(pdf);
-  App.Until([&] { return QDir(Folder.filePath("Measurements")).entryList(QDir::Files).size() == 3; }, "the downloads");
+  for (int count = 2; auto const& file : files) {
+    manager.Download(file.Name);
+    App.Until([&] { return QDir(Folder.filePath("Measurements")).entryList(QDir::Files).size() == count; }, "the file");
+    ++count;
+  }
   WaitForUploads();
   EXPECT_TRUE(files[0].Content == Local(files[0].Name));
   EXPECT_EQ(Server.Methods.filter(".files.new").size(), 2);

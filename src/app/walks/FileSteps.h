@@ -39,6 +39,7 @@ class FileSteps {
   void Tap(QString const& name) const { m_App.Tap(RowPath(name)); }
   // Opens a measurement unlocked.
   void Edit(QString const& name) const { m_App.Tap(RowPath(name) + "/edit"); }
+  void Download(QString const& name) const { m_App.Tap(RowPath(name) + "/download"); }
   // A button of the bar, such as "select", "share" or "delete".
   void Press(QString const& button) const {
     Settle();
