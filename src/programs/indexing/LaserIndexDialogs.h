@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+#include "programs/indexing/LaserIndexFSM.h"
+
+namespace Kavrel::Orvo {
+struct ApplicationServices;
+class ViewModelBase;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Indexing {
+
+// The popups of the indexing: progress, alerts after an acquisition, the result, and the question on leaving.
+class LaserIndexDialogs : public QObject {
+ public:
+  LaserIndexDialogs(ApplicationServices const& services, LaserIndexMeasurementModel& model, LaserIndexFSM& fsm);
+
+  void AskToExit();
+
+ private:
+  void ShowProgress(bool isVerification);
+  void ShowAcquisitionAlert();
+  void ShowResult();
+  void CloseStepPopup();
+  // For the buttons of a dialog, which may outlive this object.
+  auto Firing(LaserIndexFSMEvent event) {
+    return [self = QPointer(this), event](auto&) {
+      if (self) self->m_Fsm.Fire(event);
+    };
+  }
+
+  ApplicationServices const& m_Services;
+  LaserIndexMeasurementModel& m_Model;
+  LaserIndexFSM& m_Fsm;
+  QPointer<ViewModelBase> m_StepPopup;  // closes when its step is left
+  std::vector<Subscription> m_Events, m_WhileAcquiring;
+};
+
+}  // namespace Kavrel::Orvo::Indexing
