@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/IndexingDemo.h"
 #include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
 #include "app/ShaftDemo.h"
@@ -99,6 +100,7 @@ class MainApplication {
   void OnKeyDown(int key);
   void OpenDeveloperPage();
 
+  IndexingDemo m_IndexingDemo{Frames, Simulation, Frame.Root};
   ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
   TrendDemo m_TrendDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;

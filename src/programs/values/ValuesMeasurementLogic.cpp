@@ -89,6 +89,14 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   m_Events.push_back(m_DataModel.PointsChanged.Subscribe([this] { AvailabilityChanged(); }));
 }
 
+void ValuesMeasurementLogic::StopListenDeviceConfigured() {
+  m_Events.clear();
+  m_Offsets.clear();
+  for (DeviceSlot const* const slot : UsedSlots()) {
+    if (slot->Selected()) m_DataModel.PendingDevices[slot->Specification.Name] = slot->Selected()->SerialNumber();
+  }
+}
+
 void ValuesMeasurementLogic::OnControlUpdated() {
   bool const wasShaken = std::exchange(m_HasShakeWarning, AnyDeviceHasShakeWarning());
   if (m_HasShakeWarning && !wasShaken && Calibration.Device()) Calibration.Cancel(CalibrationOutcome::Disturbed);

@@ -26,6 +26,8 @@ class ValuesMeasurementLogic {
   void RestoreDevices();
   // Follows the devices in the slots: stores them and their zero offsets.
   void StartListenDeviceConfigured();
+  // For as long as the slots are replaced by others. RestoreDevices brings the present devices back.
+  void StopListenDeviceConfigured();
   // The next new measurement begins with these devices.
   void SaveDeviceAndSlotConfig();
   // Lets the devices' own displays follow the user's units, as long as the subscription lives.

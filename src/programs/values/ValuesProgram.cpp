@@ -22,7 +22,8 @@ ValuesProgram::ValuesProgram(ApplicationServices const& services)
       LaserSettings(services.DeviceManager, DataModel),
       Fsm(DataModel),
       Logic(services, DataModel),
-      m_Context{Services, DataModel, Logic, Fsm, LaserSettings, FilterSelection},
+      LaserIndexing(services),
+      m_Context{Services, DataModel, Logic, Fsm, LaserSettings, FilterSelection, [this](IDevice& laser) { OpenLaserCalibrationModule(laser); }},
       m_PreparePage(m_Context),
       m_MeasurementPage(m_Context),
       m_ResultPage(m_Context),
@@ -47,6 +48,7 @@ void ValuesProgram::OnPrepare() {
   m_Events.push_back(Fsm.Left.Subscribe([this](ValuesFSMState state) {
     if (state == ValuesFSMState::AutoRecordMenu) CloseSideMenu();
   }));
+  m_Events.push_back(LaserIndexing.BackRequested.Subscribe([this] { OnBackFromLaserIndexing(); }));
   UpdatePageAvailability();
   m_ResolutionLowered.Start();
 }
@@ -95,6 +97,22 @@ void ValuesProgram::OnStateEntered(ValuesFSMState state) {
   }
 }
 
+void ValuesProgram::OpenLaserCalibrationModule(IDevice const& laser) {
+  if (LaserIndexing.IsRunning()) return;
+  SetCurrentVM(nullptr);
+  Logic.StopListenDeviceConfigured();
+  LaserIndexing.StartModule(Services.Sessions.CurrentSession()->ProgramType(), laser.SerialNumber(), DataModel);
+}
+
+void ValuesProgram::OnBackFromLaserIndexing() {
+  m_MeasurementPage.ForgetSlots();
+  for (auto const& slot : Services.DeviceManager.Slots()) slot->ClearSelected();
+  ConfigureDeviceSlots();
+  Logic.RestoreDevices();
+  Logic.StartListenDeviceConfigured();
+  SetCurrentVM(&m_MeasurementPage);
+}
+
 void ValuesProgram::Lock(QString const& qr) {
   ProgramBase::Lock(qr);
   Fsm.Fire(ValuesFSMEvent::Lock);
@@ -106,6 +124,7 @@ void ValuesProgram::OnLockedChanged() {
 }
 
 void ValuesProgram::OnExiting() {
+  LaserIndexing.StopModule();
   m_ResolutionLowered.Stop();
   Logic.TearDown();
   Fsm.Fire(ValuesFSMEvent::Exit);

@@ -3,6 +3,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/global/ResolutionLoweredDialogNotifier.h"
 #include "programs/framework/ProgramBase.h"
+#include "programs/indexing/LaserIndexing.h"
 #include "programs/values/pages/MeasurementPageVM.h"
 #include "programs/values/pages/PreparePageVM.h"
 #include "programs/values/result/ResultPageVM.h"
@@ -23,11 +24,14 @@ class ValuesProgram : public ProgramBase {
   void Lock(QString const& qr) override;
 
   void Start() override { Fsm.StartFsm(); }
+  // From the measurement page, to which the user then returns.
+  void OpenLaserCalibrationModule(IDevice const& laser);
 
   ValuesDataModel DataModel;
   LaserSettingsService LaserSettings;
   ValuesFsm Fsm;
   ValuesMeasurementLogic Logic;
+  Indexing::LaserIndexing LaserIndexing;
 
  private:
   void OnPrepare() override;
@@ -38,6 +42,7 @@ class ValuesProgram : public ProgramBase {
   BaseDataModel& Data() override { return DataModel; }
   void OnLockedChanged() override;
   void OnStateEntered(ValuesFSMState state);
+  void OnBackFromLaserIndexing();
 
   ValuesProgramContext const m_Context;
   PreparePageVM m_PreparePage;

@@ -14,6 +14,7 @@ struct ValuesProgramContext {
   ValuesFsm& Fsm;
   LaserSettingsService& LaserSettings;
   FilterSelectionVM& FilterSelection;
+  std::function<void(IDevice& laser)> OpenLaserCalibrationModule;
 };
 
 }  // namespace Kavrel::Orvo::Values

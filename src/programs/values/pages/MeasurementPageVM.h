@@ -55,6 +55,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
   void OnEnter() override;
   void OnExit() override;
+  // For a page that is not shown, when the device slots are replaced.
+  void ForgetSlots();
 
   Q_INVOKABLE void SetManualMode(bool isManual);
   bool CanToggleManualAndAuto() const { return m_Context.DataModel.SavedValues().empty() && !IsAutoRecording(); }

@@ -130,16 +130,16 @@ TEST_F(VerticalCalibrationTest, TheOldOffsetsReturnWithTheLink) {
     if (restarts) next.RestoreIfInterrupted(Device);
     Pass(0.5);
     EXPECT_EQ(Offsets(), OldOffsets);
-    EXPECT_FALSE(OffsetBackup::Find(Configuration, Device));
+    EXPECT_FALSE(Indexing::OffsetBackup::Find(Configuration, Device, Indexing::SpiritLevelDirection::Z));
   }
 }
 
 TEST_F(VerticalCalibrationTest, ANewerCalibrationIsNotOverwritten) {
-  OffsetBackup::Keep(Configuration, Device, {0.007, 7});
+  Indexing::OffsetBackup::Keep(Configuration, Device, Indexing::SpiritLevelDirection::Z, {0.007, 7});
   Device.Function<Operation>()->ZAxis.Activate();  // as if by another display unit
   Pass(1);
   EXPECT_EQ(Offsets(), OldOffsets);
-  EXPECT_FALSE(OffsetBackup::Find(Configuration, Device));
+  EXPECT_FALSE(Indexing::OffsetBackup::Find(Configuration, Device, Indexing::SpiritLevelDirection::Z));
 }
 
 TEST_F(VerticalCalibrationTest, ARefusedWriteFailsAndStoresNothing) {
