@@ -29,12 +29,12 @@ LaserIndexFSM::LaserIndexFSM(DeviceManager& deviceManager, LaserIndexMeasurement
     m_Model.Detector.ResetOffset();
   });
 
-  std::optional<State> centering;  // of the reversal under way
+  LaserIndexStep const* centering = nullptr;  // of the reversal under way
   for (std::size_t i = 0; i + 1 < steps.size(); ++i) {
     DefineStep(steps[i], steps[i + 1]);
-    if (centering) In(steps[i].State).On(Detector_Exchanged).GoTo(*centering).Do([this] { DetectorExchanged(); });
-    if (steps[i].ZeroesDetector()) centering = steps[i].State;
-    if (steps[i].Kind == StepKind::Calculation) centering.reset();
+    if (centering) In(steps[i].State).On(Detector_Exchanged).GoTo(centering->State).Do([this] { DetectorExchanged(); });
+    if (steps[i].ZeroesDetector()) centering = &steps[i];
+    if (steps[i].Kind == StepKind::Calculation) centering = nullptr;
   }
 
   m_AcquisitionEnded = model.AcquisitionEnded.Subscribe(

@@ -70,11 +70,12 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
                          .HasShadow = lift.isNull()};
   SceneObject const body{
       .Name = "Body", .Model = "LaserBody", .Place = Yawed(before.BodyAngle + bodyTurn * progress, lift)};
-  SceneObject const head{.Name = "Head",
-                         .Model = "LaserHead",
-                         .Place{lift},
-                         .Paint = step.Kind == CenterHorizontally ? ColorConstants::ActiveBright : SceneColors::Stationary,
-                         .FadeTime = 0.3f};
+  SceneObject const head{
+      .Name = "Head",
+      .Model = "LaserHead",
+      .Place{lift},
+      .Paint = step.Kind == CenterHorizontally ? ColorConstants::ActiveBright : SceneColors::Stationary,
+      .FadeTime = 0.3f};
   SceneObject const detector{.Name = "Detector",
                              .Model = "DetectorOnStand",
                              .Place{{DetectorDistance, 0, 0}},

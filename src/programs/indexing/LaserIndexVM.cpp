@@ -4,6 +4,7 @@
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/controls/devices/LaserSettingsDialogVM.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/framework/Frame.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/indexing/LaserIndexScene.h"
 
@@ -78,7 +79,7 @@ void LaserIndexVM::UpdateScene() {
                                tilt(SpiritLevelDirection::Y)));
 }
 
-void LaserIndexVM::ShowHelp() { m_Services.Frame.Root.ShowHelp("OrvoKem_CALIBRATE"); }
+void LaserIndexVM::ShowHelp() { m_Services.Frame.Root.OpenManualCommand()->Execute(); }
 
 void LaserIndexVM::ShowDetectors() {
   ShowDeviceListsInWindow(m_Services.Dialogs.Popups, m_Services.DeviceManager, {&MeasurementModel.DetectorSlot});

@@ -52,17 +52,15 @@ void VerticalCalibration::Restore(IDevice& device) {
   auto const old = HasReportedOffsets(device) ? OffsetBackup::Find(m_Config, device, Axis) : std::nullopt;
   if (!old) return;
   m_NextRestore = m_Clock.Seconds() + AnswerTimeLimit;
-  m_Writes.Begin([&config = m_Config, serialNumber = device.SerialNumber()] {
-    OffsetBackup::Forget(config, serialNumber, Axis);
-  });
+  m_Writes.Begin(
+      [&config = m_Config, serialNumber = device.SerialNumber()] { OffsetBackup::Forget(config, serialNumber, Axis); });
   m_Writes.SetOffsets(device, Axis, *old);
 }
 
 // A routine that calls Stop runs on to its next wait, so each step checks that the calibration still runs.
 Routine VerticalCalibration::Calibrate() {
   Offsets const old = Indexing::LaserAxis(*m_Device, Axis).IndexOffsets();
-  if (!HasReportedOffsets(*m_Device) || !old.IsValid())
-    co_return Stop(CalibrationOutcome::Failed);
+  if (!HasReportedOffsets(*m_Device) || !old.IsValid()) co_return Stop(CalibrationOutcome::Failed);
   if (IsOffsetZero()) {
     Log::Debug(MODULE, u"Start calibration called from VM, offset already 0");
   } else {

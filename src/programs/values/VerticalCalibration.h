@@ -23,7 +23,8 @@ class VerticalCalibration {
  public:
   static constexpr char const* MODULE = "ValuesMeasurementLogic";
   // Seconds.
-  static constexpr double Duration = 3, Interval = 0.1, CompletionDelay = 1, AnswerTimeLimit = Indexing::LaserWrites::AnswerTimeLimit;
+  static constexpr double Duration = 3, Interval = 0.1, CompletionDelay = 1,
+                          AnswerTimeLimit = Indexing::LaserWrites::AnswerTimeLimit;
 
   // `clock` measures how long the laser takes to answer.
   VerticalCalibration(FrameLoop& frames, Clock const& clock, ConfigManager& config)
