@@ -79,7 +79,7 @@ void LaserIndexVM::UpdateScene() {
                                tilt(SpiritLevelDirection::Y)));
 }
 
-void LaserIndexVM::ShowHelp() { m_Services.Frame.Root.OpenManualCommand()->Execute(); }
+void LaserIndexVM::ShowHelp() { m_Services.Frame.Root.ShowHelp("OrvoKem_CALIBRATE"); }
 
 void LaserIndexVM::ShowDetectors() {
   ShowDeviceListsInWindow(m_Services.Dialogs.Popups, m_Services.DeviceManager, {&MeasurementModel.DetectorSlot});

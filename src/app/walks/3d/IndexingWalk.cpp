@@ -1,5 +1,6 @@
 #include "app/tests/AppWindow.h"
 #include "devices/services/functions/Node.h"
+#include "devices/services/functions/Psd.h"
 #include "programs/indexing/LaserIndexVM.h"
 #include "programs/values/ValuesProgram.h"
 

@@ -2,6 +2,7 @@
 
 #include "devices/demo/SimulatedFunctionDevice.h"
 #include "devices/services/functions/View.h"
+#include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/indexing/LaserIndexVM.h"
 
@@ -170,7 +171,7 @@ TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrAWholeNewOne) {
   for (LaserIndexStep const& step : LaserIndexSteps()) {
     SCOPED_TRACE(EnumName(step.State).toStdString());
     Stored.Settings.ShakeWarningEnabled = static_cast<int>(step.State) % 2;
-    LaserSettings const settings = Stored.Settings;
+    auto const settings = Stored.Settings;
     GoTo(step.State);
     Leave();
     bool const isIndexed = step.State >= State::Index_Finished;
