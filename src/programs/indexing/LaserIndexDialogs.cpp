@@ -91,10 +91,10 @@ void LaserIndexDialogs::ShowResult() {
                     .Title(texts["LaserCalibration_VerificationComplete_Title"])
                     .Message(line("X", m_Model.DataModel.XTiltError) + line("Y", m_Model.DataModel.YTiltError) + '\n' +
                              texts["LaserCalibration_VerificationComplete_Body"])
-                    .AddButton(texts["LaserCalibration_Recalibrate"], Firing(LaserIndexFSMEvent::Recalibrate),
-                               "Icon.CalibrateSpiritLevels", "recalibration")
                     .AddButton(texts["LaserCalibration_Exit"], Firing(LaserIndexFSMEvent::Close_Module),
                                "Icon.Arrow.Back", "exit")
+                    .AddButton(texts["LaserCalibration_Recalibrate"], Firing(LaserIndexFSMEvent::Recalibrate),
+                               "Icon.CalibrateSpiritLevels", "recalibration")
                     .ShowCloseButton(false)
                     .Show()
                     .data();

@@ -11,7 +11,7 @@ namespace {
 
 // The laser stands on the origin's floor, and the detector further along +x.
 constexpr QVector3D Up{0, 1, 0};
-constexpr float DetectorDistance = 4.4f;
+constexpr float DetectorDistance = 3.4f;
 // Seconds: the user first sees how the laser stands, and then it moves.
 constexpr double MoveDelay = 0.4, MoveDuration = 1.6;
 
@@ -49,7 +49,8 @@ void AddScrew(SceneContent& content, SceneObject const& base, QString const& axi
   content.Objects << screw;
   if (tilt) content.Objects << TurnArrow(axis + "ScrewArrow", screw.Point("Top"), 0.36f, 20, *tilt > 0 ? 270 : -270);
   if (tilt || isHighlighted)
-    content.Plates << ScenePlate{.Position = screw.Point("Top") + 0.55f * Up, .Text = axis, .IsRound = true};
+    content.Plates << ScenePlate{
+        .Position = screw.Point("Top") * QVector3D(1.7f, 2, 1.7f), .Text = axis, .IsRound = true};
 }
 
 }  // namespace
@@ -81,7 +82,7 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
                              .Place{{DetectorDistance, 0, 0}},
                              .Paint = step.ZeroesDetector() ? ColorConstants::ActiveBright : SceneColors::Stationary,
                              .FadeTime = 0.3f};
-  Bounds const room{{-1.3f, Models::Floor, -1.5f}, {DetectorDistance + 0.4f, 1.35f, 1.5f}};
+  Bounds const room{{-1.4f, Models::Floor, -1.5f}, {DetectorDistance + 0.2f, 0.6f, 1.5f}};
 
   SceneContent content{.Objects{BasePlate(room), base, body, head, detector}};
   if (isAtRest) content.Objects << Beam("Beam", head.Point("Laser"), detector.Point("Window"));
@@ -105,7 +106,7 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
     content.Objects << TurnArrow("TurnArrow", (isBody ? 0.3f : -0.9f) * Up, isBody ? 0.95f : 1.6f, 20, sweep);
     content.Plates << ScenePlate{.Position = 1.4f * Up, .Text = QString("%1°").arg(std::abs(sweep))};
   }
-  content.Camera = {.Subject = room.Corners(), .Yaw = -18, .Pitch = 24};
+  content.Camera = {.Subject = room.United(BasePlate(room).Box()).Corners(), .Yaw = -8, .Pitch = 27};
   return content;
 }
 

@@ -17,6 +17,7 @@ Column {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: qsTrId("LiveDevice_NoDevice")
+        wrapMode: Text.Wrap
         color: Theme.soft
     }
 }

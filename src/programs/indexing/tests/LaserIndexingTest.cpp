@@ -46,6 +46,7 @@ class LaserIndexingTest : public ProgramFixture {
   void Pass(double seconds) {
     for (int i = 0; i < std::lround(10 * seconds); ++i) {
       for (MessagePtr const& message : std::exchange(Proxy.Sent, {})) {
+        AnswerDetector(*message);
         auto const* const write = message->As<ControlWriteRequest>();
         if (!write || !IsLaserOn) continue;
         auto const answer = std::make_shared<ControlWriteResponse>(Proxy.AppId(), write->SequenceNumber);
@@ -56,6 +57,15 @@ class LaserIndexingTest : public ProgramFixture {
       Read();
       Run(0.099);
     }
+  }
+  void AnswerDetector(Message const& message) {
+    auto const* const write = message.As<Write>();
+    auto const* const isOn = write ? write->Values.Get("p.laser.enable") : nullptr;
+    if (!isOn) return;
+    IsDetectorLaserOn = isOn->UnboxInt() == ActionValue::On;
+    auto const answer = std::make_shared<WriteR>(write->Id, write->SequenceNumber);
+    answer->Values = write->Values;
+    Proxy.Receive(answer);
   }
   void Read() {
     (Aimed == X ? Simulation.TiltX : Simulation.TiltY) = Facing * Slope + Errors[int(Aimed)] + Disturbance;
@@ -132,7 +142,7 @@ class LaserIndexingTest : public ProgramFixture {
   SpiritLevelDirection Aimed = X;
   double Facing = 1;  // -1 while the laser's body is turned
   double Slope = 0.002, DetectorHeight = 8, Disturbance = 0;
-  bool IsLaserOn = true, IsHit = true;
+  bool IsLaserOn = true, IsHit = true, IsDetectorLaserOn = true;
   std::optional<DeviceFunction> Refused;
   std::unique_ptr<LaserIndexing> Entry = std::make_unique<LaserIndexing>(Services);
 };
@@ -159,7 +169,7 @@ TEST_F(LaserIndexingTest, TheReversalFindsTheSensorErrorsAndVerifyingShowsWhatIs
   EXPECT_EQ(TopDialog()->Message().section("\n\n", 0, 0), "X-error: 0.05 mm/m\nY-error: 0.00 mm/m");
   ExpectLaser(Errors, true);
 
-  Answer(0);
+  Answer(1);
   EXPECT_EQ(Current(), State::Level_Laser_Initial_X);
   ExpectLaser({0, 0}, true);
   Leave();
@@ -173,7 +183,9 @@ TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrAWholeNewOne) {
     Stored.Settings.ShakeWarningEnabled = static_cast<int>(step.State) % 2;
     auto const settings = Stored.Settings;
     GoTo(step.State);
+    EXPECT_FALSE(IsDetectorLaserOn);
     Leave();
+    EXPECT_TRUE(IsDetectorLaserOn);
     bool const isIndexed = step.State >= State::Index_Finished;
     ExpectLaser(isIndexed ? Errors : OldOffsets, isIndexed);
     EXPECT_EQ(LaserNode().ShakeWarningEnabled(), settings.ShakeWarningEnabled);
