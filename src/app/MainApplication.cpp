@@ -101,6 +101,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
     ShowImageSelector(Files, {SelectionMode::Multiple, Lexicon["ReportPage_Photos_Header"],
                               Lexicon["ReportPage_Photos_Select"], std::move(confirmed), current});
   };
+  bool const hasCamera = Camera.CameraPresent();
   Programs.SetServices({Frames,
                         clock,
                         host,
@@ -122,8 +123,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         Reports,
                         Files,
                         std::bind_front(&MainApplication::OpenDeveloperPage, this),
-                        CodeScanner(),
-                        {},
+                        hasCamera ? std::bind_front(&CameraManager::ScanCode, &Camera) : CodeScanner(),
+                        hasCamera ? [this] { Camera.StartCamera(); } : std::function<void()>(),
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Vib::VibProgram>(ProgramType::Vib);
@@ -147,6 +148,7 @@ void MainApplication::Start() {
   AddInterface(std::make_unique<BTLEInterface>(m_Context, m_Host));
   AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
   Reports.SetUpReportBackend();
+  Help.Manual.UnzipAndCopyManualToCache(true);
   DeviceManager.StartDiscovery();
   Programs.LoadProgram(ProgramType::MainMenu);
   Cloud.StartAsync(false);

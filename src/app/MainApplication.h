@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/HelpService.h"
 #include "app/IndexingDemo.h"
 #include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
@@ -17,6 +18,7 @@
 #include "email/FailoverEmailService.h"
 #include "email/SendGridService.h"
 #include "foundation/ThreadHelper.h"
+#include "gui/camera/CameraManager.h"
 #include "gui/controls/menus/MenuItemVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/files/FileServices.h"
@@ -76,6 +78,8 @@ class MainApplication {
   FailoverEmailService Email{{&MailDelivery}};
   CirraneFacade Cloud{Frames, Background, Config, Encryption, Storage, m_Host};
   FileServices Files;
+  CameraManager Camera{Files};
+  HelpService Help{Files, Frame.Root, Programs};
   ReportFactory Reports;
   // The simulated devices, which are always there.
   DemoSettings Simulation;

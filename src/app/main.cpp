@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "app/MainApplication.h"
-#include "devices/bluez/LinuxRadioHost.h"
+#include "app/host/MediaHost.h"
 #include "platform/Files.h"
 #include "platform/FolderLock.h"
 #include "platform/KeepScreenOn.h"
@@ -42,7 +42,7 @@ int main(int argc, char** argv) try {
 
   Clock const clock;
   FrameLoop frames(clock);
-  LinuxRadioHost host(frames);
+  MediaHost host(frames);
   KeepScreenOn(qt);
   MainApplication application(clock, host, frames, folder, arguments.isSet(testDevices));
   application.Sessions.SetIsDeveloperMode(arguments.isSet(developer));

@@ -90,16 +90,7 @@ TEST_F(MainMenuTest, AGroupHasTheScreenToItself) {
   EXPECT_EQ(Sessions.CurrentSession()->ProgramType(), ProgramType::Train);
 }
 
-TEST_F(MainMenuTest, ToolsThatAreMissingSaySoAndSettingsOpenAtTheirPlace) {
-  for (char const* const tile : {"camera", "scan", "help"}) {
-    App.Host.IsAvailable = false;
-    App.Tap(QString("mainmenu/") + tile);
-    EXPECT_FALSE(Alert().Message().isEmpty()) << tile;
-    EXPECT_FALSE(Alert().Message().contains("<")) << tile;
-    Alert().Buttons.At(0)->Action->Execute();
-    App.Run(0.5);
-    EXPECT_EQ(Menu().StateMachine().Current(), Menu::MainMenuFSMState::Idle);
-  }
+TEST_F(MainMenuTest, SettingsOpenAtTheirPlace) {
   App.Tap("mainmenu/wifi");
   App.Picture("settings");
   auto const& settings = dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel());

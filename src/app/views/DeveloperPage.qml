@@ -91,6 +91,12 @@ PopupView {
             Column {
                 id: lists
                 width: parent.width
+                ListRow {
+                    width: parent.width
+                    text: qsTrId("LogWindow_Title")
+                    icon: "Icon.File"
+                    command: Gui.ShowLogCommand
+                }
                 Values {
                     title: qsTrId("Developer_Switches")
                     model: root.vm.Switches

@@ -10,7 +10,6 @@
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "gui/framework/Frame.h"
 #include "persistence/session/SessionManager.h"
-#include "platform/Host.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/framework/dialogs/SessionDialogs.h"
@@ -152,7 +151,8 @@ void ProgramBase::OpenNotes() {
 void ProgramBase::OpenManual() { Services.Frame.Root.ShowHelp(CurrentVariable); }
 
 void ProgramBase::OpenCameraView() {
-  if (!Services.Host.LaunchPintra()) ShowAlert(Services, "Camera", "Camera_NotAvailable");
+  Log::Debug(qPrintable(ProgramName()), u"OpenCameraViewCommand");
+  if (Services.StartCamera) Services.StartCamera();
 }
 
 void ProgramBase::ShowAboutDialog() {

@@ -67,7 +67,7 @@ void MainMenuFSM::TellAndGoHome(char const* titleKey, char const* messageKey) {
 }
 
 void MainMenuFSM::StartCamera() {
-  if (!m_Services.Host.LaunchPintra()) ShowAlert(m_Services, "Camera", "Camera_NotAvailable");
+  if (m_Services.StartCamera) m_Services.StartCamera();
   SendEvent(Trigger::Home);
 }
 
@@ -193,7 +193,7 @@ void MainMenuFSM::ShowFileManager(QString const& code) {
 }
 
 void MainMenuFSM::ScanCode() {
-  if (!m_Services.ScanCode) return TellAndGoHome("MainMenu_Scan", "MainMenu_Scan_NotAvailable");
+  if (!m_Services.ScanCode) return SendEvent(Trigger::Home);
   m_Services.ScanCode([this](QString const& code) {
     if (!code.isEmpty()) SendEvent(Trigger::CodeScanned, CodeText(code));
     SendEvent(Trigger::Home);

@@ -36,6 +36,10 @@ void MainMenuViewModel::Start() {
 
 void MainMenuViewModel::FillMenu() {
   auto entries = MenuDatabase::MainMenu();
+  for (MenuEntry& entry : entries) {
+    if (entry.Verb == MenuVerb::Camera && !m_Services.StartCamera) entry.IsOffered = false;
+    if (entry.Verb == MenuVerb::ScanQR && !m_Services.ScanCode) entry.IsOffered = false;
+  }
   if (m_Services.Sessions.IsDeveloperMode() || m_Services.Sessions.IsService()) {
     entries.push_back(MenuDatabase::ServiceMenu());
   }
@@ -84,11 +88,7 @@ void MainMenuViewModel::Execute(MenuItem& tile) {
   }
 }
 
-void MainMenuViewModel::OpenManual() {
-  LayoutRootViewModel& root = m_Services.Frame.Root;
-  if (root.IsManualEnabled()) return root.OpenManualCommand()->Execute();
-  ShowAlert(m_Services, "LayoutRoot_Manual", "Manual_NotAvailable");
-}
+void MainMenuViewModel::OpenManual() { m_Services.Frame.Root.ShowHelp({}); }
 
 void MainMenuViewModel::GoToSystemHome() {
   Log::Info("MainMenu", u"MainMenu User pushed the System Home!");

@@ -43,24 +43,23 @@ QString ResultBookmark(ShaftAppMode mode, ResultViewTypes table) {
 }  // namespace
 
 QString ShaftBookmark(ShaftSuperState step, ShaftAppMode mode, MeasurementMethod method, ResultViewTypes table) {
-  QString const program = ByMode(mode, "HORIZONTAL", "VERT", "TRAIN", "CARDAN");
-  QString const setup = mode == ShaftAppMode::Train ? "TRAIN" : "HORIZONTAL";
+  bool const isTrain = mode == ShaftAppMode::Train;
   switch (step) {
     case ShaftSuperState::Prepare:
-      return program + "_PREPARE";
+      return ByMode(mode, "HORIZONTAL_PREPARE", "VERT_PREPARE", "TRAIN_PREPARE", "CARDAN_PREPARE");
     case ShaftSuperState::Measure:
       return MeasureBookmark(mode, method);
     case ShaftSuperState::Result:
       return ResultBookmark(mode, table);
     case ShaftSuperState::Adjust:
-      return program + "_ADJUST";
+      return ByMode(mode, "HORIZONTAL_ADJUST", "VERT_ADJUST", "TRAIN_ADJUST", "CARDAN_ADJUST");
     case ShaftSuperState::Report:
-      return program + "_REPORT";
+      return ByMode(mode, "HORIZONTAL_REPORT", "VERT_REPORT", "TRAIN_REPORT", "CARDAN_REPORT");
     case ShaftSuperState::ThermalCompCoupling:
     case ShaftSuperState::ThermalCompMachine:
-      return setup + "_THERMALCOMPENSATION";
+      return isTrain ? "TRAIN_THERMALCOMPENSATION" : "HORIZONTAL_THERMALCOMPENSATION";
     case ShaftSuperState::MachineChoice:
-      return setup + "_MACHINESETUP";
+      return isTrain ? "TRAIN_MACHINESETUP" : "HORIZONTAL_MACHINESETUP";
     case ShaftSuperState::ShimView:
       return "VERT_SHIM";
     case ShaftSuperState::LockFeet:

@@ -31,11 +31,16 @@ void PictureVM::Load(ThreadHelper& background, QString const& path, QSize const&
   background.RunAsync([path, maxSize] { return ReadPicture(path, maxSize); },
                       [self = QPointer(this)](QImage const& image) {
                         if (!self) return;
-                        self->SetImage(image);
-                        self->SetIsLoaded(!image.isNull());
+                        self->Show(image);
                         self->SetHasFailed(image.isNull());
                         self->SetIsLoading(false);
                       });
+}
+
+void PictureVM::Show(QImage const& image) {
+  if (!image.isNull()) SetAspectRatio(static_cast<double>(image.width()) / image.height());
+  SetImage(image);
+  SetIsLoaded(!image.isNull());
 }
 
 }  // namespace Kavrel::Orvo

@@ -14,6 +14,7 @@ class PictureVM : public VM {
   QML_ELEMENT
   QML_UNCREATABLE("Pictures belong to view models")
   NOTIFIED_READONLY(QImage, Image)
+  NOTIFIED_READONLY(double, AspectRatio, 1)  // width by height
   NOTIFIED_READONLY(bool, IsLoading)
   NOTIFIED_READONLY(bool, IsLoaded)
   // The file is damaged or too large.
@@ -22,6 +23,8 @@ class PictureVM : public VM {
  public:
   // Reads the file on a worker. Only the first call counts.
   void Load(ThreadHelper& background, QString const& path, QSize const& maxSize);
+  // Replaces the picture by one that is in memory.
+  void Show(QImage const& image);
 };
 
 }  // namespace Kavrel::Orvo

@@ -25,14 +25,8 @@ Card {
             showsCommands: !root.compact && !root.vm.IsSelecting
         }
     }
-    Rectangle {
-        x: parent.width - 10
-        y: Theme.step + (parent.height - height - 2 * Theme.step) * rows.visibleArea.yPosition / Math.max(0.001, 1 - rows.visibleArea.heightRatio)
-        width: 6
-        height: Math.max(32, (parent.height - 2 * Theme.step) * rows.visibleArea.heightRatio)
-        radius: 3
-        visible: rows.contentHeight > rows.height
-        color: Theme.soft
+    ScrollMark {
+        view: rows
     }
     PlainText {
         anchors.centerIn: parent

@@ -18,6 +18,14 @@ PopupView {
         anchors.fill: parent
         vm: root.vm.Photo
     }
+    CommandButton {
+        anchors.right: parent.right
+        anchors.bottom: parent.bottom
+        visible: root.vm.DisplayExif
+        text: qsTrId("ImagePopup_ShowExif")
+        icon: "ThermalIcon"
+        command: root.vm.ShowExif
+    }
     LoadingIndicator {
         anchors.fill: parent
         visible: root.vm.Photo.IsLoading

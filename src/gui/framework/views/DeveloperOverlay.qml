@@ -5,7 +5,7 @@ import Orvo.Framework
 Rectangle {
     visible: Gui.ShowErrorIcon || Gui.FPSUpdateRunning || Gui.MemUpdateRunning || Gui.ShowLanguageChanger
     width: row.width + 24
-    height: Gui.ShowLanguageChanger ? Theme.touch : 32
+    height: Gui.ShowLanguageChanger || Gui.ShowErrorIcon ? Theme.touch : 32
     radius: Theme.buttonRadius
     color: Theme.dark
     opacity: 0.85
@@ -14,12 +14,14 @@ Rectangle {
         id: row
         anchors.centerIn: parent
         spacing: 12
-        Icon {
+        IconButton {
             anchors.verticalCenter: parent.verticalCenter
             visible: Gui.ShowErrorIcon
+            text: qsTrId("LogWindow_Title")
             icon: "Icon.Error"
             color: Theme.outside
-            size: 22
+            command: Gui.ErrorIconPressed
+            GM.path: "root/erroricon"
         }
         PlainText {
             anchors.verticalCenter: parent.verticalCenter

@@ -58,6 +58,7 @@ Item {
         item: "camera"
         enabled: root.menuItemsEnabled
         sortPriority: 4
+        visible: root.vm.CameraIsAvailable
         text: qsTrId("Camera")
         icon: "Icon.Camera"
         command: root.vm.OpenCameraViewCommand

@@ -78,6 +78,15 @@ TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
   EXPECT_EQ(QDir(Storage.LogsPath()).entryList({"Values*.xml"}).size(), 1);
 }
 
+TEST_F(MainMenuTest, WithoutACameraItsTilesAreEmpty) {
+  MainMenuViewModel const menu(Services);
+  QStringList empty;
+  for (auto const& tile : menu.Items) {
+    if (!tile->IsOffered()) empty << tile->GuiManagerPath();
+  }
+  EXPECT_EQ(empty.join(' '), "camera ircamera scan");
+}
+
 TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
   Store(ProgramType::Vib, "pump 8");
   QString const id = Store(ProgramType::Values, "pump 7");

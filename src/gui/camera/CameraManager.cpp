@@ -1,0 +1,87 @@
+#include "gui/camera/CameraManager.h"
+
+#include <QBuffer>
+
+#include "foundation/Log.h"
+#include "gui/camera/ScanQRVM.h"
+#include "gui/camera/TakePhotoVM.h"
+#include "gui/dialogs/popups/PopupStack.h"
+#include "gui/files/FileServices.h"
+#include "persistence/files/FileNames.h"
+#include "persistence/files/Storage.h"
+#include "platform/Files.h"
+
+namespace Kavrel::Orvo {
+
+// The camera stops as soon as the popup closes, not after it has faded.
+static PopupWindow& ShowCameraPopup(PopupStack& popups, std::unique_ptr<LiveCameraVM> content) {
+  LiveCameraVM* const page = content.get();
+  PopupWindow& window = popups.Show(std::move(content));
+  QObject::connect(&window, &PopupWindow::IsOpenChanged, page, &VM::OnExit);
+  page->OnEnter();
+  return window;
+}
+
+CameraManager::CameraManager(FileServices const& services)
+    : m_Services(services),
+      m_PhotoTaken(services.Host.PhotoTaken.Subscribe([this](QString const& path) {
+        PhotoTaken(path);
+        AddPhotos({path});
+      })),
+      m_InfraredPhotoTaken(services.Host.InfraredPhotoTaken.Subscribe([this](QString const& path) {
+        AddPhotos({path});
+        InfraredPhotoTaken(path);
+      })),
+      m_CameraError(services.Host.CameraErrorOccurred.Subscribe(
+          [](QString const& text) { Log::Error(MODULE, u"Error: {0}", text); })) {}
+
+bool CameraManager::CameraPresent() const { return !m_Services.Host.Cameras().empty(); }
+
+void CameraManager::StartCamera(CameraMode) {
+  m_Services.Host.RequestCameraAccess([this](bool isGranted) {
+    Log::Info(MODULE, isGranted ? u"RequestCameraAccess succeeded" : u"RequestCameraAccess failed");
+    if (!isGranted || m_Services.Host.LaunchPintra()) return;
+    m_Services.Popups.Close<LiveCameraVM>();  // a camera can be opened only once
+    ShowCameraPopup(m_Services.Popups, std::make_unique<TakePhotoVM>(m_Services, [this](QString const& path) {
+                      m_Services.Host.AddFile(path);
+                      PhotoTaken(path);
+                    }));
+  });
+}
+
+void CameraManager::ScanCode(std::function<void(QString const&)> const& closed) {
+  m_Services.Host.RequestCameraAccess([this, closed](bool isGranted) {
+    if (!isGranted) return closed({});
+    m_Services.Popups.Close<LiveCameraVM>();
+    auto content = std::make_unique<ScanQRVM>(m_Services);
+    ScanQRVM* const scan = content.get();
+    PopupWindow& window = ShowCameraPopup(m_Services.Popups, std::move(content));
+    QObject::connect(&window, &PopupWindow::IsOpenChanged, scan, [&frames = m_Services.Frames, scan, closed] {
+      // In the next frame: the callback may open and close popups.
+      frames.Queue([closed, code = scan->QrcodeText()] { closed(code); });
+    });
+  });
+}
+
+void CameraManager::AddPhotos(QStringList const& filePaths) const {
+  try {
+    for (QString const& path : filePaths) {
+      if (!path.isEmpty()) m_Services.Storage.CopyFile(path, Location::Media);
+    }
+  } catch (FileError const& error) {
+    Log::Exception(MODULE, error);
+    m_Services.ShowAlert("Camera_NotStored_Header", "Camera_NotStored_Body");
+  }
+}
+
+QString CameraManager::Save(QImage const& photo, QString const& folder) {
+  constexpr int Quality = 90;
+  QString const name = "Photo " + QDateTime::currentDateTime().toString("yyyy-MM-dd HH_mm_ss") + ".jpg";
+  QString const path = GetUniqueFilePath(folder, name, "_");
+  QBuffer jpeg;
+  if (!photo.save(&jpeg, "JPEG", Quality)) throw FileError(path, "the image cannot be encoded");
+  WriteFileSafely(path, jpeg.data());
+  return path;
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QStringList>
+
+#include "platform/Event.h"
+
+class QImage;
+
+namespace Kavrel::Orvo {
+
+struct FileServices;
+
+enum class CameraMode { Normal, Infrared };
+
+// Takes photos into the media folder, and scans printed codes. One for the application; main thread.
+class CameraManager {
+ public:
+  static constexpr char const* MODULE = "CameraManager";
+
+  explicit CameraManager(FileServices const& services);
+
+  bool CameraPresent() const;
+  // Starts the host's camera application, in which the user chooses the mode; without one, shows TakePhotoVM.
+  void StartCamera(CameraMode mode = CameraMode::Normal);
+  // Calls `closed` once: with the code's text, or with an empty one when the user cancels or refuses camera access.
+  void ScanCode(std::function<void(QString const& code)> const& closed);
+
+  // Copies the files into the media folder. A failure is shown to the user.
+  void AddPhotos(QStringList const& filePaths) const;
+  // Writes a new JPEG file, named after the time, and returns its path. From any thread. Throws FileError.
+  static QString Save(QImage const& photo, QString const& folder);
+
+  Event<QString const&> PhotoTaken, InfraredPhotoTaken;  // paths
+
+ private:
+  FileServices const& m_Services;
+  Subscription m_PhotoTaken, m_InfraredPhotoTaken, m_CameraError;
+};
+
+}  // namespace Kavrel::Orvo
