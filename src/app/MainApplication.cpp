@@ -12,6 +12,7 @@
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/ImageSelectorVM.h"
 #include "platform/RuntimeDevice.h"
+#include "programs/belt/PulvoProgram.h"
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
@@ -127,6 +128,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         hasCamera ? [this] { Camera.StartCamera(); } : std::function<void()>(),
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
+  Programs.Add<Pulvo::PulvoProgram>(ProgramType::Pulvo);
   Programs.Add<Vib::VibProgram>(ProgramType::Vib);
   Programs.Add<Tremora::TremoraProgram>(ProgramType::Tremora);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/BeltDemo.h"
 #include "app/HelpService.h"
 #include "app/IndexingDemo.h"
 #include "app/NativeEventListener.h"
@@ -105,6 +106,7 @@ class MainApplication {
   void OpenDeveloperPage();
 
   IndexingDemo m_IndexingDemo{Frames, Simulation, Frame.Root};
+  BeltDemo m_BeltDemo{Frames, Simulation, Programs};
   ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
   TrendDemo m_TrendDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;

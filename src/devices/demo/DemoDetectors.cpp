@@ -58,6 +58,7 @@ DemoOrvoKat::DemoOrvoKat(std::int32_t serial, DemoSettings const& settings)
 }
 
 double DemoOrvoKat::PSDY(int psd) {
+  if (m_Settings.IsOnSheave) return NoisyPSDY(m_Settings.BeltPsdY.at(psd));
   float const time = std::fmod(m_Settings.Time, 30.0f);
   if (time <= 10) return NoisyPSDY(PsdYVariation.At(time));
   if (psd == 0) return NoisyPSDY(0);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <variant>
 #include <vector>
@@ -49,6 +50,10 @@ class DemoSettings : public SimulationSettings {
   // The S and M devices show these spots in place of their own movement, the D device that of M; see DemoMachine.
   std::atomic<bool> IsOnShafts = false;
   std::atomic<double> SPsdX = 0, SPsdY = 0, MPsdX = 0, MPsdY = 0;
+
+  // The belt device shows these heights in place of its own movement.
+  std::atomic<bool> IsOnSheave = false;
+  std::array<std::atomic<double>, 3> BeltPsdY{};
 
   bool IsTurnedByTilting() const { return m_Host.AccelerationX().has_value(); }
   std::vector<SimulationValue> Values();

@@ -14,6 +14,25 @@ static void PaintShaftEnd(QPainter& painter, double shift, double degrees, doubl
   painter.restore();
 }
 
+// The movable sheave on its edge with its shaft to the right: beside a plumb line, or below the stationary sheave.
+static void PaintSheaves(QPainter& painter, QString const& key, double up) {
+  auto const sheave = [&painter](double radius) {
+    painter.drawRoundedRect(QRectF(-4, -radius, 8, 2 * radius), 1.5, 1.5);
+    painter.drawRoundedRect(QRectF(2, -2.5, 17, 5), 1, 1);
+  };
+  bool const isFromSide = key.startsWith(u"SheaveV");
+  if (isFromSide) {
+    painter.drawRect(QRectF(-18, -22, 2, 44));
+    painter.translate(-2, 0);
+  } else {
+    painter.translate(-5, -13);
+    sheave(11);
+    painter.translate(key.contains(u"Offset") ? -9 * up : 0, 26);
+  }
+  if (key.contains(u"Angle")) painter.rotate(-22 * up);
+  sheave(isFromSide ? 18 : 10);
+}
+
 static void PaintResultIcon(QPainter& painter, QSizeF const& size, QString const& key, QColor const& color, int scaleX,
                             int scaleY) {
   if (key.isEmpty()) return;
@@ -26,6 +45,7 @@ static void PaintResultIcon(QPainter& painter, QSizeF const& size, QString const
   painter.setBrush(color);
   painter.translate(size.width() / 2, size.height() / 2);
   painter.scale((scaleX < 0) != key.endsWith(u"Mirrored") ? -unit : unit, scaleY < 0 ? -unit : unit);
+  if (key.startsWith(u"Sheave")) return PaintSheaves(painter, key, up);
   // For a vertical shaft M is on top, and "up" is to the right.
   if (key.contains(u"Vertical")) painter.setTransform(QTransform(0, -1, -1, 0, 0, 0), true);
 

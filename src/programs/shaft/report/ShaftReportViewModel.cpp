@@ -7,9 +7,9 @@
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
-#include "programs/shaft/report/ReportIcons.h"
 #include "programs/shaft/result/FullResultTableVM.h"
 #include "programs/shaft/softfoot/SoftfootDataModel.h"
+#include "reports/ReportIcons.h"
 
 namespace Kavrel::Orvo::Shaft {
 

@@ -10,8 +10,8 @@
 #include "platform/EnumName.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
-#include "programs/shaft/report/ReportIcons.h"
 #include "programs/shaft/softfoot/SoftfootDataModel.h"
+#include "reports/ReportIcons.h"
 
 namespace Kavrel::Orvo::Shaft {
 

@@ -3,7 +3,7 @@
 #include "platform/EnumName.h"
 #include "programs/shaft/graph/GraphResultVM.h"
 #include "programs/shaft/model/ShaftDataModel.h"
-#include "programs/shaft/report/ReportIcons.h"
+#include "reports/ReportIcons.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {

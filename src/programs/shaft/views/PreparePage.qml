@@ -3,6 +3,7 @@ import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Dialogs
+import Orvo.Controls
 import Orvo.Scene
 import Orvo.ShaftScene
 import Orvo.Shaft
@@ -76,10 +77,12 @@ PageView {
                     required property int index
                     view: sceneView
                     key: "Slot" + modelData.Slot
-                    SetupItemHeader {
+                    MenuHeader {
                         anchors.fill: parent
                         visible: root.vm.ShowVeruButtons
-                        vm: header.modelData
+                        letter: header.modelData.Letter
+                        text: header.modelData.Name
+                        detail: header.modelData.Detail
                         command: root.vm.VeruMenuButtonCommand
                         parameter: header.index
                         GM.path: "prepare/menu" + header.modelData.Slot

@@ -2,8 +2,8 @@
 
 #include <QImage>
 
-// The small pictures of the shaft reports, by the names that templates use. They are drawn, not read from files.
-namespace Kavrel::Orvo::Shaft::ReportIcons {
+// The small pictures of the reports, by the names that templates use. They are drawn, not read from files.
+namespace Kavrel::Orvo::ReportIcons {
 
 // The picture name of an IconSelector key, such as "offset_up". Only spacer shafts have mirrored pictures. Logs an
 // unknown key and returns an empty name.
@@ -15,4 +15,4 @@ QString TolerancePictureName(int grade);
 // for any other name.
 QImage Draw(QString const& name, bool flipX = false, bool flipY = false);
 
-}  // namespace Kavrel::Orvo::Shaft::ReportIcons
+}  // namespace Kavrel::Orvo::ReportIcons

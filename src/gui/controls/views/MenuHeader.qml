@@ -1,20 +1,18 @@
 import QtQuick
 import Orvo.Framework
 import Orvo.Controls
-import Orvo.Shaft
 
 // The name of a machine or coupling, and the "+" button that opens its menu. A tap on the name opens it too.
 Tappable {
     id: root
 
-    required property SetupItemVM vm
-    readonly property real room: width - plus.width - Theme.step - (vm.Letter === "" ? 0 : badge.width + Theme.step)
-
-    text: vm.Name
+    property string letter
+    property string detail
+    readonly property real room: width - plus.width - Theme.step - (letter === "" ? 0 : badge.width + Theme.step)
 
     TextMetrics {
         id: wholeName
-        text: root.vm.Name
+        text: root.text
         font: name.font
     }
     // No layout: the name's height depends on its width, which would make a layout start over.
@@ -26,14 +24,14 @@ Tappable {
             id: badge
             anchors.verticalCenter: parent.verticalCenter
             visible: text !== ""
-            text: root.vm.Letter
+            text: root.letter
         }
         Column {
             anchors.verticalCenter: parent.verticalCenter
             PlainText {
                 id: name
                 width: Math.min(Math.ceil(wholeName.advanceWidth) + 2, root.room)
-                text: root.vm.Name
+                text: root.text
                 font.pixelSize: Theme.labelText
                 font.weight: Font.Medium
                 wrapMode: Text.Wrap
@@ -42,7 +40,7 @@ Tappable {
             // A long name takes its line.
             PlainText {
                 visible: text !== "" && wholeName.advanceWidth <= root.room
-                text: root.vm.Detail
+                text: root.detail
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
             }

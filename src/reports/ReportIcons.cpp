@@ -1,4 +1,4 @@
-#include "programs/shaft/report/ReportIcons.h"
+#include "reports/ReportIcons.h"
 
 #include <QPainter>
 #include <numbers>
@@ -7,7 +7,7 @@
 #include "foundation/types/ColorConstants.h"
 #include "gui/controls/results/ResultIcon.h"
 
-namespace Kavrel::Orvo::Shaft::ReportIcons {
+namespace Kavrel::Orvo::ReportIcons {
 namespace {
 
 int constexpr ReportIconSize = 144;
@@ -118,4 +118,4 @@ QImage Draw(QString const& name, bool flipX, bool flipY) {
   return {};
 }
 
-}  // namespace Kavrel::Orvo::Shaft::ReportIcons
+}  // namespace Kavrel::Orvo::ReportIcons

@@ -1,0 +1,178 @@
+#include <gmock/gmock.h>
+
+#include <QtMath>
+
+#include "app/walks/FileSteps.h"
+#include "app/walks/ReportSteps.h"
+#include "programs/belt/PulvoProgram.h"
+#include "programs/belt/pages/PreparePageVM.h"
+#include "programs/belt/scene/PulvoSceneFSM.h"
+#include "programs/belt/tests/ModelSheave.h"
+
+namespace Kavrel::Orvo::Pulvo {
+namespace {
+
+using testing::HasSubstr;
+
+class BeltWalk : public testing::Test {
+ protected:
+  explicit BeltWalk(bool isTestDevicesEnabled = true) : App(Folder.path(), isTestDevicesEnabled) {}
+
+  PulvoProgram& Program() { return dynamic_cast<PulvoProgram&>(*App.Application.Programs.Running()); }
+  PulvoCalc const& Result() { return Program().MeasurementModel.Result(); }
+
+  void ChooseUnit(int serialNumber) {
+    App.Tap("prepare/next");
+    App.Tap("devicelists//" + QString::number(serialNumber));  // the slot has no name
+    App.Application.Dialogs.Popups.CloseAll();
+    App.Run(0.5);
+  }
+  // On the keypad; then its button.
+  void Type(QString const& number, QString const& button) {
+    for (QChar const key : number) App.TapText(key);
+    App.TapText(button);
+  }
+  // On the measurement page.
+  void Read(ModelSheave const& sheave) {
+    TestSettings& device = *App.Application.TestSimulation;
+    auto const y = sheave.Readings();
+    device.PSD0Y = y[0];
+    device.PSD1Y = y[1];
+    device.PSD2Y = y[2];
+    App.Until(
+        [&] {
+          if (!Result().ArePSDValuesValid()) return false;
+          return std::ranges::equal(Result().GetPSDValues(), y,
+                                    [](double a, double b) { return std::abs(a - b) < 1e-5; });
+        },
+        "the reading");
+    App.Run(0.5);
+  }
+  // What a card of the measurement page says.
+  std::string Card(QString const& name) {
+    QStringList words;
+    for (char const* property : {"value", "gradeText", "moved", "advice", "amount"})
+      words << App.Element("measure/" + name).property(property).toString();
+    return words.join(' ').simplified().toStdString();
+  }
+
+  QTemporaryDir Folder;
+  AppWindow App;
+  ReportSteps const Report{App};
+};
+
+TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
+  App.Application.Settings.SetOperatorName("Service team");
+  App.Application.Settings.SetCompanyName("North plant");
+  App.Tap("mainmenu/pulvo");
+  App.Element("prepare/m");
+  App.Until([&] { return App.Application.DeviceManager.Slots().at(0)->Select(121212); }, "the device");
+  App.Tap("prepare/f1-f2");
+  Type("40", "0");
+  App.Picture("belt-2-distance");
+  App.TapText("Done");
+
+  App.Tap("prepare/m");
+  App.Picture("belt-3-menu");
+  Type("8", "Next");
+  Type("160", "Next");
+  App.Tap("prepare/tolerance-own");
+  for (QChar const key : QString("0.25")) App.TapText(key);
+  App.Picture("belt-4-own-angle");
+  App.Tap("prepare/tolerance-add");
+  App.Picture("belt-5-tolerances");
+  App.TapText("Speed (rpm)");
+  Type("1480", "Done");
+  EXPECT_EQ(Program().PrepareVM->Message(), "Enter the face width of sheave S too");
+  App.Picture("belt-6-prepared");
+  App.Tap("prepare/s");
+  Type("9", "Next");
+  Type("315", "Done");
+  EXPECT_EQ(Program().PrepareVM->Message(), "");
+
+  // The rim of S is 1 mm thicker, so the grooves of M stand out by 1 mm more than its face.
+  App.Tap("prepare/next");
+  Read({.F2Higher = 2.4, .F2NearerToS = 1.2, .StandsOut = 0.6});
+  EXPECT_EQ(Card("v"), "0.34° Outside tolerance F1 Add shims 2.40");
+  EXPECT_EQ(Card("h"), "0.17° Excellent F1 Towards S 1.20");
+  EXPECT_EQ(Card("offset"), "1.60 M Move back 1.60");
+  App.Picture("belt-7-3d");
+  App.TapText("Side and top");
+  App.Picture("belt-8-grid");
+
+  App.Application.TestSimulation->PSD0Y = NAN;
+  App.Until([&] { return App.Application.Dialogs.MessageArea.Message() == "The laser beam is missing"; },
+            "the message");
+  App.Picture("belt-9-beam-missing");
+  Report.Open();
+  Report.Finish("Exhaust fan 4");
+
+  Program().HomeCommand()->Execute();
+  FileSteps const files(App);
+  App.Element("mainmenu/pulvo");
+  files.Open();
+  files.Tap("Exhaust fan 4");
+  App.Element("prepare/m");
+  App.Picture("belt-10-reopened");
+  EXPECT_TRUE(Program().DataModel.IsLocked());
+  Report.Open();
+  QString const pdf = Report.SavePdf(true);
+  KeepReport(pdf, "Pulvo-PulvoReport_Full-default");
+  EXPECT_EQ(PdfPictures(pdf).size(), 7);  // logo, three symbols, two views and the signature
+  for (char const* text : {"0.34° 0.17° 1.60 mm", "Outside tolerance Excellent", "2.40 F1 ", "1.20", "F2 0.00 F2 0.00",
+                           "121212", "Stationary (S) Movable (M)", "315 160", "1480"})
+    EXPECT_THAT(PdfText(pdf), HasSubstr(text));
+}
+
+TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
+  App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  App.Window->resize(1024, 600);
+  App.Tap("mainmenu/pulvo");
+  App.Element("prepare/m");
+  App.Until([&] { return App.Application.DeviceManager.Slots().at(0)->Select(121212); }, "the device");
+  App.TapText("Left");
+  App.Until([&] { return Program().FSM.Current() == PulvoFSMState::PrepareIdle; }, "the other side");
+  App.Tap("prepare/f1-f2");
+  Type("10", "Done");
+  App.Picture("belt-left-1-prepare");
+  App.Tap("prepare/next");
+  Read({.IsLeft = true, .F1F2 = 254, .F2Higher = -2.54, .F2NearerToS = 1.27, .StandsOut = -2.54});
+  EXPECT_EQ(Card("v"), "-0.57° F2 Add shims 100");
+  EXPECT_EQ(Card("h"), "0.29° F2 Away from S 50");
+  EXPECT_EQ(Card("offset"), "-100 M Move forward 100");
+  App.Picture("belt-left-2-3d");
+  App.TapText("Side and top");
+  App.Picture("belt-left-3-grid");
+
+  // From the side, the sheave is on the right and the rear foot is low.
+  SceneContent const& side = Program().SceneFSM->Vertical.Content();
+  EXPECT_EQ(side.Camera.Yaw, 90);
+  EXPECT_LT(side.Find("M")->Point("F2_Pivot").y(), side.Find("M")->Point("F1_Pivot").y());
+  App.TapText("3D");
+  EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::Measure3D);
+}
+
+class BeltDemoWalk : public BeltWalk {
+ protected:
+  BeltDemoWalk() : BeltWalk(false) {}
+};
+
+TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlace) {
+  App.Tap("mainmenu/pulvo");
+  ChooseUnit(17181);
+  App.Picture("belt-1-empty");
+  App.Application.Simulation.Hold = true;
+  App.Tap("prepare/next");
+  App.Until([&] { return Result().ArePSDValuesValid(); }, "a reading");
+  EXPECT_GT(Result().VerticalAngle(), qDegreesToRadians(0.3));
+  App.Picture("belt-demo");
+  App.Application.Simulation.Hold = false;
+  App.FrameTime.Advance(30);
+  App.Until([&] { return std::abs(Result().Offset()) < 0.1; }, "the moves");
+  EXPECT_LT(std::hypot(Result().VerticalAngle(), Result().HorizontalAngle()), qDegreesToRadians(0.1));
+  Report.Open();
+  App.Picture("belt-demo-report");
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Pulvo

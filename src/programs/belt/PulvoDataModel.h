@@ -1,0 +1,76 @@
+#pragma once
+
+#include "persistence/document/PulvoPart.h"
+#include "programs/framework/BaseDataModel.h"
+
+namespace Kavrel::Orvo::Pulvo {
+
+// What the user enters for a belt drive, and its readings, stored in the measurement's belt part. Lengths are in mm;
+// NaN has not been entered. Nothing changes while the measurement is finished.
+class PulvoDataModel : public BaseDataModel {
+  Q_OBJECT
+  Q_PROPERTY(double DistanceF1F2 READ DistanceF1F2 WRITE SetDistanceF1F2 NOTIFY DistanceF1F2Changed)
+
+ public:
+  static constexpr char const* MODULE = "Pulvo";
+  static constexpr std::size_t MaxStoredToleranceRows = 100;
+
+  // Adds an empty part to the open measurement when it has none.
+  explicit PulvoDataModel(SessionManager& sessions);
+
+  Orvo::DetectorOrientation DetectorOrientation() const { return m_Part->DetectorOrientation; }
+  void SetDetectorOrientation(Orvo::DetectorOrientation value);
+  // The movable sheave is left of the stationary one, for somebody who looks at their faces.
+  bool IsLeft() const;
+  bool IsAutoOriented() const;
+  void EnableAutoOrientation();
+  // While the side is automatic, takes it from the device's inclination in degrees. A tilted device changes nothing.
+  void FollowInclinometer(double inclinometerXY);
+
+  double DistanceF1F2() const { return m_Part->DistanceF1F2; }
+  double SheaveWidthM() const { return m_Part->SheaveWidthM; }
+  double SheaveWidthS() const { return m_Part->SheaveWidthS; }
+  double SheaveDiameterM() const { return m_Part->SheaveDiameterM; }
+  double SheaveDiameterS() const { return m_Part->SheaveDiameterS; }
+  double RPM() const { return m_Part->RPM; }
+  void SetDistanceF1F2(double value) { Set(m_Part->DistanceF1F2, value, "DistanceF1F2"); }
+  void SetSheaveWidthM(double value) { Set(m_Part->SheaveWidthM, value, "SheaveWidthM"); }
+  void SetSheaveWidthS(double value) { Set(m_Part->SheaveWidthS, value, "SheaveWidthS"); }
+  void SetSheaveDiameterM(double value) { Set(m_Part->SheaveDiameterM, value, "SheaveDiameterM"); }
+  void SetSheaveDiameterS(double value) { Set(m_Part->SheaveDiameterS, value, "SheaveDiameterS"); }
+  void SetRPM(double value) { Set(m_Part->RPM, value, "RPM"); }
+
+  // The three changes below raise "Tolerances".
+  PulvoToleranceManager const& Tolerances() const { return m_Tolerances; }
+  void SetTolerancesEnabled(bool isEnabled);
+  // Keeps the old table and level when there is no table of that name.
+  void SetTolerance(int level, QString const& tableName);
+  // A table with this one angle, which becomes the current one.
+  void AddCustomTolerance(double angle);
+  // The limit of the current row in radians; NaN while tolerances are off.
+  double ToleranceAngle() const;
+
+  // The oldest first.
+  std::vector<PulvoDetectorValue> const& DetectorValues() const { return m_Part->DetectorValues; }
+  // Keeps one record for each device and visit of the measurement page, which follows the live readings. A reading
+  // in which a sensor has no value is ignored.
+  void UpdateDetectorValues(PulvoDetectorValue const& value);
+  // The next reading starts a new record.
+  bool FirstDetectorValueInMeasurementState = false;
+
+  Q_SIGNAL void DistanceF1F2Changed();
+
+ private:
+  bool HasProperty(QLatin1StringView name) const override;
+  template <class T>
+  void Set(T& field, T value, char const* name) {
+    if (Change(field, value)) NotifyPropertyChanged(name);
+  }
+  void LoadTolerances();
+  void ChangeTolerances(std::function<void()> const& apply);
+
+  std::shared_ptr<PulvoPart> m_Part;
+  PulvoToleranceManager m_Tolerances;
+};
+
+}  // namespace Kavrel::Orvo::Pulvo

@@ -1,0 +1,88 @@
+#include "programs/belt/PulvoMeasurementModel.h"
+
+#include "devices/services/detectors/DetectorModel.h"
+#include "devices/services/devices/DeviceManager.h"
+#include "programs/belt/PulvoDataModel.h"
+
+namespace Kavrel::Orvo::Pulvo {
+namespace {
+
+// "2024-03-01T14:07:09.1230000+01:00"
+QString LocalTimestamp() {
+  QDateTime const now = QDateTime::currentDateTime();
+  QString const offset = now.offsetFromUtc() == 0
+                             ? QStringLiteral("+00:00")
+                             : now.toOffsetFromUtc(now.offsetFromUtc()).toString(Qt::ISODate).right(6);
+  return now.toString(u"yyyy-MM-ddTHH:mm:ss.zzz") + "0000" + offset;
+}
+
+}  // namespace
+
+PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel)
+    : m_Devices(devices),
+      m_DataModel(dataModel),
+      m_DataChanged(dataModel.DataModelChanged.Subscribe([this] { Calculate(); })) {
+  Calculate();
+}
+
+void PulvoMeasurementModel::Activate() {
+  m_ConfigurationChanged = m_Devices.ConfigurationChanged.Subscribe([this] { FollowSlot(); });
+  FollowSlot();
+}
+
+void PulvoMeasurementModel::Deactivate() {
+  m_ConfigurationChanged.Reset();
+  m_SlotChanged.Reset();
+  SetDetector(nullptr);
+}
+
+void PulvoMeasurementModel::SetState(PulvoFSMState state) {
+  m_State = state;
+  if (IsMeasure()) m_DataModel.FirstDetectorValueInMeasurementState = true;
+}
+
+void PulvoMeasurementModel::FollowSlot() {
+  auto const& all = m_Devices.Slots();
+  DeviceSlot* const slot = all.empty() ? nullptr : all.front().get();
+  m_SlotChanged.Reset();
+  if (slot) m_SlotChanged = slot->SubscribePropertyChanged("Selected", [this, slot] { SetDetector(slot->Selected()); });
+  SetDetector(slot ? slot->Selected() : nullptr);
+}
+
+void PulvoMeasurementModel::SetDetector(IDevice* device) {
+  m_Detector = dynamic_cast<PulvoDetectorModel*>(device);
+  m_PropertiesUpdated.Reset();
+  if (m_Detector) m_PropertiesUpdated = m_Detector->PropertiesUpdated.Subscribe([this] { OnDetectorUpdated(); });
+  OnDetectorUpdated();
+}
+
+PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
+  if (!m_Detector || !m_Detector->IsOnline()) return PulvoMeasurementState::DetectorMissing;
+  PulvoDeviceData const& data = m_Detector->DataMeasure;
+  return std::isnan(data.Psd0Y() + data.Psd1Y() + data.Psd2Y()) ? PulvoMeasurementState::Obstructed
+                                                                : PulvoMeasurementState::Ready;
+}
+
+void PulvoMeasurementModel::OnDetectorUpdated() {
+  if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
+    PulvoDeviceData const& data = m_Detector->DataView;
+    if (IsPrepare()) m_DataModel.FollowInclinometer(data.InclinometerXY());
+    if (IsMeasure()) {
+      m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
+                                        m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()});
+    }
+  }
+  DetectorPropertiesUpdated();
+}
+
+void PulvoMeasurementModel::Calculate() {
+  m_Result.MovableIsLeftOfStationary = m_DataModel.IsLeft();
+  // With a distance of 0 every correction would say that nothing is to be moved.
+  m_Result.DistanceFeets = m_DataModel.DistanceF1F2() > 0 ? m_DataModel.DistanceF1F2() : NAN;
+  m_Result.SetDiscThickness(m_DataModel.SheaveWidthM(), m_DataModel.SheaveWidthS());
+  if (auto const& values = m_DataModel.DetectorValues(); !values.empty())
+    m_Result.SetPSDValues(values.back().Psd0Y, values.back().Psd1Y, values.back().Psd2Y);
+  MeasurementModelChanged();
+}
+
+}  // namespace Kavrel::Orvo::Pulvo

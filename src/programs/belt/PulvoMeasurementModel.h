@@ -1,0 +1,57 @@
+#pragma once
+
+#include "calculations/geometry/PulvoCalc.h"
+#include "platform/Event.h"
+#include "programs/belt/PulvoFSM.h"
+
+namespace Kavrel::Orvo {
+class DeviceManager;
+class IDevice;
+class PulvoDetectorModel;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Pulvo {
+
+class PulvoDataModel;
+
+enum class PulvoMeasurementState { Ready, DetectorMissing, Obstructed, BadOrientation };
+
+// Follows the belt device in the program's only slot. On the prepare page its inclination decides the side; on the
+// measurement page its readings are stored.
+class PulvoMeasurementModel {
+ public:
+  PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel);
+
+  void Activate();
+  void Deactivate();
+  // The state of the page that is shown: Prepare, Measure or Report.
+  void SetState(PulvoFSMState state);
+  bool IsMeasure() const { return m_State == PulvoFSMState::Measure; }
+  bool IsPrepare() const { return m_State == PulvoFSMState::Prepare; }
+
+  // Null while no belt device is selected.
+  PulvoDetectorModel* Detector() const { return m_Detector; }
+  PulvoMeasurementState MeasurementState() const;
+  // Of the last stored reading; all NaN without one.
+  PulvoCalc const& Result() const { return m_Result; }
+
+  // After each change of the data model; Result is up to date.
+  Event<> MeasurementModelChanged;
+  // The device reported values, or another one was selected.
+  Event<> DetectorPropertiesUpdated;
+
+ private:
+  void FollowSlot();
+  void SetDetector(IDevice* device);
+  void OnDetectorUpdated();
+  void Calculate();
+
+  DeviceManager& m_Devices;
+  PulvoDataModel& m_DataModel;
+  PulvoFSMState m_State = PulvoFSMState::Start;
+  PulvoDetectorModel* m_Detector = nullptr;
+  PulvoCalc m_Result;
+  Subscription m_DataChanged, m_ConfigurationChanged, m_SlotChanged, m_PropertiesUpdated;
+};
+
+}  // namespace Kavrel::Orvo::Pulvo

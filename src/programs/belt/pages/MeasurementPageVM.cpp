@@ -1,0 +1,61 @@
+#include "programs/belt/pages/MeasurementPageVM.h"
+
+#include "devices/services/devices/DeviceManager.h"
+#include "gui/controls/results/ShaftToleranceGradingUtils.h"
+#include "persistence/session/SessionManager.h"
+#include "programs/belt/PulvoProgram.h"
+#include "programs/belt/scene/PulvoSceneFSM.h"
+
+namespace Kavrel::Orvo::Pulvo {
+
+static GradedLabelVM::Grader AngleGrader(PulvoDataModel const& model) {
+  return [&model](double angle) { return model.Tolerances().AngleGrade(angle); };
+}
+
+// The labels choose their colours by the names of the shaft grades.
+MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, PulvoProgram& owner)
+    : PulvoPageVM(services, owner),
+      AngleResultV(services.Units, AngleGrader(owner.DataModel), ShaftToleranceGradingUtils::PrettyGrade,
+                   ResultChannel::Vertical, true),
+      AngleResultH(services.Units, AngleGrader(owner.DataModel), ShaftToleranceGradingUtils::PrettyGrade,
+                   ResultChannel::Horizontal, true),
+      OffsetResultH(
+          services.Units, [](double) { return ToleranceVector::NoTolerance; }, ShaftToleranceGradingUtils::PrettyGrade,
+          ResultChannel::Horizontal) {}
+
+Scene* MeasurementPageVM::VerticalScene() const { return &m_Owner.SceneFSM->Vertical; }
+Scene* MeasurementPageVM::HorizontalScene() const { return &m_Owner.SceneFSM->Horizontal; }
+
+void MeasurementPageVM::OnEnter() {
+  PulvoPageVM::OnEnter();
+  WhileShown(m_Owner.MeasurementModel.MeasurementModelChanged, [this] { UpdateResult(); });
+  WhileShown(m_Owner.MeasurementModel.DetectorPropertiesUpdated, [this] { UpdateMessage(); });
+  WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateMessage(); });
+  WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateMessage(); });
+  UpdateResult();
+  UpdateMessage();
+}
+
+void MeasurementPageVM::UpdateResult() {
+  PulvoCalc const& result = m_Owner.MeasurementModel.Result();
+  OffsetResultH.SetRealValue(result.Offset());
+  AngleResultV.SetRealValue(result.VerticalAngle());
+  AngleResultH.SetRealValue(result.HorizontalAngle());
+  SetIsLeft(result.MovableIsLeftOfStationary);
+  SetAdjustFoot1(result.AdjustFoot1());
+  SetVerticalAdjustFoot1(result.VerticalAdjustmentFoot1());
+  SetVerticalAdjustFoot2(result.VerticalAdjustmentFoot2());
+  SetHorizontalAdjustFoot1(result.HorizontalAdjustmentFoot1());
+  SetHorizontalAdjustFoot2(result.HorizontalAdjustmentFoot2());
+  double const height = AdjustFoot1() ? VerticalAdjustFoot1() : VerticalAdjustFoot2();
+  SetShimIcon(height > 0 ? "Icon.Adjustment.Shim.Remove" : height < 0 ? "Icon.Adjustment.Shim.Add" : "");
+}
+
+void MeasurementPageVM::UpdateMessage() {
+  PulvoMeasurementState const state = m_Owner.MeasurementModel.MeasurementState();
+  bool const isLocked = m_Owner.DataModel.IsLocked();
+  SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
+  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon["Pulvo_MeasurementPage_Message_" + EnumName(state)]);
+}
+
+}  // namespace Kavrel::Orvo::Pulvo

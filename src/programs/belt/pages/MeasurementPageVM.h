@@ -1,0 +1,51 @@
+#pragma once
+
+#include "gui/controls/results/GradedLabelVM.h"
+#include "programs/belt/pages/PulvoPageVM.h"
+
+namespace Kavrel::Orvo::Pulvo {
+
+// The live offset and angles with their grades, and the correction at the foot to adjust.
+class MeasurementPageVM : public PulvoPageVM {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Belt/MeasurementPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The program makes its pages")
+  Q_PROPERTY(Kavrel::Orvo::GradedLabelVM* AngleResultV READ GetAngleResultV CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::GradedLabelVM* AngleResultH READ GetAngleResultH CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::GradedLabelVM* OffsetResultH READ GetOffsetResultH CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Scene* VerticalScene READ VerticalScene CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Scene* HorizontalScene READ HorizontalScene CONSTANT)
+  NOTIFIED_READONLY(bool, AdjustFoot1)
+  // Where the foot to adjust stands relative to the other: plus is too high, or too near the stationary machine. NaN
+  // at the other foot, and without the distance F1-F2.
+  NOTIFIED_READONLY(double, VerticalAdjustFoot1)
+  NOTIFIED_READONLY(double, VerticalAdjustFoot2)
+  NOTIFIED_READONLY(double, HorizontalAdjustFoot1)
+  NOTIFIED_READONLY(double, HorizontalAdjustFoot2)
+  NOTIFIED_READONLY(QString, ShimIcon)
+  NOTIFIED_READONLY(bool, IsLeft)
+  // False while the values are those of the last complete reading.
+  NOTIFIED_READONLY(bool, IsLive)
+  NOTIFIED(bool, InGridView)
+  COMMAND(SwitchGrid3DView, [this] { Send(InGridView() ? PulvoFSMEvent::View3D : PulvoFSMEvent::ViewGrid); })
+
+ public:
+  MeasurementPageVM(ApplicationServices const& services, PulvoProgram& owner);
+
+  void OnEnter() override;
+  Scene* VerticalScene() const;
+  Scene* HorizontalScene() const;
+
+  GapLabelVM AngleResultV, AngleResultH;
+  OffsetLabelVM OffsetResultH;
+
+ private:
+  GradedLabelVM* GetAngleResultV() { return &AngleResultV; }
+  GradedLabelVM* GetAngleResultH() { return &AngleResultH; }
+  GradedLabelVM* GetOffsetResultH() { return &OffsetResultH; }
+  void UpdateResult();
+  void UpdateMessage();
+};
+
+}  // namespace Kavrel::Orvo::Pulvo

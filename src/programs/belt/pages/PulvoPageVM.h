@@ -1,0 +1,46 @@
+#pragma once
+
+#include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/belt/PulvoFSM.h"
+#include "scene/Scene.h"
+
+namespace Kavrel::Orvo {
+struct ApplicationServices;
+}
+
+namespace Kavrel::Orvo::Pulvo {
+
+class PulvoProgram;
+
+// What the prepare page and the measurement page share: the 3D scene, the choice of the device and the message.
+class PulvoPageVM : public ViewModelBase, public IMessager {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The program makes its pages")
+  Q_PROPERTY(Kavrel::Orvo::Scene* MainScene READ MainScene CONSTANT)
+  NOTIFIED(QString, Message)
+  // Product name and serial number; empty while no device is selected.
+  NOTIFIED_READONLY(QString, DetectorName)
+  COMMAND(ShowDetectorList, [this] { ShowDetectors(); })
+  COMMAND(ReportCommand, [this] { Send(PulvoFSMEvent::Report); })
+
+ public:
+  PulvoPageVM(ApplicationServices const& services, PulvoProgram& owner) : m_Services(services), m_Owner(owner) {}
+
+  void OnEnter() override;
+  bool UseUpperCase() const override { return true; }
+  double Opacity() const override { return 1; }
+  Scene* MainScene() const;
+
+ protected:
+  void Send(PulvoFSMEvent event);
+
+  ApplicationServices const& m_Services;
+  PulvoProgram& m_Owner;
+
+ private:
+  void ShowDetectors();
+  void UpdateDetectorName();
+};
+
+}  // namespace Kavrel::Orvo::Pulvo

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "gui/dialogs/sidebar/SidebarMenuVM.h"
+
+namespace Kavrel::Orvo::Pulvo {
+
+class PulvoDataModel;
+
+// One level of a tolerance table.
+class ToleranceRowItemVM : public NotifyPropertyChangedBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("The tolerance view makes its rows")
+  NOTIFIED(double, Angle)  // radians
+  NOTIFIED(bool, IsCustom)
+  NOTIFIED(bool, IsSelected)
+  NOTIFIED(bool, IsSelectedAndDisabled)
+
+ public:
+  int Level = 0;
+  QString TableName;
+};
+
+// The item of the movable sheave's menu that chooses the angle tolerance.
+class PulvoToleranceViewVM : public SideMenuItemBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Belt/ToleranceView.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The prepare page makes it")
+  // The levels of all tables, the smallest angle first.
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ToleranceVms READ GetToleranceVms CONSTANT)
+  // The angles are graded.
+  NOTIFIED_READONLY(bool, IsOn)
+  NOTIFIED(double, NewCustomToleranceValue, NAN)  // radians
+  COMMAND(ToggleCommand, [this] { Toggle(); })
+  COMMAND(SelectCommand, [this](QVariant const& row) { Select(row.value<ToleranceRowItemVM*>()); })
+  COMMAND(
+      AddCustomCommand, [this] { AddCustomTolerance(); }, [this] { return CanAddCustomTolerance(); })
+
+ public:
+  PulvoToleranceViewVM(PulvoDataModel& dataModel, UnitAndResolutionHandler const& units);
+
+  // The chosen angle; empty while tolerances are off.
+  QString Description() const override;
+  // Adds an angle that has been typed, since every other item of the menu keeps its number too.
+  void OnExit() override;
+  // Switches tolerances on.
+  void Select(ToleranceRowItemVM const* row);
+
+  ObjectListModel<ToleranceRowItemVM> ToleranceVms;
+
+ private:
+  ObjectListModelBase* GetToleranceVms() { return &ToleranceVms; }
+  void Toggle();
+  bool CanAddCustomTolerance() const;
+  void AddCustomTolerance();
+  void Update();
+  void AddMissingRows();
+
+  PulvoDataModel& m_DataModel;
+  UnitAndResolutionHandler const& m_Units;
+  Subscription m_TolerancesChanged;
+};
+
+}  // namespace Kavrel::Orvo::Pulvo

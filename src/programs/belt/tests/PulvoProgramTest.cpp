@@ -1,0 +1,237 @@
+#include "programs/belt/PulvoProgram.h"
+
+#include <gmock/gmock.h>
+
+#include <QtMath>
+#include <thread>
+
+#include "devices/services/detectors/DetectorModel.h"
+#include "programs/belt/pages/MeasurementPageVM.h"
+#include "programs/belt/pages/PreparePageVM.h"
+#include "programs/belt/pages/PulvoToleranceViewVM.h"
+#include "programs/belt/scene/PulvoSceneFSM.h"
+#include "programs/belt/tests/ModelSheave.h"
+#include "programs/framework/tests/ProgramFixture.h"
+#include "reports/page/GenericReportPageVM.h"
+#include "reports/tests/SavedReports.h"
+
+namespace Kavrel::Orvo::Pulvo {
+namespace {
+
+using On = PulvoFSMEvent;
+using testing::HasSubstr;
+
+class PulvoProgramTest : public RunningProgram<PulvoProgram> {
+ protected:
+  PulvoProgramTest() : RunningProgram(ProgramType::Pulvo) { Connect(70001); }
+
+  void Connect(int serialNumber) {
+    List(serialNumber, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line);
+    Slot().Select(serialNumber);
+  }
+  void Read(std::array<double, 3> y, double inclination = 0) {
+    Program->MeasurementModel.Detector()->UpdateProperties(
+        {{Property::Psd0Y, y[0]}, {Property::Psd1Y, y[1]}, {Property::Psd2Y, y[2]}, {Property::IncXY, inclination}});
+  }
+  void Measure(ModelSheave const& sheave) {
+    Data().SetDetectorOrientation(sheave.IsLeft ? DetectorOrientation::Left : DetectorOrientation::Right);
+    Data().SetDistanceF1F2(sheave.F1F2);
+    Program->FSM.Fire(On::Measure);
+    Read(sheave.Readings());
+  }
+  PulvoDataModel& Data() { return Program->DataModel; }
+  MeasurementPageVM& Page() { return *Program->MeasurementVM; }
+  PulvoToleranceViewVM& Tolerances() {
+    return dynamic_cast<PulvoToleranceViewVM&>(*Program->PrepareVM->MVeruMenu.MenuItems.At(2));
+  }
+  void AddTolerance(double degrees) {
+    Tolerances().SetNewCustomToleranceValue(qDegreesToRadians(degrees));
+    Tolerances().AddCustomCommand()->Execute();
+  }
+  SceneContent const& Content() { return Program->SceneFSM->Main.Content(); }
+  std::string ReportText() {
+    Program->FSM.Fire(On::Report);
+    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    return PdfText(Folder.filePath("generate_pulvo_report.pdf"));
+  }
+};
+
+TEST_F(PulvoProgramTest, ValuesArrowsAndTheModelAgreeWithWhereTheFeetStand) {
+  for (int variant = 0; variant < 16; ++variant) {
+    SCOPED_TRACE(variant);
+    ModelSheave const sheave{bool(variant & 1), 400, variant & 2 ? 2. : -2., variant & 4 ? 3. : -3.,
+                             variant & 8 ? 1.5 : -1.5};
+    Measure(sheave);
+    Run(1.5);
+    bool const isF1Low = sheave.F2Higher > 0;
+    double const lowFootNearerToS = isF1Low ? -sheave.F2NearerToS : sheave.F2NearerToS;
+    ASSERT_EQ(Page().AdjustFoot1(), isF1Low);
+    EXPECT_NEAR(isF1Low ? Page().VerticalAdjustFoot1() : Page().VerticalAdjustFoot2(), -2, 1e-9);
+    EXPECT_NEAR(isF1Low ? Page().HorizontalAdjustFoot1() : Page().HorizontalAdjustFoot2(), lowFootNearerToS, 1e-9);
+    EXPECT_NEAR(Page().OffsetResultH.RealValue(), sheave.StandsOut, 1e-9);
+    EXPECT_EQ(Page().ShimIcon(), "Icon.Adjustment.Shim.Add");
+
+    SceneObject const& motor = *Content().Find("M");
+    float const toS = sheave.IsLeft ? 1 : -1;
+    EXPECT_GT((Content().Find("S")->Place.Position - motor.Place.Position).x() * toS, 0);
+    QVector3D const front = motor.Point("F1_Pivot"), rear = motor.Point("F2_Pivot");
+    EXPECT_GT((rear - front).y() * sheave.F2Higher, 0);
+    EXPECT_GT((rear - front).x() * toS * sheave.F2NearerToS, 0);
+    EXPECT_LT(motor.Place.Position.z() * sheave.StandsOut, 0);
+
+    auto const direction = [this](char const* name) {
+      return Content().Find(name)->Place.Rotation * QVector3D(1, 0, 0);
+    };
+    EXPECT_GT(direction("VerticalArrow").y(), 0.99);
+    EXPECT_LT(direction("HorizontalArrow").x() * toS * lowFootNearerToS, -2.9);
+    EXPECT_GT(direction("OffsetArrow").z() * sheave.StandsOut, 1.4);
+    float const arrowZ = Content().Find("VerticalArrow")->Place.Position.z();
+    EXPECT_EQ(std::abs(arrowZ - front.z()) < std::abs(arrowZ - rear.z()), isF1Low);
+  }
+}
+
+TEST_F(PulvoProgramTest, TheModelTurnsOneDegreeAFrameAndIgnoresTinyErrors) {
+  Program->FSM.Fire(On::Measure);
+  EXPECT_FALSE(Content().Find("VerticalArrow"));
+  Pose const atRest = Content().Find("M")->Place;
+  Measure({.F1F2 = 1000, .F2Higher = 0.8, .StandsOut = 0.09});
+  Run(0.1);
+  EXPECT_EQ(Content().Find("M")->Place, atRest);
+
+  auto const tilt = [this] {
+    return qRadiansToDegrees(std::asin((Content().Find("M")->Place.Rotation * QVector3D(-1, 0, 0)).y()));
+  };
+  Read(ModelSheave{.F1F2 = 1000, .F2Higher = 4}.Readings());
+  for (int frame = 0; frame < 3; ++frame) Frames.Step();
+  EXPECT_NEAR(tilt(), 3, 0.01);
+  Run(1);
+  EXPECT_NEAR(tilt(), 7.27, 0.01);  // ln 2 / ln 1.1
+}
+
+TEST_F(PulvoProgramTest, TheInclinationDecidesTheSideOnlyWhilePreparingAutomatically) {
+  using Side = DetectorOrientation;
+  for (auto const& [angle, isLeft] : std::initializer_list<std::pair<double, bool>>{{-90, true},
+                                                                                    {74.9, true},
+                                                                                    {105.1, true},
+                                                                                    {NAN, true},
+                                                                                    {450, false},
+                                                                                    {255, true},
+                                                                                    {75, false},
+                                                                                    {285, true}}) {
+    Read({0, 0, 0}, angle);
+    EXPECT_EQ(Data().DetectorOrientation(), isLeft ? Side::AutoLeft : Side::AutoRight) << angle;
+  }
+  EXPECT_TRUE(Data().DetectorValues().empty());
+  // The side changed again while the machines were on their way.
+  Read({0, 0, 0}, 90);
+  EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::SceneConfig);
+  Run(1.4);
+  EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::PrepareIdle);
+  EXPECT_GT(Program->SceneFSM->Main.Shown("M")->Place.Position.x(), 1);
+
+  Program->PrepareVM->LeftCommand()->Execute();
+  Read({0, 0, 0}, 90);
+  Program->PrepareVM->AutoCommand()->Execute();
+  Program->FSM.Fire(On::Measure);
+  Read({0, 0, 0}, 90);
+  EXPECT_EQ(Data().DetectorOrientation(), Side::AutoLeft);
+}
+
+TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
+  Program->FSM.Fire(On::Measure);
+  Read({NAN, 1, 1});
+  EXPECT_FALSE(Program->CanFinalize());
+  for (double const y : {1., 2., 3.}) Read({y, y, y});
+  EXPECT_EQ(Data().DetectorValues().size(), 2);  // the very first, and the live one
+  EXPECT_EQ(Page().Message(), "");
+  Read({4, 4, 1e6});
+  EXPECT_EQ(Page().Message(), "The laser beam is missing");
+  Program->FSM.Fire(On::Prepare);
+  Program->FSM.Fire(On::Measure);
+  Read({NAN, NAN, NAN});
+  EXPECT_DOUBLE_EQ(Page().OffsetResultH.RealValue(), 3);
+
+  Read({5, 5, 5});
+  Connect(70002);
+  Read({6, 6, 6});
+  EXPECT_EQ(Data().DetectorValues().size(), 4);
+  EXPECT_THAT(Data().DetectorValues().back().Timestamp.toStdString(),
+              testing::MatchesRegex("[0-9-]{10}T[0-9:]{8}\\.[0-9]{7}[+-][0-9:]{5}"));
+  Slot().ClearSelected();
+  EXPECT_EQ(Page().Message(), "Connect the belt unit");
+  Reopen();
+  EXPECT_DOUBLE_EQ(Program->MeasurementModel.Result().Offset(), 6);
+}
+
+TEST_F(PulvoProgramTest, OwnTolerancesAreAddedOnceAndComeBack) {
+  for (double const degrees : {double(NAN), 0., 0.25, 0.25}) AddTolerance(degrees);
+  Reopen();
+  AddTolerance(0.25);
+  ASSERT_EQ(Tolerances().ToleranceVms.Count(), 11);
+  ToleranceRowItemVM const& own = *Tolerances().ToleranceVms.At(2);
+  EXPECT_TRUE(own.IsCustom() && own.IsSelected());
+  EXPECT_EQ(Tolerances().Description(), "0.25°");
+  Tolerances().ToggleCommand()->Execute();
+  EXPECT_TRUE(own.IsSelectedAndDisabled());
+  EXPECT_EQ(Tolerances().Description(), "");
+  Tolerances().Select(Tolerances().ToleranceVms.At(5));
+  Reopen();
+  EXPECT_EQ(Tolerances().Description(), "0.50°");
+
+  // Done keeps an angle that was typed but not added.
+  Program->FSM.Fire(On::MVeruMenu);
+  Tolerances().SetNewCustomToleranceValue(qDegreesToRadians(0.15));
+  Program->PrepareVM->MVeruMenu.CloseCommand()->Execute();
+  EXPECT_EQ(Tolerances().Description(), "0.15°");
+}
+
+TEST_F(PulvoProgramTest, ADamagedToleranceTableGradesNothing) {
+  auto const row = [](double angle) { return PulvoToleranceTable::Row("row", angle); };
+  for (std::vector<OffsetAngleTolerance> const& rows :
+       {std::vector{row(INFINITY)}, std::vector{row(0.1), row(0.2)}, std::vector<OffsetAngleTolerance>()}) {
+    PulvoTolerancesSO& stored = *Sessions.CurrentSession()->GetPart<PulvoPart>()->ToleranceTable;
+    stored.Enabled = true;
+    stored.TableName = "custom_1";
+    stored.Tolerances = rows;
+    EXPECT_EQ(PulvoDataModel(Sessions).Tolerances().AngleGrade(0.01), ToleranceVector::NoTolerance);
+  }
+}
+
+TEST_F(PulvoProgramTest, AFinishedMeasurementRefusesEveryChange) {
+  Data().SetSheaveWidthM(10);
+  Data().SetSheaveWidthS(12.5);
+  Data().SetSheaveDiameterM(160);
+  Data().SetSheaveDiameterS(315);
+  Data().SetRPM(1480);
+  AddTolerance(0.35);
+  Measure({.IsLeft = true, .F2Higher = -2, .F2NearerToS = 3, .StandsOut = -1});
+  Program->Lock({});
+  std::string const report = ReportText();
+  for (char const* text : {"0.29° 0.43° 1.50 mm", "Excellent Outside tolerance", "F1 0.00 F1 0.00", "2.00 F2 3.00",
+                           "0.35", "1480", "Movable (M) Stationary (S)", "160 315", "10.00 12.50"})
+    EXPECT_THAT(report, HasSubstr(text));
+
+  Program->FSM.Fire(On::Prepare);
+  Data().SetSheaveWidthM(1);
+  Data().SetSheaveWidthS(1);
+  Data().SetSheaveDiameterM(1);
+  Data().SetSheaveDiameterS(1);
+  Data().SetRPM(1);
+  Tolerances().Select(Tolerances().ToleranceVms.At(0));
+  Tolerances().ToggleCommand()->Execute();
+  AddTolerance(0.9);
+  Measure({.F1F2 = 100});
+  EXPECT_EQ(ReportText(), report);
+}
+
+TEST_F(PulvoProgramTest, TheFinestResolutionsReturnAfterTheProgram) {
+  Close();
+  Settings.SetCurrentResolution(PredefinedResolutions::Ultra);
+  Open();
+  EXPECT_EQ(Units.DefaultResolution(), PredefinedResolutions::High);
+  Close();
+  EXPECT_EQ(Units.DefaultResolution(), PredefinedResolutions::Ultra);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Pulvo

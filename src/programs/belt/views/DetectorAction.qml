@@ -1,0 +1,16 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Belt
+
+// Names the belt device and opens the list of devices.
+PageAction {
+    required property PulvoPageVM page
+
+    Layout.preferredWidth: 280
+    enabled: Gui.IsEditable
+    icon: "Icon.Pulvo.Detector"
+    text: page.DetectorName !== "" ? page.DetectorName : qsTrId("Pulvo_ChooseUnit")
+    command: page.ShowDetectorList
+    GM.path: "./unit"
+}
