@@ -34,7 +34,7 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   App.Picture("program-menu");
   App.Application.Frame.Root.MenuVM()->setProperty("IsOpen", false);
 
-  Program().ShowFinalizeMeasurementCommand()->Execute();
+  App.Tap("root/padlock");
   auto& complete = Popup<CompleteDialogVM>();
   complete.SetName("   ");
   EXPECT_FALSE(complete.FinalizeMeasurementCommand()->CanExecute());
@@ -65,7 +65,7 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   EXPECT_EQ(session.Notes(), "");
   notes.RequestClose();
 
-  Program().ShowUnlockMeasurementCommand()->Execute();
+  App.Tap("root/padlock");
   App.Picture("unlock");
   Popup<UnlockDialogVM>().UnlockMeasurementCommand()->Execute();
   EXPECT_FALSE(session.IsLocked);

@@ -9,7 +9,7 @@ class QQmlEngine;
 
 namespace Kavrel::Orvo {
 
-// Icon keys to glyphs of the icon font.
+// Icon keys to glyphs of the icon font, or to the names of drawings, which "image://icon/<name>/<colour>" delivers.
 class Icons : public QObject {
   Q_OBJECT
   QML_ELEMENT

@@ -3,10 +3,15 @@ import Orvo.Framework
 
 // One icon by its key; a key without an icon shows a question mark.
 Text {
+    id: root
+
     property string icon
     property real size: IconSizes.Small
+    readonly property string glyph: icon === "" ? "" : Icons.Glyph(icon) || Icons.Glyph("Icon.Not.Found")
+    readonly property bool isDrawing: glyph.length > 2
 
-    text: icon === "" ? "" : Icons.Glyph(icon) || Icons.Glyph("Icon.Not.Found")
+    // A drawing takes the room of a glyph.
+    text: isDrawing ? "\u2003" : glyph
     color: Theme.dark
     textFormat: Text.PlainText
     horizontalAlignment: Text.AlignHCenter
@@ -14,4 +19,14 @@ Text {
     font.family: Theme.iconFont
     font.pixelSize: size
     Accessible.ignored: true
+
+    Image {
+        anchors.centerIn: parent
+        width: root.size
+        height: root.size
+        visible: root.isDrawing
+        source: root.isDrawing ? "image://icon/" + root.glyph + "/" + String(root.color).slice(-6) : ""
+        // Twice the size stays sharp on a scaled screen.
+        sourceSize: Qt.size(2 * root.size, 2 * root.size)
+    }
 }

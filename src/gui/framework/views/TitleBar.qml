@@ -57,11 +57,13 @@ Rectangle {
             color: Theme.card
             command: Gui.OpenManualCommand
         }
-        Icon {
-            anchors.verticalCenter: parent.verticalCenter
-            width: Theme.touch
+        IconButton {
+            text: qsTrId(Gui.IsEditable ? "CompleteDialog_Header" : "UnlockDialog_Header")
             icon: Gui.IsEditable ? "Icon.Unlocked" : "Icon.Locked"
             color: Theme.card
+            enabled: command !== null
+            command: Padlock.command as Command
+            GM.path: "root/padlock"
         }
     }
 }

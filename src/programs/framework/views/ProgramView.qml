@@ -15,6 +15,12 @@ Item {
         anchors.fill: parent
         vm: root.vm.CurrentVM
     }
+    Binding {
+        target: Padlock
+        property: "command"
+        value: root.vm.FinalizeIsAvailable ? root.vm.ShowFinalizeMeasurementCommand : root.vm.ShowUnlockMeasurementCommand
+        restoreMode: Binding.RestoreNone
+    }
     MenuCommand {
         item: "home"
         text: root.homeText

@@ -2,8 +2,8 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Menu
 
-// One tile. A program is a card with its icon on colour; a tool is a flat button. A tile that is not available leaves
-// its position empty.
+// One tile. A program is a card with its icon on colour; a tool is a flat button. A tile that is not offered keeps its
+// position as an empty outline.
 Tappable {
     id: root
 
@@ -20,7 +20,12 @@ Tappable {
 
     Card {
         anchors.fill: parent
-        visible: root.item.IsLarge
+        visible: !root.item.IsOffered
+        color: Qt.alpha(Theme.sand, 0.25)
+    }
+    Card {
+        anchors.fill: parent
+        visible: root.item.IsOffered && root.item.IsLarge
         color: root.pressed ? Theme.pressed(Theme.card) : root.usable ? Theme.card : Theme.page
 
         Rectangle {
@@ -33,7 +38,7 @@ Tappable {
             Icon {
                 anchors.centerIn: parent
                 icon: root.item.Icon
-                size: IconSizes.Large
+                size: 60
                 opacity: root.usable ? 1 : 0.5
             }
         }

@@ -3,13 +3,15 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Values
 
-// The recorded rows, the newest on top. More than four columns take two lines a row.
+// The recorded rows, the newest on top. More than four columns take several lines a row, and each value then has
+// its name beside it.
 Card {
     id: root
     required property SavedValuesModel vm
 
     readonly property int columnCount: vm.Columns.length
-    readonly property int perLine: Math.min(columnCount, 4)
+    readonly property bool hasHeader: columnCount <= 4
+    readonly property int perLine: hasHeader ? columnCount : 2
     readonly property int lineCount: perLine > 0 ? Math.ceil(columnCount / perLine) : 1
     readonly property real numberWidth: 52
     readonly property real columnWidth: (width - numberWidth - 18) / Math.max(1, perLine)
@@ -24,12 +26,22 @@ Card {
         Repeater {
             id: repeater
             PlainText {
+                id: cell
+                required property int index
                 required property string modelData
                 width: root.columnWidth
                 horizontalAlignment: Text.AlignRight
                 text: modelData.replace(/-(?=[\d.])/, "\u2212")
                 color: cells.color
                 font.pixelSize: cells.size
+
+                PlainText {
+                    x: 46
+                    anchors.baseline: cell.baseline
+                    text: root.hasHeader ? "" : root.vm.Columns[cell.index] ?? ""
+                    color: Theme.soft
+                    font.pixelSize: Theme.smallText
+                }
             }
         }
     }
@@ -60,14 +72,14 @@ Card {
     Cells {
         id: header
         y: 70
-        visible: root.vm.Count > 0
+        visible: root.vm.Count > 0 && root.hasHeader
         texts: root.vm.Columns
         color: Theme.soft
         size: Theme.smallText
     }
     ListView {
         x: 1
-        y: header.y + header.height + 4
+        y: header.y + (root.hasHeader ? header.height + 4 : 0)
         width: parent.width - 2
         height: parent.height - y - 1
         clip: true
