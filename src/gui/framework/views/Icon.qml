@@ -27,6 +27,7 @@ Text {
         visible: root.isDrawing
         source: root.isDrawing ? "image://icon/" + root.glyph + "/" + String(root.color).slice(-6) : ""
         // Twice the size stays sharp on a scaled screen.
-        sourceSize: Qt.size(2 * root.size, 2 * root.size)
+        sourceSize.width: 2 * root.size
+        sourceSize.height: 2 * root.size
     }
 }
