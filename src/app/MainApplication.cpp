@@ -16,6 +16,7 @@
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
+#include "programs/straightness/StraightnessProgram.h"
 #include "programs/trend/TremoraProgram.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
@@ -129,6 +130,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         isTestDevicesEnabled});
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Pulvo::PulvoProgram>(ProgramType::Pulvo);
+  Programs.Add<Straightness::StraightnessProgram>(ProgramType::Straightness);
+  Programs.Add<Straightness::StraightnessProgram>(ProgramType::BoreCenter);
   Programs.Add<Vib::VibProgram>(ProgramType::Vib);
   Programs.Add<Tremora::TremoraProgram>(ProgramType::Tremora);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);

@@ -6,6 +6,7 @@
 #include "app/NativeEventListener.h"
 #include "app/PowerManager.h"
 #include "app/ShaftDemo.h"
+#include "app/StraightnessDemo.h"
 #include "app/TrendDemo.h"
 #include "cloud/CirraneFacade.h"
 #include "configuration/EncryptionService.h"
@@ -109,6 +110,7 @@ class MainApplication {
   BeltDemo m_BeltDemo{Frames, Simulation, Programs};
   ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
   TrendDemo m_TrendDemo{Frames, Simulation, Programs};
+  StraightnessDemo m_StraightnessDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
   KeyListener m_Keys;

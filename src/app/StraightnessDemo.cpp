@@ -1,0 +1,46 @@
+#include "app/StraightnessDemo.h"
+
+#include <numbers>
+
+#include "programs/straightness/StraightnessProgram.h"
+
+namespace Kavrel::Orvo {
+
+StraightnessDemo::StraightnessDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
+    : m_Frames(frames),
+      m_Settings(settings),
+      m_Programs(programs),
+      m_LastFrame(frames.Time()),
+      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+
+void StraightnessDemo::OnFrame() {
+  double const seconds = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
+  auto const* const program = qobject_cast<Straightness::StraightnessProgram*>(m_Programs.Running());
+  if (!program) return m_Machine.reset();
+  if (!m_Machine) m_Machine.emplace(m_Settings, 0);
+  auto const& logic = program->MeasurementLogic;
+  if (logic.MeasurementFSM.IsAcquiring() || m_Settings.Hold) return;
+
+  // From 0 at the first point to 1 at the last.
+  auto const& points = program->DataModel.CurrentData();
+  auto const* const active = program->DataModel.Find(logic.MeasurementFSM.ActivePoint());
+  double along = 0;
+  if (active && points.size() > 1) {
+    auto const before = std::ranges::count_if(points, [&](auto const& one) { return one.Distance < active->Distance; });
+    along = static_cast<double>(before) / static_cast<double>(points.size() - 1);
+  }
+  // In mm: the beam is not quite parallel to the rail, which has a bow upwards and a wave to the side.
+  using std::numbers::pi;
+  double const high = 0.05 + 0.3 * along + 0.2 * std::sin(pi * along);
+  double const side = -0.1 + 0.15 * along + 0.08 * std::sin(2 * pi * along);
+
+  // Four quarter turns, then the positions between them.
+  auto const count = active && logic.IsBoreCenter() ? std::ssize(active->Values) : 0;
+  m_Machine->GlideTo(static_cast<double>(90 * count + 45 * (count / 4)), 2 * seconds);
+  double const turn = m_Machine->Angle() * pi / 180;
+  // The detector turns with the rod, and sees the spot move against its own movement.
+  m_Settings.MPsdY = -(high * std::cos(turn) - side * std::sin(turn));
+  m_Settings.MPsdX = -(high * std::sin(turn) + side * std::cos(turn));
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,113 @@
+#include <gmock/gmock.h>
+
+#include "app/walks/StraightnessSteps.h"
+#include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+namespace {
+
+using testing::HasSubstr;
+
+class BoreCenterWalk : public StraightnessSteps {
+ protected:
+  BoreCenterMeasurementPageVM& Bore() { return Page<BoreCenterMeasurementPageVM>(); }
+
+  // The detector is on a rod that rests on the wall of the bore and points at `angle`, counted from the top. Its middle
+  // is 1 mm beyond the centre. It sees the beam at minus its own distance from the beam, along the rod.
+  void TakeAt(double angle, double high, double side, double dirt = 0) {
+    double const turn = angle * std::numbers::pi / 180;
+    double const spot = -(1 + high * std::cos(turn) - side * std::sin(turn) + dirt);
+    Devices().SPsdY = spot;
+    Devices().SInclinometer = angle;
+    WaitForRaw(0, spot);
+    auto const& view = dynamic_cast<BoreCenterDeviceVM&>(*Bore().Slots.Named(DetectorSlotName)->DeviceVM());
+    App->Until([&] { return std::abs(std::remainder(view.Incl() - angle, 360)) < 0.01; }, "the angle");
+    TakeValue();
+  }
+  void ExpectCentre(double high, double side) {
+    EXPECT_NEAR(Bore().CurrentVerticalResult(), high, 0.01);
+    EXPECT_NEAR(Bore().CurrentHorizontalResult(), side, 0.01);
+  }
+};
+
+TEST_F(BoreCenterWalk, FindsKnownCentres) {
+  OpenProgram("borecenter");
+  Type("3", "Next");
+  Type("0", "Next");
+  Type("800", "Done");
+  App->TapText("Use this list");
+  App->Tap("straightness/name2");
+  Report().Type(App->Element("straightness/name2"), "Main bearing");
+  App->Picture("bore-1-prepare");
+  ChooseDevices(TestLaser, TestDetector);
+  App->Tap("connect/measure");
+
+  TakeAt(270, 0.2, -0.1);
+  TakeAt(0, 0.2, -0.1);
+  App->Picture("bore-2-begun");
+  EXPECT_FALSE(Bore().ResultTableEnabled());
+  TakeAt(90, 0.2, -0.1);
+  ExpectCentre(0.2, -0.1);
+
+  TapRow("straightness/row2");
+  for (double const angle : {0, 50, 110, 170, 220, 280}) TakeAt(angle, 0.55, 0.25);
+  TakeAt(330, 0.55, 0.25, 0.5);
+  App->Picture("bore-3-dirt");
+  EXPECT_GT(std::abs(Bore().CurrentVerticalResult() - 0.55), 0.02);
+  App->TapText("Remove value");
+  ExpectCentre(0.55, 0.25);
+
+  TapRow("straightness/row3");
+  for (double const angle : {10, 130, 250}) TakeAt(angle, 0.4, 0.3);
+  App->TapText("Result");
+  App->TapText("Ref. points");
+  App->TapText("Reference point 1");
+  App->TapText("Reference point 3");
+  App->Picture("bore-4-result");
+  // Halfway between the outer bores the line is at 0.3 and 0.1.
+  EXPECT_THAT(ScreenText(), HasSubstr("2 Main bearing 400 0.25 0.15"));
+
+  Report().Open();
+  Report().Finish("Engine block 7");
+  QString const pdf = Report().SavePdf(false);
+  KeepReport(pdf, "BoreCenter-StraightnessReport_Full-default");
+  EXPECT_THAT(PdfText(pdf), HasSubstr("2 Main bearing 400 0.25 0.15"));
+  EXPECT_THAT(PdfText(pdf), HasSubstr("Minimum 0.00 0.00\nMaximum 0.25 0.15\nPeak to peak 0.25 0.15\n"));
+}
+
+// A newcomer with the demo devices, in both programs.
+class StraightnessDemoWalk : public StraightnessSteps, public testing::WithParamInterface<bool> {
+ protected:
+  StraightnessDemoWalk() : StraightnessSteps(false) {}
+};
+
+TEST_P(StraightnessDemoWalk, ReachesAPlausibleReport) {
+  bool const isBore = GetParam();
+  OpenProgram(isBore ? "borecenter" : "straightness");
+  Type("3", "Next");
+  Type("0", "Next");
+  Type("2000", "Done");
+  ChooseDevices(DemoLaser, isBore ? 999994 : DemoDetector);
+  App->Tap("connect/measure");
+  for (int point = 1; point <= 3; ++point) {
+    TapRow(QString("straightness/row%1").arg(point));
+    for (int reading = 0; reading < (isBore ? 3 : 1); ++reading) {
+      App->Run(0.6);
+      App->RunReally(std::chrono::milliseconds(300));
+      TakeValue();
+    }
+  }
+  App->Picture(isBore ? "bore-demo" : "straightness-demo");
+  auto const& points = Program().MeasurementLogic.CurrentData().Points;
+  for (auto const& point : points) EXPECT_LT(std::abs(point.V) + std::abs(point.H), 0.8);
+  EXPECT_GT(points[1].V - (points[0].V + points[2].V) / 2, 0.1);
+  Report().Open();
+  EXPECT_FALSE(Report().Page().HasFailed());
+}
+
+INSTANTIATE_TEST_SUITE_P(Programs, StraightnessDemoWalk, testing::Bool());
+
+}  // namespace
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,203 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "app/walks/FileSteps.h"
+#include "app/walks/StraightnessSteps.h"
+#include "programs/straightness/result/ResultPageVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+namespace {
+
+using testing::HasSubstr;
+
+// The rail rises by 0.2 mm/m from 0.1 mm and has a bow of 0.3 mm; sideways it drifts by -0.1 mm/m and has a bow of
+// -0.12 mm. Both bows are 0 at the ends and largest at 1000 mm.
+constexpr std::array<double, 8> Distances{0, 200, 500, 700, 1000, 1400, 1750, 2000};
+double Bow(double distance) { return distance * (2000 - distance) / 1e6; }
+double High(double distance) { return 0.1 + 0.0002 * distance + 0.3 * Bow(distance); }
+double Side(double distance) { return -0.0001 * distance - 0.12 * Bow(distance); }
+
+using Shape = std::function<double(double)>;
+
+// "3 500 0.43 -0.14"
+std::string Row(int index, Shape const& v, Shape const& h) {
+  auto const text = [](double value) { return QString::number(std::round(value * 100) / 100 + 0.0, 'f', 2); };
+  double const distance = Distances[index];
+  return QString("%1 %2 %3 %4").arg(index + 1).arg(distance).arg(text(v(distance)), text(h(distance))).toStdString();
+}
+
+class StraightnessWalk : public StraightnessSteps {
+ protected:
+  void MoveTo(double high, double side) {
+    Devices().SPsdY = -high;
+    Devices().SPsdX = -side;
+    WaitForRaw(-side, -high);
+  }
+  void ExpectResult(Shape const& v, Shape const& h) {
+    std::string const screen = ScreenText();
+    for (int i = 0; i < 7; ++i) EXPECT_THAT(screen, HasSubstr(Row(i, v, h)));  // the last row is out of view
+    for (auto const& [graph, shape] : {std::pair(&Page<ResultPageVM>().VGraph, v), {&Page<ResultPageVM>().HGraph, h}}) {
+      auto const& drawn = graph->Series().at(0)->ConvertedValues;
+      ASSERT_EQ(drawn.size(), Distances.size());
+      for (std::size_t i = 0; i < drawn.size(); ++i) {
+        EXPECT_EQ(drawn[i].second, Distances[i]);
+        EXPECT_NEAR(drawn[i].first, shape(Distances[i]), 0.00501);
+      }
+    }
+  }
+  void StartWithThreePoints() {
+    OpenProgram("straightness");
+    Type("3", "Next");
+    Type("0", "Next");
+    Type("1000", "Done");
+    ChooseDevices(TestLaser, TestDetector);
+    App->Tap("connect/measure");
+  }
+  void WaitForMessage(QString const& message) {
+    App->Until([&] { return Page().Message() == message; }, qPrintable(message));
+  }
+};
+
+TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
+  OpenProgram("straightness");
+  Type("8", "Next");
+  App->Picture("straightness-1-guide");
+  App->TapText("Done");
+  App->TapText("Use this list");
+  App->TapText("Distance of no. 1");
+  for (double const distance : Distances) {
+    if (distance == 1750) App->Picture("straightness-2-distances");
+    Type(QString::number(distance), "Next");
+  }
+  App->Picture("straightness-2-prepared");
+  ChooseDevices(TestLaser, TestDetector);
+  MoveTo(0, 0);
+  App->Picture("straightness-3-connect");
+  App->Tap("connect/measure");
+  for (double const distance : Distances) {
+    MoveTo(High(distance), Side(distance));
+    if (distance == 1000) App->Picture("straightness-4-measure");
+    TakeValue();
+  }
+
+  App->TapText("Result");
+  ExpectResult(High, Side);
+  App->TapText("Around 0");
+  ExpectResult([](double d) { return 0.3 * Bow(d) - 0.15; }, [](double d) { return 0.06 - 0.12 * Bow(d); });
+  App->TapText("Ref. points");
+  App->TapText("Reference point 1");
+  Page<ResultPageVM>().ResultTable.SetActiveRow(7);
+  App->TapText("Reference point 8");
+  Page<ResultPageVM>().ResultTable.SetActiveRow(0);
+  App->Run(0.1);
+  Shape const v = [](double d) { return 0.3 * Bow(d); }, h = [](double d) { return -0.12 * Bow(d); };
+  ExpectResult(v, h);
+  EXPECT_THAT(ScreenText(), HasSubstr("Peak to peak 0.30 0.12"));
+
+  App->Tap("straightness/tolerance");
+  App->TapText("Add a tolerance");
+  App->Tap("addtolerance/vmax");
+  Type(".25", "Next");
+  Type("-.1", "Next");
+  Type(".15", "Next");
+  App->Picture("straightness-5-new-tolerance");
+  Type("-.15", "Done");
+  App->TapText("Save");
+  App->Picture("straightness-5-tolerances");
+  App->TapText("Done");
+  App->Picture("straightness-6-table");
+  App->TapText("Graphs");
+  TapRow("straightness/row4");
+  App->Picture("straightness-7-graphs");
+
+  Report().Open();
+  Report().Finish("Guide rail 2");
+  QString const name = App->Application.Sessions.CurrentSession()->Name();
+  QString const pdf = Report().SavePdf(true);
+  KeepReport(pdf, "Straightness-StraightnessReport_Full-default");
+  for (std::string const& text : {PdfText(pdf), SpreadsheetText(Report().SaveSpreadsheet())}) {
+    for (char const* const line :
+         {"1 0 0.00 Within 0.00 Within Ref.", "2 200 0.11 Within -0.04 Within\n", "5 1000 0.30 Outside -0.12 Within\n",
+          "Maximum 0.30 0.00", "Tolerance, lower limit -0.10 -0.15", "66666", "999993"}) {
+      EXPECT_THAT(text, HasSubstr(line));
+    }
+  }
+
+  // Opened again from its file, it can be looked at only.
+  App->TapText("Menu");
+  App->TapText("Main menu");
+  FileSteps const files(*App);
+  files.Open();
+  files.Tap(name);
+  App->Element("straightness/row1");
+  ExpectResult(v, h);
+  EXPECT_FALSE(Page<ResultPageVM>().ReferenceMode.CanChangeRefMode());
+  EXPECT_FALSE(Page<ResultPageVM>().ResultTable.Rows.At(0)->CanToggleReference);
+  App->Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  App->Window->resize(1024, 600);
+  App->TapText("Graphs");
+  App->Picture("straightness-8-finished-imperial");
+}
+
+TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
+  StartWithThreePoints();
+  MoveTo(0.1, 0);
+  TakeValue();
+
+  // So strong a filter leaves time to interrupt the reading.
+  App->Application.DeviceManager.SetCurrentFilterLevel(10);
+  App->Tap("straightness/take");
+  Devices().Hit = false;
+  WaitForMessage("The laser beam does not reach the detector");
+  App->Picture("straightness-blocked");
+  Devices().Hit = true;
+  App->Tap("straightness/take");
+  Devices().ShakeWarning = true;
+  WaitForMessage("Laser not steady");
+  App->Picture("straightness-shaken");
+  EXPECT_EQ(Program().MeasurementLogic.CurrentData().MeasuredCount(), 1);
+  Devices().ShakeWarning = false;
+  App->Application.DeviceManager.SetCurrentFilterLevel(0);
+  for (double const high : {0.4, 0.3}) {
+    MoveTo(high, 0);
+    TakeValue();
+  }
+  App->TapText("Ref. points");
+  App->TapText("Reference point 1");
+  App->TapText("Reference point 2");
+  TapRow("straightness/row2");
+  App->TapText("Clear point");
+  App->TapText("Reference point 3");
+
+  App->TapText("Distances");
+  App->TapText("Add point");
+  Type("250", "Done");
+  App->TapText("Distance of no. 4");
+  Type("<<<<800", "Done");
+  TapRow("straightness/point3");
+  App->TapText("Delete point");
+  App->TapText("Yes");
+
+  App->Application.Sessions.CompleteAutoSave();
+  QTemporaryDir const disk;
+  std::filesystem::copy(Folder.path().toStdString(), disk.path().toStdString(),
+                        std::filesystem::copy_options::recursive);
+  App.reset();
+  App = std::make_unique<AppWindow>(disk.path(), true);
+  OpenProgram("straightness");
+  App->Tap("root/continue");
+  App->Element("straightness/row2");
+  App->Until([&] { return Page().CanTakeValue(); }, "the stored detector");
+  TapRow("straightness/row2");
+  MoveTo(0.25, 0);
+  TakeValue();
+  // The line from 0.1 at 0 to 0.3 at 800 is at 0.1625 there.
+  EXPECT_THAT(ScreenText(), HasSubstr("1 0 0.00 0.00 2 250 0.09 0.00 3 800 0.00 0.00"));
+  App.reset();
+}
+
+}  // namespace
+
+}  // namespace Kavrel::Orvo::Straightness

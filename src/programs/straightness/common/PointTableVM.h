@@ -1,0 +1,94 @@
+#pragma once
+
+#include "gui/framework/ObjectListModel.h"
+#include "gui/framework/ViewModelBase.h"
+#include "programs/straightness/StraightnessContext.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// One position of a point table. It stays in the table and shows whichever point is at that position.
+class ResultTableRow : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(int Index MEMBER Index CONSTANT)
+  Q_PROPERTY(QString Name MEMBER Name NOTIFY Changed)
+  Q_PROPERTY(double Distance MEMBER Distance NOTIFY Changed)
+  Q_PROPERTY(bool CanSubmitDistance MEMBER CanSubmitDistance NOTIFY Changed)
+  Q_PROPERTY(double V MEMBER V NOTIFY Changed)
+  Q_PROPERTY(double H MEMBER H NOTIFY Changed)
+  Q_PROPERTY(bool VerticalWithinTolerance MEMBER VerticalWithinTolerance NOTIFY Changed)
+  Q_PROPERTY(bool HorizontalWithinTolerance MEMBER HorizontalWithinTolerance NOTIFY Changed)
+  Q_PROPERTY(bool IsReference MEMBER IsReference NOTIFY Changed)
+  Q_PROPERTY(bool CanToggleReference MEMBER CanToggleReference NOTIFY Changed)
+
+ public:
+  explicit ResultTableRow(int index) : Index(index) {}
+
+  int const Index;  // counts from 1
+  QUuid Id;
+  QString Name;
+  double Distance = NAN;  // as typed, while the keypad is open
+  bool CanSubmitDistance = false;
+  double V = NAN, H = NAN;
+  bool VerticalWithinTolerance = true, HorizontalWithinTolerance = true;
+  bool IsReference = false, CanToggleReference = false;
+
+  Q_SIGNAL void Changed();
+};
+
+// The points by distance, with one active row whose distance can be typed. Base of the prepare and the result table.
+class PointTableVM : public ViewModelBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Rows READ GetRows CONSTANT)
+  // Counts from 0; -1 in an empty table.
+  NOTIFIED_READONLY(int, ActiveIndex, -1)
+  NOTIFIED_READONLY(bool, CanEditDistances)
+  NOTIFIED_READONLY(bool, HasInvalidDistance)
+  // The keypad types the distance of the active row.
+  NOTIFIED_READONLY(bool, OpenDistanceKeyboard)
+  NOTIFIED_READONLY(bool, UseVerticalTolerance)
+  NOTIFIED_READONLY(bool, UseHorizontalTolerance)
+  NOTIFIED_READONLY(bool, RefColumnActive)
+  NOTIFIED(bool, ShowName)
+  // With the position of a row, counted from 0. An open keypad follows the active row.
+  COMMAND(SelectRowCommand, [this](QVariant const& position) { MoveTo(position.toInt(), OpenDistanceKeyboard()); })
+  COMMAND(EditDistanceCommand, [this](QVariant const& position) { MoveTo(position.toInt(), true); })
+  COMMAND(EditNextDistanceCommand, [this] { MoveTo(ActiveIndex() + 1, true); })
+  COMMAND(CloseAndSubmitCommand, [this] { CloseAndSubmit(); })
+
+ public:
+  explicit PointTableVM(StraightnessContext const& context) : m_Context(context) {}
+
+  void OnEnter() override;
+  void OnExit() override;
+
+  ObjectListModel<ResultTableRow> Rows;
+  ResultTableRow* ActiveRow() const { return Rows.At(ActiveIndex()); }
+  // Limited to the rows that there are.
+  void SetActiveRow(int position);
+  void SetActiveRowToNext() { SetActiveRow(ActiveIndex() + 1); }
+  // Also raised after each update of the rows; never for an empty table.
+  Event<> ActiveRowChanged;
+
+  Q_INVOKABLE void TypeDistance(double distance);
+  void CloseAndSubmit();
+  // The keypad starts with this distance.
+  Q_SIGNAL void editingStarted(double distance);
+
+ protected:
+  virtual std::vector<StraightnessResultPoint> Points() const = 0;
+  virtual void SubmitDistance(QUuid const& id, double distance) = 0;
+
+  StraightnessContext const& m_Context;
+
+ private:
+  ObjectListModelBase* GetRows() { return &Rows; }
+  void UpdateTable();
+  void MoveTo(int position, bool opensKeyboard);
+  void SaveLastPoint();
+};
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "programs/straightness/common/PointTableVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// The current result, on the measuring and the result page.
+class ResultTableVM : public PointTableVM {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  // With the number of a row, counted from 1.
+  COMMAND(SetRefPointCommand, [this](QVariant const& number) { ToggleReference(Rows.At(number.toInt() - 1)); })
+
+ public:
+  using PointTableVM::PointTableVM;
+
+ private:
+  std::vector<StraightnessResultPoint> Points() const override { return m_Context.Logic.CurrentData().Points; }
+  void SubmitDistance(QUuid const& id, double distance) override { m_Context.Logic.SetDistanceForPoint(id, distance); }
+
+  void ToggleReference(ResultTableRow const* row) {
+    if (!row) return;
+    QUuid const id = row->Id;
+    if (row->IsReference)
+      m_Context.Logic.TryUnsetRefPoint(id);
+    else
+      m_Context.Logic.TrySetRefPoint(id);
+  }
+};
+
+}  // namespace Kavrel::Orvo::Straightness

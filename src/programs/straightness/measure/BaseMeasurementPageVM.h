@@ -1,0 +1,78 @@
+#pragma once
+
+#include "gui/controls/devices/FilterSelectionVM.h"
+#include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/straightness/common/LiveSlots.h"
+#include "programs/straightness/common/ReferenceModesViewModel.h"
+#include "programs/straightness/common/ResultTableVM.h"
+#include "programs/straightness/measure/MeasurementDialogs.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// What both measuring pages share: the live views, the table that chooses the point, and the measuring machine.
+class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Straightness::ResultTableVM* ResultTable READ GetResultTable CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Straightness::ReferenceModesViewModel* ReferenceMode READ GetReferenceMode CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ GetFilter CONSTANT)
+  NOTIFIED_READONLY(QString, Message)
+  NOTIFIED_READONLY(bool, CanTakeValue)
+  COMMAND(
+      TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
+  COMMAND(
+      ClearValuesCommand, [this] { Logic().ClearPoint(ActivePoint()); },
+      [this] { return Logic().CanClearPoint(ActivePoint()); })
+
+ public:
+  void OnEnter() override;
+  void OnExit() override;
+
+  bool IsMultiline() const override { return true; }
+  double Opacity() const override { return 0.4; }
+
+  LiveSlots Slots;
+  ResultTableVM ResultTable;
+  ReferenceModesViewModel ReferenceMode;
+
+ protected:
+  using State = StraightnessMeasurementState;
+
+  explicit BaseMeasurementPageVM(StraightnessContext const& context);
+
+  // Sets the message and whether a value can be taken.
+  virtual void UpdateStatus(State state) = 0;
+  // Another point is active, its readings changed, or the detector has a new live view.
+  virtual void ShowActivePoint() = 0;
+  virtual bool ShowsLaser(LiveDeviceSlotVM const& view) const = 0;
+  // `message` is a text key, or null for no message.
+  void SetStatus(char const* message, bool canTakeValue);
+
+  StraightnessMeasurementLogic& Logic() const { return m_Context.Logic; }
+  // The null id in an empty table.
+  QUuid ActivePoint() const { return ResultTable.ActiveRow() ? ResultTable.ActiveRow()->Id : QUuid(); }
+  // Null when the detector's live view is of another kind.
+  template <class T>
+  T* DetectorView() const {
+    LiveDeviceSlotVM const* const slot = Slots.Named(DetectorSlotName);
+    return slot ? qobject_cast<T*>(slot->DeviceVM()) : nullptr;
+  }
+
+  StraightnessContext const& m_Context;
+
+ private:
+  ObjectListModelBase* GetSlots() { return &Slots; }
+  ResultTableVM* GetResultTable() { return &ResultTable; }
+  ReferenceModesViewModel* GetReferenceMode() { return &ReferenceMode; }
+  FilterSelectionVM* GetFilter() { return &m_Context.FilterSelection; }
+  void SetUpView(LiveDeviceSlotVM& view);
+  void OnActiveRowChanged();
+  void OnStateChanged(State state);
+  void TakeValue();
+
+  std::optional<MeasurementDialogs> m_Dialogs;
+};
+
+}  // namespace Kavrel::Orvo::Straightness

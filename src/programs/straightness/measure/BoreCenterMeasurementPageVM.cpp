@@ -1,0 +1,65 @@
+#include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
+
+#include "calculations/numerics/NaNFirst.h"
+#include "gui/controls/devices/PsdDeviceVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+std::vector<double> BoreCenterMeasurementPageVM::Angles() const {
+  std::vector<double> angles;
+  for (auto const& value : Logic().MeasuredValuesForPoint(ActivePoint())) angles.push_back(value.Inclinometer);
+  return angles;
+}
+
+void BoreCenterMeasurementPageVM::UpdateStatus(State state) {
+  if (state != State::Active_Idle_Ready) return SetStatus(nullptr, false);
+  // Without distances no centre is fitted, and the result would show the last reading in its place.
+  if (!Logic().DistancesReady()) return SetStatus("Straightness_MeasurementPage_InputDistance", false);
+  std::vector<double> const angles = Angles();
+  bool const hasRoom = angles.size() < MaxPts;
+  if (angles.size() < MinPts) return SetStatus("BoreCenter_MeasurementPage_PointCountWarning", true);
+  if (!HasAngleSpread(angles)) return SetStatus("BoreCenter_MeasurementPage_DegreeWarning", hasRoom);
+  SetStatus(
+      hasRoom ? "BoreCenter_MeasurementPage_RegisterValue" : "BoreCenter_MeasurementPage_MaximumPointCountWarning",
+      hasRoom);
+}
+
+void BoreCenterMeasurementPageVM::ShowActivePoint() {
+  std::vector<double> const angles = Angles();
+  if (auto* const view = DetectorView<BoreCenterDeviceVM>()) {
+    view->ClearRegisteredPoints();
+    for (double const angle : angles) view->AddRegisteredPoint(angle);
+  }
+  StraightnessResultPoint const* const bore = Logic().CurrentData().Find(ActivePoint());
+  bool const hasCentre = bore && !bore->Points.empty() && HasAngleSpread(angles);
+  SetResultTableEnabled(angles.empty() || hasCentre || !Logic().DistancesReady());
+  SetActiveResultTableRowName(bore ? bore->Name : QString());
+  SetActiveResultTableRowDistance(bore ? bore->Distance : NAN);
+  SetCurrentVerticalResult(hasCentre ? bore->V : NAN);
+  SetCurrentHorizontalResult(hasCentre ? bore->H : NAN);
+  ListReadings(bore ? bore->Points : std::vector<BoreCenterResultPointValue>());
+}
+
+// Selects the newest reading.
+void BoreCenterMeasurementPageVM::ListReadings(std::vector<BoreCenterResultPointValue> values) {
+  QUuid const newest = values.empty() ? QUuid() : values.back().Id;
+  std::ranges::stable_sort(values, NaNFirst(), &BoreCenterResultPointValue::Inclinometer);
+  std::vector<std::unique_ptr<StraightnessMeasurementValueRowVm>> rows;
+  for (auto const& value : values) rows.push_back(std::make_unique<StraightnessMeasurementValueRowVm>(value));
+  SetSelectedValue(-1);
+  MeasuredValues.Reset(std::move(rows));
+  SelectValue(static_cast<int>(std::ranges::find(values, newest, &BoreCenterResultPointValue::Id) - values.begin()));
+}
+
+void BoreCenterMeasurementPageVM::SelectValue(int index) {
+  auto const* const row = MeasuredValues.At(index);
+  SetSelectedValue(row ? index : -1);
+  if (auto* const view = DetectorView<BoreCenterDeviceVM>()) view->SelectPoint(row ? row->Angle : NAN);
+  RefreshCommands();
+}
+
+void BoreCenterMeasurementPageVM::RemoveValue() {
+  if (auto const* const row = MeasuredValues.At(SelectedValue())) Logic().RemoveValue(ActivePoint(), row->Id);
+}
+
+}  // namespace Kavrel::Orvo::Straightness

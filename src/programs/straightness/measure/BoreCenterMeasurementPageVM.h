@@ -1,0 +1,61 @@
+#pragma once
+
+#include "programs/straightness/measure/BaseMeasurementPageVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// One reading of the active bore, in system units and degrees.
+class StraightnessMeasurementValueRowVm : public QObject {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(double Angle MEMBER Angle CONSTANT)
+  Q_PROPERTY(double V MEMBER V CONSTANT)
+  Q_PROPERTY(double Deviation MEMBER Deviation CONSTANT)
+
+ public:
+  explicit StraightnessMeasurementValueRowVm(BoreCenterResultPointValue const& value)
+      : Id(value.Id), Angle(value.Inclinometer), V(value.RawV), Deviation(value.Deviation) {}
+
+  QUuid const Id;
+  double const Angle, V, Deviation;
+};
+
+// Several readings for each bore, at different angles of the detector.
+class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Straightness/BoreCenterMeasurementPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* MeasuredValues READ GetMeasuredValues CONSTANT)
+  // An index into MeasuredValues; -1 without readings.
+  NOTIFIED_READONLY(int, SelectedValue, -1)
+  // A bore that was begun must be completed or cleared before another one is chosen.
+  NOTIFIED_READONLY(bool, ResultTableEnabled, true)
+  NOTIFIED_READONLY(QString, ActiveResultTableRowName)
+  NOTIFIED_READONLY(double, ActiveResultTableRowDistance, NAN)
+  // The centre; NaN until the angles are spread widely enough.
+  NOTIFIED_READONLY(double, CurrentVerticalResult, NAN)
+  NOTIFIED_READONLY(double, CurrentHorizontalResult, NAN)
+  COMMAND(
+      RemoveValueCommand, [this] { RemoveValue(); }, [this] { return SelectedValue() >= 0; })
+
+ public:
+  explicit BoreCenterMeasurementPageVM(StraightnessContext const& context) : BaseMeasurementPageVM(context) {}
+
+  Q_INVOKABLE void SelectValue(int index);
+
+  // By angle.
+  ObjectListModel<StraightnessMeasurementValueRowVm> MeasuredValues;
+
+ private:
+  ObjectListModelBase* GetMeasuredValues() { return &MeasuredValues; }
+  void UpdateStatus(State state) override;
+  void ShowActivePoint() override;
+  bool ShowsLaser(LiveDeviceSlotVM const&) const override { return false; }
+  void ListReadings(std::vector<BoreCenterResultPointValue> values);
+  std::vector<double> Angles() const;
+  void RemoveValue();
+};
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "programs/straightness/measure/BaseMeasurementPageVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// One reading for each point. The live value is relative to the reference line at the active point.
+class StraightnessMeasurementPageVM : public BaseMeasurementPageVM {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Straightness/StraightnessMeasurementPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+
+ public:
+  explicit StraightnessMeasurementPageVM(StraightnessContext const& context) : BaseMeasurementPageVM(context) {}
+
+  void OnEnter() override;
+
+ private:
+  void UpdateStatus(State state) override;
+  void ShowActivePoint() override;
+  bool ShowsLaser(LiveDeviceSlotVM const& view) const override {
+    return view.DeviceInfo() || m_Context.DataModel.HasConnectedLaser();
+  }
+};
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "programs/straightness/model/StraightnessResult.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+struct RefOffset {
+  double V = 0, H = 0;
+};
+
+// One calculation over the points of a measurement, which must outlive it.
+struct ResultCalculation {
+  std::vector<StraightnessMeasurementPoint> const& Points;
+  std::vector<QUuid> const& RefPoints;
+  RefMode Mode;
+  StraightnessAppMode AppMode;
+
+  // Of points at the same distance, a result with a reference line has only the last one. A straightness best fit
+  // leaves out the unmeasured points, except the newest.
+  StraightnessResult CalculateResult() const;
+  // What makes a live value relative to the reference line; 0 without a line.
+  RefOffset GetRefOffsetForDistance(double distance) const;
+  // There are points, and each has a distance in a millimetre of its own.
+  bool DistancesReady() const;
+};
+
+// Whether readings at these angles, in degrees, are spread widely enough to fit the centre of a bore.
+bool HasAngleSpread(std::vector<double> angles);
+inline constexpr int MinPts = 3, MaxPts = 50;  // readings of one bore
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,169 @@
+#include "programs/straightness/model/StraightnessMeasurementFSM.h"
+
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "devices/services/devices/DeviceSnapshot.h"
+#include "devices/services/functions/Inclinometer.h"
+#include "devices/services/functions/Psd.h"
+#include "foundation/Log.h"
+#include "platform/EnumName.h"
+#include "programs/framework/LaserCalibrations.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+StraightnessMeasurementFSM::StraightnessMeasurementFSM(StraightnessDataModel& dataModel, DeviceManager& deviceManager,
+                                                       StraightnessConfigurationManager& configuration,
+                                                       StraightnessAppMode mode)
+    : m_DataModel(dataModel), m_DeviceManager(deviceManager), m_Configuration(configuration), m_AppMode(mode) {
+  DefineStates();
+  m_MachineEvents.push_back(
+      m_Machine.Completed.Subscribe([this](State from, State to) { OnTransitionCompleted(from, to); }));
+  m_MachineEvents.push_back(m_Machine.Failed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); }));
+  m_MachineEvents.push_back(m_Machine.Declined.Subscribe([](State state, On event, auto const&) {
+    Log::Error(MODULE, u"Transition declined from state {0} on event {1}", EnumName(state), EnumName(event));
+  }));
+  m_Machine.Start(State::Inactive);
+}
+
+// The device check acts on changes only. After a state that says nothing about the devices it must act once more.
+void StraightnessMeasurementFSM::OnTransitionCompleted(State from, State to) {
+  Log::Debug(MODULE, u"Transition completed from state {0} to state {1}", EnumName(from), EnumName(to));
+  using enum StraightnessMeasurementState;
+  m_DeviceState = DeviceState::Unknown;
+  if (to == Active_Idle_DetectorDisconnected || to == Active_DistanceInput_DetectorDisconnected)
+    m_DeviceState = DeviceState::Disconnected;
+  if (to == Active_Idle_Obstacles || to == Active_DistanceInput_Obstacles) m_DeviceState = DeviceState::Obstacles;
+  if (to == Active_Idle_Warning || to == Active_DistanceInput_Warning) m_DeviceState = DeviceState::LaserWarning;
+  StateChanged(to);
+}
+
+void StraightnessMeasurementFSM::Ask(Event<Action, Action> const& question, On accepted, On declined) {
+  if (!question.HasSubscribers()) return SendEvent(accepted);
+  question([this, accepted] { SendEvent(accepted); }, [this, declined] { SendEvent(declined); });
+}
+
+// Looked up each time: declaring the slots again replaces them and their devices.
+IDevice* StraightnessMeasurementFSM::Selected(char const* slotName) const {
+  for (auto const& slot : m_DeviceManager.Slots()) {
+    if (slot->Specification.Name == slotName) return slot->Selected();
+  }
+  return nullptr;
+}
+
+PsdDetectorModel* StraightnessMeasurementFSM::PsdDetector() const {
+  return dynamic_cast<PsdDetectorModel*>(Selected(DetectorSlotName));
+}
+
+bool StraightnessMeasurementFSM::HasBorderWarning() const {
+  IDevice const* const detector = Selected(DetectorSlotName);
+  return detector && detector->HasFunction<Psd>() && detector->Function<Psd>()->HasBorderWarning();
+}
+
+// `updated` gets the device that has new values, or null: a device that is lost sends no values, only its state.
+void StraightnessMeasurementFSM::WatchDevices(std::function<void(IDevice const*)> const& updated) {
+  m_DeviceEvents.clear();
+  m_DeviceEvents.push_back(m_DeviceManager.DeviceUpdated.Subscribe([updated](IDevice& device) { updated(&device); }));
+  m_DeviceEvents.push_back(m_DeviceManager.DeviceStateChanged.Subscribe([updated](IDevice&) { updated(nullptr); }));
+}
+
+static bool IsPresent(IDevice const* device) { return device && device->State() != DetectorState::Offline; }
+
+StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() const {
+  IDevice const* const detector = Selected(DetectorSlotName);
+  if (!IsPresent(detector)) return DeviceState::Disconnected;
+  IDevice const* const laser = Selected(LaserSlotName);
+  auto const* const node = laser ? laser->Function<Node>() : nullptr;
+  if (node && (node->HasShakeWarning() || node->HasTemperatureWarning())) return DeviceState::LaserWarning;
+  auto const* const psd = detector->Function<Psd>();
+  if (!psd || std::isnan(psd->Y.Value().View)) return DeviceState::Obstacles;
+  if (psd->PsdType() == LaserType::PointDualAxis && std::isnan(psd->X.Value().View)) return DeviceState::Obstacles;
+  return psd->HasBorderWarning() ? DeviceState::BorderWarning : DeviceState::Ready;
+}
+
+void StraightnessMeasurementFSM::CheckDeviceStatus() {
+  if (IsPresent(Selected(DetectorSlotName)) && (!m_DataModel.HasConnectedLaser() || IsPresent(Selected(LaserSlotName))))
+    m_DeviceManager.StopDiscovery();
+  else
+    m_DeviceManager.StartDiscovery();
+
+  DeviceState const state = FindDeviceState();
+  if (std::exchange(m_DeviceState, state) == state) return;
+  switch (state) {
+    case DeviceState::Disconnected:
+      return SendEvent(On::DetectorDisconnected);
+    case DeviceState::Obstacles:
+      return SendEvent(On::ObstaclesDetected);
+    case DeviceState::LaserWarning:
+      return SendEvent(On::WarningsPresent);
+    default:
+      return OnDeviceReady();
+  }
+}
+
+void StraightnessMeasurementFSM::OnDeviceReady() {
+  switch (CurrentState()) {
+    case State::Active_Idle_DetectorDisconnected:
+    case State::Active_DistanceInput_DetectorDisconnected:
+      return SendEvent(On::DetectorConnected);
+    case State::Active_Idle_Obstacles:
+    case State::Active_DistanceInput_Obstacles:
+      return SendEvent(On::ObstaclesCleared);
+    case State::Active_Idle_Warning:
+    case State::Active_DistanceInput_Warning:
+      return SendEvent(On::WarningsCleared);
+    default:
+      break;
+  }
+}
+
+// The filters restart, so that the reading is made of new samples only.
+void StraightnessMeasurementFSM::StartAcquiring() {
+  AcquiringUserInteraction([this] { SendEvent(On::AbortAcquire); });
+  WatchDevices([this](IDevice const* device) { OnDeviceUpdatedWhileAcquiring(device); });
+  if (PsdDetector()) PsdDetector()->ResetFiltersAndThreshold();
+}
+
+void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* device) {
+  CheckDeviceStatus();
+  if (!IsAcquiring()) return;
+  PsdDetectorModel const* const detector = PsdDetector();
+  if (!detector || !detector->IsOnline()) {
+    Log::Debug("StraightnessMeasurementLogic", u"Acquire aborted!");
+    return SendEvent(On::AbortAcquire);
+  }
+  if (device != detector) return;
+  if (detector->DataMeasure.IsFilterFilled()) return SendEvent(On::AcquiringComplete);
+  AcquireProgress(detector->DataMeasure.FilterStatus());
+}
+
+void StraightnessMeasurementFSM::EndAcquiring() {
+  m_DeviceEvents.clear();
+  AcquireAborted();
+  if (PsdDetector()) PsdDetector()->SetThresholdActive();
+}
+
+void StraightnessMeasurementFSM::CompletedAcquire() {
+  IDevice const& detector = *Selected(DetectorSlotName);
+  Psd const& psd = *detector.Function<Psd>();
+  bool const isStored = m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
+                                                 detector.Function<Inclinometer>()->IncXY.Value());
+  if (isStored && !std::exchange(m_SavedConfig, true)) SaveDevices();
+  AcquireComplete();
+}
+
+// The next measurement starts with these devices, unless they are simulated.
+void StraightnessMeasurementFSM::SaveDevices() {
+  auto const infoOf = [this](char const* slotName) -> std::optional<DetectorInfo> {
+    IDevice const* const device = Selected(slotName);
+    if (!device || device->IsDemo()) return {};
+    return DeviceSnapshot(*device).CreateDeviceInfo(slotName);
+  };
+  m_Configuration.Current.LastUsedLaser = infoOf(LaserSlotName);
+  m_Configuration.Current.LastUsedDetector = infoOf(DetectorSlotName);
+  m_Configuration.Save();
+  if (IDevice const* const laser = Selected(LaserSlotName))
+    m_DataModel.UpdateLaserCalibration(ReadLaserCalibration(*laser));
+  else
+    Log::Info(MODULE, u"No laser selected, skip save calibration data.");
+}
+
+}  // namespace Kavrel::Orvo::Straightness

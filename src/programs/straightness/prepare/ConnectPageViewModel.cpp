@@ -1,0 +1,30 @@
+#include "programs/straightness/prepare/ConnectPageViewModel.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+ConnectPageViewModel::ConnectPageViewModel(StraightnessContext const& context)
+    : Slots(context, false, [this](LiveDeviceSlotVM& view) { SetUpView(view); }),
+      m_Context(context),
+      m_Lists(context.Services.DeviceManager, context.Services.Lexicon, {},
+              [this](IDevice const& device) { return !device.IsDemo() || ShowDemo(); }) {}
+
+void ConnectPageViewModel::SetUpView(LiveDeviceSlotVM& view) { view.SetCanZoom(true); }
+
+void ConnectPageViewModel::OnEnter() {
+  ViewModelBase::OnEnter();
+  Slots.OnEnter();
+  m_Lists.OnEnter();
+  WhileShown(m_Context.Services.Settings, "UseDemoUnits", [this] {
+    for (auto const& list : m_Lists.DeviceLists) list->Sort();
+    Q_EMIT ShowDemoChanged();
+  });
+}
+
+void ConnectPageViewModel::OnExit() {
+  ViewModelBase::OnExit();
+  m_Lists.OnExit();
+  Slots.OnExit();
+  m_Context.Services.DeviceManager.StopDiscovery();
+}
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "gui/controls/devices/DeviceListWidgetVM.h"
+#include "programs/straightness/common/LiveSlots.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// Where the user chooses the laser and the detector, and sets them up by their live views.
+class ConnectPageViewModel : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Straightness/ConnectPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
+  // The simulated devices are offered too.
+  Q_PROPERTY(bool ShowDemo READ ShowDemo WRITE SetShowDemo NOTIFY ShowDemoChanged)
+  COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Measure); })
+
+ public:
+  explicit ConnectPageViewModel(StraightnessContext const& context);
+
+  void OnEnter() override;
+  void OnExit() override;
+
+  bool ShowDemo() const { return m_Context.Services.Settings.UseDemoUnits(); }
+  void SetShowDemo(bool value) { m_Context.Services.Settings.SetUseDemoUnits(value); }
+  Q_SIGNAL void ShowDemoChanged();
+
+  LiveSlots Slots;
+
+ private:
+  ObjectListModelBase* GetSlots() { return &Slots; }
+  ObjectListModelBase* GetDeviceLists() { return &m_Lists.DeviceLists; }
+  void SetUpView(LiveDeviceSlotVM& view);
+
+  StraightnessContext const& m_Context;
+  DeviceListWidgetCollectionVM m_Lists;
+};
+
+}  // namespace Kavrel::Orvo::Straightness

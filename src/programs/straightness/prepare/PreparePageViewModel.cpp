@@ -1,0 +1,110 @@
+#include "programs/straightness/prepare/PreparePageViewModel.h"
+
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+PreparePageViewModel::PreparePageViewModel(StraightnessContext const& context, StraightnessToleranceListVM& tolerances)
+    : Table(context), m_Context(context), m_Tolerances(&tolerances) {
+  Table.SetShowName(BoreCenterMode());
+}
+
+void PreparePageViewModel::OnEnter() {
+  ViewModelBase::OnEnter();
+  Table.OnEnter();
+  WhileShown(Table, "ActiveIndex", [this] { RefreshCommands(); });
+  WhileShown(m_Context.Logic.DataUpdated, [this] { SetHasData(m_Context.Logic.HasData()); });
+  SetHasData(m_Context.Logic.HasData());
+  m_PointCount = 0;
+  m_Start = m_End = m_Interval = NAN;
+  Q_EMIT GuideChanged();
+  SetPointGuideVisible(m_Context.DataModel.CurrentData().empty());
+  RefreshCommands();
+}
+
+void PreparePageViewModel::OnExit() {
+  ViewModelBase::OnExit();
+  Table.OnExit();
+  SetPointGuideVisible(false);
+  m_Context.Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+}
+
+void PreparePageViewModel::SetPointCount(int value) {
+  if (!PointGuideVisible()) return;
+  int const count = std::clamp(value, 0, MaxPointCount);
+  if (std::exchange(m_PointCount, count) != count) {
+    m_Context.DataModel.DeleteAllPoints();
+    m_Context.DataModel.CreateMultiplePoints(count);
+    if (count == 0) m_Start = m_End = NAN;
+    m_Interval = StraightnessDataModel::CalculateInterval(m_Start, m_End, count);
+    Spread();
+  } else if (value != count) {
+    Q_EMIT GuideChanged();  // the field shows the limit
+  }
+}
+
+void PreparePageViewModel::SetPosition(double& position, double value) {
+  if (!PointGuideVisible() || IsSameValue(position, value)) return;
+  position = value;
+  m_Interval = StraightnessDataModel::CalculateInterval(m_Start, m_End, m_PointCount);
+  Spread();
+}
+
+void PreparePageViewModel::SetInterval(double value) {
+  if (!PointGuideVisible() || IsSameValue(m_Interval, value)) return;
+  m_Interval = value;
+  m_End = StraightnessDataModel::CalculateEndPosition(m_Start, value, m_PointCount);
+  Spread();
+}
+
+void PreparePageViewModel::Spread() {
+  if (!std::isnan(m_Start) && !std::isnan(m_End) && m_PointCount > 0)
+    m_Context.DataModel.SpreadPointsByPositions(m_Start, m_End);
+  Q_EMIT GuideChanged();
+}
+
+void PreparePageViewModel::CloseGuide() {
+  m_Context.Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+  SetPointGuideVisible(false);
+  RefreshCommands();
+}
+
+void PreparePageViewModel::FocusNext() {
+  FocusManager& focus = m_Context.Services.Frame.Focus;
+  QList<QQuickItem*> const fields = focus.GetFocusables();
+  auto const isEmpty = [](QQuickItem* element) {
+    auto const* const field = qobject_cast<InputField*>(element);
+    return field && field->StringValue().isEmpty();
+  };
+  bool const isComplete = std::ranges::none_of(fields, isEmpty);
+  focus.Next([&](QQuickItem* element) {
+    return FocusManager::CanBeUsed(element) && (isComplete || isEmpty(element) || element == fields.front());
+  });
+}
+
+void PreparePageViewModel::AddPoint() {
+  Table.CloseAndSubmit();
+  m_Context.DataModel.CreatePoint();
+  (BoreCenterMode() ? Table.SelectRowCommand() : Table.EditDistanceCommand())->Execute(Table.Rows.Count() - 1);
+}
+
+void PreparePageViewModel::AskToDelete() {
+  if (!CanDeleteDistance()) return;
+  QUuid const id = Table.ActiveRow()->Id;
+  Table.CloseAndSubmit();  // may move the point to another row
+  ResultTableRow const& row = **std::ranges::find(Table.Rows, id, [](auto const& one) { return one->Id; });
+  ApplicationServices const& services = m_Context.Services;
+  QString const body =
+      services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Body" : "Straightness_ConfirmDelete_Body"];
+  ConfirmDialogBuilder(services.Dialogs.Popups)
+      .Title(
+          services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Header" : "Straightness_ConfirmDelete_Header"])
+      .Message(Format(u"#{0} - {1} {2}\n{3}", row.Index,
+                      services.Units.ViewString(row.Distance, Quantity::Length, Classification::Medium),
+                      services.Units.GetDefaultUnitString(Quantity::Length, Classification::Medium), body))
+      .OnOk([this, id](Dialog&) { m_Context.Logic.DeletePoint(id); })
+      .Show();
+}
+
+}  // namespace Kavrel::Orvo::Straightness

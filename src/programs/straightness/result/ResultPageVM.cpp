@@ -1,0 +1,49 @@
+#include "programs/straightness/result/ResultPageVM.h"
+
+#include "programs/straightness/result/ResultSummary.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+ResultPageVM::ResultPageVM(StraightnessContext const& context, StraightnessToleranceListVM& tolerances)
+    : ResultTable(context), ReferenceMode(context), m_Context(context), m_Tolerances(&tolerances) {
+  SetGraphMode(false);
+}
+
+// The table reports its active row after each change of the result or the tolerance.
+void ResultPageVM::OnEnter() {
+  ViewModelBase::OnEnter();
+  ResultTable.OnEnter();
+  WhileShown(ResultTable.ActiveRowChanged, [this] { Update(); });
+  WhileShown(m_Context.Services.Units.UnitAndResolutionSettingsUpdated, [this] { Update(); });
+  Update();
+}
+
+void ResultPageVM::OnExit() {
+  ViewModelBase::OnExit();
+  ResultTable.OnExit();
+}
+
+void ResultPageVM::SetGraphMode(bool showsGraphs) {
+  SetGraphModeSelected(showsGraphs);
+  ResultTable.SetShowName(m_Context.Logic.IsBoreCenter() && !showsGraphs);
+}
+
+void ResultPageVM::Update() {
+  ResultTableRow const* const row = ResultTable.ActiveRow();
+  SetDistanceName(row && !row->Name.isEmpty() ? Format(u"{0}. {1}", row->Index, row->Name) : QString());
+  SetHighlightedV(row ? row->V : NAN);
+  SetHighlightedH(row ? row->H : NAN);
+  SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.DataModel.RefPoints().empty());
+  DrawProfile(VGraph, m_Context, true, ResultTable.ActiveIndex());
+  DrawProfile(HGraph, m_Context, false, ResultTable.ActiveIndex());
+
+  for (int i = 0; StatItem const& item : CalculateStatistics(m_Context.Logic.CurrentData(), m_Context.Logic.AppMode)) {
+    if (i == StatItems.Count()) StatItems.Add(std::make_unique<StatItemVM>());
+    StatItemVM& line = *StatItems.At(i++);
+    line.SetTitle(item.Title);
+    line.SetV(item.V);
+    line.SetH(item.H);
+  }
+}
+
+}  // namespace Kavrel::Orvo::Straightness

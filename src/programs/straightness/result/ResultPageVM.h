@@ -1,0 +1,67 @@
+#pragma once
+
+#include "gui/plot/graphs/GraphWidgetVM.h"
+#include "programs/straightness/common/ReferenceModesViewModel.h"
+#include "programs/straightness/common/ResultTableVM.h"
+#include "programs/straightness/tolerances/StraightnessToleranceListVM.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+// One line of the statistics, in system units.
+class StatItemVM : public NotifyPropertyChangedBase {
+  Q_OBJECT
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  NOTIFIED(QString, Title)  // text key
+  NOTIFIED(double, V)
+  NOTIFIED(double, H)
+};
+
+// The result of points or bores: the table beside the statistics, or beside the two graphs.
+class ResultPageVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Straightness/ResultPage.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("View models come from C++")
+  Q_PROPERTY(Kavrel::Orvo::Straightness::ResultTableVM* ResultTable READ GetResultTable CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Straightness::ReferenceModesViewModel* ReferenceMode READ GetReferenceMode CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::Straightness::StraightnessToleranceListVM* Tolerances MEMBER m_Tolerances CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* StatItems READ GetStatItems CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::GraphWidgetVM* VGraph READ GetVGraph CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::GraphWidgetVM* HGraph READ GetHGraph CONSTANT)
+  NOTIFIED_READONLY(bool, GraphModeSelected)
+  // Of the active row. The name is empty for a point without one.
+  NOTIFIED_READONLY(QString, DistanceName)
+  NOTIFIED_READONLY(double, HighlightedV, NAN)
+  NOTIFIED_READONLY(double, HighlightedH, NAN)
+  // The mode needs reference points, and none is marked yet.
+  NOTIFIED_READONLY(bool, LacksReferencePoints)
+  COMMAND(TableModeCommand, [this] { SetGraphMode(false); })
+  COMMAND(GraphModeCommand, [this] { SetGraphMode(true); })
+  COMMAND(ReportCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Report); })
+
+ public:
+  ResultPageVM(StraightnessContext const& context, StraightnessToleranceListVM& tolerances);
+
+  void OnEnter() override;
+  void OnExit() override;
+
+  ResultTableVM ResultTable;
+  ReferenceModesViewModel ReferenceMode;
+  ObjectListModel<StatItemVM> StatItems;
+  GraphWidgetVM VGraph, HGraph;
+
+ private:
+  ResultTableVM* GetResultTable() { return &ResultTable; }
+  ReferenceModesViewModel* GetReferenceMode() { return &ReferenceMode; }
+  ObjectListModelBase* GetStatItems() { return &StatItems; }
+  GraphWidgetVM* GetVGraph() { return &VGraph; }
+  GraphWidgetVM* GetHGraph() { return &HGraph; }
+  void SetGraphMode(bool showsGraphs);
+  void Update();
+
+  StraightnessContext const& m_Context;
+  StraightnessToleranceListVM* m_Tolerances;
+};
+
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,0 +1,93 @@
+#include "programs/straightness/result/StraightnessReportViewModel.h"
+
+#include "devices/services/devices/DeviceMarketInfo.h"
+#include "gui/plot/PlotPainter.h"
+#include "programs/framework/LaserCalibrations.h"
+#include "programs/straightness/common/ReferenceModesViewModel.h"
+#include "programs/straightness/result/ResultSummary.h"
+#include "reports/ReportTags.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+void StraightnessReportViewModel::DeclareTags(ReportTags& tags) {
+  ReportViewModelBase::DeclareTags(tags);
+  DeclareDeviceTags(tags);
+  DeclareToleranceTags(tags);
+  tags.Value("distanceunit", [this] { return UnitText(Quantity::Length, Classification::Medium); });
+  tags.Value("detectorvalueunit", [this] { return UnitText(Quantity::Length, Classification::Small); });
+  tags.Value("ISCUSTOMREF", [this] { return m_Program.DataModel.RefMode() == RefMode::RefPoint; });
+  tags.Value("REFERENCEMODE", [this] {
+    auto const mode = std::ranges::find(ReferenceModes, m_Program.DataModel.RefMode(), &ReferenceMode::Mode);
+    return mode == ReferenceModes.end() ? QString() : Context.Lexicon[mode->LongLabel];
+  });
+  tags.Table("PointTable", [this] { return PointTable(); });
+  tags.Table("StatTable", [this] { return StatTable(); });
+}
+
+void StraightnessReportViewModel::DeclareDeviceTags(ReportTags& tags) {
+  auto const declare = [&](std::optional<DetectorInfo> const& device, char const* serialTag, char const* typeTag) {
+    tags.Value(serialTag, [device] { return device ? QString::number(device->SerialNumber) : "---"; });
+    tags.Value(typeTag, [this, device] {
+      return device ? DeviceMarketInfo::GetDeviceProductName(*device, Context.Lexicon) : "---";
+    });
+  };
+  StraightnessDataModel const& data = m_Program.DataModel;
+  declare(data.Laser(), "LASERSERIALNUMBER", "LASERTYPE");
+  declare(data.Detector(), "MSERIALNUMBER", "DETECTORTYPE");
+  tags.Value("LASERSLOTNAME", [this] { return Context.Lexicon["DeviceSlot_Name_Laser"]; });
+  tags.Value("DETECTORSLOTNAME", [this] { return Context.Lexicon["DeviceSlot_Name_Detector"]; });
+  bool const hasLaser = data.Laser() && data.Laser()->Type() == UnitType::Laser;
+  auto const elapsed = hasLaser && !data.Laser()->IsDemo() ? data.TimeSinceLaserCalibration() : std::nullopt;
+  tags.Value("hasLaser", [hasLaser] { return hasLaser; });
+  tags.Value("ELASPSEDCALIBRATIONTIME", [this, elapsed] { return CalibrationTimeText(elapsed, Context.Lexicon); });
+}
+
+void StraightnessReportViewModel::DeclareToleranceTags(ReportTags& tags) {
+  StraightnessToleranceSO const tolerance = m_Program.Tolerances.GetSessionTolerance();
+  tags.Value("TOLERANCE_NAME", [this, tolerance] {
+    if (!tolerance.Vertical && !tolerance.Horizontal) return Context.Lexicon["report_template_TOLERANCE"];
+    return Format(Context.Lexicon["report_template_TOLERANCE_NAME"], tolerance.Name);
+  });
+  auto const declare = [&](std::optional<ToleranceInterval> const& limits, char const* maxTag, char const* minTag) {
+    tags.Value(maxTag, [this, limits] { return Deviation(limits ? limits->Max : NAN); });
+    tags.Value(minTag, [this, limits] { return Deviation(limits ? limits->Min : NAN); });
+  };
+  declare(tolerance.Vertical, "VMAX", "VMIN");
+  declare(tolerance.Horizontal, "HMAX", "HMIN");
+}
+
+std::vector<StraightnessReportPointRow> StraightnessReportViewModel::PointTable() const {
+  StraightnessToleranceSO const& tolerance = m_Program.Tolerances.GetSessionTolerance();
+  std::vector<StraightnessReportPointRow> rows;
+  for (StraightnessResultPoint const& point : m_Program.Logic.CurrentData().Points) {
+    rows.push_back({.Index = static_cast<int>(rows.size()) + 1,
+                    .Distance = ValueText(point.Distance, Quantity::Length, Classification::Medium),
+                    .V = Deviation(point.V),
+                    .H = Deviation(point.H),
+                    .IsReference = point.IsReference,
+                    .HasToleranceV = tolerance.Vertical.has_value(),
+                    .HasToleranceH = tolerance.Horizontal.has_value(),
+                    .StatusV = IsWithinTolerance(tolerance.Vertical, point.V),
+                    .StatusH = IsWithinTolerance(tolerance.Horizontal, point.H),
+                    .Name = point.Name});
+  }
+  return rows;
+}
+
+std::vector<StraightnessStatTableRow> StraightnessReportViewModel::StatTable() const {
+  std::vector<StraightnessStatTableRow> rows;
+  for (StatItem const& item : CalculateStatistics(m_Program.Logic.CurrentData(), m_Program.Logic.AppMode)) {
+    rows.push_back({0, Context.Lexicon[item.Title], Deviation(item.V), Deviation(item.H)});
+  }
+  return rows;
+}
+
+PictureMaker StraightnessReportViewModel::HandleImage(QString const& imageType, int suffix) {
+  if (imageType != u"Vgraph" && imageType != u"Hgraph") return ReportViewModelBase::HandleImage(imageType, suffix);
+  GraphWidgetVM graph;
+  DrawProfile(graph, m_Program, imageType == u"Vgraph");
+  graph.Model.Legend.IsVisible = true;
+  return [plot = graph.Model] { return ReportImage::From(PlotToImage(plot, {1020, 320})); };
+}
+
+}  // namespace Kavrel::Orvo::Straightness

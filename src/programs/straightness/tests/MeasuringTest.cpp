@@ -1,0 +1,199 @@
+#include <gmock/gmock.h>
+
+#include "gui/controls/devices/PsdDeviceVM.h"
+
+#include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
+#include "programs/straightness/tests/StraightnessFixture.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+namespace {
+
+class MeasuringTest : public StraightnessFixture {
+ protected:
+  MeasuringTest() {
+    AddPoints({0, 100, 300});
+    StartMeasuring();
+    Manager.SetCurrentFilterLevel(3);
+  }
+  void BeginReading() {
+    Page().TakeValueCommand()->Execute();
+    Send(0.5);
+    ASSERT_EQ(CurrentState(), State::Active_AcquiringUnmeasured);
+    ASSERT_EQ(Over.Popups.List().size(), 1);
+  }
+  void ExpectNoReading(State state) {
+    EXPECT_EQ(CurrentState(), state);
+    EXPECT_FALSE(Logic().HasData());
+    EXPECT_TRUE(Over.Popups.List().empty());
+    EXPECT_EQ(Page().ResultTable.ActiveIndex(), 0);
+    EXPECT_EQ(Page().CanTakeValue(), state == State::Active_Idle_Ready);
+  }
+};
+
+TEST_F(MeasuringTest, AReadingIsMadeOfNewSamplesAndMovesOn) {
+  for (int i = 0; i < 50; ++i) Send(0.49);
+  Take(0.5);
+  EXPECT_NEAR(Results()[0], 0.5, 1e-9);
+  EXPECT_EQ(Logic().MeasurementFSM.ActivePoint(), Id(1));
+  EXPECT_TRUE(Over.Popups.List().empty());
+  EXPECT_EQ(Program->Configuration.Current.LastUsedDetector->SerialNumber, DetectorSerial);
+}
+
+TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
+  Take(0.5);
+  Page().ResultTable.SelectRowCommand()->Execute(0);
+  Page().TakeValueCommand()->Execute();
+  Answer("no");
+  EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
+  Page().TakeValueCommand()->Execute();
+  Run(1);  // the first question has faded, and must not decline the second
+  Answer("yes");
+  Finish(0.7);
+  EXPECT_NEAR(Results()[0], 0.7, 1e-9);
+  EXPECT_EQ(Page().ResultTable.ActiveIndex(), 0);
+}
+
+TEST_F(MeasuringTest, TheEdgeOfTheDetectorNeedsAYes) {
+  for (int i = 0; i < 50; ++i) Send(9.8);
+  Page().TakeValueCommand()->Execute();
+  ASSERT_EQ(CurrentState(), State::Active_Idle_BorderWarning);
+  Answer("yes");
+  Finish(9.8);
+  EXPECT_NEAR(Results()[0], 9.8, 1e-9);
+}
+
+TEST_F(MeasuringTest, ABrokenBeamEndsTheReading) {
+  BeginReading();
+  Finish(NAN);
+  ExpectNoReading(State::Active_Idle_Obstacles);
+  for (int i = 0; i < 50; ++i) Send(0.5);
+  ExpectNoReading(State::Active_Idle_Ready);
+}
+
+TEST_F(MeasuringTest, ALostDetectorEndsTheReading) {
+  BeginReading();
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
+  ExpectNoReading(State::Active_Idle_DetectorDisconnected);
+  EXPECT_EQ(Page().Message(), "Connect the detector");
+  // It comes back while the beam is blocked.
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M);
+  for (int i = 0; i < 50; ++i) Send(NAN);
+  ExpectNoReading(State::Active_Idle_Obstacles);
+  for (int i = 0; i < 50; ++i) Send(0.5);
+  ExpectNoReading(State::Active_Idle_Ready);
+}
+
+TEST_F(MeasuringTest, AnAbortedReadingStaysOnThePoint) {
+  BeginReading();
+  dynamic_cast<BlockingProgressVM&>(*Over.Popups.List().back()->Content()).AbortCommand()->Execute();
+  ExpectNoReading(State::Active_Idle_Ready);
+}
+
+TEST_F(MeasuringTest, LeavingThePageClosesItsProgress) {
+  BeginReading();
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  EXPECT_TRUE(Over.Popups.List().empty());
+  EXPECT_EQ(CurrentState(), State::Inactive);
+}
+
+TEST_F(MeasuringTest, TheLiveValueIsRelativeToTheReferenceLine) {
+  Take(0.1);
+  Take(0.2);
+  Logic().SetReference(RefMode::RefPoint);
+  Logic().TrySetRefPoint(Id(0));
+  Logic().TrySetRefPoint(Id(1));
+  for (int i = 0; i < 200; ++i) Send(0.45);
+  // The line is at 0.4 at the third point.
+  EXPECT_NEAR(dynamic_cast<PsdDeviceVM&>(*Page().Slots.Named(DetectorSlotName)->DeviceVM()).V(), 0.05, 1e-6);
+}
+
+TEST_F(MeasuringTest, TheTableRefusesTheDistanceOfAnotherPoint) {
+  ResultTableVM& table = Page().ResultTable;
+  for (auto const& [typed, stored] : {std::pair(300.0, 100.0), {NAN, 100.0}, {150.0, 150.0}}) {
+    table.EditDistanceCommand()->Execute(1);
+    table.TypeDistance(typed);
+    table.CloseAndSubmit();
+    EXPECT_EQ(table.Rows.At(1)->Distance, stored);
+    EXPECT_EQ(Data().CurrentData()[1].Distance, stored);
+  }
+}
+
+TEST_F(MeasuringTest, AContinuedMeasurementKeepsItsDetectorAndItsZero) {
+  dynamic_cast<PsdDetectorModel&>(*Slot(1).Selected()).UpdateZero(0, -2);
+  Take(2.1);
+  Sessions.CompleteAutoSave();
+  Close();
+  Manager.Configure(DevicePriority::None, {});
+  Reopen();
+  ASSERT_NE(Slot(1).Selected(), nullptr);
+  Send(2.3);
+  Page().ResultTable.SelectRowCommand()->Execute(1);
+  Take(2.3);
+  EXPECT_NEAR(Results()[0], 0.1, 1e-9);
+  EXPECT_NEAR(Results()[1], 0.3, 1e-9);
+
+  // News of the stored detector do not undo the user's choice of another.
+  Select(UnitType::M, LaserType::PointDualAxis, 70009, 1);
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Available);
+  EXPECT_EQ(Slot(1).Selected()->SerialNumber(), 70009);
+}
+
+class BoreMeasuringTest : public StraightnessFixture {
+ protected:
+  BoreMeasuringTest() : StraightnessFixture(ProgramType::BoreCenter) {
+    AddPoints({0, 500});
+    StartMeasuring();
+  }
+  BoreCenterMeasurementPageVM& Bore() { return Page<BoreCenterMeasurementPageVM>(); }
+};
+
+TEST(AngleSpreadTest, NeedsThreeSeparateAnglesOverSixtyDegrees) {
+  for (auto const& [angles, isEnough] :
+       std::vector<std::pair<std::vector<double>, bool>>{{{0, 120, -120}, true},
+                                                         {{0, 30, 60}, true},
+                                                         {{0.1, 20.1, 60.1}, true},
+                                                         {{170, -160, -130}, true},
+                                                         {{0, 180}, false},
+                                                         {{0, 10, 20}, false},
+                                                         {{0, 25, 50}, false},
+                                                         {{-179.96, 179.96, 0}, false}}) {
+    EXPECT_EQ(HasAngleSpread(angles), isEnough) << testing::PrintToString(angles);
+  }
+}
+
+TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
+  for (double const angle : {0, 10, 20}) {
+    Take(0, angle);
+    EXPECT_FALSE(Bore().ResultTableEnabled());
+    EXPECT_TRUE(std::isnan(Bore().CurrentVerticalResult()));
+  }
+  EXPECT_EQ(Bore().Message(), "Turn further: the angles are too close");
+  Take(0, 90);
+  EXPECT_TRUE(Bore().ResultTableEnabled());
+  EXPECT_NEAR(Bore().CurrentVerticalResult(), 0, 1e-6);
+
+  Logic().SetReference(RefMode::RefPoint);
+  ASSERT_TRUE(Logic().TrySetRefPoint(Id(0)));
+  Bore().RemoveValueCommand()->Execute();
+  Bore().RemoveValueCommand()->Execute();
+  EXPECT_FALSE(Logic().IsRefPoint(Id(0)));
+  Bore().ClearValuesCommand()->Execute();
+  EXPECT_TRUE(Bore().ResultTableEnabled());
+}
+
+TEST_F(BoreMeasuringTest, ABoreHoldsFiftyReadingsAndNeedsItsDistance) {
+  for (int i = 0; i < 49; ++i) Data().MeasurePoint(Id(0), 0, 0, 7 * i - 170);
+  EXPECT_TRUE(Bore().CanTakeValue());
+  Take(0, 180);
+  EXPECT_EQ(Bore().MeasuredValues.Count(), 50);
+  EXPECT_FALSE(Bore().CanTakeValue());
+  Bore().ResultTable.SelectRowCommand()->Execute(1);
+  EXPECT_TRUE(Bore().CanTakeValue());
+  Data().SetDistanceForPoint(Id(1), 0.7);
+  EXPECT_FALSE(Bore().CanTakeValue());
+}
+
+}  // namespace
+
+}  // namespace Kavrel::Orvo::Straightness

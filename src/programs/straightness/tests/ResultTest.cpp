@@ -1,0 +1,131 @@
+#include <gmock/gmock.h>
+
+#include "programs/straightness/prepare/PreparePageViewModel.h"
+#include "programs/straightness/result/ResultSummary.h"
+#include "programs/straightness/tests/StraightnessFixture.h"
+
+namespace Kavrel::Orvo::Straightness {
+
+namespace {
+
+auto AreValues(std::vector<double> const& expected) {
+  return testing::Pointwise(testing::NanSensitiveDoubleNear(1e-6), expected);
+}
+
+// The points lie 0, 0.3, 0.1 and 0 above a line that starts at 1 and rises by 1 mm/m. H is the mirror image.
+class ResultTest : public StraightnessFixture {
+ protected:
+  ResultTest() {
+    AddPoints({0, 100, 300, 400});
+    for (int i = 0; double const v : {1.0, 1.4, 1.4, 1.4}) Data().MeasurePoint(Id(i++), -v, v, 0);
+  }
+  void SetReferences(std::vector<int> const& indices) {
+    Logic().SetReference(RefMode::RefPoint);
+    for (int const index : indices) EXPECT_TRUE(Logic().TrySetRefPoint(Id(index)));
+  }
+};
+
+TEST_F(ResultTest, EachModeHasItsLine) {
+  struct Case {
+    RefMode Mode;
+    std::vector<double> V, H;
+  };
+  for (Case const& one : {Case{RefMode::BestFitPositive, {0, 0.3, 0.1, 0}, {0.3, 0, 0.2, 0.3}},
+                          Case{RefMode::BestFitNegative, {-0.3, 0, -0.2, -0.3}, {0, -0.3, -0.1, 0}},
+                          Case{RefMode::BestFitZero, {-0.15, 0.15, -0.05, -0.15}, {0.15, -0.15, 0.05, 0.15}},
+                          Case{RefMode::BestFitAverage, {-0.1, 0.2, 0, -0.1}, {0.1, -0.2, 0, 0.1}},
+                          Case{RefMode::RefPoint, {1, 1.4, 1.4, 1.4}, {-1, -1.4, -1.4, -1.4}}}) {
+    Logic().SetReference(one.Mode);
+    EXPECT_THAT(Results(), AreValues(one.V));
+    EXPECT_THAT(Results(&StraightnessResultPoint::H), AreValues(one.H));
+  }
+  SetReferences({1});
+  EXPECT_THAT(Results(), AreValues({-0.4, 0, 0, 0}));
+  EXPECT_NEAR(Logic().GetRefOffsetForDistance(NAN).V, -1.4, 1e-9);
+  SetReferences({0});
+  EXPECT_THAT(Results(), AreValues({0, 0, -0.8, -1.2}));
+  EXPECT_FALSE(Logic().TrySetRefPoint(Id(2)));
+}
+
+TEST_F(ResultTest, UnmeasuredPointsDoNotCount) {
+  AddPoints({200, 500});
+  SetReferences({0, 3});
+  EXPECT_THAT(Results(), AreValues({0, 0.3, NAN, 0.1, 0, NAN}));
+  std::vector<double> figures;
+  for (StatItem const& item : CalculateStatistics(Logic().CurrentData(), Logic().AppMode)) figures.push_back(item.V);
+  EXPECT_THAT(figures, AreValues({0, 0.3, 0.1, std::sqrt(0.06 / 3), 0.3, std::sqrt(0.1 / 4)}));
+  // A best fit shows only the newest of them, the prepare page all.
+  Logic().SetReference(RefMode::BestFitPositive);
+  EXPECT_THAT(Results(), AreValues({0, 0.3, 0.1, 0, NAN}));
+  EXPECT_EQ(Page<PreparePageViewModel>().Table.Rows.Count(), 6);
+}
+
+TEST_F(ResultTest, AClearedOrDeletedPointIsNoReference) {
+  SetReferences({0, 3});
+  Logic().ClearPoint(Id(0));
+  EXPECT_THAT(Results(), AreValues({NAN, 0, 0, 0}));
+  Logic().DeletePoint(Id(3));
+  EXPECT_THAT(Data().RefPoints(), testing::IsEmpty());
+  EXPECT_THAT(Results(), AreValues({NAN, 1.4, 1.4}));
+}
+
+TEST_F(ResultTest, AFinishedMeasurementRefusesEveryChange) {
+  SetReferences({0, 3});
+  Program->Lock({});
+  Logic().SetReference(RefMode::Raw);
+  Logic().DeletePoint(Id(0));
+  Logic().ClearPoint(Id(1));
+  Logic().SetDistanceForPoint(Id(2), 50);
+  EXPECT_FALSE(Logic().TryUnsetRefPoint(Id(3)));
+  EXPECT_FALSE(Data().MeasurePoint(Id(2), 5, 5, 0));
+  Program->Unlock();
+  Reopen();
+  EXPECT_THAT(Results(), AreValues({0, 0.3, 0.1, 0}));
+}
+
+class PrepareTest : public StraightnessFixture {
+ protected:
+  PreparePageViewModel& Prepare() { return Page<PreparePageViewModel>(); }
+  std::vector<double> Distances() { return Results(&StraightnessResultPoint::Distance); }
+};
+
+TEST_F(PrepareTest, TheGuideSpreadsPoints) {
+  Prepare().SetPointCount(250);
+  EXPECT_EQ(Distances().size(), 200);
+  Prepare().SetPointCount(3);
+  Prepare().SetStartPosition(100);
+  Prepare().SetEndPosition(500);
+  EXPECT_THAT(Distances(), AreValues({100, 300, 500}));
+  EXPECT_EQ(Prepare().Interval(), 200);
+  Prepare().SetInterval(50);
+  EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
+  EXPECT_EQ(Prepare().EndPosition(), 200);
+
+  // Points that exist on entry are safe from the guide.
+  Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+  Program->Fsm.Fire(StraightnessFSMEvent::Distance);
+  Prepare().SetPointCount(5);
+  EXPECT_FALSE(Prepare().PointGuideVisible());
+  EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
+}
+
+TEST_F(PrepareTest, ATypedDistanceIsStoredBeforeAnythingElseHappens) {
+  AddPoints({100, 200, 300});
+  Prepare().CloseGuideCommand()->Execute();
+  PointTableVM& table = Prepare().Table;
+  table.EditDistanceCommand()->Execute(0);
+  table.TypeDistance(250);
+  table.SelectRowCommand()->Execute(1);
+  EXPECT_EQ(table.ActiveRow()->Id, Id(1));  // now the first row
+  table.TypeDistance(400);
+  Prepare().DeleteDistanceCommand()->Execute();
+  Answer("yes");
+  Prepare().AddDistanceCommand()->Execute();
+  table.TypeDistance(10);
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  EXPECT_THAT(Distances(), AreValues({10, 250, 300}));
+}
+
+}  // namespace
+
+}  // namespace Kavrel::Orvo::Straightness

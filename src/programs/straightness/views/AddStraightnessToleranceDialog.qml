@@ -1,0 +1,105 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Straightness
+
+PopupView {
+    id: root
+
+    required property StraightnessToleranceCreationVM vm
+
+    component Limit: InputField {
+        property string direction
+        property bool isUpper: false
+
+        Layout.fillWidth: true
+        Layout.preferredWidth: 1
+        classification: Enum.Classification.Small
+        largeInfoText: qsTrId(isUpper ? "Straightness_Tolerance_Max" : "Straightness_Tolerance_Min")
+        description: direction + ": " + largeInfoText
+        fill: Theme.page
+        negatable: true
+        isRequired: enabled
+    }
+
+    GM.path: "addtolerance"
+    header: qsTrId("Straightness_Tolerance_Add")
+    contentMargin: 24
+    implicitWidth: 640
+    implicitHeight: fields.implicitHeight
+    buttons: [save]
+
+    ButtonInfo {
+        id: save
+        text: qsTrId("CreateTemplateDialog_Save")
+        icon: "Icon.Save"
+        command: root.vm.SubmitToleranceCommand
+    }
+    GridLayout {
+        id: fields
+        width: parent.width
+        columns: 4
+        columnSpacing: Theme.gap
+        rowSpacing: Theme.gap
+
+        PlainText { text: qsTrId("Vertical_Short") }
+        ToggleSwitch {
+            checked: root.vm.UseV
+            onToggled: checked => root.vm.UseV = checked
+        }
+        Limit {
+            enabled: root.vm.UseV
+            direction: qsTrId("Vertical_Short")
+            isUpper: true
+            onRealValueChanged: root.vm.VMax = realValue
+            Focus.priority: 1
+            GM.path: "addtolerance/vmax"
+        }
+        Limit {
+            enabled: root.vm.UseV
+            direction: qsTrId("Vertical_Short")
+            inputValid: hasKeyboardFocus || !enabled || !(realValue >= root.vm.VMax)
+            onRealValueChanged: root.vm.VMin = realValue
+            Focus.priority: 2
+        }
+        PlainText { text: qsTrId("Horizontal_Short") }
+        ToggleSwitch {
+            checked: root.vm.UseH
+            onToggled: checked => root.vm.UseH = checked
+            GM.path: "addtolerance/useh"
+        }
+        Limit {
+            enabled: root.vm.UseH
+            direction: qsTrId("Horizontal_Short")
+            isUpper: true
+            onRealValueChanged: root.vm.HMax = realValue
+            Focus.priority: 3
+        }
+        Limit {
+            enabled: root.vm.UseH
+            direction: qsTrId("Horizontal_Short")
+            inputValid: hasKeyboardFocus || !enabled || !(realValue >= root.vm.HMax)
+            onRealValueChanged: root.vm.HMin = realValue
+            Focus.priority: 4
+        }
+        PlainText {
+            Layout.columnSpan: 2
+            text: qsTrId("NameField_Name")
+        }
+        TextInputField {
+            Layout.fillWidth: true
+            Layout.columnSpan: 2
+            maximumLength: 100
+            text: root.vm.Name
+            onEdited: text => root.vm.TypeName(text)
+        }
+        PlainText {
+            Layout.columnSpan: 4
+            Layout.alignment: Qt.AlignRight
+            opacity: root.vm.IsNameTaken ? 1 : 0
+            text: qsTrId("Straightness_Tolerance_NameTaken")
+            font.pixelSize: Theme.labelText
+        }
+    }
+}

@@ -1,0 +1,38 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Straightness
+
+MeasurementPageBase {
+    id: root
+
+    required property BoreCenterMeasurementPageVM vm
+
+    page: vm
+    isTableEnabled: vm.ResultTableEnabled
+    clearText: qsTrId("BoreCenter_MeasurementPage_Clear")
+    cards: [
+        Repeater {
+            model: root.vm.Slots
+            LiveDeviceSlot {
+                required property LiveDeviceSlotVM modelData
+
+                Layout.fillWidth: true
+                Layout.fillHeight: true
+                vm: modelData
+            }
+        },
+        BoreReadings {
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
+            vm: root.vm
+        }
+    ]
+    moreActions: PageAction {
+        icon: "Icon.Remove"
+        text: qsTrId("BoreCenter_MeasurementPage_Remove")
+        command: root.vm.RemoveValueCommand
+    }
+}

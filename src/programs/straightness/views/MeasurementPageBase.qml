@@ -1,0 +1,71 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Controls
+import Orvo.Straightness
+
+// Both measuring pages: their cards at the left, the table at the right, the settings below them.
+PageView {
+    id: root
+
+    required property BaseMeasurementPageVM page
+    property bool isTableEnabled: true
+    property string clearText
+    // The children of a RowLayout: the cards beside the table, and further buttons of the bar.
+    property alias cards: cardLayout.data
+    property alias moreActions: moreLayout.data
+
+    GM.path: "straightness"
+
+    GridLayout {
+        columns: 2
+        columnSpacing: Theme.gap
+        rowSpacing: Theme.gap
+
+        RowLayout {
+            id: cardLayout
+            spacing: Theme.gap
+        }
+        ResultTable {
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
+            enabled: root.isTableEnabled
+            opacity: enabled ? 1 : 0.6
+            editsDistances: true
+            vm: root.page.ResultTable
+        }
+        ReferenceModeSelector {
+            Layout.fillWidth: true
+            vm: root.page.ReferenceMode
+        }
+        Stepper {
+            Layout.preferredWidth: root.column
+            text: qsTrId("Values_Filter")
+            value: root.page.Filter.CurrentFilterLevel
+            to: root.page.Filter.MaxFilterLevel
+            onStepped: value => root.page.Filter.CurrentFilterLevel = value
+        }
+    }
+
+    actions: [
+        PageAction {
+            icon: "Icon.Delete"
+            text: root.clearText
+            command: root.page.ClearValuesCommand
+        },
+        RowLayout {
+            id: moreLayout
+            Layout.fillWidth: false
+            visible: children.length > 0
+        },
+        MessagePlace {
+            Layout.fillWidth: true
+            Layout.preferredWidth: 2 * root.column - Theme.actionWidth - (moreLayout.visible ? moreLayout.implicitWidth + Theme.gap : 0)
+        }
+    ]
+    mainAction: TakeValueButton {
+        command: root.page.TakeValueCommand
+        GM.path: "straightness/take"
+    }
+}

@@ -1,0 +1,97 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Dialogs
+import Orvo.Straightness
+
+// Spreads a number of points evenly.
+Card {
+    id: root
+
+    required property PreparePageViewModel vm
+
+    component Position: InputField {
+        Layout.fillWidth: true
+        enabled: root.vm.PointCount > 0
+        fill: Theme.page
+        classification: Enum.Classification.Medium
+        negatable: true
+        Focus.group: "guide"
+        Focus.responder: keypad
+    }
+
+    NumericKeyboardResponder {
+        id: keypad
+        buttons: [
+            ButtonInfo {
+                text: qsTrId("Keyboard_Next")
+                icon: "Icon.Arrow.Forward"
+                command: root.vm.NextFocusCommand
+            },
+            ButtonInfo {
+                text: qsTrId("Keyboard_Done")
+                onClicked: Gui.CloseSidebar(Gui.Right)
+            }
+        ]
+    }
+    ColumnLayout {
+        anchors { fill: parent; margins: 20 }
+        spacing: Theme.touchGap
+
+        PlainText {
+            text: qsTrId("Straightness_Guide_Title")
+            font.pixelSize: Theme.titleText
+            font.weight: Font.Medium
+        }
+        InputField {
+            id: count
+
+            // The group of fields is active only when Qt Quick gives the focus.
+            function focusFirst() {
+                if (root.vm.PointGuideVisible && root.vm.PointCount === 0)
+                    count.forceActiveFocus();
+            }
+
+            Layout.fillWidth: true
+            fill: Theme.page
+            quantity: Enum.Quantity.Number
+            classification: Enum.Classification.Large
+            largeInfoText: qsTrId(root.vm.BoreCenterMode ? "Straightness_Distance_PositionCount_BC" : "Straightness_Distance_PositionCount")
+            isRequired: true
+            realValue: root.vm.PointCount > 0 ? root.vm.PointCount : NaN
+            onRealValueChanged: root.vm.PointCount = Math.min(realValue || 0, 1e6)
+            Component.onCompleted: Qt.callLater(focusFirst)
+            Focus.group: "guide"
+            Focus.priority: 1
+            Focus.responder: keypad
+            GM.path: "straightness/count"
+        }
+        Position {
+            largeInfoText: qsTrId("Straightness_Distance_Start")
+            realValue: root.vm.StartPosition
+            onRealValueChanged: root.vm.StartPosition = realValue
+            Focus.priority: 2
+        }
+        Position {
+            largeInfoText: qsTrId("Straightness_Distance_End")
+            realValue: root.vm.EndPosition
+            onRealValueChanged: root.vm.EndPosition = realValue
+            Focus.priority: 3
+        }
+        Position {
+            largeInfoText: qsTrId("Straightness_Distance_Interval")
+            realValue: root.vm.Interval
+            onRealValueChanged: root.vm.Interval = realValue
+            Focus.priority: 4
+        }
+        PlainText {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            text: qsTrId("Straightness_Guide_Body")
+            color: Theme.soft
+            font.pixelSize: Theme.labelText
+            wrapMode: Text.Wrap
+        }
+    }
+}

@@ -1,0 +1,86 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Straightness
+
+// The guide and the table are at the left, where the keypad does not cover them.
+PageView {
+    id: root
+
+    required property PreparePageViewModel vm
+
+    GM.path: "straightness"
+
+    RowLayout {
+        spacing: Theme.gap
+
+        PointGuide {
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
+            visible: root.vm.PointGuideVisible
+            vm: root.vm
+        }
+        PrepareTable {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            vm: root.vm.Table
+        }
+        ColumnLayout {
+            Layout.fillWidth: false
+            Layout.preferredWidth: root.column
+            spacing: Theme.gap
+
+            ToleranceButton {
+                Layout.fillWidth: true
+                vm: root.vm.Tolerances
+            }
+            PlainText {
+                Layout.fillWidth: true
+                Layout.margins: Theme.step
+                visible: !root.vm.PointGuideVisible
+                text: qsTrId("Straightness_Distance_Hint")
+                color: Theme.soft
+                font.pixelSize: Theme.labelText
+                wrapMode: Text.Wrap
+            }
+            PlainText {
+                Layout.fillWidth: true
+                Layout.margins: Theme.step
+                visible: !root.vm.PointGuideVisible && root.vm.Table.HasInvalidDistance
+                text: qsTrId("Straightness_Distance_Invalid")
+                font.weight: Font.Medium
+                wrapMode: Text.Wrap
+            }
+            Item { Layout.fillHeight: true }
+        }
+    }
+
+    actions: [
+        PageAction {
+            Layout.preferredWidth: root.column
+            visible: root.vm.PointGuideVisible
+            icon: "Icon.Ok"
+            text: qsTrId("Straightness_Guide_Close")
+            command: root.vm.CloseGuideCommand
+        },
+        PageAction {
+            visible: !root.vm.PointGuideVisible
+            icon: "Icon.Delete"
+            text: qsTrId(root.vm.BoreCenterMode ? "BoreCenter_DeletePoint" : "Straightness_DeletePoint")
+            command: root.vm.DeleteDistanceCommand
+        },
+        PageAction {
+            visible: !root.vm.PointGuideVisible
+            icon: "Icon.Add"
+            text: qsTrId(root.vm.BoreCenterMode ? "BoreCenter_AddPoint" : "Straightness_AddPoint")
+            command: root.vm.AddDistanceCommand
+        }
+    ]
+    mainAction: MainAction {
+        enabled: root.vm.Table.Rows.Count > 0
+        icon: root.vm.HasData ? "Icon.Measure" : "Icon.Prepare.Connect"
+        text: root.vm.HasData ? qsTrId("Measure") : qsTrId("MeasurementPage_Buttons_ChooseUnits")
+        command: root.vm.NextStepCommand
+        GM.path: "straightness/next"
+    }
+}

@@ -1,0 +1,90 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Straightness
+
+// The distances, and the names of bores.
+Card {
+    id: root
+
+    required property PrepareTableViewModel vm
+
+    RowLayout {
+        id: heading
+        x: Theme.gap + 1
+        width: parent.width - 2 * x
+        height: 60
+        spacing: Theme.step
+
+        PlainText {
+            Layout.preferredWidth: 72
+            text: qsTrId("Straightness_Table_Number")
+            color: Theme.soft
+            font.pixelSize: Theme.smallText
+        }
+        TableCell {
+            Layout.maximumWidth: 260
+            isHeading: true
+            rightPadding: 10
+            value: qsTrId("Straightness_Table_Distance") + " (" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Medium) + ")"
+        }
+        TableCell {
+            Layout.preferredWidth: root.vm.ShowName ? 160 : 1
+            isHeading: true
+            leftPadding: 18
+            horizontalAlignment: Text.AlignLeft
+            value: root.vm.ShowName ? qsTrId("NameField_Name") : ""
+        }
+    }
+    RowList {
+        anchors { fill: parent; margins: 1; topMargin: heading.height; bottomMargin: Theme.step }
+        model: root.vm.Rows
+        activeIndex: root.vm.ActiveIndex
+        delegate: TableRow {
+            id: line
+
+            required property ResultTableRow modelData
+            required property int index
+
+            width: root.width - 2
+            height: Theme.touch + Theme.touchGap
+            isActive: index === root.vm.ActiveIndex
+            command: root.vm.SelectRowCommand
+            parameter: index
+
+            PlainText {
+                Layout.preferredWidth: 72
+                text: line.modelData.Index
+                color: Theme.soft
+                GM.path: "straightness/point" + line.modelData.Index
+            }
+            DistanceCell {
+                Layout.maximumWidth: 260
+                table: root.vm
+                row: line.modelData
+                isEditable: root.vm.CanEditDistances
+            }
+            Item {
+                Layout.fillWidth: true
+                Layout.fillHeight: true
+                Layout.preferredWidth: root.vm.ShowName ? 160 : 1
+
+                TextInputField {
+                    anchors { fill: parent; topMargin: 6; bottomMargin: 5 }
+                    visible: root.vm.ShowName
+                    enabled: root.vm.CanEditDistances
+                    maximumLength: 100
+                    text: line.modelData.Name
+                    onEdited: text => root.vm.SetName(line.index, text)
+                    onActiveFocusChanged: if (activeFocus) {
+                        root.vm.CloseAndSubmitCommand.Execute();
+                        root.vm.SelectRowCommand.Execute(line.index);
+                    }
+                    GM.path: "straightness/name" + line.modelData.Index
+                }
+            }
+        }
+    }
+    DistanceKeypad { table: root.vm }
+}

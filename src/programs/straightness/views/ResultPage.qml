@@ -1,0 +1,103 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Plot
+import Orvo.Straightness
+
+// The table with the statistics, or with the graphs, in which its active row is marked.
+PageView {
+    id: root
+
+    required property ResultPageVM vm
+
+    GM.path: "straightness"
+
+    component Profile: Card {
+        id: profile
+
+        required property GraphWidgetVM graph
+        property alias label: highlighted.label
+        property alias value: highlighted.value
+
+        Layout.fillWidth: true
+        Layout.fillHeight: true
+
+        PlotView {
+            anchors { fill: parent; margins: Theme.step; rightMargin: 184 }
+            vm: profile.graph
+        }
+        PlainText {
+            anchors { left: highlighted.left; right: highlighted.right; bottom: highlighted.top; rightMargin: Theme.step }
+            text: root.vm.DistanceName
+            font.pixelSize: Theme.labelText
+        }
+        DirectionValue {
+            id: highlighted
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
+            width: 176
+        }
+    }
+
+    RowLayout {
+        spacing: Theme.gap
+
+        ResultTable {
+            Layout.fillWidth: !root.vm.GraphModeSelected
+            Layout.fillHeight: true
+            Layout.preferredWidth: root.column
+            vm: root.vm.ResultTable
+        }
+        StatisticsCard {
+            Layout.preferredWidth: root.column
+            Layout.fillHeight: true
+            visible: !root.vm.GraphModeSelected
+            vm: root.vm
+
+            PlainText {
+                anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
+                visible: root.vm.LacksReferencePoints
+                text: qsTrId("Straightness_Result_ChooseReferences")
+                font.weight: Font.Medium
+                wrapMode: Text.Wrap
+            }
+        }
+        ColumnLayout {
+            visible: root.vm.GraphModeSelected
+            spacing: Theme.gap
+
+            Profile {
+                graph: root.vm.VGraph
+                label: qsTrId("Vertical_Short")
+                value: root.vm.HighlightedV
+            }
+            Profile {
+                graph: root.vm.HGraph
+                label: qsTrId("Horizontal_Short")
+                value: root.vm.HighlightedH
+            }
+        }
+    }
+    ReferenceModeSelector {
+        Layout.fillWidth: true
+        vm: root.vm.ReferenceMode
+    }
+
+    actions: [
+        ToleranceButton {
+            Layout.preferredWidth: root.column
+            vm: root.vm.Tolerances
+        },
+        SegmentedSwitch {
+            Layout.preferredWidth: root.column
+            options: [qsTrId("Values_Result_Table"), qsTrId("Values_Result_Graphs")]
+            currentIndex: root.vm.GraphModeSelected ? 1 : 0
+            onChosen: index => (index === 0 ? root.vm.TableModeCommand : root.vm.GraphModeCommand).Execute()
+        }
+    ]
+    mainAction: MainAction {
+        icon: "ReportIcon"
+        text: qsTrId("Report")
+        command: root.vm.ReportCommand
+    }
+}

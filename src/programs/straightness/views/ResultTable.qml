@@ -1,0 +1,143 @@
+pragma ComponentBehavior: Bound
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.Controls
+import Orvo.Straightness
+
+// The points with their values, their judgement and their role as reference.
+Card {
+    id: root
+
+    required property ResultTableVM vm
+    // The distance of the active row can be changed.
+    property bool editsDistances: false
+    readonly property string valueUnit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
+    readonly property real numberWidth: vm.Rows.Count > 99 ? 38 : 26
+
+    // Keeps its place in a judged column, also for a point without a value.
+    component Judgement: GradeMark {
+        property double value
+        property bool isWithin
+        grade: isNaN(value) ? -2 : isWithin ? 1 : -1
+    }
+
+    RowLayout {
+        id: heading
+        x: Theme.gap + 1
+        width: parent.width - 2 * x
+        height: 60
+        spacing: Theme.step
+
+        PlainText {
+            Layout.preferredWidth: root.numberWidth
+            text: qsTrId("Straightness_Table_Number")
+            color: Theme.soft
+            font.pixelSize: Theme.smallText
+        }
+        TableCell {
+            Layout.preferredWidth: 200
+            visible: root.vm.ShowName
+            isHeading: true
+            horizontalAlignment: Text.AlignLeft
+            value: qsTrId("NameField_Name")
+        }
+        TableCell {
+            isHeading: true
+            rightPadding: 10
+            value: qsTrId("Straightness_Table_Distance") + "\n" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Medium)
+        }
+        TableCell {
+            Layout.preferredWidth: 80
+            Layout.rightMargin: root.vm.UseVerticalTolerance ? 24 + Theme.step : 0
+            isHeading: true
+            value: qsTrId("Vertical_Short") + "\n" + root.valueUnit
+        }
+        TableCell {
+            Layout.preferredWidth: 80
+            Layout.rightMargin: root.vm.UseHorizontalTolerance ? 24 + Theme.step : 0
+            isHeading: true
+            value: qsTrId("Horizontal_Short") + "\n" + root.valueUnit
+        }
+        TableCell {
+            Layout.fillWidth: false
+            Layout.preferredWidth: Theme.touch
+            Layout.rightMargin: -Theme.step
+            visible: root.vm.RefColumnActive
+            isHeading: true
+            horizontalAlignment: Text.AlignHCenter
+            value: qsTrId("Straightness_Table_Reference")
+        }
+    }
+    RowList {
+        anchors { fill: parent; margins: 1; topMargin: heading.height; bottomMargin: Theme.step }
+        model: root.vm.Rows
+        activeIndex: root.vm.ActiveIndex
+        delegate: TableRow {
+            id: line
+
+            required property ResultTableRow modelData
+            required property int index
+
+            width: root.width - 2
+            isActive: index === root.vm.ActiveIndex
+            command: root.vm.SelectRowCommand
+            parameter: index
+
+            PlainText {
+                Layout.preferredWidth: root.numberWidth
+                text: line.modelData.Index
+                color: Theme.soft
+                GM.path: "straightness/row" + line.modelData.Index
+            }
+            PlainText {
+                Layout.fillWidth: true
+                Layout.preferredWidth: 200
+                visible: root.vm.ShowName
+                text: line.modelData.Name
+            }
+            DistanceCell {
+                table: root.vm
+                row: line.modelData
+                isEditable: root.editsDistances && line.isActive
+            }
+            TableCell {
+                Layout.preferredWidth: 80
+                value: Units.Current.Length(line.modelData.V, Enum.Classification.Small)
+            }
+            Judgement {
+                visible: root.vm.UseVerticalTolerance
+                value: line.modelData.V
+                isWithin: line.modelData.VerticalWithinTolerance
+            }
+            TableCell {
+                Layout.preferredWidth: 80
+                value: Units.Current.Length(line.modelData.H, Enum.Classification.Small)
+            }
+            Judgement {
+                visible: root.vm.UseHorizontalTolerance
+                value: line.modelData.H
+                isWithin: line.modelData.HorizontalWithinTolerance
+            }
+            IconButton {
+                Layout.rightMargin: -Theme.step
+                visible: root.vm.RefColumnActive
+                enabled: line.modelData.CanToggleReference
+                text: Converters.StringFormat(qsTrId("Straightness_Table_ToggleReference"), line.modelData.Index)
+                icon: line.modelData.IsReference ? "Icon.Checkbox.On" : "Icon.Checkbox.Off"
+                command: root.vm.SetRefPointCommand
+                parameter: line.modelData.Index
+            }
+        }
+    }
+    PlainText {
+        anchors.centerIn: parent
+        width: parent.width - 64
+        visible: root.vm.Rows.Count === 0
+        text: qsTrId("Straightness_Table_Empty")
+        color: Theme.soft
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+    }
+    DistanceKeypad { table: root.vm }
+}

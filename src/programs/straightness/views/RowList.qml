@@ -1,0 +1,33 @@
+import QtQuick
+import Orvo.Framework
+
+// The rows of a table. Keeps the active row in view, with the one after it.
+ListView {
+    id: root
+
+    property int activeIndex: -1
+
+    function reveal() {
+        if (activeIndex < 0 || activeIndex >= count || height <= 0)
+            return;
+        positionViewAtIndex(Math.min(activeIndex + 1, count - 1), ListView.Contain);
+        positionViewAtIndex(activeIndex, ListView.Contain);
+    }
+
+    clip: true
+    currentIndex: -1
+    boundsBehavior: Flickable.StopAtBounds
+    onActiveIndexChanged: Qt.callLater(reveal)
+    onHeightChanged: Qt.callLater(reveal)
+
+    // Shows where the visible rows are in a long list.
+    Rectangle {
+        x: root.width - 7
+        y: root.visibleArea.yPosition * (root.height - 48) + 4
+        width: 5
+        height: 40 + root.visibleArea.heightRatio * (root.height - 48)
+        radius: 2.5
+        visible: root.visibleArea.heightRatio < 1
+        color: Theme.sand
+    }
+}

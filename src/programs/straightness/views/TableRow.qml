@@ -1,0 +1,29 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+
+// A row that a tap makes the active one. Its children are its cells.
+Tappable {
+    id: root
+
+    property bool isActive: false
+    default property alias cells: layout.data
+
+    implicitHeight: Theme.touch + 4
+
+    Rectangle {
+        anchors.fill: parent
+        color: root.isActive ? Theme.softActive : Theme.ink
+        opacity: root.isActive ? 0.4 : root.pressed ? 0.08 : 0
+    }
+    Rectangle {
+        width: parent.width
+        height: 1
+        color: Theme.sand
+    }
+    RowLayout {
+        id: layout
+        anchors { fill: parent; leftMargin: Theme.gap; rightMargin: Theme.gap }
+        spacing: Theme.step
+    }
+}
