@@ -5,7 +5,7 @@ from house import BOLD, GRID, IMG, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, TILE, W
 GRAPH_HEIGHT = WIDTH * 320 / 1020
 WITHIN, OUTSIDE = dict(fill="B7ED62"), dict(fill="FBB69E")
 # So few points leave room for the notes and the signature on their page.
-FITS_ONE_PAGE = "PointTable <= 24 and not HASPHOTO and not HASIR"
+FITS_ONE_PAGE = "PointTable <= 20 and not HASPHOTO and not HASIR"
 
 
 def summary(page):
@@ -90,10 +90,10 @@ def report(title, heading, has_names):
             page.closing()
             page.otherwise()
             summary(page)
-            devices(page)
 
         page = book.page("Points")
         with page.when("PointTable > 0"):
+            devices(page)
             points(page, heading, has_names)
             with page.when(FITS_ONE_PAGE):
                 page.closing()

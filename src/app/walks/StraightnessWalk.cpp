@@ -14,14 +14,14 @@ using testing::HasSubstr;
 
 // The rail rises by 0.2 mm/m from 0.1 mm and has a bow of 0.3 mm; sideways it drifts by -0.1 mm/m and has a bow of
 // -0.12 mm. Both bows are 0 at the ends and largest at 1000 mm.
-constexpr std::array<double, 8> Distances{0, 200, 500, 700, 1000, 1400, 1750, 2000};
+constexpr std::array<double, 8> Distances{0, 200, 450, 700, 1000, 1400, 1750, 2000};
 double Bow(double distance) { return distance * (2000 - distance) / 1e6; }
 double High(double distance) { return 0.1 + 0.0002 * distance + 0.3 * Bow(distance); }
 double Side(double distance) { return -0.0001 * distance - 0.12 * Bow(distance); }
 
 using Shape = std::function<double(double)>;
 
-// "3 500 0.43 -0.14"
+// "2 200 0.25 -0.06"
 std::string Row(int index, Shape const& v, Shape const& h) {
   auto const text = [](double value) { return QString::number(std::round(value * 100) / 100 + 0.0, 'f', 2); };
   double const distance = Distances[index];
@@ -37,7 +37,7 @@ class StraightnessWalk : public StraightnessSteps {
   }
   void ExpectResult(Shape const& v, Shape const& h) {
     std::string const screen = ScreenText();
-    for (int i = 0; i < 7; ++i) EXPECT_THAT(screen, HasSubstr(Row(i, v, h)));  // the last row is out of view
+    for (int i = 0; i < 8; ++i) EXPECT_THAT(screen, HasSubstr(Row(i, v, h)));
     for (auto const& [graph, shape] : {std::pair(&Page<ResultPageVM>().VGraph, v), {&Page<ResultPageVM>().HGraph, h}}) {
       auto const& drawn = graph->Series().at(0)->ConvertedValues;
       ASSERT_EQ(drawn.size(), Distances.size());
@@ -88,10 +88,7 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   ExpectResult([](double d) { return 0.3 * Bow(d) - 0.15; }, [](double d) { return 0.06 - 0.12 * Bow(d); });
   App->TapText("Ref. points");
   App->TapText("Reference point 1");
-  Page<ResultPageVM>().ResultTable.SetActiveRow(7);
   App->TapText("Reference point 8");
-  Page<ResultPageVM>().ResultTable.SetActiveRow(0);
-  App->Run(0.1);
   Shape const v = [](double d) { return 0.3 * Bow(d); }, h = [](double d) { return -0.12 * Bow(d); };
   ExpectResult(v, h);
   EXPECT_THAT(ScreenText(), HasSubstr("Peak to peak 0.30 0.12"));
@@ -114,7 +111,18 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
 
   Report().Open();
   Report().Finish("Guide rail 2");
-  QString const name = App->Application.Sessions.CurrentSession()->Name();
+
+  // Opened again from its file, it can be looked at only.
+  App->TapText("Menu");
+  App->TapText("Main menu");
+  FileSteps const files(*App);
+  files.Open();
+  files.Tap("Guide rail 2");
+  App->Element("straightness/row1");
+  ExpectResult(v, h);
+  EXPECT_FALSE(Page<ResultPageVM>().ReferenceMode.CanChangeRefMode());
+  EXPECT_FALSE(Page<ResultPageVM>().ResultTable.Rows.At(0)->CanToggleReference);
+  Report().Open();
   QString const pdf = Report().SavePdf(true);
   KeepReport(pdf, "Straightness-StraightnessReport_Full-default");
   for (std::string const& text : {PdfText(pdf), SpreadsheetText(Report().SaveSpreadsheet())}) {
@@ -125,16 +133,7 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
     }
   }
 
-  // Opened again from its file, it can be looked at only.
-  App->TapText("Menu");
-  App->TapText("Main menu");
-  FileSteps const files(*App);
-  files.Open();
-  files.Tap(name);
-  App->Element("straightness/row1");
-  ExpectResult(v, h);
-  EXPECT_FALSE(Page<ResultPageVM>().ReferenceMode.CanChangeRefMode());
-  EXPECT_FALSE(Page<ResultPageVM>().ResultTable.Rows.At(0)->CanToggleReference);
+  App->TapText("Result");
   App->Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   App->Window->resize(1024, 600);
   App->TapText("Graphs");

@@ -24,7 +24,7 @@ void PointTableVM::UpdateTable() {
   std::vector<StraightnessResultPoint> const points = Points();
   int const count = static_cast<int>(points.size());
   bool const hasGrown = count > Rows.Count();
-  while (Rows.Count() > count) Rows.RemoveAt(Rows.Count() - 1);
+  if (count < Rows.Count()) Rows.Clear();  // the view of a single removed row would outlive it
   while (Rows.Count() < count) Rows.Add(std::make_unique<ResultTableRow>(Rows.Count() + 1));
 
   StraightnessMeasurementLogic const& logic = m_Context.Logic;

@@ -38,9 +38,8 @@ void ResultPageVM::Update() {
   DrawProfile(HGraph, m_Context, false, ResultTable.ActiveIndex());
 
   for (int i = 0; StatItem const& item : CalculateStatistics(m_Context.Logic.CurrentData(), m_Context.Logic.AppMode)) {
-    if (i == StatItems.Count()) StatItems.Add(std::make_unique<StatItemVM>());
+    if (i == StatItems.Count()) StatItems.Add(std::make_unique<StatItemVM>(item.Title));
     StatItemVM& line = *StatItems.At(i++);
-    line.SetTitle(item.Title);
     line.SetV(item.V);
     line.SetH(item.H);
   }

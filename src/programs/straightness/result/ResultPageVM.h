@@ -12,9 +12,13 @@ class StatItemVM : public NotifyPropertyChangedBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  NOTIFIED(QString, Title)  // text key
+  Q_PROPERTY(QString Title MEMBER Title CONSTANT)
   NOTIFIED(double, V)
   NOTIFIED(double, H)
+
+ public:
+  explicit StatItemVM(QString title) : Title(std::move(title)) {}
+  QString const Title;  // text key
 };
 
 // The result of points or bores: the table beside the statistics, or beside the two graphs.

@@ -45,8 +45,7 @@ void StraightnessReportViewModel::DeclareDeviceTags(ReportTags& tags) {
 void StraightnessReportViewModel::DeclareToleranceTags(ReportTags& tags) {
   StraightnessToleranceSO const tolerance = m_Program.Tolerances.GetSessionTolerance();
   tags.Value("TOLERANCE_NAME", [this, tolerance] {
-    if (!tolerance.Vertical && !tolerance.Horizontal) return Context.Lexicon["report_template_TOLERANCE"];
-    return Format(Context.Lexicon["report_template_TOLERANCE_NAME"], tolerance.Name);
+    return tolerance.Vertical || tolerance.Horizontal ? tolerance.Name : Context.Lexicon["report_template_TOLERANCE"];
   });
   auto const declare = [&](std::optional<ToleranceInterval> const& limits, char const* maxTag, char const* minTag) {
     tags.Value(maxTag, [this, limits] { return Deviation(limits ? limits->Max : NAN); });

@@ -10,6 +10,7 @@ Item {
     required property PointTableVM table
     required property ResultTableRow row
     property bool isEditable: false
+    readonly property bool isRefused: !row.CanSubmitDistance && !isNaN(row.Distance)
     readonly property bool isTyped: table.OpenDistanceKeyboard && table.ActiveIndex === row.Index - 1
 
     Layout.fillWidth: true
@@ -27,8 +28,8 @@ Item {
             anchors { fill: parent; topMargin: 6; bottomMargin: 5 }
             radius: Theme.buttonRadius
             color: Theme.page
-            border.width: root.isTyped || !root.row.CanSubmitDistance ? 3 : 1
-            border.color: root.isTyped ? Theme.active : root.row.CanSubmitDistance || isNaN(root.row.Distance) ? Theme.sand : Theme.outside
+            border.width: root.isTyped || root.isRefused ? 3 : 1
+            border.color: root.isTyped ? Theme.active : root.isRefused ? Theme.outside : Theme.sand
         }
     }
     TableCell {

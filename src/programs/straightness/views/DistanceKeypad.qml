@@ -9,6 +9,7 @@ InputField {
     id: root
 
     required property PointTableVM table
+    readonly property bool isOpen: table.OpenDistanceKeyboard
 
     width: 0
     height: 0
@@ -19,6 +20,8 @@ InputField {
     onRealValueChanged: table.TypeDistance(realValue)
     onHasKeyboardFocusChanged: if (!hasKeyboardFocus)
         table.CloseAndSubmitCommand.Execute()
+    onIsOpenChanged: if (!isOpen && hasKeyboardFocus)
+        Gui.CloseSidebar(Gui.Right)
     Focus.group: "distance"
     Focus.responder: NumericKeyboardResponder {
         buttons: [
@@ -40,10 +43,6 @@ InputField {
         function onEditingStarted(distance: double) {
             root.realValue = distance;
             root.forceActiveFocus();
-        }
-        function onOpenDistanceKeyboardChanged() {
-            if (!root.table.OpenDistanceKeyboard && root.hasKeyboardFocus)
-                Gui.CloseSidebar(Gui.Right);
         }
     }
 }

@@ -35,6 +35,12 @@ Card {
             }
         ]
     }
+    // Opens the keypad once the page is in the window.
+    Timer {
+        interval: 0
+        running: root.vm.PointGuideVisible
+        onTriggered: count.forceActiveFocus()
+    }
     ColumnLayout {
         anchors { fill: parent; margins: 20 }
         spacing: Theme.touchGap
@@ -46,13 +52,6 @@ Card {
         }
         InputField {
             id: count
-
-            // The group of fields is active only when Qt Quick gives the focus.
-            function focusFirst() {
-                if (root.vm.PointGuideVisible && root.vm.PointCount === 0)
-                    count.forceActiveFocus();
-            }
-
             Layout.fillWidth: true
             fill: Theme.page
             quantity: Enum.Quantity.Number
@@ -61,7 +60,6 @@ Card {
             isRequired: true
             realValue: root.vm.PointCount > 0 ? root.vm.PointCount : NaN
             onRealValueChanged: root.vm.PointCount = Math.min(realValue || 0, 1e6)
-            Component.onCompleted: Qt.callLater(focusFirst)
             Focus.group: "guide"
             Focus.priority: 1
             Focus.responder: keypad

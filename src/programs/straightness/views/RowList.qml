@@ -17,8 +17,16 @@ ListView {
     clip: true
     currentIndex: -1
     boundsBehavior: Flickable.StopAtBounds
-    onActiveIndexChanged: Qt.callLater(reveal)
-    onHeightChanged: Qt.callLater(reveal)
+    onActiveIndexChanged: revealing.restart()
+    onCountChanged: revealing.restart()
+    onHeightChanged: revealing.restart()
+
+    // Waits until the list has its new rows.
+    Timer {
+        id: revealing
+        interval: 0
+        onTriggered: root.reveal()
+    }
 
     // Shows where the visible rows are in a long list.
     Rectangle {
