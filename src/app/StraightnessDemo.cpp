@@ -17,7 +17,9 @@ void StraightnessDemo::OnFrame() {
   double const seconds = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
   auto const* const program = qobject_cast<Straightness::StraightnessProgram*>(m_Programs.Running());
   if (!program) return m_Machine.reset();
+  if (program->LaserIndexing.IsRunning()) return;
   if (!m_Machine) m_Machine.emplace(m_Settings, 0);
+  m_Settings.IsOnShafts = true;  // again after an indexing
   auto const& logic = program->MeasurementLogic;
   if (logic.MeasurementFSM.IsAcquiring() || m_Settings.Hold) return;
 

@@ -197,6 +197,25 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App.reset();
 }
 
-}  // namespace
+TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
+  StartWithThreePoints();
+  App->TapText("Units");
+  App->Until([&] { return Program().MeasurementLogic.MeasurementFSM.Selected(LaserSlotName)->IsConfigured(); },
+             "the laser");
+  App->Tap("connect/live1");
+  App->TapText("Index the levels");
+  App->Tap("indexing/exit");
+  if (!App->Application.Dialogs.Popups.List().empty()) App->TapText("Yes");
+  App->Tap("connect/measure");
+  MoveTo(0.1, 0);
+  TakeValue();
+  EXPECT_NEAR(Program().MeasurementLogic.CurrentData().Points[0].V, 0.1, 1e-6);
+  EXPECT_EQ(Program().DataModel.Detector()->SerialNumber, TestDetector);
+  ASSERT_NE(Program().MeasurementLogic.MeasurementFSM.Selected(LaserSlotName), nullptr);
+  // The program follows its new slots.
+  App->Application.DeviceManager.Slots()[0]->ClearSelected();
+  EXPECT_FALSE(Program().DataModel.HasConnectedLaser());
+}
 
+}  // namespace
 }  // namespace Kavrel::Orvo::Straightness

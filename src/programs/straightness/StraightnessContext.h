@@ -20,6 +20,7 @@ struct StraightnessContext {
   StraightnessFSM& Fsm;
   LaserSettingsService& LaserSettings;
   FilterSelectionVM& FilterSelection;
+  std::function<void(IDevice&)> OpenLaserCalibrationModule;
 };
 
 }  // namespace Kavrel::Orvo::Straightness

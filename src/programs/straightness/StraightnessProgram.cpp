@@ -45,7 +45,10 @@ StraightnessProgram::StraightnessProgram(ApplicationServices const& services)
                            ? StraightnessAppMode::BoreCenter
                            : StraightnessAppMode::Straightness),
       LaserSettings(services.DeviceManager, DataModel),
-      m_Context{Services, DataModel, MeasurementLogic, ToleranceService, Fsm, LaserSettings, FilterSelection},
+      LaserIndexing(services),
+      m_Context{
+          Services, DataModel,     MeasurementLogic, ToleranceService,
+          Fsm,      LaserSettings, FilterSelection,  [this](IDevice& laser) { OpenLaserCalibrationModule(laser); }},
       m_Pages(std::make_unique<Pages>(*this, m_Context)) {
   LaserSettings.ShakeWarningSettingsAccessible = true;
 }
@@ -66,6 +69,7 @@ void StraightnessProgram::OnPrepare() {
 
   m_Events.push_back(MeasurementLogic.DataUpdated.Subscribe([this] { UpdateWorkflow(); }));
   m_Events.push_back(MeasurementLogic.MeasurementFSM.AcquireComplete.Subscribe([this] { KeepZero(); }));
+  m_Events.push_back(LaserIndexing.BackRequested.Subscribe([this] { OnBackFromLaserIndexing(); }));
   m_Events.push_back(Fsm.Entered.Subscribe([this](StraightnessFSMState state) { OnStateEntered(state); }));
   m_Events.push_back(
       Services.Settings.SubscribePropertyChanged([this](auto&, QLatin1StringView name) { OnSettingChanged(name); }));
@@ -102,6 +106,21 @@ void StraightnessProgram::OnDeviceSelected(DeviceSlot const& slot) {
 void StraightnessProgram::KeepZero() {
   DetectorZero::Keep(Services.Config, Services.Sessions.CurrentSession()->MeasurementId(),
                      *MeasurementLogic.MeasurementFSM.Selected(DetectorSlotName));
+}
+
+void StraightnessProgram::OpenLaserCalibrationModule(IDevice const& laser) {
+  if (LaserIndexing.IsRunning()) return;
+  SetCurrentVM(nullptr);
+  m_SlotEvents.clear();
+  LaserIndexing.StartModule(Services.Sessions.CurrentSession()->ProgramType(), laser.SerialNumber(), DataModel);
+}
+
+// The slots get the measurement's devices back, whichever the indexing has used.
+void StraightnessProgram::OnBackFromLaserIndexing() {
+  for (auto const& slot : Services.DeviceManager.Slots()) slot->ClearSelected();
+  DataModel.WaitForStoredDevices();
+  ConfigureDevices();
+  SetCurrentVM(&m_Pages->Connect);
 }
 
 // The laser's own display follows the user's units.
@@ -159,6 +178,7 @@ void StraightnessProgram::OnLockedChanged() {
 }
 
 void StraightnessProgram::OnExiting() {
+  LaserIndexing.StopModule();
   SetCurrentVM(nullptr);
   m_Events.clear();
   m_SlotEvents.clear();

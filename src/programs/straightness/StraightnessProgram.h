@@ -1,6 +1,7 @@
 #pragma once
 
 #include "programs/framework/ProgramBase.h"
+#include "programs/indexing/LaserIndexing.h"
 #include "programs/straightness/StraightnessContext.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -28,6 +29,7 @@ class StraightnessProgram : public ProgramBase {
   StraightnessMeasurementLogic MeasurementLogic;
   LaserSettingsService LaserSettings;
   StraightnessFSM Fsm;
+  Indexing::LaserIndexing LaserIndexing;
 
  private:
   struct Pages;
@@ -39,6 +41,8 @@ class StraightnessProgram : public ProgramBase {
   void ConfigureDevices();
   void OnDeviceSelected(DeviceSlot const& slot);
   void KeepZero();
+  void OpenLaserCalibrationModule(IDevice const& laser);
+  void OnBackFromLaserIndexing();
   void OnSettingChanged(QLatin1StringView name);
   void UpdateWorkflow();
   void OnStateEntered(StraightnessFSMState state);

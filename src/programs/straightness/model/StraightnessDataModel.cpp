@@ -27,6 +27,10 @@ void StraightnessDataModel::LoadPart() {
   }
   // A reference to a missing or cleared point could never be unset, and would block the others.
   std::erase_if(m_Part->RefPoints, [this](QUuid const& id) { return !IsMeasured(id); });
+  WaitForStoredDevices();
+}
+
+void StraightnessDataModel::WaitForStoredDevices() {
   if (Laser()) PendingDevices[LaserSlotName] = Laser()->SerialNumber;
   if (Detector()) PendingDevices[DetectorSlotName] = Detector()->SerialNumber;
 }

@@ -61,6 +61,7 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   void SetDevice(IDevice const* device);
   // The serial numbers of the stored devices that have not been selected yet, by slot name.
   std::map<QString, std::int32_t> PendingDevices;
+  void WaitForStoredDevices();
 
   void UpdateLaserCalibration(LaserCalibration const& calibration);
   std::optional<std::chrono::milliseconds> TimeSinceLaserCalibration() const;

@@ -1,5 +1,7 @@
 #include "programs/straightness/prepare/ConnectPageViewModel.h"
 
+#include "programs/indexing/LaserIndexing.h"
+
 namespace Kavrel::Orvo::Straightness {
 
 ConnectPageViewModel::ConnectPageViewModel(StraightnessContext const& context)
@@ -8,7 +10,11 @@ ConnectPageViewModel::ConnectPageViewModel(StraightnessContext const& context)
       m_Lists(context.Services.DeviceManager, context.Services.Lexicon, {},
               [this](IDevice const& device) { return !device.IsDemo() || ShowDemo(); }) {}
 
-void ConnectPageViewModel::SetUpView(LiveDeviceSlotVM& view) { view.SetCanZoom(true); }
+void ConnectPageViewModel::SetUpView(LiveDeviceSlotVM& view) {
+  view.SetCanZoom(true);
+  view.AdditionalContextMenuItems.Add(Indexing::LaserIndexing::MenuItem(
+      m_Context.Services.Lexicon, m_Context.OpenLaserCalibrationModule, "calibratehorizontal"));
+}
 
 void ConnectPageViewModel::OnEnter() {
   ViewModelBase::OnEnter();
