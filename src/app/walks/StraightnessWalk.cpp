@@ -88,6 +88,8 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   ExpectResult([](double d) { return 0.3 * Bow(d) - 0.15; }, [](double d) { return 0.06 - 0.12 * Bow(d); });
   App->TapText("Ref. points");
   App->TapText("Reference point 1");
+  TapRow("straightness/row7");  // brings the last row into view
+  App->Picture("straightness-5-references");
   App->TapText("Reference point 8");
   Shape const v = [](double d) { return 0.3 * Bow(d); }, h = [](double d) { return -0.12 * Bow(d); };
   ExpectResult(v, h);
@@ -205,7 +207,7 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   App->Tap("connect/live1");
   App->TapText("Index the levels");
   App->Tap("indexing/exit");
-  if (!App->Application.Dialogs.Popups.List().empty()) App->TapText("Yes");
+  App->TapText("Yes");
   App->Tap("connect/measure");
   MoveTo(0.1, 0);
   TakeValue();
