@@ -13,6 +13,7 @@
 #include "gui/files/list/ImageSelectorVM.h"
 #include "platform/RuntimeDevice.h"
 #include "programs/belt/PulvoProgram.h"
+#include "programs/geometry/GeoBaseProgram.h"
 #include "programs/menu/MainMenuViewModel.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
@@ -132,6 +133,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   Programs.Add<Pulvo::PulvoProgram>(ProgramType::Pulvo);
   Programs.Add<Straightness::StraightnessProgram>(ProgramType::Straightness);
   Programs.Add<Straightness::StraightnessProgram>(ProgramType::BoreCenter);
+  for (auto const type : {ProgramType::BasicFlatness, ProgramType::Twist}) Programs.Add<GeoBase::GeoBaseProgram>(type);
   Programs.Add<Vib::VibProgram>(ProgramType::Vib);
   Programs.Add<Tremora::TremoraProgram>(ProgramType::Tremora);
   Programs.Add<Values::ValuesProgram>(ProgramType::Values);

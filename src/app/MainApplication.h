@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/BeltDemo.h"
+#include "app/GeometryDemo.h"
 #include "app/HelpService.h"
 #include "app/IndexingDemo.h"
 #include "app/NativeEventListener.h"
@@ -108,6 +109,7 @@ class MainApplication {
 
   IndexingDemo m_IndexingDemo{Frames, Simulation, Frame.Root};
   BeltDemo m_BeltDemo{Frames, Simulation, Programs};
+  GeometryDemo m_GeometryDemo{Frames, Simulation, Programs};
   ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
   TrendDemo m_TrendDemo{Frames, Simulation, Programs};
   StraightnessDemo m_StraightnessDemo{Frames, Simulation, Programs};

@@ -19,6 +19,11 @@ QVector3D SceneObject::Point(QString const& name) const {
 
 Bounds SceneObject::Box() const {
   if (Arc) return Bounds{{0, -Arc->Outer, -Arc->Outer}, {0, Arc->Outer, Arc->Outer}}.Mapped(Place);
+  if (Surface) {
+    QList<QVector3D> points;
+    for (SurfaceMesh::Vertex const& vertex : Surface->Vertices) points << Place.Map(vertex.Position);
+    return Bounds::Around(points);
+  }
   return Models::Get(Model, Count).Box.Mapped(ModelPose(*this));
 }
 

@@ -29,10 +29,24 @@ struct ArcMesh {
   bool operator==(ArcMesh const&) const = default;
 };
 
+// Unlit triangles with a colour at each corner, seen from both sides.
+struct SurfaceMesh {
+  struct Vertex {
+    QVector3D Position;
+    QColor Color;
+
+    bool operator==(Vertex const&) const = default;
+  };
+  QList<Vertex> Vertices{};
+  QList<quint32> Indices{};
+
+  bool operator==(SurfaceMesh const&) const = default;
+};
+
 struct SceneObject {
   // Unique in its scene. An object that keeps its name from one Show to the next fades and moves to its new state.
   QString Name{};
-  // One of Models::Names(), with its number of foot pairs or bolts (-1: the usual one). Empty for an arc.
+  // One of Models::Names(), with its number of foot pairs or bolts (-1: the usual one). Empty for other meshes.
   QString Model{};
   int Count = -1;
   Pose Place{};
@@ -42,6 +56,7 @@ struct SceneObject {
   bool IsMirrored = false;              // the model's own z is negated
   bool HasShadow = true;                // on the floor, for models that reach it
   std::optional<ArcMesh> Arc{};
+  std::optional<SurfaceMesh> Surface{};
   float FadeTime = 0;  // seconds until Paint, Haze and Alpha are reached, linearly
   float MoveTime = 0;  // seconds until Place is reached, easing out
 

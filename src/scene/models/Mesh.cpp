@@ -34,6 +34,14 @@ PackedMesh PackedMesh::From(Mesh const& mesh, std::size_t solidIndices) {
   return {BytesOf(mesh.Vertices), BytesOf(mesh.Indices), static_cast<int>(solidIndices), mesh.Box()};
 }
 
+PackedMesh CreateMesh(SurfaceMesh const& surface) {
+  Mesh mesh{{}, {surface.Indices.begin(), surface.Indices.end()}};
+  for (auto const& [position, color] : surface.Vertices)
+    mesh.Vertices.push_back(
+        {position * QVector3D(1, 1, -1), {color.redF(), color.greenF(), color.blueF()}, {0, 0, -2, 1}});
+  return PackedMesh::From(mesh, mesh.Indices.size());
+}
+
 PackedMesh CreateMesh(ArcMesh const& arc) {
   QList<QColor> const colors = arc.Colors.isEmpty() ? QList<QColor>{QColor()} : arc.Colors;
   QVector2D const radii(arc.Inner, arc.Outer);

@@ -33,7 +33,9 @@ struct PackedMesh {
 };
 
 struct ArcMesh;
+struct SurfaceMesh;
 PackedMesh CreateMesh(ArcMesh const& arc);
+PackedMesh CreateMesh(SurfaceMesh const& surface);
 
 namespace Models {
 // With its shade baked in. The meshes last used are cached.

@@ -15,7 +15,9 @@ void SceneGeometry::SetNode(SceneNode* node) {
 
 void SceneGeometry::Rebuild() {
   SceneObject const& object = m_Node->Shown();
-  PackedMesh mesh = object.Arc ? CreateMesh(*object.Arc) : Models::MeshOf(object.Model, object.Count);
+  PackedMesh mesh = object.Arc       ? CreateMesh(*object.Arc)
+                    : object.Surface ? CreateMesh(*object.Surface)
+                                     : Models::MeshOf(object.Model, object.Count);
   // Qt warns about an empty mesh.
   if (mesh.Indices.isEmpty()) mesh = PackedMesh::From({{MeshVertex{}}, {0, 0, 0}}, 3);
   int const shadowIndices = mesh.Indices.size() / sizeof(quint32) - mesh.SolidIndices;

@@ -74,7 +74,8 @@ void SceneNode::Draw(SceneObject next) {
   if (m_Target.MoveTime <= 0 && LooksTheSame(next.Place, m_Shown.Place)) next.Place = m_Shown.Place;
 
   SceneObject const old = std::exchange(m_Shown, next);
-  if (old.Model != next.Model || old.Count != next.Count || old.Arc != next.Arc) Q_EMIT reshaped();
+  if (old.Model != next.Model || old.Count != next.Count || old.Arc != next.Arc || old.Surface != next.Surface)
+    Q_EMIT reshaped();
   if (old.Place != next.Place || old.IsMirrored != next.IsMirrored) Q_EMIT moved();
   if (!HasSameTint(old, next) || old.HasShadow != next.HasShadow || old.Arc != next.Arc) Q_EMIT tinted();
 }

@@ -38,7 +38,7 @@ class SceneNode : public QObject {
   float Alpha() const { return m_Shown.Alpha; }
   float Shadow() const { return m_Shown.HasShadow ? m_Shown.Alpha * (1 - m_Shown.Haze) : 0; }
   bool IsTranslucent() const;
-  bool IsFlat() const { return m_Shown.Arc.has_value(); }
+  bool IsFlat() const { return m_Shown.Arc || m_Shown.Surface; }
 
   Q_SIGNAL void moved();
   Q_SIGNAL void tinted();

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "programs/geometry/model/CartesianEntity.h"
+
+namespace Kavrel::Orvo::GeoBase {
+
+struct GeoMeasurementPoint {
+  GridPoint Point;  // null for the centre, where the diagonals of a twist measurement cross
+  double MeasuredVValue = NAN;
+
+  QString Label() const { return Point ? Point->Label : QStringLiteral("X"); }
+  bool IsMeasured() const { return !std::isnan(MeasuredVValue); }
+};
+
+// Points that are measured in one go, against the same laser beam. The first and the last one are grid points.
+struct GeoSection {
+  int Tag = 0;
+  std::vector<GeoMeasurementPoint> Points{};
+  std::int32_t SerialNumber = 0;  // of the detector that measured it; 0 for none
+  double Offset = 0;              // the reading at the first point
+
+  int Count() const { return static_cast<int>(Points.size()); }
+  // -1 when all are measured.
+  int FirstUnmeasured() const;
+};
+
+// All points in one section. A height is the point's reading less the first one.
+namespace FlatnessSectionMeasurement {
+std::vector<GeoSection> CreateFromEntity(CartesianEntity const& entity);
+void CalculateResultFromEntity(std::vector<GeoSection> const& sections);
+}  // namespace FlatnessSectionMeasurement
+
+// The two diagonals; with more than four points also the two rails. Three corners are at 0, the last one at the twist.
+// The inner points of a rail are measured against the line through that rail's ends.
+namespace TwistSectionMeasurement {
+enum Tag { FirstRail, FirstDiagonal, SecondDiagonal, SecondRail };
+std::vector<GeoSection> CreateFromEntity(CartesianEntity const& entity);
+// Also chooses the reference: three points with no other one above their plane.
+void CalculateResultFromEntity(std::vector<GeoSection> const& sections, CartesianEntity& entity);
+}  // namespace TwistSectionMeasurement
+
+}  // namespace Kavrel::Orvo::GeoBase

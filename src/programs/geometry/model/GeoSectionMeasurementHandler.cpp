@@ -1,0 +1,101 @@
+#include "programs/geometry/model/GeoSectionMeasurementHandler.h"
+
+namespace Kavrel::Orvo::GeoBase {
+
+void GeoSectionMeasurementHandler::OnDetectorUpdated(PsdDetectorModel* m) {
+  m_M = m;
+  switch (m_Fsm.Current()) {
+    case States::Obstacles:
+    case States::Idle:
+      return m_Fsm.Fire(CheckObstacles() ? Events::Idle : Events::Obstacles);
+    case States::BorderWarning:
+      if (!CheckObstacles()) m_Fsm.Fire(Events::BorderWarningDeclined);
+      return;
+    case States::Acquiring:
+      return Acquire();
+    default:
+      return;
+  }
+}
+
+void GeoSectionMeasurementHandler::RemeasurePoint(int section, int point) {
+  m_Requested = {section, point};
+  m_Fsm.Fire(Events::RemeasurePoint);
+}
+
+bool GeoSectionMeasurementHandler::DifferentDetectorChoosen() const {
+  if (!m_M || m_Active.Point <= 0) return false;
+  std::int32_t const bound = Section(m_Active.Section).SerialNumber;
+  return bound != 0 && bound != m_M->SerialNumber();
+}
+
+bool GeoSectionMeasurementHandler::GoodDetectorValues() const {
+  return !std::isnan(m_M->DataView.Psd0Y()) &&
+         (m_M->LaserType() != LaserType::PointDualAxis || !std::isnan(m_M->DataView.Psd0X()));
+}
+
+// Updates the status, and returns whether a value can be taken.
+bool GeoSectionMeasurementHandler::CheckObstacles() {
+  SetMeasurementStatus(DetectorUnavailable()        ? MeasurementState::DetectorsMissing
+                       : !GoodDetectorValues()      ? MeasurementState::Obstacles
+                       : DifferentDetectorChoosen() ? MeasurementState::WrongDetector
+                                                    : MeasurementState::Ready);
+  return MeasurementStatus() == MeasurementState::Ready;
+}
+
+auto GeoSectionMeasurementHandler::FirstUnmeasured(int fromSection) const -> std::optional<Position> {
+  for (int section = fromSection; section < std::ssize(m_DataModel.Sections()); ++section)
+    if (int const point = Section(section).FirstUnmeasured(); point >= 0) return Position{section, point};
+  return {};
+}
+
+// No point is missing but the active one.
+bool GeoSectionMeasurementHandler::IsDoneInNext() const {
+  int missing = IsMeasured(m_Active) ? 0 : -1;
+  for (GeoSection const& section : m_DataModel.Sections())
+    missing += std::ranges::count(section.Points, false, &GeoMeasurementPoint::IsMeasured);
+  return missing == 0;
+}
+
+void GeoSectionMeasurementHandler::MoveTo(Position position) {
+  m_Active = position;
+  PointChanged();
+}
+
+void GeoSectionMeasurementHandler::OnActivated() {
+  SetActive(true);
+  if (m_Active.Section >= 0) return;
+  int const last = static_cast<int>(m_DataModel.Sections().size()) - 1;
+  MoveTo(FirstUnmeasured(0).value_or(Position{last, Section(last).Count() - 1}));
+}
+
+void GeoSectionMeasurementHandler::Acquire() {
+  if (m_M != m_AcquiringDetector || DetectorUnavailable() || !GoodDetectorValues()) return AbortAcquiring();
+  SetAcquireProgress(static_cast<int>(m_M->DataMeasure.FilterStatus()));
+  if (m_M->DataMeasure.IsFilterFilled() && !std::isnan(m_M->DataMeasure.Psd0Y())) m_Fsm.Fire(Events::AcquireDone);
+}
+
+void GeoSectionMeasurementHandler::StoreValue() {
+  m_DataModel.SetVValueForPoint(m_Active.Section, m_Active.Point, m_M->DataMeasure.Psd0Y());
+  if (auto const next = FirstUnmeasured(m_Active.Section)) MoveTo(*next);
+}
+
+void GeoSectionMeasurementHandler::Clear(Position position) {
+  MoveTo(position);
+  m_DataModel.SetVValueForPoint(position.Section, position.Point, NAN);
+}
+
+void GeoSectionMeasurementHandler::DeletePoint() {
+  auto const [section, point] = m_Active;
+  if (IsDoneInNext() && IsMeasured(m_Active)) return Clear(m_Active);
+  Clear(point > 0 ? Position{section, point - 1} : Position{section - 1, Section(section - 1).Count() - 1});
+}
+
+// The section before the active one.
+void GeoSectionMeasurementHandler::ClearSection() {
+  int const section = m_Active.Section - 1;
+  for (int point = 0; point < Section(section).Count(); ++point) m_DataModel.SetVValueForPoint(section, point, NAN);
+  MoveTo({section, 0});
+}
+
+}  // namespace Kavrel::Orvo::GeoBase

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <QPointer>
+
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "platform/StateMachine.h"
+#include "programs/framework/MeasurementState.h"
+#include "programs/geometry/model/GeoBaseDataModel.h"
+
+namespace Kavrel::Orvo::GeoBase {
+
+// Measures the sections point by point: decides when a value can be taken, acquires one filtered reading of the
+// movable detector, stores it and moves on to the next point without a value.
+class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
+  Q_OBJECT
+  NOTIFIED_READONLY(bool, Active)
+  NOTIFIED_READONLY(bool, Acquiring)
+  NOTIFIED_READONLY(int, AcquireProgress)  // percent
+  NOTIFIED_READONLY(bool, CanTakeValue)
+  NOTIFIED_READONLY(bool, CanRemoveLastValue)
+  NOTIFIED_READONLY(Kavrel::Orvo::MeasurementState, MeasurementStatus, MeasurementState::DetectorsMissing)
+
+ public:
+  static constexpr char const* MODULE = "GeoSectionMeasurementHandler";
+  // May be called late, and after the handler is destroyed.
+  using Answer = std::function<void()>;
+
+  explicit GeoSectionMeasurementHandler(GeoBaseDataModel& dataModel);
+
+  PsdDetectorModel* M() const { return m_M; }
+  // Call it whenever the movable detector, its state or its values may have changed. It may be null.
+  void OnDetectorUpdated(PsdDetectorModel* m);
+
+  void Activate() { m_Fsm.Fire(Events::Activate); }
+  void Inactivate() { m_Fsm.Fire(Events::Inactivate); }
+  void TakeValue() { m_Fsm.Fire(Events::BeginAcquire); }
+  void AbortAcquiring() { m_Fsm.Fire(Events::AbortAcquire); }
+  void RemoveLastValue() { m_Fsm.Fire(Events::RemoveLastValue); }
+  void RemeasurePoint(int section, int point);
+
+  // Both are -1 while the handler is inactive.
+  int ActiveSection() const { return m_Active.Section; }
+  int ActivePoint() const { return m_Active.Point; }
+  // Raised whenever the two are set, also to the same point.
+  Event<> PointChanged;
+
+  bool DetectorUnavailable() const { return !m_M || m_M->State() != DetectorState::Connected; }
+  // The section was started with another detector. Its first point may be taken with any.
+  bool DifferentDetectorChoosen() const;
+
+  // Questions to the user. Without a subscriber the border warning is accepted, and the others are cancelled.
+  Event<Answer, Answer> BorderWarningUserInteraction;  // accept, decline
+  Event<> CancelBorderWarningUserInteraction;
+  Event<Answer, Answer> ConfirmRemovePointUserInteraction;            // measure again, cancel
+  Event<Answer, Answer, Answer> RemoveSectionOrPointUserInteraction;  // section, point, cancel
+
+ private:
+  enum class States {
+    Inactive,
+    Active,
+    Obstacles,
+    Acquiring,
+    Done,
+    Idle,
+    BorderWarning,
+    RemoveSectionOrPoint,
+    ConfirmRemove
+  };
+  enum class Events {
+    Activate,
+    Inactivate,
+    BorderWarningAccepted,
+    BorderWarningDeclined,
+    RemoveSection,
+    RemovePoint,
+    RemoveCancel,
+    BeginAcquire,
+    AbortAcquire,
+    AcquireDone,
+    RemoveLastValue,
+    Idle,
+    Obstacles,
+    RemeasurePoint
+  };
+  struct Position {
+    int Section = -1, Point = -1;
+  };
+
+  void DefineMeasuring();
+  void DefineRemoving();
+  Answer AnswerWith(Events event);
+
+  GeoSection const& Section(int index) const { return m_DataModel.Sections().at(index); }
+  bool IsMeasured(Position at) const { return Section(at.Section).Points.at(at.Point).IsMeasured(); }
+  std::optional<Position> FirstUnmeasured(int fromSection) const;
+  bool IsDoneInNext() const;
+  bool GoodDetectorValues() const;
+  bool CheckObstacles();
+  void MoveTo(Position position);
+  void OnActivated();
+  void Acquire();
+  void StoreValue();
+  void Clear(Position position);
+  void DeletePoint();
+  void ClearSection();
+
+  GeoBaseDataModel& m_DataModel;
+  QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;
+  Position m_Active, m_Requested;
+  int m_Question = 0;  // counts the questions, so that an answer only counts for its own
+  StateMachine<States, Events> m_Fsm;
+  Subscription m_Failed;
+};
+
+}  // namespace Kavrel::Orvo::GeoBase

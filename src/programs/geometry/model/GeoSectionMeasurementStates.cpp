@@ -1,0 +1,119 @@
+// The state machine of GeoSectionMeasurementHandler.
+
+#include "foundation/Log.h"
+#include "programs/geometry/model/GeoSectionMeasurementHandler.h"
+
+namespace Kavrel::Orvo::GeoBase {
+
+GeoSectionMeasurementHandler::GeoSectionMeasurementHandler(GeoBaseDataModel& dataModel) : m_DataModel(dataModel) {
+  m_Failed = m_Fsm.Failed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); });
+  m_Fsm.In(States::Active)
+      .Contains({States::Obstacles, States::Idle, States::Acquiring, States::Done, States::BorderWarning,
+                 States::RemoveSectionOrPoint, States::ConfirmRemove})
+      .OnEntry([this] { OnActivated(); });
+  m_Fsm.In(States::Inactive).OnEntry([this] {
+    SetActive(false);
+    MoveTo({});
+    SetCanRemoveLastValue(false);
+  });
+  m_Fsm.In(States::Inactive).On(Events::Activate).GoTo(States::Active);
+  m_Fsm.In(States::Active).On(Events::Inactivate).GoTo(States::Inactive);
+  DefineMeasuring();
+  DefineRemoving();
+  m_Fsm.Start(States::Inactive);
+}
+
+auto GeoSectionMeasurementHandler::AnswerWith(Events event) -> Answer {
+  return [self = QPointer(this), question = m_Question, event] {
+    if (self && self->m_Question == question) self->m_Fsm.Fire(event);
+  };
+}
+
+void GeoSectionMeasurementHandler::DefineMeasuring() {
+  auto const updateCanRemove = [this] { SetCanRemoveLastValue(m_Active.Point > 0 || m_Active.Section > 0); };
+
+  auto obstacles = m_Fsm.In(States::Obstacles);
+  obstacles.OnEntry(updateCanRemove).OnEntry([this] {
+    if (CheckObstacles()) m_Fsm.Fire(Events::Idle);
+  });
+  obstacles.On(Events::Idle).GoTo(States::Idle);
+
+  auto idle = m_Fsm.In(States::Idle);
+  idle.OnEntry([this] { SetCanTakeValue(m_Active.Point == 0 || !IsMeasured(m_Active)); });
+  idle.OnExit([this] { SetCanTakeValue(false); });
+  idle.On(Events::Obstacles).GoTo(States::Obstacles);
+  idle.On(Events::BeginAcquire)
+      .If([this] { return CanTakeValue() && m_M->BorderWarningPresent(); })
+      .GoTo(States::BorderWarning);
+  idle.On(Events::BeginAcquire).If([this] { return CanTakeValue(); }).GoTo(States::Acquiring);
+
+  auto warning = m_Fsm.In(States::BorderWarning);
+  warning.OnEntry([this] {
+    ++m_Question;
+    if (!BorderWarningUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::BorderWarningAccepted);
+    BorderWarningUserInteraction(AnswerWith(Events::BorderWarningAccepted), AnswerWith(Events::BorderWarningDeclined));
+  });
+  warning.On(Events::BorderWarningAccepted).GoTo(States::Acquiring);
+  warning.On(Events::BorderWarningDeclined).GoTo(States::Obstacles).Do([this] {
+    CancelBorderWarningUserInteraction();
+  });
+
+  // The displayed value follows jumps of the spot at all times but during an acquisition.
+  auto acquiring = m_Fsm.In(States::Acquiring);
+  acquiring.OnEntry([this] {
+    m_AcquiringDetector = m_M;
+    m_M->ResetFiltersAndThreshold();
+    SetAcquireProgress(0);
+    SetAcquiring(true);
+  });
+  acquiring.OnExit([this] {
+    if (m_AcquiringDetector) m_AcquiringDetector->SetThresholdActive();
+    SetAcquiring(false);
+  });
+  acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles);
+  acquiring.On(Events::AcquireDone).If([this] { return IsDoneInNext(); }).GoTo(States::Done).Do([this] {
+    StoreValue();
+  });
+  acquiring.On(Events::AcquireDone).GoTo(States::Obstacles).Do([this] { StoreValue(); });
+
+  m_Fsm.In(States::Done).OnEntry(updateCanRemove).OnEntry([this] {
+    SetMeasurementStatus(MeasurementState::Positioning);
+  });
+}
+
+void GeoSectionMeasurementHandler::DefineRemoving() {
+  auto const startQuestion = [this] {
+    ++m_Question;
+    SetCanRemoveLastValue(false);
+  };
+
+  auto active = m_Fsm.In(States::Active);
+  active.On(Events::RemoveLastValue)
+      .If([this] { return m_Active.Section > 0 && m_Active.Point == 0; })
+      .GoTo(States::RemoveSectionOrPoint);
+  active.On(Events::RemoveLastValue).If([this] { return CanRemoveLastValue(); }).GoTo(States::Active).Do([this] {
+    DeletePoint();
+  });
+  active.On(Events::RemeasurePoint).GoTo(States::ConfirmRemove);
+
+  auto removing = m_Fsm.In(States::RemoveSectionOrPoint);
+  removing.OnEntry(startQuestion).OnEntry([this] {
+    if (!RemoveSectionOrPointUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
+    RemoveSectionOrPointUserInteraction(AnswerWith(Events::RemoveSection), AnswerWith(Events::RemovePoint),
+                                        AnswerWith(Events::RemoveCancel));
+  });
+  removing.On(Events::RemoveSection).GoTo(States::Active).Do([this] { ClearSection(); });
+  removing.On(Events::RemovePoint).GoTo(States::Active).Do([this] { DeletePoint(); });
+  removing.On(Events::RemoveCancel).GoTo(States::Active);
+
+  auto confirming = m_Fsm.In(States::ConfirmRemove);
+  confirming.OnEntry(startQuestion).OnEntry([this] {
+    if (!IsMeasured(m_Requested)) return m_Fsm.Fire(Events::RemovePoint);
+    if (!ConfirmRemovePointUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
+    ConfirmRemovePointUserInteraction(AnswerWith(Events::RemovePoint), AnswerWith(Events::RemoveCancel));
+  });
+  confirming.On(Events::RemovePoint).GoTo(States::Active).Do([this] { Clear(m_Requested); });
+  confirming.On(Events::RemoveCancel).GoTo(States::Active);
+}
+
+}  // namespace Kavrel::Orvo::GeoBase

@@ -1,0 +1,111 @@
+#include "programs/geometry/pages/MeasurementPageVM.h"
+
+#include "devices/services/devices/DeviceManager.h"
+#include "gui/dialogs/Dialogs.h"
+#include "persistence/session/SessionManager.h"
+
+namespace Kavrel::Orvo::GeoBase {
+
+MeasurementPageVM::MeasurementPageVM(GeoBaseContext const& context)
+    : m_Context(context), m_Detectors(context.Services.DeviceManager, context.Services.Dialogs.Popups) {
+  // The zero is M's own; S shows where its spot is.
+  m_Detectors.LaserTargetM()->SetOffsetProvider(&Model());
+  m_Detectors.LaserTargetM()->SetTargetAlignment(Qt::AlignLeft);
+  m_Detectors.LaserTargetS()->SetTargetAlignment(Qt::AlignRight);
+}
+
+void MeasurementPageVM::OnEnter() {
+  ViewModelBase::OnEnter();
+  DeviceManager& devices = m_Context.Services.DeviceManager;
+  m_Questions.emplace(m_Context, *AbortCommand());
+  m_Detectors.Setup();
+  if (!IsTwist()) m_Detectors.LaserTargetM()->SetSlot(devices.Slots().at(0).get());
+  BuildList();
+
+  WhileShown(m_Context.DataModel.SectionMeasurementChanged, [this](int, int, double) { UpdateList(); });
+  WhileShown(Handler().PointChanged, [this] { UpdateList(); });
+  WhileShown(Handler().SubscribePropertyChanged([this](auto&, auto) { UpdateStatus(); }));
+  WhileShown(Model().OffsetChanged, [this] { RefreshCommands(); });
+  WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateStatus(); });
+  WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { FollowLock(); });
+  FollowLock();
+}
+
+void MeasurementPageVM::OnExit() {
+  ViewModelBase::OnExit();
+  m_Detectors.TearDown();
+  Handler().Inactivate();
+  m_Questions.reset();
+}
+
+void MeasurementPageVM::FollowLock() {
+  if (m_Context.DataModel.IsLocked())
+    Handler().Inactivate();
+  else
+    Handler().Activate();
+  UpdateList();
+}
+
+void MeasurementPageVM::BuildList() {
+  std::vector<std::unique_ptr<MeasurementListSectionRowObject>> rows;
+  for (GeoSection const& section : m_Context.DataModel.Sections()) {
+    auto& row = *rows.emplace_back(std::make_unique<MeasurementListSectionRowObject>());
+    row.SetSectionPath(section.Points.front().Label() + '-' + section.Points.back().Label());
+    for (GeoMeasurementPoint const& point : section.Points)
+      row.PointRows.Add(std::make_unique<MeasurementListPointRowObject>()).SetPointId(point.Label());
+  }
+  MeasurementSections.Reset(std::move(rows));
+}
+
+void MeasurementPageVM::UpdateList() {
+  bool const isMeasuring = Handler().Active() && !Model().AllPointsMeasured();
+  int measured = 0, count = 0;
+  QString current;
+  for (int s = 0; s < MeasurementSections.Count(); ++s) {
+    MeasurementListSectionRowObject& section = *MeasurementSections.At(s);
+    section.SetIsSelected(isMeasuring && s == Handler().ActiveSection());
+    for (int p = 0; p < section.PointRows.Count(); ++p) {
+      MeasurementListPointRowObject& point = *section.PointRows.At(p);
+      point.SetMeasuredVValue(Model().GetMeasuredValue(s, p));
+      bool const hasValue = !std::isnan(point.MeasuredVValue());
+      point.SetCanPress(hasValue && !IsTwist() && Handler().Active());
+      point.SetIsCurrentlyMeasured(section.IsSelected() && p == Handler().ActivePoint());
+      if (point.IsCurrentlyMeasured()) current = point.PointId();
+      measured += hasValue;
+      ++count;
+    }
+  }
+  SetCurrentPoint(current);
+  SetMeasuredCount(measured);
+  SetPointCount(count);
+  UpdateStatus();
+}
+
+void MeasurementPageVM::UpdateStatus() {
+  SetAcquiring(Handler().Acquiring());
+  m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
+  SetNeedsDevices(Handler().DetectorUnavailable());
+  SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
+  char const* const message = Handler().Active() ? FindMessage() : nullptr;
+  SetMessage(message ? m_Context.Services.Lexicon[message] : QString());
+  RefreshCommands();
+}
+
+char const* MeasurementPageVM::FindMessage() const {
+  switch (Model().State()) {
+    case GeoBaseMeasurementState::ConnectDetectors:
+      return IsTwist() ? "MeasurementPage_Message_ConnectDetectors" : "Geo_Message_ConnectDetector";
+    case GeoBaseMeasurementState::LaserBeamObstructed:
+      return "MeasurementPage_Message_Obstructed";
+    case GeoBaseMeasurementState::RegisterValue:
+      return "Geo_Message_RegisterValue";
+    case GeoBaseMeasurementState::ResultReady:
+      return "MeasurementPage_Message_TapToSeeResult";
+    case GeoBaseMeasurementState::WrongDetector:
+      return "Geo_Message_WrongDetector";
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace Kavrel::Orvo::GeoBase

@@ -1,0 +1,39 @@
+"""The reports of the flatness and twist programs."""
+from house import BIG, BOLD, GRID, IMG, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, Cell, T
+
+
+def report(title):
+    def write(book):
+        page = book.page("Result")
+        page.head(title, (T("Devices"), "{{DETECTORSERIALNUMBERS}}"))
+
+        page.heading(T("Result"), "{{DefaultReferencePointsUsed}}")
+        figures = [("PeakToPeak", "PEAKTOPEAK"), ("Highest", "HIGHEST"), ("Lowest", "LOWEST")]
+        page.row(*(Cell(8, T(key) + " ({{distunit}})") for key, _ in figures), height=16, style=LABEL | TILE | SHADED)
+        page.row(*(Cell(8, "{{%s}}" % tag) for _, tag in figures), height=24, style=BIG | TILE | SHADED)
+        page.row(Cell(GRID, "{{REFERENCEMODE}}", SOFT), height=22)
+        page.picture(IMG("twist_result"), 215)
+
+        page.heading(T("Heights") + " ({{distunit}})")
+        with page.each("ReferencePointsList"):
+            # Each padlock picture stands for the next row of its column, so a row must ask for it exactly once.
+            half = lambda i: [Cell(1, IMG(f"referencelocked/{i}"), LINE),
+                              Cell(10, "{{ReferencePointsList.Column%d}}" % (i + 1), BOLD, LINE)]
+            page.row(*half(0), Cell(2), *half(1), height=16)
+        with page.when("HasReferencePoints"):
+            page.row(Cell(GRID, T("PadlockLegend"), LABEL), height=16)
+
+        with page.when("HasDistances"):
+            page.heading(T("Distances"))
+            with page.each("DistancesList"):
+                page.row(Cell(6, "{{DistancesList.Column1}}", SOFT), Cell(5, "{{DistancesList.Column2}}", RIGHT), height=15,
+                         style=LINE)
+        page.closing()
+
+    return write
+
+
+TEMPLATES = {
+    "BasicFlatness-GeoReport_Full-default": report("FlatnessTitle"),
+    "Twist-GeoReport_Full-default": report("TwistTitle"),
+}
