@@ -24,8 +24,8 @@ void GeoSectionMeasurementHandler::RemeasurePoint(int section, int point) {
 }
 
 bool GeoSectionMeasurementHandler::DifferentDetectorChoosen() const {
-  if (!m_M || m_Active.Point <= 0) return false;
-  std::int32_t const bound = Section(m_Active.Section).SerialNumber;
+  if (!m_M || m_Current.Point <= 0) return false;
+  std::int32_t const bound = Section(m_Current.Section).SerialNumber;
   return bound != 0 && bound != m_M->SerialNumber();
 }
 
@@ -51,20 +51,20 @@ auto GeoSectionMeasurementHandler::FirstUnmeasured(int fromSection) const -> std
 
 // No point is missing but the active one.
 bool GeoSectionMeasurementHandler::IsDoneInNext() const {
-  int missing = IsMeasured(m_Active) ? 0 : -1;
+  int missing = IsMeasured(m_Current) ? 0 : -1;
   for (GeoSection const& section : m_DataModel.Sections())
     missing += std::ranges::count(section.Points, false, &GeoMeasurementPoint::IsMeasured);
   return missing == 0;
 }
 
 void GeoSectionMeasurementHandler::MoveTo(Position position) {
-  m_Active = position;
+  m_Current = position;
   PointChanged();
 }
 
 void GeoSectionMeasurementHandler::OnActivated() {
   SetActive(true);
-  if (m_Active.Section >= 0) return;
+  if (m_Current.Section >= 0) return;
   int const last = static_cast<int>(m_DataModel.Sections().size()) - 1;
   MoveTo(FirstUnmeasured(0).value_or(Position{last, Section(last).Count() - 1}));
 }
@@ -76,8 +76,8 @@ void GeoSectionMeasurementHandler::Acquire() {
 }
 
 void GeoSectionMeasurementHandler::StoreValue() {
-  m_DataModel.SetVValueForPoint(m_Active.Section, m_Active.Point, m_M->DataMeasure.Psd0Y());
-  if (auto const next = FirstUnmeasured(m_Active.Section)) MoveTo(*next);
+  m_DataModel.SetVValueForPoint(m_Current.Section, m_Current.Point, m_M->DataMeasure.Psd0Y());
+  if (auto const next = FirstUnmeasured(m_Current.Section)) MoveTo(*next);
 }
 
 void GeoSectionMeasurementHandler::Clear(Position position) {
@@ -86,14 +86,14 @@ void GeoSectionMeasurementHandler::Clear(Position position) {
 }
 
 void GeoSectionMeasurementHandler::DeletePoint() {
-  auto const [section, point] = m_Active;
-  if (IsDoneInNext() && IsMeasured(m_Active)) return Clear(m_Active);
+  auto const [section, point] = m_Current;
+  if (IsDoneInNext() && IsMeasured(m_Current)) return Clear(m_Current);
   Clear(point > 0 ? Position{section, point - 1} : Position{section - 1, Section(section - 1).Count() - 1});
 }
 
 // The section before the active one.
 void GeoSectionMeasurementHandler::ClearSection() {
-  int const section = m_Active.Section - 1;
+  int const section = m_Current.Section - 1;
   for (int point = 0; point < Section(section).Count(); ++point) m_DataModel.SetVValueForPoint(section, point, NAN);
   MoveTo({section, 0});
 }

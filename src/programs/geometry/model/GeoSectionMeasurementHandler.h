@@ -39,8 +39,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   void RemeasurePoint(int section, int point);
 
   // Both are -1 while the handler is inactive.
-  int ActiveSection() const { return m_Active.Section; }
-  int ActivePoint() const { return m_Active.Point; }
+  int ActiveSection() const { return m_Current.Section; }
+  int ActivePoint() const { return m_Current.Point; }
   // Raised whenever the two are set, also to the same point.
   Event<> PointChanged;
 
@@ -106,7 +106,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
 
   GeoBaseDataModel& m_DataModel;
   QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;
-  Position m_Active, m_Requested;
+  Position m_Current, m_Requested;
   int m_Question = 0;  // counts the questions, so that an answer only counts for its own
   StateMachine<States, Events> m_Fsm;
   Subscription m_Failed;

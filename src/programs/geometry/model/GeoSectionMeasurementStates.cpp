@@ -30,7 +30,7 @@ auto GeoSectionMeasurementHandler::AnswerWith(Events event) -> Answer {
 }
 
 void GeoSectionMeasurementHandler::DefineMeasuring() {
-  auto const updateCanRemove = [this] { SetCanRemoveLastValue(m_Active.Point > 0 || m_Active.Section > 0); };
+  auto const updateCanRemove = [this] { SetCanRemoveLastValue(m_Current.Point > 0 || m_Current.Section > 0); };
 
   auto obstacles = m_Fsm.In(States::Obstacles);
   obstacles.OnEntry(updateCanRemove).OnEntry([this] {
@@ -39,7 +39,7 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   obstacles.On(Events::Idle).GoTo(States::Idle);
 
   auto idle = m_Fsm.In(States::Idle);
-  idle.OnEntry([this] { SetCanTakeValue(m_Active.Point == 0 || !IsMeasured(m_Active)); });
+  idle.OnEntry([this] { SetCanTakeValue(m_Current.Point == 0 || !IsMeasured(m_Current)); });
   idle.OnExit([this] { SetCanTakeValue(false); });
   idle.On(Events::Obstacles).GoTo(States::Obstacles);
   idle.On(Events::BeginAcquire)
@@ -89,7 +89,7 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
 
   auto active = m_Fsm.In(States::Active);
   active.On(Events::RemoveLastValue)
-      .If([this] { return m_Active.Section > 0 && m_Active.Point == 0; })
+      .If([this] { return m_Current.Section > 0 && m_Current.Point == 0; })
       .GoTo(States::RemoveSectionOrPoint);
   active.On(Events::RemoveLastValue).If([this] { return CanRemoveLastValue(); }).GoTo(States::Active).Do([this] {
     DeletePoint();

@@ -1,0 +1,197 @@
+#include <filesystem>
+
+#include "app/walks/FileSteps.h"
+#include "app/walks/ReportSteps.h"
+#include "programs/geometry/GeoBaseProgram.h"
+
+namespace Kavrel::Orvo::GeoBase {
+namespace {
+
+class GeometryWalk : public testing::Test {
+ protected:
+  void Start(QString const& tile, bool hasTestDevices = true) {
+    App = std::make_unique<AppWindow>(Folder.path(), hasTestDevices);
+    Tap("mainmenu/" + tile);
+    App->Element("prepare/next");
+  }
+  GeoBaseProgram& Program() { return dynamic_cast<GeoBaseProgram&>(*App->Application.Programs.Running()); }
+  GeoSectionMeasurementHandler& Handler() { return Program().MeasurementModel.SectionHandler; }
+  void Tap(QString const& path) { App->Tap(path); }
+  // Devices answer in real time.
+  void Wait(std::function<bool()> const& condition, char const* what) {
+    App->Until([&] { return condition() || (std::this_thread::sleep_for(std::chrono::milliseconds(10)), false); },
+               what);
+  }
+  void Connect(std::vector<std::int32_t> const& serialNumbers) {
+    for (int i = 0; std::int32_t const serialNumber : serialNumbers) {
+      DeviceSlot& slot = *App->Application.DeviceManager.Slots().at(i++);
+      Wait([&] { return slot.Select(serialNumber); }, "the device");
+    }
+    Wait([&] { return Handler().CanTakeValue(); }, "a reading");
+  }
+  void TakeValue() {
+    int const count = Program().MeasurementVM.MeasuredCount();
+    Tap("measure/take");
+    Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
+  }
+  void PutOn(double height) {
+    App->Application.TestSimulation->MFollowsS = false;
+    App->Application.TestSimulation->MPsdY = -height;
+    Wait([&] { return std::abs(Program().MeasurementModel.M()->DataView.Psd0Y() - height) < 1e-4; }, "the height");
+  }
+  void Take(std::vector<double> const& heights) {
+    for (double const height : heights) PutOn(height), TakeValue();
+  }
+  void Resize(int width, int height) {
+    App->Window->resize(width, height);
+    App->RunReally(std::chrono::milliseconds(200));
+  }
+  QString SaveReport(QString const& name, QString const& templateName) {
+    ReportSteps const report(*App);
+    report.Open();
+    report.Finish(name);
+    QString const pdf = report.SavePdf(false);
+    KeepReport(pdf, templateName);
+    return pdf;
+  }
+
+  QTemporaryDir Folder, Disk;
+  std::unique_ptr<AppWindow> App;
+};
+
+// The table is the plane 1 + 0.0002 x - 0.0005 y, with its corner B3 0.4 mm too high.
+TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
+  Start("basicflatness");
+  App->Picture("flatness-prepare");
+  App->TapText("6");
+  App->TapText("Table");
+  Tap("root/input/A1-A2");
+  App->Picture("flatness-keypad");
+  for (QString const number : {"500", "1500", "800"}) {
+    for (QChar const key : number) App->TapText(key);
+    App->TapText(number == "800" ? "Done" : "Next");
+  }
+  App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
+  Tap("prepare/next");
+  Connect({66666});
+  Take({1, 1.1, 1.9});
+
+  PutOn(9.8);
+  Tap("measure/take");
+  App->TapText("No");
+  App->Application.TestSimulation->Hit = false;
+  Wait([&] { return Program().MeasurementVM.Message() == "The laser beam does not reach the detector"; },
+       "the message");
+
+  // Only what is on the disk survives a kill.
+  App->Run(SessionManager::AutoSaveDelay + 0.5);
+  App->Application.Sessions.CompleteAutoSave();
+  std::filesystem::copy(Folder.path().toStdString(), Disk.path().toStdString(),
+                        std::filesystem::copy_options::recursive);
+  App.reset();
+  App = std::make_unique<AppWindow>(Disk.path(), true);
+  Tap("mainmenu/basicflatness");
+  Tap("root/continue");
+  Tap("prepare/next");
+  Connect({66666});
+  Take({0.6});
+  App->Picture("flatness-measure");
+  Take({0.7, 1.4});
+  Tap("measure/point0-2");
+  App->TapText("Yes");
+  Take({1.4});
+
+  Tap("measure/result");
+  Tap("result/BestFitZero");
+  App->Picture("flatness-fit");
+  Tap("result/CustomRef");
+  auto const& grid = Program().DataModel.Entity;
+  Program().MeasurementModel.ReferenceModel.TrySetReferencePoints({grid.At(0, 0), grid.At(2, 0), grid.At(2, 1)});
+  Tap("result/B3");
+  App->Picture("flatness-picked-up");
+  Tap("result/B1");
+  App->Picture("flatness-result");
+  SceneContent const& scene = Program().SceneFSM.Scene.Content();
+  EXPECT_GT(scene.Find("B3")->Place.Position.y(), scene.Find("B2")->Place.Position.y() + 1);
+
+  QString const pdf = SaveReport("Bed plate, line 2", "BasicFlatness-GeoReport_Full-default");
+  std::string const text = PdfText(pdf);
+  for (char const* const line : {"A1 B1\nA2: 0.00 B2: 0.00\nA3 B3: 0.40", "A2-A3: 1500 mm", "A1-B1: 800 mm", "66666"})
+    EXPECT_NE(text.find(line), std::string::npos) << line << " is not in\n" << text;
+
+  Program().HomeCommand()->Execute();
+  App->Element("mainmenu/twist");
+  FileSteps const files(*App);
+  files.Open();
+  files.Press("filter");
+  App->TapText("Flatness");
+  files.Press("done");
+  files.Tap("Bed plate");
+  App->Until([&] { return dynamic_cast<GeoBaseProgram*>(App->Application.Programs.Running()); }, "the program");
+  Tap("prepare/next");
+  App->Picture("flatness-finished");
+  Tap("measure/result");
+  App->Element("result/next");
+  EXPECT_TRUE(Program().DataModel.IsLocked());
+  EXPECT_FALSE(Program().ResultVM.AvailableReferenceModes.At(0)->IsEnabled());
+  EXPECT_NEAR(Program().DataModel.Entity.At(2, 1)->Value(), 0.4, 1e-4);
+}
+
+TEST_F(GeometryWalk, TwistOnRailsWithUndo) {
+  Start("twist");
+  App->TapText("8");
+  App->TapText("Beams");
+  App->Picture("twist-prepare");
+  Tap("prepare/next");
+  Connect({66666, 55555});
+  Take({1, 1.05, 1.16, 1.3, 2, 2.375, 5});
+  Tap("measure/undo");
+  App->Picture("twist-undo");
+  App->TapText("Last value");
+  Take({2.9, -1});
+  App->Picture("twist-measure");
+  Take({-1.425, -2, 0, 0.02, 0.03, 0});
+  Tap("measure/result");
+  App->Picture("twist-result");
+  EXPECT_NEAR(Program().DataModel.Entity.At(3, 1)->Z(), 0.3, 1e-4);
+  std::string const text = PdfText(SaveReport("Pump frame 4", "Twist-GeoReport_Full-default"));
+  EXPECT_NE(text.find("Default reference points"), std::string::npos) << text;
+}
+
+TEST_F(GeometryWalk, TheDemoUnitsMeasureAFoundationWithAHighCorner) {
+  Start("twist", false);
+  Tap("prepare/next");
+  Connect({22222, 11111});
+  while (!Program().MeasurementModel.AllPointsMeasured()) {
+    App->RunReally(std::chrono::milliseconds(50));
+    Wait(
+        [&] {
+          return std::abs(Program().MeasurementModel.M()->DataView.Psd0Y() + App->Application.Simulation.MPsdY) < 0.02;
+        },
+        "the demo to move");
+    TakeValue();
+  }
+  Tap("measure/result");
+  EXPECT_NEAR(Program().DataModel.Entity.At(1, 1)->Z(), GeometryDemo::HighCorner, 0.15);
+}
+
+TEST_F(GeometryWalk, SixteenPointsOnASmallScreenInInches) {
+  Start("basicflatness");
+  App->Application.Units.SetCurrentUnitSystem(UnitSystem::Imperial);
+  Resize(1024, 600);
+  App->TapText("16");
+  for (int i = 0; i < 16; ++i)
+    Program().DataModel.SetVValueForPoint(0, i, std::sin(i % 8 * 0.7) * (i < 8 ? 0.3 : -0.5));
+  App->Picture("sixteen-prepare");
+  Tap("prepare/next");
+  App->Picture("sixteen-measure");
+  Tap("measure/zoom");
+  App->Picture("sixteen-zoom");
+  Tap("measure/result");
+  Tap("result/CustomRef");
+  App->Picture("sixteen-result");
+  EXPECT_TRUE(App->Element("result/B8").isVisible());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::GeoBase

@@ -1,0 +1,258 @@
+#include <random>
+
+#include "programs/geometry/scene/ResultSurface.h"
+#include "programs/geometry/tests/GeoFixture.h"
+
+namespace Kavrel::Orvo::GeoBase {
+namespace {
+
+class Flatness : public GeoFixture {
+ protected:
+  enum Button { Raw, AroundZero, Negative, Positive, Custom };
+  Flatness() : GeoFixture(ProgramType::BasicFlatness) {}
+
+  // The plane 1 + 0.0002 x - 0.0005 y at x = 0, 500, 1500, 2000 and y = 0, 800, with B4 0.4 mm too high.
+  void MeasureTable() {
+    SetSpacings({500, 1000, 500, 800});
+    Take({1, 1.1, 1.3, 1.4, 0.6, 0.7, 0.9, 1.4});
+    Go(GeoBaseFSMEvent::Result);
+  }
+  ResultPageVM& Page() { return Program->ResultVM; }
+  void TapPoints(std::vector<int> const& indices) {
+    for (int const index : indices) Page().Table.OnResultPointClicked(index);
+  }
+};
+
+// Against a further slope s, row A needs a band of 2000 s and row B one of 0.4 - 500 s. The rows can be shifted against
+// each other, so the narrowest band is at s = 0.00016: 0.32 mm.
+TEST_F(Flatness, EachReferenceModeGivesTheValuesOfItsPlane) {
+  MeasureTable();
+  ExpectValues({0, 0.1, 0.3, 0.4, -0.4, -0.3, -0.1, 0.4});
+  Page().SetReferenceMode(Positive);
+  ExpectValues({0.32, 0.24, 0.08, 0, 0.24, 0.16, 0, 0.32}, 1e-4);
+  Page().SetReferenceMode(AroundZero);
+  ExpectValues({0.16, 0.08, -0.08, -0.16, 0.08, 0, -0.16, 0.16}, 1e-4);
+  Page().SetReferenceMode(Negative);
+  ExpectValues({0, -0.08, -0.24, -0.32, -0.08, -0.16, -0.32, 0}, 1e-4);
+  EXPECT_EQ(ReferenceLabels(), "");
+  Page().SetReferenceMode(Custom);
+  EXPECT_NEAR(Page().Highest() - Page().Lowest(), 0.4, 1e-6);
+  EXPECT_EQ(StoredGrid().ReferencePointsGridCoordinates.size(), 3);
+  Page().SetReferenceMode(Raw);
+  EXPECT_TRUE(StoredGrid().ReferencePointsGridCoordinates.empty());
+}
+
+TEST_F(Flatness, TheBestFitIsTheNarrowestBand) {
+  std::mt19937 random(7);
+  SetPointCount(16);
+  for (int round = 0; round < 50; ++round) {
+    std::array<double, 8> x{};
+    std::array<std::array<double, 8>, 2> z;
+    for (int i = 0; i < 8; ++i) {
+      double const spacing = 100 + random() % 2000;
+      Data().SetSpacing(i, spacing);
+      if (i < 7) x[i + 1] = x[i] + spacing;
+      for (int const row : {0, 1})
+        Data().SetVValueForPoint(0, 8 * row + i, z[row][i] = random() % 1000 / 1000.0 + i * 0.3);
+    }
+    auto const band = [&](int row, double slope) {
+      std::array<double, 8> left;
+      for (int i = 0; i < 8; ++i) left[i] = z[row][i] - slope * x[i];
+      return std::ranges::max(left) - std::ranges::min(left);
+    };
+    // The wider of the two bands is convex in the slope.
+    auto const width = [&](double slope) { return std::max(band(0, slope), band(1, slope)); };
+    double low = -0.1, high = 0.1;
+    for (int step = 0; step < 200; ++step) {
+      double const a = std::lerp(low, high, 0.4), b = std::lerp(low, high, 0.6);
+      width(a) < width(b) ? high = b : low = a;
+    }
+    Go(GeoBaseFSMEvent::Result);
+    Page().SetReferenceMode(AroundZero);
+    auto const range = Data().Entity.ValueRange();
+    EXPECT_NEAR(range.Max - range.Min, width(low), 0.0005) << round;
+  }
+}
+
+TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
+  MeasureTable();
+  std::array const start{Data().Entity.At(0, 0), Data().Entity.At(1, 0), Data().Entity.At(0, 1)};
+  EXPECT_FALSE(Model().ReferenceModel.TrySetReferencePoints(start));
+  Page().SetReferenceMode(Custom);
+  ASSERT_TRUE(Model().ReferenceModel.TrySetReferencePoints(start));
+
+  TapPoints({4, 2});  // A1, A2 and A3 are on one line
+  EXPECT_EQ(ReferenceLabels(), "A1 A2 B1");
+  EXPECT_EQ(Page().Message(), "Tap the new reference point");
+  Go(GeoBaseFSMEvent::Measure);
+  EXPECT_EQ(Program->MeasurementVM.Message(), "The result is ready");
+  Go(GeoBaseFSMEvent::Result);
+  TapPoints({4, 7});
+  EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
+  ExpectValues({0, 0, 0, 0, -0.4, -0.4, -0.4, 0});
+
+  Go(GeoBaseFSMEvent::Measure);
+  Handler().RemeasurePoint(0, 7);
+  Answer(0);
+  Take({1.1});
+  Reopen();
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_EQ(ReferenceLabels(), "A1 A2 B4");
+  ExpectValues({0, 0, 0, 0, -0.1, -0.1, -0.1, 0});
+}
+
+TEST_F(Flatness, AFitNeedsAllPointsAndAllDistancesOrNone) {
+  MeasureTable();
+  Page().SetReferenceMode(Negative);
+  Data().SetSpacing(1, 0);
+  Data().TrySetApplicationConfiguration("ReferenceModes", false);
+  Go(GeoBaseFSMEvent::Prepare);
+  EXPECT_EQ(Program->PrepareVM.Message(), "Enter all distances, or none");
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_TRUE(std::isnan(Data().Entity.At(1, 1)->Value()));
+
+  Data().TrySetApplicationConfiguration("ReferenceModes", true);
+  Go(GeoBaseFSMEvent::Measure);
+  Go(GeoBaseFSMEvent::Result);
+  Page().SetReferenceMode(Positive);
+  ExpectValues({0, 0.1, 0.3, 0.4, -0.4, -0.3, -0.1, 0.4});
+}
+
+TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
+  Manager.SetCurrentFilterLevel(3);
+  Handler().TakeValue();
+  Read(0);
+  EXPECT_EQ(Over.Popups.List().size(), 1);  // the progress
+  for (int i = 0; i < 50; ++i) Read(NAN);
+  EXPECT_EQ(Model().State(), GeoBaseMeasurementState::LaserBeamObstructed);
+  EXPECT_TRUE(Over.Popups.List().empty());
+
+  for (int i = 0; i < 200; ++i) Read(9.6);
+  Handler().TakeValue();
+  Answer(1);
+  EXPECT_TRUE(Model().M()->DataView.ThresholdActive());
+  Handler().TakeValue();
+  for (int i = 0; i < 50; ++i) Read(NAN);
+  EXPECT_TRUE(Over.Popups.List().empty());
+  EXPECT_FALSE(Model().AnyPointMeasured());
+
+  for (int i = 0; i < 200; ++i) Read(9.6);
+  Handler().TakeValue();
+  Answer(0);
+  for (int i = 0; i < 500; ++i) Read(9.6);
+  EXPECT_NEAR(Data().Sections()[0].Offset, 9.6, 1e-6);
+}
+
+TEST_F(Flatness, TheTargetShowsTheChangeSinceTheLastPoint) {
+  auto const offset = [&] { return Model().GetOffset(0, Property::Psd0Y); };
+  Read(2);
+  Model().HalveOffset();
+  Model().HalveOffset();
+  EXPECT_NEAR(offset(), 1.5, 1e-9);
+  Take({1, 1.25});
+  EXPECT_NEAR(offset(), 1.25, 1e-9);
+  EXPECT_NEAR(Model().GetMeasuredValue(0, 1), 0.25, 1e-9);
+  Handler().RemeasurePoint(0, 0);
+  Answer(0);
+  EXPECT_EQ(offset(), 0);
+}
+
+TEST_F(Flatness, ASectionIsFinishedWithTheDetectorThatStartedIt) {
+  Take({0});
+  Select(UnitType::M, LaserType::PointDualAxis, 70009);
+  Read(0);
+  EXPECT_FALSE(Handler().CanTakeValue());
+  EXPECT_EQ(Model().State(), GeoBaseMeasurementState::WrongDetector);
+  EXPECT_EQ(Data().DetectorSerialNumbers(), (std::vector{70001, 70009}));
+  Handler().RemeasurePoint(0, 0);
+  Answer(0);
+  Take({0, 0});
+  Slot().ClearSelected();
+  EXPECT_EQ(Data().DetectorSerialNumbers(), std::vector{70009});
+}
+
+TEST_F(Flatness, AnotherPointCountAsksFirstAndKeepsTheDistances) {
+  MeasureTable();
+  Page().SetReferenceMode(Custom);
+  Go(GeoBaseFSMEvent::Prepare);
+  Program->PrepareVM.SelectNumberOfMeasurePoints(6);
+  Answer(1);
+  EXPECT_TRUE(Model().AllPointsMeasured());
+  Program->PrepareVM.SelectNumberOfMeasurePoints(6);
+  Answer(0);
+  EXPECT_FALSE(Model().AnyPointMeasured());
+  EXPECT_FALSE(Data().StoredReferencePoints());
+  QStringList fields;
+  for (auto const& field : Program->PrepareVM.MeasurePointDistances) {
+    fields << field->Key() + '=' + QString::number(field->RealValue());
+    EXPECT_TRUE(Program->SceneFSM.Scene.Content().Annotations.FindInput(field->Key()));
+  }
+  EXPECT_EQ(fields.join(' '), "A1-A2=500 A2-A3=1000 A1-B1=800");
+}
+
+TEST_F(Flatness, DamagedStoredDataIsIgnoredOrRefused) {
+  MeasureTable();
+  Page().SetReferenceMode(Custom);
+  using Triple = std::vector<ReferencePointIndices>;
+  for (Triple const& points : {Triple{{0, 0}, {1, 0}, {4, 1}}, Triple{{0, -1}, {1, 0}, {1, 1}},
+                               Triple{{0, 0}, {0, 0}, {1, 1}}, Triple{{0, 0}, {1, 0}, {2, 0}}}) {
+    Close();
+    StoredGrid().ReferencePointsGridCoordinates = points;
+    Open();
+    Go(GeoBaseFSMEvent::Result);
+    EXPECT_NEAR(Page().Highest() - Page().Lowest(), 0.4, 1e-6);
+  }
+
+  Close();
+  Part().Sections[0].Points.resize(3);
+  Open();
+  Go(GeoBaseFSMEvent::Measure);
+  EXPECT_EQ(Active(), std::pair(0, 3));
+  EXPECT_NEAR(Model().GetMeasuredValue(0, 2), 0.3, 1e-6);
+
+  Close();
+  for (auto const& [columns, rows] : {std::pair(100000, 2), std::pair(1, 2), std::pair(4, 1), std::pair(4, 3)}) {
+    StoredGrid().XDeltas.assign(columns - 1, 1);
+    StoredGrid().YDeltas.assign(rows - 1, 1);
+    EXPECT_THROW(Open(), std::runtime_error);
+  }
+}
+
+TEST_F(Flatness, AFinishedMeasurementCannotBeChanged) {
+  EXPECT_FALSE(Program->CanFinalize());
+  MeasureTable();
+  Page().SetReferenceMode(Custom);
+  std::string const reference = ReferenceLabels();
+  Sessions.CurrentSession()->SetName("Table");
+  Program->Lock({});
+  Data().SetNumberOfMeasurePoints(4);
+  Data().SetSpacing(0, 1);
+  Data().SetVValueForPoint(0, 7, 5);
+  Page().SetReferenceMode(Raw);
+  TapPoints({0, 1, 2, 3, 4, 5, 6, 7});
+  Go(GeoBaseFSMEvent::Measure);
+  EXPECT_FALSE(Handler().Active());
+  EXPECT_FALSE(Program->SceneFSM.Scene.Content().Find("DetectorM"));
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_EQ(ReferenceLabels(), reference);
+  EXPECT_NEAR(Page().Highest() - Page().Lowest(), 0.4, 1e-6);
+}
+
+TEST_F(Flatness, TheSurfacePassesThroughTheMarkers) {
+  MeasureTable();
+  for (auto const foundation : {FoundationType::FlatTable, FoundationType::Rails}) {
+    Data().SetFoundationType(foundation);
+    SceneContent const& scene = Program->SceneFSM.Scene.Content();
+    for (GridPoint const& point : Data().Entity.Points()) {
+      QVector3D const marker = scene.Find(point->Label)->Place.Position;
+      EXPECT_NEAR(marker.y(), point->Value() / 0.8 * ResultHeight, 1e-4);
+      EXPECT_TRUE(std::ranges::any_of(scene.Find("Surface")->Surface->Vertices, [&](auto const& vertex) {
+        QVector3D const away = vertex.Position - marker;
+        return std::hypot(away.x(), away.y()) < 1e-4 && std::abs(away.z()) < 0.5;
+      }));
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::GeoBase

@@ -1,0 +1,107 @@
+#include "programs/geometry/tests/GeoFixture.h"
+
+namespace Kavrel::Orvo::GeoBase {
+namespace {
+
+class Twist : public GeoFixture {
+ protected:
+  Twist() : GeoFixture(ProgramType::Twist) {}
+
+  // Corner D is `twist` above the plane of the others, so the centre is a quarter of that. Each diagonal has a laser
+  // with its own height and tilt.
+  void TakeDiagonals(double twist) {
+    Take({2, 2.3 + twist / 4, 2.6 + twist});
+    Take({-1, -1.5 + twist / 4, -2});
+  }
+  double Height(int column, int row) { return Data().Entity.At(column, row)->Z(); }
+};
+
+TEST_F(Twist, TheDiagonalsGiveTheHeightOfTheLastCorner) {
+  TakeDiagonals(-0.6);
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_NEAR(Height(1, 1), -0.6, 1e-6);
+  ResultPageVM& page = Program->ResultVM;
+  EXPECT_NEAR(page.Highest(), 0, 1e-6);
+  EXPECT_NEAR(page.Lowest(), -0.6, 1e-6);
+  EXPECT_TRUE(page.AvailableReferenceModes.At(0)->Selected());
+  std::string const usual = ReferenceLabels();
+
+  // B rests on the plane in either default; without it, the twist shows as B being too high.
+  page.Table.OnResultPointClicked(1);
+  page.Table.OnResultPointClicked(page.Table.ResultPoints.At(0)->IsReference() ? 3 : 0);
+  ExpectValues({0, 0.6, 0, 0});
+  EXPECT_FALSE(page.AvailableReferenceModes.At(0)->Selected());
+  page.SetReferenceMode(0);
+  EXPECT_EQ(ReferenceLabels(), usual);
+}
+
+TEST_F(Twist, InnerPointsAreMeasuredAgainstTheirOwnRail) {
+  SetPointCount(6);
+  Take({1, 1.45, 2});
+  TakeDiagonals(0.2);
+  Take({0, -0.4, -1});
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_NEAR(Height(1, 0), -0.05, 1e-6);
+  EXPECT_NEAR(Height(1, 1), 0.1, 1e-6);
+
+  SetPointCount(8);
+  SetSpacings({200, 300, 500});
+  Take({1, 1.23, 1.46, 2});
+  TakeDiagonals(0.2);
+  Take({0, -0.25, -0.5, -1});
+  Go(GeoBaseFSMEvent::Result);
+  for (int i = 0; double const height : {0.0, 0.03, -0.04, 0.0, 0.0, -0.05, 0.0, 0.2})
+    EXPECT_NEAR(Data().Entity.Points()[i++]->Z(), height, 1e-6);
+  EXPECT_NEAR(Program->ResultVM.Highest(), 0, 1e-9);
+
+  Data().SetSpacing(1, NAN);
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_TRUE(std::isnan(Height(0, 0)));
+}
+
+TEST_F(Twist, UndoGoesBackAcrossSections) {
+  EXPECT_FALSE(Handler().CanRemoveLastValue());
+  TakeDiagonals(0);
+  for (int const point : {2, 1, 0}) {
+    Handler().RemoveLastValue();
+    EXPECT_EQ(Active(), std::pair(1, point));
+    EXPECT_EQ(Data().Sections()[1].FirstUnmeasured(), point);
+  }
+  Handler().RemoveLastValue();
+  Over.Popups.CloseAll();
+  Run(1);
+  EXPECT_TRUE(Handler().CanTakeValue());
+  Handler().RemoveLastValue();
+  Answer(1);
+  EXPECT_EQ(Active(), std::pair(0, 2));
+  EXPECT_EQ(Data().Sections()[0].FirstUnmeasured(), 2);
+  Take({0});
+  Handler().RemoveLastValue();
+  Answer(0);
+  EXPECT_EQ(Active(), std::pair(0, 0));
+  EXPECT_FALSE(Model().AnyPointMeasured());
+}
+
+TEST_F(Twist, MeasuringGoesOnWhenSIsTakenOutOfItsSlot) {
+  Take({0});
+  Slot(1).ClearSelected();
+  Take({0.1});
+  Handler().TakeValue();
+  Slot(0).ClearSelected();
+  EXPECT_EQ(Model().State(), GeoBaseMeasurementState::ConnectDetectors);
+  EXPECT_EQ(Active(), std::pair(0, 2));
+  EXPECT_FALSE(Handler().Acquiring());
+}
+
+TEST_F(Twist, TheSceneHasSBehindTheSectionAndMOnThePoint) {
+  Take({0, 0, 0, 0});
+  SceneContent const& scene = Program->SceneFSM.Scene.Content();
+  auto const at = [&](char const* name) { return scene.Find(name)->Place.Position; };
+  EXPECT_EQ(at("DetectorM"), at("Centre"));
+  EXPECT_NEAR(at("DetectorS").distanceToPoint(at("B")), at("C").distanceToPoint(at("B")) + 0.9, 1e-4);
+  EXPECT_LT(scene.Find("Beam")->Place.Map({1, 0, 0}).distanceToPoint(scene.Find("DetectorM")->Point("Laser")), 1e-3);
+  EXPECT_NE(scene.Find("Arrow0")->Paint, scene.Find("Arrow1")->Paint);
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::GeoBase
