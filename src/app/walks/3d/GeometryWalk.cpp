@@ -114,7 +114,7 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   SceneContent const& scene = Program().SceneFSM.Scene.Content();
   EXPECT_GT(scene.Find("B3")->Place.Position.y(), scene.Find("B2")->Place.Position.y() + 1);
 
-  QString const pdf = SaveReport("Bed plate, line 2", "BasicFlatness-GeoReport_Full-default");
+  QString const pdf = SaveReport("Bed plate 2", "BasicFlatness-GeoReport_Full-default");
   std::string const text = PdfText(pdf);
   for (char const* const line : {"A1 B1\nA2: 0.00 B2: 0.00\nA3 B3: 0.40", "A2-A3: 1500 mm", "A1-B1: 800 mm", "66666"})
     EXPECT_NE(text.find(line), std::string::npos) << line << " is not in\n" << text;

@@ -13,17 +13,20 @@ Card {
     property bool showPSDVerticalValue: true
     property bool showPSDHorizontalValue: true
 
-    component Value: RowLayout {
+    // No layout: one whose width changes with each reading makes Qt report a polish loop.
+    component Value: Item {
         property alias name: label.text
         property real value
 
-        PlainText { id: label; color: Theme.soft; font.pixelSize: Theme.labelText }
-        Item { Layout.fillWidth: true }
+        Layout.fillWidth: true
+        implicitHeight: 38
+
+        PlainText { id: label; anchors.verticalCenter: parent.verticalCenter; color: Theme.soft; font.pixelSize: Theme.labelText }
         NumberText {
+            anchors { right: parent.right; verticalCenter: parent.verticalCenter }
             value: Units.Current.Length(parent.value, Enum.Classification.Small)
             unit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
             size: value.length > 6 ? 26 : 32
-            Layout.preferredHeight: 38
         }
     }
 
@@ -41,6 +44,7 @@ Card {
             LetterBadge { text: root.vm.Letter }
             Column {
                 Layout.fillWidth: true
+                Layout.preferredWidth: 0 // its children follow its width
                 NumberText {
                     x: root.vm.TargetAlignment === Qt.AlignLeft ? 0 : parent.width - width
                     visible: root.vm.InclinometerVisible

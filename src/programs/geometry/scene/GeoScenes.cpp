@@ -94,7 +94,7 @@ SceneContent PrepareScene(GeoBaseDataModel const& model, QString const& focusedF
   }
   float const x = focused->Position().x(), reach = std::max(2.8f, GridLength / (model.Entity.Columns() - 1) * 0.7f);
   content.Camera.Subject =
-      Bounds{{x - reach, 0, -GridWidth / 2 - 0.7f}, {x + reach, 0.3f, GridWidth / 2 + 1.3f}}.Corners();
+      Bounds{{x - reach, -1, -GridWidth / 2 - 1}, {x + reach, 0.3f, GridWidth / 2 + 1.3f}}.Corners();
   content.Annotations.Inputs.removeIf(
       [&](auto const& input) { return std::abs(input.Position().x() - x) > reach - 0.7f; });
   return content;
@@ -157,7 +157,8 @@ SceneContent ResultScene(GeoBaseDataModel const& model, UnitAndResolutionHandler
     QVector3D const onPlane = PositionOf(grid, point);
     QVector3D const position = onPlane + QVector3D(0, hasSurface ? SceneHeight(point->Value(), range) : 0, 0);
     ScenePlate label{.Text = point->Label};
-    bool const isExtreme = hasSurface && !isReference && (point == lowest || point == highest);
+    bool const isExtreme =
+        (point == lowest || point == highest) && std::abs(point->Value()) > 0.01 * (range.Max - range.Min);
     if (isExtreme)
       label.Text += "  " + units.ViewString(point->Value(), Quantity::Length, Classification::Small).replace('-', u'−');
     float const toLabel = (point->YIndex == 0 ? 1 : -1) * (isExtreme && last > 4 ? 1.7f : 0.9f);

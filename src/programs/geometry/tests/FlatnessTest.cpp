@@ -145,7 +145,7 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
 
 TEST_F(Flatness, TheTargetShowsTheChangeSinceTheLastPoint) {
   auto const offset = [&] { return Model().GetOffset(0, Property::Psd0Y); };
-  Read(2);
+  for (int i = 0; i < 10; ++i) Read(2);
   Model().HalveOffset();
   Model().HalveOffset();
   EXPECT_NEAR(offset(), 1.5, 1e-9);

@@ -23,7 +23,7 @@ class GeoFixture : public RunningProgram<GeoBaseProgram> {
 
   // M is this far above the beam; the device itself reports the opposite sign.
   void Read(double height) {
-    Measure(*Model().M(), 0, -height);
+    Model().M()->UpdateProperties({{Property::Psd0X, 0.0}, {Property::Psd0Y, -height}, {Property::IncXY, 0.0}});
     Manager.DeviceUpdated(*Model().M());
   }
   void Take(std::vector<double> const& heights) {

@@ -29,7 +29,7 @@ PageView {
                 SceneView {
                     anchors { fill: parent; margins: 4 }
                     scene: root.vm.Scene
-                    bottomInset: Theme.touch
+                    bottomInset: Theme.touch + Theme.step
                 }
                 RowLayout {
                     anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
@@ -60,6 +60,8 @@ PageView {
 
             RowLayout {
                 spacing: Theme.gap
+                // Keeps the faces of a pair square.
+                Layout.maximumHeight: root.vm.IsTwist ? root.column / 2 + 130 : Infinity
 
                 LaserTarget {
                     vm: root.vm.DetectorVM.LaserTargetM
@@ -77,7 +79,7 @@ PageView {
             }
             Card {
                 Layout.fillWidth: !root.vm.IsZoomed
-                Layout.fillHeight: root.vm.IsZoomed
+                Layout.fillHeight: root.vm.IsZoomed || root.vm.IsTwist
                 Layout.preferredWidth: root.column
                 Layout.preferredHeight: 140
 

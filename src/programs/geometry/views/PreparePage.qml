@@ -36,6 +36,7 @@ PageView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
             scene: root.vm.Scene
+            GM.path: "root/input"
             fieldSize: Qt.size(132, 68)
             rightInset: Gui.RightSideVM.IsOpen ? Gui.RightSideVM.MinWidth - Theme.edge : 0
 

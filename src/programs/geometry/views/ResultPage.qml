@@ -104,7 +104,7 @@ PageView {
             selected: modelData.Selected
             icon: "Icon.Geo.ReferenceMode." + modelData.Name
             text: qsTrId("Geo_ReferenceMode_" + modelData.Name)
-            textSize: fittingTextSize
+            textSize: root.vm.AvailableReferenceModes.Count > 1 ? Math.min(Theme.labelText, Math.floor(fittingTextSize)) : Theme.bodyText
             onClicked: root.vm.SetReferenceMode(index)
             GM.path: "result/" + modelData.Name
         }
