@@ -39,7 +39,7 @@ class CloudWalk : public testing::Test {
     App.Run(0.1);
     App.Until([&] { return App.Application.Cloud.IsUpToDate(); }, "the uploads");
   }
-  QByteArray Local(QString const& name) const { return ReadFile(Folder.filePath("Measurements/" + name), 1 << 30); }
+  QByteArray Local(QString const& name) const { return ReadFile(Folder.filePath("Measurements/" + name), 16 << 20); }
 
   CloudServer Server;
   QTemporaryDir Folder;

@@ -36,7 +36,7 @@ struct CloudRig {
       }
     }
     for (QDirIterator files(Folder.path(), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
-      EXPECT_FALSE(ReadFile(files.next(), 1 << 30).contains(CloudServer::Secret)) << files.fileName().toStdString();
+      EXPECT_FALSE(ReadFile(files.next(), 16 << 20).contains(CloudServer::Secret)) << files.fileName().toStdString();
     }
   }
 
@@ -74,7 +74,7 @@ struct CloudRig {
     return *result;
   }
   void Write(QString const& name, QByteArray const& content) const { WriteFileSafely(Folder.filePath(name), content); }
-  QByteArray Read(QString const& name) const { return ReadFile(Folder.filePath(name), 1 << 30); }
+  QByteArray Read(QString const& name) const { return ReadFile(Folder.filePath(name), 16 << 20); }
   // "name=content" of each file, with "*2" when it was uploaded twice.
   static QStringList Contents(CloudServer::Account const& account) {
     QStringList files;
