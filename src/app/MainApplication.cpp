@@ -15,6 +15,7 @@
 #include "programs/belt/PulvoProgram.h"
 #include "programs/geometry/GeoBaseProgram.h"
 #include "programs/menu/MainMenuViewModel.h"
+#include "programs/service/ServiceProgram.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
 #include "programs/straightness/StraightnessProgram.h"
@@ -129,6 +130,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         hasCamera ? std::bind_front(&CameraManager::ScanCode, &Camera) : CodeScanner(),
                         hasCamera ? [this] { Camera.StartCamera(); } : std::function<void()>(),
                         isTestDevicesEnabled});
+  Programs.Add(ProgramType::Service, [this](ApplicationServices const& services) {
+    return std::make_unique<Service::ServiceProgram>(services, m_BTLEInterface->NewMessage);
+  });
   Programs.Add<Menu::MainMenuViewModel>(ProgramType::MainMenu);
   Programs.Add<Pulvo::PulvoProgram>(ProgramType::Pulvo);
   Programs.Add<Straightness::StraightnessProgram>(ProgramType::Straightness);
@@ -152,7 +156,9 @@ void MainApplication::Start() {
   m_BusManager.Start();
   m_ResourceManager.Start();
   AddInterface(std::make_unique<ABTInterface>(m_Context, m_Host));
-  AddInterface(std::make_unique<BTLEInterface>(m_Context, m_Host));
+  auto btle = std::make_unique<BTLEInterface>(m_Context, m_Host);
+  m_BTLEInterface = btle.get();
+  AddInterface(std::move(btle));
   AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
   Reports.SetUpReportBackend();
   Help.Manual.UnzipAndCopyManualToCache(true);

@@ -31,6 +31,7 @@
 
 namespace Kavrel::Orvo {
 
+class BTLEInterface;
 class DeveloperVM;
 
 // The whole application except its window: every long-lived service, built in dependency order and passed by
@@ -94,6 +95,7 @@ class MainApplication {
   BusManager m_BusManager;
   ResourceMgr m_ResourceManager;
   std::vector<std::unique_ptr<IInterface>> m_Interfaces;
+  BTLEInterface* m_BTLEInterface = nullptr;  // one of them, from Start on
 
  public:
   MessageProxy Messages;

@@ -19,11 +19,14 @@ QString RuntimeDevice::SystemVersion() const {
   return "-1";
 }
 
+QString RuntimeDevice::PlatformDevicePath() const {
+  return IsOrvoPas() ? "/sys/class/i2c-dev/i2c-10/device/10-0031" : "/mockwren";
+}
+
 QString RuntimeDevice::PlatformProperty(QString const& name) const {
   constexpr qint64 Limit = 64 * 1024;  // bytes
   try {
-    QString const folder = IsOrvoPas() ? "/sys/class/i2c-dev/i2c-10/device/10-0031" : "/mockwren";
-    return QString::fromUtf8(ReadFile(PathBelow(folder, name), Limit)).trimmed();
+    return QString::fromUtf8(ReadFile(PathBelow(PlatformDevicePath(), name), Limit)).trimmed();
   } catch (FileError const&) {
     return {};
   }

@@ -18,6 +18,8 @@ class RuntimeDevice {
 
   // Of the display unit's operating system, as its updates count; "-1" on other devices.
   QString SystemVersion() const;
+  // The folder of the files below.
+  QString PlatformDevicePath() const;
   // A fact that the display unit's system keeps in a file of that name; empty when there is none.
   QString PlatformProperty(QString const& name) const;
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "programs/service/Row.h"
+
+namespace Kavrel::Orvo {
+class IDevice;
+class Lexicon;
+}  // namespace Kavrel::Orvo
+
+namespace Kavrel::Orvo::Service {
+
+// Everything that a device had reported when the page was made, except its access code.
+class UnitInformationVM : public ViewModelBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/Service/UnitInformation.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The wizard makes its pages")
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DetectorsInfo READ GetDetectorsInfo CONSTANT)
+
+ public:
+  // Empty without a device.
+  UnitInformationVM(IDevice const* device, Lexicon const& lexicon);
+
+  ObjectListModel<Row> DetectorsInfo;
+
+ private:
+  ObjectListModelBase* GetDetectorsInfo() { return &DetectorsInfo; }
+};
+
+}  // namespace Kavrel::Orvo::Service
