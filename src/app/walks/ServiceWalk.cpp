@@ -1,6 +1,6 @@
 #include "app/tests/AppWindow.h"
+#include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/tests/ScriptedRadio.h"
-#include "devices/services/functions/Laser.h"
 #include "programs/service/ServiceProgram.h"
 #include "programs/service/wizard/SetDetectorSerialVM.h"
 
@@ -53,6 +53,7 @@ TEST_F(ServiceWalkTest, GoesThroughTheWizardWithAProbe) {
   ListR list(0, 0);
   list.Resources = {{4711,
                      {{Property::Type, UnitType::Vib},
+                      {Property::UnitName, "OrvoMek"},
                       {Property::EMTY, static_cast<std::int32_t>(DetectorTypes::OrvoMek)},
                       {Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Connected)}}}};
   App.Application.DeviceManager.HandleListR(list);
@@ -64,9 +65,10 @@ TEST_F(ServiceWalkTest, GoesThroughTheWizardWithAProbe) {
 
   App.Tap("service/serial");
   App.Run(0.5);
-  App.TapText("Erase");
+  for (int i = 0; i < 4; ++i) App.TapText("Erase");
   for (QChar const digit : QString("1234567")) App.TapText(digit);
   App.Picture("service-wizard-3");
+  App.TapText("Done");
   App.Tap("service/save");
   auto& page = dynamic_cast<SetDetectorSerialVM&>(*Program().CalibrationPage.SubViewVM());
   EXPECT_EQ(page.Serial(), 1234567);
@@ -85,9 +87,9 @@ TEST_F(ServiceWalkTest, GoesThroughTheWizardWithAProbe) {
 TEST_F(ServiceWalkTest, RunsDemoUnitsOnBothBenches) {
   App.Tap("service/TestBench");
   App.Tap("service/slot0");
-  Choose("Slot 0", 999992);
+  Choose("0", 999992);
   App.Tap("service/slot3");
-  Choose("Slot 3", 22222);
+  Choose("3", 22222);
   auto const& rows = Program().TestBenchPage.Items;
   App.Until([&] { return rows.At(0)->Rate() > 0 && rows.At(3)->Rate() > 0 && std::isfinite(rows.At(3)->X()); },
             "values");

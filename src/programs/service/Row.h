@@ -18,6 +18,7 @@ class Row : public VM {
  public:
   Row(QString name, std::function<QString()> read) : Name(std::move(name)), m_Read(std::move(read)) { Update(); }
   Row(QString name, QString const& value) : Row(std::move(name), [value] { return value; }) {}
+  ~Row() override { Buttons.Clear(); }  // their views are destroyed later
 
   void Update() { SetValue(m_Read()); }
   Row& AddButton(QString const& name, QString const& text, std::function<void()> action) {

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo::Service {
 void AdvertisingGraphVM::OnEnter() {
   Items.Clear();
   PlotModel model;
-  model.Axes = {{.Position = AxisPosition::Bottom, .Title = Services.Lexicon["Service_Advertising_Time"]},
+  model.Axes = {{.Position = AxisPosition::Bottom, .Title = Services.Lexicon["Service_Advertising_Time"], .Minimum = 0},
                 {.Title = Services.Lexicon["Service_Advertising_Rate"], .Minimum = 0, .MaximumPadding = 0.1}};
   PlotStyler::Shape(model);
   Graph.Show(std::move(model));

@@ -26,7 +26,7 @@ QString Stamp(QDateTime const& time) { return time.isValid() ? time.toString("yy
 template <class T>
 void StepThrough(StepValueActionProperty<T>& property, std::vector<T> const& values) {
   auto const current = std::ranges::find(values, property.Value());
-  if (!values.empty()) property.Set(values.end() - current > 1 ? current[1] : values.front());
+  if (property.Enabled() && !values.empty()) property.Set(values.end() - current > 1 ? current[1] : values.front());
 }
 
 struct PanelBuilder {
@@ -67,8 +67,8 @@ struct PanelBuilder {
 void NodePanel(PanelBuilder const& panel, Node& node) {
   panel.Add("SerialNumber", [&node] { return QString::number(node.SerialNumber()); });
   panel.Add("State", [&device = panel.Device] { return EnumName(device.State()); });
-  panel.Add("Documents", [&node] { return node.Documents().join(','); });
-  panel.Add("Versions", [&node] { return node.Versions().join(','); });
+  panel.Add("Documents", [&node] { return node.Documents().join(", "); });
+  panel.Add("Versions", [&node] { return node.Versions().join(", "); });
   panel.Add("ProductionDate", [&node] { return node.ProductionDateString(); });
   panel.Add("CalibrationDate", [&node] { return node.CalibrationDateString(); });
   panel.Add("CurrentTime", [&node] { return Stamp(node.CurrentTime()); });
@@ -125,7 +125,7 @@ void ViewPanel(PanelBuilder const& panel, View& view) {
   panel.Add("ValidViews", [&view] {
     QStringList names;
     for (DeviceView const one : view.ViewId.ValidValues()) names << EnumName(one);
-    return names.join(',');
+    return names.join(", ");
   });
 }
 

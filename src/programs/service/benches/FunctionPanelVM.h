@@ -23,6 +23,7 @@ class FunctionPanelVM : public ViewModelBase {
  public:
   FunctionPanelVM(QString name, IDevice& device, Function& function)
       : Name(std::move(name)), m_Device(device), m_Function(function) {}
+  ~FunctionPanelVM() override { Rows.Clear(); }  // their views are destroyed later
 
   void OnEnter() override;
 
