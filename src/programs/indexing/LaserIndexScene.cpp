@@ -104,7 +104,7 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
     bool const isBody = step.Kind == Rotate180;
     float const sweep = isBody ? bodyTurn : baseTurn;
     content.Objects << TurnArrow("TurnArrow", (isBody ? 0.3f : -0.9f) * Up, isBody ? 0.95f : 1.6f, 20, sweep);
-    content.Plates << ScenePlate{.Position = 1.4f * Up, .Text = QString("%1°").arg(std::abs(sweep))};
+    content.Plates << ScenePlate{.Position{-1.1f, 0.95f, 0}, .Text = QString("%1°").arg(std::abs(sweep))};
   }
   content.Camera = {.Subject = room.United(BasePlate(room).Box()).Corners(), .Yaw = -8, .Pitch = 27};
   return content;
