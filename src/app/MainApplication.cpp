@@ -105,6 +105,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
     ShowImageSelector(Files, {SelectionMode::Multiple, Lexicon["ReportPage_Photos_Header"],
                               Lexicon["ReportPage_Photos_Select"], std::move(confirmed), current});
   };
+  System.DeveloperSettings = DevSettings(Frame.Root, Cloud.Environment);
+  System.OpenDeveloperPage = [this] { OpenDeveloperPage(); };
   bool const hasCamera = Camera.CameraPresent();
   Programs.SetServices({Frames,
                         clock,
@@ -126,7 +128,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                         Encryption,
                         Reports,
                         Files,
-                        std::bind_front(&MainApplication::OpenDeveloperPage, this),
+                        &System,
                         hasCamera ? std::bind_front(&CameraManager::ScanCode, &Camera) : CodeScanner(),
                         hasCamera ? [this] { Camera.StartCamera(); } : std::function<void()>(),
                         isTestDevicesEnabled});
@@ -163,8 +165,11 @@ void MainApplication::Start() {
   Reports.SetUpReportBackend();
   Help.Manual.UnzipAndCopyManualToCache(true);
   DeviceManager.StartDiscovery();
+  Wifi.SetIsEnabled(Settings.WifiEnabled());
+  if (Wifi.IsEnabled()) Wifi.AddConfiguredNetworks();
   Programs.LoadProgram(ProgramType::MainMenu);
   Cloud.StartAsync(false);
+  Updates.Resume();
 }
 
 void MainApplication::Shutdown() {
@@ -207,8 +212,8 @@ void MainApplication::OnKeyDown(int key) {
 
 void MainApplication::OpenDeveloperPage() {
   if (m_DeveloperPage) return;
-  m_DeveloperPage = std::make_unique<DeveloperVM>(Messages, DeviceManager, DevSettings(Frame.Root, Cloud.Environment),
-                                                  Simulation, TestSimulation ? &*TestSimulation : nullptr);
+  m_DeveloperPage =
+      std::make_unique<DeveloperVM>(Messages, DeviceManager, Simulation, TestSimulation ? &*TestSimulation : nullptr);
   // Delete on the next frame: the view must be destroyed first.
   Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
 }

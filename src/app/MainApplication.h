@@ -14,6 +14,7 @@
 #include "configuration/FeatureService.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoSettings.h"
+#include "devices/demo/DemoWifiManager.h"
 #include "devices/links/IInterface.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "devices/services/devices/ExDialogService.h"
@@ -28,6 +29,8 @@
 #include "gui/framework/Frame.h"
 #include "programs/framework/ProgramHost.h"
 #include "reports/ReportFactory.h"
+#include "system/info/SoftwareUpdates.h"
+#include "system/settings/SettingsServices.h"
 
 namespace Kavrel::Orvo {
 
@@ -85,6 +88,9 @@ class MainApplication {
   CameraManager Camera{Files};
   HelpService Help{Files, Frame.Root, Programs};
   ReportFactory Reports;
+  DemoWifiManager Wifi{Frames};
+  SoftwareUpdates Updates{Files, Config, Encryption};
+  SettingsServices System{Frame, Lexicon, Config, Encryption, Features, Sessions, Files, Wifi, Updates};
   // The simulated devices, which are always there.
   DemoSettings Simulation;
   std::optional<TestSettings> TestSimulation;

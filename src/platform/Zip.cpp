@@ -86,7 +86,10 @@ void ZipReader::Stream(ZipEntry const& entry, Take const& take) const {
   // The sum at the entry's end is compared by the read that finds nothing more.
   QByteArray block(64 * 1024, Qt::Uninitialized);
   zip_int64_t count = 0;
+  qint64 left = entry.Size;
   while ((count = zip_fread(file.get(), block.data(), static_cast<zip_uint64_t>(block.size()))) > 0) {
+    if (count > left) throw FileError(m_Path, entry.Name + " is larger than the archive says");
+    left -= count;
     take(block.constData(), count);
   }
   if (count < 0) throw FileError(m_Path, entry.Name + ": " + zip_file_strerror(file.get()));

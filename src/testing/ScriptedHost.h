@@ -26,6 +26,8 @@ class ScriptedHost : public Host {
   std::optional<qint64> FreeSpaceAnswer;
   std::map<QString, QString> SystemProperties;
   std::map<QString, QString> InstalledVersions;
+  std::vector<InstalledApp> Apps;
+  bool CanInstall = false;
   QStringList MissingPermissions;  // granted when asked for, unless IsAvailable is false
   bool HasCameraApplication = false;
   std::vector<CameraDescription> CameraList{{"Rear"}};
@@ -90,6 +92,8 @@ class ScriptedHost : public Host {
     }
     answered();
   }
+  std::vector<InstalledApp> GetActivityMeta() const override { return Apps; }
+  bool CanInstallSoftware() const override { return CanInstall; }
   bool InstallSystemUpdateForOrvoRud(QString const& path) override {
     return Note({"InstallSystemUpdateForOrvoRud", path});
   }

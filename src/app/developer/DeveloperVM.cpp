@@ -1,7 +1,5 @@
 #include "app/developer/DeveloperVM.h"
 
-#include <QCoreApplication>
-
 namespace Kavrel::Orvo {
 namespace {
 
@@ -11,11 +9,6 @@ void Fill(ObjectListModel<DeveloperValueVM>& rows, Values const& values) {
 }
 
 }  // namespace
-
-DeveloperValueVM::DeveloperValueVM(DevSetting const& setting)
-    : m_Name(qtTrId(setting.Label.toUtf8())),
-      m_Get([setting] { return setting.Value(); }),
-      m_Set([setting](double value) { setting.SetValue(value != 0); }) {}
 
 DeveloperValueVM::DeveloperValueVM(SimulationValue const& value) : m_Name(value.Name) {
   std::visit(
@@ -32,12 +25,11 @@ void DeveloperValueVM::SetValue(double value) {
   NotifyPropertyChanged("Value");
 }
 
-DeveloperVM::DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, std::vector<DevSetting> const& switches,
-                         DemoSettings& demoSettings, TestSettings* testSettings)
+DeveloperVM::DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, DemoSettings& demoSettings,
+                         TestSettings* testSettings)
     : m_Panel(proxy), m_Detectors(proxy.Frames(), demoSettings), m_Queues(proxy.Frames()) {
   auto const* const unit = devices.Slots().empty() ? nullptr : devices.Slots().front()->Selected();
   if (unit) m_Panel.SetSerial(unit->SerialNumber());
-  Fill(m_Switches, switches);
   Fill(m_DemoValues, demoSettings.Values());
   if (testSettings) Fill(m_TestValues, testSettings->Values());
 }

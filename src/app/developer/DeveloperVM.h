@@ -4,7 +4,6 @@
 #include "app/developer/RunDemoDetector.h"
 #include "app/developer/TestInproc.h"
 #include "devices/services/devices/DeviceManager.h"
-#include "foundation/DevSetting.h"
 #include "gui/framework/ObjectListModel.h"
 
 namespace Kavrel::Orvo {
@@ -19,7 +18,6 @@ class DeveloperValueVM : public VM {
   Q_PROPERTY(double Value READ Value WRITE SetValue NOTIFY ValueChanged)
 
  public:
-  explicit DeveloperValueVM(DevSetting const& setting);
   explicit DeveloperValueVM(SimulationValue const& value);
 
   bool IsSwitch() const { return m_IsSwitch; }
@@ -45,21 +43,19 @@ class DeveloperVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerM READ LoggerM CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerPubSub READ LoggerPubSub CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerReqResp READ LoggerReqResp CONSTANT)
-  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Switches READ Switches CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DemoValues READ DemoValues CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* TestValues READ TestValues CONSTANT)
 
  public:
   // Begins with the device in the first slot, if there is one. Without test devices there are no test settings.
-  DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, std::vector<DevSetting> const& switches,
-              DemoSettings& demoSettings, TestSettings* testSettings);
+  DeveloperVM(IMessageProxy& proxy, DeviceManager const& devices, DemoSettings& demoSettings,
+              TestSettings* testSettings);
 
   PropertyReadWrite* Panel() { return &m_Panel; }
   GUILogger* LoggerS() { return &m_Detectors.LoggerS; }
   GUILogger* LoggerM() { return &m_Detectors.LoggerM; }
   GUILogger* LoggerPubSub() { return &m_Queues.LoggerPubSub; }
   GUILogger* LoggerReqResp() { return &m_Queues.LoggerReqResp; }
-  ObjectListModelBase* Switches() { return &m_Switches; }
   ObjectListModelBase* DemoValues() { return &m_DemoValues; }
   ObjectListModelBase* TestValues() { return &m_TestValues; }
 
@@ -69,7 +65,7 @@ class DeveloperVM : public ViewModelBase {
   PropertyReadWrite m_Panel;
   RunDemoDetector m_Detectors;
   TestInproc m_Queues;
-  ObjectListModel<DeveloperValueVM> m_Switches, m_DemoValues, m_TestValues;
+  ObjectListModel<DeveloperValueVM> m_DemoValues, m_TestValues;
 };
 
 }  // namespace Kavrel::Orvo

@@ -5,7 +5,6 @@
 #include <QQuickWindow>
 #include <QTemporaryDir>
 
-#include "app/developer/DevSettings.h"
 #include "app/developer/DeveloperVM.h"
 #include "foundation/AssetsManager.h"
 #include "gui/framework/Frame.h"
@@ -80,8 +79,7 @@ TEST_F(DeveloperTest, ThePageShowsAndChangesTheSimulation) {
   frame.ProvideTo(engine);
   ConfigManager configuration(Folder.path());
   DeviceManager const devices(Proxy, configuration, Unit, {});
-  Cirrane::CirraneEnvironment cloud(configuration);
-  DeveloperVM vm(Proxy, devices, DevSettings(frame.Root, cloud), Demo, nullptr);
+  DeveloperVM vm(Proxy, devices, Demo, nullptr);
 
   EXPECT_EQ(vm.LoggerS()->Text(), "");
   for (int i = 0; i < 2; ++i) {
@@ -111,10 +109,6 @@ TEST_F(DeveloperTest, ThePageShowsAndChangesTheSimulation) {
   EXPECT_TRUE(hit->IsSwitch());
   hit->SetValue(0);
   EXPECT_FALSE(Demo.Hit);
-  auto* const fps = qobject_cast<DeveloperValueVM*>(vm.Switches()->At(vm.Switches()->Count() - 1));
-  fps->SetValue(1);
-  EXPECT_TRUE(frame.Root.FPSUpdateRunning());
-  EXPECT_EQ(fps->Value(), 1);
 }
 
 }  // namespace

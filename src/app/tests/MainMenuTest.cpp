@@ -94,7 +94,7 @@ TEST_F(MainMenuTest, SettingsOpenAtTheirPlace) {
   App.Tap("mainmenu/wifi");
   App.Picture("settings");
   auto const& settings = dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel());
-  EXPECT_EQ(settings.ItemContainer.MenuItem()->Title(), "Settings_Wifi");
+  EXPECT_EQ(settings.ItemContainer.MenuItem()->Title(), "Settings_WiFi");
   const_cast<SidebarMenuVM&>(settings).CloseCommand()->Execute();
   EXPECT_EQ(Menu().StateMachine().Current(), Menu::MainMenuFSMState::Idle);
   EXPECT_FALSE(App.Application.Frame.Root.SidebarOverlayIsVisible());
@@ -129,6 +129,7 @@ TEST_F(MainMenuTest, FiveQuickTapsAndACodeOpenTheHiddenModes) {
   App.Tap("mainmenu/settings");
   App.Run(1);
   App.Tap("root/leftsidebar/dev");
+  App.TapText("Try out units");
   App.Picture("developer-page");
   App.Application.Dialogs.Popups.CloseAll();
   dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel()).CloseCommand()->Execute();

@@ -98,10 +98,6 @@ PopupView {
                     command: Gui.ShowLogCommand
                 }
                 Values {
-                    title: qsTrId("Developer_Switches")
-                    model: root.vm.Switches
-                }
-                Values {
                     title: qsTrId("Developer_DemoUnits")
                     model: root.vm.DemoValues
                 }

@@ -7,13 +7,13 @@
 
 #include "app/walks/FileSteps.h"
 #include "app/walks/ReportSteps.h"
-#include "email/tests/MailServer.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "gui/files/FullScreenWindowPlaceholder.h"
 #include "gui/files/mail/EmailViewVM.h"
 #include "gui/files/pictures/ImagePopup.h"
 #include "platform/Files.h"
 #include "programs/vibration/VibProgram.h"
+#include "testing/HttpsServer.h"
 #include "testing/Printers.h"
 
 namespace Kavrel::Orvo {
@@ -82,7 +82,7 @@ class FilesWalk : public testing::Test {
 
   QTemporaryDir Folder;
   QTemporaryDir Stick;
-  MailServer Server;
+  HttpsServer Server;
   AppWindow App{Install()};
   FileSteps const Files{App};
   ReportSteps const Report{App};

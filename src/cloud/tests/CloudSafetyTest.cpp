@@ -4,8 +4,8 @@
 #include "cloud/client/StorageClient.h"
 #include "cloud/res/ResCache.h"
 #include "cloud/tests/CloudFixture.h"
-#include "email/tests/MailServer.h"
 #include "testing/Fuzz.h"
+#include "testing/HttpsServer.h"
 
 namespace Kavrel::Orvo::Cirrane {
 namespace {
@@ -88,7 +88,7 @@ TEST_F(CloudSafetyTest, PlainAddressesAreRefusedBeyondLoopback) {
 
 TEST_F(CloudSafetyTest, AWrongCertificateIsRefused) {
   for (bool const isTrusted : {false, true}) {
-    MailServer tls(isTrusted);
+    HttpsServer tls(isTrusted);
     Exchange(tls.Address);
     Config.SaveConfig("cloud.endpoint", QString(tls.Address).replace("https", "wss"));
     Restart();

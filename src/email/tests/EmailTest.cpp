@@ -5,9 +5,9 @@
 
 #include "email/FailoverEmailService.h"
 #include "email/SendGridService.h"
-#include "email/tests/MailServer.h"
 #include "foundation/ThreadHelper.h"
 #include "platform/Files.h"
+#include "testing/HttpsServer.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -49,7 +49,7 @@ class EmailTest : public testing::Test {
   Clock const Time;
   FrameLoop Frames{Time};
   ThreadHelper Background{Frames};
-  MailServer Server;
+  HttpsServer Server;
   SendGridService Service{Frames, Background, SettingsFor(Server.Address)};
   std::vector<EmailResult> Results;
   std::unique_ptr<IEmailOperation> Operation;
@@ -98,7 +98,7 @@ TEST_F(EmailTest, EveryFailureCompletesOnce) {
 }
 
 TEST_F(EmailTest, TheKeyGoesOnlyToATrustedServer) {
-  MailServer stranger(false);
+  HttpsServer stranger(false);
   SendGridService untrusted(Frames, Background, SettingsFor(stranger.Address));
   EXPECT_EQ(Send(untrusted).Outcome, EmailOutcome::NotTrusted);
   EXPECT_TRUE(stranger.Requests.empty());
@@ -107,7 +107,7 @@ TEST_F(EmailTest, TheKeyGoesOnlyToATrustedServer) {
 }
 
 TEST_F(EmailTest, FailsOverButNotAfterAnAbort) {
-  MailServer second;
+  HttpsServer second;
   SendGridService spare(Frames, Background, SettingsFor(second.Address));
   FailoverEmailService failover({&Service, &spare});
   Server.Status = 503;

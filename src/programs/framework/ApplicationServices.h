@@ -26,6 +26,7 @@ class Storage;
 class ThreadHelper;
 class UnitAndResolutionHandler;
 struct FileServices;
+struct SettingsServices;
 
 // What the application gives to each program. All of it outlives the program. Include the header of each
 // service that you use.
@@ -50,7 +51,7 @@ struct ApplicationServices {
   IEncryptionService& Encryption;
   ReportFactory const& Reports;
   FileServices& Files;
-  std::function<void()> OpenDeveloperPage;
+  SettingsServices* System;  // for the main menu; null in the tests of other programs
   // Both are empty on a display unit without a camera.
   CodeScanner ScanCode{};
   std::function<void()> StartCamera{};

@@ -1,7 +1,6 @@
 #include "programs/menu/HiddenModes.h"
 
-#include "configuration/ConfigManager.h"
-#include "configuration/EncryptionService.h"
+#include "configuration/AccessCodes.h"
 #include "configuration/SettingsManager.h"
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
@@ -28,15 +27,11 @@ void HiddenModes::Click() {
 }
 
 void HiddenModes::CheckAccessCode(int code) {
-  if (IsCode(code, BetaModeCode)) m_Services.Settings.SetIsBeta(true);
-  if (IsCode(code, ServiceModeCode)) m_Services.Sessions.SetIsService(true);
-  if (IsCode(code, DevelopmentModeCode)) m_Services.Sessions.SetIsDeveloperMode(true);
-}
-
-bool HiddenModes::IsCode(int code, char const* storageId) const {
-  bool isSet = false;
-  int const expected = LoadSecret(m_Services.Config, m_Services.Encryption, storageId).toInt(&isSet);
-  return isSet && code == expected;
+  using namespace AccessCodes;
+  auto const opens = [&](char const* id) { return IsCode(m_Services.Config, m_Services.Encryption, id, code); };
+  if (opens(BetaModeCode)) m_Services.Settings.SetIsBeta(true);
+  if (opens(ServiceModeCode)) m_Services.Sessions.SetIsService(true);
+  if (opens(DevelopmentModeCode)) m_Services.Sessions.SetIsDeveloperMode(true);
 }
 
 }  // namespace Kavrel::Orvo::Menu

@@ -21,9 +21,7 @@ using State = MainMenuFSMState;
 using Trigger = MainMenuFSMEvent;
 
 MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
-    : m_Services(services),
-      m_Settings(services.Frame, services.Lexicon, services.Files, services.OpenDeveloperPage,
-                 [this] { SendEvent(Trigger::Home); }) {
+    : m_Services(services), m_Settings(*services.System, [this] { SendEvent(Trigger::Home); }) {
   Define();
   m_Reports.push_back(m_Machine.Declined.Subscribe([](State state, Trigger event, auto&) {
     Log::Debug(MODULE, u"Declined: Transition from state {0} on event {1}.", EnumName(state), EnumName(event));

@@ -23,7 +23,8 @@ class MainMenuViewModel : public HostedProgram {
       MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); },
       [](QVariant const& tile) { return tile.value<MenuItem*>()->IsAvailable; })
   COMMAND(CloseGroupCommand, [this] { SetOpenGroup(nullptr); })
-  COMMAND(OpenWifiSettings, [this] { m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString("WIFI")); })
+  COMMAND(OpenWifiSettings,
+          [this] { m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString("WifiComponentName")); })
   COMMAND(SystemHomeCommand, [this] { GoToSystemHome(); })
   COMMAND(ToggleDevelopmentModeCommand, [this] { m_HiddenModes.Click(); })
 

@@ -27,7 +27,7 @@ Item {
             }
         }
         IconButton {
-            text: qsTrId("Settings_Wifi")
+            text: qsTrId("Settings_WiFi")
             icon: "Icon.Wifi"
             color: Theme.soft
             command: root.vm.OpenWifiSettings

@@ -11,15 +11,16 @@
 
 namespace Kavrel::Orvo {
 
-// An HTTPS server on loopback with a certificate of its own. It keeps each request and answers with Status.
-class MailServer {
+// An HTTPS server on loopback with a certificate of its own. It keeps each request and answers with Status, or
+// with what Answer returns.
+class HttpsServer {
  public:
   struct Request {
     QByteArray Head;
     QByteArray Body;
   };
 
-  explicit MailServer(bool isTrusted = true) {
+  explicit HttpsServer(bool isTrusted = true) {
     QTemporaryDir const folder;
     QFile key(folder.filePath("key")), certificate(folder.filePath("certificate"));
     QProcess openssl;
@@ -46,6 +47,8 @@ class MailServer {
 
   QString Address;
   int Status = 202;  // 0: never answers
+  // Returns the whole response; the connection is closed after it.
+  std::function<QByteArray(Request const&)> Answer;
   std::vector<Request> Requests;
 
  private:
@@ -59,6 +62,10 @@ class MailServer {
       if (data.size() - end - 4 < length.match(data.first(end)).captured(1).toLongLong()) return;
       Requests.push_back({data.first(end + 2), data.sliced(end + 4)});
       data.clear();
+      if (Answer) {
+        socket->write(Answer(Requests.back()));
+        return socket->disconnectFromHost();
+      }
       if (Status == 0) return;
       socket->write("HTTP/1.1 " + QByteArray::number(Status) + " X\r\nLocation: /other\r\nContent-Length: 0\r\n\r\n");
     });

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "gui/dialogs/sidebar/SidebarMenuVM.h"
+
+namespace Kavrel::Orvo {
+
+// The display page, which no menu lists. No host lets the application switch the keyboard's sound or vibration, so
+// both switches are off and disabled.
+class DeviceSettingsVM : public SideMenuItemBase {
+  Q_OBJECT
+  Q_CLASSINFO("View", "Orvo/System/DeviceSettings.qml")
+  QML_ELEMENT
+  QML_UNCREATABLE("The settings menu makes its pages")
+  NOTIFIED_READONLY(bool, SetKeyboardSound)
+  NOTIFIED_READONLY(bool, SetKeyboardHapticFeedback)
+
+ public:
+  DeviceSettingsVM()
+      : SideMenuItemBase("Device", "Icon.Settings.Device", "Settings_Display",
+                         [] { return qtTrId("Settings_Device_Description"); }) {}
+};
+
+}  // namespace Kavrel::Orvo

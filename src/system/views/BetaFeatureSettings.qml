@@ -1,0 +1,12 @@
+import QtQuick
+import Orvo.System
+
+SettingsColumn {
+    id: root
+
+    required property BetaFeatureSettingsViewModel vm
+
+    FeatureSwitches {
+        model: root.vm.Features
+    }
+}

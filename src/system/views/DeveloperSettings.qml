@@ -1,0 +1,37 @@
+import QtQuick
+import QtQuick.Layouts
+import Orvo.Framework
+import Orvo.System
+
+SettingsColumn {
+    id: root
+
+    required property DeveloperSettingsVM vm
+
+    CommandButton {
+        Layout.fillWidth: true
+        text: qsTrId("Settings_Developer_Units")
+        command: root.vm.OpenDeveloperPageCommand
+    }
+    SettingLabel {
+        text: qsTrId("Settings_Developer_LogLevel")
+    }
+    SegmentedSwitch {
+        Layout.fillWidth: true
+        options: root.vm.LogLevels
+        currentIndex: root.vm.LogLevel
+        onChosen: index => root.vm.LogLevel = index
+    }
+    SettingLabel {
+        text: qsTrId("Developer_Switches")
+    }
+    FeatureSwitches {
+        model: root.vm.DeveloperSettings
+    }
+    SettingLabel {
+        text: qsTrId("Settings_Developer_Features")
+    }
+    FeatureSwitches {
+        model: root.vm.Features
+    }
+}
