@@ -91,12 +91,6 @@ PopupView {
             Column {
                 id: lists
                 width: parent.width
-                ListRow {
-                    width: parent.width
-                    text: qsTrId("LogWindow_Title")
-                    icon: "Icon.File"
-                    command: Gui.ShowLogCommand
-                }
                 Values {
                     title: qsTrId("Developer_DemoUnits")
                     model: root.vm.DemoValues

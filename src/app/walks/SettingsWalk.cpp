@@ -1,6 +1,8 @@
+#include <gmock/gmock.h>
+
 #include <QRegularExpression>
 
-#include "app/tests/AppWindow.h"
+#include "app/walks/ReportSteps.h"
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "gui/files/list/ImageSelectorVM.h"
 #include "programs/values/ValuesProgram.h"
@@ -64,7 +66,7 @@ class SettingsWalk : public testing::Test {
   std::unique_ptr<AppWindow> App = std::make_unique<AppWindow>(Folder.path());
 };
 
-TEST_F(SettingsWalk, AMeasurementFollowsUnitsAndResolution) {
+TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
   Open("Units of measure");
   Choose("0.0001 mm");
   App->Picture("settings-units");
@@ -86,6 +88,11 @@ TEST_F(SettingsWalk, AMeasurementFollowsUnitsAndResolution) {
   Choose("°F");
   Choose("0.1 mils");
   EXPECT_EQ(Page().Description(), "0.1 mils");
+  Choose("User");
+  Type("root/rightsidebar/operator", "Ann Berg");
+  Type("root/rightsidebar/company", "North plant");
+  Choose("Choose logo");
+  App->Host.ImagePicked(Picture("picked.png"));
   Choose("Date and time");
   QDate const today = QDate::currentDate();
   Choose(today.toString("yyyy-MM-dd"));
@@ -105,6 +112,14 @@ TEST_F(SettingsWalk, AMeasurementFollowsUnitsAndResolution) {
   QStringList const mils = Results(1);
   ASSERT_FALSE(mils.isEmpty());
   EXPECT_NEAR(mils.first().toDouble(), millimetres.first().toDouble() / 0.0254, 0.053);
+
+  ReportSteps const report(*App);
+  report.Open();
+  report.Finish("Gearbox");
+  QString const pdf = report.SavePdf(false);
+  for (char const* const text : {"Ann Berg", "North plant", "mils"})
+    EXPECT_THAT(PdfText(pdf), testing::HasSubstr(text));
+  EXPECT_THAT(PdfPictures(pdf), testing::Contains(QSize(300, 100)));
 }
 
 TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {

@@ -13,6 +13,11 @@ SettingsColumn {
         text: qsTrId("Settings_Developer_Units")
         command: root.vm.OpenDeveloperPageCommand
     }
+    CommandButton {
+        Layout.fillWidth: true
+        text: qsTrId("LogWindow_Title")
+        command: Gui.ShowLogCommand
+    }
     SettingLabel {
         text: qsTrId("Settings_Developer_LogLevel")
     }
