@@ -175,6 +175,22 @@ TEST_F(GeometryWalk, TheDemoUnitsMeasureAFoundationWithAHighCorner) {
   EXPECT_NEAR(Program().DataModel.Entity.At(1, 1)->Z(), GeometryDemo::HighCorner, 0.15);
 }
 
+TEST_F(GeometryWalk, AStoredGridOfAnImpossibleSizeIsRefused) {
+  Start("twist");
+  auto const part = App->Application.Sessions.CurrentSession()->GetPart<GeoBasePart>();
+  dynamic_cast<CartesianEntitySO&>(*part->Entities.front()).XDeltas.assign(5000, 1);
+  Program().DataModel.SetFoundationType(FoundationType::Beams);  // stores it
+  Program().HomeCommand()->Execute();
+  Tap("mainmenu/twist");
+  Tap("root/continue");
+  App->TapText("OK");
+  App->Run(PopupStack::FadeTime + 0.1);
+  Tap("mainmenu/twist");
+  Tap("root/new");
+  App->Element("prepare/next");
+  EXPECT_EQ(Program().DataModel.NumberOfMeasurePoints(), 4);
+}
+
 TEST_F(GeometryWalk, SixteenPointsOnASmallScreenInInches) {
   Start("basicflatness");
   App->Application.Units.SetCurrentUnitSystem(UnitSystem::Imperial);
@@ -183,6 +199,10 @@ TEST_F(GeometryWalk, SixteenPointsOnASmallScreenInInches) {
   for (int i = 0; i < 16; ++i)
     Program().DataModel.SetVValueForPoint(0, i, std::sin(i % 8 * 0.7) * (i < 8 ? 0.3 : -0.5));
   App->Picture("sixteen-prepare");
+  Tap("prepare/settings");
+  App->Picture("sixteen-settings");
+  App->TapText("Apply");
+  App->Run(PopupStack::FadeTime);
   Tap("prepare/next");
   App->Picture("sixteen-measure");
   Tap("measure/zoom");

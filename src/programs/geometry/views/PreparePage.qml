@@ -32,13 +32,12 @@ PageView {
         Layout.fillWidth: true
         Layout.fillHeight: true
 
-        SceneView {
+        PageSceneView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
             scene: root.vm.Scene
             GM.path: "root/input"
             fieldSize: Qt.size(132, 68)
-            rightInset: Gui.RightSideVM.IsOpen ? Gui.RightSideVM.MinWidth - Theme.edge : 0
 
             Repeater {
                 model: root.vm.MeasurePointDistances
