@@ -90,6 +90,9 @@ def report(title, heading, has_names):
             page.closing()
             page.otherwise()
             summary(page)
+            # Nothing can follow a long table: its header would be repeated above it.
+            with page.when(f"not ({FITS_ONE_PAGE})"):
+                page.closing()
 
         page = book.page("Points")
         with page.when("PointTable > 0"):
@@ -97,11 +100,6 @@ def report(title, heading, has_names):
             points(page, heading, has_names)
             with page.when(FITS_ONE_PAGE):
                 page.closing()
-
-        # On a sheet of its own, where the table's header is not repeated.
-        page = book.page("Notes")
-        with page.when(f"PointTable > 0 and not ({FITS_ONE_PAGE})"):
-            page.closing()
 
     return write
 

@@ -53,7 +53,6 @@ class StraightnessWalk : public StraightnessSteps {
     Type("0", "Next");
     Type("1000", "Done");
     ChooseDevices(TestLaser, TestDetector);
-    App->Tap("connect/measure");
   }
   void WaitForMessage(QString const& message) {
     App->Until([&] { return Page().Message() == message; }, qPrintable(message));
@@ -144,6 +143,7 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
 
 TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   StartWithThreePoints();
+  App->Tap("connect/measure");
   MoveTo(0.1, 0);
   TakeValue();
 
@@ -201,7 +201,6 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
 
 TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   StartWithThreePoints();
-  App->TapText("Units");
   App->Until([&] { return Program().MeasurementLogic.MeasurementFSM.Selected(LaserSlotName)->IsConfigured(); },
              "the laser");
   App->Tap("connect/live1");
@@ -217,6 +216,26 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   // The program follows its new slots.
   App->Application.DeviceManager.Slots()[0]->ClearSelected();
   EXPECT_FALSE(Program().DataModel.HasConnectedLaser());
+}
+
+TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {
+  OpenProgram("straightness");
+  App->TapText("Done");
+  Report().Open();
+  EXPECT_FALSE(Report().Page().HasFailed());
+
+  App->TapText("Measure");
+  App->Picture("straightness-empty");
+  StraightnessDataModel& data = Program().DataModel;
+  data.CreateMultiplePoints(200);
+  data.SpreadPointsByPositions(0, 19900);
+  for (int i = 0; i < 199; ++i) data.MeasurePoint(data.CurrentData()[i].Id, 0, i / 100.0, 0);
+  Report().Open();
+  Report().Finish("Long rail");
+  QString const pdf = Report().SavePdf(false);
+  KeepReport(pdf, "straightness-long");
+  EXPECT_THAT(PdfText(pdf), HasSubstr("199 19800 1.98 0.00\n200 19900 --- ---"));
+  EXPECT_THAT(PdfText(pdf), HasSubstr("Average 0.99 0.00"));
 }
 
 }  // namespace
