@@ -12,6 +12,7 @@
 #include "gui/files/mail/EmailViewVM.h"
 #include "gui/files/pictures/ImagePopup.h"
 #include "platform/Files.h"
+#include "platform/Zip.h"
 #include "programs/vibration/VibProgram.h"
 #include "testing/HttpsServer.h"
 #include "testing/Printers.h"
@@ -49,10 +50,7 @@ class FilesWalk : public testing::Test {
     QPainter(&photo).fillRect(400, 500, 800, 400, Qt::darkGray);
     photo.save(Folder.filePath("Media/" + name));
   }
-  void WaitFor(std::function<bool()> const& condition) {
-    while (!condition()) App.Run(0.02);
-    App.Window->grabWindow();
-  }
+  void WaitFor(std::function<bool()> const& condition) { App.Until(condition, "the next step"); }
   // Taps a button of the next dialog, and returns its message.
   std::string Answer(QString const& button, QString const& picture = {}) {
     WaitFor([&] { return Files.Popup<Dialog>() != nullptr; });
@@ -60,11 +58,6 @@ class FilesWalk : public testing::Test {
     if (!picture.isEmpty()) App.Picture(picture);
     App.TapText(button);
     return message.toStdString();
-  }
-  void Choose(QString const& text) {
-    App.Run(0.4);
-    App.Window->grabWindow();
-    App.TapText(text);
   }
   void WaitForProgram() {
     App.Until([&] { return dynamic_cast<ProgramBase*>(App.Application.Programs.Running()); }, "the program");
@@ -74,7 +67,6 @@ class FilesWalk : public testing::Test {
     App.Application.Programs.LoadProgram(ProgramType::MainMenu);
   }
   std::string Send() {
-    App.Window->grabWindow();
     App.Tap("email/send");
     WaitFor([&] { return !Files.Popup<EmailViewVM>()->SendingInProgress(); });
     return Files.Popup<EmailViewVM>()->EmailSendProgress().toStdString();
@@ -91,7 +83,7 @@ class FilesWalk : public testing::Test {
 TEST_F(FilesWalk, FromFinishingToOpeningAgain) {
   Files.Open();
   App.Picture("files-1-empty");
-  Choose("Close");
+  App.TapText("Close");
   App.Run(0.6);
   Store(ProgramType::Values, "Conveyor frame");
   Photo("Coupling.jpg", {0x52, 0x7E, 0x9E});
@@ -117,7 +109,7 @@ TEST_F(FilesWalk, FromFinishingToOpeningAgain) {
   QString const pdf = QFileInfo(Report.SavePdf(false)).fileName();
   App.Tap("report/share");
   App.Picture("files-3-share");
-  Choose("USB stick");
+  App.TapText("USB stick");
   EXPECT_THAT(Answer("OK"), HasSubstr("1 of 1"));
   EXPECT_THAT(PdfText(Stick.filePath("Kavrel/" + pdf)), HasSubstr("Exhaust fan 4"));
   GoHome();
@@ -125,19 +117,19 @@ TEST_F(FilesWalk, FromFinishingToOpeningAgain) {
   Files.Open();
   EXPECT_THAT(Files.Names(), SizeIs(5));
   Files.Press("sort");
-  Choose("Name");
+  App.TapText("Name");
   EXPECT_THAT(Files.Names().first().toStdString(), StartsWith("Conveyor"));
   App.Picture("files-4-list");
   Files.Tap(pdf);
   WaitFor([&] { return Files.Popup<PdfViewerVM>()->Pages.Count() > 0; });
-  Choose("Close");
+  App.TapText("Close");
   Files.Tap("Nameplate");
   WaitFor([&] { return !Files.Popup<ImagePopup>()->Photo.IsLoading(); });
   App.Picture("files-5-picture");
-  Choose("Close");
+  App.TapText("Close");
   Files.Press("filter");
   App.Picture("files-6-filter");
-  Choose("Vibration");
+  App.TapText("Vibration");
   Files.Press("done");
   ASSERT_THAT(Files.Names(), SizeIs(1));
   Files.Tap("Exhaust");
@@ -165,14 +157,14 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   Files.Press("all");
   App.Picture("files-7-ticked");
   Files.Press("share");
-  Choose("USB stick");
+  App.TapText("USB stick");
   Answer("Replace", "files-8-clash");
   EXPECT_THAT(Answer("OK"), HasSubstr("2 of 2"));
 
   // The stick is pulled out at the question, and plugged in again.
   Files.Tap("Frame");
   Files.Press("share");
-  Choose("USB stick");
+  App.TapText("USB stick");
   WaitFor([&] { return Files.Popup<Dialog>() != nullptr; });
   QDir().rename(Stick.path(), Stick.path() + "-out");
   Answer("Replace");
@@ -181,9 +173,9 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   Answer("Skip", "files-9-pulled");
   EXPECT_THAT(Answer("OK"), HasSubstr("0 of 1"));
   Files.Press("share");
-  Choose("USB stick");
+  App.TapText("USB stick");
   EXPECT_THAT(Answer("OK"), HasSubstr("Plug in"));
-  Choose("Close");
+  App.TapText("Close");
   QDir().rename(Stick.path() + "-out", Stick.path());
 
   Files.Press("delete");
@@ -191,7 +183,7 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   EXPECT_THAT(Files.Names(), SizeIs(1));
   Files.Press("select");
   Files.Press("source");
-  Choose("USB stick");
+  App.TapText("USB stick");
   Files.Press("select");
   Files.Tap("Pump");
   App.Picture("files-11-stick");
@@ -208,12 +200,12 @@ TEST_F(FilesWalk, ByEmail) {
   Files.Press("select");
   Files.Tap("Pump");
   Files.Press("share");
-  Choose("E-mail");
+  App.TapText("E-mail");
   App.Picture("files-12-email");
   App.Tap("email/to");
   Report.Type(App.Element("email/to"), "chief@plant.example");
   Server.Status = 403;
-  EXPECT_THAT(Send(), HasSubstr("could not be sent"));
+  EXPECT_THAT(Send(), HasSubstr("has refused it (HTTP 403)"));
   App.Picture("files-13-refused");
   Server.Status = 202;
   EXPECT_THAT(Send(), HasSubstr("was sent to chief@plant.example"));
@@ -229,12 +221,10 @@ TEST_F(FilesWalk, ByEmail) {
   // Feedback to a server that never answers is cancelled; then the server is down.
   Server.Status = 0;
   App.Application.Files.Sharing.ShareLogs(Log::GetLogFiles());
-  Choose("E-mail");
-  Choose("A problem with a program");
+  App.TapText("E-mail");
+  App.TapText("A problem with a program");
   App.Picture("files-15-feedback");
-  Choose("Next");
-  App.Run(0.4);
-  App.Window->grabWindow();
+  App.TapText("Next");
   App.Tap("email/send");
   WaitFor([&] { return Server.Requests.size() == 3; });
   App.Picture("files-16-sending");
@@ -243,29 +233,60 @@ TEST_F(FilesWalk, ByEmail) {
   App.Run(0.6);
   Server.Stop();
   Files.Press("share");
-  Choose("E-mail");
-  Choose("chief@plant.example");
+  App.TapText("E-mail");
+  App.TapText("chief@plant.example");
   EXPECT_THAT(Send(), HasSubstr("Check the network"));
 }
 
+TEST_F(FilesWalk, ALongListKeepsItsPlaceAfterDeleting) {
+  App.Window->resize(1024, 600);
+  App.Application.Settings.SetFileManagerSortOption(SortOption::NameAsc);
+  for (int i = 10; i < 50; ++i) WriteFile(Folder.filePath(QString("Measurements/Report %1.pdf").arg(i)), "");
+  Files.Open();
+  Files.Press("select");
+  auto const row = [](QString const& name) { return "files/" + QString::number(qHash(name)); };
+  QQuickItem* const list = App.Element(row("Report 10.pdf")).parentItem()->parentItem();
+  list->setProperty("contentY", 20 * App.Element(row("Report 10.pdf")).height());
+  Files.Tap("Report 32");
+  Files.Press("delete");
+  Answer("Yes");
+  EXPECT_THAT(Files.Names(), SizeIs(39));
+  App.Picture("files-long");
+  EXPECT_EQ(App.Element(row("Report 30.pdf")).mapToItem(list, {}).y(), 0);
+}
+
 TEST_F(FilesWalk, ForeignFilesEndInAMessage) {
+  // The tags of a measurement, without its data.
+  Store(ProgramType::Shaft, "Pump");
+  ZipReader const pump(App.Application.Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath());
+  ZipWriter hollow;
+  for (auto const& entry : pump.Entries()) {
+    hollow.Add(entry.Name, entry.Name == "data.xml" ? "<cut" : pump.Read(entry.Name, 1 << 20));
+  }
+  hollow.Write(Stick.filePath("hollow.zip"));
+  QDir(Stick.path()).mkdir("Copy");
+  WriteFile(Stick.filePath("Copy/text.png"), "the same name in another folder");
   WriteFile(Stick.filePath("cut.zip"), "PK\3\4");
   WriteFile(Stick.filePath("<b>bold<br>\n...pdf"), "%PDF-1.4 nothing");
   WriteFile(Stick.filePath("text.png"), "no picture");
   WriteFile(Stick.filePath(QString(200, 'W') + ".xlsx"), "");
   Files.Open();
   Files.Press("source");
-  Choose("USB stick");
-  EXPECT_THAT(Files.Names(), SizeIs(3));
+  App.TapText("USB stick");
+  EXPECT_THAT(Files.Names(), SizeIs(5));
   App.Picture("files-17-foreign");
   Files.Tap("<b>");
   WaitFor([&] { return Files.Popup<PdfViewerVM>()->HasFailed(); });
-  Choose("Close");
+  App.TapText("Close");
   Files.Tap("text");
   WaitFor([&] { return Files.Popup<ImagePopup>()->Photo.HasFailed(); });
-  Choose("Close");
+  App.TapText("Close");
   Files.Tap("WWW");
   EXPECT_THAT(Answer("OK"), HasSubstr("can't be shown"));
+  Files.Tap("hollow");
+  EXPECT_EQ(Answer("OK", "files-18-damaged"), App.Application.Lexicon["MainMenu_ErrorDialog_Body"].toStdString());
+  EXPECT_NE(Files.Popup<FileManagerVM>(), nullptr);
+  EXPECT_EQ(Sessions().CurrentSession(), nullptr);
 }
 
 TEST_F(FilesWalk, ThePlaceholderReportsItsArea) {

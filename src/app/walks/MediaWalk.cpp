@@ -17,6 +17,21 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// The window position of the first link in the texts of an item.
+std::optional<QPointF> LinkPosition(QQuickItem const& item) {
+  for (QQuickItem* const text : item.findChildren<QQuickItem*>()) {
+    if (!text->inherits("QQuickText")) continue;
+    for (int y = 0; y < text->height(); y += 8) {
+      for (int x = 0; x < text->width(); x += 8) {
+        QString link;
+        QMetaObject::invokeMethod(text, "linkAt", Q_RETURN_ARG(QString, link), Q_ARG(qreal, x), Q_ARG(qreal, y));
+        if (!link.isEmpty()) return text->mapToScene(QPointF(x + 2, y + 2));
+      }
+    }
+  }
+  return std::nullopt;
+}
+
 class MediaWalk : public testing::Test {
  protected:
   template <class T>
@@ -93,6 +108,34 @@ TEST_F(MediaWalk, ALabelAndAPhotoJoinAMeasurementAndTheLabelOpensIt) {
   EXPECT_FALSE(App.Host.IsCameraPlaying());
 }
 
+TEST_F(MediaWalk, ALabelWithSeveralMeasurementsListsThem) {
+  App.Window->resize(1920, 1080);
+  SessionManager& sessions = App.Application.Sessions;
+  for (auto const& [name, label] : {std::pair("Spring", "Fan 4"), {"Autumn", "Fan 4"}, {"Pump", "Pump 7"}}) {
+    sessions.StartSession(ProgramType::Values);
+    sessions.CurrentSession()->SetName(name);
+    sessions.LockAndSave(label);
+    sessions.DropSession();
+  }
+  // A cancelled scan leaves the menu usable.
+  App.Host.InFrontOfCamera = {PrintedLabel("Fan 4", 0, {0, 0})};
+  App.Tap("mainmenu/scan");
+  Popup<ScanQRVM>();
+  Close();
+  EXPECT_FALSE(App.Host.IsCameraPlaying());
+
+  App.Host.InFrontOfCamera = {PrintedLabel("Fan 4")};
+  App.Tap("mainmenu/scan");
+  EXPECT_THAT(Files.Names(), testing::UnorderedElementsAre("Spring.zip", "Autumn.zip"));
+  App.Picture("media-label-list");
+  App.Host.InFrontOfCamera = {PrintedLabel("Pump 7")};
+  Files.Press("scan");
+  App.Until([&] { return Popup<FileManagerVM>().List.FileItems.Count() == 1; }, "the other label");
+  Files.Tap("Pump");
+  Program();
+  EXPECT_EQ(sessions.CurrentSession()->Name(), "Pump");
+}
+
 TEST_F(MediaWalk, AThermalPictureShowsItsTemperatures) {
   QBuffer jpeg;
   PrintedLabel("hot").save(&jpeg, "JPEG");
@@ -130,6 +173,12 @@ TEST_F(MediaWalk, HelpOpensAtThePageThatIsShown) {
   EXPECT_EQ(manual.Chapters().value(manual.ChapterIndex()), "Values");
   EXPECT_EQ(manual.Sections.At(manual.SectionIndex())->Title(), "Choose units");
   App.Picture("media-manual-values");
+
+  // A link into another chapter replaces the text that was tapped.
+  QQuickItem const& section = App.Element("manual/section" + QString::number(manual.SectionIndex() + 1));
+  App.TapAt(LinkPosition(section).value());
+  EXPECT_EQ(manual.Sections.At(manual.SectionIndex())->Title(), "Steady values");
+  App.Picture("media-manual-followed");
 }
 
 TEST_F(MediaWalk, TheErrorIconOpensTheLog) {

@@ -74,6 +74,7 @@ QString EmailViewVM::Reason(EmailResult const& result) const {
                     SizeInMiB(result.TotalSize)) +
              (RuntimeDevice(m_Services.Host).IsOrvoPas() ? '\n' + texts["EmailDialog_Error_USB_attachment"] : "");
     default:
+      if (result.Error.startsWith("HTTP ")) return Format(texts["EmailDialog_Error_Refused"], result.Error);
       return result.Error.contains("failed recipients") ? texts["EmailDialog_Error_Failed_Recipients"] : result.Error;
   }
 }

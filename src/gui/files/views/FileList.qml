@@ -11,6 +11,17 @@ Card {
     property string emptyText
     // Without the rows' buttons.
     property bool compact: false
+    readonly property bool isLoading: vm.IsLoading
+    property real scrolled: 0
+
+    // A refresh replaces all rows; the list stays where the user has scrolled it.
+    onIsLoadingChanged: {
+        rows.forceLayout();
+        if (isLoading)
+            scrolled = rows.contentY - rows.originY;
+        else
+            rows.contentY = rows.originY + Math.max(0, Math.min(scrolled, rows.contentHeight - rows.height));
+    }
 
     ListView {
         id: rows
