@@ -34,7 +34,7 @@ void PulvoReportViewModel::DeclareTags(ReportTags& tags) {
   DeclareMachine(tags, "m1", m_DataModel.IsLeft());
   DeclareMachine(tags, "m2", !m_DataModel.IsLeft());
   DeclareUnits(tags);
-  tags.Value("distance", MediumLength, [this] { return m_DataModel.DistanceF1F2(); });
+  tags.Value("distance", MediumLength, [this] { return UnlessZero(m_DataModel.DistanceF1F2()); });
   tags.Value("RPM", {Quantity::Number, Classification::Default}, [this] { return UnlessZero(m_DataModel.RPM()); });
   tags.Value("Tolerance", InDegrees, [this] { return m_DataModel.ToleranceAngle(); });
   tags.Value("DetectorSerial", [this] {

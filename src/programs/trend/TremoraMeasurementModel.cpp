@@ -19,6 +19,8 @@ OffsetAnglePosition PositionOf(std::optional<DataPoint> const& point) {
   return OffsetAnglePosition::OfReadings({.Stationary = spot(point->Samples[1]), .Movable = spot(point->Samples[0])});
 }
 
+bool IsConnected(IDevice const* device) { return device && device->State() == DetectorState::Connected; }
+
 double FixtureOffsetOf(DataSample const& sample) {
   auto const* const stored = sample.Detector.StaticProperties.Get(Property::PsdFixtureOffset);
   auto const* const offset = stored ? std::get_if<double>(&stored->Value()) : nullptr;
@@ -48,11 +50,8 @@ void TremoraMeasurementModel::Activate() {
     if (m_DataModel.XAxisMax() == 1) m_FirstPosition = PositionOf(Record(0));
     GraphDataAdded(GraphPoint(m_DataModel.XAxisMax() - 1));
   }));
-  m_Events.push_back(DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) {
-    m_WasObstructed = IsLaserObstructed();
-    DetectorsChanged();
-  }));
-  m_Events.push_back(DeviceManager.DeviceStateChanged.Subscribe([this](IDevice&) { CheckObstacles(); }));
+  m_Events.push_back(DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { OnDetectorsChanged(); }));
+  m_Events.push_back(DeviceManager.DeviceStateChanged.Subscribe([this](IDevice&) { OnDetectorsChanged(); }));
   m_Events.push_back(DeviceManager.DeviceUpdated.Subscribe([this](IDevice& device) { OnDeviceUpdated(device); }));
   m_WasObstructed = IsLaserObstructed();
 }
@@ -61,11 +60,14 @@ PsdDetectorModel* TremoraMeasurementModel::DetectorIn(std::size_t slot) const {
   return slot < Slots().size() ? dynamic_cast<PsdDetectorModel*>(Slots()[slot]->Selected()) : nullptr;
 }
 
+bool TremoraMeasurementModel::DetectorsAreConnected() const { return IsConnected(S()) && IsConnected(M()); }
+
+// A detector that has lost its connection reports that before it clears its values.
 bool TremoraMeasurementModel::DetectorsHaveGoodValues() const {
   auto const isHit = [](PsdDetectorModel const* detector) {
-    return !std::isnan(detector->DataView.Psd0X()) && !std::isnan(detector->DataView.Psd0Y());
+    return IsConnected(detector) && !std::isnan(detector->DataView.Psd0X()) && !std::isnan(detector->DataView.Psd0Y());
   };
-  return S() && isHit(S()) && (!M() || isHit(M()));
+  return isHit(S()) && (!M() || isHit(M()));
 }
 
 TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
@@ -76,18 +78,20 @@ TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
   if (!AllDistancesEntered()) return EnterDistances;
   if (m_DataModel.AutoRecord()) return MeasurementRunning;
   if (m_DataModel.XAxisMax() > 0) return MeasurementStopped;
+  if (!DetectorsAreConnected()) return ConnectDetectors;
   return DetectorsHaveGoodValues() ? StartMeasurement : Obstacles;
 }
 
 void TremoraMeasurementModel::OnDeviceUpdated(IDevice const& device) {
   if (!S() || !M() || (&device != S() && &device != M())) return;
-  CheckObstacles();
+  if (IsLaserObstructed() != m_WasObstructed) OnDetectorsChanged();
   auto const& zero = m_DataModel.XAxisMax() > 0 ? m_FirstPosition : Origin;
   LiveOffsetAngleValuesChanged(Evaluate(GetValues(m_DataModel.Detectors()), zero));
 }
 
-void TremoraMeasurementModel::CheckObstacles() {
-  if (std::exchange(m_WasObstructed, IsLaserObstructed()) != IsLaserObstructed()) DetectorsChanged();
+void TremoraMeasurementModel::OnDetectorsChanged() {
+  m_WasObstructed = IsLaserObstructed();
+  DetectorsChanged();
 }
 
 void TremoraMeasurementModel::StartAutoRecord() {
@@ -110,7 +114,7 @@ void TremoraMeasurementModel::TakeValue() {
 // The fixture offset is that of the recorded detectors, so a result does not depend on what is connected later.
 OffsetAngleOperations TremoraMeasurementModel::Evaluate(std::optional<DataPoint> const& point,
                                                         OffsetAnglePosition const& zero) const {
-  if (!HasPair(point)) return OffsetAngleOperations(NAN);
+  if (!HasPair(point) || m_DataModel.SM() <= 0) return OffsetAngleOperations(NAN);
   OffsetAngle solver({.DistanceSM = m_DataModel.SM(), .DistanceSC = m_DataModel.SC(), .DistanceAB = 0});
   solver.PsdFixtureOffset = (FixtureOffsetOf(point->Samples[0]) + FixtureOffsetOf(point->Samples[1])) / 2;
   solver.SetPosition_Ychannel(PositionOf(point) - zero);

@@ -37,14 +37,16 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   PsdDetectorModel* M() const { return DetectorIn(0); }
   PsdDetectorModel* S() const { return DetectorIn(1); }
 
-  bool AllDistancesEntered() const { return !std::isnan(m_DataModel.SM()) && !std::isnan(m_DataModel.SC()); }
+  // An S-M of 0 counts as not entered: the angle is divided by it.
+  bool AllDistancesEntered() const { return m_DataModel.SM() > 0 && !std::isnan(m_DataModel.SC()); }
   bool CanStartTakeValues() const { return DeviceManager.AllSlotsAssigned(); }
   bool HasExistingMeasurement() const { return m_DataModel.XAxisMax() > 1; }
+  bool DetectorsAreConnected() const;
   bool DetectorsHaveGoodValues() const;
   bool IsLaserObstructed() const { return CanStartTakeValues() && !DetectorsHaveGoodValues(); }
   TremoraMeasurementState MeasurementState() const;
   bool SMHasFocus = false, SCHasFocus = false;
-  // A slot was filled or emptied, or the beam was lost or found.
+  // A slot was filled or emptied, or a connection or the beam was lost or found.
   Event<> DetectorsChanged;
 
   // Call it in every frame. Takes a record when one is due, at most one; a late frame does not shift the schedule.
@@ -67,7 +69,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
  private:
   PsdDetectorModel* DetectorIn(std::size_t slot) const;
   void OnDeviceUpdated(IDevice const& device);
-  void CheckObstacles();
+  void OnDetectorsChanged();
   OffsetAngleOperations Evaluate(std::optional<DataPoint> const& point, OffsetAnglePosition const& zero) const;
   std::optional<DataPoint> Record(int index) const { return m_DataModel.PointsCollection().GetPoint(index); }
 

@@ -2,7 +2,7 @@
 
 #include <QtMath>
 
-#include "app/walks/FileSteps.h"
+#include "app/walks/HelpSteps.h"
 #include "app/walks/ReportSteps.h"
 #include "programs/belt/PulvoProgram.h"
 #include "programs/belt/pages/PreparePageVM.h"
@@ -31,6 +31,14 @@ class BeltWalk : public testing::Test {
   void Type(QString const& number, QString const& button) {
     for (QChar const key : number) App.TapText(key);
     App.TapText(button);
+  }
+  void PressReturn() {
+    App.Window->grabWindow();  // the key presses the button where it is laid out
+    for (auto const type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+      QKeyEvent key(type, Qt::Key_Return, Qt::NoModifier);
+      QCoreApplication::sendEvent(App.Window, &key);
+    }
+    App.Run(0.1);
   }
   // On the measurement page.
   void Read(ModelSheave const& sheave) {
@@ -86,8 +94,11 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   EXPECT_EQ(Program().PrepareVM->Message(), "Enter the face width of sheave S too");
   App.Picture("belt-6-prepared");
   App.Tap("prepare/s");
-  Type("9", "Next");
-  Type("315", "Done");
+  App.TapText("9");
+  PressReturn();
+  Type("31", "5");
+  PressReturn();
+  EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::PrepareIdle);
   EXPECT_EQ(Program().PrepareVM->Message(), "");
 
   // The rim of S is 1 mm thicker, so the grooves of M stand out by 1 mm more than its face.
@@ -115,6 +126,10 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   App.Element("prepare/m");
   App.Picture("belt-10-reopened");
   EXPECT_TRUE(Program().DataModel.IsLocked());
+  App.Tap("prepare/m");
+  App.TapText("Angle tolerance");
+  App.Picture("belt-11-finished-menu");
+  App.TapText("Done");
   Report.Open();
   QString const pdf = Report.SavePdf(true);
   KeepReport(pdf, "Pulvo-PulvoReport_Full-default");
@@ -157,21 +172,25 @@ class BeltDemoWalk : public BeltWalk {
   BeltDemoWalk() : BeltWalk(false) {}
 };
 
-TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlace) {
+TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
+  App.Window->resize(1920, 1080);
   App.Tap("mainmenu/pulvo");
   ChooseUnit(17181);
+  EXPECT_EQ(HelpSection(App), "Belt alignment: Prepare");
   App.Picture("belt-1-empty");
   App.Application.Simulation.Hold = true;
   App.Tap("prepare/next");
   App.Until([&] { return Result().ArePSDValuesValid(); }, "a reading");
   EXPECT_GT(Result().VerticalAngle(), qDegreesToRadians(0.3));
   App.Picture("belt-demo");
+  EXPECT_EQ(HelpSection(App), "Belt alignment: Measure");
   App.Application.Simulation.Hold = false;
   App.FrameTime.Advance(30);
   App.Until([&] { return std::abs(Result().Offset()) < 0.1; }, "the moves");
   EXPECT_LT(std::hypot(Result().VerticalAngle(), Result().HorizontalAngle()), qDegreesToRadians(0.1));
   Report.Open();
   App.Picture("belt-demo-report");
+  EXPECT_EQ(HelpSection(App), "Belt alignment: Report");
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "app/walks/FileSteps.h"
+#include "app/walks/HelpSteps.h"
 #include "app/walks/ReportSteps.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "programs/trend/TremoraProgram.h"
@@ -24,7 +24,6 @@ class TrendWalk : public testing::Test {
     App->Tap("mainmenu/tremora");
   }
   void Type(QString const& number, QString const& button) {
-    App->RunReally(std::chrono::milliseconds(300));
     for (QChar const key : number) App->TapText(key);
     App->TapText(button);
   }
@@ -145,6 +144,7 @@ TEST_F(TrendWalk, AKillKeepsTheRecordsAndGoingHomeAsks) {
 
   Program().HomeCommand()->Execute();
   App->TapText("No");
+  EXPECT_EQ(HelpSection(*App), "Trend: Record");
   EXPECT_TRUE(Data().AutoRecord());
   Program().HomeCommand()->Execute();
   App->TapText("Yes");
@@ -168,10 +168,14 @@ TEST_F(TrendWalk, AKillKeepsTheRecordsAndGoingHomeAsks) {
   App->Tap("trend/toggle");
   App->TapText("Yes");
   EXPECT_EQ(App->Element("trend/markers").property("startMarkerPosition"), 0.0);
+  SetHit(false);
+  App->Picture("trend-stopped-without-beam");
 }
 
-TEST_F(TrendWalk, ANewcomerWithTheDemoDevices) {
+TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   Launch(Folder, false);
+  App->Window->resize(1920, 1080);
+  App->Application.Settings.SetCurrentTemperatureSystem(TemperatureSystem::Fahrenheit);
   App->Element("root/input/S-M");
   App->Picture("trend-prepare-empty");
   App->Tap("root/input/S-M");
@@ -182,15 +186,17 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevices) {
   App->Application.Dialogs.Popups.CloseAll();
   App->Tap("trend/temperature");
   App->Tap("temperature/start");
-  Type("21", "Next");
+  Type("68", "Next");
   App->Picture("trend-temperature");
-  Type("64", "Save");
-  EXPECT_EQ(std::pair(Data().StartTemperature(), Data().StopTemperature()), std::pair(21.0, 64.0));
+  Type("149", "Save");
+  EXPECT_NEAR(Data().StartTemperature(), 20, 1e-9);
+  EXPECT_NEAR(Data().StopTemperature(), 65, 1e-9);
   App->Tap("trend/condition");
   App->TapText("Not specified");
   App->Picture("trend-condition");
   App->TapText("Save");
   App->Picture("trend-prepare");
+  EXPECT_EQ(HelpSection(*App), "Trend: Prepare");
 
   App->Tap("trend/next");
   App->Until([&] { return Page().CanTakeValue(); }, "the readings");
@@ -204,6 +210,23 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevices) {
   App->Tap("trend/report");
   ReportSteps(*App).WaitForReport();
   App->Picture("trend-report");
+  EXPECT_EQ(HelpSection(*App), "Trend: Report");
+
+  // A template keeps the setup, but not the records.
+  App->TapText("Menu");
+  App->TapText("Save as template");
+  App->Tap("root/name");
+  ReportSteps(*App).Type(App->Element("root/name"), "Warm-up");
+  App->Tap("root/save");
+  EXPECT_GT(Data().XAxisMax(), 30);
+  Program().HomeCommand()->Execute();
+  App->Element("mainmenu/tremora");
+  FileSteps const files(*App);
+  files.Open();
+  files.Tap("Warm-up");
+  App->TapText("Open the chosen one");
+  App->Element("root/input/S-M");
+  EXPECT_EQ(std::pair(Data().SM(), Data().XAxisMax()), std::pair(300.0, 0));
 }
 
 }  // namespace

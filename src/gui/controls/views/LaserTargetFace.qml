@@ -47,7 +47,9 @@ PsdGrid {
     }
     PlainText {
         anchors { fill: parent; margins: 14 }
-        text: root.isHit ? "" : qsTrId(root.vm.Notice)
+        text: root.isHit ? ""
+            : root.vm.Notice === "LaserTarget_Choose" && !root.vm.CanOpenDetectorList ? qsTrId("LiveDevice_NoDevice")
+            : qsTrId(root.vm.Notice)
         color: Theme.card
         font.pixelSize: Theme.labelText
         wrapMode: Text.Wrap

@@ -102,7 +102,7 @@ void PreparePageVM::Update() {
   bool const lacksM = std::isnan(model.SheaveWidthM()), lacksS = std::isnan(model.SheaveWidthS());
   char const* const key =
       lacksM ? "Pulvo_PreparePage_SheaveWidth_M_Missing" : "Pulvo_PreparePage_SheaveWidth_S_Missing";
-  SetMessage(lacksM == lacksS ? QString() : m_Services.Lexicon[key]);
+  SetMessage(lacksM == lacksS || model.IsLocked() ? QString() : m_Services.Lexicon[key]);
 }
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -68,7 +68,11 @@ void MeasurementPageVM::Update() {
   SetMeasurementWasStarted(AutoRecord() || m_DataModel.XAxisMax() > 0);
   SetCanChangeInterval(isEnabled && !AutoRecord());
   SetIntervalBarsEnabled(CanChangeInterval() && MeasurementWasStarted());
-  SetShowBeamWarning(isEnabled && MeasurementWasStarted() && m_Model.IsLaserObstructed());
+  char const* const warning =
+      m_Model.DetectorsAreConnected() ? "Tremora_MeasurementPage_BeamLost" : "Tremora_MeasurementPage_ConnectionLost";
+  SetWarning(isEnabled && MeasurementWasStarted() && m_Model.IsLaserObstructed() ? m_Services.Lexicon[warning]
+                                                                                 : QString());
+  if (!MeasurementWasStarted() && !m_Model.DetectorsAreConnected()) ShowValues(OffsetAngleOperations(NAN));
   SetCurrentIntervalIndex(static_cast<int>(IntervalSeconds.indexOf(m_DataModel.WantedInterval())));
   char const* const key = isEnabled ? MessageKey() : nullptr;
   SetMessage(key ? m_Services.Lexicon[key] : QString());

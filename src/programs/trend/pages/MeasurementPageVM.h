@@ -31,8 +31,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(bool, MeasurementWasStarted)
   NOTIFIED_READONLY(bool, CanChangeInterval)
   NOTIFIED_READONLY(bool, IntervalBarsEnabled)
-  // While the message strip is about something else.
-  NOTIFIED_READONLY(bool, ShowBeamWarning)
+  // A connection or the beam is missing, while the message strip is about the recording.
+  NOTIFIED_READONLY(QString, Warning)
   // Where the markers are now, from 0 to 1.
   NOTIFIED_READONLY(double, GraphStartMarkerPositionRatio, 0)
   NOTIFIED_READONLY(double, GraphEndMarkerPositionRatio, 1)
@@ -46,6 +46,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
   void OnEnter() override;
   void OnExit() override;
+  bool UseUpperCase() const override { return true; }
 
   PlotVM* OffsetModel() { return &m_Graphs.OffsetModel; }
   PlotVM* AngleModel() { return &m_Graphs.AngleModel; }

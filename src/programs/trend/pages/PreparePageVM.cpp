@@ -82,7 +82,7 @@ void PreparePageVM::OnFocusChanged(QQuickItem const* element) {
 // The coupling is usually halfway between the detectors.
 void PreparePageVM::CalculateSC() {
   bool const isUnset = std::isnan(m_DataModel.SC()) || m_DataModel.SC() == 0;
-  if (isUnset && !std::isnan(m_DataModel.SM())) m_DataModel.SetSC(m_DataModel.SM() / 2);
+  if (isUnset && m_DataModel.SM() > 0) m_DataModel.SetSC(m_DataModel.SM() / 2);
 }
 
 void PreparePageVM::Update() {

@@ -79,7 +79,7 @@ TEST_F(TremoraProgramTest, EightHoursOfGrowthWithOnePeak) {
     Machine.H = {cold.H.Offset - 0.1 * growth(i), cold.H.Angle - 0.0003 * growth(i)};
     Read(i != 61);
     Step(i == 0 ? 0.01 : 60);
-    EXPECT_EQ(Page().ShowBeamWarning(), i == 61);
+    EXPECT_EQ(Page().Warning(), i == 61 ? "The laser beam is missing" : "");
   }
   Stop();
   ASSERT_EQ(Data().XAxisMax(), 480);
@@ -144,6 +144,43 @@ TEST_F(TremoraProgramTest, ANewRecordingNeedsTheBeamAndAsksFirst) {
   EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.2, 1e-6);
   EXPECT_NEAR(Highest(Program->Graphs.OffsetModel), 0.2, 1e-6);
   EXPECT_NEAR(Program->MeasurementModel.GetDeltaValuesForPSD(UnitType::S).second, 0.2, 1e-6);
+}
+
+TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
+  auto const link = [this](DetectorState state) {
+    List(70002, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, state);
+    List(70001, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, state);
+  };
+  GetReady();
+  link(DetectorState::Offline);
+  EXPECT_EQ(Page().Message(), "Connect the units S and M");
+  EXPECT_TRUE(std::isnan(Page().OffsetResultV()->RealValue()));
+  link(DetectorState::Connected);
+  Read();
+  Record(2);
+  link(DetectorState::Offline);
+  EXPECT_EQ(Page().Warning(), "A unit is not connected");
+  Step(1);
+  link(DetectorState::Connected);
+  Read();
+  Step(1);
+  EXPECT_EQ(Page().Warning(), "");
+  EXPECT_TRUE(std::isnan(Program->MeasurementModel.GraphPoint(2).VerticalOffset()));
+  EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
+}
+
+TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
+  GetReady();
+  Toggle();
+  Step(0.01);
+  Machine.V.Angle += 0.001;
+  Read();
+  Step(1);
+  Stop();
+  Data().SetSM(0);
+  EXPECT_FALSE(Page().CanTakeValue());
+  Program->Graphs.QuickLoadGraphs();
+  EXPECT_TRUE(std::isnan(Highest(Program->Graphs.AngleModel)));
 }
 
 TEST_F(TremoraProgramTest, FinishingStopsTheRecordingAndRefusesChanges) {

@@ -12,6 +12,7 @@ PageView {
 
     required property MeasurementPageVM vm
     readonly property bool isStopped: vm.MeasurementWasStarted && !vm.AutoRecord
+    readonly property bool isLosingValues: vm.AutoRecord && vm.Warning !== ""
 
     GM.path: "trend"
 
@@ -74,14 +75,14 @@ PageView {
                     spacing: Theme.step
 
                     Icon {
-                        visible: root.vm.ShowBeamWarning
+                        visible: root.isLosingValues
                         icon: "Icon.Warning"
                         color: Theme.outside
                     }
                     PlainText {
                         Layout.fillWidth: true
                         font.weight: Font.Medium
-                        text: root.vm.ShowBeamWarning ? qsTrId("Tremora_MeasurementPage_BeamLost")
+                        text: root.isLosingValues ? root.vm.Warning
                             : root.isStopped ? qsTrId("Tremora_MeasurementPage_BetweenMarkers")
                             : root.vm.AutoRecord ? qsTrId("Tremora_MeasurementPage_SinceStart")
                             : qsTrId("Tremora_MeasurementPage_Live")
@@ -135,6 +136,15 @@ PageView {
             text: qsTrId("Tremora_NewRecording")
             command: root.vm.ToggleTakingValues
             GM.path: "trend/restart"
+        },
+        // Why a new recording cannot start.
+        PlainText {
+            Layout.preferredWidth: 130
+            visible: root.isStopped
+            text: root.vm.Warning
+            color: Theme.soft
+            font.pixelSize: Theme.smallText
+            wrapMode: Text.Wrap
         }
     ]
     mainAction: [
