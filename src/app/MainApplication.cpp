@@ -22,6 +22,7 @@
 #include "programs/trend/TremoraProgram.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
+#include "system/firmware/DetectorUpdateDialogVM.h"
 
 namespace Kavrel::Orvo {
 
@@ -79,6 +80,8 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                     [this](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Messages, Units); }),
       DeviceSuperSystem(DeviceManager, Messages),
       m_ExDialogService(DeviceManager, Settings, Lexicon, std::bind_front(&MainApplication::WarnOfExDevice, this)),
+      m_DetectorUpdateService{Messages, [this] { return Storage.GetPath(Location::USB); },
+                              AssetsManager::Folder() + "/Ostrevo/SWDL", [this] { return Sessions.IsDeveloperMode(); }},
       m_Keys(host),
       m_NativeEvents(host),
       m_PowerManager(host, m_Keys, frames, Dialogs.Popups, Storage, Background),
@@ -108,6 +111,7 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   System.DeveloperSettings = DevSettings(Frame.Root, Cloud.Environment);
   System.OpenDeveloperPage = [this] { OpenDeveloperPage(); };
   bool const hasCamera = Camera.CameraPresent();
+  System.OpenDetectorUpdate = [this] { OpenDetectorUpdate(); };
   Programs.SetServices({Frames,
                         clock,
                         host,
@@ -182,6 +186,7 @@ void MainApplication::Shutdown() {
       Log::Exception(MODULE, exception);
     }
   };
+  if (m_DetectorUpdate) end([this] { m_DetectorUpdate->OnExit(); });
   end([this] { Sessions.EndSession(); });
   end([this] { Programs.Close(); });
   end([this] { DeviceSuperSystem.Destroy(); });
@@ -216,6 +221,17 @@ void MainApplication::OpenDeveloperPage() {
       std::make_unique<DeveloperVM>(Messages, DeviceManager, Simulation, TestSimulation ? &*TestSimulation : nullptr);
   // Delete on the next frame: the view must be destroyed first.
   Dialogs.Popups.Show(*m_DeveloperPage, [this] { Frames.Queue([this] { m_DeveloperPage.reset(); }); });
+}
+
+void MainApplication::OpenDetectorUpdate() {
+  if (m_DetectorUpdate) return;
+  m_DetectorUpdate = std::make_unique<DetectorUpdateDialogVM>(DeviceSuperSystem, m_DetectorUpdateService, Lexicon);
+  m_DetectorUpdate->OnEnter();
+  Dialogs.Popups.Show(*m_DetectorUpdate, [this] {
+    m_DetectorUpdate->OnExit();
+    // Delete on the next frame: the view must be destroyed first.
+    Frames.Queue([this] { m_DetectorUpdate.reset(); });
+  });
 }
 
 void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {

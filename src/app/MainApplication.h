@@ -31,10 +31,12 @@
 #include "reports/ReportFactory.h"
 #include "system/info/SoftwareUpdates.h"
 #include "system/settings/SettingsServices.h"
+#include "updates/firmware/DetectorUpdateService.h"
 
 namespace Kavrel::Orvo {
 
 class BTLEInterface;
+class DetectorUpdateDialogVM;
 class DeveloperVM;
 
 // The whole application except its window: every long-lived service, built in dependency order and passed by
@@ -114,6 +116,7 @@ class MainApplication {
   // Keys for developers: Page Up and Page Down change the language, F10 opens the page on which they try out devices.
   void OnKeyDown(int key);
   void OpenDeveloperPage();
+  void OpenDetectorUpdate();
 
   IndexingDemo m_IndexingDemo{Frames, Simulation, Frame.Root};
   BeltDemo m_BeltDemo{Frames, Simulation, Programs};
@@ -123,6 +126,8 @@ class MainApplication {
   StraightnessDemo m_StraightnessDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
+  DetectorUpdateService m_DetectorUpdateService;
+  std::unique_ptr<DetectorUpdateDialogVM> m_DetectorUpdate;  // while it is open
   KeyListener m_Keys;
   NativeEventListener m_NativeEvents;
   PowerManager m_PowerManager;

@@ -218,9 +218,7 @@ void Btle::HandleTimeout(int timerId) {
   auto* const timer = FindTimer(timerId);
   if (!timer) return;
   timer->reset();
-  if (IgnoreReadTimeout) {
-    *timer = AddTimer(ReadMessageTimeout);
-  } else if (timer == &m_BusyTimer) {
+  if (timer == &m_BusyTimer) {
     m_RetryCount = 0;
     if (m_OngoingOperation) SendToLink(m_OngoingOperation->Descriptor->GetMessage());
   } else if (!m_OngoingOperation) {
@@ -234,7 +232,7 @@ void Btle::HandleTimeout(int timerId) {
 }
 
 bool Btle::TryAgain() {
-  if (m_RetryCount == MaxTryCount && !Settings().KeepConnectionOnBtleTimeout()) {
+  if (m_RetryCount == MaxTryCount && !IgnoreReadTimeout && !Settings().KeepConnectionOnBtleTimeout()) {
     Log::Error(Module(), u"ReadMessage timeout: Retries: {0}/{1}. Abort!", m_RetryCount, MaxTryCount);
     Abort();
     return false;

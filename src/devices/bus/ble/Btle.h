@@ -14,7 +14,8 @@ namespace Kavrel::Orvo {
 // descriptor serves which property.
 class Btle : public Bus {
  public:
-  // While a device's firmware is replaced it may be silent for long: no time-out counts. Set by the main thread.
+  // While a device's firmware is replaced it may be silent for long: operations are repeated without limit, and the
+  // link is kept. Set by the main thread.
   static inline std::atomic<bool> IgnoreReadTimeout = false;
 
   explicit Btle(BusLink const& link, char const* module = "btle");

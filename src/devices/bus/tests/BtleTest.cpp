@@ -178,15 +178,19 @@ TEST_F(BtleTest, SomeOperationsFailAtOnceAndTheNextFollows) {
   EXPECT_TRUE(IsBatteryAsked());
 }
 
-TEST_F(BtleTest, TimeoutsWaitWhileFirmwareIsReplaced) {
+TEST_F(BtleTest, ASilentDeviceIsKeptWhileFirmwareIsReplaced) {
   Btle::IgnoreReadTimeout = true;
   Ask(1, {Property::BatteryPercentage});
   EXPECT_TRUE(IsBatteryAsked());
-  for (int i = 0; i < 20; ++i) Unit.Advance(1.01);
-  EXPECT_FALSE(Unit.ToLink());
+  for (int i = 0; i < 20; ++i) {
+    Unit.Advance(1.01);
+    EXPECT_TRUE(IsBatteryAsked());
+  }
+  EXPECT_FALSE(Unit.Published());
   Btle::IgnoreReadTimeout = false;
   Unit.Advance(1.01);
-  EXPECT_TRUE(IsBatteryAsked());
+  EXPECT_TRUE(Unit.Published<Error>());
+  EXPECT_TRUE(Unit.Published<ProtocolFailureEvt>());
 }
 
 TEST(GattRecordsTest, DecodeWhatUnitsSend) {

@@ -250,7 +250,7 @@ TEST(TarnBtleRadioTest, DamageCostsTimeOnly) {
   }
 }
 
-// Time-outs repeat nothing then, so the answer must not be lost by one.
+// A device that is writing its memory may pause in the middle of an answer.
 TEST_F(TarnBtleTest, AnAnswerInPiecesSurvivesATimeoutWhileFirmwareIsReplaced) {
   Talk();
   Btle::IgnoreReadTimeout = true;

@@ -1,0 +1,180 @@
+#include "system/firmware/DetectorUpdateDialogVM.h"
+
+#include "devices/bus/ble/Btle.h"
+#include "devices/services/devices/DeviceMarketInfo.h"
+#include "devices/services/devices/DeviceSuperSystem.h"
+#include "platform/CompositeFormat.h"
+#include "updates/firmware/DetectorUpdateFSM.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+DeviceSlot& ConfigureUpdateSlot(DeviceManager& manager) {
+  using enum DetectorTypes;
+  manager.Configure(
+      DevicePriority::None,
+      {{.Name = "Device",
+        .DetectorTypes = {OrvoBax_LM_M_18, OrvoCuv_LM_M_28, OrvoGar_M, OrvoFex_M, OrvoHol_M, OrvoBax_LM_S_18,
+                          OrvoCuv_LM_S_28, OrvoGar_S, OrvoFex_S, OrvoHol_S, OrvoNuv, OrvoNim, OrvoTel},
+        .Behaviour = CommonBehaviours::TurnOffLaser(),
+        .Filter = [](IDevice const& device) { return !device.IsDemo() && !device.IsTest(); }}});
+  return *manager.Slots().front();
+}
+
+}  // namespace
+
+DetectorUpdateDialogVM::DetectorUpdateDialogVM(DeviceSuperSystem& devices, DetectorUpdateService const& service,
+                                               Lexicon const& lexicon)
+    : m_Lexicon(lexicon),
+      m_DeviceManager(devices.DeviceManager),
+      m_Slot(ConfigureUpdateSlot(m_DeviceManager)),
+      m_DeviceList(m_DeviceManager, m_Slot, lexicon),
+      m_Updater(service.GetDetectorUpdater()) {
+  devices.StopMeasuring();
+}
+
+DetectorUpdateDialogVM::~DetectorUpdateDialogVM() = default;
+
+void DetectorUpdateDialogVM::OnEnter() {
+  Btle::IgnoreReadTimeout = true;
+  m_DeviceManager.StartListing();
+  m_DeviceManager.SetAutoAssign(false);
+  m_DeviceList.OnEnter();
+  OnReady();
+  WhileShown(m_Updater->UpdateFeedback, [this](DetectorUpdateFeedback feedback) { OnFeedback(feedback); });
+  WhileShown(m_Updater->UpdateProgress, [this](double percent) { SetProgressPercentage(percent); });
+  WhileShown(m_Slot.DeviceSelected, [this](DeviceSlot&, IDevice* device) { OnDeviceSelected(device); });
+}
+
+void DetectorUpdateDialogVM::OnExit() {
+  if (!m_Updater) return;
+  ViewModelBase::OnExit();
+  m_Updater.reset();
+  m_DeviceList.OnExit();
+  m_DeviceManager.SetAutoAssign(true);
+  m_DeviceManager.StopListing();
+  Btle::IgnoreReadTimeout = false;
+}
+
+void DetectorUpdateDialogVM::PerformUpdate() {
+  if (m_Updater) m_Updater->PerformUpdate();
+}
+
+void DetectorUpdateDialogVM::CancelUpdate() {
+  if (!m_Updater) return;
+  m_Slot.ClearSelected();
+  m_Updater->Cancel();
+}
+
+void DetectorUpdateDialogVM::ResumeUpdate() {
+  if (m_Updater) m_Updater->Resume();
+}
+
+void DetectorUpdateDialogVM::OnDeviceSelected(IDevice const* device) {
+  if (device && m_Updater->Ready()) return m_Updater->StartUpdate(device->SerialNumber());
+  if (device) m_Enqueued = device->SerialNumber();
+  m_Updater->Cancel();
+}
+
+void DetectorUpdateDialogVM::OnReady() {
+  SetDetectorInfoText(Text("SelectDetector"));
+  SetSerialInfoText({});
+  SetFileInfoText({});
+  SetFileSourceText({});
+  SetWarningText({});
+  SetProgressInfoText({});
+  SetEnableDetectorList(true);
+  SetUpdateAvailable(false);
+  SetCanResume(false);
+  SetCanCancel(false);
+  SetShowProgress(false);
+  SetUpdateDone(false);
+  SetHasProblem(false);
+  SetProgressPercentage(0);
+  if (auto const serial = std::exchange(m_Enqueued, std::nullopt))
+    m_Updater->StartUpdate(*serial);
+  else
+    m_Slot.ClearSelected();
+}
+
+void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
+  using Feedback = DetectorUpdateFeedback;
+  switch (feedback) {
+    case Feedback::Init:
+      return OnReady();
+    case Feedback::Connecting:
+      SetDetectorInfoText(Text("Connecting"));
+      SetSerialInfoText(Format(Text("SerialNumber"), m_Updater->Serial()));
+      SetEnableDetectorList(false);
+      SetCanCancel(true);
+      break;
+    case Feedback::SerialRejected:
+      break;
+    case Feedback::Connected:
+      if (IDevice const* const device = m_Slot.Selected()) {
+        SetDetectorInfoText(Format(Text("FirmwareVersion"), DeviceMarketInfo::GetDeviceProductName(*device, m_Lexicon),
+                                   m_Updater->FWVersion()));
+      }
+      SetCanCancel(false);
+      break;
+    case Feedback::CannotUpdate:
+    case Feedback::NoUpdateAvailable:
+      SetFileInfoText(Text(feedback == Feedback::CannotUpdate ? "CannotUpdate" : "NoUpdateAvailable"));
+      if (m_Updater->Firmware().HasInvalidFile) SetWarningText(Text("InvalidFile"));
+      SetEnableDetectorList(true);
+      break;
+    case Feedback::UpdateAvailable:
+      return ShowFile();
+    case Feedback::UserConfirmUpdate:
+      SetUpdateAvailable(true);
+      SetCanCancel(true);
+      break;
+    case Feedback::SendingHalted:
+    case Feedback::VerifyingFailed:
+      ShowStage("CommunicationProblem", true);
+      SetCanResume(true);
+      break;
+    case Feedback::SendingFW:
+      SetUpdateAvailable(false);
+      SetShowProgress(true);
+      return ShowStage("SendingFirmware");
+    case Feedback::VerifyingFW:
+      return ShowStage("VerifyingFirmware");
+    case Feedback::ActivatingFW:
+      return ShowStage("ActivatingFirmware");
+    case Feedback::UpdateDone:
+      SetProgressInfoText(Format(Text("UpdateDone"), m_Updater->NewFWVersion()));
+      SetCanCancel(false);
+      SetUpdateDone(true);
+      break;
+    case Feedback::NoConnectResponse:
+      return ShowStage("NoConnectResponse", true);
+    case Feedback::StoreError:
+      return ShowStage("StoreError", true);
+    case Feedback::ActivateError:
+      return ShowStage("ActivateError", true);
+  }
+}
+
+// Firmware files have no signature, so the user confirms what is installed and where it comes from.
+void DetectorUpdateDialogVM::ShowFile() {
+  FoundFirmware const& firmware = m_Updater->Firmware();
+  SetFileInfoText(Format(Text("AvailableFirmware"), m_Updater->NewFWVersion()));
+  SetFileSourceText(Format(Text(firmware.IsFromUsb ? "FromUsb" : "FromPackage"), m_Updater->FWId()));
+  if (!m_Updater->IsNewer())
+    SetWarningText(Text("NotNewer"));
+  else if (firmware.HasInvalidFile)
+    SetWarningText(Text("InvalidFile"));
+}
+
+void DetectorUpdateDialogVM::ShowStage(char const* name, bool isProblem) {
+  SetProgressInfoText(Text(name));
+  SetHasProblem(isProblem);
+  SetCanResume(false);
+}
+
+QString DetectorUpdateDialogVM::Text(char const* name) const {
+  return m_Lexicon[QString("Settings_DetectorUpdate_") + name];
+}
+
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,113 @@
+#include "foundation/Log.h"
+#include "updates/firmware/DetectorUpdateFSM.h"
+
+namespace Kavrel::Orvo {
+
+Routine DetectorUpdateFSM::ConnectLoop() {
+  for (int attempt = 1; attempt <= ConnectAttempts; ++attempt) {
+    Log::Debug(MODULE, u"Connect attempt {0}", attempt);
+    m_Swdl.Connect(m_Serial);
+    co_await Seconds(1);
+    if (m_Swdl.Connected()) break;
+  }
+}
+
+// Aborts a procedure that takes too long; its result is then false.
+Routine DetectorUpdateFSM::AwaitProcedure() {
+  for (int waited = 0; m_Swdl.IsActive() && waited < AnswerTime; ++waited) co_await Seconds(1);
+  m_Swdl.Abort();
+}
+
+// Ends when the procedure has ended or stalled.
+Routine DetectorUpdateFSM::WatchTransfer(int firstPercent) {
+  qint64 const total = m_Firmware.File->FwLength;
+  qint64 last = -1;
+  for (int unchanged = 0; m_Swdl.IsActive();) {
+    if (m_Swdl.Length() != last) {
+      last = m_Swdl.Length();
+      unchanged = 0;
+    } else if (unchanged++ > ComTimeoutTime) {
+      break;
+    }
+    // The last sector of an image may be padded.
+    UpdateProgress(static_cast<double>(std::min<qint64>(firstPercent + 50 * std::min(last, total) / total, 100)));
+    co_await Seconds(1);
+  }
+}
+
+Routine DetectorUpdateFSM::GetDetectorFwInfo() {
+  Log::Debug(MODULE, u"Accessing detector {0}", m_Serial);
+  co_await ConnectLoop();
+  m_Swdl.GetDetectorInfo();
+  co_await AwaitProcedure();
+  if (m_Swdl.Result())
+    m_Machine.Fire(Trigger::Connected);
+  else
+    UpdateFeedback(Feedback::NoConnectResponse);
+}
+
+Routine DetectorUpdateFSM::StoreDetectorFw() {
+  LogUpdate("Attempting to update");
+  UpdateProgress(0);
+  co_await ConnectLoop();
+  if (!m_Swdl.Connected()) co_return m_Machine.Fire(Trigger::ProcedurePassive);
+  // A late answer may have let a halted store run to its end; its result then holds.
+  if (std::exchange(m_Store.IsStarted, true))
+    m_Swdl.Resume();
+  else
+    m_Swdl.Store(*m_Firmware.File, m_ChunkSize);
+  co_await WatchTransfer(1);
+  Log::Debug(MODULE, u"Store done! Result={0}", m_Swdl.Result());
+  if (m_Swdl.Result())
+    m_Machine.Fire(Trigger::FwSent);
+  else if (m_Swdl.IsActive())
+    m_Machine.Fire(Trigger::ProcedurePassive);
+  else
+    UpdateFeedback(Feedback::StoreError);
+}
+
+Routine DetectorUpdateFSM::VerifyDetectorFw() {
+  UpdateProgress(50);
+  co_await ConnectLoop();
+  if (!m_Swdl.Connected()) co_return m_Machine.Fire(Trigger::ProcedurePassive);
+  if (std::exchange(m_Verify.IsStarted, true))
+    m_Swdl.Resume();
+  else
+    m_Swdl.Verify(*m_Firmware.File, m_ChunkSize);
+  co_await WatchTransfer(51);
+  Log::Debug(MODULE, u"Verify done! Result={0}", m_Swdl.Result());
+  UpdateProgress(100);
+  if (m_Swdl.Result())
+    m_Machine.Fire(Trigger::FwVerified);
+  else if (m_Swdl.IsActive())
+    m_Machine.Fire(Trigger::ProcedurePassive);
+  else
+    UpdateFeedback(Feedback::VerifyingFailed);
+}
+
+Routine DetectorUpdateFSM::ActivateDetectorFw() {
+  m_Swdl.Activate();
+  co_await AwaitProcedure();
+  Log::Debug(MODULE, u"Activate done! Result={0}", m_Swdl.Result());
+  if (!m_Swdl.Result()) co_return UpdateFeedback(Feedback::ActivateError);
+
+  // The detector may still reject the image. Until its old link has ended, it is reported with the old version.
+  FrameLoop const& frames = m_Service.Messages.Frames();
+  for (double const end = frames.Time() + RestartTime; frames.Time() < end;) {
+    co_await ConnectLoop();
+    m_Swdl.GetDetectorInfo();
+    co_await AwaitProcedure();
+    if (m_Swdl.Result() && RunsNewFirmware()) co_return m_Machine.Fire(Trigger::FwActivated);
+  }
+  Log::Error(MODULE, u"{0} did not restart with firmware {1}", m_Serial, NewFWVersion());
+  UpdateFeedback(Feedback::ActivateError);
+}
+
+// A detector reports three numbers; a file may have more or fewer.
+bool DetectorUpdateFSM::RunsNewFirmware() const {
+  QVersionNumber const file = FileVersion();
+  return file.isNull() ||
+         m_Swdl.Info().FwVersion == QVersionNumber(file.majorVersion(), file.minorVersion(), file.microVersion());
+}
+
+}  // namespace Kavrel::Orvo
