@@ -32,6 +32,7 @@ class ServiceWalkTest : public testing::Test {
 };
 
 TEST_F(ServiceWalkTest, ShowsThePagesOfTheDisplayUnitAndLeaves) {
+  App.Window->resize(1024, 600);
   App.Picture("service-menu");
   App.Host.BatteryAnswer = BatteryCharge{64, true};
   for (QString const page : {"Platform", "BatteryCalibration", "OrvoRudSetup"}) {
@@ -48,7 +49,9 @@ TEST_F(ServiceWalkTest, ShowsThePagesOfTheDisplayUnitAndLeaves) {
 }
 
 TEST_F(ServiceWalkTest, GoesThroughTheWizardWithAProbe) {
+  App.Window->resize(1024, 600);
   App.Tap("service/DetectorCalibration");
+  App.Picture("service-wizard-empty");
   // The bus never lists this probe, so it stays as it is listed here.
   ListR list(0, 0);
   list.Resources = {{4711,
@@ -85,6 +88,7 @@ TEST_F(ServiceWalkTest, GoesThroughTheWizardWithAProbe) {
 }
 
 TEST_F(ServiceWalkTest, RunsDemoUnitsOnBothBenches) {
+  App.Window->resize(1920, 1080);
   App.Tap("service/TestBench");
   App.Tap("service/slot0");
   Choose("0", 999992);
@@ -94,6 +98,7 @@ TEST_F(ServiceWalkTest, RunsDemoUnitsOnBothBenches) {
   App.Until([&] { return rows.At(0)->Rate() > 0 && rows.At(3)->Rate() > 0 && std::isfinite(rows.At(3)->X()); },
             "values");
   App.Picture("service-bench");
+  App.Window->resize(1280, 800);
   App.TapText("Back");
 
   App.Tap("service/DeviceTestBench");

@@ -120,9 +120,12 @@ Routine LaserIndexMeasurementModel::WriteOffsets(SpiritLevelDirection direction,
     m_Offsets.Accept();
   } else {
     m_IsStoring = true;
-    m_Offsets.Store(laser);
-    co_await WaitForLaser();
-    if (!m_IsAcquiring) co_return;
+    // Y last: a failure sets its offsets to 0 again, which must not happen to an axis that has a new date.
+    for (int i = 0; i < 2; ++i) {
+      m_Offsets.Store(laser, i == 0 ? SpiritLevelDirection::X : SpiritLevelDirection::Y);
+      co_await WaitForLaser();
+      if (!m_IsAcquiring) co_return;
+    }
     m_Offsets.Complete(laser);
   }
   m_HasProposedOffsets = false;

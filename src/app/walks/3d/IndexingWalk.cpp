@@ -1,6 +1,8 @@
 #include "app/tests/AppWindow.h"
+#include "app/walks/FileSteps.h"
 #include "devices/services/functions/Node.h"
 #include "devices/services/functions/Psd.h"
+#include "gui/help/ManualVM.h"
 #include "programs/indexing/LaserIndexVM.h"
 #include "programs/values/ValuesProgram.h"
 
@@ -34,6 +36,15 @@ class IndexingWalkTest : public testing::Test {
     App.TapText("Close");
     App.Until([&] { return !Page().DeviceDisconnected(); }, "the detector");
   }
+  // Waits, as a technician does, until the laser shows that the demo has done the step.
+  void WaitForTilt(LaserIndexStep const& step) {
+    auto const tilt = [&] { return Page().MeasurementModel.Axis(step.Axis())->Tilt.Value(); };
+    QPointF const errors = step.IsVerification() ? QPointF() : IndexingDemo::TiltError;
+    double const error = step.Axis() == SpiritLevelDirection::X ? errors.x() : errors.y();
+    if (step.Kind == StepKind::Rotate180) App.Until([&] { return std::abs(tilt()) > 1e-3; }, "the turn");
+    if (step.Kind == StepKind::LevelAfterRotation) App.Until([&] { return std::abs(tilt()) < 2e-6; }, "the levelling");
+    if (step.Kind == StepKind::Adjust) App.Until([&] { return std::abs(tilt() - error) < 2e-6; }, "the adjustment");
+  }
   void ExpectValuesProgram() {
     App.Until([&] { return !Program().LaserIndexing.IsRunning() && Program().Logic.CanManualTakeValue(); },
               "the values program");
@@ -58,9 +69,9 @@ TEST_F(IndexingWalkTest, IndexesAndVerifiesTheDemoLaser) {
   for (LaserIndexStep const& step : LaserIndexSteps()) {
     App.Until([&] { return Page().Fsm.Current() == step.State; }, qPrintable(EnumName(step.State)));
     bool const isLast = step.Kind == StepKind::Done;
-    bool const isPictured = step.State <= LaserIndexFSMState::Level_Laser_Initial_Y || isLast;
-    if (step.Kind != StepKind::Calculation && (isPictured || step.NeedsDetector())) App.Run(2.1);
-    if (step.Kind == StepKind::Adjust) App.RunReally(std::chrono::milliseconds(500));
+    bool const isPictured = step.State <= LaserIndexFSMState::Change_Axis_To_Y || isLast;
+    if (isPictured) App.Run(step.Kind == StepKind::Calculation || step.NeedsDetector() ? 0.4 : 1.2);
+    WaitForTilt(step);
     if (isPictured) {
       QDir().mkpath("pictures");
       App.Window->grabWindow().save(QString("pictures/indexing-%1.png").arg(int(step.State), 2, 10, QChar('0')));
@@ -94,6 +105,15 @@ TEST_F(IndexingWalkTest, IsLeftEarlyAndEndsWithTheApplication) {
   App.Window->resize(1024, 600);
   for (int i = 0; i < 2; ++i) App.Tap("indexing/proceed");
   App.Picture("indexing-small");
+  App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  App.Window->resize(1920, 1080);
+  App.Picture("indexing-large-imperial");
+
+  App.Window->resize(1280, 800);
+  App.TapText("Help");
+  App.Until([&] { return FileSteps(App).Popup<ManualVM>() != nullptr; }, "the manual");
+  ManualVM const& manual = *FileSteps(App).Popup<ManualVM>();
+  EXPECT_EQ(manual.Sections.At(manual.SectionIndex())->Title(), "Index the laser's levels");
 }
 
 }  // namespace

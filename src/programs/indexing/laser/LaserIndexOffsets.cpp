@@ -35,9 +35,9 @@ void LaserIndexOffsets::Write(IDevice& laser, BothAxes const& offsets) {
   }
 }
 
-void LaserIndexOffsets::Store(IDevice& laser) {
+void LaserIndexOffsets::Store(IDevice& laser, SpiritLevelDirection direction) {
   m_Writes.Begin();
-  for (auto const direction : IndexedAxes) m_Writes.StoreCalibration(laser, direction);
+  m_Writes.StoreCalibration(laser, direction);
 }
 
 void LaserIndexOffsets::Complete(IDevice const& laser) {

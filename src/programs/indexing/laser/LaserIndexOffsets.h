@@ -26,8 +26,8 @@ class LaserIndexOffsets {
   // Writes new offsets for one axis. They count from Accept on; until then, Apply takes them back.
   void Propose(IDevice& laser, SpiritLevelDirection direction, AxisValues const& offsets);
   void Accept() { m_Accepted = m_Proposed; }
-  // Asks the laser to store both axes. Call Complete when it has done so.
-  void Store(IDevice& laser);
+  // Asks the laser to store one axis. Call Complete when it has stored both.
+  void Store(IDevice& laser, SpiritLevelDirection direction);
   void Complete(IDevice const& laser);
   // Ends an indexing that is not complete; the next Restore writes the old offsets back.
   void Abandon();

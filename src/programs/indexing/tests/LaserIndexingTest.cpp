@@ -50,7 +50,9 @@ class LaserIndexingTest : public ProgramFixture {
         auto const* const write = message->As<ControlWriteRequest>();
         if (!write || !IsLaserOn) continue;
         auto const answer = std::make_shared<ControlWriteResponse>(Proxy.AppId(), write->SequenceNumber);
-        Simulation.FailControl = write->Functions.front().FunctionIdentifier == Refused;
+        FunctionPropertyUpdate const& update = write->Functions.front();
+        Simulation.FailControl = update.FunctionIdentifier == Refused &&
+                                 (!RefusedProperty || update.Properties.front().PropertyId == *RefusedProperty);
         answer->Functions = Transmitter.WriteControl(write->Functions);
         Proxy.Receive(answer);
       }
@@ -128,10 +130,11 @@ class LaserIndexingTest : public ProgramFixture {
     TopDialog()->Buttons.At(button)->Action->Execute();
     Pass(0.5);
   }
+  bool HasDate(SpiritLevelDirection direction) { return Axis(direction).Calibration.TimeStamp().date().year() > 1; }
   void ExpectLaser(std::array<double, 2> offsets, bool hasNewDate) {
     for (auto const direction : {X, Y}) {
       EXPECT_NEAR(Axis(direction).Tilt.IndexOffset(), offsets[int(direction)], 1e-7);
-      EXPECT_EQ(Axis(direction).Calibration.TimeStamp().date().year() > 1, hasNewDate);
+      EXPECT_EQ(HasDate(direction), hasNewDate);
     }
   }
   Node& LaserNode() { return *Slot(0).Selected()->Function<Node>(); }
@@ -144,6 +147,7 @@ class LaserIndexingTest : public ProgramFixture {
   double Slope = 0.002, DetectorHeight = 8, Disturbance = 0;
   bool IsLaserOn = true, IsHit = true, IsDetectorLaserOn = true;
   std::optional<DeviceFunction> Refused;
+  std::optional<std::uint8_t> RefusedProperty;  // empty: all properties of that function
   std::unique_ptr<LaserIndexing> Entry = std::make_unique<LaserIndexing>(Services);
 };
 
@@ -258,6 +262,24 @@ TEST_F(LaserIndexingTest, ADisturbedAcquisitionGoesBackOneStepAndSaysWhy) {
   GoTo(State::Index_Finished);
   Pass(0.3);
   ExpectLaser(Errors, true);
+}
+
+TEST_F(LaserIndexingTest, WhenOneAxisIsNotStoredEachAxisKeepsTheOffsetsOfItsDate) {
+  Refused = Operation::Id;
+  for (bool const storesX : {false, true}) {
+    SCOPED_TRACE(storesX);
+    RefusedProperty = storesX ? Operation::Property::YAxis : Operation::Property::XAxis;
+    GoTo(State::Calibration_Y);
+    Pass(6);
+    ASSERT_EQ(AlertTitle(), "Not calibrated");
+    Answer(0);
+    Leave();
+    EXPECT_NEAR(Axis(X).Tilt.IndexOffset(), storesX ? Errors[0] : OldOffsets[0], 1e-7);
+    EXPECT_EQ(HasDate(X), storesX);
+    EXPECT_NEAR(Axis(Y).Tilt.IndexOffset(), OldOffsets[1], 1e-7);
+    EXPECT_FALSE(HasDate(Y));
+    Start();
+  }
 }
 
 TEST_F(LaserIndexingTest, ALaserThatWasSwitchedOffContinuesAtItsStep) {

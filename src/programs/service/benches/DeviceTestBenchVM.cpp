@@ -1,6 +1,7 @@
 #include "programs/service/benches/DeviceTestBenchVM.h"
 
 #include "devices/services/devices/DeviceManager.h"
+#include "devices/services/devices/DeviceMarketInfo.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "programs/service/ServiceSlots.h"
@@ -24,7 +25,9 @@ void DeviceTestBenchVM::ShowPanels(IDevice* device) {
   Panels.Reset(device ? MakeFunctionPanels(*device, Services.Lexicon)
                       : std::vector<std::unique_ptr<FunctionPanelVM>>());
   for (auto const& panel : Panels) panel->OnEnter();
-  SetDeviceName(device ? device->UnitName() + ' ' + QString::number(device->SerialNumber()) : QString());
+  if (!device) return SetDeviceName({});
+  SetDeviceName(DeviceMarketInfo::GetDeviceProductName(*device, Services.Lexicon) + ' ' +
+                QString::number(device->SerialNumber()));
 }
 
 void DeviceTestBenchVM::SelectDevice() { ShowDeviceListsInWindow(Services.Dialogs.Popups, Services.DeviceManager); }

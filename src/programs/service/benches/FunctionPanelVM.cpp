@@ -17,7 +17,7 @@ namespace {
 
 // Values are shown as the device reports them, not in the user's units.
 QString Fixed(double value, int decimals = 3) {
-  return std::isnan(value) ? "---" : QString::number(value, 'f', decimals);
+  return std::isnan(value) ? "---" : QString::number(value, 'f', decimals).replace('-', u'\u2212');
 }
 QString YesNo(bool value) { return value ? "YES" : "NO"; }
 QString Stamp(QDateTime const& time) { return time.isValid() ? time.toString("yyMMdd HH:mm:ss") : "---"; }

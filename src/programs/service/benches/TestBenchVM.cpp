@@ -25,8 +25,7 @@ void ItemVM::OnExit() {
 
 void ItemVM::OnDeviceSelected() {
   m_Values.Reset();
-  m_Ticks.clear();
-  for (auto const set : {&ItemVM::SetX, &ItemVM::SetY, &ItemVM::SetPercentage, &ItemVM::SetRate}) (this->*set)(NoValue);
+  ClearValues();
   ShowState();
   auto* const detector = dynamic_cast<Detector*>(m_Slot.Selected());
   if (!detector) return;
@@ -36,15 +35,22 @@ void ItemVM::OnDeviceSelected() {
                                                   : detector->PropertiesUpdated.Subscribe(update);
 }
 
+void ItemVM::ClearValues() {
+  m_Ticks.clear();
+  for (auto const set : {&ItemVM::SetX, &ItemVM::SetY, &ItemVM::SetPercentage, &ItemVM::SetRate}) (this->*set)(NoValue);
+}
+
 void ItemVM::ShowState() {
   IDevice const* const device = m_Slot.Selected();
   QString const unassigned = m_Services.Lexicon["Service_Unassigned"];
   SetSerial(device ? QString::number(device->SerialNumber()) : unassigned);
   SetState(device ? m_Services.Lexicon["Service_State_" + EnumName(device->State())] : unassigned);
+  if (device && device->State() != DetectorState::Connected) ClearValues();
 }
 
 void ItemVM::OnValues(Detector const& detector) {
   constexpr std::size_t MaxTicks = 20;
+  if (detector.State() != DetectorState::Connected) return;
   m_Ticks.push_back(m_Services.Time.Seconds());
   if (m_Ticks.size() > MaxTicks) m_Ticks.pop_front();
   if (m_Ticks.size() > 2) SetRate(static_cast<double>(m_Ticks.size() - 1) / (m_Ticks.back() - m_Ticks.front()));

@@ -34,6 +34,7 @@ class ItemVM : public ViewModelBase {
 
  private:
   void OnDeviceSelected();
+  void ClearValues();
   void ShowState();
   void OnValues(Detector const& detector);
 

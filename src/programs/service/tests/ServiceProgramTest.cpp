@@ -232,6 +232,11 @@ TEST_F(ServiceProgramTest, TheTestBenchShowsValuesAndRatesAndFillsItsSlots) {
   EXPECT_EQ(row.Percentage(), 80);
   EXPECT_TRUE(std::isnan(row.X()));
 
+  List(4711, UnitType::M, detector.DeviceModel(), LaserType::PointDualAxis, DetectorState::Offline);
+  EXPECT_EQ(row.State(), "Offline");
+  EXPECT_TRUE(std::isnan(row.Rate()) && std::isnan(row.Y()));
+  List(4711, UnitType::M, detector.DeviceModel(), LaserType::PointDualAxis, DetectorState::Connected);
+
   Slot(3).ClearSelected();
   Measure(detector, 1, 2);
   EXPECT_EQ(row.Serial(), "Unassigned");

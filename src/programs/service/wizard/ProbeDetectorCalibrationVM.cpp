@@ -37,7 +37,7 @@ MessagePtr ProbeDetectorCalibrationVM::MakeOrder(QString const& property) {
 
 // The reading comes with the probe's next updates, not with the answer.
 void ProbeDetectorCalibrationVM::SendReadValue() {
-  m_Proxy.SendMessage(MakeOrder("p.Vibrometer.takevalue"));
+  m_Proxy.SendMessage(MakeOrder(Property::VibrometerTakeValue));
   SetControlStatus(m_Lexicon["Service_Probe_Measuring"]);
   SetIsWithinBand(false);
   SetCalibrationStatus({});
