@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "app/walks/StraightnessSteps.h"
+#include "devices/services/functions/Inclinometer.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -47,6 +48,13 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
   TakeAt(0, 0.2, -0.1);
   App->Picture("bore-2-begun");
   EXPECT_FALSE(Bore().ResultTableEnabled());
+  Devices().ShakeWarning = true;
+  App->Until([&] { return Bore().Message() == "Laser not steady"; }, "the warning");
+  App->Window->resize(1024, 600);
+  App->Picture("bore-2-shaken");
+  App->TapText("Laser");
+  App->Until([&] { return Bore().CanTakeValue(); }, "the acknowledged warning");
+  App->Window->resize(1280, 800);
   TakeAt(90, 0.2, -0.1);
   ExpectCentre(0.2, -0.1);
 
@@ -80,6 +88,19 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
 class StraightnessDemoWalk : public StraightnessSteps, public testing::WithParamInterface<bool> {
  protected:
   StraightnessDemoWalk() : StraightnessSteps(false) {}
+
+  // Until the detector reports where the demo has moved it, within its noise.
+  void WaitForDetector(double angle) {
+    App->Run(0.6);
+    App->Until(
+        [&] {
+          IDevice const& detector = *App->Application.DeviceManager.Slots()[1]->Selected();
+          return Page().CanTakeValue() &&
+                 std::abs(detector.Function<Psd>()->Y.Value().Raw - App->Application.Simulation.MPsdY) < 0.03 &&
+                 std::abs(std::remainder(detector.Function<Inclinometer>()->IncXY.Value() - angle, 360)) < 1;
+        },
+        "the demo detector");
+  }
 };
 
 TEST_P(StraightnessDemoWalk, ReachesAPlausibleReport) {
@@ -93,8 +114,7 @@ TEST_P(StraightnessDemoWalk, ReachesAPlausibleReport) {
   for (int point = 1; point <= 3; ++point) {
     TapRow(QString("straightness/row%1").arg(point));
     for (int reading = 0; reading < (isBore ? 3 : 1); ++reading) {
-      App->Run(0.6);
-      App->RunReally(std::chrono::milliseconds(300));
+      WaitForDetector(90 * reading);
       TakeValue();
     }
   }

@@ -203,6 +203,12 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   StartWithThreePoints();
   App->Until([&] { return Program().MeasurementLogic.MeasurementFSM.Selected(LaserSlotName)->IsConfigured(); },
              "the laser");
+  App->Window->resize(1920, 1080);
+  App->Tap("connect/live0");
+  App->TapText("Enlarge");
+  App->Picture("straightness-enlarged");
+  App->Tap("connect/live0");
+  App->Window->resize(1280, 800);
   App->Tap("connect/live1");
   App->TapText("Index the levels");
   App->Tap("indexing/exit");

@@ -90,6 +90,10 @@ void StraightnessProgram::ConfigureDevices() {
       {{LaserSlotName, lasers, withTests}, {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
 
   for (auto const& slot : Services.DeviceManager.Slots()) {
+    // The slots start with the devices of the previous program, but a begun measurement must go on with its own.
+    auto const stored = DataModel.PendingDevices.find(slot->Specification.Name);
+    if (DataModel.HasReadings() && stored != DataModel.PendingDevices.end() && !slot->Select(stored->second))
+      slot->ClearSelected();
     if (slot->Selected()) OnDeviceSelected(*slot);
     m_SlotEvents.push_back(
         slot->DeviceSelected.Subscribe([this](DeviceSlot& changed, IDevice*) { OnDeviceSelected(changed); }));
@@ -98,7 +102,7 @@ void StraightnessProgram::ConfigureDevices() {
 
 void StraightnessProgram::OnDeviceSelected(DeviceSlot const& slot) {
   MeasurementLogic.SetSelected(slot);
-  if (slot.Selected() && MeasurementLogic.HasData()) {
+  if (slot.Selected() && DataModel.HasReadings()) {
     DetectorZero::Restore(Services.Config, Services.Sessions.CurrentSession()->MeasurementId(), *slot.Selected());
   }
 }

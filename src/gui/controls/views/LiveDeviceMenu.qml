@@ -31,14 +31,15 @@ Card {
             text: qsTrId("LiveDevice_Zero")
             command: root.vm.ZeroDeviceCommand
         }
+        // Halving and resetting move the zero too, so a page that forbids a new zero offers neither.
         Entry {
-            visible: root.vm.CanHalve
+            visible: root.vm.CanHalve && root.vm.CanZero
             icon: "Icon.Halve"
             text: qsTrId("LiveDevice_Halve")
             command: root.vm.HalveDeviceCommand
         }
         Entry {
-            visible: root.vm.CanZero || root.vm.CanHalve
+            visible: root.vm.CanZero
             icon: "Icon.Reset"
             text: qsTrId("LiveDevice_Reset")
             command: root.vm.ResetDeviceCommand

@@ -19,11 +19,29 @@ void PointTableVM::OnExit() {
   Rows.Clear();
 }
 
+std::vector<StraightnessResultPoint> PointTableVM::Points() const {
+  StraightnessResult const& result = m_Context.Logic.CurrentData();
+  if (m_Listing == Listing::ResultOnly) return result.Points;
+  std::vector<StraightnessResultPoint> points;
+  for (StraightnessMeasurementPoint const& point : m_Context.DataModel.CurrentData()) {
+    auto const* const found = result.Find(point.Id);
+    points.push_back(found ? *found : StraightnessResultPoint{point.Distance, NAN, NAN, false, point.Id, point.Name});
+  }
+  SortByDistance(points);
+  return points;
+}
+
+int PointTableVM::PositionOf(QUuid const& id, int otherwise) const {
+  auto const row = std::ranges::find(Rows, id, [](auto const& one) { return one->Id; });
+  return row == Rows.end() ? otherwise : (*row)->Index - 1;
+}
+
 // The rows are updated in place: the view keeps its scroll position, and a name field its focus.
 void PointTableVM::UpdateTable() {
   std::vector<StraightnessResultPoint> const points = Points();
   int const count = static_cast<int>(points.size());
   bool const hasGrown = count > Rows.Count();
+  QUuid const active = ActiveRow() ? ActiveRow()->Id : QUuid();
   if (count < Rows.Count()) Rows.Clear();  // the view of a single removed row would outlive it
   while (Rows.Count() < count) Rows.Add(std::make_unique<ResultTableRow>(Rows.Count() + 1));
 
@@ -51,7 +69,8 @@ void PointTableVM::UpdateTable() {
     Q_EMIT row.Changed();
   }
   SetHasInvalidDistance(std::ranges::any_of(Rows, [](auto const& row) { return !row->CanSubmitDistance; }));
-  SetActiveRow(hasGrown ? 0 : ActiveIndex());
+  // A new distance may move the active point to another row.
+  SetActiveRow(hasGrown ? 0 : PositionOf(active, ActiveIndex()));
 }
 
 void PointTableVM::SetActiveRow(int position) {
@@ -63,8 +82,7 @@ void PointTableVM::MoveTo(int position, bool opensKeyboard) {
   if (!Rows.At(position)) return CloseAndSubmit();
   QUuid const id = Rows.At(position)->Id;
   SaveLastPoint();  // may sort the rows anew
-  auto const row = std::ranges::find(Rows, id, [](auto const& one) { return one->Id; });
-  SetActiveRow(row == Rows.end() ? position : (*row)->Index - 1);
+  SetActiveRow(PositionOf(id, position));
   SetOpenDistanceKeyboard(opensKeyboard && CanEditDistances());
   if (OpenDistanceKeyboard()) Q_EMIT editingStarted(ActiveRow()->Distance);
 }

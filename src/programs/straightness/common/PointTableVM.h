@@ -60,7 +60,11 @@ class PointTableVM : public ViewModelBase {
   COMMAND(CloseAndSubmitCommand, [this] { CloseAndSubmit(); })
 
  public:
-  explicit PointTableVM(StraightnessContext const& context) : m_Context(context) {}
+  // A reference mode may leave points out of its result. Where they are edited or measured, all must be listed.
+  enum class Listing { AllPoints, ResultOnly };
+
+  explicit PointTableVM(StraightnessContext const& context, Listing listing = Listing::AllPoints)
+      : m_Context(context), m_Listing(listing) {}
 
   void OnEnter() override;
   void OnExit() override;
@@ -79,16 +83,19 @@ class PointTableVM : public ViewModelBase {
   Q_SIGNAL void editingStarted(double distance);
 
  protected:
-  virtual std::vector<StraightnessResultPoint> Points() const = 0;
   virtual void SubmitDistance(QUuid const& id, double distance) = 0;
 
   StraightnessContext const& m_Context;
 
  private:
   ObjectListModelBase* GetRows() { return &Rows; }
+  std::vector<StraightnessResultPoint> Points() const;
+  int PositionOf(QUuid const& id, int otherwise) const;
   void UpdateTable();
   void MoveTo(int position, bool opensKeyboard);
   void SaveLastPoint();
+
+  Listing const m_Listing;
 };
 
 }  // namespace Kavrel::Orvo::Straightness

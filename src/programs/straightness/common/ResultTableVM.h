@@ -16,7 +16,6 @@ class ResultTableVM : public PointTableVM {
   using PointTableVM::PointTableVM;
 
  private:
-  std::vector<StraightnessResultPoint> Points() const override { return m_Context.Logic.CurrentData().Points; }
   void SubmitDistance(QUuid const& id, double distance) override { m_Context.Logic.SetDistanceForPoint(id, distance); }
 
   void ToggleReference(ResultTableRow const* row) {

@@ -37,14 +37,29 @@ void BaseMeasurementPageVM::OnExit() {
 }
 
 void BaseMeasurementPageVM::OnActiveRowChanged() {
-  StraightnessMeasurementFSM& fsm = Logic().MeasurementFSM;
   ShowActivePoint();
-  fsm.SendEvent(StraightnessMeasurementEvent::SelectPoint, ActivePoint());
+  Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::SelectPoint, ActivePoint());
 }
 
 void BaseMeasurementPageVM::OnStateChanged(State state) {
-  if (auto* const detector = Slots.Named(DetectorSlotName)) detector->SetForceNoZero(!Logic().CanZero());
-  UpdateStatus(state);
+  auto *const detector = Slots.Named(DetectorSlotName), *const laser = Slots.Named(LaserSlotName);
+  if (detector && laser) {
+    detector->SetForceNoZero(!Logic().CanZero());
+    laser->SetIsInvisible(!ShowsLaser(*laser));
+    detector->SetIsInvisible(Logic().IsBoreCenter() && ShowsLaser(*laser));  // that page has space for one view
+  }
+  switch (state) {
+    case State::Active_Idle_DetectorDisconnected:
+    case State::Active_DistanceInput_DetectorDisconnected:
+      return SetStatus("MeasurementPage_Message_DetectorDisconnected", false);
+    case State::Active_Idle_Warning:
+    case State::Active_DistanceInput_Warning:
+      return SetStatus("Straightness_MeasurementPage_LaserWarning", false);
+    case State::Active_Idle_Obstacles:
+      return SetStatus("MeasurementPage_Message_Obstructed", false);
+    default:
+      return UpdateStatus(state);
+  }
 }
 
 void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {

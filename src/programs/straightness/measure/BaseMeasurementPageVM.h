@@ -42,7 +42,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
 
   explicit BaseMeasurementPageVM(StraightnessContext const& context);
 
-  // Sets the message and whether a value can be taken.
+  // Sets the message and whether a value can be taken, in the states in which the devices are in order.
   virtual void UpdateStatus(State state) = 0;
   // Another point is active, its readings changed, or the detector has a new live view.
   virtual void ShowActivePoint() = 0;

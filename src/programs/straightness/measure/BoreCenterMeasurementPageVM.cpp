@@ -13,7 +13,6 @@ std::vector<double> BoreCenterMeasurementPageVM::Angles() const {
 
 void BoreCenterMeasurementPageVM::UpdateStatus(State state) {
   if (state != State::Active_Idle_Ready) return SetStatus(nullptr, false);
-  // Without distances no centre is fitted, and the result would show the last reading in its place.
   if (!Logic().DistancesReady()) return SetStatus("Straightness_MeasurementPage_InputDistance", false);
   std::vector<double> const angles = Angles();
   bool const hasRoom = angles.size() < MaxPts;
@@ -31,7 +30,7 @@ void BoreCenterMeasurementPageVM::ShowActivePoint() {
     for (double const angle : angles) view->AddRegisteredPoint(angle);
   }
   StraightnessResultPoint const* const bore = Logic().CurrentData().Find(ActivePoint());
-  bool const hasCentre = bore && !bore->Points.empty() && HasAngleSpread(angles);
+  bool const hasCentre = bore && HasAngleSpread(angles);
   SetResultTableEnabled(angles.empty() || hasCentre || !Logic().DistancesReady());
   SetActiveResultTableRowName(bore ? bore->Name : QString());
   SetActiveResultTableRowDistance(bore ? bore->Distance : NAN);

@@ -52,7 +52,10 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   ObjectListModelBase* GetMeasuredValues() { return &MeasuredValues; }
   void UpdateStatus(State state) override;
   void ShowActivePoint() override;
-  bool ShowsLaser(LiveDeviceSlotVM const&) const override { return false; }
+  // A warning is acknowledged by a tap on the laser's view.
+  bool ShowsLaser(LiveDeviceSlotVM const&) const override {
+    return Logic().MeasurementFSM.CurrentState() == State::Active_Idle_Warning;
+  }
   void ListReadings(std::vector<BoreCenterResultPointValue> values);
   std::vector<double> Angles() const;
   void RemoveValue();

@@ -14,23 +14,9 @@ void StraightnessMeasurementPageVM::OnEnter() {
 }
 
 void StraightnessMeasurementPageVM::UpdateStatus(State state) {
-  char const* const hint = ResultTable.ActiveRow() ? "Straightness_MeasurementPage_RegisterValue" : nullptr;
-  switch (state) {
-    case State::Active_Idle_DetectorDisconnected:
-    case State::Active_DistanceInput_DetectorDisconnected:
-      return SetStatus("MeasurementPage_Message_DetectorDisconnected", false);
-    case State::Active_Idle_Warning:
-    case State::Active_DistanceInput_Warning:
-      return SetStatus("Straightness_MeasurementPage_LaserWarning", false);
-    case State::Active_Idle_Obstacles:
-      return SetStatus("MeasurementPage_Message_Obstructed", false);
-    case State::Active_Idle_Ready:
-      return SetStatus(hint, true);
-    case State::Active_AcquiringUnmeasured:
-      return SetStatus(hint, false);
-    default:
-      return SetStatus(nullptr, false);
-  }
+  bool const isReady = state == State::Active_Idle_Ready;
+  bool const showsHint = ResultTable.ActiveRow() && (isReady || state == State::Active_AcquiringUnmeasured);
+  SetStatus(showsHint ? "Straightness_MeasurementPage_RegisterValue" : nullptr, isReady);
 }
 
 void StraightnessMeasurementPageVM::ShowActivePoint() {

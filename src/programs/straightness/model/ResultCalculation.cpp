@@ -9,8 +9,6 @@ namespace Kavrel::Orvo::Straightness {
 
 namespace {
 
-using CalcPoint = StraightnessMeasurementPoints::Point;
-
 std::optional<StraightnessReferenceMode> BestFitMode(RefMode mode) {
   using enum StraightnessReferenceMode;
   switch (mode) {
@@ -32,43 +30,43 @@ StraightnessResultPoint LatestReading(StraightnessMeasurementPoint const& point)
   return {point.Distance, point.Values.back().V, point.Values.back().H, false, point.Id, point.Name};
 }
 
-CalcPoint SinglePoint(StraightnessMeasurementPoint const& point) {
-  StraightnessResultPoint const latest = LatestReading(point);
-  return std::make_shared<StraightnessMeasurementPointSingle>(point.Distance, latest.V, latest.H);
-}
-
 // Only the vertical value at each angle enters the fit.
-CalcPoint BorePoint(StraightnessMeasurementPoint const& point) {
-  auto const bore = std::make_shared<StraightnessMeasurementPointMulti>(point.Distance, point.Name);
+BoreFit FitBore(StraightnessMeasurementPoint const& point) {
+  StraightnessMeasurementPointMulti bore(point.Distance, point.Name);
   for (StraightnessMeasurementPointValue const& value : point.Values) {
     auto const record = std::make_shared<StraightnessMeasurementRecord>();
-    record->Id = value.Id;
     record->ValueY = value.V;
     record->Angle = value.Inclinometer;
-    bore->AddMeasurementRecord(record, false);
+    bore.AddMeasurementRecord(record, false);
   }
-  if (point.Values.size() >= MinPts) bore->ReCalculatePosition();
-  return bore;
-}
+  if (point.Values.size() >= MinPts) bore.ReCalculatePosition();
 
-void AddDeviations(StraightnessResultPoint& result, StraightnessMeasurementPoint const& point,
-                   StraightnessMeasurementPointMulti const& bore) {
+  BoreFit fit{bore.VerticalRawValue(), bore.HorizontalRawValue(), {}};
   bool const isCircle = bore.HasValues() && bore.SingularMeasurementValuesEllipse();
-  for (std::size_t i = 0; i < point.Values.size(); ++i) {
-    StraightnessReading const& record = bore.MeasurementRecords()[i];
+  for (std::size_t i = 0; StraightnessMeasurementPointValue const& value : point.Values) {
+    StraightnessReading const& record = bore.MeasurementRecords()[i++];
     double const deviation = !bore.HasValues() ? NAN
                              : isCircle        ? bore.GetRadialDeviationFromCircle(record)
                                                : bore.GetRadialDeviationFromEllipse(record);
-    result.Points.push_back({record->Id, record->ValueY, point.Values[i].Timestamp, record->Angle, deviation});
+    fit.Readings.push_back({value.Id, value.V, value.Timestamp, value.Inclinometer, deviation});
   }
+  return fit;
+}
+
+StraightnessResultPoint BoreCentre(StraightnessMeasurementPoint const& point, BoreFit& fit) {
+  if (!std::ranges::equal(point.Values, fit.Readings, [](auto const& a, auto const& b) { return a.Id == b.Id; }))
+    fit = FitBore(point);
+  return {point.Distance, fit.V, fit.H, false, point.Id, point.Name, fit.Readings};
 }
 
 // Adds the points and sets the reference line of the mode.
 void FillCalculation(StraightnessCalculations& calculation, ResultCalculation const& input,
-                     CalcPoint (*make)(StraightnessMeasurementPoint const&), bool measuredOnly) {
-  for (StraightnessMeasurementPoint const& point : input.Points) {
-    if (measuredOnly && point.Values.empty()) continue;
-    CalcPoint const added = make(point);
+                     std::vector<StraightnessResultPoint> const& points) {
+  // A best fit needs values in both directions, but a detector with one axis has no H.
+  bool const hasH = std::ranges::any_of(points, [](auto const& point) { return !std::isnan(point.H); });
+  for (StraightnessResultPoint const& point : points) {
+    auto const added =
+        std::make_shared<StraightnessMeasurementPointSingle>(point.Distance, point.V, hasH ? point.H : 0);
     added->Id = point.Id;
     calculation.MeasurementPoints.Add(added);
     if (input.Mode == RefMode::RefPoint && std::ranges::count(input.RefPoints, point.Id) > 0)
@@ -77,37 +75,44 @@ void FillCalculation(StraightnessCalculations& calculation, ResultCalculation co
   if (auto const mode = BestFitMode(input.Mode)) calculation.BestFit.BestFit(*mode, BestFitOptimization::PeakToPeak);
 }
 
+std::vector<StraightnessResultPoint> Referenced(std::vector<StraightnessResultPoint> const& raw,
+                                                ResultCalculation const& input) {
+  StraightnessCalculations calculation;
+  FillCalculation(calculation, input, raw);
+  std::vector<StraightnessResultPoint> points;
+  for (auto const& calculated : calculation.MeasurementPoints.MeasurementPointsList()) {
+    auto& point = points.emplace_back(*std::ranges::find(raw, calculated->Id, &StraightnessResultPoint::Id));
+    point.V = calculated->VerticalValueReferenced();
+    if (!std::isnan(point.H)) point.H = calculated->HorizontalValueReferenced();
+    point.IsReference = calculated->IsReferencePoint();
+  }
+  return points;
+}
+
 }  // namespace
 
-StraightnessResult ResultCalculation::CalculateResult() const {
+StraightnessResult ResultCalculation::CalculateResult(BoreFits& fits) const {
   bool const isBore = AppMode == StraightnessAppMode::BoreCenter;
   bool const isBestFit = BestFitMode(Mode).has_value();
-  bool const hasLine = isBestFit || (Mode == RefMode::RefPoint && !RefPoints.empty());
-  StraightnessResult result{Mode, {}};
-  if (hasLine || (isBore && DistancesReady())) {
-    bool const measuredOnly = isBestFit && !isBore;
-    StraightnessCalculations calculation;
-    FillCalculation(calculation, *this, isBore ? BorePoint : SinglePoint, measuredOnly);
-    for (CalcPoint const& calculated : calculation.MeasurementPoints.MeasurementPointsList()) {
-      auto const& point = *std::ranges::find(Points, calculated->Id, &StraightnessMeasurementPoint::Id);
-      result.Points.push_back({point.Distance, calculated->VerticalValueReferenced(),
-                               calculated->HorizontalValueReferenced(), calculated->IsReferencePoint(), point.Id,
-                               point.Name});
-      if (isBore)
-        AddDeviations(result.Points.back(), point, static_cast<StraightnessMeasurementPointMulti&>(*calculated));
-    }
-    if (measuredOnly && !Points.empty() && Points.back().Values.empty())
-      result.Points.push_back(LatestReading(Points.back()));
-  } else {
-    std::ranges::transform(Points, std::back_inserter(result.Points), LatestReading);
+  bool const measuredOnly = isBestFit && !isBore;
+  std::vector<StraightnessResultPoint> points;
+  for (StraightnessMeasurementPoint const& point : Points) {
+    if (measuredOnly && point.Values.empty()) continue;
+    points.push_back(isBore ? BoreCentre(point, fits[point.Id]) : LatestReading(point));
   }
-  SortByDistance(result.Points);
-  return result;
+  if (isBestFit || (Mode == RefMode::RefPoint && !RefPoints.empty())) points = Referenced(points, *this);
+  if (measuredOnly && !Points.empty() && Points.back().Values.empty()) points.push_back(LatestReading(Points.back()));
+  SortByDistance(points);
+  return {Mode, std::move(points)};
 }
 
 RefOffset ResultCalculation::GetRefOffsetForDistance(double distance) const {
+  std::vector<StraightnessResultPoint> measured;
+  for (StraightnessMeasurementPoint const& point : Points) {
+    if (!point.Values.empty()) measured.push_back(LatestReading(point));
+  }
   StraightnessCalculations calculation;
-  FillCalculation(calculation, *this, SinglePoint, true);
+  FillCalculation(calculation, *this, measured);
   if (Mode == RefMode::RefPoint && RefPoints.size() == 1 && std::isnan(distance)) distance = 0;
   auto const orZero = [](double value) { return std::isnan(value) ? 0 : value; };
   return {orZero(calculation.ReferenceHandler->GetVerticalReferenceValue(distance, 0)),

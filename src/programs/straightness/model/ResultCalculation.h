@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "programs/straightness/model/StraightnessResult.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -7,6 +9,13 @@ namespace Kavrel::Orvo::Straightness {
 struct RefOffset {
   double V = 0, H = 0;
 };
+
+// The centre of a bore against the beam. A fit is slow, so it is kept until the bore's readings change.
+struct BoreFit {
+  double V = NAN, H = NAN;
+  std::vector<BoreCenterResultPointValue> Readings;
+};
+using BoreFits = std::map<QUuid, BoreFit>;  // by the id of the bore
 
 // One calculation over the points of a measurement, which must outlive it.
 struct ResultCalculation {
@@ -17,7 +26,7 @@ struct ResultCalculation {
 
   // Of points at the same distance, a result with a reference line has only the last one. A straightness best fit
   // leaves out the unmeasured points, except the newest.
-  StraightnessResult CalculateResult() const;
+  StraightnessResult CalculateResult(BoreFits& fits) const;
   // What makes a live value relative to the reference line; 0 without a line.
   RefOffset GetRefOffsetForDistance(double distance) const;
   // There are points, and each has a distance in a millimetre of its own.

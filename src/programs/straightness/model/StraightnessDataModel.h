@@ -22,6 +22,10 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   // Null when there is no such point.
   StraightnessMeasurementPoint const* Find(QUuid const& id) const;
   bool IsMeasured(QUuid const& id) const { return Find(id) && !Find(id)->Values.empty(); }
+  // Also true for readings that give no result yet, such as the first two of a bore.
+  bool HasReadings() const {
+    return std::ranges::any_of(CurrentData(), [](auto const& point) { return !point.Values.empty(); });
+  }
   // Points or readings changed.
   Event<> DataUpdated;
 

@@ -16,7 +16,7 @@ StraightnessMeasurementLogic::StraightnessMeasurementLogic(StraightnessDataModel
 }
 
 void StraightnessMeasurementLogic::Recalculate() {
-  m_CurrentData = Calculation().CalculateResult();
+  m_CurrentData = Calculation().CalculateResult(m_BoreFits);
   DataUpdated();
 }
 

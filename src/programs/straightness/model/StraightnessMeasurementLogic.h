@@ -25,7 +25,7 @@ class StraightnessMeasurementLogic {
   Event<> DataUpdated;
   bool HasData() const { return m_CurrentData.MeasuredCount() > 0; }
   // A new zero would not fit the values that are taken already.
-  bool CanZero() const { return !HasData(); }
+  bool CanZero() const { return !m_DataModel.HasReadings(); }
   bool IsFinalized() const { return m_DataModel.IsLocked(); }
 
   bool DistancesReady() const { return Calculation().DistancesReady(); }
@@ -62,6 +62,7 @@ class StraightnessMeasurementLogic {
   void OnNewDevicesDiscovered(DeviceSlot& slot, std::vector<std::int32_t> const& serialNumbers);
 
   StraightnessDataModel& m_DataModel;
+  BoreFits m_BoreFits;
   StraightnessResult m_CurrentData;
   std::vector<Subscription> m_Events;
 };

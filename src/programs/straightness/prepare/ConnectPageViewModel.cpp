@@ -12,6 +12,7 @@ ConnectPageViewModel::ConnectPageViewModel(StraightnessContext const& context)
 
 void ConnectPageViewModel::SetUpView(LiveDeviceSlotVM& view) {
   view.SetCanZoom(true);
+  view.SetForceNoZero(!m_Context.Logic.CanZero());
   view.AdditionalContextMenuItems.Add(Indexing::LaserIndexing::MenuItem(
       m_Context.Services.Lexicon, m_Context.OpenLaserCalibrationModule, "calibratehorizontal"));
 }

@@ -91,9 +91,8 @@ void PreparePageViewModel::AddPoint() {
 
 void PreparePageViewModel::AskToDelete() {
   if (!CanDeleteDistance()) return;
-  QUuid const id = Table.ActiveRow()->Id;
-  Table.CloseAndSubmit();  // may move the point to another row
-  ResultTableRow const& row = **std::ranges::find(Table.Rows, id, [](auto const& one) { return one->Id; });
+  Table.CloseAndSubmit();
+  ResultTableRow const& row = *Table.ActiveRow();
   ApplicationServices const& services = m_Context.Services;
   QString const body =
       services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Body" : "Straightness_ConfirmDelete_Body"];
@@ -103,7 +102,7 @@ void PreparePageViewModel::AskToDelete() {
       .Message(Format(u"#{0} - {1} {2}\n{3}", row.Index,
                       services.Units.ViewString(row.Distance, Quantity::Length, Classification::Medium),
                       services.Units.GetDefaultUnitString(Quantity::Length, Classification::Medium), body))
-      .OnOk([this, id](Dialog&) { m_Context.Logic.DeletePoint(id); })
+      .OnOk([this, id = row.Id](Dialog&) { m_Context.Logic.DeletePoint(id); })
       .Show();
 }
 

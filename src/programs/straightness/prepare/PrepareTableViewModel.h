@@ -18,15 +18,6 @@ class PrepareTableViewModel : public PointTableVM {
   }
 
  private:
-  // All points, also those that a reference mode leaves out of its result: here they must stay within reach.
-  std::vector<StraightnessResultPoint> Points() const override {
-    std::vector<StraightnessResultPoint> points;
-    for (StraightnessMeasurementPoint const& point : m_Context.DataModel.CurrentData()) {
-      points.push_back({point.Distance, NAN, NAN, false, point.Id, point.Name});
-    }
-    SortByDistance(points);
-    return points;
-  }
   // Takes any distance, so that two points can change places. The table marks the invalid ones.
   void SubmitDistance(QUuid const& id, double distance) override {
     m_Context.DataModel.SetDistanceForPoint(id, distance);

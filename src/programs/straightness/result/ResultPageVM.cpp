@@ -5,7 +5,10 @@
 namespace Kavrel::Orvo::Straightness {
 
 ResultPageVM::ResultPageVM(StraightnessContext const& context, StraightnessToleranceListVM& tolerances)
-    : ResultTable(context), ReferenceMode(context), m_Context(context), m_Tolerances(&tolerances) {
+    : ResultTable(context, PointTableVM::Listing::ResultOnly),
+      ReferenceMode(context),
+      m_Context(context),
+      m_Tolerances(&tolerances) {
   SetGraphMode(false);
 }
 

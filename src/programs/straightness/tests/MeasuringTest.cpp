@@ -119,6 +119,42 @@ TEST_F(MeasuringTest, TheTableRefusesTheDistanceOfAnotherPoint) {
   }
 }
 
+TEST_F(MeasuringTest, AValueGoesToThePointWhoseDistanceWasJustTyped) {
+  Page().ResultTable.EditDistanceCommand()->Execute(0);
+  Page().ResultTable.TypeDistance(200);
+  Take(0.5);
+  EXPECT_TRUE(Data().IsMeasured(Id(0)));
+  EXPECT_EQ(Logic().MeasurementFSM.ActivePoint(), Id(2));
+}
+
+TEST_F(MeasuringTest, ABestFitLeavesAllPointsToBeMeasuredInOrder) {
+  Logic().SetReference(RefMode::BestFitPositive);
+  for (double const high : {0.1, 0.4, 0.4}) Take(high);
+  EXPECT_THAT(Results(), testing::Pointwise(testing::DoubleNear(1e-6), {0.0, 0.2, 0.0}));
+}
+
+TEST_F(MeasuringTest, TheMachineFollowsTheDevicesWhileADistanceIsTyped) {
+  Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Distances_EditDistance);
+  for (int i = 0; i < 50; ++i) Send(NAN);
+  EXPECT_EQ(CurrentState(), State::Active_DistanceInput_Obstacles);
+  for (int i = 0; i < 50; ++i) Send(0);
+  EXPECT_EQ(CurrentState(), State::Active_DistanceInput_Ready);
+  Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Distances_CommitInput, PointDistance{Id(0), 50});
+  EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
+  EXPECT_EQ(Data().CurrentData()[0].Distance, 50);
+}
+
+TEST_F(MeasuringTest, AContinuedMeasurementDoesNotTakeOverTheDetectorOfAnotherProgram) {
+  Take(0.5);
+  Sessions.CompleteAutoSave();
+  Close();
+  Select(UnitType::M, LaserType::PointDualAxis, 70009, 1);
+  Reopen();
+  ASSERT_NE(Slot(1).Selected(), nullptr);
+  EXPECT_EQ(Slot(1).Selected()->SerialNumber(), DetectorSerial);
+  EXPECT_EQ(Data().Detector()->SerialNumber, DetectorSerial);
+}
+
 TEST_F(MeasuringTest, AContinuedMeasurementKeepsItsDetectorAndItsZero) {
   dynamic_cast<PsdDetectorModel&>(*Slot(1).Selected()).UpdateZero(0, -2);
   Take(2.1);
@@ -166,6 +202,7 @@ TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
   for (double const angle : {0, 10, 20}) {
     Take(0, angle);
     EXPECT_FALSE(Bore().ResultTableEnabled());
+    EXPECT_FALSE(Logic().CanZero());
     EXPECT_TRUE(std::isnan(Bore().CurrentVerticalResult()));
   }
   EXPECT_EQ(Bore().Message(), "Turn further: the angles are too close");
@@ -180,6 +217,12 @@ TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
   EXPECT_FALSE(Logic().IsRefPoint(Id(0)));
   Bore().ClearValuesCommand()->Execute();
   EXPECT_TRUE(Bore().ResultTableEnabled());
+}
+
+TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceLeavesTheCentresAlone) {
+  for (auto const& [high, angle] : {std::pair(1.2, 0.0), {1.0, 90.0}, {0.8, 180.0}}) Take(high, angle);
+  Data().CreatePoint();
+  EXPECT_NEAR(Results()[0], 0.2, 1e-6);
 }
 
 TEST_F(BoreMeasuringTest, ABoreHoldsFiftyReadingsAndNeedsItsDistance) {

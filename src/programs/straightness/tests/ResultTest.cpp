@@ -60,6 +60,14 @@ TEST_F(ResultTest, UnmeasuredPointsDoNotCount) {
   EXPECT_EQ(Page<PreparePageViewModel>().Table.Rows.Count(), 6);
 }
 
+TEST_F(ResultTest, ADetectorWithOneAxisHasABestFitToo) {
+  for (int i = 0; double const v : {1.0, 1.4, 1.4, 1.4}) Data().MeasurePoint(Id(i++), NAN, v, 0);
+  Logic().SetReference(RefMode::BestFitPositive);
+  EXPECT_THAT(Results(), AreValues({0, 0.3, 0.1, 0}));
+  EXPECT_THAT(Results(&StraightnessResultPoint::H), AreValues({NAN, NAN, NAN, NAN}));
+  EXPECT_NEAR(Logic().GetRefOffsetForDistance(200).V, -1.2, 1e-6);
+}
+
 TEST_F(ResultTest, AClearedOrDeletedPointIsNoReference) {
   SetReferences({0, 3});
   Logic().ClearPoint(Id(0));
