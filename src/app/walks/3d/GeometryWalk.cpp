@@ -2,6 +2,7 @@
 
 #include "app/walks/FileSteps.h"
 #include "app/walks/ReportSteps.h"
+#include "devices/services/functions/Laser.h"
 #include "programs/geometry/GeoBaseProgram.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -54,6 +55,28 @@ class GeometryWalk : public testing::Test {
     KeepReport(pdf, templateName);
     return pdf;
   }
+  void MeasureWithDemoUnit(QString const& serialNumber) {
+    Tap("prepare/next");
+    Tap("measure/units");
+    Tap("devicelists/M/" + serialNumber);
+    App->TapText("Done");
+    auto const& model = Program().MeasurementModel;
+    while (!model.AllPointsMeasured()) {
+      App->Run(0.05);
+      Wait([&] { return std::abs(model.M()->DataView.Psd0Y() + App->Application.Simulation.MPsdY) < 0.02; },
+           "the demo to move");
+      TakeValue();
+    }
+  }
+  // On a grid of four points. The sum is 0 for any plane, however the laser is tilted.
+  void ExpectHighCornerAndReport(QString const& picture = {}) {
+    Tap("measure/result");
+    if (!picture.isEmpty()) App->Picture(picture);
+    auto const value = [&](int column, int row) { return Program().DataModel.Entity.At(column, row)->Value(); };
+    EXPECT_NEAR(value(0, 0) + value(1, 1) - value(0, 1) - value(1, 0), GeometryDemo::HighCorner, 0.2);
+    ReportSteps(*App).Open();
+    App->Element("report/finish");
+  }
 
   QTemporaryDir Folder, Disk;
   std::unique_ptr<AppWindow> App;
@@ -74,6 +97,7 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
   Tap("prepare/next");
   Connect({66666});
+  Wait([&] { return !Program().MeasurementModel.M()->Function<Laser>()->IsOn(); }, "the detector's laser to go off");
   Take({1, 1.1, 1.9});
 
   PutOn(9.8);
@@ -82,6 +106,8 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   App->Application.TestSimulation->Hit = false;
   Wait([&] { return Program().MeasurementVM.Message() == "The laser beam does not reach the detector"; },
        "the message");
+  Tap("measure/zoom");
+  App->Picture("flatness-no-beam");
 
   // Only what is on the disk survives a kill.
   App->Run(SessionManager::AutoSaveDelay + 0.5);
@@ -102,10 +128,16 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   Take({1.4});
 
   Tap("measure/result");
-  Tap("result/BestFitZero");
+  // Against a further slope s, row A needs a band of 2000 s and row B one of 0.4 - 1500 s. B3 is at the band's top.
+  double const band = 2000 * 0.4 / 3500;
+  auto const& grid = Program().DataModel.Entity;
+  for (auto const& [mode, corner] : {std::pair("BestFitPositive", band), std::pair("BestFitNegative", 0.0),
+                                     std::pair("Raw", 0.4), std::pair("BestFitZero", band / 2)}) {
+    Tap(QString("result/") + mode);
+    EXPECT_NEAR(grid.At(2, 1)->Value(), corner, 1e-3) << mode;
+  }
   App->Picture("flatness-fit");
   Tap("result/CustomRef");
-  auto const& grid = Program().DataModel.Entity;
   Program().MeasurementModel.ReferenceModel.TrySetReferencePoints({grid.At(0, 0), grid.At(2, 0), grid.At(2, 1)});
   Tap("result/B3");
   App->Picture("flatness-picked-up");
@@ -139,6 +171,7 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
 
 TEST_F(GeometryWalk, TwistOnRailsWithUndo) {
   Start("twist");
+  Resize(1024, 600);
   App->TapText("8");
   App->TapText("Beams");
   App->Picture("twist-prepare");
@@ -158,21 +191,19 @@ TEST_F(GeometryWalk, TwistOnRailsWithUndo) {
   EXPECT_NE(text.find("Default reference points"), std::string::npos) << text;
 }
 
-TEST_F(GeometryWalk, TheDemoUnitsMeasureAFoundationWithAHighCorner) {
+TEST_F(GeometryWalk, TheDemoUnitsMeasureTwist) {
   Start("twist", false);
-  Tap("prepare/next");
-  Connect({22222, 11111});
-  while (!Program().MeasurementModel.AllPointsMeasured()) {
-    App->RunReally(std::chrono::milliseconds(50));
-    Wait(
-        [&] {
-          return std::abs(Program().MeasurementModel.M()->DataView.Psd0Y() + App->Application.Simulation.MPsdY) < 0.02;
-        },
-        "the demo to move");
-    TakeValue();
-  }
-  Tap("measure/result");
-  EXPECT_NEAR(Program().DataModel.Entity.At(1, 1)->Z(), GeometryDemo::HighCorner, 0.15);
+  MeasureWithDemoUnit("22222");
+  ExpectHighCornerAndReport();
+}
+
+TEST_F(GeometryWalk, TheDemoUnitMeasuresFlatnessOnALargeScreen) {
+  Start("basicflatness", false);
+  App->TapText("4");
+  MeasureWithDemoUnit("999994");
+  Resize(1920, 1080);
+  App->Picture("large-measure");
+  ExpectHighCornerAndReport("large-result");
 }
 
 TEST_F(GeometryWalk, AStoredGridOfAnImpossibleSizeIsRefused) {
@@ -198,6 +229,15 @@ TEST_F(GeometryWalk, SixteenPointsOnASmallScreenInInches) {
   App->TapText("16");
   for (int i = 0; i < 16; ++i)
     Program().DataModel.SetVValueForPoint(0, i, std::sin(i % 8 * 0.7) * (i < 8 ? 0.3 : -0.5));
+  Tap("root/input/A1-A2");
+  for (int i = 1; i <= 8; ++i) {
+    App->TapText("2");
+    App->TapText(QString::number(i));
+    App->TapText(i == 8 ? "Done" : "Next");
+  }
+  App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
+  for (int i = 0; auto const& [key, value] : Program().DataModel.Spacings())
+    EXPECT_NEAR(value, (20 + ++i) * 25.4, 1e-6) << key.toStdString();
   App->Picture("sixteen-prepare");
   Tap("prepare/settings");
   App->Picture("sixteen-settings");

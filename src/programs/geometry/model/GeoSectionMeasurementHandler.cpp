@@ -24,9 +24,19 @@ void GeoSectionMeasurementHandler::RemeasurePoint(int section, int point) {
 }
 
 bool GeoSectionMeasurementHandler::DifferentDetectorChoosen() const {
-  if (!m_M || m_Current.Point <= 0) return false;
+  return m_Current.Point > 0 && IsBoundToAnotherDetector();
+}
+
+bool GeoSectionMeasurementHandler::IsBoundToAnotherDetector() const {
   std::int32_t const bound = Section(m_Current.Section).SerialNumber;
-  return bound != 0 && bound != m_M->SerialNumber();
+  return m_M && bound != 0 && bound != m_M->SerialNumber();
+}
+
+// Each detector has its own height above its base, so the readings of two cannot be compared.
+bool GeoSectionMeasurementHandler::WouldMixDetectors() const {
+  auto const& points = Section(m_Current.Section).Points;
+  return IsBoundToAnotherDetector() &&
+         std::any_of(points.begin() + 1, points.end(), [](auto const& point) { return point.IsMeasured(); });
 }
 
 bool GeoSectionMeasurementHandler::GoodDetectorValues() const {
@@ -91,9 +101,7 @@ void GeoSectionMeasurementHandler::DeletePoint() {
   Clear(point > 0 ? Position{section, point - 1} : Position{section - 1, Section(section - 1).Count() - 1});
 }
 
-// The section before the active one.
-void GeoSectionMeasurementHandler::ClearSection() {
-  int const section = m_Current.Section - 1;
+void GeoSectionMeasurementHandler::ClearSection(int section) {
   for (int point = 0; point < Section(section).Count(); ++point) m_DataModel.SetVValueForPoint(section, point, NAN);
   MoveTo({section, 0});
 }

@@ -45,7 +45,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   Event<> PointChanged;
 
   bool DetectorUnavailable() const { return !m_M || m_M->State() != DetectorState::Connected; }
-  // The section was started with another detector. Its first point may be taken with any.
+  // The section was started with another detector. Its first point may be taken with any; that starts it again.
   bool DifferentDetectorChoosen() const;
 
   // Questions to the user. Without a subscriber the border warning is accepted, and the others are cancelled.
@@ -53,6 +53,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   Event<> CancelBorderWarningUserInteraction;
   Event<Answer, Answer> ConfirmRemovePointUserInteraction;            // measure again, cancel
   Event<Answer, Answer, Answer> RemoveSectionOrPointUserInteraction;  // section, point, cancel
+  Event<Answer, Answer> ConfirmNewDetectorUserInteraction;            // delete the other values and go on, cancel
 
  private:
   enum class States {
@@ -64,7 +65,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
     Idle,
     BorderWarning,
     RemoveSectionOrPoint,
-    ConfirmRemove
+    ConfirmRemove,
+    ConfirmNewDetector
   };
   enum class Events {
     Activate,
@@ -94,6 +96,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   bool IsMeasured(Position at) const { return Section(at.Section).Points.at(at.Point).IsMeasured(); }
   std::optional<Position> FirstUnmeasured(int fromSection) const;
   bool IsDoneInNext() const;
+  bool IsBoundToAnotherDetector() const;
+  bool WouldMixDetectors() const;
   bool GoodDetectorValues() const;
   bool CheckObstacles();
   void MoveTo(Position position);
@@ -102,7 +106,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   void StoreValue();
   void Clear(Position position);
   void DeletePoint();
-  void ClearSection();
+  void ClearSection(int section);
 
   GeoBaseDataModel& m_DataModel;
   QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;

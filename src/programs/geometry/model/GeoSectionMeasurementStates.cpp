@@ -9,7 +9,7 @@ GeoSectionMeasurementHandler::GeoSectionMeasurementHandler(GeoBaseDataModel& dat
   m_Failed = m_Fsm.Failed.Subscribe([](auto const& error) { Log::Exception(MODULE, error); });
   m_Fsm.In(States::Active)
       .Contains({States::Obstacles, States::Idle, States::Acquiring, States::Done, States::BorderWarning,
-                 States::RemoveSectionOrPoint, States::ConfirmRemove})
+                 States::RemoveSectionOrPoint, States::ConfirmRemove, States::ConfirmNewDetector})
       .OnEntry([this] { OnActivated(); });
   m_Fsm.In(States::Inactive).OnEntry([this] {
     SetActive(false);
@@ -42,6 +42,7 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   idle.OnEntry([this] { SetCanTakeValue(m_Current.Point == 0 || !IsMeasured(m_Current)); });
   idle.OnExit([this] { SetCanTakeValue(false); });
   idle.On(Events::Obstacles).GoTo(States::Obstacles);
+  idle.On(Events::BeginAcquire).If([this] { return WouldMixDetectors(); }).GoTo(States::ConfirmNewDetector);
   idle.On(Events::BeginAcquire)
       .If([this] { return CanTakeValue() && m_M->BorderWarningPresent(); })
       .GoTo(States::BorderWarning);
@@ -102,7 +103,7 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
     RemoveSectionOrPointUserInteraction(AnswerWith(Events::RemoveSection), AnswerWith(Events::RemovePoint),
                                         AnswerWith(Events::RemoveCancel));
   });
-  removing.On(Events::RemoveSection).GoTo(States::Active).Do([this] { ClearSection(); });
+  removing.On(Events::RemoveSection).GoTo(States::Active).Do([this] { ClearSection(m_Current.Section - 1); });
   removing.On(Events::RemovePoint).GoTo(States::Active).Do([this] { DeletePoint(); });
   removing.On(Events::RemoveCancel).GoTo(States::Active);
 
@@ -114,6 +115,17 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
   });
   confirming.On(Events::RemovePoint).GoTo(States::Active).Do([this] { Clear(m_Requested); });
   confirming.On(Events::RemoveCancel).GoTo(States::Active);
+
+  auto newDetector = m_Fsm.In(States::ConfirmNewDetector);
+  newDetector.OnEntry(startQuestion).OnEntry([this] {
+    if (!ConfirmNewDetectorUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
+    ConfirmNewDetectorUserInteraction(AnswerWith(Events::RemoveSection), AnswerWith(Events::RemoveCancel));
+  });
+  newDetector.On(Events::RemoveSection).GoTo(States::Idle).Do([this] {
+    ClearSection(m_Current.Section);
+    m_Fsm.Fire(CheckObstacles() ? Events::BeginAcquire : Events::Obstacles);
+  });
+  newDetector.On(Events::RemoveCancel).GoTo(States::Active);
 }
 
 }  // namespace Kavrel::Orvo::GeoBase

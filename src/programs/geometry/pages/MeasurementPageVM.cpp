@@ -98,7 +98,7 @@ char const* MeasurementPageVM::FindMessage() const {
     case GeoBaseMeasurementState::LaserBeamObstructed:
       return "MeasurementPage_Message_Obstructed";
     case GeoBaseMeasurementState::RegisterValue:
-      return "Geo_Message_RegisterValue";
+      return IsTwist() ? "Geo_Message_RegisterValue" : "Geo_Message_RegisterFlatnessValue";
     case GeoBaseMeasurementState::ResultReady:
       return "MeasurementPage_Message_TapToSeeResult";
     case GeoBaseMeasurementState::WrongDetector:

@@ -18,6 +18,9 @@ MeasurementQuestions::MeasurementQuestions(GeoBaseContext const& context, Comman
   m_Events.push_back(m_Handler.ConfirmRemovePointUserInteraction.Subscribe([this](Answer remeasure, Answer cancel) {
     Confirm("MeasurementPage_RemovePoint_Warning_Title", "MeasurementPage_RemovePoint_Warning_Body", remeasure, cancel);
   }));
+  m_Events.push_back(m_Handler.ConfirmNewDetectorUserInteraction.Subscribe([this](Answer restart, Answer cancel) {
+    Confirm("Geo_NewDetector_Title", "Geo_NewDetector_Body", restart, cancel);
+  }));
   m_Events.push_back(m_Handler.RemoveSectionOrPointUserInteraction.Subscribe(
       [this](Answer section, Answer point, Answer cancel) { AskSectionOrPoint(section, point, cancel); }));
   for (char const* const property : {"Acquiring", "AcquireProgress"})

@@ -171,6 +171,26 @@ TEST_F(Flatness, ASectionIsFinishedWithTheDetectorThatStartedIt) {
   EXPECT_EQ(Data().DetectorSerialNumbers(), std::vector{70009});
 }
 
+// The table is flat, and the second detector is 3 mm higher on its rods.
+TEST_F(Flatness, ReadingsOfTwoDetectorsAreNeverMixed) {
+  Take({1, 1, 1, 1, 1, 1, 1, 1});
+  Select(UnitType::M, LaserType::PointDualAxis, 70009);
+  Handler().RemeasurePoint(0, 0);
+  Answer(0);
+  Read(4);
+  Handler().TakeValue();
+  Answer(1);
+  EXPECT_EQ(Program->MeasurementVM.MeasuredCount(), 7);
+
+  Handler().TakeValue();
+  Answer(0);
+  for (int i = 0; i < 2000 && Handler().Acquiring(); ++i) Read(4);
+  EXPECT_EQ(Program->MeasurementVM.MeasuredCount(), 1);
+  Take({4, 4, 4, 4, 4, 4, 4});
+  Go(GeoBaseFSMEvent::Result);
+  ExpectValues({0, 0, 0, 0, 0, 0, 0, 0});
+}
+
 TEST_F(Flatness, AnotherPointCountAsksFirstAndKeepsTheDistances) {
   MeasureTable();
   Page().SetReferenceMode(Custom);

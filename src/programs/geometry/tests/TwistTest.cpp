@@ -59,6 +59,16 @@ TEST_F(Twist, InnerPointsAreMeasuredAgainstTheirOwnRail) {
   EXPECT_TRUE(std::isnan(Height(0, 0)));
 }
 
+TEST_F(Twist, AnEarlyLookAtTheResultLeavesNoTrace) {
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_EQ(ReferenceLabels(), "");
+  Go(GeoBaseFSMEvent::Measure);
+  TakeDiagonals(0.4);
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_NEAR(Program->ResultVM.Highest(), 0, 1e-6);
+  EXPECT_NEAR(Program->ResultVM.Lowest(), -0.4, 1e-6);
+}
+
 TEST_F(Twist, UndoGoesBackAcrossSections) {
   EXPECT_FALSE(Handler().CanRemoveLastValue());
   TakeDiagonals(0);

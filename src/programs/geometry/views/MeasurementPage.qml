@@ -68,6 +68,12 @@ PageView {
                     Layout.fillWidth: true
                     Layout.fillHeight: true
                     GM.path: "measure/m"
+
+                    MessagePlace {
+                        anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: 6 }
+                        anchors { leftMargin: 150; rightMargin: 60 }
+                        visible: root.vm.IsZoomed
+                    }
                 }
                 LaserTarget {
                     visible: root.vm.IsTwist
