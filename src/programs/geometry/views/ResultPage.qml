@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
+import Orvo.Controls
 import Orvo.Dialogs
 import Orvo.Scene
 import Orvo.Geometry
@@ -88,7 +89,15 @@ PageView {
             }
             ResultTable {
                 anchors { fill: parent; margins: Theme.gap; topMargin: 56 }
+                anchors.bottomMargin: Theme.gap + (railNote.visible ? railNote.height + Theme.step : 0)
                 vm: root.vm.Table
+            }
+            PageNote {
+                id: railNote
+                anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
+                visible: root.vm.HasRails
+                icon: "Icon.Warning"
+                text: qsTrId("report_template_InnerPoints")
             }
         }
     }
