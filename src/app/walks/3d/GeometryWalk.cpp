@@ -2,7 +2,6 @@
 
 #include "app/walks/FileSteps.h"
 #include "app/walks/ReportSteps.h"
-#include "devices/services/functions/Laser.h"
 #include "programs/geometry/GeoBaseProgram.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -97,7 +96,6 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
   Tap("prepare/next");
   Connect({66666});
-  Wait([&] { return !Program().MeasurementModel.M()->Function<Laser>()->IsOn(); }, "the detector's laser to go off");
   Take({1, 1.1, 1.9});
 
   PutOn(9.8);

@@ -143,6 +143,20 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   EXPECT_NEAR(Data().Sections()[0].Offset, 9.6, 1e-6);
 }
 
+TEST_F(Flatness, TheDetectorsOwnLaserIsOffWhileItIsInTheSlot) {
+  auto const lastSwitch = [&] {
+    int last = -1;
+    for (MessagePtr const& message : Proxy.Sent) {
+      auto const* const write = message->As<Write>();
+      if (auto const* const value = write ? write->Values.Get("p.laser.enable") : nullptr) last = value->UnboxInt();
+    }
+    return last;
+  };
+  EXPECT_EQ(lastSwitch(), 0);
+  Slot().ClearSelected();
+  EXPECT_EQ(lastSwitch(), 1);
+}
+
 TEST_F(Flatness, TheTargetShowsTheChangeSinceTheLastPoint) {
   auto const offset = [&] { return Model().GetOffset(0, Property::Psd0Y); };
   for (int i = 0; i < 10; ++i) Read(2);
