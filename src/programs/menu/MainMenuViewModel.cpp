@@ -48,9 +48,8 @@ void MainMenuViewModel::FillMenu() {
 }
 
 void MainMenuViewModel::Fill(ObjectListModel<MenuItem>& items, std::vector<MenuEntry> const& entries) const {
-  auto const hasProgram = [this](ProgramType type) { return m_Services.Programs.IsAvailable(type); };
   std::vector<std::unique_ptr<MenuItem>> tiles;
-  for (MenuEntry const& entry : entries) tiles.push_back(std::make_unique<MenuItem>(entry, hasProgram));
+  for (MenuEntry const& entry : entries) tiles.push_back(std::make_unique<MenuItem>(entry));
   items.Reset(std::move(tiles));
 }
 

@@ -19,9 +19,7 @@ class MainMenuViewModel : public HostedProgram {
   // The hidden modes that are on, as keys of their names.
   Q_PROPERTY(QStringList Modes READ Modes NOTIFY ModesChanged)
   // Of each tile, which is the parameter.
-  COMMAND(
-      MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); },
-      [](QVariant const& tile) { return tile.value<MenuItem*>()->IsAvailable; })
+  COMMAND(MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); })
   COMMAND(CloseGroupCommand, [this] { SetOpenGroup(nullptr); })
   COMMAND(OpenWifiSettings,
           [this] { m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString("WifiComponentName")); })

@@ -23,7 +23,7 @@ struct MenuEntry {
   bool IsSmall = false;                         // a program that looks like a tool
 };
 
-// A tile of the menu. One that starts a program which the application does not have is not available.
+// A tile of the menu.
 class MenuItem : public VM {
   Q_OBJECT
   QML_ELEMENT
@@ -35,15 +35,11 @@ class MenuItem : public VM {
   Q_PROPERTY(bool IsLarge READ IsLarge CONSTANT)
   Q_PROPERTY(bool IsGroup READ IsGroup CONSTANT)
   Q_PROPERTY(bool IsOffered READ IsOffered CONSTANT)
-  Q_PROPERTY(bool IsAvailable MEMBER IsAvailable CONSTANT)
 
  public:
-  using HasProgram = std::function<bool(ProgramType)>;
-
-  MenuItem(MenuEntry const& entry, HasProgram const& hasProgram);
+  explicit MenuItem(MenuEntry entry) : Entry(std::move(entry)) {}
 
   MenuEntry const Entry;
-  bool const IsAvailable;
 
   QString TranslationKey() const { return Entry.TranslationKey; }
   QString Icon() const { return Entry.Icon; }

@@ -29,7 +29,6 @@ void GenericReportPageVM::ShowSignatureDialog() {
 
 void GenericReportPageVM::ShareFile() {
   if (!HasReport()) return Log::Debug(MODULE, u"Nothing to share!");
-  if (!m_Context.Share) return ShowMessage("ReportPage_Share", m_Context.Lexicon["ReportPage_Share_NotAvailable"]);
   QString path = m_SignedPdfPath;
   try {
     if (path.isEmpty()) {
@@ -45,8 +44,6 @@ void GenericReportPageVM::ShareFile() {
 }
 
 void GenericReportPageVM::OpenPhotos() {
-  if (!m_Context.SelectPhotos)
-    return ShowMessage("ReportPage_Photos_Header", m_Context.Lexicon["ReportPage_Photos_NotAvailable"]);
   m_Context.SelectPhotos(m_Context.Sessions.CurrentSession()->GetAllReportRefs(),
                          [self = QPointer(this)](QStringList paths) {
                            if (self) self->UsePhotos(std::move(paths));

@@ -26,7 +26,7 @@ Tappable {
     Card {
         anchors.fill: parent
         visible: root.item.IsOffered && root.item.IsLarge
-        color: root.pressed ? Theme.pressed(Theme.card) : root.usable ? Theme.card : Theme.page
+        color: root.pressed ? Theme.pressed(Theme.card) : Theme.card
 
         Rectangle {
             x: 24
@@ -34,43 +34,32 @@ Tappable {
             width: 80
             height: 80
             radius: Theme.cardRadius
-            color: root.usable ? Theme.softActive : Theme.sand
+            color: Theme.softActive
             Icon {
                 anchors.centerIn: parent
                 icon: root.item.Icon
                 size: 60
-                opacity: root.usable ? 1 : 0.5
             }
         }
         Icon {
             x: parent.width - 50
             y: 22
-            visible: root.item.IsGroup && root.usable
+            visible: root.item.IsGroup
             icon: "Icon.Chevron.Right"
             color: Theme.soft
         }
         PlainText {
             x: 24
-            y: root.usable ? 146 : 128
+            y: 146
             width: parent.width - 2 * x
             text: root.text
-            color: root.usable ? Theme.ink : Theme.soft
             font.pixelSize: Theme.titleText
             font.weight: Font.Medium
-        }
-        PlainText {
-            x: 24
-            y: 160
-            visible: !root.usable
-            text: qsTrId("MainMenu_NotAvailable")
-            color: Theme.soft
-            font.pixelSize: Theme.labelText
         }
     }
     Rectangle {
         anchors.fill: parent
         visible: root.item.IsOffered && !root.item.IsLarge
-        opacity: root.usable ? 1 : 0.45
         radius: Theme.cardRadius
         color: root.pressed ? Theme.pressed(fill) : fill
         readonly property color fill: root.item.Background === "" ? Theme.sand : root.item.Background
