@@ -14,6 +14,20 @@ namespace Kavrel::Orvo {
 
 using CloudStatus = Cirrane::ConnectionStatus;
 
+// After a failed save, the token on the disk is missing or no longer valid.
+static void StoreTokenAgain(Cirrane::RefreshTokenService& tokens) {
+  if (tokens.HasRefreshToken() && !tokens.IsStored()) tokens.UpdateRefreshToken(tokens.RefreshToken()->Token);
+}
+
+static Routine KeepTokenStored(CirraneFacade& cloud) {
+  while (true) {
+    co_await Until([&cloud] { return !cloud.IsPairingStored(); });
+    co_await Seconds(30);
+    StoreTokenAgain(cloud.Tokens);
+    if (cloud.IsPairingStored()) cloud.PairingStatusChanged();
+  }
+}
+
 struct CirraneFacade::Client {
   explicit Client(CirraneFacade& owner)
       : Service(owner.m_Frames, owner.m_Background, owner.Environment.GetApiEndpoint(),
@@ -43,6 +57,7 @@ void CirraneFacade::Dispose() {
   m_Routines.StopAll();
   m_Subscriptions.clear();
   m_Client.reset();
+  StoreTokenAgain(Tokens);
 }
 
 bool CirraneFacade::IsSetUp() const { return m_Client || Cirrane::IsSecureUrl(Environment.GetApiEndpoint(), "ws"); }
@@ -82,6 +97,7 @@ void CirraneFacade::CreateCirraneService() {
   m_Subscriptions.push_back(m_Client->Pairing.Paired.Subscribe([this](Cirrane::RefreshToken const& token) {
     if (!IsPaired()) Tokens.SetRefreshToken(token);
   }));
+  m_Routines.Start(KeepTokenStored(*this));
   RestartAuthorizing();
 }
 

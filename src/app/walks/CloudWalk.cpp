@@ -13,20 +13,25 @@ namespace {
 
 class CloudWalk : public testing::Test {
  protected:
-  CirraneConnectionSettingsVM& Page() {
-    auto& menu = dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel());
-    return dynamic_cast<CirraneConnectionSettingsVM&>(*menu.ItemContainer.MenuItem());
+  // Null while it is not shown.
+  CirraneConnectionSettingsVM* ShownPage() {
+    auto* const menu = dynamic_cast<SidebarMenuVM*>(App.Application.Frame.Root.LeftSideVM().ContentModel());
+    return menu ? dynamic_cast<CirraneConnectionSettingsVM*>(menu->ItemContainer.MenuItem()) : nullptr;
   }
-  void Settle() {
-    App.RunReally(std::chrono::milliseconds(400));
-    App.Run(0.5);
+  CirraneConnectionSettingsVM& Page() {
+    App.Until([&] { return ShownPage() != nullptr; }, "the cloud page");
+    return *ShownPage();
   }
   void OpenPage() {
-    Settle();
+    App.Run(PopupStack::FadeTime + 0.1);  // the menu is idle again when its last popup has faded
     App.Tap("mainmenu/cirranepromotion");
     App.Picture("cloud-promotion");
     App.TapText("Open cloud settings");
-    Settle();
+    Page();
+  }
+  void ClosePage() {
+    App.TapText("Done");
+    App.Until([&] { return ShownPage() == nullptr; }, "the main menu");
   }
   void Pair(CloudServer::Account& account) {
     App.Until([&] { return !Page().Code().isEmpty(); }, "a code");
@@ -39,6 +44,12 @@ class CloudWalk : public testing::Test {
     App.Run(0.1);
     App.Until([&] { return App.Application.Cloud.IsUpToDate(); }, "the uploads");
   }
+  void WaitForDownloads(FileSteps const& manager) {
+    FileListVM const& list = manager.Popup<FileManagerVM>()->List;
+    App.Until(
+        [&] { return !list.IsLoading() && std::ranges::none_of(list.AllFileItems(), &FileItemVM::IsDownloading); },
+        "the downloads");
+  }
   QByteArray Local(QString const& name) const { return ReadFile(Folder.filePath("Measurements/" + name), 16 << 20); }
 
   CloudServer Server;
@@ -50,13 +61,12 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   OpenPage();
   EXPECT_FALSE(Page().IsSetUp());
   App.Picture("cloud-not-set-up");
-  App.TapText("Done");
+  ClosePage();
   App.Application.Config.SaveConfig("cloud.endpoint", Server.Endpoint());
   OpenPage();
   Pair(Server.North);
   App.Picture("cloud-paired");
-  App.TapText("Done");
-  Settle();
+  ClosePage();
 
   App.Tap("mainmenu/values");
   App.Tap("values/placeA/11111");
@@ -91,11 +101,13 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   App.TapText("Cloud");
   EXPECT_THAT(manager.Names(), testing::UnorderedElementsAre(files[0].Name, pdf));
   App.Picture("cloud-files");
-  for (int count = 2; auto const& file : files) {
+  for (auto const& file : files) {
     manager.Download(file.Name);
-    App.Until([&] { return QDir(Folder.filePath("Measurements")).entryList(QDir::Files).size() == count; }, "the file");
-    ++count;
+    WaitForDownloads(manager);
   }
+  // The report was here already, and has got no copy.
+  EXPECT_THAT(QDir(Folder.filePath("Measurements")).entryList(QDir::Files),
+              testing::UnorderedElementsAre(files[0].Name, pdf));
   WaitForUploads();
   EXPECT_TRUE(files[0].Content == Local(files[0].Name));
   EXPECT_EQ(Server.Methods.filter(".files.new").size(), 2);
@@ -113,7 +125,50 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   EXPECT_EQ(App.Application.Settings.CompanyName(), "North plant");
   Pair(Server.South);
   WaitForUploads();
-  EXPECT_EQ(Server.South.Files.size(), 2);  // the downloaded copy of the report has the same content
+  EXPECT_EQ(Server.South.Files.size(), 2);
+
+  App.Window->resize(1920, 1080);
+  Server.South.Organization = "South yard, department of rotating equipment and reliability";
+  Server.Publish();
+  App.Until([&] { return App.Application.Settings.CompanyName() == Server.South.Organization; }, "the new name");
+  App.Picture("cloud-renamed");
+}
+
+TEST_F(CloudWalk, ASlowDownloadShowsInItsRowAndTheListStaysInPlace) {
+  for (int i = 100; i < 160; ++i) {
+    Server.North.Files.push_back(
+        {QString("Fan %1.pdf").arg(i), QByteArray::number(i), QJsonObject{{"Tags", QJsonObject{{"Category", "Pdf"}}}}});
+  }
+  CirraneFacade& cloud = App.Application.Cloud;
+  App.Application.Config.SaveConfig("cloud.endpoint", Server.Endpoint());
+  cloud.Tokens.SetRefreshToken({Server.NewRefreshToken(Server.North), "Refresh", Server.TokenUrl});
+  cloud.StartAsync(false);
+  WaitForUploads();
+  FileSteps const manager(App);
+  manager.Open();
+  manager.Press("source");
+  App.TapText("Cloud");
+  QStringList const names = manager.Names();
+  ASSERT_EQ(names.size(), 60);
+  auto const row = [&](int index) -> QQuickItem& {
+    return App.Element("files/" + QString::number(qHash(names[index])));
+  };
+  QQuickItem* const view = row(0).parentItem()->parentItem();
+  view->setProperty("contentY", 30 * row(0).height());
+  double const top = row(32).mapToScene({}).y();
+
+  Server.Intercept = [](auto const& request) { return request.Head.startsWith("GET") ? "hang" : ""; };
+  manager.Download(names[33]);
+  App.TapAt(row(33).mapToScene({row(33).width() - 100, 40}));
+  App.Until([&] { return Server.HttpRequests.size() >= 2; }, "the request");
+  Server.Intercept = nullptr;
+  manager.Download(names[32]);
+  App.Until([&] { return QFile::exists(Folder.filePath("Measurements/" + names[32])); }, "the other file");
+  manager.Names();
+  EXPECT_EQ(Server.Methods.filter("getFileDownloadUri").size(), 2);
+  EXPECT_TRUE(manager.Popup<FileManagerVM>()->List.FileItems.At(33)->IsDownloading());
+  EXPECT_EQ(row(32).mapToScene({}).y(), top);
+  App.Picture("cloud-downloading");
 }
 
 }  // namespace

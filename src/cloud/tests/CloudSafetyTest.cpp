@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+
+#include <QScopeGuard>
+#include <csignal>
 #include <random>
 
 #include "cloud/client/OauthClient.h"
@@ -128,11 +132,36 @@ TEST_F(CloudSafetyTest, APlainTokenIsReadAndStoredEncrypted) {
   EXPECT_EQ(Cloud->Tokens.RefreshToken()->TokenType, "R");
 }
 
-TEST_F(CloudSafetyTest, ATokenThatCannotBeStoredStillPairs) {
+TEST_F(CloudSafetyTest, ATokenThatCannotBeStoredStillPairsAndIsStoredLater) {
   QDir(Folder.path()).mkdir("RefreshToken.dat");
   Pair(Server.North);
   Settle();
   EXPECT_FALSE(Cloud->IsPairingStored());
+  QDir(Folder.path()).rmdir("RefreshToken.dat");
+  Until([&] { return Cloud->IsPairingStored(); }, "the second attempt");
+  Restart();
+  Settle();
+}
+
+TEST_F(CloudSafetyTest, ADownloadThatDoesNotFitOnTheDiskHarmsNothing) {
+  Server.North.Files = {{"a.pdf", QByteArray(300'000, 'c')}};
+  Write("Measurements/a.pdf", "local");
+  Pair(Server.North);
+  Settle();
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  auto const handler = std::signal(SIGXFSZ, SIG_IGN);
+  auto const restore = qScopeGuard([&] {
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+  });
+  for (rlim_t const room : {100'000, 299'999}) {
+    rlimit const limit{room, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    EXPECT_FALSE(Download(Server.North.Files[0].Id, "Measurements/a.pdf")) << room;
+  }
+  EXPECT_EQ(Read("Measurements/a.pdf"), "local");
+  EXPECT_EQ(QDir(Folder.filePath("Measurements")).entryList(QDir::Files), QStringList("a.pdf"));
 }
 
 void ReadResFrames(QByteArray const& lines) {

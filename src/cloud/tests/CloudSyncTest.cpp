@@ -1,3 +1,5 @@
+#include <QProcess>
+#include <QScopeGuard>
 #include <random>
 
 #include "cloud/tests/CloudFixture.h"
@@ -42,6 +44,22 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   EXPECT_THAT(head, Not(HasSubstr("Content-Type:")));
 }
 
+TEST_F(CloudSyncTest, TheCameraFolderIsWatchedOnlyOnOurDisplayUnits) {
+  auto const restore = qScopeGuard([before = qgetenv("XDG_CONFIG_HOME")] { qputenv("XDG_CONFIG_HOME", before); });
+  qputenv("XDG_CONFIG_HOME", Folder.path().toUtf8());
+  Write("user-dirs.dirs", "XDG_PICTURES_DIR=\"" + Folder.filePath("Camera").toUtf8() + "\"\n");
+  ASSERT_EQ(Storage.GetPath(Location::DCIMCamera), Folder.filePath("Camera"));
+  Pair(Server.North);
+  Settle();
+  EXPECT_FALSE(QFile::exists(Folder.filePath("Camera")));
+  Host.SystemProperties["ro.product.device"] = "rq17";
+  Restart();
+  Settle();
+  Write("Camera/a.jpg", "A");
+  Settle();
+  EXPECT_THAT(Contents(Server.North), ElementsAre("a.jpg=A"));
+}
+
 TEST_F(CloudSyncTest, WaitsForAFileThatIsBeingWritten) {
   QFile early(Folder.filePath("Media/early.png")), late(Folder.filePath("Media/late.png"));
   auto const begin = [](QFile& file) { return file.open(QFile::WriteOnly) && file.write("half") && file.flush(); };
@@ -80,14 +98,36 @@ TEST(CloudDropTest, EveryFileArrivesOnceWhereverTheConnectionBreaks) {
   }
 }
 
+// The application that the next test starts and kills.
+TEST_F(CloudSyncTest, DISABLED_RunUntilKilled) {
+  QString const folder = qEnvironmentVariable("CLOUD_TEST_FOLDER");
+  ASSERT_NE(folder, "");
+  ConfigManager config(folder);
+  KeyFileEncryptionService encryption(folder + "/key");
+  Orvo::Storage const storage(folder, Settings, Host);
+  CirraneFacade cloud(Frames, Background, config, encryption, storage, Host);
+  cloud.StartAsync(false);
+  Until([] { return false; }, "the kill");
+}
+
 TEST_F(CloudSyncTest, AnUploadCutByTheEndOfTheApplicationIsRepeated) {
   QByteArray const content = QByteArray("0123456789").repeated(800'000);
   Write("Measurements/large.pdf", content);
   bool isStuck = false;
   Server.Intercept = [&](auto const& request) { return (isStuck = request.Head.startsWith("PUT")) ? "hang" : ""; };
-  Pair(Server.North);
+  Cloud->Tokens.SetRefreshToken({Server.NewRefreshToken(Server.North), "Refresh", Server.TokenUrl});
+  QTemporaryDir const leftovers;
+  QProcess application;
+  application.start("env", {"CLOUD_TEST_FOLDER=" + Folder.path(), "TMPDIR=" + leftovers.path(),
+                            QCoreApplication::applicationFilePath(), "--gtest_also_run_disabled_tests",
+                            "--gtest_filter=*RunUntilKilled"});
   Until([&] { return isStuck; }, "the upload");
+  application.kill();
+  ASSERT_TRUE(application.waitForFinished(60'000));
+
   Restart();
+  Until([&] { return Server.HttpRequests.size() >= 4; }, "the second upload");
+  Restart();  // an orderly end does not wait for the answer either
   Server.Intercept = nullptr;
   Settle();
   ASSERT_EQ(Server.North.Files.size(), 1);
@@ -172,6 +212,15 @@ TEST_F(CloudSyncTest, TheListFollowsTheServerOverManyPages) {
     Server.Publish();
     Until(isEqual, "the same list");
   }
+}
+
+TEST_F(CloudSyncTest, WhatACutDownloadHasLeftIsRemovedAtTheStart) {
+  QDir(Folder.path()).mkpath("Media/.download-a1B2c3");
+  Write("Media/.download-a1B2c3/file.123456.part", "half");
+  Write("Media/whole.png", "whole");
+  Orvo::Storage const again(Folder.path(), Settings, Host);
+  EXPECT_THAT(QDir(Folder.filePath("Media")).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+              ElementsAre("whole.png"));
 }
 
 TEST_F(CloudSyncTest, ADownloadReplacesAFileOnlyWhenWholeAndIsNotUploaded) {

@@ -36,6 +36,7 @@ class FileItemVM : public VM {
   NOTIFIED(bool, IsCheckboxChecked)
   // Picked in an image selector.
   NOTIFIED(bool, IsSelected)
+  NOTIFIED(bool, IsDownloading)
   Q_PROPERTY(Kavrel::Orvo::PictureVM* Thumbnail READ GetThumbnail CONSTANT)
 
  public:

@@ -8,6 +8,16 @@
 
 namespace Kavrel::Orvo {
 
+static bool HaveSameContent(QString const& firstPath, QString const& secondPath) {
+  QFile first(firstPath), second(secondPath);
+  if (first.size() != second.size() || !first.open(QFile::ReadOnly) || !second.open(QFile::ReadOnly)) return false;
+  while (!first.atEnd()) {
+    QByteArray const block = first.read(1 << 16);
+    if (block.isEmpty() || block != second.read(1 << 16)) return false;
+  }
+  return true;
+}
+
 FileManagerVM::FileManagerVM(FileServices& services, ISessionControl& control, Scanner scanner)
     : List(services), m_Services(services), m_Scanner(std::move(scanner)) {
   List.RegisterCommandForType(".zip", [&control](FileItemVM& row) { control.LoadSession(row.File.FullPath, false); });
@@ -21,6 +31,7 @@ FileManagerVM::FileManagerVM(FileServices& services, ISessionControl& control, S
 
 void FileManagerVM::OnEnter() {
   WhileShown(List.FileItemsUpdated, [this] { SetupAvailableFilters(); });
+  WhileShown(List.FileItemsUpdated, [this] { MarkDownloadingRows(); });
   WhileShown(List.MetaFilter, "HasFilter", [this] { UpdateAvailableFilters(); });
   WhileShown(List, "SelectedSource", [this] { SetIsSourceVisible(false); });
   WhileShown(List, "UsbAvailable", [this] { SetIsSourceVisible(false); });
@@ -91,13 +102,29 @@ void FileManagerVM::UpdateAvailableFilters() {
   }
 }
 
-// The file gets its name only when it is whole, and never replaces a local one.
+void FileManagerVM::MarkDownloadingRows() {
+  for (FileItemVM* const row : List.AllFileItems()) {
+    row->SetIsDownloading(row->File.IsCirrane && m_Downloading.contains(row->File.CirraneFileId));
+  }
+}
+
+// The file gets its name only when it is whole. It never replaces a local file, and is dropped when it equals that one.
 void FileManagerVM::Download(FileEntry const& file) {
+  QUuid const id = file.CirraneFileId;
+  if (m_Downloading.contains(id)) return;
+  m_Downloading << id;
+  MarkDownloadingRows();
+
   QString const name = QString(file.Name).replace('\\', '/').section('/', -1);
   QString const folder = m_Services.Storage.GetPath(Storage::GetDefaultLocationForFile(name));
   auto const work = std::make_shared<QTemporaryDir>(folder + "/.download-XXXXXX");
   QString const part = work->filePath("file");
-  auto const done = [work, part, name, folder, &services = m_Services, self = QPointer(this)](bool isDownloaded) {
+  auto const done = [id, work, part, name, folder, &services = m_Services, self = QPointer(this)](bool isDownloaded) {
+    if (self) {
+      self->m_Downloading.remove(id);
+      self->MarkDownloadingRows();
+    }
+    if (isDownloaded && HaveSameContent(part, folder + '/' + name)) return;
     QString const target = GetUniqueFilePath(folder, name, "_");
     if (!isDownloaded || !QFile::rename(part, target)) {
       return services.ShowAlert("FileManager_Download", "FileManager_Download_Failed");
@@ -106,7 +133,7 @@ void FileManagerVM::Download(FileEntry const& file) {
     if (self) self->List.RefreshContent();
   };
   if (!work->isValid() || name.isEmpty() || name.startsWith('.')) return done(false);
-  m_Services.Cloud.GetFileAsync(file.CirraneFileId, part, done);
+  m_Services.Cloud.GetFileAsync(id, part, done);
 }
 
 }  // namespace Kavrel::Orvo

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSet>
+
 #include "gui/files/list/FileListVM.h"
 #include "gui/files/list/FilterItemVM.h"
 #include "persistence/session/ISessionControl.h"
@@ -64,10 +66,12 @@ class FileManagerVM : public ViewModelBase {
   void SetupAvailableFilters();
   void UpdateAvailableFilters();
   void Download(FileEntry const& file);
+  void MarkDownloadingRows();
 
   FileServices& m_Services;
   Scanner const m_Scanner;
   QString m_ScannedTag;
+  QSet<QUuid> m_Downloading;
 };
 
 }  // namespace Kavrel::Orvo

@@ -49,7 +49,7 @@ ListRow {
             }
             PlainText {
                 Layout.fillWidth: true
-                text: root.modelData.Description
+                text: root.modelData.IsDownloading ? qsTrId("FileManager_Downloading") : root.modelData.Description
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
             }
@@ -76,6 +76,7 @@ ListRow {
                     Layout.preferredWidth: 168
                     text: modelData.Name
                     icon: modelData.IconKey
+                    enabled: !root.modelData.IsDownloading
                     command: modelData
                     parameter: root.modelData
                     GM.path: "./" + modelData.Key
