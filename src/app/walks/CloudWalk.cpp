@@ -15,7 +15,8 @@ class CloudWalk : public testing::Test {
  protected:
   // Null while it is not shown.
   CirraneConnectionSettingsVM* ShownPage() {
-    auto* const menu = dynamic_cast<SidebarMenuVM*>(App.Application.Frame.Root.LeftSideVM().ContentModel());
+    SidebarVM const& sidebar = App.Application.Frame.Root.LeftSideVM();
+    auto* const menu = sidebar.IsOpen() ? dynamic_cast<SidebarMenuVM*>(sidebar.ContentModel()) : nullptr;
     return menu ? dynamic_cast<CirraneConnectionSettingsVM*>(menu->ItemContainer.MenuItem()) : nullptr;
   }
   CirraneConnectionSettingsVM& Page() {

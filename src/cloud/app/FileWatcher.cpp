@@ -47,7 +47,9 @@ void FileWatcher::ReadEvents() {
     if (event->mask & IN_Q_OVERFLOW) SyncFiles();
     auto const folder = std::ranges::find(m_Folders, event->wd, &Folder::Watch);
     if (folder == m_Folders.end() || event->len == 0 || (event->mask & IN_ISDIR)) continue;
-    Announce(*folder, QFile::decodeName(event->name));
+    QString const name = QFile::decodeName(event->name);
+    Log::Info(MODULE, u"File created/renamed: {0}/{1}", folder->Path, name);
+    Announce(*folder, name);
   }
 }
 

@@ -22,6 +22,8 @@ QString CirraneConnectionSettingsVM::Description() const {
 
 void CirraneConnectionSettingsVM::OnEnter() {
   m_Cloud.StartAsync(true);
+  WhileShown(*this, "IsPaired", [this] { Log::Info(MODULE, u"IsPaired changed to {0}", IsPaired()); });
+  WhileShown(*this, "IsConnected", [this] { Log::Info(MODULE, u"IsConnected changed to {0}", IsConnected()); });
   WhileShown(m_Cloud.ConnectionStatusChanged, [this] { Update(); });
   WhileShown(m_Cloud.PairingStatusChanged, [this] { Update(); });
   WhileShown(m_Cloud.Organization.NameChanged, [this] { SetOrganizationName(m_Cloud.Organization.Name); });

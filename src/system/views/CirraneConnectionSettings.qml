@@ -23,7 +23,7 @@ Item {
 
         Card {
             Layout.fillWidth: true
-            Layout.preferredHeight: 156
+            Layout.preferredHeight: Math.max(156, status.implicitHeight + Theme.gap)
 
             ColumnLayout {
                 anchors.centerIn: parent
@@ -74,6 +74,8 @@ Item {
                         : root.isOffline ? qsTrId("Settings_Cirrane_NoInternet_Access")
                         : status.isReady ? root.vm.OrganizationName : qsTrId("Settings_Cirrane_Connecting")
                     horizontalAlignment: Text.AlignHCenter
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 3
                     font.pixelSize: Theme.titleText
                     font.weight: Font.Medium
                 }
