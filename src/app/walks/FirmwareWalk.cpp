@@ -1,7 +1,6 @@
 #include "app/tests/AppWindow.h"
 #include "devices/bus/ble/Btle.h"
 #include "devices/links/tests/ScriptedRadio.h"
-#include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "platform/Files.h"
 #include "system/firmware/DetectorUpdateDialogVM.h"
 #include "testing/Printers.h"
@@ -25,10 +24,7 @@ class FirmwareWalk : public testing::Test {
 
   DetectorUpdateDialogVM& Open() {
     App->Tap("mainmenu/settings");
-    auto& menu = dynamic_cast<SidebarMenuVM&>(*App->Application.Frame.Root.LeftSideVM().ContentModel());
-    for (auto const& page : menu.MenuItems) {
-      if (page->property("OffersDetectorUpdate").toBool()) menu.Select(page.get());
-    }
+    App->TapText("System");
     App->TapText("Update a measuring unit");
     return dynamic_cast<DetectorUpdateDialogVM&>(*App->Application.Dialogs.Popups.List().at(0)->Content());
   }
@@ -114,7 +110,10 @@ TEST_F(FirmwareWalk, ADetectorIsUpdatedFromTheStick) {
   App->Until([&] { return dialog.UpdateDone(); }, "the update");
   EXPECT_EQ(Detector.Memory.mid(firmware.Address, firmware.Length), firmware.Image());
   EXPECT_EQ(Detector.Memory.first(256), firmware.Metadata());
+  EXPECT_TRUE(dialog.DetectorInfoText().endsWith("firmware 3.1.0"));
+  App->Window->resize(1920, 1080);
   App->Picture("firmware-done");
+  App->Window->resize(1280, 800);
 
   App->Tap("detectorupdate/main");
   Choose();

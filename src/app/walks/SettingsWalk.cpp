@@ -17,20 +17,9 @@ class SettingsWalk : public testing::Test {
     App.reset();
     App = std::make_unique<AppWindow>(Folder.path());
   }
-  // Waits for the sidebars, and lays the page out so that taps find its buttons.
-  void Settle() {
-    App->RunReally(std::chrono::milliseconds(400));
-    App->Run(0.5);
-    App->Window->grabWindow();
-  }
-  void Choose(QString const& text) {
-    Settle();
-    App->TapText(text);
-  }
   void Open(QString const& page) {
     App->Tap("mainmenu/settings");
-    Choose(page);
-    Settle();
+    App->TapText(page);
   }
   SideMenuItemBase& Page() {
     return *dynamic_cast<SidebarMenuVM&>(*App->Application.Frame.Root.LeftSideVM().ContentModel())
@@ -68,39 +57,40 @@ class SettingsWalk : public testing::Test {
 
 TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
   Open("Units of measure");
-  Choose("0.0001 mm");
+  App->TapText("0.0001 mm");
+  App->Window->resize(1024, 600);
   App->Picture("settings-units");
-  Choose("Done");
-  Settle();
+  App->Window->resize(1280, 800);
+  App->TapText("Done");
   App->Tap("mainmenu/values");
   App->Tap("values/placeA/11111");
   App->Tap("values/placeB/999999");
   App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the devices");
   App->Tap("values/measure");
-  Choose("Take value");
+  App->TapText("Take value");
   QStringList const millimetres = Results(4);
   ASSERT_FALSE(millimetres.isEmpty());
-  Choose("Menu");
-  Choose("Main menu");
+  App->TapText("Menu");
+  App->TapText("Main menu");
 
   Open("Units of measure");
-  Choose("Imperial");
-  Choose("°F");
-  Choose("0.1 mils");
+  App->TapText("Imperial");
+  App->TapText("°F");
+  App->TapText("0.1 mils");
   EXPECT_EQ(Page().Description(), "0.1 mils");
-  Choose("User");
+  App->TapText("User");
   Type("root/rightsidebar/operator", "Ann Berg");
   Type("root/rightsidebar/company", "North plant");
-  Choose("Choose logo");
+  App->TapText("Choose logo");
   App->Host.ImagePicked(Picture("picked.png"));
-  Choose("Date and time");
+  App->TapText("Date and time");
   QDate const today = QDate::currentDate();
-  Choose(today.toString("yyyy-MM-dd"));
-  Choose("24 hours");
+  App->TapText(today.toString("yyyy-MM-dd"));
+  App->TapText("24 hours");
   App->Picture("settings-date");
-  Choose("Language");
+  App->TapText("Language");
   App->Picture("settings-language");
-  Choose("Done");
+  App->TapText("Done");
 
   Restart();
   EXPECT_EQ(App->Application.Settings.DateFormat(), "yyyy-MM-dd");
@@ -125,11 +115,14 @@ TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
 TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {
   Open("User");
   Type("root/rightsidebar/operator", "Ann Berg");
+  App->Window->resize(1920, 1080);
   App->Picture("settings-user");
-  Choose("Done");
-  Settle();
-  Open("User");
-  EXPECT_EQ(Text("root/rightsidebar/operator"), "Ann Berg");
+  App->Window->resize(1280, 800);
+  for (char const* const button : {"Done", "Close"}) {
+    App->TapText(button);
+    Open("User");
+    EXPECT_EQ(Text("root/rightsidebar/operator"), "Ann Berg");
+  }
   Type("root/rightsidebar/company", "North plant");
 
   Restart();  // with the page still open
@@ -141,30 +134,42 @@ TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {
 TEST_F(SettingsWalk, OnlyAStoredPictureReplacesTheLogo) {
   Open("User");
   for (QString const ending : {"jpg", "png"}) {
-    Choose("Choose logo");
+    App->TapText("Choose logo");
     QString const copy = Picture("picked." + ending);
     App->Host.ImagePicked(copy);
     EXPECT_EQ(Logos(), QStringList("userReportLogo." + ending));
     EXPECT_FALSE(QFile::exists(copy));
   }
   App->Picture("settings-logo");
-  Choose("Choose logo");
+  App->TapText("Choose logo");
   App->Host.ImagePicked(Folder.filePath("missing.jpg"));
-  Choose("OK");
+  App->TapText("OK");
   EXPECT_EQ(Logos(), QStringList("userReportLogo.png"));
 
   // A host without a picker, which also fails to scale the picture.
   App->Host.IsAvailable = false;
-  Picture("Media/Plant.jpg");
-  Choose("Choose logo");
-  auto& selector = dynamic_cast<ImageSelectorVM&>(*App->Application.Dialogs.Popups.List().back()->Content());
-  while (selector.List.IsLoading()) App->Run(0.02);
-  selector.List.ToggleSelection(*selector.List.FileItems.Rows().at(0));
-  Choose("Use as logo");
-  Choose("OK");
+  QString const photo = Picture("Media/Plant.jpg");
+  auto const selectPhoto = [&] {
+    App->TapText("Choose logo");
+    auto& selector = dynamic_cast<ImageSelectorVM&>(*App->Application.Dialogs.Popups.List().back()->Content());
+    App->Until([&] { return !selector.List.IsLoading(); }, "the pictures");
+    selector.List.ToggleSelection(*selector.List.FileItems.Rows().at(0));
+  };
+  selectPhoto();
+  App->TapText("Use as logo");
+  App->TapText("OK");
   EXPECT_EQ(Logos(), QStringList("userReportLogo.png"));
 
-  Choose("Reset");
+  selectPhoto();
+  App->Host.IsAvailable = true;
+  QString const scaled = Picture("userReportLogo.jpg");  // the scripted host writes nothing
+  App->Host.TakeCalls();
+  App->TapText("Use as logo");
+  EXPECT_THAT(App->Host.TakeCalls(), testing::Contains(QString("ResizeImage %1 %2 600").arg(photo, scaled)));
+  EXPECT_EQ(Logos(), QStringList("userReportLogo.jpg"));
+  EXPECT_TRUE(QFile::exists(photo));
+
+  App->TapText("Reset");
   EXPECT_EQ(Logos(), QStringList());
 }
 

@@ -79,7 +79,6 @@ TEST_F(SystemWalk, EachHiddenModeNeedsItsOwnCode) {
   application.Config.SaveConfig("menu.beta_code", "1111");
   application.Config.SaveConfig("menu.developer_code", "4711");
   application.Settings.SetIsBeta(true);
-  application.System.OpenDetectorUpdate = [] {};
   Open("Feature");
   App->TapText("Record Unfiltered");
   EXPECT_TRUE(FeatureService(application.Config).IsFeatureEnabled(Feature::RecordUnfiltered));
@@ -155,6 +154,25 @@ TEST_F(SystemWalk, ABundleIsInstalledAndItsAppsFollowAfterTheRestart) {
   WaitForHostCall("InstallApkForOrvoRud");
   App->Host.InstallationFinished(3);
   EXPECT_EQ(Popup<Dialog>().Title(), "The update failed");
+}
+
+TEST_F(SystemWalk, CancellingTheCopyInstallsNothingAndShowsNoFailure) {
+  BundleSigner const signer;
+  signer.Write(Stick.filePath("Spring.rud"), BundleXml(PackageXml("Application", "A", "2.0")), {"A.bin"});
+  App->Application.Config.SaveConfig("updates.public_key", signer.PublicKey.constData());
+  Restart();
+  UseTheNewerDisplayUnit("V11.0");
+  SoftwareUpdates& updates = App->Application.Updates;
+  bool hasEnded = false;
+  Subscription const ended = updates.InstallationEnded.Subscribe([&] { hasEnded = true; });
+  updates.Install({.Name = "Spring.rud", .Path = Stick.filePath("Spring.rud"), .Type = {}, .Description = {}});
+  // Without a tap: so small a file is copied before the window takes taps.
+  Popup<BlockingProgressVM>().AbortCommand()->Execute();
+  App->Until([&] { return hasEnded; }, "the end");
+  EXPECT_FALSE(HasPopups());
+  EXPECT_TRUE(App->Host.TakeCalls().filter("Install").isEmpty());
+  updates.Resume();
+  EXPECT_FALSE(HasPopups());
 }
 
 TEST_F(SystemWalk, ASecuredNetworkIsAddedJoinedAndForgotten) {

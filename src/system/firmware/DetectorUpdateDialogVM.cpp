@@ -111,10 +111,7 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
     case Feedback::SerialRejected:
       break;
     case Feedback::Connected:
-      if (IDevice const* const device = m_Slot.Selected()) {
-        SetDetectorInfoText(Format(Text("FirmwareVersion"), DeviceMarketInfo::GetDeviceProductName(*device, m_Lexicon),
-                                   m_Updater->FWVersion()));
-      }
+      ShowDetector(m_Updater->FWVersion());
       SetCanCancel(false);
       break;
     case Feedback::CannotUpdate:
@@ -143,6 +140,8 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
     case Feedback::ActivatingFW:
       return ShowStage("ActivatingFirmware");
     case Feedback::UpdateDone:
+      ShowDetector(m_Updater->NewFWVersion());
+      SetFileInfoText({});
       SetProgressInfoText(Format(Text("UpdateDone"), m_Updater->NewFWVersion()));
       SetCanCancel(false);
       SetUpdateDone(true);
@@ -154,6 +153,13 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
     case Feedback::ActivateError:
       return ShowStage("ActivateError", true);
   }
+}
+
+void DetectorUpdateDialogVM::ShowDetector(QString const& version) {
+  IDevice const* const device = m_Slot.Selected();
+  if (!device) return;
+  SetDetectorInfoText(
+      Format(Text("FirmwareVersion"), DeviceMarketInfo::GetDeviceProductName(*device, m_Lexicon), version));
 }
 
 // Firmware files have no signature, so the user confirms what is installed and where it comes from.

@@ -55,6 +55,7 @@ class DetectorUpdateDialogVM : public ViewModelBase {
   void OnDeviceSelected(IDevice const* device);
   void OnFeedback(DetectorUpdateFeedback feedback);
   void OnReady();
+  void ShowDetector(QString const& version);
   void ShowFile();
   void ShowStage(char const* name, bool isProblem = false);
   QString Text(char const* name) const;

@@ -17,7 +17,6 @@ SystemInfoVM::SystemInfoVM(SettingsServices& services)
       m_Version(VersionInfo::BundleVersionName() + " (" + VersionInfo::BundleVersionCode() + ')'),
       m_UiToolkitVersion(VersionInfo::UiToolkitVersion()),
       m_GitCommit(VersionInfo::Commit()),
-      m_OffersDetectorUpdate(services.OpenDetectorUpdate != nullptr),
       m_Services(services),
       m_Software(services.Updates, services.Files),
       m_Routines(services.Files.Frames) {
@@ -81,8 +80,6 @@ Routine SystemInfoVM::ShareLogs() {
   SetIsPackingLogs(false);
 }
 
-void SystemInfoVM::OpenDetectorUpdate() {
-  if (m_Services.OpenDetectorUpdate) m_Services.OpenDetectorUpdate();
-}
+void SystemInfoVM::OpenDetectorUpdate() { m_Services.OpenDetectorUpdate(); }
 
 }  // namespace Kavrel::Orvo

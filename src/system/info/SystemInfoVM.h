@@ -26,7 +26,6 @@ class SystemInfoVM : public SideMenuItemBase {
   COMMAND(ShareLogCommand, [this] {
     if (!IsPackingLogs()) m_Routines.Start(ShareLogs());
   })
-  NOTIFIED_READONLY(bool, OffersDetectorUpdate)
   COMMAND(OpenDetectorUpdateCommand, [this] { OpenDetectorUpdate(); })
 
  public:

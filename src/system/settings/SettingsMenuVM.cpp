@@ -51,6 +51,8 @@ void SettingsMenuVM::Open(QString const& pageName) {
 void SettingsMenuVM::Close() {
   // The page stays in view while its sidebar slides away.
   if (SideMenuItemBase* const page = ItemContainer.MenuItem()) page->OnExit();
+  // A tap on the sliding menu would enter a page that nothing exits.
+  for (auto const& page : MenuItems) page->SetIsEnabled(false);
   m_Frame.Root.CloseSidebar(LayoutRootViewModel::Left);
   m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
   m_Closed();

@@ -30,7 +30,7 @@ struct SettingsServices {
   std::vector<DevSetting> DeveloperSettings{};
   // The page on which developers try out devices.
   std::function<void()> OpenDeveloperPage{};
-  // The dialog that updates a detector's firmware. While it is null, the system page does not offer it.
+  // The dialog that updates a detector's firmware.
   std::function<void()> OpenDetectorUpdate{};
 };
 

@@ -31,7 +31,6 @@ SettingsColumn {
     CommandButton {
         GM.path: "./detectorupdate"
         Layout.fillWidth: true
-        visible: root.vm.OffersDetectorUpdate
         icon: "Icon.Download"
         text: qsTrId("Settings_System_DetectorUpdate")
         command: root.vm.OpenDetectorUpdateCommand

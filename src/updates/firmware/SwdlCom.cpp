@@ -42,13 +42,19 @@ bool SwdlCom::Begin(Procedure procedure, SwdlSteps steps) {
 
 void SwdlCom::Finish(bool result) {
   m_Result = result;
-  Abort();
-}
-
-void SwdlCom::Abort() {
   m_Handler = nullptr;
   m_Steps.clear();
   if (std::exchange(m_Procedure, Procedure::None) == Procedure::Store) SendWrite("p.em.prepare", 0, nullptr);
+}
+
+void SwdlCom::Abort() {
+  if (!IsActive()) return;
+  // Once the order to invalidate is sent, the stored image is the detector's only program. It must be started before
+  // another update can erase it.
+  if (m_Step + 1 < m_Steps.size() && m_Steps[m_Step + 1].Type == SwdlStep::Reboot) {
+    SendWrite(m_Steps[m_Step + 1].Property, *m_Steps[m_Step + 1].Value, nullptr);
+  }
+  Finish(false);
 }
 
 void SwdlCom::SendRead(QStringList properties, Handler handler) {

@@ -39,7 +39,8 @@ class SwdlCom {
 
   // Sends the current step of a store, verify or activation again.
   void Resume();
-  // Ends the running procedure. The detector is told when a store ends.
+  // Ends the running procedure. The detector is told when a store ends, and is rebooted if its program may already be
+  // invalid.
   void Abort();
 
   bool IsActive() const { return m_Procedure != Procedure::None; }

@@ -92,6 +92,8 @@ SwdlApplication ReadApplication(SwdlNode const& node) {
   application.Version = node.Child("version").Text;
   application.Address = GetValue(node.Attribute("address"));
   application.Length = GetValue(node.Child("length").Text);
+  // An empty image would pass the verify and replace the running program.
+  if (application.Length == 0) throw SwdlError(SwdlError::InvalidApplication, "The image is empty");
   application.Checksum = GetChecksum(node.Child("checksum").Text);
   application.Metadata = SwdlMakeAppMetaData(node, application);
   application.Sectors = ReadSectors(node.Child("data"), application);

@@ -184,6 +184,23 @@ TEST_F(DetectorUpdateTest, CancelAndTeardownCloseTheStore) {
   }
 }
 
+TEST_F(DetectorUpdateTest, ACancelNeverLeavesAnInvalidProgramRunning) {
+  LoadedBench bench;
+  bench.Select();
+  bench.Updater->PerformUpdate();
+  // The cancel comes before the answer to the order to invalidate.
+  int activationFrames = 0;
+  bench.Fault = [&](int) {
+    return bench.Feedbacks.back() == ActivatingFW && ++activationFrames == 2 ? RadioFault::Late : RadioFault::None;
+  };
+  for (int i = 0; i < 10'000 && !bench.Detector.IsInvalidated; ++i) bench.Step();
+  ASSERT_TRUE(bench.Detector.IsInvalidated);
+  bench.Updater->Cancel();
+  for (int i = 0; i < 100; ++i) bench.Step();
+  EXPECT_FALSE(bench.Detector.IsInvalidated);
+  EXPECT_TRUE(bench.IsUpdated());
+}
+
 TEST_F(DetectorUpdateTest, OffersOnlyAWholeNewerFileForThisDetector) {
   QByteArray const good = SwdlXml({NodeSample, RadioSample}), newest = SwdlXml({{.Version = "4.0"}});
   QByteArray const same = SwdlXml({{.Version = "3.0.4"}});

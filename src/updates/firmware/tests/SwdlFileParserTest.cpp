@@ -64,6 +64,7 @@ TEST(SwdlFileParserTest, RefusesTheWholeFileForOneFault) {
     EXPECT_EQ(ErrorOf(SwdlXml({SwdlSample()}).replace(before, after)), code) << after.toStdString();
   }
   EXPECT_EQ(ErrorOf(SwdlXml({})), -1);
+  EXPECT_EQ(ErrorOf(SwdlXml({{.Length = 0}})), -13);
   EXPECT_EQ(ErrorOf("<swdlfile>" + QByteArray("<a>").repeated(100'000)), -1);
 
   QByteArray const whole = SwdlXml({{.Length = 3}, {.Length = 5}}).trimmed();
