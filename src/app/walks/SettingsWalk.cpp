@@ -34,6 +34,12 @@ class SettingsWalk : public testing::Test {
   QString Text(QString const& field) { return App->Element(field).property("text").toString(); }
 
   ValuesProgram& Program() { return dynamic_cast<ValuesProgram&>(*App->Application.Programs.Running()); }
+  bool ShowsLiveValue() {
+    auto const* const views = Program().CurrentVM()->property("Slots").value<ObjectListModelBase*>();
+    auto const* const slot = views ? qobject_cast<LiveDeviceSlotVM*>(views->At(0)) : nullptr;
+    auto const* const value = slot ? slot->ValueItems.At(0) : nullptr;
+    return value && value->Value().contains(QRegularExpression("\\d"));
+  }
   // The cells of the first line of the result table that are lengths with that many decimals.
   QStringList Results(int decimals) {
     App->TapText("Result");
@@ -67,6 +73,7 @@ TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
   App->Tap("values/placeB/999999");
   App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the devices");
   App->Tap("values/measure");
+  App->Until([&] { return ShowsLiveValue(); }, "the first reading");
   App->TapText("Take value");
   QStringList const millimetres = Results(4);
   ASSERT_FALSE(millimetres.isEmpty());

@@ -41,7 +41,8 @@ void IMessageProxy::SetProperty(std::int32_t serialNumber, QString const& name, 
       std::make_shared<Write>(AppId(), GetNextSequenceNumber(), serialNumber, PropertyCollection{{name, value}});
   SendRequest(write, [name, onDone = std::move(onDone)](MessagePtr const& answer) {
     auto const* const reply = answer->As<WriteR>();
-    if (!reply) Log::Error("Application", u"{0} was not written: {1}", name, typeid(*answer).name());
+    auto const* const error = answer->As<Error>();
+    if (!reply) Log::Error("Application", u"{0} was not written: {1}", name, error ? error->Text : QString());
     auto const* const written = reply ? reply->Values.Get(name) : nullptr;
     onDone(written && written->ToString() != u"error");
   });
