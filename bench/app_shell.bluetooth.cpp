@@ -1,6 +1,6 @@
 // Ten detectors at 60 samples a second, from a fake Bluetooth service through D-Bus, link, bus and filters. The
 // application takes one answer a frame from all units together, so it skips samples. The second run adds frames until
-// it can take them all, to show that nothing is lost on the way.
+// it can take them all. A few are still skipped: a read that also waits for the battery's state keeps only the newest.
 
 #include <QGuiApplication>
 #include <QTemporaryDir>

@@ -155,6 +155,8 @@ void Btle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
         m_Cache.Add(property, decoded, 1'000'000ms, PropertyCache::CacheMode::Single);
       else if (!isUsed)
         m_Cache.Add(property, decoded, 150ms, PropertyCache::CacheMode::Queue);
+      else
+        m_Cache.Remove(property);  // the next read must not get an older value
     }
     SendReplies(m_OngoingTransactions);
     if (m_OngoingOperation && m_OngoingOperation->Descriptor == descriptor) EndOperation();

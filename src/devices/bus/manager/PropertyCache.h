@@ -30,6 +30,8 @@ class PropertyCache {
     slot.Entries.push_back({std::move(value), m_Clock.Seconds() + std::chrono::duration<double>(lifetime).count()});
   }
 
+  void Remove(QString const& name) { m_Slots.erase(name); }
+
   std::optional<PropertyValue> Get(QString const& name) {
     auto const found = m_Slots.find(name);
     if (found == m_Slots.end()) return std::nullopt;

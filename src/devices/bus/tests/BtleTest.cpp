@@ -106,6 +106,21 @@ TEST_F(BtleTest, MeasuredValuesAnswerWhoWaitsOrTheNextWhoAsks) {
   EXPECT_EQ(Answer(), "nothing");  // and not when it is old
 }
 
+TEST_F(BtleTest, AQueuedValueNeverFollowsANewerOne) {
+  auto const measure = [this](char const* x) {
+    Notify(LEGuids::QKHANDLE_MEASUREMENT_DATA, QByteArray("00000000") + x + "00000000 00000000");
+  };
+  measure("0000803f");
+  measure("00000040");
+  Ask(1, {Property::Psd0X, Property::BatteryPercentage});
+  measure("00004040");  // while the read waits for the battery
+  NotifyBattery();
+  EXPECT_TRUE(Answer().contains("psd0.H.value=3"));
+  Ask(2, {Property::Psd0X});
+  measure("00008040");
+  EXPECT_EQ(Answer(), "2: psd0.H.value=4");
+}
+
 TEST_F(BtleTest, ReadsDontPileUpWhileNoValuesCome) {
   for (int i = 1; i <= 22; ++i) Ask(i, {Property::IncXY});
   EXPECT_EQ(Answer(), "1: error 8 The unit sends no values");
