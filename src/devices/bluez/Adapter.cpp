@@ -4,6 +4,7 @@
 #include <QTimer>
 #include <QUuid>
 
+#include "devices/bus/ble/LEGuids.h"
 #include "foundation/Log.h"
 
 namespace Kavrel::Orvo::BlueZ {
@@ -18,7 +19,13 @@ QByteArray AdvertisingBytes(Device const& device) {
   auto const add = [&bytes](char type, QByteArray const& data) {
     if (data.size() < 255) bytes.append(static_cast<char>(data.size() + 1)).append(type).append(data);
   };
-  for (QString const& text : device.Uuids) {
+  // After the first connection the service lists for good the services that it found, in place of the advertised ones.
+  // A classic unit then has only its serial port.
+  QStringList uuids = device.Uuids;
+  if (uuids.contains(SerialPortUuid) && !uuids.contains(LEGuids::KavrelSerialPortService)) {
+    uuids << LEGuids::CbSerialPortService;
+  }
+  for (QString const& text : uuids) {
     QByteArray uuid = QUuid(text).toRfc4122();
     std::ranges::reverse(uuid);
     add('\x07', uuid);
@@ -51,8 +58,11 @@ Adapter::Adapter(Bus const& bus, Reports const& reports, QString path, Objects c
 
 Adapter::~Adapter() { SetIsPowered(false); }
 
-void Adapter::PowerOn() const {
-  m_Bus.Call(Path, PropertiesInterface, "Set", {AdapterInterface, "Powered", QVariant::fromValue(QDBusVariant(true))});
+void Adapter::PowerOn() {
+  m_Bus.Call(Path, PropertiesInterface, "Set", {AdapterInterface, "Powered", QVariant::fromValue(QDBusVariant(true))},
+             this, [](QDBusMessage const& reply) {
+               if (IsError(reply)) Log::Warn(MODULE, u"Bluetooth cannot be switched on: {0}", ErrorText(reply));
+             });
 }
 
 void Adapter::SetIsPowered(bool isPowered) {
@@ -147,10 +157,12 @@ void Adapter::OnDevice(QString const& path, QVariantMap const& properties) {
 void Adapter::OnCharacteristic(QString const& path, QVariantMap const& properties) {
   auto const device = m_Devices.find(DeviceOfCharacteristic(path));
   if (device == m_Devices.end()) return;
+  auto* const connection = ConnectionAt(device->first);
   if (properties.contains("UUID")) {
     device->second.Characteristics[path] = {properties["UUID"].toString().toLower(),
                                             properties["Flags"].toStringList()};
-  } else if (auto* const connection = ConnectionAt(device->first); connection && properties.contains("Value")) {
+    if (connection) connection->OnCharacteristicAdded(path);
+  } else if (connection && properties.contains("Value")) {
     connection->OnValue(path, properties["Value"].toByteArray());
   }
 }

@@ -12,7 +12,7 @@ class Adapter : public QObject {
 
   QString const Path;
   bool IsPowered() const { return m_IsPowered; }
-  void PowerOn() const;
+  void PowerOn();
   // Scans from now on whenever the adapter is on.
   void SetIsScanWanted(bool isWanted);
 

@@ -19,11 +19,12 @@ inline QString const DeviceInterface = "org.bluez.Device1";
 inline QString const CharacteristicInterface = "org.bluez.GattCharacteristic1";
 inline QString const PropertiesInterface = "org.freedesktop.DBus.Properties";
 inline QString const ObjectManagerInterface = "org.freedesktop.DBus.ObjectManager";
+inline QString const SerialPortUuid = "00001101-0000-1000-8000-00805f9b34fb";  // of classic Bluetooth
 
 using Interfaces = QMap<QString, QVariantMap>;  // the properties of each interface of an object
 using Objects = QMap<QDBusObjectPath, Interfaces>;
 
-// What the host is told.
+// Callbacks to the host.
 struct Reports {
   std::function<void(QString const& callback)> Enqueue;
   std::function<void(BluetoothBroadcast const&)> Broadcast;

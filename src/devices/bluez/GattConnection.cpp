@@ -9,6 +9,14 @@ namespace {
 constexpr qsizetype PacketSize = 20;      // what every device takes in one write
 constexpr qsizetype LongWriteSize = 512;  // the longest value of a characteristic
 
+// A device may refuse notifications that we do not need, such as those of the standard services. "In progress" means
+// that the service has kept our subscription from the last connection; it renews that by itself.
+bool IsHarmlessForNotify(QDBusMessage const& error) {
+  static QStringList const names{"org.bluez.Error.NotPermitted", "org.bluez.Error.NotAuthorized",
+                                 "org.bluez.Error.NotSupported", "org.bluez.Error.InProgress"};
+  return names.contains(error.errorName());
+}
+
 }  // namespace
 
 GattConnection::GattConnection(Bus const& bus, Reports const& reports, QString path, Device const& device,
@@ -32,9 +40,16 @@ void GattConnection::OnDeviceChanged() {
 void GattConnection::Subscribe() {
   m_State = State::Subscribing;
   for (auto const& [path, characteristic] : m_Device.Characteristics) {
-    if (HasFlag(path, "notify") || HasFlag(path, "indicate")) m_Operations.push_back({path, "StartNotify", {}});
+    if (Notifies(path)) m_Operations.push_back({path, "StartNotify", {}});
   }
   RunNext();
+}
+
+// The service replaces characteristics when a device reports that its services have changed.
+void GattConnection::OnCharacteristicAdded(QString const& path) {
+  if (m_State < State::Subscribing || !Notifies(path)) return;
+  m_Operations.push_back({path, "StartNotify", {}});
+  if (m_Operations.size() == 1) RunNext();
 }
 
 void GattConnection::End(QString const& reason) {
@@ -105,10 +120,7 @@ void GattConnection::OnReply(QDBusMessage const& reply) {
   Operation const operation = std::move(m_Operations.front());
   m_Operations.pop_front();
   if (IsError(reply)) {
-    // A device may refuse notifications that we do not need, such as those of the standard services.
-    bool const isRefused =
-        reply.errorName() == "org.bluez.Error.NotPermitted" || reply.errorName() == "org.bluez.Error.NotSupported";
-    if (m_State == State::Subscribing && !isRefused) return End(ErrorText(reply));
+    if (m_State == State::Subscribing && !IsHarmlessForNotify(reply)) return End(ErrorText(reply));
     Log::Warn(MODULE, u"{0} on {1} failed: {2}", operation.Method, operation.Path, ErrorText(reply));
   } else if (operation.Method == "ReadValue") {
     // The service usually signals the value that was read too; it is reported once.

@@ -12,7 +12,7 @@ struct Characteristic {
   QStringList Flags;
 };
 
-// What the service has told about a device.
+// What the service has reported about a device.
 struct Device {
   QString Address;
   QString Name;
@@ -37,6 +37,7 @@ class GattConnection : public QObject {
   void WriteSerial(QByteArray const& data);
 
   void OnDeviceChanged();
+  void OnCharacteristicAdded(QString const& path);
   void OnValue(QString const& characteristicPath, QByteArray const& value);
   // Reports a failed or lost connection.
   void End(QString const& reason);
@@ -52,6 +53,7 @@ class GattConnection : public QObject {
   void Subscribe();
   QString PathOf(QString const& uuid) const;  // empty if the device has no such characteristic
   bool HasFlag(QString const& path, char const* flag) const;
+  bool Notifies(QString const& path) const { return HasFlag(path, "notify") || HasFlag(path, "indicate"); }
   void Queue(Operation operation);
   void RunNext();
   void OnReply(QDBusMessage const& reply);
@@ -63,7 +65,7 @@ class GattConnection : public QObject {
   Device const& m_Device;
   std::function<void()> const m_Ended;
   State m_State = State::Connecting;
-  bool m_WasConnected = false;
+  bool m_WasConnected = m_Device.IsConnected;  // an earlier connection may still be ending
   std::deque<Operation> m_Operations;          // the first one is running
   std::optional<QByteArray> m_SignalledValue;  // of the running operation's characteristic
 };

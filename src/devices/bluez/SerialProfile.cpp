@@ -5,7 +5,6 @@
 namespace Kavrel::Orvo::BlueZ {
 namespace {
 
-QString const SerialPortUuid = "00001101-0000-1000-8000-00805f9b34fb";
 QString const ProfilePath = "/com/kavrel/orvo/serial", AgentPath = "/com/kavrel/orvo/agent";
 QString const Rejected = "org.bluez.Error.Rejected";
 constexpr int PasskeyConfirmation = 2;

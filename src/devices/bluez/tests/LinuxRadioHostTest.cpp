@@ -83,6 +83,16 @@ TEST_F(LinuxRadio, DeliversEachValueOnceAndInOrderAndNoAdvertisementWhileConnect
   Service.WaitFor("disconnected " + Near);
 }
 
+TEST_F(LinuxRadio, SubscribesToACharacteristicThatAppearsLater) {
+  Service.Start({"adapter 1", Detector()});
+  StartHost();
+  Connect();
+  Service.Do("characteristic " + Near + ' ' + QKHANDLE_PULVO_DATA + " notify");
+  Service.WaitFor("notifying " + QKHANDLE_PULVO_DATA);
+  Service.Notify(Near, QKHANDLE_PULVO_DATA, "\x2a");
+  EXPECT_EQ(Next("OnPeripheralData:" + Near), QKHANDLE_PULVO_DATA + "2a");
+}
+
 TEST_F(LinuxRadio, ChoosesTheSerialChannelByItsFlags) {
   QString const Short = QKHANDLE_SERVICE_SUPPORT, Long = QKHANDLE_SERVICE_SUPPORT_LONG, Fifo = CbSerialPortFIFO;
   struct Case {

@@ -2,7 +2,8 @@
 """A Bluetooth service for tests, on the bus named by the first argument; further arguments are commands to start with.
 
 It follows the D-Bus interface of BlueZ and its rules: overlapping operations are refused, a read also signals the
-value, notifications come only after StartNotify. Commands are lines on standard input (the do_ functions); what the
+value, notifications come only after StartNotify, characteristics and subscriptions outlast a connection, and the UUIDs
+found in a connection replace the advertised ones. Commands are lines on standard input (the do_ functions); what the
 client does is printed as lines.
 """
 import os
@@ -125,7 +126,10 @@ class Characteristic(Item):
 
     @method(CHARACTERISTIC, **LATER)
     def StartNotify(self, reply, fail):
-        self.run("notify" in self.flags, lambda: (setattr(self, "is_notifying", True), reply()), fail)
+        if self.is_notifying:
+            return fail(error("InProgress"))
+        self.run("notify" in self.flags,
+                 lambda: (setattr(self, "is_notifying", True), tell("notifying", self.uuid), reply()), fail)
 
     @method(CHARACTERISTIC, "a{sv}", "ay", **LATER)
     def ReadValue(self, options, reply, fail):
@@ -160,13 +164,12 @@ class Unit(Item):
 
     def resolve(self):
         for uuid, flags in (entry.split("=") for entry in self.layout if self.properties["Connected"]):
-            self.characteristics[uuid] = Characteristic(self, uuid, flags.split(","))
+            if uuid not in self.characteristics:
+                self.characteristics[uuid] = Characteristic(self, uuid, flags.split(","))
         self.change(ServicesResolved=self.properties["Connected"])
 
     @method(DEVICE)
     def Disconnect(self):
-        while self.characteristics:
-            self.characteristics.popitem()[1].remove()
         if self.port:
             self.port.shutdown(socket.SHUT_RDWR)
             self.port = None
@@ -180,7 +183,7 @@ class Unit(Item):
             self.port, far = socket.socketpair()
             far.setblocking(False)
             GLib.io_add_watch(self.port.fileno(), GLib.IO_IN, self.on_serial, self.port)
-            self.change(Connected=True)
+            self.change(Connected=True, UUIDs=[uuid])
             bus.call_async(*managers.profile, "org.bluez.Profile1", "NewConnection", "oha{sv}",
                            [self.path, dbus.types.UnixFd(far), {}], reply, fail)
 
@@ -236,6 +239,11 @@ def do_away(address, is_away):
     units[address].Disconnect()
 
 
+def do_characteristic(address, uuid, flags):
+    """Adds one while the unit is connected."""
+    units[address].characteristics[uuid] = Characteristic(units[address], uuid, flags.split(","))
+
+
 def do_refuse(address, count):
     units[address].refusals = int(count)
 
@@ -244,7 +252,7 @@ def do_notify(address, uuid, data):
     unit = units[address]
     if uuid == "serial" and unit.port:
         unit.port.sendall(bytes.fromhex(data))
-    elif uuid in unit.characteristics and unit.characteristics[uuid].is_notifying:
+    elif unit.properties["ServicesResolved"] and uuid in unit.characteristics and unit.characteristics[uuid].is_notifying:
         unit.characteristics[uuid].change(Value=dbus.ByteArray(bytes.fromhex(data)))
 
 
