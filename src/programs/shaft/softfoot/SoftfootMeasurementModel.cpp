@@ -32,7 +32,14 @@ void SoftfootMeasurementModel::OnReport(bool isM, double time) {
 }
 
 bool SoftfootMeasurementModel::AreFiltersFilled() const {
-  return S() && M() && S()->DataView.IsFilterFilled() && M()->DataView.IsFilterFilled();
+  auto const isFilled = [](PsdDetectorModel const* detector) {
+    if (!detector) return false;
+    auto const& data = detector->DataView;
+    // Only the vertical value is needed. The filter of another value that is missing would never fill.
+    bool const lacksX = detector->MountedLaserType() == LaserType::PointDualAxis && std::isnan(data.Psd0X());
+    return data.IsFilterFilled() || (!std::isnan(data.Psd0Y()) && (lacksX || std::isnan(data.InclinometerXY())));
+  };
+  return isFilled(S()) && isFilled(M());
 }
 
 double SoftfootMeasurementModel::PsdFixtureOffset() const {

@@ -95,12 +95,12 @@ void SoftfootProgram::SetApplicationState(SoftfootSuperState state) {
 void SoftfootProgram::UpdateValueBoxes() {
   using enum SoftfootValueBoxVM::FootState;
   bool const isMeasure = m_State == SoftfootSuperState::Measure;
-  bool const isNoiseKnown = DataModel.CurrentMode() != SoftfootMode::DetermineNoiseLevel;
+  bool const isRunning = DataModel.CurrentMode() == SoftfootMode::MeasurementOngoing;
   for (int i = 0; i < FootModel::Count; ++i) {
     SoftfootValueBoxVM& box = *ValueVMs.At(i);
     box.SetValue(isMeasure ? DataModel.FootResultsLive(i) : DataModel.FootResultsFinal(i));
     if (i + 1 == DataModel.CurrentFoot()) {
-      box.SetState(isNoiseKnown ? Measuring : Blocked);
+      box.SetState(isRunning ? Measuring : Blocked);
     } else if (DataModel.IsFootFinalized(i + 1)) {
       box.SetState(Done);
     } else {

@@ -98,6 +98,10 @@ void SoftfootMeasurementPageVM::OnFootChanged() {
 void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
   if (!IsFocused()) return;
+  // A detector that was chosen after the foot still detects jumps; its filters might never fill.
+  for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
+    if (detector && detector->DataView.ThresholdActive()) detector->ResetFiltersAndThreshold();
+  }
   SoftfootDataModel const& model = Owner.DataModel;
   // The bolt must not be touched before readings are recorded. A new filter starts the foot again from here.
   if (model.CurrentMode() != SoftfootMode::MeasurementOngoing) {
@@ -105,6 +109,8 @@ void SoftfootMeasurementPageVM::Tick() {
     if (!Graph.Points().empty()) Graph.Clear();
     return SetStep(MeasurementStep::Blocked);
   }
+  // After a lost beam or connection the run goes on once the filters are filled again.
+  if (!Owner.MeasurementModel.AreFiltersFilled()) return SetStep(MeasurementStep::Blocked);
   if (!UseAutomagic()) return SetStep(MeasurementStep::ManualMode);
 
   for (; m_Wait < AutomaticSequence.size(); ++m_Wait) {

@@ -154,6 +154,7 @@ TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadingsAndTheRunWaitsForTheFil
   Run(0.05);
   EXPECT_EQ(Model().CurrentMode(), SoftfootMode::ReadyForFootMeasurement);
   EXPECT_EQ(Page().Step(), Step::Blocked);
+  EXPECT_EQ(Page().ActiveFoot()->State(), Box::Blocked);
   Rig.Rest(4);
   EXPECT_EQ(Page().Step(), Step::ManualMode);
   EXPECT_EQ(Page().ActiveFoot()->State(), Box::Measuring);
@@ -169,6 +170,30 @@ TEST_F(Softfoot, NoiseInTheFirstReadingsOfAFootIsNoMovement) {
   Lift(2, 0.02);
   Rig.Rest(8);
   EXPECT_NEAR(Model().FootResultsLive(1), 0, 0.004);
+}
+
+TEST_F(Softfoot, ThePageWaitsWhileTheFiltersRefillButNeverForEver) {
+  Begin();
+  Select(1);
+  Rig.Hit = false;
+  Rig.Rest(6);
+  Rig.Hit = true;
+  Rig.Rest(1);
+  EXPECT_EQ(Page().Step(), Step::Blocked);
+  Rig.Rest(5);
+  EXPECT_EQ(Page().Step(), Step::ManualMode);
+
+  // As a detector that is chosen now.
+  Program->MeasurementModel.M()->SetThresholdActive();
+  Lift(1, 0.1);
+  Rig.Rest(12);
+  EXPECT_EQ(Page().Step(), Step::ManualMode);
+  EXPECT_NEAR(Model().FootResultsLive(0), 0.2, 0.004);
+  Page().OKCommand()->Execute();
+
+  Rig.Tilt = NAN;  // no inclination
+  Measure(2, 0.1);
+  EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
 }
 
 TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
