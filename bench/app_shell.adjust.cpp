@@ -1,14 +1,7 @@
 // How long a move of the machine takes to reach the adjust page, with both 3D views on screen. Goal: under 0.2 s. Run
 // it with tools/with-screen.
 
-#include <QElapsedTimer>
-#include <QGuiApplication>
-#include <QQmlApplicationEngine>
-#include <QQuickWindow>
-#include <QTemporaryDir>
-#include <cstdio>
-
-#include "app/MainApplication.h"
+#include "BenchApplication.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "programs/shaft/ShaftProgram.h"
@@ -18,15 +11,6 @@ using namespace Kavrel::Orvo;
 using namespace Kavrel::Orvo::Shaft;
 
 namespace {
-
-void RunUntil(std::function<bool()> const& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-void RunFor(double seconds) {
-  QElapsedTimer time;
-  time.start();
-  RunUntil([&] { return time.elapsed() > seconds * 1000; });
-}
 
 void Measure(MainApplication& application, ShaftProgram& program, ModelMachine const& machine) {
   program.DataModel.Coupling(0).SetSC(machine.SC);
@@ -50,22 +34,10 @@ void Measure(MainApplication& application, ShaftProgram& program, ModelMachine c
 }  // namespace
 
 int main(int argc, char** argv) {
-  QGuiApplication const qt(argc, argv);
-  QTemporaryDir const folder;
-  Clock const clock;
-  Host host;
-  FrameLoop frames(clock);
-  MainApplication application(clock, host, frames, folder.path(), true);
-  QQmlApplicationEngine engine;
-  application.Frame.ProvideTo(engine);
-  application.Dialogs.ProvideTo(engine);
-  application.Start();
-  frames.Start();
-  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-  auto const& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().value(0));
-  application.Sessions.StartSession(ProgramType::Shaft);
-  application.Programs.LoadProgram(ProgramType::Shaft);
-  auto& program = dynamic_cast<ShaftProgram&>(*application.Programs.Running());
+  BenchApplication bench(argc, argv, true);
+  MainApplication& application = bench.Application;
+  auto const& window = bench.Window();
+  auto& program = bench.Open<ShaftProgram>(ProgramType::Shaft);
   ModelMachine machine;
   Measure(application, program, machine);
 
@@ -74,8 +46,6 @@ int main(int argc, char** argv) {
   page.ShowMachineCommand()->Execute();
   page.SetAdjustmentModeThreeOClock()->Execute();
   RunUntil([&] { return page.HLive(); });
-  bool isDrawn = false;
-  QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&] { isDrawn = true; });
 
   std::map<std::string, std::vector<double>> times;
   for (int i = 0; i < 20; ++i) {
@@ -92,8 +62,7 @@ int main(int argc, char** argv) {
     // The first part of the move; the filter decides how quickly the rest follows.
     RunUntil([&] { return (shown() - before) * step > 0; });
     double const filtered = time.elapsed() / 1000.0;
-    isDrawn = false;
-    RunUntil([&] { return isDrawn; });
+    RunUntilDrawn(window);
     double const drawn = time.elapsed() / 1000.0;
     times["1 move to reading"].push_back(arrived);
     times["2 reading through filter"].push_back(filtered - arrived);
@@ -110,5 +79,4 @@ int main(int argc, char** argv) {
   time.start();
   for (int i = 0; i < 1000; ++i) program.MeasurementModel.LiveHandler.ResultUpdated();
   std::printf("one update of the page     %.3f ms\n", time.nsecsElapsed() / 1e9);
-  application.Shutdown();
 }

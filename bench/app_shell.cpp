@@ -2,36 +2,13 @@
 // main menu within 2 s, less than 300 MB, no frame lost, and values that are never older than 0.2 s. Run it with
 // tools/with-screen.
 
-#include <QElapsedTimer>
-#include <QGuiApplication>
-#include <QQmlApplicationEngine>
-#include <QQuickWindow>
-#include <QTemporaryDir>
-#include <cstdio>
-
-#include "app/MainApplication.h"
+#include "BenchApplication.h"
 #include "devices/services/functions/Psd.h"
 #include "programs/values/ValuesProgram.h"
 
 using namespace Kavrel::Orvo;
 
 namespace {
-
-void RunUntil(std::function<bool()> const& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-void RunFor(double seconds) {
-  QElapsedTimer time;
-  time.start();
-  RunUntil([&] { return time.elapsed() > seconds * 1000; });
-}
-
-void RunUntilDrawn(QQuickWindow const& window) {
-  bool isDrawn = false;
-  auto const drawn = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&] { isDrawn = true; });
-  RunUntil([&] { return isDrawn; });
-  QObject::disconnect(drawn);
-}
 
 // Seconds from a jump of the simulated laser spot until the window shows the first reading of it. The filters follow at
 // their own pace.
@@ -53,25 +30,13 @@ double AgeOfValues(MainApplication& application, QQuickWindow const& window) {
 int main(int argc, char** argv) {
   QElapsedTimer sinceStart;
   sinceStart.start();
-  QGuiApplication const qt(argc, argv);
-  QTemporaryDir const folder;
-  Clock const clock;
-  Host host;
-  FrameLoop frames(clock);
-  MainApplication application(clock, host, frames, folder.path());
-  QQmlApplicationEngine engine;
-  application.Frame.ProvideTo(engine);
-  application.Dialogs.ProvideTo(engine);
-  application.Start();
-  frames.Start();
-  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-  auto const& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().value(0));
+  BenchApplication bench(argc, argv);
+  MainApplication& application = bench.Application;
+  auto const& window = bench.Window();
   RunUntilDrawn(window);
   std::printf("start to main menu   %6.2f s\n", sinceStart.elapsed() / 1000.0);
 
-  application.Sessions.StartSession(ProgramType::Values);
-  application.Programs.LoadProgram(ProgramType::Values);
-  auto& program = dynamic_cast<Values::ValuesProgram&>(*application.Programs.Running());
+  auto& program = bench.Open<Values::ValuesProgram>(ProgramType::Values);
   for (int i = program.DataModel.NumberOfSlots(); i < 4; ++i) program.Logic.IncreaseSlotCount();
   std::array const units{11111, 22222, 999999, 999992};
   for (std::size_t i = 0; i < units.size(); ++i) {
@@ -82,9 +47,9 @@ int main(int argc, char** argv) {
   RunFor(2);
 
   int lost = 0, count = 0;
-  double last = clock.Seconds(), longest = 0;
-  auto const ticks = frames.Frame.Subscribe([&] {
-    double const now = clock.Seconds(), gap = now - std::exchange(last, now);
+  double last = bench.Seconds(), longest = 0;
+  auto const ticks = application.Frames.Frame.Subscribe([&] {
+    double const now = bench.Seconds(), gap = now - std::exchange(last, now);
     longest = std::max(longest, gap);
     lost += gap > 1.0 / 30;
     ++count;
@@ -95,5 +60,4 @@ int main(int argc, char** argv) {
   std::printf("age after a minute   %6.2f s\n", AgeOfValues(application, window));
   std::printf("frames lost          %6d of %d, the longest took %.0f ms\n", lost, count, longest * 1000);
   std::printf("memory               %6d MB\n", LayoutRootViewModel::PSS());
-  application.Shutdown();
 }

@@ -2,14 +2,7 @@
 // rest the scene is not redrawn and the frame loop has 60 ticks a second; in motion there are at least 25 frames and 40
 // ticks a second; a train of six takes less than 300 MB. Run it with tools/with-screen.
 
-#include <QElapsedTimer>
-#include <QGuiApplication>
-#include <QQmlApplicationEngine>
-#include <QQuickWindow>
-#include <QTemporaryDir>
-#include <cstdio>
-
-#include "app/MainApplication.h"
+#include "BenchApplication.h"
 #include "devices/demo/ModelMachine.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/scene/ShaftSceneFSM.h"
@@ -20,15 +13,6 @@ using namespace Kavrel::Orvo;
 using namespace Kavrel::Orvo::Shaft;
 
 namespace {
-
-void RunUntil(std::function<bool()> const& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-}
-void RunFor(double seconds) {
-  QDeadlineTimer const end(qRound(seconds * 1000));
-  while (!end.hasExpired()) RunUntil([again = false]() mutable { return std::exchange(again, true); });
-}
 
 SceneViewport* FindViewport(QQuickItem* item) {
   if (auto* const viewport = qobject_cast<SceneViewport*>(item)) return viewport;
@@ -60,34 +44,24 @@ void Watch(char const* name, QQuickWindow& window, FrameLoop& frames, std::funct
 }  // namespace
 
 int main(int argc, char** argv) {
-  QGuiApplication const qt(argc, argv);
-  QTemporaryDir const folder;
-  Clock const clock;
-  Host host;
-  FrameLoop frames(clock);
-  MainApplication application(clock, host, frames, folder.path(), true);
-  QQmlApplicationEngine engine;
-  application.Frame.ProvideTo(engine);
-  application.Dialogs.ProvideTo(engine);
-  application.Start();
-  frames.Start();
-  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-  auto& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().value(0));
+  BenchApplication bench(argc, argv, true);
+  MainApplication& application = bench.Application;
+  auto& window = bench.Window();
+  FrameLoop& frames = application.Frames;
   RunFor(2);
   std::printf("memory in the main menu      %5d MB\n", LayoutRootViewModel::PSS());
 
   auto const enter = [&](char const* name, ProgramType type) -> ShaftProgram& {
     QElapsedTimer time;
     time.start();
-    application.Sessions.StartSession(type);
-    application.Programs.LoadProgram(type);
+    auto& program = bench.Open<ShaftProgram>(type);
     RunUntil([&] {
       SceneViewport const* const viewport = FindViewport(window.contentItem());
       return viewport && viewport->ShownScene() && viewport->ShownScene()->Nodes()->Count() > 0;
     });
     window.grabWindow();
     std::printf("%-28s %5.2f s\n", name, time.elapsed() / 1000.0);
-    return dynamic_cast<ShaftProgram&>(*application.Programs.Running());
+    return program;
   };
   auto const orbit = [&](int) { FindViewport(window.contentItem())->orbit(1, 0); };
 
@@ -112,5 +86,4 @@ int main(int argc, char** argv) {
   for (int i = 0; i < 6; ++i) train.DataModel.TrySetMachineType(i, types[i]);
   Watch("train of six, orbiting", window, frames, orbit);
   std::printf("memory with a train of six   %5d MB\n", LayoutRootViewModel::PSS());
-  application.Shutdown();
 }

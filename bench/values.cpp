@@ -1,14 +1,7 @@
 // Opens the result page of short and long recordings in the real window. Goal: with 100,000 rows in under 1 s, and in
 // at most three times the time of 1,000 rows plus reading the file. Run it with tools/with-screen.
 
-#include <QElapsedTimer>
-#include <QGuiApplication>
-#include <QQmlApplicationEngine>
-#include <QQuickWindow>
-#include <QTemporaryDir>
-#include <cstdio>
-
-#include "app/MainApplication.h"
+#include "BenchApplication.h"
 #include "programs/values/ValuesProgram.h"
 
 using namespace Kavrel::Orvo;
@@ -16,15 +9,10 @@ using namespace Kavrel::Orvo::Values;
 
 namespace {
 
-void RunUntil(std::function<bool()> const& condition) {
-  while (!condition()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-}
-
 // Until the window has been drawn with the action's outcome.
 double Milliseconds(QQuickWindow& window, std::function<void()> const& action) {
+  RunFor(1);
   QElapsedTimer time;
-  time.start();
-  RunUntil([&] { return time.elapsed() > 1000; });
   time.start();
   action();
   QCoreApplication::processEvents();
@@ -35,23 +23,11 @@ double Milliseconds(QQuickWindow& window, std::function<void()> const& action) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  QGuiApplication const qt(argc, argv);
-  QTemporaryDir const folder;
-  Clock const clock;
-  Host host;
-  FrameLoop frames(clock);
-  MainApplication application(clock, host, frames, folder.path());
-  QQmlApplicationEngine engine;
-  application.Frame.ProvideTo(engine);
-  application.Dialogs.ProvideTo(engine);
-  application.Start();
-  frames.Start();
-  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-  auto& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().value(0));
+  BenchApplication bench(argc, argv);
+  MainApplication& application = bench.Application;
+  auto& window = bench.Window();
 
-  application.Sessions.StartSession(ProgramType::Values);
-  application.Programs.LoadProgram(ProgramType::Values);
-  auto& program = dynamic_cast<ValuesProgram&>(*application.Programs.Running());
+  auto& program = bench.Open<ValuesProgram>(ProgramType::Values);
   RunUntil([&] { return application.DeviceManager.Slots()[0]->Select(11111); });
   RunUntil([&] { return application.DeviceManager.Slots()[1]->Select(999992); });
   RunUntil([&] { return program.Logic.CanManualTakeValue(); });
@@ -78,5 +54,4 @@ int main(int argc, char** argv) {
     page.TableModeCommand()->Execute();
     std::printf("%7d %8.0f ms %8.0f ms %10.0f ms\n", count, reading, opening, graphs);
   }
-  application.Shutdown();
 }

@@ -181,6 +181,21 @@ TEST_F(MediaWalk, HelpOpensAtThePageThatIsShown) {
   App.Picture("media-manual-followed");
 }
 
+TEST_F(MediaWalk, TheListOfUnitsHelpsWithAMissingOne) {
+  App.Until([&] { return App.Application.Frame.Root.IsManualEnabled(); }, "the manual");
+  App.Window->resize(1024, 600);
+  App.Tap("mainmenu/vib");
+  App.Tap("vib/choose");
+  App.Picture("media-units");
+  App.TapText("Not listed?");
+  auto& manual = Popup<ManualVM>();
+  EXPECT_EQ(manual.Sections.At(manual.SectionIndex())->Title(), "A unit is not listed");
+  App.Picture("media-units-missing");
+  Close();
+  App.Tap("devicelists//31415");
+  EXPECT_TRUE(App.Application.DeviceManager.Slots().front()->Selected());
+}
+
 TEST_F(MediaWalk, TheErrorIconOpensTheLog) {
   App.Application.Sessions.SetIsDeveloperMode(true);
   Log::Warn("Bus", u"A <b>long</b> line {0}", QString("that goes on ").repeated(12));

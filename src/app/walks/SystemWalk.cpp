@@ -102,6 +102,15 @@ TEST_F(SystemWalk, EachHiddenModeNeedsItsOwnCode) {
   auto const* const rows = Menu().ItemContainer.MenuItem()->property("DeveloperSettings").value<ObjectListModelBase*>();
   rows->At(rows->Count() - 1)->setProperty("IsEnabled", true);
   EXPECT_TRUE(application.Frame.Root.FPSUpdateRunning());
+  QQuickItem* scroller = &App->Element("root/rightsidebar/showmemory");
+  while (!scroller->inherits("QQuickFlickable")) scroller = scroller->parentItem();
+  scroller->setProperty("contentY", App->Element("root/rightsidebar/showmemory").y());
+  App->TapText("Show memory");
+  App->TapText("Show language switcher");
+  App->Run(1.5);
+  EXPECT_TRUE(application.Frame.Root.MemCount().contains("PSS"));
+  EXPECT_TRUE(application.Frame.Root.ShowLanguageChanger());
+  App->Picture("settings-developer-overlays");
 }
 
 TEST_F(SystemWalk, ABundleIsInstalledAndItsAppsFollowAfterTheRestart) {

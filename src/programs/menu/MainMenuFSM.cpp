@@ -59,11 +59,6 @@ void MainMenuFSM::SendEvent(Trigger event, Machine::Argument argument) {
   m_Machine.Fire(event, std::move(argument));
 }
 
-void MainMenuFSM::TellAndGoHome(char const* titleKey, char const* messageKey) {
-  ShowAlert(m_Services, titleKey, messageKey);
-  SendEvent(Trigger::Home);
-}
-
 void MainMenuFSM::StartCamera() {
   if (m_Services.StartCamera) m_Services.StartCamera();
   SendEvent(Trigger::Home);

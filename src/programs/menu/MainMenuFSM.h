@@ -48,8 +48,6 @@ class MainMenuFSM : public ISessionControl {
   void ShowContinueDialog(ProgramType program, QString const& previous, SessionType type);
   void ShowFailDialog(LoadSessionResult const& result, std::function<void()> okAction = {});
   void StartLoadedProgram();
-  // Shows that the feature is not available, and returns to idle.
-  void TellAndGoHome(char const* titleKey, char const* messageKey);
 
   ApplicationServices const m_Services;
   SettingsMenuVM m_Settings;

@@ -33,6 +33,17 @@ SettingsColumn {
     FeatureSwitches {
         model: root.vm.DeveloperSettings
     }
+    SettingSwitch {
+        text: qsTrId("DevSetting_ShowMemory")
+        checked: Gui.MemUpdateRunning
+        onToggled: Gui.MemCommand.Execute()
+        GM.path: "root/rightsidebar/showmemory"
+    }
+    SettingSwitch {
+        text: qsTrId("DevSetting_ShowLanguages")
+        checked: Gui.ShowLanguageChanger
+        onToggled: Gui.LanguageCommand.Execute()
+    }
     SettingLabel {
         text: qsTrId("Settings_Developer_Features")
     }

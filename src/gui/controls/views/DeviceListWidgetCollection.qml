@@ -15,9 +15,17 @@ PopupView {
     contentMargin: 18
     implicitWidth: Math.min(404 * count + Theme.gap * (count - 1), Sizes.ScreenWidth - 2 * Theme.edge)
     implicitHeight: 520
-    buttons: [done]
+    buttons: Gui.IsManualEnabled ? [done, missing] : [done]
+    buttonLayout: "Horizontal"
     GM.path: "devicelists"
 
+    ButtonInfo {
+        id: missing
+        name: "missing"
+        text: qsTrId("DeviceList_Missing")
+        icon: "Icon.Help"
+        onClicked: Gui.ShowHelp("UNITS_MISSING")
+    }
     ButtonInfo {
         id: done
         name: "done"
