@@ -90,7 +90,8 @@ class AppWindow {
   }
 
   // Saves the window as pictures/<name>.png in the working folder. Waits until nothing moves, but at most a second,
-  // because live values keep changing.
+  // because live values keep changing. With ORVO_PICTURE_VARIANTS set, the page is also saved at 1920 × 1080, and at
+  // 1024 × 600 in imperial units.
   void Picture(QString const& name) {
     QImage picture = Window->grabWindow();
     QDeadlineTimer const end(1000);
@@ -100,8 +101,13 @@ class AppWindow {
       for (int steps = 0; steps < 20 || !soon.hasExpired(); ++steps) Step();
       last = std::exchange(picture, Window->grabWindow());
     }
-    QDir().mkpath("pictures");
-    EXPECT_TRUE(picture.save("pictures/" + name + ".png")) << name.toStdString();
+    Save(picture, name);
+    if (!qEnvironmentVariableIsSet("ORVO_PICTURE_VARIANTS")) return;
+    QSize const size = Window->size();
+    UnitSystem const units = Application.Settings.CurrentUnitSystem();
+    Save(ShowAs({1920, 1080}, units), name + ".large");
+    Save(ShowAs({1024, 600}, UnitSystem::Imperial), name + ".small");
+    ShowAs(size, units);
   }
 
   // Any warning from Qt or the views, up to shutdown, fails the test.
@@ -124,6 +130,19 @@ class AppWindow {
   QQuickWindow* Window = nullptr;
 
  private:
+  static void Save(QImage const& picture, QString const& name) {
+    QDir().mkpath("pictures");
+    EXPECT_TRUE(picture.save("pictures/" + name + ".png")) << name.toStdString();
+  }
+  QImage ShowAs(QSize const& size, UnitSystem units) {
+    Window->resize(size);
+    Application.Settings.SetCurrentUnitSystem(units);
+    Run(0.1);
+    Window->grabWindow();  // lays the page out
+    RunReally(std::chrono::milliseconds(250));
+    return Window->grabWindow();
+  }
+
   void Send(QEvent::Type type, QPointF const& position) {
     QMouseEvent touch(type, position, Window->mapToGlobal(position), Qt::LeftButton,
                       type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);

@@ -200,7 +200,10 @@ TEST_F(MediaWalk, TheErrorIconOpensTheLog) {
   App.Application.Sessions.SetIsDeveloperMode(true);
   Log::Warn("Bus", u"A <b>long</b> line {0}", QString("that goes on ").repeated(12));
   Log::Exception("Walk", std::runtime_error("Something failed"));
-  App.Tap("root/erroricon");
+  QQuickItem const &icon = App.Element("root/erroricon"), &frame = App.Element("root");
+  EXPECT_LE(frame.mapToScene({0, frame.height()}).y(), icon.mapToScene({0, 0}).y() + 0.5) << "It covers the page";
+  App.Picture("media-error-icon");
+  App.Tap(icon);
   App.Tap("log/info");
   EXPECT_GE(Popup<LogWindowViewModel>().ErrorCount(), 1);
   EXPECT_TRUE(Popup<LogWindowViewModel>().ShowInfo());

@@ -121,7 +121,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   App.TapText("Automatic");
   MeasureFoot(1, 0.05, "softfoot-tighten");
   MeasureFoot(2, 0.15);
-  App.TapText("Manual");
+  App.TapText("By hand");
   MeasureFoot(3, 0.20, "softfoot-manual");
   MeasureFoot(4, 0.06);
   ExpectResultPage(1, {0, 0.20, 0.30, 0.02});

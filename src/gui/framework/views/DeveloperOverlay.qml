@@ -4,11 +4,8 @@ import Orvo.Framework
 // For developers: whether errors were logged, frame rate, memory and language, each while it is switched on.
 Rectangle {
     visible: Gui.ShowErrorIcon || Gui.FPSUpdateRunning || Gui.MemUpdateRunning || Gui.ShowLanguageChanger
-    width: row.width + 24
     height: Gui.ShowLanguageChanger || Gui.ShowErrorIcon ? Theme.touch : 32
-    radius: Theme.buttonRadius
     color: Theme.dark
-    opacity: 0.85
 
     Row {
         id: row

@@ -6,8 +6,10 @@ import Orvo.Framework
 Item {
     id: root
 
-    onWidthChanged: Sizes.SetActualScreenSize(Qt.size(width, height))
-    onHeightChanged: Sizes.SetActualScreenSize(Qt.size(width, height))
+    // The developer's strip lies below the frame, so that it covers no button.
+    readonly property size frameSize: Qt.size(width, height - (developer.visible ? developer.height : 0))
+
+    onFrameSizeChanged: Sizes.SetActualScreenSize(frameSize)
 
     Rectangle {
         id: frame
@@ -89,9 +91,10 @@ Item {
             anchors.fill: parent
             vm: Gui.Popups
         }
-        DeveloperOverlay {
-            anchors.horizontalCenter: parent.horizontalCenter
-            anchors.bottom: parent.bottom
-        }
+    }
+    DeveloperOverlay {
+        id: developer
+        anchors.bottom: parent.bottom
+        width: parent.width
     }
 }
