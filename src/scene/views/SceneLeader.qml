@@ -34,7 +34,7 @@ Item {
     Rectangle {
         x: root.from.x
         y: root.from.y
-        width: 1
+        width: Theme.hairline
         height: root.kneeY - y
         color: Theme.soft
     }
@@ -42,13 +42,13 @@ Item {
         x: Math.min(root.from.x, root.endX)
         y: root.kneeY
         width: Math.abs(root.endX - root.from.x) + 1
-        height: 1
+        height: Theme.hairline
         color: Theme.soft
     }
     Rectangle {
         x: root.endX
         y: root.kneeY
-        width: 1
+        width: Theme.hairline
         height: root.to.y - y
         color: Theme.soft
     }

@@ -83,7 +83,7 @@ Rectangle {
                 anchors.bottom: number.baseline
                 anchors.bottomMargin: -4
                 // A long unit such as "mm/100 mm" takes two lines.
-                text: root.unit.length > 5 ? root.unit.replace("/", "/\n") : root.unit
+                text: root.unit.length > 7 ? root.unit.replace("/", "/\n") : root.unit
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
             }

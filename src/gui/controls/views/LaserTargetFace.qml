@@ -17,13 +17,13 @@ PsdGrid {
     Rectangle {
         y: Math.round(root.height * (0.5 + root.vm.CenterLineY / 640))
         width: root.width
-        height: 1
+        height: Theme.hairline
         visible: root.isHit
         color: Theme.sand
     }
     Rectangle {
         x: Math.round(root.width * (0.5 + root.vm.CenterLineX / 640))
-        width: 1
+        width: Theme.hairline
         height: root.height
         visible: root.isHit && root.vm.ShowVerticalCenterLine
         color: Theme.sand

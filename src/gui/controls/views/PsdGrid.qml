@@ -16,7 +16,7 @@ Rectangle {
             required property int index
             y: Math.round(root.height * (index + 1) / 10)
             width: root.width
-            height: 1
+            height: Theme.hairline
             color: Theme.soft
             opacity: 0.35
         }
@@ -26,7 +26,7 @@ Rectangle {
         Rectangle {
             required property int index
             x: Math.round(root.height * (index + 1) / 10)
-            width: 1
+            width: Theme.hairline
             height: root.height
             color: Theme.soft
             opacity: 0.35

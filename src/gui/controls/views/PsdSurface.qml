@@ -25,12 +25,12 @@ PsdGrid {
     Rectangle {
         y: Math.round(root.placeY(root.zeroY))
         width: root.width
-        height: 1
+        height: Theme.hairline
         color: Theme.sand
     }
     Rectangle {
         x: Math.round(root.placeX(root.zeroX))
-        width: 1
+        width: Theme.hairline
         height: root.height
         color: Theme.sand
     }

@@ -27,6 +27,8 @@ QtObject {
     readonly property real titleText: FontSizes.Header2
     readonly property real valueText: FontSizes.Header0
 
+    // At least one pixel: a thinner line vanishes on a small screen when it falls between two pixels.
+    readonly property real hairline: Math.max(1, 1 / Sizes.PixelsPerUnit)
     readonly property real cardRadius: 14
     readonly property real buttonRadius: 10
     readonly property real edge: 18

@@ -67,8 +67,9 @@ Item {
             height: parent.height
             color: Theme.selection
         }
+        // At the time axis, where it covers neither a legend nor much of a curve.
         Rectangle {
-            anchors.centerIn: parent
+            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom }
             visible: root.barsEnabled
             width: 40
             height: Theme.touch

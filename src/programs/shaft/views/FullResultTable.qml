@@ -29,7 +29,7 @@ Item {
         PlainText { id: label; x: 108; anchors.verticalCenter: parent.verticalCenter; font.weight: Font.Medium }
         ShaftResultRow { id: values; x: root.valuesX; width: root.valuesWidth; anchors.verticalCenter: parent.verticalCenter; showHeader: false }
     }
-    component Rule: Rectangle { Layout.fillWidth: true; Layout.preferredHeight: 1; color: Theme.sand }
+    component Rule: Rectangle { Layout.fillWidth: true; Layout.preferredHeight: Math.ceil(Theme.hairline); color: Theme.sand }
 
     ColumnLayout {
         anchors.fill: parent

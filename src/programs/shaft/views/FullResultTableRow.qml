@@ -20,7 +20,7 @@ Tappable {
     GM.path: "resulttable/row" + index
 
     Rectangle { anchors.fill: parent; color: Theme.page; visible: root.vm.IsExpanded || root.pressed }
-    Rectangle { anchors.bottom: parent.bottom; width: parent.width; height: 1; color: Theme.sand }
+    Rectangle { anchors.bottom: parent.bottom; width: parent.width; height: Theme.hairline; color: Theme.sand }
     Item {
         width: parent.width
         height: 68

@@ -78,7 +78,7 @@ Card {
                 height: root.rowHeight
                 color: index === 0 ? Qt.alpha(Theme.softActive, 0.35) : "transparent"
 
-                Rectangle { width: parent.width; height: 1; color: Theme.sand }
+                Rectangle { width: parent.width; height: Theme.hairline; color: Theme.sand }
                 PlainText {
                     x: 12
                     anchors.verticalCenter: parent.verticalCenter

@@ -45,7 +45,7 @@ PageView {
                         Layout.fillHeight: true
                         GM.path: "shims/bolt" + (index + 1)
 
-                        Rectangle { width: parent.width; height: 1; color: Theme.sand }
+                        Rectangle { width: parent.width; height: Theme.hairline; color: Theme.sand }
                         PlainText {
                             anchors.verticalCenter: parent.verticalCenter
                             text: Converters.StringFormat(qsTrId("ShimView_Bolt"), bolt.index + 1)

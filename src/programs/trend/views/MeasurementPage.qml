@@ -43,7 +43,7 @@ PageView {
             GraphStartStopBar {
                 y: graphs.y + offsetGraph.plotArea.y
                 width: graphs.width
-                height: offsetGraph.height + offsetGraph.plotArea.height
+                height: graphs.height - offsetGraph.plotArea.y - Theme.step / 2
                 visible: root.isStopped
                 barsEnabled: root.vm.IntervalBarsEnabled
                 wrappingCanvasLeft: angleGraph.plotArea.x
