@@ -78,6 +78,8 @@ TEST_F(VibrationWalk, FromTheTileToTheReport) {
   }
   App.TapText("Measure");
   App.Picture("vib-7-finished");
+  App.Tap("vib/report");
+  App.Until([&] { return Program().CurrentVM() != &Program().MeasureVM; }, "the report page");
 
   MainApplication& application = App.Application;
   ShowPdfInPopup(application.Dialogs.Popups, App.Frames, application.Background, pdf);

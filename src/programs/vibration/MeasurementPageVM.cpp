@@ -9,8 +9,12 @@
 namespace Kavrel::Orvo::Vib {
 
 MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, VibDataModel& dataModel,
-                                     VibMeasurementModel& measurementModel)
-    : m_Services(services), m_DataModel(dataModel), m_MeasurementModel(measurementModel), m_List(services) {
+                                     VibMeasurementModel& measurementModel, std::function<void()> showReport)
+    : m_Services(services),
+      m_DataModel(dataModel),
+      m_MeasurementModel(measurementModel),
+      m_ShowReport(std::move(showReport)),
+      m_List(services) {
   m_List.SetModel(&dataModel);
 }
 

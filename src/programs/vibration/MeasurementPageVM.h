@@ -22,10 +22,11 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(QString, Message)
   COMMAND(TakeValueCommand, [this] { m_MeasurementModel.TakeValue(); })
   COMMAND(ShowDetectorList, [this] { ShowProbes(); })
+  COMMAND(ReportCommand, [this] { m_ShowReport(); })
 
  public:
-  MeasurementPageVM(ApplicationServices const& services, VibDataModel& dataModel,
-                    VibMeasurementModel& measurementModel);
+  MeasurementPageVM(ApplicationServices const& services, VibDataModel& dataModel, VibMeasurementModel& measurementModel,
+                    std::function<void()> showReport);
 
   void OnEnter() override;
   bool UseUpperCase() const override { return true; }
@@ -39,6 +40,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   ApplicationServices const& m_Services;
   VibDataModel& m_DataModel;
   VibMeasurementModel& m_MeasurementModel;
+  std::function<void()> const m_ShowReport;
   VibListVM m_List;
 };
 

@@ -10,7 +10,7 @@ VibProgram::VibProgram(ApplicationServices const& services)
     : ProgramBase(services),
       MeasurementModel(Services),
       DataModel(services.Sessions, MeasurementModel),
-      MeasureVM(Services, DataModel, MeasurementModel),
+      MeasureVM(Services, DataModel, MeasurementModel, [this] { FSM.Fire(VibFSMEvent::Report); }),
       ReportVM(services.Reports.Build(*this, ProgramType::Vib, [this](ReportContext const& context) {
         return std::make_unique<VibReportViewModel>(context, DataModel);
       })) {}

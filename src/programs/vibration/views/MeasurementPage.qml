@@ -79,12 +79,19 @@ PageView {
             GM.path: "vib/choose"
         },
         MainAction {
-            visible: root.vm.ProbeName !== "" || !Gui.IsEditable
+            visible: root.vm.ProbeName !== "" && Gui.IsEditable
             enabled: root.vm.CanTakeValue
             icon: "Icon.Add"
             text: qsTrId("Values_TakeValue")
             command: root.vm.TakeValueCommand
             GM.path: "vib/take"
+        },
+        MainAction {
+            visible: !Gui.IsEditable
+            icon: "ReportIcon"
+            text: qsTrId("Report")
+            command: root.vm.ReportCommand
+            GM.path: "vib/report"
         }
     ]
 }
