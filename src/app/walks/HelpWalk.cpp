@@ -34,7 +34,7 @@ TEST_F(HelpWalk, ShaftAndSoftFoot) {
   App.Tap("prepare/next");
   ConnectUnits();
   EXPECT_EQ(After("measure/method/MultiPoint"), "Shaft alignment: Measure with Multipoint");
-  EXPECT_EQ(After("measure/softfoot"), "Soft foot: ");
+  EXPECT_EQ(After("measure/softfoot"), "Soft foot: Soft foot");
   EXPECT_EQ(After("softfoot/back"), "Shaft alignment: Measure with Multipoint");
   Measure();
   EXPECT_EQ(Section(), "Shaft alignment: Measure with 9-12-3");

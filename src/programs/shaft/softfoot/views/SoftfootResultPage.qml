@@ -29,6 +29,7 @@ PageView {
 
     actions: PageAction {
         icon: "Icon.Reset"
+        Layout.preferredWidth: Theme.actionWidth + 3 * Theme.gap
         text: qsTrId("Softfoot_Remeasure")
         command: root.vm.RemeasureCommand
         GM.path: "softfoot/remeasure"
