@@ -1,7 +1,6 @@
 #include "programs/belt/PulvoMeasurementModel.h"
 
 #include "devices/services/detectors/DetectorModel.h"
-#include "devices/services/devices/DeviceManager.h"
 #include "programs/belt/PulvoDataModel.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -19,34 +18,15 @@ QString LocalTimestamp() {
 }  // namespace
 
 PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel)
-    : m_Devices(devices),
+    : m_Slot(devices, [this](IDevice* device) { SetDetector(device); }),
       m_DataModel(dataModel),
       m_DataChanged(dataModel.DataModelChanged.Subscribe([this] { Calculate(); })) {
   Calculate();
 }
 
-void PulvoMeasurementModel::Activate() {
-  m_ConfigurationChanged = m_Devices.ConfigurationChanged.Subscribe([this] { FollowSlot(); });
-  FollowSlot();
-}
-
-void PulvoMeasurementModel::Deactivate() {
-  m_ConfigurationChanged.Reset();
-  m_SlotChanged.Reset();
-  SetDetector(nullptr);
-}
-
 void PulvoMeasurementModel::SetState(PulvoFSMState state) {
   m_State = state;
   if (IsMeasure()) m_DataModel.FirstDetectorValueInMeasurementState = true;
-}
-
-void PulvoMeasurementModel::FollowSlot() {
-  auto const& all = m_Devices.Slots();
-  DeviceSlot* const slot = all.empty() ? nullptr : all.front().get();
-  m_SlotChanged.Reset();
-  if (slot) m_SlotChanged = slot->SubscribePropertyChanged("Selected", [this, slot] { SetDetector(slot->Selected()); });
-  SetDetector(slot ? slot->Selected() : nullptr);
 }
 
 void PulvoMeasurementModel::SetDetector(IDevice* device) {

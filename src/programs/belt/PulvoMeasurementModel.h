@@ -3,10 +3,9 @@
 #include "calculations/geometry/PulvoCalc.h"
 #include "platform/Event.h"
 #include "programs/belt/PulvoFSM.h"
+#include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo {
-class DeviceManager;
-class IDevice;
 class PulvoDetectorModel;
 }  // namespace Kavrel::Orvo
 
@@ -22,8 +21,8 @@ class PulvoMeasurementModel {
  public:
   PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel);
 
-  void Activate();
-  void Deactivate();
+  void Activate() { m_Slot.Start(); }
+  void Deactivate() { m_Slot.Stop(); }
   // The state of the page that is shown: Prepare, Measure or Report.
   void SetState(PulvoFSMState state);
   bool IsMeasure() const { return m_State == PulvoFSMState::Measure; }
@@ -41,17 +40,16 @@ class PulvoMeasurementModel {
   Event<> DetectorPropertiesUpdated;
 
  private:
-  void FollowSlot();
   void SetDetector(IDevice* device);
   void OnDetectorUpdated();
   void Calculate();
 
-  DeviceManager& m_Devices;
+  SingleSlotFollower m_Slot;
   PulvoDataModel& m_DataModel;
   PulvoFSMState m_State = PulvoFSMState::Start;
   PulvoDetectorModel* m_Detector = nullptr;
   PulvoCalc m_Result;
-  Subscription m_DataChanged, m_ConfigurationChanged, m_SlotChanged, m_PropertiesUpdated;
+  Subscription m_DataChanged, m_PropertiesUpdated;
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

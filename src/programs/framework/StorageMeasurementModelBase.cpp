@@ -1,11 +1,24 @@
 #include "programs/framework/StorageMeasurementModelBase.h"
 
+#include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 
 namespace Kavrel::Orvo {
 
 void StorageMeasurementModelBase::Start() {
   m_ConfigurationChanged = DeviceManager.ConfigurationChanged.Subscribe([this] { NotifyPropertyChanged("Slots"); });
+}
+
+void StorageMeasurementModelBase::UseLaserSpotColumns() {
+  DynamicProperties = {Property::Psd0Y,       Property::Psd0X,      Property::IncXY, Property::BatteryPercentage,
+                       Property::OffsetPsd0V, Property::OffsetPsd0H};
+  StaticProperties = [](Detector const& detector) {
+    PropertyCollection facts{{Property::Type, detector.Type()}, {Property::LaserType, detector.LaserType()}};
+    if (auto const* const psd = dynamic_cast<PsdDetectorModel const*>(&detector)) {
+      facts.Set(Property::PsdFixtureOffset, psd->PsdFixtureOffset());
+    }
+    return facts;
+  };
 }
 
 DetectorInfo StorageMeasurementModelBase::AddProperties(std::vector<DetectorInfo> const& detectors,

@@ -27,6 +27,8 @@ class StorageMeasurementModelBase : public NotifyPropertyChangedBase {
  protected:
   bool HasProperty(QLatin1StringView name) const override { return name == u"Slots"; }
 
+  // Sets the next two for recording laser spots, with their zero offsets and the angle.
+  void UseLaserSpotColumns();
   // What is read of each device, in the order of the columns, and the facts that are stored with it.
   QStringList DynamicProperties;
   std::function<PropertyCollection(Detector const&)> StaticProperties;

@@ -2,7 +2,6 @@
 
 #include "foundation/texts/Lexicon.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
-#include "gui/controls/progress/BlockingProgressVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/framework/Alerts.h"
@@ -13,7 +12,7 @@ namespace Kavrel::Orvo::Indexing {
 
 LaserIndexDialogs::LaserIndexDialogs(ApplicationServices const& services, LaserIndexMeasurementModel& model,
                                      LaserIndexFSM& fsm)
-    : m_Services(services), m_Model(model), m_Fsm(fsm) {
+    : m_Services(services), m_Model(model), m_Fsm(fsm), m_Progress(services.Dialogs.Popups) {
   m_Events.push_back(fsm.Entered.Subscribe([this](LaserIndexFSMState state) {
     LaserIndexStep const* const step = StepOf(state);
     if (step && step->Kind == StepKind::Calculation) ShowProgress(step->IsVerification());
@@ -37,27 +36,18 @@ void LaserIndexDialogs::AskToExit() {
 }
 
 void LaserIndexDialogs::ShowProgress(bool isVerification) {
-  auto progress = std::make_unique<BlockingProgressVM>();
-  QPointer const shown = progress.get();
-  m_StepPopup = shown.data();
-  shown->SetLabel(
-      m_Services.Lexicon[isVerification ? "LaserCalibration_CalculatingDialog" : "LaserCalibration_CalibratingDialog"]);
-  auto const cancel = [self = QPointer(this)] {
-    if (self) self->m_Model.CancelAcquisition();
-  };
-  auto* const abort = new DelegateCommand(cancel);
-  abort->setParent(shown);
-  shown->SetAbortCommand(abort);
-  PopupWindow& window = m_Services.Dialogs.Popups.Show(std::move(progress));
+  auto const cancel = [this] { m_Model.CancelAcquisition(); };
+  PopupWindow& window = m_Progress.Show(
+      isVerification ? "LaserCalibration_CalculatingDialog" : "LaserCalibration_CalibratingDialog", cancel);
   m_WhileAcquiring.push_back(window.SubscribePropertyChanged("IsOpen", cancel));
-  m_WhileAcquiring.push_back(m_Model.AcquireProgress.Subscribe([shown](double percent) {
-    if (shown) shown->SetProgress(static_cast<int>(percent));
-  }));
+  m_WhileAcquiring.push_back(
+      m_Model.AcquireProgress.Subscribe([this](double percent) { m_Progress.SetProgress(percent); }));
 }
 
 void LaserIndexDialogs::CloseStepPopup() {
   m_WhileAcquiring.clear();
-  if (auto const popup = std::exchange(m_StepPopup, nullptr)) popup->RequestClose();
+  m_Progress.Close();
+  if (auto const popup = std::exchange(m_Result, nullptr)) popup->RequestClose();
 }
 
 void LaserIndexDialogs::ShowAcquisitionAlert() {
@@ -87,17 +77,17 @@ void LaserIndexDialogs::ShowResult() {
            m_Services.Units.ViewString(error, Quantity::Angle, Classification::Precision) + ' ' +
            m_Services.Units.GetDefaultUnitString(Quantity::Angle, Classification::Precision) + '\n';
   };
-  m_StepPopup = DialogBuilder(m_Services.Dialogs.Popups)
-                    .Title(texts["LaserCalibration_VerificationComplete_Title"])
-                    .Message(line("X", m_Model.DataModel.XTiltError) + line("Y", m_Model.DataModel.YTiltError) + '\n' +
-                             texts["LaserCalibration_VerificationComplete_Body"])
-                    .AddButton(texts["LaserCalibration_Exit"], Firing(LaserIndexFSMEvent::Close_Module),
-                               "Icon.Arrow.Back", "exit")
-                    .AddButton(texts["LaserCalibration_Recalibrate"], Firing(LaserIndexFSMEvent::Recalibrate),
-                               "Icon.CalibrateSpiritLevels", "recalibration")
-                    .ShowCloseButton(false)
-                    .Show()
-                    .data();
+  m_Result = DialogBuilder(m_Services.Dialogs.Popups)
+                 .Title(texts["LaserCalibration_VerificationComplete_Title"])
+                 .Message(line("X", m_Model.DataModel.XTiltError) + line("Y", m_Model.DataModel.YTiltError) + '\n' +
+                          texts["LaserCalibration_VerificationComplete_Body"])
+                 .AddButton(texts["LaserCalibration_Exit"], Firing(LaserIndexFSMEvent::Close_Module), "Icon.Arrow.Back",
+                            "exit")
+                 .AddButton(texts["LaserCalibration_Recalibrate"], Firing(LaserIndexFSMEvent::Recalibrate),
+                            "Icon.CalibrateSpiritLevels", "recalibration")
+                 .ShowCloseButton(false)
+                 .Show()
+                 .data();
 }
 
 }  // namespace Kavrel::Orvo::Indexing

@@ -3,6 +3,7 @@
 #include <QObject>
 #include <QPointer>
 
+#include "programs/framework/dialogs/ProgressPopup.h"
 #include "programs/indexing/LaserIndexFSM.h"
 
 namespace Kavrel::Orvo {
@@ -34,7 +35,9 @@ class LaserIndexDialogs : public QObject {
   ApplicationServices const& m_Services;
   LaserIndexMeasurementModel& m_Model;
   LaserIndexFSM& m_Fsm;
-  QPointer<ViewModelBase> m_StepPopup;  // closes when its step is left
+  // Both close when their step is left.
+  ProgressPopup m_Progress;
+  QPointer<ViewModelBase> m_Result;
   std::vector<Subscription> m_Events, m_WhileAcquiring;
 };
 

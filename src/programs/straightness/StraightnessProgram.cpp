@@ -2,6 +2,7 @@
 
 #include "configuration/FeatureService.h"
 #include "devices/services/detectors/DeviceModel.h"
+#include "programs/framework/ProgramSlots.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
 #include "programs/straightness/measure/StraightnessMeasurementPageVM.h"
 #include "programs/straightness/model/DetectorZero.h"
@@ -89,11 +90,8 @@ void StraightnessProgram::ConfigureDevices() {
       DevicePriority::None,
       {{LaserSlotName, lasers, withTests}, {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
 
+  if (DataModel.HasReadings()) SelectOnlyPendingDevices(Services.DeviceManager, DataModel.PendingDevices);
   for (auto const& slot : Services.DeviceManager.Slots()) {
-    // The slots start with the devices of the previous program, but a begun measurement must go on with its own.
-    auto const stored = DataModel.PendingDevices.find(slot->Specification.Name);
-    if (DataModel.HasReadings() && stored != DataModel.PendingDevices.end() && !slot->Select(stored->second))
-      slot->ClearSelected();
     if (slot->Selected()) OnDeviceSelected(*slot);
     m_SlotEvents.push_back(
         slot->DeviceSelected.Subscribe([this](DeviceSlot& changed, IDevice*) { OnDeviceSelected(changed); }));

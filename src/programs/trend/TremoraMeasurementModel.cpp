@@ -35,14 +35,7 @@ TremoraMeasurementModel::TremoraMeasurementModel(TremoraDataModel& dataModel, Or
       m_DataModel(dataModel),
       m_Frames(frames),
       m_FirstPosition(PositionOf(Record(0))) {
-  DynamicProperties = {Property::Psd0Y,       Property::Psd0X,      Property::IncXY, Property::BatteryPercentage,
-                       Property::OffsetPsd0V, Property::OffsetPsd0H};
-  StaticProperties = [](Detector const& detector) {
-    return PropertyCollection{
-        {Property::Type, detector.Type()},
-        {Property::LaserType, detector.LaserType()},
-        {Property::PsdFixtureOffset, dynamic_cast<PsdDetectorModel const&>(detector).PsdFixtureOffset()}};
-  };
+  UseLaserSpotColumns();
 }
 
 void TremoraMeasurementModel::Activate() {

@@ -77,7 +77,6 @@ class ValuesMeasurementLogic {
   bool AnyLaserHas(bool (Node::*warning)() const) const;
   void Operate(void (Operation::*command)());
 
-  void OnNewDevices(DeviceSlot& slot, std::vector<std::int32_t> const& serialNumbers);
   void OnControlUpdated();
   void FollowOffsets(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();

@@ -6,25 +6,6 @@
 
 namespace Kavrel::Orvo::Vib {
 
-void VibMeasurementModel::Activate() {
-  m_ConfigurationChanged = m_Services.DeviceManager.ConfigurationChanged.Subscribe([this] { FollowSlot(); });
-  FollowSlot();
-}
-
-void VibMeasurementModel::Deactivate() {
-  m_ConfigurationChanged.Reset();
-  m_SlotChanged.Reset();
-  SetDetector(nullptr);
-}
-
-void VibMeasurementModel::FollowSlot() {
-  auto const& all = m_Services.DeviceManager.Slots();
-  DeviceSlot* const slot = all.empty() ? nullptr : all.front().get();
-  m_SlotChanged.Reset();
-  if (slot) m_SlotChanged = slot->SubscribePropertyChanged("Selected", [this, slot] { SetDetector(slot->Selected()); });
-  SetDetector(slot ? slot->Selected() : nullptr);
-}
-
 void VibMeasurementModel::SetDetector(IDevice* device) {
   auto* const probe = dynamic_cast<VibDetectorModel*>(device);
   if (probe == m_Detector) return;

@@ -2,6 +2,7 @@
 
 #include "devices/services/detectors/DetectorModel.h"
 #include "programs/framework/ApplicationServices.h"
+#include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo::Vib {
 
@@ -12,8 +13,8 @@ class VibMeasurementModel {
  public:
   explicit VibMeasurementModel(ApplicationServices const& services) : m_Services(services) {}
 
-  void Activate();
-  void Deactivate();
+  void Activate() { m_Slot.Start(); }
+  void Deactivate() { m_Slot.Stop(); }
 
   // Null while no probe is selected.
   VibDetectorModel* Detector() const { return m_Detector; }
@@ -26,12 +27,12 @@ class VibMeasurementModel {
   Event<VibDetectorModel const&> ReadingArrived;
 
  private:
-  void FollowSlot();
   void SetDetector(IDevice* device);
 
   ApplicationServices const& m_Services;
+  SingleSlotFollower m_Slot{m_Services.DeviceManager, [this](IDevice* device) { SetDetector(device); }};
   VibDetectorModel* m_Detector = nullptr;
-  Subscription m_ConfigurationChanged, m_SlotChanged, m_PropertiesUpdated;
+  Subscription m_PropertiesUpdated;
 };
 
 }  // namespace Kavrel::Orvo::Vib

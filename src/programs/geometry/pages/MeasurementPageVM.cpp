@@ -17,7 +17,7 @@ MeasurementPageVM::MeasurementPageVM(GeoBaseContext const& context)
 void MeasurementPageVM::OnEnter() {
   ViewModelBase::OnEnter();
   DeviceManager& devices = m_Context.Services.DeviceManager;
-  m_Questions.emplace(m_Context, *AbortCommand());
+  m_Questions.emplace(m_Context);
   m_Detectors.Setup();
   if (!IsTwist()) m_Detectors.LaserTargetM()->SetSlot(devices.Slots().at(0).get());
   BuildList();

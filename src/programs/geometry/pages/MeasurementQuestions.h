@@ -1,7 +1,7 @@
 #pragma once
 
-#include "gui/controls/progress/BlockingProgressVM.h"
-#include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/dialogs/ProgressPopup.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/geometry/GeoBaseContext.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -9,21 +9,18 @@ namespace Kavrel::Orvo::GeoBase {
 // Shows the section handler's questions and its progress as popups, for as long as it lives.
 class MeasurementQuestions {
  public:
-  MeasurementQuestions(GeoBaseContext const& context, Command& abort);
-  ~MeasurementQuestions();
+  explicit MeasurementQuestions(GeoBaseContext const& context);
 
  private:
   using Answer = GeoSectionMeasurementHandler::Answer;
 
-  void Confirm(char const* title, char const* message, Answer const& yes, Answer const& no);
   void AskSectionOrPoint(Answer const& section, Answer const& point, Answer const& cancel);
   void UpdateProgress();
 
   ApplicationServices const& m_Services;
   GeoSectionMeasurementHandler& m_Handler;
-  Command& m_Abort;
-  QPointer<Dialog> m_Question;
-  QPointer<BlockingProgressVM> m_Progress;
+  Question m_Question;
+  ProgressPopup m_Progress;
   std::vector<Subscription> m_Events;
 };
 

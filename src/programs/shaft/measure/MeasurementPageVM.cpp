@@ -1,7 +1,6 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 
 #include "devices/bus/messages/PropertyNames.h"
-#include "gui/controls/progress/BlockingProgressVM.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "programs/framework/ProgramHost.h"
@@ -15,7 +14,8 @@ MeasurementPageVM::MeasurementPageVM(ShaftProgramContext const& context)
     : QuickTable(context),
       m_Context(context),
       m_Model(context.DataModel),
-      m_Handler(context.MeasurementModel.InstanceHandler) {
+      m_Handler(context.MeasurementModel.InstanceHandler),
+      m_Progress(context.Services.Dialogs.Popups) {
   context.DetectorVM.SetOffsetProvider(this);
 }
 
@@ -52,10 +52,7 @@ void MeasurementPageVM::OnExit() {
 }
 
 void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
-  if (name == u"AcquireProgress") {
-    if (m_AcquiringVM) m_AcquiringVM->SetProgress(m_Handler.AcquireProgress());
-    return;
-  }
+  if (name == u"AcquireProgress") return m_Progress.SetProgress(m_Handler.AcquireProgress());
   if (name == u"Acquiring") UpdateAcquiringProgress();
   if (name == u"ValuesCount" && m_Handler.ValuesCount() <= 1) OffsetChanged();
   if (name == u"Method") m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
@@ -105,14 +102,9 @@ QString MeasurementPageVM::FindMessage() const {
 }
 
 void MeasurementPageVM::UpdateAcquiringProgress() {
-  if (auto const shown = std::exchange(m_AcquiringVM, nullptr)) shown->RequestClose();
+  m_Progress.Close();
   if (!Acquiring() || IsSweepMethod() || m_Context.Services.DeviceManager.CurrentFilterLevel() == 0) return;
-  auto progress = std::make_unique<BlockingProgressVM>();
-  progress->SetLabel(m_Context.Services.Lexicon["MeasurementPage_Acquiring"]);
-  progress->SetAbortCommand(AbortCommand());
-  connect(this, &QObject::destroyed, progress.get(), [vm = progress.get()] { vm->SetAbortCommand(nullptr); });
-  m_AcquiringVM = progress.get();
-  m_Context.Services.Dialogs.Popups.Show(std::move(progress));
+  m_Progress.Show("MeasurementPage_Acquiring", [this] { Abort(); });
 }
 
 double MeasurementPageVM::GetOffset(std::int32_t serialNumber, QString const& property) const {

@@ -2,6 +2,7 @@
 
 #include "gui/controls/targets/ITargetOffsetProvider.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/framework/dialogs/ProgressPopup.h"
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/measure/MethodVM.h"
 #include "programs/shaft/measure/QuickTableVM.h"
@@ -10,9 +11,7 @@ Q_MOC_INCLUDE("gui/controls/devices/FilterSelectionVM.h")
 Q_MOC_INCLUDE("gui/controls/targets/DetectorPairVM.h")
 Q_MOC_INCLUDE("programs/shaft/scene/ShaftSceneFSM.h")
 
-namespace Kavrel::Orvo {
-class BlockingProgressVM;
-}
+namespace Kavrel::Orvo {}
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -152,8 +151,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   ShaftMeasurementInstanceHandler& m_Handler;
   DetectorMode m_Mode = DetectorMode::Unknown;
   std::unique_ptr<MeasurementQuestions> m_Questions;
-  // While their popups are open.
-  QPointer<BlockingProgressVM> m_AcquiringVM;
+  ProgressPopup m_Progress;
+  // While its popup is open.
   QPointer<ViewModelBase> m_ManualEntryVM;
   Subscription m_ManualEntryAccepted;
 };

@@ -1,14 +1,9 @@
 #pragma once
 
-#include <QPointer>
 #include <vector>
 
+#include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
-
-namespace Kavrel::Orvo {
-class Dialog;
-class PopupStack;
-}  // namespace Kavrel::Orvo
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -17,21 +12,15 @@ namespace Kavrel::Orvo::Shaft {
 class MeasurementQuestions {
  public:
   MeasurementQuestions(ShaftMeasurementInstanceHandler& handler, PopupStack& popups);
-  ~MeasurementQuestions() { Withdraw(); }
 
  private:
   using Answer = ShaftMeasurementInstanceHandler::Answer;
 
-  // Returns the action, which runs only as the first answer to the open question.
-  Answer Answering(Answer action) const;
-  void Withdraw();
-  void Confirm(char const* title, char const* message, Answer const& yes, Answer const& no);
   void OnInclinometerZeroing(Answer const& accept, Answer const& decline);
   void OnMeasurementErrorOccurred(MeasurementError error, Answer const& ok, Answer const& cancel);
 
   PopupStack& m_Popups;
-  QPointer<Dialog> m_Dialog;
-  std::shared_ptr<bool> m_IsOpen = std::make_shared<bool>(true);
+  Question m_Question{m_Popups};
   std::vector<Subscription> m_Events;
 };
 

@@ -1,23 +1,12 @@
 #include "programs/shaft/softfoot/SoftfootMeasurementModel.h"
 
-#include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
 SoftfootMeasurementModel::SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames)
     : ShaftSoftfootMeasurementModel(deviceManager) {
-  DynamicProperties = {Property::Psd0Y,       Property::Psd0X,      Property::IncXY, Property::BatteryPercentage,
-                       Property::OffsetPsd0V, Property::OffsetPsd0H};
-  StaticProperties = [](Detector const& detector) {
-    PropertyCollection facts;
-    facts.Set(Property::Type, detector.Type());
-    facts.Set(Property::LaserType, detector.LaserType());
-    if (auto const* const psd = dynamic_cast<PsdDetectorModel const*>(&detector)) {
-      facts.Set(Property::PsdFixtureOffset, psd->PsdFixtureOffset());
-    }
-    return facts;
-  };
+  UseLaserSpotColumns();
   m_DetectorUpdated = DetectorUpdated.Subscribe(
       [this, &frames](IDevice& device) { OnReport(device.Type() == UnitType::M, frames.Time()); });
 }

@@ -1,13 +1,8 @@
 #pragma once
 
-#include <QPointer>
-
-#include "gui/controls/progress/BlockingProgressVM.h"
+#include "programs/framework/dialogs/ProgressPopup.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/straightness/common/PointTableVM.h"
-
-namespace Kavrel::Orvo {
-class Dialog;
-}
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -19,16 +14,9 @@ class MeasurementDialogs {
  private:
   using Action = StraightnessMeasurementFSM::Action;
 
-  void Ask(char const* title, QString const& message, Action const& accept, Action const& decline);
-  void CancelQuestion();
-  void ShowProgress(Action const& abort);
-  void CloseProgress();
-
   ApplicationServices const& m_Services;
-  QPointer<Dialog> m_Question;
-  // A dismissed question declines after it has faded. By then this token is gone, and the answer is dropped.
-  std::shared_ptr<void> m_QuestionIsValid;
-  QPointer<BlockingProgressVM> m_Progress;
+  Question m_Question;
+  ProgressPopup m_Progress;
   std::vector<Subscription> m_Events;
 };
 

@@ -1,6 +1,7 @@
 #include "programs/straightness/model/StraightnessMeasurementLogic.h"
 
 #include "foundation/Log.h"
+#include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -10,8 +11,9 @@ StraightnessMeasurementLogic::StraightnessMeasurementLogic(StraightnessDataModel
                                                            StraightnessAppMode mode)
     : AppMode(mode), MeasurementFSM(dataModel, deviceManager, configuration, mode), m_DataModel(dataModel) {
   m_Events.push_back(dataModel.DataUpdated.Subscribe([this] { Recalculate(); }));
-  m_Events.push_back(deviceManager.NewDevicesDiscovered.Subscribe(
-      [this](DeviceSlot& slot, auto const& serialNumbers) { OnNewDevicesDiscovered(slot, serialNumbers); }));
+  m_Events.push_back(deviceManager.NewDevicesDiscovered.Subscribe([this](DeviceSlot& slot, auto const& serialNumbers) {
+    SelectIfPending(slot, serialNumbers, m_DataModel.PendingDevices);
+  }));
   Recalculate();
 }
 
@@ -100,14 +102,6 @@ void StraightnessMeasurementLogic::SetSelected(DeviceSlot const& slot) {
     m_DataModel.SetLaser(slot.Selected());
   else
     m_DataModel.SetDevice(slot.Selected());
-}
-
-void StraightnessMeasurementLogic::OnNewDevicesDiscovered(DeviceSlot& slot,
-                                                          std::vector<std::int32_t> const& serialNumbers) {
-  auto const pending = m_DataModel.PendingDevices.find(slot.Specification.Name);
-  if (pending != m_DataModel.PendingDevices.end() && std::ranges::count(serialNumbers, pending->second) > 0) {
-    slot.Select(pending->second);
-  }
 }
 
 }  // namespace Kavrel::Orvo::Straightness

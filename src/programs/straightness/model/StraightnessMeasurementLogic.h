@@ -59,7 +59,6 @@ class StraightnessMeasurementLogic {
     return {m_DataModel.CurrentData(), m_DataModel.RefPoints(), RefMode(), AppMode};
   }
   void Recalculate();
-  void OnNewDevicesDiscovered(DeviceSlot& slot, std::vector<std::int32_t> const& serialNumbers);
 
   StraightnessDataModel& m_DataModel;
   BoreFits m_BoreFits;

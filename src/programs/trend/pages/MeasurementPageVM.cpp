@@ -32,7 +32,8 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, Tremor
       m_OffsetV(services.Units, OffsetGrader(dataModel), PrettyGrade, ResultChannel::Vertical),
       m_OffsetH(services.Units, OffsetGrader(dataModel), PrettyGrade, ResultChannel::Horizontal),
       m_AngleV(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Vertical, false),
-      m_AngleH(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Horizontal, false) {}
+      m_AngleH(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Horizontal, false),
+      m_Question(services.Dialogs.Popups) {}
 
 void MeasurementPageVM::OnEnter() {
   WhileShown(m_Model.DetectorsChanged, [this] { Update(); });
@@ -54,7 +55,7 @@ void MeasurementPageVM::OnExit() {
   ViewModelBase::OnExit();
   m_DataModel.StopRecording();
   m_Graphs.StopRedraw();
-  if (auto const question = std::exchange(m_Question, nullptr)) question->Dismiss();
+  m_Question.Withdraw();
 }
 
 bool MeasurementPageVM::CanTakeValue() const {
@@ -137,17 +138,7 @@ void MeasurementPageVM::AskToStop(std::function<void()> const& then) {
 }
 
 void MeasurementPageVM::Ask(char const* titleKey, char const* messageKey, std::function<void()> const& onYes) {
-  if (m_Question) return;
-  // Returns false when the page was left in the meantime.
-  auto const forget = [self = QPointer(this)] { return self && std::exchange(self->m_Question, nullptr); };
-  m_Question = ConfirmDialogBuilder(m_Services.Dialogs.Popups)
-                   .Title(m_Services.Lexicon[titleKey])
-                   .Message(m_Services.Lexicon[messageKey])
-                   .OnOk([forget, onYes](Dialog&) {
-                     if (forget()) onYes();
-                   })
-                   .OnCancel(forget)
-                   .Show();
+  if (!m_Question.IsOpen()) m_Question.Confirm(titleKey, messageKey, onYes);
 }
 
 void MeasurementPageVM::DragMarkers(double startRatio, double endRatio) {

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <QPointer>
-
 #include "gui/controls/results/GradedLabelVM.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
-#include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/trend/TremoraFSM.h"
 #include "programs/trend/graphs/TremoraGraphs.h"
 
@@ -83,7 +81,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   TremoraFSM& m_Fsm;
   OffsetLabelVM m_OffsetV, m_OffsetH;
   GapLabelVM m_AngleV, m_AngleH;
-  QPointer<Dialog> m_Question;
+  Question m_Question;
 };
 
 }  // namespace Kavrel::Orvo::Tremora

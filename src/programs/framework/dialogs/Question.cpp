@@ -1,0 +1,33 @@
+#include "programs/framework/dialogs/Question.h"
+
+#include "gui/dialogs/popups/DialogBuilder.h"
+
+namespace Kavrel::Orvo {
+
+void Question::Confirm(char const* titleKey, char const* messageKey, Answer const& yes, Answer const& no) {
+  ConfirmText(m_Popups.Texts[titleKey], m_Popups.Texts[messageKey], yes, no);
+}
+
+void Question::ConfirmText(QString const& title, QString const& message, Answer const& yes, Answer const& no) {
+  Ask([&] {
+    return ConfirmDialogBuilder(m_Popups)
+        .Title(title)
+        .Message(message)
+        .OnOk(Answering(yes))
+        .OnCancel(Answering(no))
+        .Show();
+  });
+}
+
+void Question::Ask(std::function<QPointer<Dialog>()> const& show) {
+  Withdraw();
+  m_IsOpen = std::make_shared<bool>(true);
+  m_Dialog = show();
+}
+
+void Question::Withdraw() {
+  *m_IsOpen = false;
+  if (auto const dialog = std::exchange(m_Dialog, nullptr)) dialog->Dismiss();
+}
+
+}  // namespace Kavrel::Orvo
