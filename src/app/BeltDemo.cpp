@@ -2,19 +2,17 @@
 
 #include <QtMath>
 
+#include "app/EachFrame.h"
 #include "programs/belt/PulvoProgram.h"
 
 namespace Kavrel::Orvo {
 
 BeltDemo::BeltDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Frames(frames),
-      m_Settings(settings),
+    : m_Settings(settings),
       m_Programs(programs),
-      m_LastFrame(frames.Time()),
-      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
-void BeltDemo::OnFrame() {
-  double const elapsed = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
+void BeltDemo::OnFrame(double elapsed) {
   auto const* const program = qobject_cast<Pulvo::PulvoProgram*>(m_Programs.Running());
   m_Settings.IsOnSheave = program != nullptr;
   if (!program) {

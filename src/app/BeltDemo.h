@@ -13,13 +13,11 @@ class BeltDemo {
   BeltDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs);
 
  private:
-  void OnFrame();
+  void OnFrame(double elapsed);
 
-  FrameLoop const& m_Frames;
   DemoSettings& m_Settings;
   ProgramHost const& m_Programs;
   double m_LiveSeconds = 0;
-  double m_LastFrame;
   Subscription m_Frame;
 };
 

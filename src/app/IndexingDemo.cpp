@@ -2,6 +2,7 @@
 
 #include <QtMath>
 
+#include "app/EachFrame.h"
 #include "devices/demo/DemoSettings.h"
 #include "gui/framework/frame/LayoutRootViewModel.h"
 #include "programs/indexing/LaserIndexVM.h"
@@ -9,14 +10,9 @@
 namespace Kavrel::Orvo {
 
 IndexingDemo::IndexingDemo(FrameLoop& frames, DemoSettings& settings, LayoutRootViewModel const& root)
-    : m_Frames(frames),
-      m_Settings(settings),
-      m_Root(root),
-      m_LastFrame(frames.Time()),
-      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+    : m_Settings(settings), m_Root(root), m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
-void IndexingDemo::OnFrame() {
-  double const elapsed = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
+void IndexingDemo::OnFrame(double elapsed) {
   auto const show = [this](QPointF tilt, QPointF inclinometer) {
     m_Settings.TiltX = tilt.x();
     m_Settings.TiltY = tilt.y();

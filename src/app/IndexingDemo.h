@@ -33,15 +33,13 @@ class IndexingDemo {
     QPointF Tilt, Inclinometer;
   };
 
-  void OnFrame();
+  void OnFrame(double elapsed);
   Setup Target(Indexing::LaserIndexVM const& indexing) const;
 
-  FrameLoop const& m_Frames;
   DemoSettings& m_Settings;
   LayoutRootViewModel const& m_Root;
   std::optional<Saved> m_Saved;  // while the indexing runs
   Setup m_Setup;
-  double m_LastFrame;
   Subscription m_Frame;
 };
 

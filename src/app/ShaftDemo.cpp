@@ -1,5 +1,6 @@
 #include "app/ShaftDemo.h"
 
+#include "app/EachFrame.h"
 #include "programs/framework/ProgramHost.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
@@ -15,14 +16,11 @@ constexpr double CorrectionDelay = 1.5, CorrectionTime = 6;
 }  // namespace
 
 ShaftDemo::ShaftDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Frames(frames),
-      m_Settings(settings),
+    : m_Settings(settings),
       m_Programs(programs),
-      m_LastFrame(frames.Time()),
-      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
-void ShaftDemo::OnFrame() {
-  double const elapsed = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
+void ShaftDemo::OnFrame(double elapsed) {
   double const seconds = m_Settings.Hold ? 0 : elapsed;
   if (auto const* const softfoot = qobject_cast<Shaft::SoftfootProgram*>(m_Programs.Running())) {
     if (!m_Softfoot) m_Softfoot.emplace();

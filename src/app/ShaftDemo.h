@@ -28,13 +28,12 @@ class ShaftDemo {
     double Seconds = 0;  // for which the plane has been live
   };
 
-  void OnFrame();
+  void OnFrame(double elapsed);
   void Measure(double seconds);
   void Adjust(int coupling, double seconds);
   void Correct(int coupling, Direction direction, double seconds);
   bool IsCorrected(Direction direction) const;
 
-  FrameLoop const& m_Frames;
   DemoSettings& m_Settings;
   ProgramHost const& m_Programs;
   QPointer<Shaft::ShaftProgram> m_Program;
@@ -43,7 +42,6 @@ class ShaftDemo {
   ByDirection<std::optional<Correction>> m_Corrections;
   std::optional<SoftfootDemo> m_Softfoot;  // while that program runs
   int m_AdjustedCoupling = 0;
-  double m_LastFrame;
   Subscription m_Frame;
 };
 

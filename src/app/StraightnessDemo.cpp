@@ -2,19 +2,17 @@
 
 #include <numbers>
 
+#include "app/EachFrame.h"
 #include "programs/straightness/StraightnessProgram.h"
 
 namespace Kavrel::Orvo {
 
 StraightnessDemo::StraightnessDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Frames(frames),
-      m_Settings(settings),
+    : m_Settings(settings),
       m_Programs(programs),
-      m_LastFrame(frames.Time()),
-      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+      m_Frame(EachFrame(frames, [this](double seconds) { OnFrame(seconds); })) {}
 
-void StraightnessDemo::OnFrame() {
-  double const seconds = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
+void StraightnessDemo::OnFrame(double seconds) {
   auto const* const program = qobject_cast<Straightness::StraightnessProgram*>(m_Programs.Running());
   if (!program) return m_Machine.reset();
   if (program->LaserIndexing.IsRunning()) return;

@@ -15,13 +15,11 @@ class StraightnessDemo {
   StraightnessDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs);
 
  private:
-  void OnFrame();
+  void OnFrame(double seconds);
 
-  FrameLoop const& m_Frames;
   DemoSettings& m_Settings;
   ProgramHost const& m_Programs;
   std::optional<DemoMachine> m_Machine;
-  double m_LastFrame;
   Subscription m_Frame;
 };
 

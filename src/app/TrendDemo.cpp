@@ -1,20 +1,18 @@
 #include "app/TrendDemo.h"
 
+#include "app/EachFrame.h"
 #include "programs/trend/TremoraProgram.h"
 
 namespace Kavrel::Orvo {
 
 TrendDemo::TrendDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Frames(frames),
-      m_Settings(settings),
+    : m_Settings(settings),
       m_Programs(programs),
-      m_LastFrame(frames.Time()),
-      m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
+      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
-void TrendDemo::OnFrame() {
+void TrendDemo::OnFrame(double elapsed) {
   // Time constants: of the growth in records, so that every interval shows the curve soon; of the return in seconds.
   constexpr double GrowthRecords = 12, ReturnTime = 0.3;
-  double const elapsed = m_Frames.Time() - std::exchange(m_LastFrame, m_Frames.Time());
   auto const* const program = qobject_cast<Tremora::TremoraProgram*>(m_Programs.Running());
   if (!program) {
     m_Warmth = 0;

@@ -18,14 +18,12 @@ class TrendDemo {
   TrendDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs);
 
  private:
-  void OnFrame();
+  void OnFrame(double elapsed);
 
-  FrameLoop const& m_Frames;
   DemoSettings& m_Settings;
   ProgramHost const& m_Programs;
   std::optional<DemoMachine> m_Machine;
   double m_Warmth = 0;  // the part of the growth that has happened; negative when cooling down
-  double m_LastFrame;
   Subscription m_Frame;
 };
 
