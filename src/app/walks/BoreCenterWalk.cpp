@@ -34,12 +34,12 @@ class BoreCenterWalk : public StraightnessSteps {
 
 TEST_F(BoreCenterWalk, FindsKnownCentres) {
   OpenProgram("borecenter");
-  Type("3", "Next");
-  Type("0", "Next");
-  Type("800", "Done");
+  App->Type("3", "Next");
+  App->Type("0", "Next");
+  App->Type("800", "Done");
   App->TapText("Use this list");
   App->Tap("straightness/name2");
-  Report().Type(App->Element("straightness/name2"), "Main bearing");
+  App->Write(App->Element("straightness/name2"), "Main bearing");
   App->Picture("bore-1-prepare");
   ChooseDevices(TestLaser, TestDetector);
   App->Tap("connect/measure");
@@ -106,9 +106,9 @@ class StraightnessDemoWalk : public StraightnessSteps, public testing::WithParam
 TEST_P(StraightnessDemoWalk, ReachesAPlausibleReport) {
   bool const isBore = GetParam();
   OpenProgram(isBore ? "borecenter" : "straightness");
-  Type("3", "Next");
-  Type("0", "Next");
-  Type("2000", "Done");
+  App->Type("3", "Next");
+  App->Type("0", "Next");
+  App->Type("2000", "Done");
   ChooseDevices(DemoLaser, isBore ? 999994 : DemoDetector);
   App->Tap("connect/measure");
   for (int point = 1; point <= 3; ++point) {

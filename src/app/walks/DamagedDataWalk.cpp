@@ -12,7 +12,6 @@ namespace {
 class DamagedDataWalk : public testing::Test {
  protected:
   ValuesProgram& Program() { return dynamic_cast<ValuesProgram&>(*App->Application.Programs.Running()); }
-  bool HasPopup() const { return !App->Application.Dialogs.Popups.List().empty(); }
 
   void Record(int count = 3) {
     App->Tap("mainmenu/values");
@@ -74,7 +73,7 @@ TEST_F(DamagedDataWalk, AMeasurementWithoutReadingsIsNotDamaged) {
   auto const expectNoMessage = [this] {
     Restart([] {});
     App->Element("values/placeA/11111");
-    EXPECT_FALSE(HasPopup());
+    EXPECT_FALSE(App->HasPopup());
   };
   Record(0);
   expectNoMessage();

@@ -203,7 +203,7 @@ TEST_F(FilesWalk, ByEmail) {
   App.TapText("E-mail");
   App.Picture("files-12-email");
   App.Tap("email/to");
-  Report.Type(App.Element("email/to"), "chief@plant.example");
+  App.Write(App.Element("email/to"), "chief@plant.example");
   Server.Status = 403;
   EXPECT_THAT(Send(), HasSubstr("has refused it (HTTP 403)"));
   App.Picture("files-13-refused");

@@ -82,7 +82,7 @@ TEST_F(MediaWalk, ALabelAndAPhotoJoinAMeasurementAndTheLabelOpensIt) {
   App.Host.InFrontOfCamera = {PrintedLabel("Fan 4", 10, {130, 150}), false, 90};
   App.Tap("report/finish");
   App.Tap("root/name");
-  report.Type(App.Element("root/name"), "Exhaust fan");
+  App.Write(App.Element("root/name"), "Exhaust fan");
   App.TapText("Scan a label");
   App.Until([&] { return Popup<ScanQRVM>().IsLive(); }, "the camera");
   App.Picture("media-scan");

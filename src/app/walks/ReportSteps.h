@@ -24,16 +24,9 @@ class ReportSteps {
     m_App.TapText("Report");
     WaitForReport();
   }
-  // Replaces the selected text of a field.
-  void Type(QQuickItem& field, QString const& text) const {
-    QInputMethodEvent typed;
-    typed.setCommitString(text);
-    QCoreApplication::sendEvent(&field, &typed);
-  }
   void Finish(QString const& name) const {
     m_App.Tap("report/finish");
-    m_App.Tap("root/name");
-    Type(m_App.Element("root/name"), name);
+    m_App.Write("root/name", name);
     m_App.Tap("root/finish");
     WaitForReport();
   }

@@ -25,12 +25,6 @@ class SettingsWalk : public testing::Test {
     return *dynamic_cast<SidebarMenuVM&>(*App->Application.Frame.Root.LeftSideVM().ContentModel())
                 .ItemContainer.MenuItem();
   }
-  void Type(QString const& field, QString const& text) {
-    App->Tap(field);
-    QInputMethodEvent typed;
-    typed.setCommitString(text);
-    QCoreApplication::sendEvent(&App->Element(field), &typed);
-  }
   QString Text(QString const& field) { return App->Element(field).property("text").toString(); }
 
   ValuesProgram& Program() { return dynamic_cast<ValuesProgram&>(*App->Application.Programs.Running()); }
@@ -86,8 +80,8 @@ TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
   App->TapText("0.1 mils");
   EXPECT_EQ(Page().Description(), "0.1 mils");
   App->TapText("User");
-  Type("root/rightsidebar/operator", "Ann Berg");
-  Type("root/rightsidebar/company", "North plant");
+  App->Write("root/rightsidebar/operator", "Ann Berg");
+  App->Write("root/rightsidebar/company", "North plant");
   App->TapText("Choose logo");
   App->Host.ImagePicked(Picture("picked.png"));
   App->TapText("Date and time");
@@ -121,7 +115,7 @@ TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
 
 TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {
   Open("User");
-  Type("root/rightsidebar/operator", "Ann Berg");
+  App->Write("root/rightsidebar/operator", "Ann Berg");
   App->Window->resize(1920, 1080);
   App->Picture("settings-user");
   App->Window->resize(1280, 800);
@@ -130,7 +124,7 @@ TEST_F(SettingsWalk, OperatorAndCompanySurviveClosingAndARestart) {
     Open("User");
     EXPECT_EQ(Text("root/rightsidebar/operator"), "Ann Berg");
   }
-  Type("root/rightsidebar/company", "North plant");
+  App->Write("root/rightsidebar/company", "North plant");
 
   Restart();  // with the page still open
   Open("User");

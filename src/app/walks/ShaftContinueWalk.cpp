@@ -24,22 +24,17 @@ class ShaftContinueWalk : protected KilledFolders, public ShaftWalk {
     std::destroy_at(&App);
     std::construct_at(&App, folder, true);
   }
-  void TapAtRest(QString const& path) {
-    App.Element(path);
-    App.RunReally(std::chrono::milliseconds(300));
-    App.Window->grabWindow();
-    App.Tap(path);
-  }
   void Continue(QString const& name, ShaftSuperState page, QString const& tile = "horizontal") {
     Restart(Copies.filePath(name));
-    for (QString const& path : QStringList{"mainmenu/shaftgroup", "mainmenu/" + tile, "root/continue"}) TapAtRest(path);
+    for (QString const& path : QStringList{"mainmenu/shaftgroup", "mainmenu/" + tile, "root/continue"})
+      App.TapAtRest(path);
     App.Element(page == ShaftSuperState::Prepare ? "prepare/next" : "measure/undo");
     EXPECT_EQ(Program().State(), page) << qPrintable(name);
   }
   void Type(QString const& field, QString const& keys) {
-    TapAtRest(field);
+    App.TapAtRest(field);
     App.RunReally(std::chrono::milliseconds(300));
-    for (QChar const key : keys) App.TapText(key == u'-' ? QString("±") : key);
+    App.Type(keys);
   }
 };
 
@@ -47,7 +42,7 @@ TEST_F(ShaftContinueWalk, OnThePagesOfTheSetup) {
   Start();
   SetDistances();
   auto const open = [&](QString const& item) {
-    TapAtRest("prepare/menu2");
+    App.TapAtRest("prepare/menu2");
     App.RunReally(std::chrono::milliseconds(300));
     App.TapText(item);
   };
@@ -55,14 +50,14 @@ TEST_F(ShaftContinueWalk, OnThePagesOfTheSetup) {
   Type("thermal/M-V-First", "0.2-");
   Kill("thermal");
   App.TapText("Done");
-  TapAtRest("thermal/back");
+  App.TapAtRest("thermal/back");
   open("Machine type");
-  TapAtRest("machine/down");
+  App.TapAtRest("machine/down");
   Kill("machine");
-  TapAtRest("machine/back");
+  App.TapAtRest("machine/back");
   open("Lock feet");
   // The menu covers the toggle until it has slid out.
-  for (int i = 0; i < 10 && Data().LockedFeet().IsLocked(0, 0); ++i) TapAtRest("root/shaft/lockfeet/S0");
+  for (int i = 0; i < 10 && Data().LockedFeet().IsLocked(0, 0); ++i) App.TapAtRest("root/shaft/lockfeet/S0");
   ASSERT_FALSE(Data().LockedFeet().IsLocked(0, 0));
   Kill("feet");
 
@@ -79,7 +74,7 @@ TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
   SetDistances();
   Go(ShaftFSMEvent::Measure);
   ConnectUnits();
-  TapAtRest("measure/method/swaylo");
+  App.TapAtRest("measure/method/swaylo");
   TakePoint(90);
   TakePoint(0);
   Kill("half");
@@ -92,14 +87,14 @@ TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
   TurnTo(0);
   Go(ShaftFSMEvent::Adjust);
   auto const& live = Model().LiveHandler;
-  Wait([&] { return live.VLive() && live.Context(); }, "live values");
+  App.Wait([&] { return live.VLive() && live.Context(); }, "live values");
   App.RunReally(std::chrono::milliseconds(500));
   Machine.V = {};
   TurnTo(0);
   auto const offset = [&] {
     return live.Context()->Couplings().at(0).Result->CouplingOffsetAngle().Offset(Direction::V);
   };
-  Wait([&] { return std::abs(offset()) < 0.003; }, "the adjustment");
+  App.Wait([&] { return std::abs(offset()) < 0.003; }, "the adjustment");
   Kill("adjust");
   ReportSteps(App).Open();
   Kill("report");
@@ -114,7 +109,7 @@ TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
   }
   // The devices return to their slots by themselves.
   auto const waitForDevices = [&] {
-    Wait([&] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "readings");
+    App.Wait([&] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "readings");
   };
   Continue("measure", ShaftSuperState::Measure);
   waitForDevices();
@@ -133,7 +128,7 @@ TEST_F(ShaftContinueWalk, AManualEntryInImperialUnitsWithoutDevices) {
   Start(ProgramType::Train);
   SetDistances();
   Go(ShaftFSMEvent::Measure);
-  TapAtRest("measure/method/manual");
+  App.TapAtRest("measure/method/manual");
   Type("manualentry/v1", "10");
   Type("manualentry/h2", "2-");
   App.Picture("shaft-continue-manual-entry");
@@ -142,7 +137,7 @@ TEST_F(ShaftContinueWalk, AManualEntryInImperialUnitsWithoutDevices) {
   Kill("manual");
 
   Restart(Copies.filePath("manual"));
-  for (char const* const path : {"mainmenu/shaftgroup", "mainmenu/train", "root/continue"}) TapAtRest(path);
+  for (char const* const path : {"mainmenu/shaftgroup", "mainmenu/train", "root/continue"}) App.TapAtRest(path);
   App.Element("measure/change");
   App.Picture("shaft-continue-manual");
   Machine.V = {0.254, 0};

@@ -17,32 +17,21 @@ class ShaftPrepareWalk : public testing::Test {
   ShaftDataModel& Data() { return Program().DataModel; }
   ShaftFSMState State() { return Program().FSM.Current(); }
 
-  // Layouts and slides end first: a tap hits what is there at that moment.
-  void Settle() {
-    App->RunReally(std::chrono::milliseconds(300));
-    App->Window->grabWindow();
-  }
-  void Tap(QString const& path) {
-    App->Element(path);
-    Settle();
-    App->Tap(path);
-  }
   void TapText(QString const& text) {
-    Settle();
+    App->Settle();
     App->TapText(text);
   }
   void Open(QString const& tile) {
-    Tap("mainmenu/shaftgroup");
-    Tap("mainmenu/" + tile);
+    App->TapAtRest("mainmenu/shaftgroup");
+    App->TapAtRest("mainmenu/" + tile);
   }
   // On the keypad; then its button.
   void Type(QString const& number, QString const& button = {}) {
-    Settle();
-    for (QChar const key : number) App->TapText(key == '-' ? QChar(u'±') : key);
-    if (!button.isEmpty()) App->TapText(button);
+    App->Settle();
+    App->Type(number, button);
   }
   void Erase() {
-    Settle();
+    App->Settle();
     while (!Focused()->property("stringValue").toString().isEmpty()) App->TapText("Erase");
   }
   static QQuickItem* FindTextField(QQuickItem& within) {
@@ -55,7 +44,7 @@ class ShaftPrepareWalk : public testing::Test {
   }
   QQuickItem* Focused() { return App->Application.Frame.Focus.CurrentFocus(); }
   void EnterDistances() {
-    Tap("root/input/0-S-M");
+    App->TapAtRest("root/input/0-S-M");
     Type("200", "Next");
     EXPECT_EQ(Data().Coupling(0).SC(), 100);
     Erase();
@@ -81,7 +70,7 @@ TEST_F(ShaftPrepareWalk, DistancesByKeypadSurviveAKill) {
   App->Picture("prepare-complete");
   EXPECT_EQ(State(), ShaftFSMState::PrepareIdle);
   EXPECT_EQ(Program().CurrentVM()->property("Message"), "All distances are entered");
-  Tap("prepare/mirror");
+  App->TapAtRest("prepare/mirror");
   App->Picture("prepare-mirrored");
 
   // Only what is on the disk at that moment survives.
@@ -92,7 +81,7 @@ TEST_F(ShaftPrepareWalk, DistancesByKeypadSurviveAKill) {
   App.reset();
   App = std::make_unique<AppWindow>(Disk.path());
   Open("horizontal");
-  Tap("root/continue");
+  App->TapAtRest("root/continue");
   EXPECT_EQ(App->Element("root/input/B-F1-F2").property("stringValue"), "400");
   ShaftCoupling const& coupling = Data().Coupling(0);
   EXPECT_EQ(std::tuple(coupling.SM(), coupling.SC(), Data().GetDistanceValue(1, 0)), std::tuple(200, 80, 180));
@@ -102,7 +91,7 @@ TEST_F(ShaftPrepareWalk, DistancesByKeypadSurviveAKill) {
 
 TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {
   Open("horizontal");
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/menu1");
   Type("3000");
   App->Picture("prepare-coupling-menu");
   TapText("Tolerances");
@@ -118,7 +107,7 @@ TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {
   App->Element("addtolerance/offsetexcellent");
   App->Application.Dialogs.Popups.Pop();
   TapText("Add your own table");
-  Tap("addtolerance/offsetexcellent");
+  App->TapAtRest("addtolerance/offsetexcellent");
   for (char const* const limit : {"0.03", "0.02", "0.06"}) Type(limit, "Next");
   Type("0.05");
   App->Picture("prepare-tolerances-add");
@@ -142,10 +131,10 @@ TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {
   EXPECT_EQ(App->Element("root/input/0-RPM").property("stringValue"), "3000");
 
   // A spacer shaft is graded by its angles only. The program is left with the list still in the closed sidebar.
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/menu1");
   TapText("Tolerances");
   TapText("Add your own table");
-  Tap("addtolerance/angleexcellent");
+  App->TapAtRest("addtolerance/angleexcellent");
   Type("0.02", "Next");
   Type("0.05");
   TapText("Save");
@@ -163,18 +152,18 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   using Kind = ShaftDataModel::Kind;
   Open("horizontal");
   EnterDistances();
-  Tap("prepare/menu2");
+  App->TapAtRest("prepare/menu2");
   App->Picture("prepare-machine-menu");
   TapText("Thermal compensation");
-  Tap("thermal/M-V-First");
+  App->TapAtRest("thermal/M-V-First");
   Type("0.2-", "Next");
   Type("0.1-");
   App->Picture("prepare-thermal-feet");
   TapText("Done");
-  Tap("thermal/back");
+  App->TapAtRest("thermal/back");
 
   // The line through both feet rises 0.025 mm in 100 mm; the coupling is 300 mm before the first foot.
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/menu1");
   TapText("Thermal compensation");
   App->Element("thermal/removeM");
   App->Picture("prepare-thermal-coupling");
@@ -182,43 +171,43 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   EXPECT_NEAR(derived->property("realValue").toDouble(), -0.275, 1e-9);
   EXPECT_FALSE(derived->isEnabled());
   EXPECT_FALSE(Data().HasThermalCompensationCoupling(0));
-  Tap("thermal/removeM");
+  App->TapAtRest("thermal/removeM");
   EXPECT_FALSE(Data().HasThermalCompensation(0));
   TapText("Horizontal");
   EXPECT_EQ(State(), ShaftFSMState::ThermalCompCouplingH);
-  Tap("thermal/S-H-Angle");
+  App->TapAtRest("thermal/S-H-Angle");
   Type("0.05", "Done");
   App->Picture("prepare-thermal-horizontal");
   EXPECT_NEAR(Data().GetThermalCompensationCoupling(0, Side::S, Direction::H, Kind::Angle).Value, 0.0005, 1e-12);
-  Tap("thermal/back");
+  App->TapAtRest("thermal/back");
   App->Picture("prepare-thermal-on");
   EXPECT_TRUE(App->Application.Frame.Root.TitleAreaIsVisible());
 }
 
 TEST_F(ShaftPrepareWalk, MachineChoiceAndLockedFeet) {
   Open("horizontal");
-  Tap("prepare/menu2");
+  App->TapAtRest("prepare/menu2");
   TapText("Machine type");
-  Tap("machine/down");
+  App->TapAtRest("machine/down");
   QQuickItem const& feet = App->Element("machine/feet");
   App->TapAt(feet.mapToScene({feet.width() - 34, feet.height() / 2}));
   App->Picture("prepare-machine-choice");
-  Tap("machine/back");
+  App->TapAtRest("machine/back");
   App->Element("root/input/B-F2-F3");
   EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::DieselMotor);
 
-  Tap("prepare/menu0");
+  App->TapAtRest("prepare/menu0");
   TapText("Lock feet");
-  Tap("root/shaft/lockfeet/S1");
-  Tap("root/shaft/lockfeet/M2");
+  App->TapAtRest("root/shaft/lockfeet/S1");
+  App->TapAtRest("root/shaft/lockfeet/M2");
   App->Picture("prepare-lock-feet");
   EXPECT_FALSE(IsEnabled("root/shaft/lockfeet/M0"));
-  Tap("root/shaft/lockfeet/back");
+  App->TapAtRest("root/shaft/lockfeet/back");
   EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(0), std::vector{0});
   EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(1), std::vector{2});
 
   // Now the stationary machine's distances are needed, and Next leads through them.
-  Tap("root/input/A-F1-F2");
+  App->TapAtRest("root/input/A-F1-F2");
   for (char const* const distance : {"300", "150", "200", "", "", "180", "400"}) Type(distance, "Next");
   Type("350", "Done");
   App->Picture("prepare-s-distances");
@@ -228,33 +217,31 @@ TEST_F(ShaftPrepareWalk, MachineChoiceAndLockedFeet) {
 TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   App->Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   Open("horizontal");
-  Tap("root/input/0-S-M");
+  App->TapAtRest("root/input/0-S-M");
   for (char const* const number : {"8.5", "", "1800", "7.25"}) Type(number, "Next");
   Type("16", "Done");
   EXPECT_NEAR(Data().Coupling(0).SC(), 4.25 * 25.4, 1e-6);
   EXPECT_NEAR(Data().SumOfDistances(1, 0, 1), 23.25 * 25.4, 1e-6);
 
-  Tap("prepare/menu2");
+  App->TapAtRest("prepare/menu2");
   QQuickItem* name = nullptr;
   App->Until([&] { return (name = FindTextField(*App->Window->contentItem())); }, "the name field");
   QMetaObject::invokeMethod(name, "selectAll");
-  QInputMethodEvent typed;
-  typed.setCommitString("Feed motor 2");
-  QCoreApplication::sendEvent(name, &typed);
+  App->Write(*name, "Feed motor 2");
   App->Picture("prepare-name");
   TapText("Thermal compensation");
   EXPECT_EQ(Data().Machine(1).MachineName(), "Feed motor 2");
-  Tap("thermal/M-V-First");
+  App->TapAtRest("thermal/M-V-First");
   Type("8-", "Next");
   Type("4-", "Done");
   App->Picture("prepare-imperial-thermal");
   EXPECT_NEAR(Data().GetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First), -0.2032, 1e-9);
-  Tap("thermal/back");
+  App->TapAtRest("thermal/back");
 
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/menu1");
   TapText("Tolerances");
   TapText("Add your own table");
-  Tap("addtolerance/offsetexcellent");
+  App->TapAtRest("addtolerance/offsetexcellent");
   for (char const* const limit : {"1", "0.3", "2"}) Type(limit, "Next");
   Type("0.5");
   TapText("Save");
@@ -269,16 +256,16 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
 
 TEST_F(ShaftPrepareWalk, AnOwnTableIsOfferedForTheOtherCouplingsOfATrain) {
   Open("train");
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/menu1");
   TapText("Tolerances");
   TapText("Add your own table");
-  Tap("addtolerance/offsetexcellent");
+  App->TapAtRest("addtolerance/offsetexcellent");
   for (char const* const limit : {"0.03", "0.02", "0.06"}) Type(limit, "Next");
   Type("0.05");
   TapText("Save");
   App->Element("tolerances/enabled");
   TapText("Done");
-  Tap("prepare/menu3");
+  App->TapAtRest("prepare/menu3");
   TapText("Tolerances");
   TapText("0.03 MM, 0.02 MM/100 MM");
   EXPECT_EQ(Data().Coupling(1).Tolerances().CurrentTable()->Name, "0.03 mm, 0.02 mm/100 mm");
@@ -286,17 +273,17 @@ TEST_F(ShaftPrepareWalk, AnOwnTableIsOfferedForTheOtherCouplingsOfATrain) {
 
 TEST_F(ShaftPrepareWalk, OneTemporaryPageFollowsAnother) {
   Open("horizontal");
-  Tap("prepare/menu0");
+  App->TapAtRest("prepare/menu0");
   TapText("Lock feet");
   App->Element("root/shaft/lockfeet/S0");
   Program().SendEvent(ShaftFSMEvent::AdjustmentGuide);
-  Settle();
+  App->Settle();
   EXPECT_EQ(Program().State(), ShaftSuperState::AdjustmentGuide);
 }
 
 TEST_F(ShaftPrepareWalk, AVerticalMachine) {
   Open("vertical");
-  Tap("root/input/Bolts");
+  App->TapAtRest("root/input/Bolts");
   Type("8", "Next");
   Type("450", "Done");
   App->Picture("prepare-vertical");
@@ -305,10 +292,10 @@ TEST_F(ShaftPrepareWalk, AVerticalMachine) {
 
 TEST_F(ShaftPrepareWalk, ACardanKeepsOneFootLocked) {
   Open("detachedcardan");
-  Tap("root/input/0-S-M");
+  App->TapAtRest("root/input/0-S-M");
   Type("900", "Done");
   App->Picture("prepare-cardan");
-  Tap("prepare/next");
+  App->TapAtRest("prepare/next");
   EXPECT_EQ(State(), ShaftFSMState::Measure);
   EXPECT_EQ(Data().LockedFeet().LockedFeetOnMachine(1), std::vector{0});
 }
@@ -317,8 +304,8 @@ TEST_F(ShaftPrepareWalk, ATrainGrowsAndShrinks) {
   Open("train");
   App->Element("prepare/menu4");
   App->Picture("prepare-train");
-  Tap("prepare/add");
-  Tap("prepare/menu5");
+  App->TapAtRest("prepare/add");
+  App->TapAtRest("prepare/menu5");
   Type("600");
   TapText("Tolerances");
   TapText("Done");
@@ -326,14 +313,14 @@ TEST_F(ShaftPrepareWalk, ATrainGrowsAndShrinks) {
   EXPECT_NEAR(Data().Coupling(2).RPM(), 10, 1e-9);
 
   // The same menu for another coupling shows that coupling's speed.
-  Tap("prepare/left");
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/left");
+  App->TapAtRest("prepare/menu1");
   Type("1200");
   TapText("Tolerances");
   TapText("Done");
   EXPECT_NEAR(Data().Coupling(0).RPM(), 20, 1e-9);
-  Tap("prepare/right");
-  Tap("prepare/menu6");
+  App->TapAtRest("prepare/right");
+  App->TapAtRest("prepare/menu6");
   TapText("Remove machine");
   TapText("Yes");
   App->Element("root/input/0-S-M");
@@ -346,20 +333,17 @@ TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
   TapText("Menu");
   App->Picture("prepare-main-menu");
   TapText("Save as template");
-  App->Element("root/name");
-  QInputMethodEvent typed;
-  typed.setCommitString("Feed pump");
-  Tap("root/name");
-  QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
-  Tap("root/save");
+  App->TapAtRest("root/name");
+  App->Write(App->Element("root/name"), "Feed pump");
+  App->TapAtRest("root/save");
   TapText("Menu");
   TapText("Main menu");
   App->Element("mainmenu/values");
 
   FileSteps const files(*App);
-  Settle();
+  App->Settle();
   files.Open();
-  Settle();
+  App->Settle();
   files.Tap("Feed pump");
   TapText("Open the chosen one");
   EXPECT_EQ(App->Element("root/input/0-S-C").property("stringValue"), "80");
@@ -375,7 +359,7 @@ TEST_F(ShaftPrepareWalk, AFinishedMeasurementCannotBeChanged) {
   EXPECT_FALSE(IsEnabled("root/input/0-S-M"));
   EXPECT_EQ(App->Element("prepare/mirror").property("usable"), false);
 
-  Tap("prepare/menu1");
+  App->TapAtRest("prepare/menu1");
   App->Picture("prepare-locked-menu");
   for (char const* const item : {"rpm", "tolerances", "diameter", "couplingsetting"}) {
     EXPECT_FALSE(IsEnabled(QString("root/leftsidebar/") + item)) << item;
@@ -383,12 +367,12 @@ TEST_F(ShaftPrepareWalk, AFinishedMeasurementCannotBeChanged) {
   TapText("Thermal compensation");
   App->Element("thermal/back");
   EXPECT_FALSE(IsEnabled("thermal/M-V-Offset") || IsEnabled("thermal/enabled"));
-  Tap("thermal/back");
-  Tap("prepare/menu0");
+  App->TapAtRest("thermal/back");
+  App->TapAtRest("prepare/menu0");
   TapText("Machine type");
   App->Element("machine/back");
   EXPECT_FALSE(IsEnabled("machine/down") || IsEnabled("machine/feet") || IsEnabled("machine/mirror"));
-  Tap("machine/back");
+  App->TapAtRest("machine/back");
   EXPECT_EQ(changes, 0);
 }
 

@@ -48,7 +48,7 @@ class ShaftWalk : public testing::Test {
   void ConnectUnits(std::int32_t serialS = 55555, std::int32_t serialM = 66666) {
     auto const& places = App.Application.DeviceManager.Slots();
     App.Until([&] { return places.at(0)->Select(serialM) && places.at(1)->Select(serialS); }, "the devices");
-    Wait([&] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "readings");
+    App.Wait([&] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "readings");
   }
   // Puts the shafts at that angle, and waits until the displayed readings are those of the machine as it is now.
   void TurnTo(double angle) {
@@ -60,7 +60,8 @@ class ShaftWalk : public testing::Test {
       return MathA::AngleDiff(detector.DataView.InclinometerXY(), angle) < 0.05 &&
              std::abs(detector.DataView.Psd0Y() + reading.PsdY) < 0.0005;
     };
-    Wait([&] { return shows(*Model().S(), Machine.S(angle)) && shows(*Model().M(), Machine.M(angle)); }, "the angle");
+    App.Wait([&] { return shows(*Model().S(), Machine.S(angle)) && shows(*Model().M(), Machine.M(angle)); },
+             "the angle");
   }
   // Returns once both devices have read the machine at those angles.
   void Read(double angleS, double angleM) {
@@ -68,7 +69,7 @@ class ShaftWalk : public testing::Test {
     auto const has = [](PsdDetectorModel const& detector, double angle) {
       return MathA::AngleDiff(detector.DataUnfiltered.InclinometerXY(), angle) < 1e-3;
     };
-    Wait([&] { return has(*Model().S(), angleS) && has(*Model().M(), angleM); }, "a reading");
+    App.Wait([&] { return has(*Model().S(), angleS) && has(*Model().M(), angleM); }, "a reading");
   }
 
   // On the measurement page.
@@ -76,7 +77,7 @@ class ShaftWalk : public testing::Test {
     TurnTo(angle);
     int const count = Handler().ValuesCount();
     App.Tap("measure/take");
-    Wait([&] { return Handler().ValuesCount() > count; }, "the value");
+    App.Wait([&] { return Handler().ValuesCount() > count; }, "the value");
   }
   // A whole measurement on the measurement page, by any method that reads detectors.
   void Measure(MeasurementMethod method = MeasurementMethod::NineTwelveThree) {
@@ -96,13 +97,13 @@ class ShaftWalk : public testing::Test {
     } else {
       for (double const angle : {90, 0, -90}) TakePoint(angle);
     }
-    Wait([&] { return !Handler().Acquiring(); }, "the end of the measurement");
+    App.Wait([&] { return !Handler().Acquiring(); }, "the end of the measurement");
   }
   // In an uncoupled sweep: M is turned past S, which is held at about that angle.
   void Pass(double angle) {
     auto const setHit = [&](bool hit) {
       App.Application.TestSimulation->Hit = hit;
-      Wait([&] { return Model().BothHaveGoodValues() == hit; }, "the beams");
+      App.Wait([&] { return Model().BothHaveGoodValues() == hit; }, "the beams");
     };
     setHit(false);
     for (int step = -10; step <= 10; ++step) {
@@ -121,16 +122,6 @@ class ShaftWalk : public testing::Test {
     EXPECT_NEAR(result.VerticalResult2 * 100, Machine.V.Angle * 100, tolerance);
     EXPECT_NEAR(result.HorizontalResult1, Machine.H.Offset, tolerance);
     EXPECT_NEAR(result.HorizontalResult2 * 100, Machine.H.Angle * 100, tolerance);
-  }
-  // Like App.Until, for what the devices do: they answer in real time, so the application's time keeps pace with it.
-  void Wait(std::function<bool()> const& condition, char const* what) {
-    App.Until(
-        [&] {
-          if (condition()) return true;
-          std::this_thread::sleep_for(std::chrono::milliseconds(10));
-          return false;
-        },
-        what);
   }
 
   QTemporaryDir Folder;

@@ -30,11 +30,6 @@ class StraightnessSteps : public testing::Test {
     App->Tap("mainmenu/straightnessgroup");
     App->Tap("mainmenu/" + tile);
   }
-  // On the open keypad; "<" erases.
-  void Type(QString const& keys, QString const& button) {
-    for (QChar const key : keys) App->TapText(key == '<' ? QString("Erase") : key == '-' ? QString("±") : QString(key));
-    App->TapText(button);
-  }
   void TapRow(QString const& path) {
     App->Window->grabWindow();  // lays the rows out
     App->Tap(App->Element(path));

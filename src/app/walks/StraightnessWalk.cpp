@@ -49,9 +49,9 @@ class StraightnessWalk : public StraightnessSteps {
   }
   void StartWithThreePoints() {
     OpenProgram("straightness");
-    Type("3", "Next");
-    Type("0", "Next");
-    Type("1000", "Done");
+    App->Type("3", "Next");
+    App->Type("0", "Next");
+    App->Type("1000", "Done");
     ChooseDevices(TestLaser, TestDetector);
   }
   void WaitForMessage(QString const& message) {
@@ -61,14 +61,14 @@ class StraightnessWalk : public StraightnessSteps {
 
 TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   OpenProgram("straightness");
-  Type("8", "Next");
+  App->Type("8", "Next");
   App->Picture("straightness-1-guide");
   App->TapText("Done");
   App->TapText("Use this list");
   App->TapText("Distance of no. 1");
   for (double const distance : Distances) {
     if (distance == 1750) App->Picture("straightness-2-distances");
-    Type(QString::number(distance), "Next");
+    App->Type(QString::number(distance), "Next");
   }
   App->Picture("straightness-2-prepared");
   ChooseDevices(TestLaser, TestDetector);
@@ -97,11 +97,11 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   App->Tap("straightness/tolerance");
   App->TapText("Add a tolerance");
   App->Tap("addtolerance/vmax");
-  Type(".25", "Next");
-  Type("-.1", "Next");
-  Type(".15", "Next");
+  App->Type(".25", "Next");
+  App->Type("-.1", "Next");
+  App->Type(".15", "Next");
   App->Picture("straightness-5-new-tolerance");
-  Type("-.15", "Done");
+  App->Type("-.15", "Done");
   App->TapText("Save");
   App->Picture("straightness-5-tolerances");
   App->TapText("Done");
@@ -174,9 +174,9 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
 
   App->TapText("Distances");
   App->TapText("Add point");
-  Type("250", "Done");
+  App->Type("250", "Done");
   App->TapText("Distance of no. 4");
-  Type("<<<<800", "Done");
+  App->Type("<<<<800", "Done");
   TapRow("straightness/point3");
   App->TapText("Delete point");
   App->TapText("Yes");

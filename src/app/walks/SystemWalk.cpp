@@ -43,13 +43,6 @@ class SystemWalk : public testing::Test {
     App->Until([&] { return FileSteps(*App).Popup<T>() != nullptr; }, "the popup");
     return *FileSteps(*App).Popup<T>();
   }
-  bool HasPopups() { return !App->Application.Dialogs.Popups.List().empty(); }
-  void Type(QString const& field, QString const& text) {
-    App->Tap(field);
-    QInputMethodEvent typed;
-    typed.setCommitString(text);
-    QCoreApplication::sendEvent(&App->Element(field), &typed);
-  }
   void UseTheNewerDisplayUnit(QString const& systemVersion) {
     App->Host.CanInstall = true;
     App->Host.SystemProperties = {{"ro.product.device", "rq17"}, {"ro.amobile.software.version", systemVersion}};
@@ -155,7 +148,7 @@ TEST_F(SystemWalk, ABundleIsInstalledAndItsAppsFollowAfterTheRestart) {
   EXPECT_FALSE(Popup<BlockingProgressVM>().CanCancel());
   App->Picture("settings-update-progress");
   App->Host.InstallationProgress(100);
-  App->Until([&] { return !HasPopups(); }, "the end");
+  App->Until([&] { return !App->HasPopup(); }, "the end");
 
   Restart();
   UseTheNewerDisplayUnit("V12.0");
@@ -193,9 +186,9 @@ TEST_F(SystemWalk, ASecuredNetworkIsAddedJoinedAndForgotten) {
   App->TapText("Use Wi-Fi");
   EXPECT_TRUE(wifi.IsScanning());
   App->TapText(plant.SSID);
-  Type("root/password", "1234");
+  App->Write("root/password", "1234");
   EXPECT_FALSE(App->Element("root/connect").property("usable").toBool());
-  Type("root/password", "5");
+  App->Write("root/password", "5");
   App->Tap("root/connect");
   EXPECT_EQ(wifi.CurrentNetwork(), &plant);
   EXPECT_EQ(page.Description(), "<b>Plant</b> (simulated)");
@@ -209,7 +202,7 @@ TEST_F(SystemWalk, ASecuredNetworkIsAddedJoinedAndForgotten) {
   EXPECT_FALSE(plant.IsConfigured());
   App->Run(1);
   App->TapText("Add network");
-  Type("root/ssid", "Workshop");
+  App->Write("root/ssid", "Workshop");
   App->Picture("settings-wifi-add");
   App->Tap("root/connect");
   EXPECT_TRUE(std::ranges::any_of(page.Networks, [](auto const& row) { return row->SSID() == "Workshop"; }));

@@ -10,7 +10,6 @@ class ValuesResultWalk : public testing::Test {
  protected:
   ValuesProgram& Program() { return dynamic_cast<ValuesProgram&>(*App.Application.Programs.Running()); }
   ResultPageVM& Page() { return dynamic_cast<ResultPageVM&>(*Program().CurrentVM()); }
-  bool HasPopup() const { return !App.Application.Dialogs.Popups.List().empty(); }
 
   void Measure(std::vector<int> const& serialNumbers) {
     App.Tap("mainmenu/values");
@@ -36,9 +35,7 @@ TEST_F(ValuesResultWalk, CommentsDeletesAndShowsGraphs) {
   ValuesDataModel const& data = Program().DataModel;
   App.TapText("Result");
   App.TapText("Comment on value 8");
-  QInputMethodEvent typed;
-  typed.setCommitString("Bearing housing is warm");
-  QCoreApplication::sendEvent(&App.Element("root/text"), &typed);
+  App.Write(App.Element("root/text"), "Bearing housing is warm");
   App.TapText("Close");
   App.TapText("Delete value 7");
   App.TapText("Yes");
@@ -82,7 +79,7 @@ TEST_F(ValuesResultWalk, CalibratesAVerticalLaser) {
     App.Until([&] { return std::abs(z.IndexOffset() - offset) < 1e-6; }, "the offset");
   };
   calibrate();
-  App.Until([&] { return !HasPopup(); }, "the end");
+  App.Until([&] { return !App.HasPopup(); }, "the end");
   waitForOffset(0.002);
 
   Simulation.TiltZ = 0.005;
@@ -91,7 +88,7 @@ TEST_F(ValuesResultWalk, CalibratesAVerticalLaser) {
   App.Run(0.5);
   App.Window->grabWindow().save("pictures/calibration-running.png");
   App.TapText("Cancel");
-  EXPECT_FALSE(HasPopup());
+  EXPECT_FALSE(App.HasPopup());
   waitForOffset(0.002);
 
   Simulation.FailControl = true;

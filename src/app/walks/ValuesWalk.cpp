@@ -181,10 +181,7 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
 
   App->TapText("Menu");
   App->TapText("Finish measurement");
-  App->Tap("root/name");  // marks the suggested name
-  QInputMethodEvent typed;
-  typed.setCommitString("Gearbox 3");
-  QCoreApplication::sendEvent(&App->Element("root/name"), &typed);
+  App->Write("root/name", "Gearbox 3");  // replaces the suggested name
   App->Tap("root/finish");
   App->Element("result/next");
   EXPECT_TRUE(Program().DataModel.IsLocked());

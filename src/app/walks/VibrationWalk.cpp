@@ -26,7 +26,7 @@ class VibrationWalk : public testing::Test {
   void Comment(int number, QString const& text) {
     App.Tap("vib/comment" + QString::number(number));
     App.Run(0.5);
-    Report.Type(*App.Window->activeFocusItem(), text);
+    App.Write(*App.Window->activeFocusItem(), text);
     App.TapText("Close");
   }
 

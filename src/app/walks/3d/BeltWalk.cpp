@@ -27,11 +27,6 @@ class BeltWalk : public testing::Test {
     App.Application.Dialogs.Popups.CloseAll();
     App.Run(0.5);
   }
-  // On the keypad; then its button.
-  void Type(QString const& number, QString const& button) {
-    for (QChar const key : number) App.TapText(key);
-    App.TapText(button);
-  }
   void PressReturn() {
     App.Window->grabWindow();  // the key presses the button where it is laid out
     for (auto const type : {QEvent::KeyPress, QEvent::KeyRelease}) {
@@ -76,27 +71,27 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   App.Element("prepare/m");
   App.Until([&] { return App.Application.DeviceManager.Slots().at(0)->Select(121212); }, "the device");
   App.Tap("prepare/f1-f2");
-  Type("40", "0");
+  App.Type("40", "0");
   App.Picture("belt-2-distance");
   App.TapText("Done");
 
   App.Tap("prepare/m");
   App.Picture("belt-3-menu");
-  Type("8", "Next");
-  Type("160", "Next");
+  App.Type("8", "Next");
+  App.Type("160", "Next");
   App.Tap("prepare/tolerance-own");
-  for (QChar const key : QString("0.25")) App.TapText(key);
+  App.Type("0.25");
   App.Picture("belt-4-own-angle");
   App.Tap("prepare/tolerance-add");
   App.Picture("belt-5-tolerances");
   App.TapText("Speed (rpm)");
-  Type("1480", "Done");
+  App.Type("1480", "Done");
   EXPECT_EQ(Program().PrepareVM->Message(), "Enter the face width of sheave S too");
   App.Picture("belt-6-prepared");
   App.Tap("prepare/s");
   App.TapText("9");
   PressReturn();
-  Type("31", "5");
+  App.Type("31", "5");
   PressReturn();
   EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::PrepareIdle);
   EXPECT_EQ(Program().PrepareVM->Message(), "");
@@ -148,7 +143,7 @@ TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
   App.TapText("Left");
   App.Until([&] { return Program().FSM.Current() == PulvoFSMState::PrepareIdle; }, "the other side");
   App.Tap("prepare/f1-f2");
-  Type("10", "Done");
+  App.Type("10", "Done");
   App.Picture("belt-left-1-prepare");
   App.Tap("prepare/next");
   Read({.IsLeft = true, .F1F2 = 254, .F2Higher = -2.54, .F2NearerToS = 1.27, .StandsOut = -2.54});

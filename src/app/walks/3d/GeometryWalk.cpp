@@ -17,27 +17,22 @@ class GeometryWalk : public testing::Test {
   GeoBaseProgram& Program() { return dynamic_cast<GeoBaseProgram&>(*App->Application.Programs.Running()); }
   GeoSectionMeasurementHandler& Handler() { return Program().MeasurementModel.SectionHandler; }
   void Tap(QString const& path) { App->Tap(path); }
-  // Devices answer in real time.
-  void Wait(std::function<bool()> const& condition, char const* what) {
-    App->Until([&] { return condition() || (std::this_thread::sleep_for(std::chrono::milliseconds(10)), false); },
-               what);
-  }
   void Connect(std::vector<std::int32_t> const& serialNumbers) {
     for (int i = 0; std::int32_t const serialNumber : serialNumbers) {
       DeviceSlot& slot = *App->Application.DeviceManager.Slots().at(i++);
-      Wait([&] { return slot.Select(serialNumber); }, "the device");
+      App->Wait([&] { return slot.Select(serialNumber); }, "the device");
     }
-    Wait([&] { return Handler().CanTakeValue(); }, "a reading");
+    App->Wait([&] { return Handler().CanTakeValue(); }, "a reading");
   }
   void TakeValue() {
     int const count = Program().MeasurementVM.MeasuredCount();
     Tap("measure/take");
-    Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
+    App->Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
   }
   void PutOn(double height) {
     App->Application.TestSimulation->MFollowsS = false;
     App->Application.TestSimulation->MPsdY = -height;
-    Wait([&] { return std::abs(Program().MeasurementModel.M()->DataView.Psd0Y() - height) < 1e-4; }, "the height");
+    App->Wait([&] { return std::abs(Program().MeasurementModel.M()->DataView.Psd0Y() - height) < 1e-4; }, "the height");
   }
   void Take(std::vector<double> const& heights) {
     for (double const height : heights) PutOn(height), TakeValue();
@@ -62,8 +57,8 @@ class GeometryWalk : public testing::Test {
     auto const& model = Program().MeasurementModel;
     while (!model.AllPointsMeasured()) {
       App->Run(0.05);
-      Wait([&] { return std::abs(model.M()->DataView.Psd0Y() + App->Application.Simulation.MPsdY) < 0.02; },
-           "the demo to move");
+      App->Wait([&] { return std::abs(model.M()->DataView.Psd0Y() + App->Application.Simulation.MPsdY) < 0.02; },
+                "the demo to move");
       TakeValue();
     }
   }
@@ -90,7 +85,7 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   Tap("root/input/A1-A2");
   App->Picture("flatness-keypad");
   for (QString const number : {"500", "1500", "800"}) {
-    for (QChar const key : number) App->TapText(key);
+    App->Type(number);
     App->TapText(number == "800" ? "Done" : "Next");
   }
   App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
@@ -102,8 +97,8 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   Tap("measure/take");
   App->TapText("No");
   App->Application.TestSimulation->Hit = false;
-  Wait([&] { return Program().MeasurementVM.Message() == "The laser beam does not reach the detector"; },
-       "the message");
+  App->Wait([&] { return Program().MeasurementVM.Message() == "The laser beam does not reach the detector"; },
+            "the message");
   Tap("measure/zoom");
   App->Picture("flatness-no-beam");
 

@@ -11,20 +11,10 @@ class ShaftDemoWalk : public ShaftWalk {
   // As after a plain start: without the test devices.
   ShaftDemoWalk() : ShaftWalk(false) {}
 
-  // Slides and layouts end first: a tap hits what is there at that moment.
-  void Settle() {
-    App.RunReally(std::chrono::milliseconds(300));
-    App.Window->grabWindow();
-  }
-  void TapAtRest(QString const& path) {
-    App.Element(path);
-    Settle();
-    App.Tap(path);
-  }
   void EnterDistances() {
-    TapAtRest("root/input/0-S-M");
+    App.TapAtRest("root/input/0-S-M");
     for (QString const number : {"200", "80", "1480", "180", "400"}) {
-      Settle();
+      App.Settle();
       // S-C comes filled in with half of S-M.
       for (int digits = number == "80" ? 3 : 0; digits > 0; --digits) App.TapText("Erase");
       for (QChar const digit : number) App.TapText(digit);
@@ -32,24 +22,24 @@ class ShaftDemoWalk : public ShaftWalk {
     }
   }
   void OpenMeasurementPage() {
-    for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) TapAtRest(path);
+    for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) App.TapAtRest(path);
     EnterDistances();
-    TapAtRest("prepare/next");
-    TapAtRest("measure/units");
+    App.TapAtRest("prepare/next");
+    App.TapAtRest("measure/units");
     App.Tap("devicelists/S/11111");
     App.Picture("shaft-demo-units");
     App.TapText("Done");
-    Wait([&] { return Handler().CanTakeValue(); }, "the demo devices");
+    App.Wait([&] { return Handler().CanTakeValue(); }, "the demo devices");
   }
   void WaitFor(double seconds) {
     double const end = App.Frames.Time() + seconds;
-    Wait([&] { return App.Frames.Time() > end; }, "time to pass");
+    App.Wait([&] { return App.Frames.Time() > end; }, "time to pass");
   }
   void TakePoints(int count) {
     for (int i = 1; i <= count; ++i) {
       WaitFor(1.5);
       App.Tap("measure/take");
-      Wait([&] { return Handler().ValuesCount() == i; }, "the value");
+      App.Wait([&] { return Handler().ValuesCount() == i; }, "the value");
     }
   }
   bool IsAligned(Direction direction) {
@@ -73,8 +63,8 @@ TEST_F(ShaftDemoWalk, FromTheTileToTheReport) {
   App.Picture("shaft-demo-result");
 
   Go(ShaftFSMEvent::Adjust);
-  Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
-  Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
+  App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
+  App.Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
   WaitFor(2);
   App.Picture("shaft-demo-adjusted");
   ReportSteps const report(App);
@@ -105,14 +95,14 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   Data().SetCurrentCouplingIndex(0);
   Go(ShaftFSMEvent::Adjust);
   App.Element("adjustcoupling/sm");
-  Settle();
+  App.Settle();
   App.TapText("Continue");
-  TapAtRest("adjust/moveright");
+  App.TapAtRest("adjust/moveright");
   App.TapText("12");
-  Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
+  App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
   WaitFor(3);
   Go(ShaftFSMEvent::Result);
-  Settle();
+  App.Settle();
   App.Picture("shaft-demo-train");
 
   // C stays where it was, and B is now in line with A. The coupling centres are 960 mm apart.
@@ -125,19 +115,19 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
 
 // She follows the yellow button and enters nothing.
 TEST_F(ShaftDemoWalk, WithoutDistances) {
-  for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) TapAtRest(path);
+  for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) App.TapAtRest(path);
   App.Element("prepare/next");
   App.Picture("shaft-demo-empty-prepare");
-  for (auto const* const path : {"prepare/next", "measure/units", "devicelists/M/22222"}) TapAtRest(path);
+  for (auto const* const path : {"prepare/next", "measure/units", "devicelists/M/22222"}) App.TapAtRest(path);
   App.TapText("Done");
   App.Tap("measure/take");
   WaitFor(8);
   App.Tap("measure/take");
-  Wait([&] { return !Handler().Acquiring(); }, "the end of the sweep");
+  App.Wait([&] { return !Handler().Acquiring(); }, "the end of the sweep");
   App.Picture("shaft-demo-empty-measure");
   App.Tap("measure/distances");
   EnterDistances();
-  TapAtRest("prepare/next");
+  App.TapAtRest("prepare/next");
   EXPECT_EQ(Program().State(), ShaftSuperState::Result);
   ExpectResult(0, 0.02);
 }
@@ -166,9 +156,9 @@ TEST_F(ShaftDemoWalk, PointMethods) {
     App.Tap("measure/new");
   }
   Go(ShaftFSMEvent::Adjust);
-  Settle();
+  App.Settle();
   App.TapText("3");
-  Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
+  App.Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
   EXPECT_FALSE(IsAligned(Direction::V));
 }
 

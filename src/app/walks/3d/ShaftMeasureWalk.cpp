@@ -29,7 +29,7 @@ class ShaftMeasureWalk : public ShaftWalk {
   void Type(QString const& field, QString const& keys) {
     App.Tap("manualentry/" + field);
     App.Run(0.5);
-    for (QChar const key : keys) App.TapText(key == u'-' ? QString("±") : key);
+    App.Type(keys);
   }
 };
 
@@ -80,7 +80,7 @@ TEST_F(ShaftMeasureWalk, QuestionsAndProgress) {
 
   App.Application.DeviceManager.SetCurrentFilterLevel(10);
   App.Application.TestSimulation->SPsdY = 9.5;
-  Wait([&] { return Model().S()->BorderWarningPresent(); }, "the border warning");
+  App.Wait([&] { return Model().S()->BorderWarningPresent(); }, "the border warning");
   App.Tap("measure/take");
   App.Picture("shaft-measure-border");
   App.TapText("Yes");

@@ -52,21 +52,15 @@ class ShaftResultWalk : public ShaftWalk {
           << qPrintable(direction);
     }
   }
-  // Layouts and slides end first: a tap hits what is there at that moment.
-  void Settle() {
-    App.RunReally(std::chrono::milliseconds(300));
-    App.Window->grabWindow();
-  }
   void Type(QString const& number, QString const& button) {
-    Settle();
+    App.Settle();
     while (!App.Application.Frame.Focus.CurrentFocus()->property("stringValue").toString().isEmpty())
       App.TapText("Erase");
-    for (QChar const key : number) App.TapText(key);
-    App.TapText(button);
+    App.Type(number, button);
   }
   void ChooseFromMenu(QString const& text) {
     App.TapText("Menu");
-    Settle();
+    App.Settle();
     App.TapText(text);
   }
 
@@ -82,7 +76,7 @@ class ShaftResultWalk : public ShaftWalk {
     TurnTo(angle);
     App.TapText(position);
     auto& live = Model().LiveHandler;
-    Wait([&] { return angle == 0 ? live.VLive() : live.HLive(); }, "live values");
+    App.Wait([&] { return angle == 0 ? live.VLive() : live.HLive(); }, "live values");
     App.RunReally(std::chrono::milliseconds(300));
   }
   void AdjustAt(char const* position, double angle, ModelMachine::Plane& plane, QString const& direction) {
@@ -105,12 +99,12 @@ class ShaftResultWalk : public ShaftWalk {
 TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   for (char const* path : {"mainmenu/shaftgroup", "mainmenu/horizontal", "root/input/0-S-M"}) {
     App.Element(path);
-    Settle();
+    App.Settle();
     App.Tap(path);
   }
   for (char const* number : {"200", "80", "1480", "180"}) Type(number, "Next");
   Type("400", "Done");
-  Settle();
+  App.Settle();
   App.TapText("Measure");
   ConnectUnits();
   Measure();
@@ -153,7 +147,7 @@ TEST_F(ShaftResultWalk, FromTheTileToTheFinishedMeasurement) {
   // The PDF and the spreadsheet have the same name.
   files.Tap(files.Names().filter(".zip").value(0, "no measurement"));
   App.Element("prepare");
-  Settle();
+  App.Settle();
   App.TapText("Result");
   EXPECT_EQ(Results(), asLeft);
   EXPECT_EQ(Shown("result/next", "text"), "Report");
@@ -242,12 +236,12 @@ TEST_F(ShaftResultWalk, TableGraphLockedFeetAndGuide) {
   App.Picture("shaft-adjust-turn");
   // 30° is nearer to 12 o'clock than to 9.
   App.TapText("Wide");
-  Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
+  App.Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
   EXPECT_FALSE(Model().LiveHandler.HLive());
   App.Picture("shaft-adjust-wide");
   App.TapText("360°");
   App.TapText("OK");
-  Wait([&] { return Model().LiveHandler.VLive() && Model().LiveHandler.HLive(); }, "live values");
+  App.Wait([&] { return Model().LiveHandler.VLive() && Model().LiveHandler.HLive(); }, "live values");
   App.Picture("shaft-adjust-360");
 
   App.Tap("adjust/guide");
@@ -278,7 +272,7 @@ TEST_F(ShaftResultWalk, VerticalMachineToTheShimView) {
     App.Picture(isV ? "vertical-adjust" : "vertical-adjust-h");
     (isV ? Machine.V : Machine.H).Offset += signs.at(Shown(box, "words")) * std::stod(Shown(box, "amount"));
     TurnTo(Angle);
-    Wait([&] { return Shown(box, "words") == "No move"; }, "the move");
+    App.Wait([&] { return Shown(box, "words") == "No move"; }, "the move");
   }
   EXPECT_EQ(Results(), "0.00 -0.10 0.00 0.06");
   App.Tap("adjust/shims");
@@ -326,7 +320,7 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   // 0.5 under BF2, which is 400 mm after BF1, turns B by 0.125 in 100 mm. Coupling 1 is 300 mm before BF1, and
   // coupling 2 is 260 mm after BF2.
   App.Tap("adjust/guide");
-  Settle();
+  App.Settle();
   App.Tap("footfield_bf2");
   App.Tap("guide/up");
   for (auto const& [box, value] : {std::pair{"v0/left", 0.1 - 0.375},
@@ -344,7 +338,7 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   EXPECT_EQ(Shown("adjustcoupling", "header"), "Adjust coupling 3");
   App.TapText("Continue");
   App.Tap("adjust/guide");
-  Settle();
+  App.Settle();
   App.Tap("couplingindicator/previous");
   App.Tap("guide/back");
   App.TapText("Continue");
@@ -354,10 +348,10 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   Machine.V.Offset = 0.2;
   TurnTo(0);
   App.TapText("12");
-  Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
+  App.Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
   Machine.V = {};
   TurnTo(0);
-  Wait([&] { return Shown("couplingbar/v1/left", "value") == "0.00"; }, "the move");
+  App.Wait([&] { return Shown("couplingbar/v1/left", "value") == "0.00"; }, "the move");
   App.Picture("train-adjust");
   App.TapText("Result");
   App.Tap("result/machines");
@@ -408,7 +402,7 @@ TEST_F(ShaftResultWalk, Cardan) {
     App.Picture("cardan-adjust-" + direction);
     Machine.MoveFeet(isV ? Machine.V : Machine.H, MoveFor(direction + "_mf1"), 0);
     TurnTo(Angle);
-    Wait([&] { return Shown("footfield_" + direction + "_mf1", "words") == "No move"; }, "the move");
+    App.Wait([&] { return Shown("footfield_" + direction + "_mf1", "words") == "No move"; }, "the move");
     EXPECT_EQ(Shown("couplingbar/" + direction + "0/right", "value"), "0.00");
   }
   EXPECT_LT(std::abs(Machine.V.Angle) + std::abs(Machine.H.Angle), 5e-5);

@@ -257,7 +257,7 @@ TEST_F(ShaftSceneWalk, MeasuringAndAdjustingLeaveTheSceneAtRestWhileReadingsArri
   EXPECT_LT(lastFoot(), -0.1);
   Machine.MoveFeet(Machine.V, -Machine.F1(Machine.V), -Machine.F2(Machine.V));
   TurnTo(0);
-  Wait([&] { return std::abs(lastFoot()) < 0.02; }, "the machine to be drawn in line");
+  App.Wait([&] { return std::abs(lastFoot()) < 0.02; }, "the machine to be drawn in line");
 
   Program().SendEvent(ShaftFSMEvent::Prepare);
   App.Tap("prepare/mirror");

@@ -44,7 +44,7 @@ class SoftfootWalk : public ShaftWalk {
     Go(ShaftFSMEvent::Measure);
     Tap("measure/softfoot");
     App.Until([&] { return Softfoot(); }, "soft foot");
-    Wait([&] { return Softfoot()->MeasurementModel.BothHaveGoodValues(); }, "the devices");
+    App.Wait([&] { return Softfoot()->MeasurementModel.BothHaveGoodValues(); }, "the devices");
   }
 
   void Leave() {
@@ -56,7 +56,7 @@ class SoftfootWalk : public ShaftWalk {
   }
 
   void WaitFor(Step step) {
-    Wait([&] { return Page().Step() == step; }, qPrintable(EnumName(step)));
+    App.Wait([&] { return Page().Step() == step; }, qPrintable(EnumName(step)));
   }
 
   // Takes about a second, as with a spanner.
@@ -74,22 +74,22 @@ class SoftfootWalk : public ShaftWalk {
     Tap("softfoot_foot" + QString::number(foot));
     ASSERT_EQ(Softfoot()->DataModel.CurrentFoot(), foot);
     WaitFor(isAutomatic ? Step::Loosen : Step::ManualMode);
-    Wait([&] { return Page().Graph.Points().size() > 12; }, "readings");
+    App.Wait([&] { return Page().Graph.Points().size() > 12; }, "readings");
 
     Move(isFront, lift);
-    Wait([&] { return Page().ActiveFoot()->Value() > 2 * lift - 0.0005; }, "the foot to rise");
+    App.Wait([&] { return Page().ActiveFoot()->Value() > 2 * lift - 0.0005; }, "the foot to rise");
     if (isAutomatic) WaitFor(Step::Tighten);
     if (!picture.isEmpty()) App.Picture(picture);
     Move(isFront, -lift);
     if (!isAutomatic) {
-      Wait([&] { return Page().Graph.Points().back().y() < 0.001; }, "the foot to return");
+      App.Wait([&] { return Page().Graph.Points().back().y() < 0.001; }, "the foot to return");
       App.Tap("softfoot/ok");
     }
     WaitFor(Step::Done);
   }
 
   void ExpectResultPage(int first, Four const& values, double tolerance = 0.004) {
-    Wait([&] { return Softfoot()->State() == SoftfootSuperState::Result; }, "the result");
+    App.Wait([&] { return Softfoot()->State() == SoftfootSuperState::Result; }, "the result");
     for (int i = 0; i < 4; ++i) EXPECT_NEAR(Softfoot()->ValueVMs.At(first - 1 + i)->Value(), values[i], tolerance) << i;
   }
 
@@ -130,7 +130,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   Tap("softfoot/remeasure");
   Tap("softfoot_foot2");
   App.Application.TestSimulation->Hit = false;
-  Wait([&] { return !Page().IsLive(); }, "the broken beam");
+  App.Wait([&] { return !Page().IsLive(); }, "the broken beam");
   App.Picture("softfoot-no-beam");
   App.Application.TestSimulation->Hit = true;
   Softfoot()->FilterSelection.SetCurrentFilterLevel(5);

@@ -23,10 +23,6 @@ class TrendWalk : public testing::Test {
     App = std::make_unique<AppWindow>(folder.path(), hasTestDevices);
     App->Tap("mainmenu/tremora");
   }
-  void Type(QString const& number, QString const& button) {
-    for (QChar const key : number) App->TapText(key);
-    App->TapText(button);
-  }
   // Waits until the test devices report the machine as it is now.
   void Show() {
     Machine.ShowOn(*App->Application.TestSimulation, 0);
@@ -179,16 +175,16 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->Element("root/input/S-M");
   App->Picture("trend-prepare-empty");
   App->Tap("root/input/S-M");
-  Type("300", "Done");
+  App->Type("300", "Done");
   EXPECT_EQ(Data().SC(), 150);
   App->Tap("trend/next");
   App->Tap("devicelists/S/11111");
   App->Application.Dialogs.Popups.CloseAll();
   App->Tap("trend/temperature");
   App->Tap("temperature/start");
-  Type("68", "Next");
+  App->Type("68", "Next");
   App->Picture("trend-temperature");
-  Type("149", "Save");
+  App->Type("149", "Save");
   EXPECT_NEAR(Data().StartTemperature(), 20, 1e-9);
   EXPECT_NEAR(Data().StopTemperature(), 65, 1e-9);
   App->Tap("trend/condition");
@@ -216,7 +212,7 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->TapText("Menu");
   App->TapText("Save as template");
   App->Tap("root/name");
-  ReportSteps(*App).Type(App->Element("root/name"), "Warm-up");
+  App->Write(App->Element("root/name"), "Warm-up");
   App->Tap("root/save");
   EXPECT_GT(Data().XAxisMax(), 30);
   Program().HomeCommand()->Execute();
