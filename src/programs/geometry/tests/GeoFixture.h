@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/geometry/GeoBaseProgram.h"
 

@@ -2,6 +2,7 @@
 
 #include "gui/controls/devices/PsdDeviceVM.h"
 
+#include "gui/controls/progress/BlockingProgressVM.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
 #include "programs/straightness/tests/StraightnessFixture.h"
 

@@ -2,6 +2,7 @@
 
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
+#include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/trend/TremoraReportViewModel.h"
 #include "programs/trend/pages/NoteDialogs.h"
