@@ -171,10 +171,10 @@ TEST_F(SystemWalk, CancellingTheCopyInstallsNothingAndShowsNoFailure) {
   // Without a tap: so small a file is copied before the window takes taps.
   Popup<BlockingProgressVM>().AbortCommand()->Execute();
   App->Until([&] { return hasEnded; }, "the end");
-  EXPECT_FALSE(HasPopups());
+  EXPECT_FALSE(App->HasPopup());
   EXPECT_TRUE(App->Host.TakeCalls().filter("Install").isEmpty());
   updates.Resume();
-  EXPECT_FALSE(HasPopups());
+  EXPECT_FALSE(App->HasPopup());
 }
 
 TEST_F(SystemWalk, ASecuredNetworkIsAddedJoinedAndForgotten) {
