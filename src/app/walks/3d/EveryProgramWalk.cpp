@@ -3,7 +3,7 @@
 #include <set>
 
 #include "app/tests/AppWindow.h"
-#include "foundation/types/ProgramTypeExtensions.h"
+#include "platform/EnumName.h"
 #include "programs/framework/ProgramBase.h"
 #include "programs/menu/MenuDatabase.h"
 
@@ -69,7 +69,8 @@ TEST_F(EveryProgramWalk, EachTileOpensItsProgramWithHelpAndAWayHome) {
 TEST_F(EveryProgramWalk, DISABLED_RandomTaps) {
   std::mt19937 random(qEnvironmentVariableIntValue("ORVO_SEED"));
   auto const pick = [&](std::size_t count) { return random() % count; };
-  ProgramType const start = AsProgramType(qEnvironmentVariable("ORVO_START")).value_or(ProgramType::MainMenu);
+  ProgramType const start =
+      EnumFromName<ProgramType>(qEnvironmentVariable("ORVO_START")).value_or(ProgramType::MainMenu);
   App.Application.Sessions.SetIsService(start == ProgramType::MainMenu);
   auto& popups = App.Application.Dialogs.Popups;
   std::map<QString, int> tapsByPage;
@@ -78,7 +79,8 @@ TEST_F(EveryProgramWalk, DISABLED_RandomTaps) {
   for (QDeadlineTimer const end(1000 * std::max(10, qEnvironmentVariableIntValue("ORVO_SECONDS")));
        !end.hasExpired();) {
     App.Run(pick(4) == 0 ? 0.02 : 0.2);
-    if (start != ProgramType::MainMenu && !Program() && popups.List().empty() && pick(3) == 0) {
+    if (start != ProgramType::MainMenu && !Program() && popups.List().empty() &&
+        !App.Application.Frame.Root.IsLoading()) {
       App.Application.Sessions.StartSession(start);
       App.Application.Programs.LoadProgram(start);
     }
@@ -103,18 +105,22 @@ TEST_F(EveryProgramWalk, DISABLED_RandomTaps) {
       }
       continue;
     }
-    // Elements that were seldom tapped come first; one that is covered hands the tap to what covers it.
+    // Elements that were seldom tapped come first; those behind a popup's backdrop are left out.
     std::vector<std::pair<QString, QPointF>> places;
     std::vector<double> weights;
     Collect(*App.Window->contentItem(), [&](QQuickItem& item) {
       QPointF const middle = item.mapToScene({item.width() / 2, item.height() / 2});
       bool const takesTaps = item.inherits("QQuickAbstractButton") || item.inherits("QQuickMouseArea");
       if (!takesTaps || !item.isEnabled() || !QRectF({}, App.Window->size()).contains(middle)) return;
+      bool const isBackdrop = item.width() >= App.Window->width() && item.height() >= App.Window->height();
+      if (isBackdrop && !popups.List().empty()) places = {}, weights = {};
       QString const text = item.property("text").toString();
       QString const name = QString("%1 %2 %3 %4").arg(page, text).arg(int(middle.x()) / 40).arg(int(middle.y()) / 40);
       bool const isWayOn = middle.x() > App.Window->width() * 0.7 && middle.y() > App.Window->height() * 0.85;
       places.emplace_back(name, middle);
-      weights.push_back(text == "Main menu" ? 0.05 : isWayOn ? 2 : 0.1 + 1.0 / (1 + tapsByElement[name]));
+      bool const isWayOut =
+          isBackdrop || text == "Main menu" || text == "Report" || text == "Help" || text == "Finish measurement";
+      weights.push_back((isWayOut ? 0.1 : isWayOn ? 3 : 1) * (0.15 + 1.0 / (1 + tapsByElement[name])));
     });
     if (places.empty()) continue;
     auto const& [name, place] = places[std::discrete_distribution<>(weights.begin(), weights.end())(random)];
