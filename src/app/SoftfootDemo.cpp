@@ -5,12 +5,17 @@
 namespace Kavrel::Orvo {
 
 ModelMachine SoftfootDemo::Step(Shaft::SoftfootProgram const& program, ModelMachine shafts, double seconds) {
-  constexpr double LoosenAt = 1.5, TightenAt = 6, MoveTime = 0.6;
+  constexpr double LoosenAt = 1.5, TightenAt = 6, MoveTime = 0.6, ReactionTime = 2;
   Shaft::SoftfootDataModel const& model = program.DataModel;
   SimpleSoftfootModel const& geometry = model.MeasurementObject();
   bool const isRecording = model.CurrentMode() == Shaft::SoftfootMode::MeasurementOngoing;
   bool const isSameFoot = std::exchange(m_Foot, model.CurrentFoot()) == model.CurrentFoot();
   m_Seconds = isRecording && isSameFoot ? m_Seconds + seconds : 0;
+  // The automatic sequence must see the foot at rest first. That takes a number of readings, not a time.
+  auto const& page = program.SoftfootMeasurementVM;
+  bool const isTold = !page.UseAutomagic() || page.Step() == Shaft::SoftfootMeasurementPageVM::MeasurementStep::Tighten;
+  m_MayTighten = m_Seconds > 0 && (m_MayTighten || isTold);
+  if (!m_MayTighten) m_Seconds = std::min(m_Seconds, TightenAt - ReactionTime);
 
   if (geometry.CouplingDistances.DistanceSM > 0) shafts.SM = geometry.CouplingDistances.DistanceSM;
   if (model.HasSelectedFoot()) {

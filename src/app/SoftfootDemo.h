@@ -23,6 +23,7 @@ class SoftfootDemo {
  private:
   int m_Foot = 0;
   double m_Seconds = 0;  // for which the foot has been recorded
+  bool m_MayTighten = false;
 };
 
 }  // namespace Kavrel::Orvo

@@ -54,6 +54,8 @@ void MeasurementPageVM::BuildList() {
     for (GeoMeasurementPoint const& point : section.Points)
       row.PointRows.Add(std::make_unique<MeasurementListPointRowObject>()).SetPointId(point.Label());
   }
+  // A view that is still fading out must lose its points before their sections are deleted.
+  for (auto const& section : MeasurementSections) section->PointRows.Clear();
   MeasurementSections.Reset(std::move(rows));
 }
 
