@@ -1,5 +1,6 @@
 #include "cloud/client/StorageClient.h"
 
+#include <QFile>
 #include <QRegularExpression>
 #include <QScopeGuard>
 
