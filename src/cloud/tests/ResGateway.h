@@ -69,6 +69,7 @@ class ResGateway {
  private:
   void Accept() {
     Connection& connection = m_Connections.emplace_back(Connection{m_Server.nextPendingConnection()});
+    connection.Socket->setParent(&m_Server);
     if (!IsReachable) return connection.Socket->abort();
     QObject::connect(connection.Socket, &QWebSocket::textMessageReceived, &m_Context,
                      [this, &connection](QString const& text) {

@@ -1,8 +1,11 @@
+#include "devices/demo/DemoWifiManager.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "gui/files/list/FileManagerVM.h"
 #include "programs/framework/tests/EmptyProgram.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/menu/MainMenuViewModel.h"
+#include "system/info/SoftwareUpdates.h"
+#include "system/settings/SettingsServices.h"
 
 namespace Kavrel::Orvo::Menu {
 namespace {
@@ -11,6 +14,7 @@ class MainMenuTest : public ProgramFixture {
  protected:
   MainMenuTest() {
     ApplicationServices services = Services;
+    services.System = &System;
     services.ScanCode = [this](auto const& closed) { closed(Label); };
     Programs.SetServices(services);
     Programs.Add<MainMenuViewModel>(ProgramType::MainMenu);
@@ -38,6 +42,9 @@ class MainMenuTest : public ProgramFixture {
     return id;
   }
 
+  DemoWifiManager Wifi{Frames};
+  SoftwareUpdates Updates{Files, Configuration, Encryption};
+  SettingsServices System{Screen, Texts, Configuration, Encryption, Features, Sessions, Files, Wifi, Updates};
   QString Label;
 };
 
@@ -79,7 +86,9 @@ TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
 }
 
 TEST_F(MainMenuTest, WithoutACameraItsTilesAreEmpty) {
-  MainMenuViewModel const menu(Services);
+  ApplicationServices services = Services;
+  services.System = &System;
+  MainMenuViewModel const menu(services);
   QStringList empty;
   for (auto const& tile : menu.Items) {
     if (!tile->IsOffered()) empty << tile->GuiManagerPath();
