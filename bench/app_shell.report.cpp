@@ -25,8 +25,11 @@ int main(int argc, char** argv) {
     time.start();
     program.SendEvent(ShaftFSMEvent::Report);
     auto& page = dynamic_cast<GenericReportPageVM&>(*program.CurrentVM());
-    RunUntil([&] { return !page.ReportIsRendering(); });
-    RunUntilDrawn(window);
+    // Until the first frame with the finished report.
+    bool isDrawn = false;
+    QObject const listener;
+    QObject::connect(&window, &QQuickWindow::frameSwapped, &listener, [&] { isDrawn = !page.ReportIsRendering(); });
+    RunUntil([&] { return isDrawn; });
     std::printf("report %d: %.2f s%s\n", i, time.elapsed() / 1000.0, page.HasFailed() ? " FAILED" : "");
   }
 }

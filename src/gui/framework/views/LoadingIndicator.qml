@@ -20,7 +20,9 @@ Rectangle {
             icon: "Icon.Busy"
             color: Theme.active
             size: IconSizes.Huge
-            RotationAnimator on rotation {
+            // Not an Animator: without vertical sync the render thread would draw without a pause and hold up the main
+            // thread for seconds.
+            RotationAnimation on rotation {
                 running: root.visible
                 from: 0
                 to: 360
