@@ -15,7 +15,7 @@ void FileListVM::Tap(FileItemVM* row) {
     return CountCheckedRows();
   }
   try {
-    if (auto const command = m_DefaultCommands.value(row->Extension())) command(*row);
+    if (auto const command = m_DefaultCommands.value(row->Extension().toLower())) command(*row);
   } catch (std::exception const& error) {
     Log::Exception(MODULE, error);  // the view could not catch it
   }
