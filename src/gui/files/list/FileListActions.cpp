@@ -74,7 +74,7 @@ void FileListVM::DeleteFiles() {
   ConfirmDialogBuilder question(m_Services.Popups);
   if (paths.size() == 1) {
     question.Title(texts["FileManager_DeleteFile_Header"])
-        .Message(Format(texts["FileManager_DeleteFile_Body"], first.PrettyType()) + ":\n" + first.DisplayName() + '?');
+        .Message(Format(texts["FileManager_DeleteFile_Body"], first.Description()) + ":\n" + first.DisplayName() + '?');
   } else {
     question.Title(texts["FileManager_DeleteFiles_Header"])
         .Message(Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount()));
