@@ -167,9 +167,7 @@ void ResourceMgr::OnTimeout(int) {
   double const now = Now();
   for (auto& unit : m_Units) {
     if (unit.ResourceData.IsDemo() || unit.ResourceData.IsTest()) continue;
-    if (unit.LastRead && now - *unit.LastRead > ReadTimeout && unit.State != ResourceState::Discovered) {
-      DoDisconnect(unit);
-    }
+    if (unit.LastRead && now - *unit.LastRead > ReadTimeout && unit.IsLinked()) DoDisconnect(unit);
     if (unit.State == ResourceState::Available && now - *unit.LastPeripheralDiscovered > PeripheralDiscoveredTimeout) {
       unit.State = ResourceState::Discovered;
     }
