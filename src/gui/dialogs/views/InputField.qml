@@ -84,7 +84,7 @@ InputFieldBase {
 
             Rectangle {
                 z: -1
-                anchors { fill: parent; leftMargin: -4; rightMargin: -4 }
+                anchors { fill: parent; leftMargin: -4; rightMargin: -4; topMargin: 5; bottomMargin: 3 }
                 visible: root.isSelected
                 radius: 4
                 color: Theme.softActive
