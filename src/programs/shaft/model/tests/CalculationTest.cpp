@@ -182,6 +182,17 @@ TEST_F(CalculationTest, TheTrainEndsWhereDistancesAreMissing) {
   EXPECT_THAT(valid.Machines, testing::ElementsAre(true, true, false, false));
 }
 
+TEST_F(CalculationTest, FeetHaveNoValuesWhileALockedFootHasNoPlace) {
+  MeasureExample();  // without the distances of S
+  Data->LockedFeet().UnlockFoot(0, 0);
+  Data->LockedFeet().LockFoot(1, 0);
+  ShaftCalcContext context = AsLeft();
+  EXPECT_THAT(Feet(context, Direction::V), testing::Each(testing::IsNan()));
+  Data->LockedFeet().UnlockFoot(1, 0);
+  context.SyncLockedFeet();
+  EXPECT_THAT(Feet(context, Direction::V), AreMillimetres({0.10, -0.30}));
+}
+
 TEST_F(CalculationTest, AsFoundEndsAtTheFirstAdjustmentAndAsLeftStartsThere) {
   MeasureExample();
   ModelMachine aligned = Example, remeasured = Example;
