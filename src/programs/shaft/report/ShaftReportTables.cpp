@@ -39,7 +39,7 @@ ReportTableList ShaftReportViewModel::ToleranceTable() const {
   ReportTableList rows;
   for (int grade = 0; limits && grade < std::max(limits->Offset.Count(), limits->Angle.Count()); ++grade) {
     rows.push_back(
-        {GradeText(grade), Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
+        {GradeText(0, grade), Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
   }
   return rows;
 }
