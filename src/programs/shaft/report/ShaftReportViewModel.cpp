@@ -98,9 +98,8 @@ void ShaftReportViewModel::DeclareResult(ReportTags& tags, ResultCell cell) {
   for (auto const* const result : {&m_Result, &m_ResultAsFound}) {
     QString const suffix = result == &m_Result ? "" : "_ASFOUND";
     tags.Value(name + suffix, [=, this] { return Text(cell.Value(*result)); });
-    tags.Value(cell.IsFirst ? "offset-text" : "angle-text", QString('r' + plane + suffix).toLower(), [=, this] {
-      return GradeText(0, cell, *result);
-    });
+    tags.Value(cell.IsFirst ? "offset-text" : "angle-text", QString('r' + plane + suffix).toLower(),
+               [=, this] { return GradeText(0, cell, *result); });
     tags.Fill("GRADING_" + plane + number + suffix, [=, this] { return GradingColor(0, cell.Grade(*result)); });
     tags.Fill("TINT_" + plane + number + suffix, [=, this] { return GradingTint(0, cell.Grade(*result)); });
   }
