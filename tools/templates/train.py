@@ -15,8 +15,8 @@ def coupling_tiles(page):
     def row(label, side):
         graded = lambda function, cell: tag(call(function, cell, side)) + tag("fill " + call("Tint", cell, side))
         page.row(Cell(4, T(label), BOLD, rows=2),
-                 *(Cell(5, graded("CouplingMeasurement", cell), TILE, BIG, BOTTOM) for cell in CELLS), height=23)
-        page.row(Cell(4), *(Cell(5, graded("GradeText", cell), TILE, TOP, dict(size=8.5)) for cell in CELLS), height=14)
+                 *(Cell(5, graded("CouplingMeasurement", cell), TILE, BIG, BOTTOM) for cell in CELLS), height=22)
+        page.row(Cell(4), *(Cell(5, graded("GradeText", cell), TILE, TOP, dict(size=8.5)) for cell in CELLS), height=13)
         page.gap(3)
 
     with page.each("TrainTableAsLeft"):
@@ -76,7 +76,7 @@ def graphs(page):
 def feet(page):
     def row(value):
         page.row(Cell(3, tag("FootTable.FootLabel"), BOLD), Cell(9, tag("FootTable.MachineName"), SOFT),
-                 *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=16, style=LINE)
+                 *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=15, style=LINE)
 
     with page.together(keep=True):
         page.heading(T("Feet"))
