@@ -55,8 +55,12 @@ Lists AnnotationManager::UpdateLineLists(QList<Annotation> const& annotations) c
   Lists lists;
   for (Annotation const& annotation : annotations) {
     QVector3D const from = onViewersSide(annotation.Position);
-    for (QVector3D const& to : annotation.GuideLines)
-      AddSegments(lists.GuideLines, SquareLines(from, onViewersSide(to), Axis::X));
+    for (QVector3D const& to : annotation.GuideLines) {
+      auto path = SquareLines(from, onViewersSide(to), Axis::X);
+      for (auto& segment : path)
+        if (segment) segment->IsDashed = true;
+      AddSegments(lists.GuideLines, path);
+    }
 
     QList<Distance> seen;
     for (Distance const& distance : annotation.Distances) {
@@ -78,6 +82,8 @@ Lists AnnotationManager::UpdateLineLists(QList<Annotation> const& annotations) c
         QVector3D const offset = distance.Offset * flip;
         Line const line{measured->StartPoint + offset, measured->EndPoint + offset};
         lists.DistanceLines << line;
+        for (QVector3D const& point : {from, onViewersSide(*distance.Other)})
+          if (distance.Horizontal && !lists.Dots.contains(point)) lists.Dots << point;
         lists.GuideLines << Line{measured->StartPoint, line.StartPoint} << Line{measured->EndPoint, line.EndPoint};
         QVector3D const anchor =
             line.StartPoint + (line.EndPoint - line.StartPoint) * std::clamp(distance.InputLineOffset, 0.f, 1.f);

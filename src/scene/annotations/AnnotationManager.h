@@ -8,6 +8,7 @@ namespace Kavrel::Orvo::Dimensions {
 
 struct Line {
   QVector3D StartPoint{}, EndPoint{};
+  bool IsDashed = false;
 
   bool operator==(Line const&) const = default;
 };
@@ -27,6 +28,7 @@ struct Input {
 
 struct Lists {
   QList<Line> GuideLines{}, DistanceLines{};
+  QList<QVector3D> Dots{};  // the measured points of horizontal dimensions
   QList<Input> Inputs{};
 
   // Ignores case. Null when there is none.

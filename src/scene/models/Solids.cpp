@@ -54,7 +54,7 @@ Path Rounded(QList<QVector2D> const& corners, float radius, bool isClosed) {
 // The smallest circles are hexagons, which makes them bolt heads.
 Path Circle(float radius) {
   Path path;
-  int const n = radius < 0.07f ? 6 : radius < 0.3f ? 20 : 48;
+  int const n = radius < 0.07f ? 6 : radius < 0.3f ? 20 : radius < 1.2f ? 48 : 96;
   for (int i = 0; i < n; ++i) {
     float const angle = 2 * std::numbers::pi_v<float> * i / n;
     QVector2D const normal(std::cos(angle), -std::sin(angle));

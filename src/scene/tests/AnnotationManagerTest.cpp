@@ -68,6 +68,15 @@ TEST(AnnotationManager, AFieldNeedsNoLineButALineNeedsALength) {
   EXPECT_EQ(ListsOf({{.Other = QVector3D(0, 0, 5), .InputKey = "flat"}}), Lists());
 }
 
+TEST(AnnotationManager, HorizontalDimensionsMarkTheirPointsAndPlumbLinesAreDashed) {
+  EXPECT_TRUE(ListsOf({ToFoot}).Dots.isEmpty());
+  Distance horizontal = ToFoot;
+  horizontal.Horizontal = true;
+  EXPECT_EQ(ListsOf({horizontal}).Dots, (QList<QVector3D>{{0, 0, -1}, {4, 1, -2}}));
+  EXPECT_EQ(AnnotationManager().UpdateLineLists({{.Position{0, 0, 1}, .GuideLines{{0, 3, 1}}}}).GuideLines,
+            (QList<Line>{{{0, 0, -1}, {0, 3, -1}, true}}));
+}
+
 TEST(AnnotationManager, AVerticalPathGoesUpFirst) {
   auto const path = SquareLines({0, 0, 0}, {1, 2, 0}, Axis::Y);
   EXPECT_EQ(path[1], (Line{{0, 0, 0}, {0, 2, 0}}));

@@ -80,6 +80,9 @@ void Paint(QPainter& painter, FlatItems const& items, double weight) {
     painter.drawLine(stroke.Line);
   }
   for (QLineF const& arrow : items.Arrows) PaintArrow(painter, arrow, weight);
+  painter.setPen(Qt::NoPen);
+  painter.setBrush(SceneColors::Ink);
+  for (QPointF const& dot : items.Dots) painter.drawEllipse(dot, 3 * weight, 3 * weight);
   for (auto const& [centre, plate] : items.Plates) PaintPlate(painter, centre, plate, weight);
 }
 
@@ -90,6 +93,7 @@ QRectF Extent(FlatItems const& items) {
   };
   for (FlatItems::Stroke const& stroke : items.Strokes) add(stroke.Line, stroke.Width + 2, stroke.Width + 2);
   for (QLineF const& arrow : items.Arrows) add(arrow, 6, 6);
+  for (QPointF const& dot : items.Dots) add({dot, dot}, 4, 4);
   for (auto const& [centre, plate] : items.Plates)
     add({centre, centre}, (30 + 10 * plate.Text.size()) * plate.Scale, 20 * plate.Scale);
   return extent;

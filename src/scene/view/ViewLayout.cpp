@@ -83,8 +83,11 @@ FlatItems ViewLayout::Flatten(SceneContent const& content, Camera const& camera)
   FlatItems items;
   for (SceneLine const& line : content.Lines)
     items.Strokes.append({flat(line.From, line.To), line.Color, line.Width, line.IsDashed});
-  for (auto const& [from, to] : content.Annotations.GuideLines) items.Strokes.append({flat(from, to), thin, 1});
-  for (auto const& [from, to] : content.Annotations.DistanceLines) items.Arrows << flat(from, to);
+  for (auto const& [from, to, isDashed] : content.Annotations.GuideLines)
+    items.Strokes.append({flat(from, to), thin, 1, isDashed});
+  for (Dimensions::Line const& line : content.Annotations.DistanceLines)
+    items.Arrows << flat(line.StartPoint, line.EndPoint);
+  for (QVector3D const& point : content.Annotations.Dots) items.Dots << camera.Project(point);
   for (ScenePlate const& plate : content.Plates) items.Plates.append({camera.Project(plate.Position), plate});
 
   QRectF const area = Area(content);

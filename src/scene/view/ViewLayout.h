@@ -27,6 +27,7 @@ struct FlatItems {
   };
   QList<Stroke> Strokes;
   QList<QLineF> Arrows;
+  QList<QPointF> Dots;
   QList<std::pair<QPointF, ScenePlate>> Plates;
   QMap<QString, QRectF> Fields;  // inputs and headers, by key
 
@@ -37,7 +38,7 @@ struct FlatItems {
 struct ViewLayout {
   QSizeF Size{};
   QMarginsF Insets{};  // covered by other items
-  QSizeF FieldSize{140, 68}, HeaderSize{236, 56};
+  QSizeF FieldSize{140, 68}, HeaderSize{256, 56};
   double Gap = 12;  // between fields, and to the edge
 
   // The camera that shows the subject and leaves room for the fields.

@@ -6,6 +6,9 @@ import Orvo.Scene
 SceneView {
     id: root
 
+    // It fills a Card up to the hairline. The card's edge is drawn again over the models, with its round corners.
+    property bool fillsCard: false
+
     // How much of the view an open sidebar covers.
     function covered(sidebar: SidebarVM, isLeft: bool): real {
         if (!sidebar.IsOpen)
@@ -18,4 +21,19 @@ SceneView {
 
     leftInset: covered(Gui.LeftSideVM, true)
     rightInset: covered(Gui.RightSideVM, false)
+
+    Rectangle {
+        anchors { fill: parent; margins: -1 - border.width }
+        visible: root.fillsCard
+        radius: Theme.cardRadius + border.width
+        color: "transparent"
+        border { width: Theme.step; color: Theme.page }
+    }
+    Rectangle {
+        anchors { fill: parent; margins: -1 }
+        visible: root.fillsCard
+        radius: Theme.cardRadius
+        color: "transparent"
+        border.color: Theme.sand
+    }
 }

@@ -82,6 +82,7 @@ Item {
             }
         }
         Column {
+            id: titles
             x: badge.x + badge.width + (badge.visible ? 16 : 4)
             width: tools.x - x
             anchors.verticalCenter: badge.verticalCenter
@@ -90,15 +91,26 @@ Item {
                 text: badge.visible ? root.vm.DeviceModelName : root.vm.SlotTitle
                 font.weight: Font.Medium
             }
-            PlainText {
-                width: parent.width
-                visible: text !== ""
-                text: {
-                    const serial = root.vm.ShouldDisplaySerialNumber ? root.vm.SerialNumber : "";
-                    return badge.visible ? serial : root.vm.DeviceModelName + " " + serial;
+            // The warning stands here, so that a narrow card has room for the name.
+            Row {
+                spacing: 4
+                PlainText {
+                    width: Math.min(implicitWidth, titles.width - (battery.visible ? battery.width + 4 : 0))
+                    visible: text !== ""
+                    text: {
+                        const serial = root.vm.ShouldDisplaySerialNumber ? root.vm.SerialNumber : "";
+                        return badge.visible ? serial : root.vm.DeviceModelName + " " + serial;
+                    }
+                    color: Theme.soft
+                    font.pixelSize: Theme.smallText
                 }
-                color: Theme.soft
-                font.pixelSize: Theme.smallText
+                Icon {
+                    id: battery
+                    visible: root.device !== null && root.device.BatteryWarningVisible
+                    icon: "Icon.Battery.Low"
+                    color: Theme.outside
+                    size: 20
+                }
             }
         }
         Row {
@@ -106,13 +118,6 @@ Item {
             anchors.right: parent.right
             anchors.rightMargin: 8
             y: 10
-            Icon {
-                width: 40
-                height: Theme.touch
-                visible: root.device !== null && root.device.BatteryWarningVisible
-                icon: "Icon.Battery.Low"
-                color: Theme.outside
-            }
             IconButton {
                 visible: root.vm.SelectedHasValue
                 text: qsTrId("LiveDevice_Menu")

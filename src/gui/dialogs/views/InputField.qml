@@ -67,7 +67,7 @@ InputFieldBase {
         x: glyph.visible ? 60 : 16
         width: parent.width - x - (required.visible ? 34 : 16)
         anchors.verticalCenter: parent.verticalCenter
-        spacing: 2
+        spacing: -4
         PlainText {
             readonly property bool isLarge: root.isEmpty ? root.showLargeInfoText : root.forceLargeInfoText
             width: parent.width
@@ -79,12 +79,12 @@ InputFieldBase {
         NumberText {
             visible: !root.isEmpty
             value: root.stringValue
-            size: FontSizes.Header2
+            size: FontSizes.Header1
             room: parent.width
 
             Rectangle {
                 z: -1
-                anchors { fill: parent; leftMargin: -4; rightMargin: -4 }
+                anchors { fill: parent; leftMargin: -4; rightMargin: -4; topMargin: 5; bottomMargin: 3 }
                 visible: root.isSelected
                 radius: 4
                 color: Theme.softActive

@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// A spotlight: darkens everything outside a circle in the middle.
+// A spotlight: darkens everything outside a circle.
 Item {
     id: root
 
@@ -10,6 +10,9 @@ Item {
     property real ringSizePercentage: 0
     // How far the darkness has closed in on the ring, from 0 to 1.
     property real closing: isShowing ? 1 : 0
+
+    // How far the circle is to the right of the middle.
+    property real shift: 0
 
     readonly property real ringSize: width * ringSizePercentage
     readonly property real ringThickness: width * 0.0076
@@ -30,6 +33,11 @@ Item {
             duration: Theme.slide
         }
     }
+    Behavior on shift {
+        NumberAnimation {
+            duration: Theme.slide
+        }
+    }
     Behavior on opacity {
         NumberAnimation {
             duration: Theme.slide
@@ -38,6 +46,7 @@ Item {
 
     Rectangle {
         anchors.centerIn: parent
+        anchors.horizontalCenterOffset: root.shift
         width: root.backgroundRingSize
         height: width
         radius: width / 2
@@ -47,6 +56,7 @@ Item {
     }
     Rectangle {
         anchors.centerIn: parent
+        anchors.horizontalCenterOffset: root.shift
         width: root.ringSize
         height: width
         radius: width / 2

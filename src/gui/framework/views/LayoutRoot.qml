@@ -30,6 +30,8 @@ Item {
             anchors.fill: parent
             isShowing: Gui.FocusRingIsShowing
             ringSizePercentage: Gui.FocusRingSize
+            // Between the sidebars.
+            shift: ((Gui.LeftSideVM.IsOpen ? Gui.LeftSideVM.MinWidth : 0) - (Gui.RightSideVM.IsOpen ? Gui.RightSideVM.MinWidth : 0)) / 2
             GM.path: "root/focusring"
         }
         // The page keeps its position while the title is hidden.

@@ -22,6 +22,7 @@ PageView {
         PageSceneView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
+            fillsCard: true
             scene: root.vm.MainScene
             fieldSize: Qt.size(160, 68)
 

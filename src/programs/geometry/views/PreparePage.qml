@@ -35,6 +35,7 @@ PageView {
         PageSceneView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
+            fillsCard: true
             scene: root.vm.Scene
             GM.path: "root/input"
             fieldSize: Qt.size(132, 68)

@@ -43,7 +43,10 @@ SceneContent HorizontalSceneFSM::Prepare() const {
   picture.Content.Objects << BasePlate(m_Row.Box());
 
   if (IsIn(ShaftFSMState::VeruMenu)) {
-    Bounds box = m_Row[MenuSlot()].Box;
+    ShaftMachineSlot const& slot = m_Row[MenuSlot()];
+    // The machine's body is in the middle, without the shaft at its coupling.
+    float const aside = 0.45f * (slot.Points.contains("LeftShaft") - slot.Points.contains("RightShaft"));
+    Bounds box{slot.Box.Min + QVector3D(aside, 0, 0), slot.Box.Max + QVector3D(aside, 0, 0)};
     if (MenuSlot() % 2 == 1) box = {{box.Min.x() - 1.3f, -1, 0}, {box.Max.x() + 1.3f, 1.8f, 0}};
     picture.LookAt(box.Corners(), MenuSlot() == 0 ? 20 : -20, 16);
     return picture.Content;

@@ -15,7 +15,7 @@ namespace Kavrel::Orvo::Shaft {
 namespace {
 
 // How far the detectors reach from the shaft.
-constexpr float DetectorReach = 1.75f;
+constexpr float DetectorReach = 1.65f;
 // Room below the feet, for shims.
 constexpr float ShimRoom = 0.18f;
 // The cardan shaft is not shown with the results, so the machines can stand closer.
@@ -118,11 +118,12 @@ SceneContent HorizontalSceneFSM::Measure() const {
   float const discX = m_Model.IsDetachedCardan() ? m_Row[2].Box.Min.x() : (s + m) / 2;
   m_Disc.Draw(picture.Content, discX, MathA::Average(m_S.CurrentAngle(), m_M.CurrentAngle()));
 
-  // From behind M the disc reads like a clock.
-  QList<QVector3D> subject{{discX, -RotationDisc::Radius, 0}, {m + MeasuredMMoveRight + 1, 0, 0}};
+  // From behind M the disc reads like a clock, and the detectors stay in sight all the way round.
+  QList<QVector3D> subject{{m + MeasuredMMoveRight + 1, 0, 0}};
   for (float const x : {s - 0.3f, m + 0.3f})
-    subject << QVector3D(x, DetectorReach, 0) << QVector3D(x, 0, -DetectorReach) << QVector3D(x, 0, DetectorReach);
-  picture.LookAt(subject, 30, 25);
+    for (float const reach : {-DetectorReach, DetectorReach})
+      subject << QVector3D(x, reach, 0) << QVector3D(x, 0, reach);
+  picture.LookAt(subject, 30, 14);
   return picture.Content;
 }
 
@@ -139,15 +140,15 @@ SceneContent HorizontalSceneFSM::ResultOrAdjust(Direction plane) {
   for (int i = 0; isAdjust && i < m_Row.Count(); ++i) {
     if (i < first || i > last) picture.States[i] = ShaftVisualState::Hidden;
   }
-  QVector3D const closer(m_Model.IsDetachedCardan() ? -CardanMMoveLeft : 0, 0, 0);
-  picture.Motions[2].Position = closer;
+  float const closer = m_Model.IsDetachedCardan() ? CardanMMoveLeft : 0;
+  picture.Motions[2].Position.setX(-closer);
   Bounds atRest = picture.Box(first, last);
   atRest = {{atRest.Min.x() - 0.35f, Models::Floor - ShimRoom, atRest.Min.z()}, atRest.Max + QVector3D(0.35f, 0, 0)};
 
   auto const& result = m_MeasurementModel.GlobalResult();
   picture.Motions =
       m_Rotator.Rotate(m_Row, plane, result ? TrainMachineValues(*result, plane) : std::vector<MachineValues>());
-  picture.Motions[2].Position += closer;
+  picture.Motions[2].Position -= QVector3D(closer, 0, 0);
   Bounds box = picture.Box(first, last);
   if (isAdjust || m_Model.IsDetachedCardan()) {
     MountDetectors(picture, coupling);
@@ -175,7 +176,7 @@ SceneContent HorizontalSceneFSM::ResultOrAdjust(Direction plane) {
   }
   Bounds subject = framing.Subject;
   if (plane == Direction::V) {
-    picture.DrawShims(subject.Min.y());
+    picture.DrawShims(subject.Min.y(), closer);
     subject.Min.setY(picture.Content.Objects.last().Box().Min.y());
   }
   picture.LookAt(subject, plane);

@@ -151,11 +151,11 @@ void RowPicture::DrawGuideLines(ShaftDataModel const& model, bool isThermal) {
   }
 }
 
-void RowPicture::DrawShims(float level) {
+void RowPicture::DrawShims(float level, float closer) {
   QList<QVector3D> rest;
   for (int i = 0; i < m_Row.Count(); i += 2) {
     if (!IsShown(i)) continue;
-    rest << m_Row[i].Box.Min << m_Row[i].Box.Max;
+    rest << m_Row[i].Box.Min << m_Row[i].Box.Max - QVector3D(i == m_Row.Count() - 1 ? closer : 0, 0, 0);
     for (QVector3D const& restingFoot : m_Row[i].Feet() + m_Row[i].Numbered("Support")) {
       QVector3D const foot = Motions[i].Map(restingFoot);
       for (float y = level + ShimThickness / 2; y < foot.y() - ShimThickness / 3; y += ShimThickness)

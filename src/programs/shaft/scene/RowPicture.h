@@ -50,8 +50,9 @@ class RowPicture {
   void DrawTextPlates(ShaftDataModel const& model, int first, int count, QVector3D offset);
   // The solid reference line and a dashed line along the shaft of each machine that can move.
   void DrawGuideLines(ShaftDataModel const& model, bool isThermal);
-  // For a view from the side: a base plate with its top at this height, and shims from there up to each foot.
-  void DrawShims(float level);
+  // For a view from the side: a base plate with its top at this height, and shims from there up to each foot. The last
+  // machine stands `closer` to the others than in the row.
+  void DrawShims(float level, float closer = 0);
 
   // Around the machines in these slots that are not hidden, where they are now.
   Bounds Box(int first, int last) const;

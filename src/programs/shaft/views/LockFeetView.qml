@@ -45,6 +45,7 @@ PageView {
         ShaftSceneView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
+            fillsCard: true
             controller: root.vm.Scene
             leftInset: Theme.touch
             rightInset: Theme.touch

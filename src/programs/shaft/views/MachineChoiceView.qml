@@ -22,6 +22,7 @@ PageView {
             Layout.fillHeight: true
             ShaftSceneView {
                 anchors { fill: parent; margins: 1 }
+                fillsCard: true
                 controller: root.vm.Scene
             }
         }

@@ -14,7 +14,8 @@ Card {
     readonly property QuickResultVM current: vm.QuickTable.CurrentResult
 
     ShaftSceneView {
-        anchors { fill: parent; margins: 4 }
+        anchors { fill: parent; margins: 1 }
+        fillsCard: true
         controller: root.vm.Scene
         topInset: couplings.visible ? couplings.height + Theme.step : 0
         bottomInset: Theme.touch

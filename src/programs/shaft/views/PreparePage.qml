@@ -42,6 +42,7 @@ PageView {
         ShaftSceneView {
             id: sceneView
             anchors { fill: parent; margins: 1 }
+            fillsCard: true
             controller: root.vm.Scene
             // The nine floor distances of three machines fit in one row.
             fieldSize: Qt.size(root.vm.IsTrain ? 124 : 140, 68)

@@ -56,7 +56,9 @@ Card {
                     }
                 }
                 PlainText {
-                    anchors.horizontalCenter: parent.horizontalCenter
+                    width: parent.width - 4
+                    horizontalAlignment: Text.AlignHCenter
+                    fontSizeMode: Text.HorizontalFit
                     text: root.vm.CurrentResult ? Units.Current.Unit(root.quantity(root.vm.CurrentResult.Values.IsAngleAt(title.index)), Enum.Classification.Small) : ""
                     color: Theme.soft
                     font.pixelSize: Theme.smallText

@@ -35,7 +35,9 @@ Item {
 
         ShaftSceneView {
             id: picture
-            anchors { fill: parent; leftMargin: 1 - root.padding; rightMargin: 1 - root.padding; bottomMargin: feet.height }
+            anchors { fill: parent; leftMargin: 1 - root.padding; rightMargin: 1 - root.padding }
+            // Without foot boxes it reaches the card's edge. Before the page is laid out it needs no 3D view.
+            anchors.bottomMargin: feet.height > 0 || pane.height <= 0 ? feet.height : 1 - root.padding
             visible: root.vm.ShowsMachines
             controller: root.vm.Scene
             plane: pane.isHorizontalView ? "H" : "V"

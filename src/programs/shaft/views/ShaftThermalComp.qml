@@ -41,6 +41,7 @@ Item {
             Layout.fillHeight: true
             ShaftSceneView {
                 anchors { fill: parent; margins: 1 }
+                fillsCard: true
                 controller: root.vm.Scene
             }
         }
