@@ -234,6 +234,8 @@ TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {
   App->TapText("Measure");
   App->Picture("straightness-empty");
   App->TapText("Enter distances");
+  App->TapText("Use this list");
+  App->Picture("straightness-empty-list");
   App->TapText("Measure");
   StraightnessDataModel& data = Program().DataModel;
   data.CreateMultiplePoints(200);
