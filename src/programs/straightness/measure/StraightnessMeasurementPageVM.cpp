@@ -18,9 +18,12 @@ void StraightnessMeasurementPageVM::UpdateStatus(State state) {
   SetIsComplete(!points.empty() && std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); }));
   bool const isReady = state == State::Active_Idle_Ready;
   bool const showsHint = ResultTable.ActiveRow() && (isReady || state == State::Active_AcquiringUnmeasured);
-  SetStatus(!showsHint     ? nullptr
-            : IsComplete() ? "Straightness_MeasurementPage_Complete"
-                           : "Straightness_MeasurementPage_RegisterValue",
+  // A reference line leaves out the values of points without a distance of their own.
+  bool const needsDistances = ResultTable.HasInvalidDistance() && Logic().RefMode() != RefMode::Raw;
+  SetStatus(!showsHint       ? nullptr
+            : needsDistances ? "Straightness_MeasurementPage_InputDistance"
+            : IsComplete()   ? "Straightness_MeasurementPage_Complete"
+                             : "Straightness_MeasurementPage_RegisterValue",
             isReady);
 }
 
