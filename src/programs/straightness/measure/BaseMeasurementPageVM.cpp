@@ -1,5 +1,8 @@
 #include "programs/straightness/measure/BaseMeasurementPageVM.h"
 
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+
 namespace Kavrel::Orvo::Straightness {
 
 BaseMeasurementPageVM::BaseMeasurementPageVM(StraightnessContext const& context)
@@ -80,6 +83,18 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
   SetMessage(message ? m_Context.Services.Lexicon[message] : QString());
   SetCanTakeValue(canTakeValue && ResultTable.ActiveRow());
   RefreshCommands();
+}
+
+// Asks when a tap would cost more than one reading.
+void BaseMeasurementPageVM::ClearValues() {
+  QUuid const id = ActivePoint();
+  if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
+  ApplicationServices const& services = m_Context.Services;
+  ConfirmDialogBuilder(services.Dialogs.Popups)
+      .Title(services.Lexicon["BoreCenter_ConfirmClear_Header"])
+      .Message(services.Lexicon["BoreCenter_ConfirmClear_Body"])
+      .OnOk([this, id](Dialog&) { Logic().ClearPoint(id); })
+      .Show();
 }
 
 void BaseMeasurementPageVM::TakeValue() {

@@ -25,7 +25,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
   COMMAND(
-      ClearValuesCommand, [this] { Logic().ClearPoint(ActivePoint()); },
+      ClearValuesCommand, [this] { ClearValues(); },
       [this] { return Logic().CanClearPoint(ActivePoint()); })
   COMMAND(DistancesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Distance); })
   COMMAND(DevicesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Prepare); })
@@ -76,6 +76,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   void OnActiveRowChanged();
   void OnStateChanged(State state);
   void TakeValue();
+  void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;
 };

@@ -218,6 +218,7 @@ TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
   Bore().RemoveValueCommand()->Execute();
   EXPECT_FALSE(Logic().IsRefPoint(Id(0)));
   Bore().ClearValuesCommand()->Execute();
+  Answer("yes");
   EXPECT_TRUE(Bore().ResultTableEnabled());
 }
 
