@@ -89,9 +89,19 @@ void InputField::SetHasKeyboardFocus(bool hasFocus) {
   m_HasKeyboardFocus = hasFocus;
   // A text field may have taken the focus while the keypad still wrote here.
   if (!hasFocus) UpdateStringValue();
+  SetIsSelected(hasFocus && !m_StringValue.isEmpty());
   Q_EMIT HasKeyboardFocusChanged();
 }
 
-void InputField::mousePressEvent(QMouseEvent*) { forceActiveFocus(Qt::MouseFocusReason); }
+void InputField::SetIsSelected(bool isSelected) {
+  if (isSelected == m_IsSelected) return;
+  m_IsSelected = isSelected;
+  Q_EMIT IsSelectedChanged();
+}
+
+void InputField::mousePressEvent(QMouseEvent*) {
+  if (m_HasKeyboardFocus) SetIsSelected(false);
+  forceActiveFocus(Qt::MouseFocusReason);
+}
 
 }  // namespace Kavrel::Orvo

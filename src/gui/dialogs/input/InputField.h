@@ -27,6 +27,8 @@ class InputField : public QQuickItem {
   Q_PROPERTY(bool decimalMark READ DecimalMark NOTIFY UnitChanged)
   // A keypad writes into this field.
   Q_PROPERTY(bool hasKeyboardFocus READ HasKeyboardFocus NOTIFY HasKeyboardFocusChanged)
+  // The next digit replaces the value that was there when the keypad came. A second tap on the field ends this.
+  Q_PROPERTY(bool isSelected READ IsSelected NOTIFY IsSelectedChanged)
 
  public:
   enum KeyboardType { Numeric, Generic, Bolt };
@@ -48,12 +50,15 @@ class InputField : public QQuickItem {
   KeyboardType Keyboard() const { return m_KeyboardType; }
   bool HasKeyboardFocus() const { return m_HasKeyboardFocus; }
   void SetHasKeyboardFocus(bool hasFocus);
+  bool IsSelected() const { return m_IsSelected; }
+  void SetIsSelected(bool isSelected);
 
   Q_SIGNAL void RealValueChanged();
   Q_SIGNAL void StringValueChanged();
   Q_SIGNAL void UnitChanged();
   Q_SIGNAL void KeyboardChanged();
   Q_SIGNAL void HasKeyboardFocusChanged();
+  Q_SIGNAL void IsSelectedChanged();
 
  protected:
   void componentComplete() override;
@@ -73,6 +78,7 @@ class InputField : public QQuickItem {
   QString m_Description;
   bool m_Negatable = false;
   bool m_HasKeyboardFocus = false;
+  bool m_IsSelected = false;
 };
 
 }  // namespace Kavrel::Orvo

@@ -25,6 +25,10 @@ void KeyboardBase::SetButtons(QVariantList const& buttons) {
   Q_EMIT ButtonsChanged();
 }
 
+QString NumericKeyboard::Text() const {
+  return Target() && !Target()->IsSelected() ? Target()->StringValue() : QString();
+}
+
 void NumericKeyboard::AddDigit(QString const& digit) {
   Log::Debug(MODULE, u"User clicked: {0}", digit);
   Append(digit);
@@ -32,33 +36,34 @@ void NumericKeyboard::AddDigit(QString const& digit) {
 
 void NumericKeyboard::Dot() {
   if (!Target() || !Target()->DecimalMark()) return;
-  QString const& text = Target()->StringValue();
-  if (text.isEmpty() || text == "-") Append("0");
-  if (!Target()->StringValue().contains('.')) Append(".");
+  if (Text().isEmpty() || Text() == "-") Append("0");
+  if (!Text().contains('.')) Append(".");
 }
 
 void NumericKeyboard::Erase() {
   Log::Debug(MODULE, u"User clicked: erase");
-  if (Target()) Target()->SetStringValue(Target()->StringValue().chopped(Target()->StringValue().isEmpty() ? 0 : 1));
+  if (!Target()) return;
+  Target()->SetIsSelected(false);
+  Target()->SetStringValue(Text().chopped(Text().isEmpty() ? 0 : 1));
 }
 
 void NumericKeyboard::Negate() {
   Log::Debug(MODULE, u"Pressed Negate");
   if (!Target()) return;
-  QString text = Target()->StringValue();
-  if (text.contains('-'))
-    Target()->SetStringValue(text.remove('-'));
+  Target()->SetIsSelected(false);
+  if (Text().contains('-'))
+    Target()->SetStringValue(Text().remove('-'));
   else
-    AddChar("-", 0);
+    AddChar(Text(), "-", 0);
 }
 
-void NumericKeyboard::AddChar(QString const& character, qsizetype position) {
+void NumericKeyboard::AddChar(QString text, QString const& character, qsizetype position) {
   if (character.size() != 1) {
     Log::Error(MODULE, u"Invalid string as input: {0}", character);
     return;
   }
   if (!Target()) return;
-  QString text = Target()->StringValue();
+  Target()->SetIsSelected(false);
   // The first digit replaces a lone zero.
   if (position == 1 && character != "." && text.startsWith('0')) {
     text.clear();

@@ -30,7 +30,8 @@ class KeyboardBase : public QObject {
   QVariantList m_Buttons;
 };
 
-// Types a number digit by digit. The decimal mark is a point in every language.
+// Types a number digit by digit. The first digit or point replaces a value that was there before; the other keys edit
+// it. The decimal mark is a point in every language.
 class NumericKeyboard : public KeyboardBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Dialogs/NumericKeyboardView.qml")
@@ -47,8 +48,10 @@ class NumericKeyboard : public KeyboardBase {
   Q_INVOKABLE void Negate();
 
  private:
-  void AddChar(QString const& character, qsizetype position);
-  void Append(QString const& character) { AddChar(character, Target() ? Target()->StringValue().size() : 0); }
+  // The text that the next digit extends.
+  QString Text() const;
+  void AddChar(QString text, QString const& character, qsizetype position);
+  void Append(QString const& character) { AddChar(Text(), character, Text().size()); }
 };
 
 // Each key carries a whole value, such as a number of bolts.

@@ -178,6 +178,23 @@ TEST_F(InputFieldTest, KeysWriteWhatTheFieldAllows) {
   }
 }
 
+TEST_F(InputFieldTest, TheFirstDigitReplacesTheOldValue) {
+  InputField* const field = Field("offset");
+  NumericKeyboard keyboard;
+  auto const press = [&](std::function<void()> const& keys) {
+    field->SetStringValue("100");
+    keyboard.SetTarget(field);
+    keys();
+    keyboard.SetTarget(nullptr);
+    return Text(field);
+  };
+  EXPECT_EQ(press([] {}), "100");
+  EXPECT_EQ(press([&] { keyboard.AddDigit("8"), keyboard.AddDigit("0"); }), "80");
+  EXPECT_EQ(press([&] { keyboard.Dot(), keyboard.AddDigit("5"); }), "0.5");
+  EXPECT_EQ(press([&] { keyboard.Erase(), keyboard.AddDigit("5"); }), "105");
+  EXPECT_EQ(press([&] { keyboard.Negate(), keyboard.AddDigit("5"); }), "-1005");
+}
+
 TEST_F(InputFieldTest, KeepsToItsLimitsAndToItsModel) {
   Machine machine;
   InputFieldVM diameter;

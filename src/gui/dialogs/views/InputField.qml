@@ -81,6 +81,14 @@ InputFieldBase {
             value: root.stringValue
             size: FontSizes.Header2
             room: parent.width
+
+            Rectangle {
+                z: -1
+                anchors { fill: parent; leftMargin: -4; rightMargin: -4 }
+                visible: root.isSelected
+                radius: 4
+                color: Theme.softActive
+            }
         }
     }
     // A value is still missing here.
