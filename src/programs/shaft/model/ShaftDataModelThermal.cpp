@@ -89,8 +89,9 @@ CompValue ShaftDataModel::GetThermalCompensationFeet(int coupling, Side side, Di
   };
   int const count = CurrentFootCount(machine);
   double const first = at(ThermPosition::First);
-  double const last = at(ThermPosition::Last);
-  double const slope = NumberOrNone((first - last) / SumOfDistances(machine, 1, count - 1));
+  // A single foot pair lifts the machine evenly.
+  double const last = count == 1 ? first : at(ThermPosition::Last);
+  double const slope = count == 1 ? 0 : NumberOrNone((first - last) / SumOfDistances(machine, 1, count - 1));
   if (kind == Kind::Angle) return CompValue(side == Side::S ? slope : -slope);
   ShaftCoupling const& c = Coupling(coupling);
   return CompValue(side == Side::S ? last - slope * (GetDistanceValue(machine, count) + c.SC())

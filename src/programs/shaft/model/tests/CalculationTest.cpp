@@ -273,6 +273,14 @@ TEST_F(CalculationTest, TheFeetOfAManualEntryFollowThermalGrowthAndPlannedMoves)
   EXPECT_THAT(Feet(*simulation.CalcContext(), Direction::V), AreMillimetres({0, 0}));
 }
 
+TEST_F(CalculationTest, AMachineOnOneFootPairGrowsEvenly) {
+  MeasureExample();
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing) && Data->TrySetFootCount(1, 1));
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, 0.2);
+  CalcResult const result = AsLeft().Couplings()[0].CalcResult();
+  EXPECT_THAT((std::vector{result.VerticalResult1, result.VerticalResult2 * 100}), AreMillimetres({0.20, -0.10}));
+}
+
 TEST_F(CalculationTest, AManualEntryAfterAnAdjustmentIsTheLastMeasurementButNotAsFound) {
   MeasureExample();
   ModelMachine const aligned{.V = {}, .H = {}}, entered{.V = {0.02, 0}};
