@@ -43,6 +43,8 @@ Tappable {
             width: parent.width
             text: root.text
             opacity: root.usable ? 1 : 0.45
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: Theme.labelText
         }
         // Readable in any case: it may say why the row can't be tapped.
         PlainText {

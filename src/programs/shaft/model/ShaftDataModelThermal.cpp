@@ -130,10 +130,10 @@ bool ShaftDataModel::HasThermalCompensationCoupling(int coupling) const {
 }
 
 bool ShaftDataModel::HasThermalCompensationMachine(int machine) const {
-  return std::ranges::any_of(Directions, [&](Direction direction) {
-    auto const& record = ThermalRecord(m_Part->Machines.at(machine), direction);
-    return record && (IsNonZeroNumber(record->First) || IsNonZeroNumber(record->Last));
-  });
+  return CurrentFootCount(machine) > 0 && std::ranges::any_of(Directions, [&](Direction direction) {
+           auto const& record = ThermalRecord(m_Part->Machines.at(machine), direction);
+           return record && (IsNonZeroNumber(record->First) || IsNonZeroNumber(record->Last));
+         });
 }
 
 bool ShaftDataModel::HasMachineThermalCompensationAtAnyCoupling(int machineIndex, Direction orientation) const {
@@ -144,7 +144,7 @@ bool ShaftDataModel::HasMachineThermalCompensationAtAnyCoupling(int machineIndex
 
 bool ShaftDataModel::HasMachineThermalCompensationAtFeet(int machineIndex, Direction orientation) const {
   auto const& record = ThermalRecord(m_Part->Machines.at(machineIndex), orientation);
-  return record && (!std::isnan(record->First) || !std::isnan(record->Last));
+  return CurrentFootCount(machineIndex) > 0 && record && (!std::isnan(record->First) || !std::isnan(record->Last));
 }
 
 void ShaftDataModel::ClearThermalOnCoupling(int machineIndex, Direction orientation) {
