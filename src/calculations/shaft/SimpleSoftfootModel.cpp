@@ -62,6 +62,9 @@ double SimpleSoftfootModel::SetLiveValue(OffsetAngleDataPair const& pair, Softfo
     m_Tracking->StartValue = m_Tracking->MovedDown ? range.Max : range.Min;
     m_Tracking->ReadingsSinceMovement = 0;
   }
+  if (auto const spread = LatestSpread(foot); !m_Tracking->RestValue && spread && *spread < 1.05 * Noise(foot)) {
+    m_Tracking->RestValue = value;
+  }
   return result;
 }
 
@@ -75,7 +78,11 @@ bool SimpleSoftfootModel::FootMovementDetected(SoftfootFootName foot) const {
 
 bool SimpleSoftfootModel::FootIsMoving(SoftfootFootName foot) const {
   auto const spread = LatestSpread(foot);
-  return spread && *spread > 1.6 * Noise(foot);
+  if (!spread) return false;
+  // A bolt that is tightened slowly moves the foot less than that within ten readings.
+  auto const& rest = m_Tracking->RestValue;
+  double const moved = rest ? 2 * std::abs(FootValueLive(foot.Machine, foot.End) - *rest) : 0;
+  return std::max(*spread, moved) > 1.6 * Noise(foot);
 }
 
 bool SimpleSoftfootModel::FootIsStable(SoftfootFootName foot) const {

@@ -46,7 +46,8 @@ class SimpleSoftfootModel {
   // The height of the shaft line at that end of the machine, from the newest reading.
   double FootValueLive(SoftfootMachine machine, SoftFootEnd end) const;
 
-  // State of the foot under test. A foot is neither moving nor at rest until ten readings have arrived.
+  // State of the foot under test. A foot is neither moving nor at rest until ten readings have arrived. After a
+  // movement it counts as moving when it leaves the place where it first came to rest.
   bool FootMovementDetected(SoftfootFootName foot) const;
   bool FootIsMoving(SoftfootFootName foot) const;
   bool FootIsStable(SoftfootFootName foot) const;
@@ -75,6 +76,7 @@ class SimpleSoftfootModel {
     int Readings = 0;
     int ReadingsSinceMovement = 0;
     std::optional<double> StartValue{};  // set once the foot has moved
+    std::optional<double> RestValue{};   // set once it rests after that
     bool MovedDown = false;
   };
 

@@ -116,6 +116,27 @@ TEST(BoreCentre, AgreesWithEigenOnRandomReadings) {
   }
 }
 
+TEST(BoreCentre, FindsTheEllipseInPartOfATurn) {
+  std::mt19937 random(5);
+  std::normal_distribution<double> noise(0, 0.005);
+  for (int round = 0; round < 100; ++round) {
+    StraightnessEllipse const ellipse{0.3, 0.2, -5, 0.02, 0.9 + round * 0.002};
+    StraightnessMeasurementPointMulti point(0, "");
+    Eigen::Matrix<double, 8, 5> a;
+    Eigen::Vector<double, 8> b;
+    for (int i = 0; i < 8; ++i) {
+      double const angle = i * 240.0 / 7;
+      b(i) = ellipse.EvaluatePSDellipse(angle * std::numbers::pi / 180) + noise(random);
+      a.row(i) << Cosine(angle), -Sine(angle), 1, Cosine(2 * angle), Sine(2 * angle);
+      point.AddMeasurementRecord(Reading(angle, b(i)), false);
+    }
+    point.ReCalculatePosition();
+    Eigen::Vector<double, 5> const judge = a.colPivHouseholderQr().solve(b);
+    EXPECT_NEAR(point.VerticalRawValueEllipse(), judge(0), 1e-3) << round;
+    EXPECT_NEAR(point.HorizontalRawValueEllipse(), judge(1), 1e-3) << round;
+  }
+}
+
 TEST(BoreCentre, FollowsLiveReadings) {
   double const angles[] = {44.9, 45, 135, 180, 225, 315, 315.1, -10, -90};
   bool const isVertical[] = {true, false, false, true, false, false, true, true, false};

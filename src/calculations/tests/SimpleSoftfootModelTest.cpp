@@ -72,6 +72,15 @@ TEST_F(Softfoot, FollowsAFootThroughLooseningAndTightening) {
   EXPECT_FALSE(Model.FinalizeFootMeasurement(FarFront));
 }
 
+TEST_F(Softfoot, ASlowlyTightenedBoltIsAMovementToo) {
+  MeasureNoise();
+  Feed(5, 0);
+  Feed(20, 0.5);
+  EXPECT_FALSE(Model.FootIsMoving(NearFront));
+  for (int i = 1; i <= 20; ++i) Feed(0.5 - 0.002 * i);
+  EXPECT_TRUE(Model.FootIsMoving(NearFront));
+}
+
 TEST_F(Softfoot, IsNotBackBeforeTwentyReadings) {
   Model.UpdateDetectorNoiseLevel(std::vector{Reading(NAN)});
   Feed(1, 0);

@@ -100,6 +100,7 @@ QStringList const& FileTag::AllCategoryTags() {
 
 QString FileTag::LanguageKeyForTag(QString const& tag) {
   if (AsProgramType(tag)) return tag.mid(1);
+  if (tag == Favorite) return "FileTag_Favorite";
   auto const row = std::ranges::find(Categories(), tag, &TagRow::Tag);
   return row != Categories().end() ? QString(row->LanguageKey) : QString();
 }
@@ -107,6 +108,7 @@ QString FileTag::LanguageKeyForTag(QString const& tag) {
 QString FileTag::IconKeyForTag(QString const& tag) {
   if (auto const program = AsProgramType(tag)) return GetIconForFileType(ProgramTypeToFileType(*program));
   if (tag == QR) return "Legacy.Icon.QR";
+  if (tag == Favorite) return "Icon.Favorite";
   auto const row = std::ranges::find(Categories(), tag, &TagRow::Tag);
   return row != Categories().end() ? row->Icon : "Icon.Filter";
 }

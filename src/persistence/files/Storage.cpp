@@ -15,7 +15,7 @@ namespace Kavrel::Orvo {
 namespace {
 
 void Collect(QDir const& folder, QString const& pattern, int depth, QFileInfoList& files) {
-  files += folder.entryInfoList({pattern}, QDir::Files | QDir::CaseSensitive, QDir::Name);
+  files += folder.entryInfoList({pattern}, QDir::Files, QDir::Name);
   if (depth <= 0) return;
   for (QFileInfo const& child : folder.entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
     Collect(QDir(child.filePath()), pattern, depth - 1, files);
@@ -125,7 +125,7 @@ QFileInfoList Storage::GetFileList(std::vector<FileSource> const& sources) const
 
 QFileInfoList Storage::GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const {
   QString const type = EnumName(program);
-  QFileInfoList files = GetFileList({{"*.xml", location}, {"*.XML", location}, {"*.bin", location}});
+  QFileInfoList files = GetFileList({{"*.xml", location}, {"*.bin", location}});
   files.removeIf([&](QFileInfo const& file) {
     return includeMeta ? !file.fileName().contains(type) : !file.fileName().startsWith(type);
   });

@@ -15,8 +15,8 @@ namespace Kavrel::Orvo {
 // The places where files are kept or found.
 enum class Location { Root, Media, Backgrounds, Measurements, Temp, USB, Sessions, SDCard, DCIMCamera, Cirrane };
 
-// A search for files. In the pattern "*" stands for any characters and "?" for one; letter case counts. A depth of n
-// also searches sub-folders down to n levels.
+// A search for files. In the pattern "*" stands for any characters and "?" for one; letter case does not count, since
+// cameras and computers write "DSC_1.JPG" as well. A depth of n also searches sub-folders down to n levels.
 struct FileSource {
   QString SearchPattern;
   Orvo::Location Location;

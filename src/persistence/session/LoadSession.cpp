@@ -86,7 +86,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const
   session->IsLocked = !meta->Tags.contains(FileTag::Template);
   if (!session->IsLocked) {
     session->Unlock();
-    session->Meta.Tags.removeAll(FileTag::Template);
+    for (QString const& tag : {FileTag::Template, FileTag::Favorite}) session->Meta.Tags.removeAll(tag);
     // What is measured from here on is another measurement each time.
     session->Measurement.MeasurementId = QUuid::createUuid();
   }

@@ -9,7 +9,10 @@
 namespace Kavrel::Orvo {
 namespace {
 
-bool IsPicture(QString const& path) { return path.endsWith(".png") || path.endsWith(".jpg"); }
+bool IsPicture(QString const& path) {
+  static QStringList const endings{"png", "jpg", "jpeg"};
+  return endings.contains(QFileInfo(path).suffix().toLower());
+}
 bool IsOf(MediaType type, QString const& path) { return path.contains("THERMAL") == (type == MediaType::IR); }
 
 void AddOnce(QStringList& paths, QString const& path) {
@@ -104,7 +107,7 @@ std::vector<FileRef> Session::ReportPhotos(MediaType type) const {
   std::vector<FileRef> photos;
   for (QString const& path : GetAllReportRefs()) {
     auto const file = GetAttachmentFileRef(path);
-    if (file && IsOf(type, path) && IsPicture(path.toLower())) photos.push_back(*file);
+    if (file && IsOf(type, path) && IsPicture(path)) photos.push_back(*file);
   }
   return photos;
 }

@@ -271,7 +271,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_NE(App.Current().GetPart<ValuesPart>(), nullptr);
 
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up_rev0.zip")).Successful());
-  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@favorite", "@id=B9"}));
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=B9"}));
   EXPECT_EQ(App.Current().Notes(), "Warm");
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
 }

@@ -59,7 +59,11 @@ TEST_F(SessionTest, PhotosOfTheReport) {
   EXPECT_EQ(Open.GetAllReportRefs(), (QStringList{"/Media/B.png", "/Media/THERMAL_1.png"}));
   EXPECT_FALSE(Open.AnyReportRefs(MediaType::Camera));
 
-  QString const picture = App.Write("Media/C.PNG", "c");
+  // As other cameras name them.
+  Open.AddMedia(App.Write("Media/D.JPEG", "d"));
+  EXPECT_EQ(Open.GetAllReportRefs().first(), "/Media/D.JPEG");
+
+  QString const picture = App.Write("Media/C.jpeg", "c");
   // The chosen photo is the attached one itself.
   Open.SetReportRefs({Open.GetAttachmentFileRef("/Media/A.jpg")->PhysicalPath, picture});
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
@@ -72,7 +76,7 @@ TEST_F(SessionTest, PhotosOfTheReport) {
   EXPECT_TRUE(Open.Measurement.HidePhotos);
   EXPECT_TRUE(Open.GetAllReportRefs().isEmpty());
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
-  EXPECT_FALSE(Open.GetAttachmentFileRef("/Media/C.PNG"));
+  EXPECT_FALSE(Open.GetAttachmentFileRef("/Media/C.jpeg"));
 
   QString const path = Open.GetAttachmentFileRef("/Media/A.jpg")->PhysicalPath;
   Open.RemoveAttachment("/Media/A.jpg");

@@ -48,12 +48,12 @@ struct StorageTest : testing::Test {
 TEST_F(StorageTest, ListsFilesOfALocation) {
   Make("Media/deep/z.jpg");
   Make("Media/deep/deeper/no.jpg");
-  Make("Media/a.jpg");
+  Make("Media/A.JPG");
   Make("Media/.hidden.jpg");
   Make("Media/b.png");
-  EXPECT_EQ(Names(Files.GetFileList({"*.jpg", Location::Media, 1})), (QStringList{"z.jpg", "a.jpg"}));
+  EXPECT_EQ(Names(Files.GetFileList({"*.jpg", Location::Media, 1})), (QStringList{"z.jpg", "A.JPG"}));
   EXPECT_EQ(Names(Files.GetFileList({{"*.png", Location::Media}, {"a.*", Location::Media}})),
-            (QStringList{"b.png", "a.jpg"}));
+            (QStringList{"b.png", "A.JPG"}));
   EXPECT_TRUE(Files.GetFileList({"*", Location::USB}).isEmpty());
   EXPECT_TRUE(Files.GetFileList({"*", Location::Backgrounds}).isEmpty());
 }

@@ -201,11 +201,7 @@ TEST_F(SoftfootWalk, TheDemoUnitsOnATrain) {
       WaitFor(Step::Tighten);
       App.Picture("softfoot-demo");
     }
-    // At a rear foot the demo devices' noise can hide the movement from the automatic sequence; the user then taps OK.
-    bool const isRear = foot == 2 || foot == 3;
-    double const end = App.Frames.Time() + 15;
-    App.Wait([&] { return Page().Step() == Step::Done || (isRear && App.Frames.Time() > end); }, "the foot");
-    if (Page().Step() != Step::Done) Page().OKCommand()->Execute();
+    WaitFor(Step::Done);
   }
   App.TapText("Result");
   // The demo devices are noisy, and the rear feet far from them.

@@ -39,7 +39,7 @@ void Function::UpdateConfiguration(std::vector<PropertyUpdate> const& updates) {
     if (items == m_ConfigurationItems.end()) continue;
     for (auto* const item : items->second) {
       auto const* const value = update.Parameters.Get(item->Id());
-      if (!value) throw std::runtime_error("A unit tells a property without its value");
+      if (!value) throw std::runtime_error("The configuration of a unit lacks a value");
       item->Update(*value);
     }
   }

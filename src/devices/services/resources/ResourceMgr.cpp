@@ -93,7 +93,8 @@ void ResourceMgr::OnPeripheralDiscovered(PeripheralDiscoveredEvt const& discover
 
 void ResourceMgr::OnConnected(ConnectR const& connected) {
   auto* const unit = Find(connected.Resource.SerialNumber);
-  if (!unit) return Log::Debug(Module(), u"Connected an unknown unit: {0}", connected.Resource.SerialNumber);
+  if (!unit)
+    return Log::Debug(Module(), u"OnConnected : Resource not found Serial = {0}", connected.Resource.SerialNumber);
   unit->OutgoingMessages.erase(connected.SequenceNumber);
   unit->Update(connected.Resource.Properties);
   unit->State = ResourceState::Connected;
@@ -111,7 +112,7 @@ void ResourceMgr::OnList(List const& list) {
 
 void ResourceMgr::OnRequest(MessagePtr const& message, Request const& request) {
   auto* const unit = Find(request.Target);
-  if (!unit) return Log::Debug(Module(), u"Request for an unknown unit: {0}", request.Target);
+  if (!unit) return Log::Debug(Module(), u"OnRequest : Resource not found Serial = {0}", request.Target);
   unit->LastRead = Now();
   if (unit->State == ResourceState::Available)
     SendConnect(*unit);
@@ -121,7 +122,7 @@ void ResourceMgr::OnRequest(MessagePtr const& message, Request const& request) {
 
 void ResourceMgr::OnResponse(Message const& response) {
   auto const [unit, request] = TakeOutgoing(response);
-  if (!unit) return Log::Debug(Module(), u"An answer that nobody waits for: {0}", response.SequenceNumber);
+  if (!unit) return Log::Debug(Module(), u"OnResponse : Resource not found, SeqNr = {0}", response.SequenceNumber);
   auto answer = response.Clone();
   if (auto* const read = dynamic_cast<ReadR*>(answer.get())) {
     read->Values.Set(Property::ConnectionState, static_cast<std::int32_t>(unit->State));
@@ -146,7 +147,7 @@ void ResourceMgr::OnDisconnected(DisconnectedEvt const& disconnected) {
 void ResourceMgr::OnError(Error const& error) {
   auto const [unit, message] = TakeOutgoing(error);
   if (!unit) {
-    return Log::Error(Module(), u"An error that answers nothing: {0}: {1}", EnumName(error.Code), error.Text);
+    return Log::Error(Module(), u"Error Message unhandled {0}:{1}", EnumName(error.Code), error.Text);
   }
   if (message->As<Request>()) return Answer(*message, error.Clone());
   bool const isConnect = message->As<Connect>() != nullptr;
@@ -158,7 +159,7 @@ void ResourceMgr::OnError(Error const& error) {
 
 void ResourceMgr::OnDisconnectR(DisconnectR const& reply) {
   auto const [unit, message] = TakeOutgoing(reply);
-  if (!unit) return Log::Error(Module(), u"Disconnected what nobody disconnects: {0}", reply.SequenceNumber);
+  if (!unit) return Log::Error(Module(), u"Disconnect Message unhandled, SeqNr = {0}", reply.SequenceNumber);
   if (unit->State == ResourceState::Disconnecting) unit->State = ResourceState::Discovered;
 }
 
@@ -167,9 +168,7 @@ void ResourceMgr::OnTimeout(int) {
   double const now = Now();
   for (auto& unit : m_Units) {
     if (unit.ResourceData.IsDemo() || unit.ResourceData.IsTest()) continue;
-    if (unit.LastRead && now - *unit.LastRead > ReadTimeout && unit.State != ResourceState::Discovered) {
-      DoDisconnect(unit);
-    }
+    if (unit.LastRead && now - *unit.LastRead > ReadTimeout && unit.IsLinked()) DoDisconnect(unit);
     if (unit.State == ResourceState::Available && now - *unit.LastPeripheralDiscovered > PeripheralDiscoveredTimeout) {
       unit.State = ResourceState::Discovered;
     }

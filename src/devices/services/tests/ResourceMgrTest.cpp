@@ -147,7 +147,11 @@ TEST_F(ResourceMgrTest, ForgetsThatAUnitWasNearWhenItFallsSilent) {
   EXPECT_EQ(State(), ResourceState::Available);
   Advance(5);
   EXPECT_EQ(State(), ResourceState::Discovered);
+  Read(1);
   Discover();
+  EXPECT_EQ(State(), ResourceState::Available);
+  // The request was for a device that was away: there is nothing to disconnect.
+  Advance(5.5);
   EXPECT_EQ(State(), ResourceState::Available);
 }
 

@@ -46,6 +46,7 @@ Grid {
         height: root.keyHeight
         text: qsTrId("Keyboard_Erase")
         icon: "Icon.Backspace"
+        autoRepeat: true
         onClicked: root.keyboard.Erase()
     }
 }

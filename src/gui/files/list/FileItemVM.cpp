@@ -20,6 +20,7 @@ QString FileItemVM::Description() const {
   auto const program = std::ranges::find_if(File.Meta.Tags, [](auto& tag) { return AsProgramType(tag).has_value(); });
   QStringList parts(program != File.Meta.Tags.end() ? m_Texts[FileTag::LanguageKeyForTag(*program)] : PrettyType());
   if (File.Meta.IsTemplate()) parts << m_Texts["FileManager_Template"];
+  if (File.Meta.IsFavorite()) parts << m_Texts["FileManager_Favorite"];
   if (File.IsCirrane && File.IsExistingLocally) parts << m_Texts["FileManager_Downloaded"];
   return parts.join(" · ");
 }

@@ -15,7 +15,7 @@ void FileListVM::Tap(FileItemVM* row) {
     return CountCheckedRows();
   }
   try {
-    if (auto const command = m_DefaultCommands.value(row->Extension())) command(*row);
+    if (auto const command = m_DefaultCommands.value(row->Extension().toLower())) command(*row);
   } catch (std::exception const& error) {
     Log::Exception(MODULE, error);  // the view could not catch it
   }
@@ -74,7 +74,7 @@ void FileListVM::DeleteFiles() {
   ConfirmDialogBuilder question(m_Services.Popups);
   if (paths.size() == 1) {
     question.Title(texts["FileManager_DeleteFile_Header"])
-        .Message(Format(texts["FileManager_DeleteFile_Body"], first.PrettyType()) + ":\n" + first.DisplayName() + '?');
+        .Message(Format(texts["FileManager_DeleteFile_Body"], first.Description()) + ":\n" + first.DisplayName() + '?');
   } else {
     question.Title(texts["FileManager_DeleteFiles_Header"])
         .Message(Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount()));

@@ -89,7 +89,7 @@ void FileManagerVM::SetupAvailableFilters() {
     items.Clear();
     for (QString const& tag : tags) items.Add(std::make_unique<FilterItemVM>(tag, m_Services.Lexicon));
   };
-  QStringList categories = List.TagsPresentInFiles(FileTag::AllCategoryTags());
+  QStringList categories = List.TagsPresentInFiles(QStringList(FileTag::Favorite) + FileTag::AllCategoryTags());
   if (!m_ScannedTag.isEmpty()) categories << m_ScannedTag;
   fill(AvailableCategoryFilters, categories);
   fill(AvailableProgramFilters, List.TagsPresentInFiles(FileTag::AllProgramTags()));

@@ -76,16 +76,27 @@ TEST_F(FileManagerTest, FiltersByProgramCategoryAndLabel) {
   EXPECT_EQ(Names(List).size(), 4);
 }
 
+TEST_F(FileManagerTest, FindsTheFavorites) {
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.CreateTemplate("Seldom", false, false, false, {});
+  Sessions.CreateTemplate("Often", false, false, true, {});
+  Manager.OnEnter();
+  EXPECT_EQ(Row(List, "Often.zip")->Description(), "Values · template · favorite");
+  EXPECT_EQ(Manager.AvailableCategoryFilters.At(0)->ViewTag(), "Favorites");
+  Manager.SetCategoryFilterCommand()->Execute(FileTag::Favorite);
+  EXPECT_THAT(Names(List), ElementsAre("Often.zip"));
+}
+
 TEST_F(FileManagerTest, OnlyLocalMeasurementsAreUnlocked) {
-  QFile::copy(Measurement("pump", ProgramType::Shaft), Stick.filePath("other.zip"));
+  QFile::copy(Measurement("pump", ProgramType::Shaft), Stick.filePath("other.ZIP"));
   Manager.OnEnter();
   List.Tap(Row(List, "pump.zip"));
   RunRowCommand(Row(List, "pump.zip"));
   Until([&] { return List.UsbAvailable(); });
   List.SetSelectedSource(FileListVM::Source::USB);
-  List.Tap(Row(List, "other.zip"));
-  EXPECT_THAT(Row(List, "other.zip")->FileCommands, IsEmpty());
-  EXPECT_THAT(Loaded, ElementsAre("pump.zip", "pump.zip unlocked", "other.zip"));
+  List.Tap(Row(List, "other.ZIP"));
+  EXPECT_THAT(Row(List, "other.ZIP")->FileCommands, IsEmpty());
+  EXPECT_THAT(Loaded, ElementsAre("pump.zip", "pump.zip unlocked", "other.ZIP"));
 
   Stick.remove();
   Until([&] { return !List.UsbAvailable(); });

@@ -25,8 +25,8 @@ Card {
 
     ListView {
         id: rows
-        anchors.fill: parent
-        anchors.margins: 1
+        // A selected row does not stick out of the round corners.
+        anchors { fill: parent; leftMargin: 1; rightMargin: 1; topMargin: Theme.cardRadius / 2; bottomMargin: Theme.cardRadius / 2 }
         clip: true
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.FileItems

@@ -101,6 +101,7 @@ TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   m_Window.show();
   auto const page = Show(R"(Item { width: 400; height: 200; property int clicks: 0; property bool isHeld: ok.pressed
       CommandButton { id: ok; x: 100; text: "OK"; ButtonProperties.bindToKey: "Return"; onClicked: ++parent.clicks }
+      MainAction { y: 100; width: 300; height: 84; onClicked: parent.clicks += 10 }
       Rectangle { id: cover; objectName: "cover"; anchors.fill: ok; visible: false; MouseArea { anchors.fill: parent } } })");
   auto const press = [this](QEvent::Type type, int key) {
     QKeyEvent event(type, key, Qt::NoModifier);
@@ -112,11 +113,14 @@ TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   press(QEvent::KeyPress, Qt::Key_Space);
   press(QEvent::KeyRelease, Qt::Key_Space);
   EXPECT_EQ(page->property("clicks").toInt(), 1);
+  press(QEvent::KeyPress, Qt::Key_F12);
+  press(QEvent::KeyRelease, Qt::Key_F12);
+  EXPECT_EQ(page->property("clicks").toInt(), 11);
 
   Named(page, "cover")->setVisible(true);
   press(QEvent::KeyPress, Qt::Key_Return);
   press(QEvent::KeyRelease, Qt::Key_Return);
-  EXPECT_EQ(page->property("clicks").toInt(), 1);
+  EXPECT_EQ(page->property("clicks").toInt(), 11);
 }
 
 }  // namespace

@@ -106,11 +106,10 @@ void SoftfootDataModel::UpdateResults(SoftfootMachine machine) {
   std::ranges::copy(results, m_Final.begin() + first);
 }
 
-// The neighbour has the same machine on its other side.
 double SoftfootDataModel::Result(FootValues SoftfootDataModel::*values, int position) const {
   FootModel const foot(position + 1);
   auto const* const neighbour = ResultDataModel(foot.Machine);
-  return neighbour ? (neighbour->*values)[(position + 4) % FootModel::Count + 1] : (this->*values)[foot.Index];
+  return neighbour ? (neighbour->*values)[foot.IndexAtNeighbour()] : (this->*values)[foot.Index];
 }
 
 bool SoftfootDataModel::SoftfootIsMeasuredForMachine(SoftfootMachine machine) const {
@@ -120,6 +119,13 @@ bool SoftfootDataModel::SoftfootIsMeasuredForMachine(SoftfootMachine machine) co
 
 bool SoftfootDataModel::SoftfootAvailable() const {
   return SoftfootIsMeasuredForMachine(SoftfootMachine::Right) || SoftfootIsMeasuredForMachine(SoftfootMachine::Left);
+}
+
+bool SoftfootDataModel::IsFootFinalized(int index) const {
+  FootModel const foot(index);
+  auto const* const neighbour = ResultDataModel(foot.Machine);
+  return neighbour ? neighbour->IsFootFinalized(foot.IndexAtNeighbour())
+                   : m_Calculation.GetFoot(foot).MeasurementFinished;
 }
 
 int SoftfootDataModel::FindNextNonFinalizedFoot(SoftfootMachine machine) const {

@@ -62,7 +62,8 @@ class SoftfootDataModel : public BaseDataModel {
   Event<int, double> ValueChanged;
 
   // Progress
-  bool IsFootFinalized(int foot) const { return m_Calculation.GetFoot(FootModel(foot)).MeasurementFinished; }
+  // From whichever coupling the foot was measured.
+  bool IsFootFinalized(int foot) const;
   // Both return -1 when there is none. The second looks at the machine of the last selected foot first.
   int FindNextNonFinalizedFoot(SoftfootMachine machine) const;
   int FindNextNonFinalizedFoot() const;

@@ -54,7 +54,7 @@ void SoftfootDataModel::ClearMachine(SoftfootMachine machine) {
 
 void SoftfootDataModel::OnDetectorUpdated() {
   if (!HasSelectedFoot() || IsLocked()) return;
-  if (CurrentMode() != SoftfootMode::DetermineNoiseLevel && !m_Detectors->AreFiltersFilled()) return;
+  if (!m_Detectors->AreFiltersFilled()) return;
   FootModel const foot(CurrentFoot());
   if (CurrentMode() == SoftfootMode::ReadyForFootMeasurement) return StartRun(foot);
 

@@ -16,7 +16,8 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   // The mean of both detectors; the assumed one when a detector is missing.
   double PsdFixtureOffset() const;
 
-  // Until then readings are hardly filtered, and their noise would count as a movement of the foot.
+  // Until then readings are hardly filtered: their noise would count as a movement of the foot, or raise the noise
+  // level so far that a real movement does not count.
   bool AreFiltersFilled() const;
 
   // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:

@@ -43,7 +43,7 @@ ColumnLayout {
             id: row
             required property OffsetAngleToleranceVM modelData
 
-            GradeMark { grade: row.modelData.Grading }
+            GradeMark { grade: row.modelData.Grading; color: row.modelData.Color }
             PlainText {
                 Layout.fillWidth: true
                 text: qsTrId(row.modelData.GradingKey)

@@ -25,6 +25,7 @@ void ShaftCouplingToleranceTableVM::ShowLimitsFor(double speed) {
   for (int grade = 0; grade < limits.Offset.Count(); ++grade) {
     auto row = std::make_unique<OffsetAngleToleranceVM>();
     row->SetGrading(grade);
+    row->SetColor(ToleranceTable->GradingBackground(grade));
     row->SetGradingKey(ToleranceTable->GetToleranceLevelTranslationKey(grade));
     row->SetOffset(limits.Offset.Item(grade));
     row->SetAngle(limits.Angle.Item(grade));

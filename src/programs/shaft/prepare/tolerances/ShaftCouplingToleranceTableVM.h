@@ -20,6 +20,8 @@ class OffsetAngleToleranceVM : public VM {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   NOTIFIED(int, Grading)
+  // As results of that grade have it.
+  NOTIFIED(QColor, Color)
   // The key of the grade's name.
   NOTIFIED(QString, GradingKey)
   NOTIFIED(double, Offset)

@@ -62,6 +62,7 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
   SoftfootMachine const machine = FootModel(foot).Machine;
   if (!model.ResultDataModel(machine)) return SetFootActive(foot);
 
+  Send(SoftfootFSMEvent::Measure);  // with all feet measured, the result page would appear below the question
   Lexicon& texts = Owner.Services.Lexicon;
   ConfirmDialogBuilder(Owner.Services.Dialogs.Popups)
       .Title(texts["SoftfootMeasurementPage_Remeasure_Dialog_Title"])

@@ -75,7 +75,7 @@ class Softfoot : public ProgramFixture {
   void Select(int foot) {
     Program->SendEvent(SoftfootFSMEvent::Measure);
     Page().TrySetFootActive(foot);
-    Rig.Rest(5);
+    Rig.Rest(8);
   }
 
   void Measure(int foot, double amount) {
@@ -147,7 +147,8 @@ TEST_F(Softfoot, TheNoiseLevelTakesThirtyCompleteReadingsAndTheRunWaitsForTheFil
   EXPECT_FALSE(Model().IsFootFinalized(1));
   Page().OKCommand()->Execute();
   Rig.Hit = true;
-  for (int i = 0; i < 30; ++i) Rig.Read();
+  while (!Program->MeasurementModel.AreFiltersFilled()) Rig.Read();
+  for (int i = 0; i < 29; ++i) Rig.Read();
   EXPECT_EQ(Model().CurrentMode(), SoftfootMode::DetermineNoiseLevel);
   EXPECT_EQ(Page().ActiveFoot()->State(), Box::Blocked);
   Rig.Read();
@@ -240,7 +241,13 @@ TEST_F(Softfoot, ATrainShowsAMachineFromBothCouplingsAndAsksBeforeMeasuringItAga
   EXPECT_THAT(Shown(5), Near({0, 0.06, 0.30, 0.02}));
   EXPECT_EQ(Program->ValueVMs.At(6)->Name, "B3");
 
+  EXPECT_EQ(Page().NextFoot()->Name, "C1");
+  MeasureMachine(1, {0.05, 0.08, 0.20, 0.06});
+  EXPECT_TRUE(Program->MeasComplete());
+
+  // The question keeps the result page away.
   Select(6);
+  Run(3);
   Answer(1);
   EXPECT_FALSE(Page().IsFocused());
   EXPECT_THAT(Shown(5), Near({0.10, 0.16, 0.40, 0.12}));
