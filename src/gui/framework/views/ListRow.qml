@@ -45,6 +45,8 @@ Tappable {
             width: parent.width
             text: root.text
             opacity: root.textOpacity
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: Theme.labelText
         }
         // Readable in any case: it may say why the row can't be tapped.
         PlainText {

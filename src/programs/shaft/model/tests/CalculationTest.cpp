@@ -284,6 +284,36 @@ TEST_F(CalculationTest, TheFeetOfAManualEntryFollowThermalGrowthAndPlannedMoves)
   EXPECT_THAT(Feet(*simulation.CalcContext(), Direction::V), AreMillimetres({0, 0}));
 }
 
+TEST_F(CalculationTest, AMachineOnOneFootPairGrowsEvenly) {
+  MeasureExample();
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing) && Data->TrySetFootCount(1, 1));
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, 0.2);
+  CalcResult const result = AsLeft().Couplings()[0].CalcResult();
+  EXPECT_THAT((std::vector{result.VerticalResult1, result.VerticalResult2 * 100}), AreMillimetres({0.20, -0.10}));
+}
+
+TEST_F(CalculationTest, AMachineWithoutFeetHasNoGrowthAtThem) {
+  MeasureTrain();
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::Last, 0.2);
+  EXPECT_TRUE(Data->HasThermalCompensation(1));
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::EmptyShaft));
+  EXPECT_FALSE(Data->HasThermalCompensation(1));
+  EXPECT_FALSE(std::isnan(AsFound().Couplings()[1].CalcResult().VerticalResult2));
+}
+
+TEST_F(CalculationTest, TheFirstMachineNeedsItsDistancesOnceItsFeetGrow) {
+  MeasureExample();
+  for (int const foot : {0, 1}) Data->LockedFeet().LockFoot(0, foot);
+  auto const firstIsComplete = [&]() -> bool {
+    return ShaftDistanceValidator::LastIndicesWithDistance(*Data).Machines[0];
+  };
+  EXPECT_TRUE(firstIsComplete());
+  Data->SetThermalCompensation(0, Direction::V, ShaftDataModel::ThermPosition::First, 0.2);
+  EXPECT_FALSE(firstIsComplete());
+  Data->SetThermalCompensationEnabled(false);
+  EXPECT_TRUE(firstIsComplete());
+}
+
 TEST_F(CalculationTest, AManualEntryAfterAnAdjustmentIsTheLastMeasurementButNotAsFound) {
   MeasureExample();
   ModelMachine const aligned{.V = {}, .H = {}}, entered{.V = {0.02, 0}};
