@@ -22,8 +22,6 @@ def report(title):
             page.row(*half(0), Cell(2), *half(1), height=16)
         with page.when("HasReferencePoints"):
             page.row(Cell(GRID, T("PadlockLegend"), LABEL), height=16)
-        with page.when("HasRails"):
-            page.row(Cell(GRID, T("InnerPoints"), LABEL), height=16)
 
         with page.when("HasDistances"):
             page.heading(T("Distances"))

@@ -55,6 +55,17 @@ def tiles(page, layout, label, found=False):
     page.gap(3)
 
 
+def limits(page, layout):
+    """Both results of a spacer shaft are angles. A gap has no limit of its own."""
+    def row(kinds):
+        page.row(Cell(4, T("Tolerance"), LABEL), *layout.cells(lambda p, n: tag(f'tolerance("/{kinds[n - 1]}")'), LABEL, CENTER), height=14)
+
+    with page.when('tolerance("/a") <> "---" and not SHOWGAP'), page.when("isspacer"):
+        row("aa")
+        page.otherwise()
+        row("oa")
+
+
 def result(page, layout):
     page.heading(T("Result"))
     layout.plane_titles(page)
@@ -64,6 +75,7 @@ def result(page, layout):
         tiles(page, layout, "AsLeft")
         page.otherwise()
         tiles(page, layout, "AsFound")
+    limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
     page.row(Cell(4), *layout.cells(icon, CENTER), height=20)
 
@@ -133,7 +145,7 @@ def softfoot(page):
 
 def machines(page, *more):
     facts = [(tag('m-caption("/%s")' % m), tag('Truncate(m-name("/%s"), 40)' % m)) for m in ("m1", "m2")]
-    facts += [(T("Coupling"), tag("C_TYPE")), (T("SpeedRpm"), tag("RPM")), *more]
+    facts += [(T("Coupling"), tag("CouplingName")), (T("SpeedRpm"), tag("RPM")), *more]
     with page.together():
         page.heading(T("Machines"))
         for i, (label, value) in enumerate(facts):

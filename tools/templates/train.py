@@ -1,5 +1,5 @@
 """The reports on a machine train: one with tiles and pictures for up to two couplings, one with tables for more."""
-from house import BIG, BOLD, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, Cell, T
+from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, Cell, T
 from shaft import Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading, views
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
@@ -13,10 +13,10 @@ def call(function, cell, more=""):
 
 def coupling_tiles(page):
     def row(label, side):
-        graded = lambda cell: tag("fill " + call("Tint", cell, side))
-        page.row(Cell(4, T(label), BOLD),
-                 *(Cell(5, tag(call("CouplingMeasurement", cell, side)) + graded(cell), TILE, BIG) for cell in CELLS),
-                 height=28)
+        graded = lambda function, cell: tag(call(function, cell, side)) + tag("fill " + call("Tint", cell, side))
+        page.row(Cell(4, T(label), BOLD, rows=2),
+                 *(Cell(5, graded("CouplingMeasurement", cell), TILE, BIG, BOTTOM) for cell in CELLS), height=22)
+        page.row(Cell(4), *(Cell(5, graded("GradeText", cell), TILE, TOP, dict(size=8.5)) for cell in CELLS), height=13)
         page.gap(3)
 
     with page.each("TrainTableAsLeft"):
@@ -28,20 +28,22 @@ def coupling_tiles(page):
             row("AsLeft", "asleft")
             page.otherwise()
             row("AsFound", "asleft")
-        page.row(Cell(4), *(part for cell in CELLS for part in (Cell(1), Cell(2, tag(call("CImg", cell))),
-                                                              Cell(2, tag(call("TolImg", cell)), INDENT))), height=14)
+        page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
         with page.when("TrainTableAsLeft.Uncertain"):
             page.row(Cell(GRID, T("Uncertain"), LABEL), height=15)
 
 
 def coupling_table(page, table, title, side):
     def row(mark):
-        cells = []
+        values, grades = [], []
         for cell, (plane, number) in zip(CELLS, COLUMNS):
             fill = tag("fill " + call("Tint", cell, side))
-            cells += [Cell(1, "{{IMG(%s.%sResultIcon%d)}}" % (table, plane, number), CENTER),
-                      Cell(4, tag(f"{table}.{plane}Result{number}") + fill, TILE, BOLD, dict(size=8.5))]
-        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD), Cell(3, tag(f"{table}.Method"), LABEL), *cells, height=16)
+            values += [Cell(1, "{{IMG(%s.%sResultIcon%d)}}" % (table, plane, number), CENTER, rows=2),
+                       Cell(4, tag(f"{table}.{plane}Result{number}") + fill, TILE, BOLD, BOTTOM, dict(size=8.5))]
+            grades += [Cell(1), Cell(4, tag(call("GradeText", cell, side)) + fill, TILE, TOP, dict(size=7.5))]
+        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, BOTTOM), Cell(3, tag(f"{table}.Method"), LABEL, BOTTOM), *values,
+                 height=14)
+        page.row(Cell(4), *grades, height=11)
         page.gap(2)
 
     with page.together(keep=True):
@@ -74,7 +76,7 @@ def graphs(page):
 def feet(page):
     def row(value):
         page.row(Cell(3, tag("FootTable.FootLabel"), BOLD), Cell(9, tag("FootTable.MachineName"), SOFT),
-                 *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=16, style=LINE)
+                 *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=15, style=LINE)
 
     with page.together(keep=True):
         page.heading(T("Feet"))
@@ -98,11 +100,11 @@ def tolerances(page):
     column = lambda name: tag("ToleranceTable." + name)
     with page.together(keep=True):
         page.heading(T("Tolerances"))
-        page.row(Cell(3, T("Coupling")), Cell(6, T("Table")), Cell(3, T("SpeedRpm"), RIGHT), Cell(2, T("Level"), RIGHT),
-                 *(Cell(5, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
+        page.row(Cell(3, T("Coupling")), Cell(5, T("Table")), Cell(3, T("SpeedRpm"), RIGHT), Cell(1), Cell(4, T("Below")),
+                 *(Cell(4, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
     with page.each("ToleranceTable"):
-        page.row(Cell(3, column("Coupling"), BOLD), Cell(6, column("Name"), SOFT), Cell(3, column("RPM"), RIGHT),
-                 Cell(2, column("Grading"), RIGHT), Cell(5, column("Offset"), RIGHT), Cell(5, column("Angle"), RIGHT), height=16,
+        page.row(Cell(3, column("Coupling"), BOLD), Cell(5, column("Name"), SOFT), Cell(3, column("RPM"), RIGHT), Cell(1),
+                 Cell(4, column("Level"), SOFT), Cell(4, column("Offset"), RIGHT), Cell(4, column("Angle"), RIGHT), height=16,
                  style=LINE)
 
 
@@ -137,7 +139,6 @@ def short(book):
     coupling_tiles(page)
     views(page, "FromTheSide", "FromAbove", ("vertical_result", "horizontal_result"))
     feet(page)
-    page.page_break()
     graphs(page)
     limits_and_targets(page)
     page.page_break()

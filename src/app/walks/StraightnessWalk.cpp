@@ -80,8 +80,9 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
     if (distance == 1000) App->Picture("straightness-4-measure");
     TakeValue();
   }
+  App->Picture("straightness-4-measured");
 
-  App->TapText("Result");
+  App->TapText("Show result");
   ExpectResult(High, Side);
   App->TapText("Around 0");
   ExpectResult([](double d) { return 0.3 * Bow(d) - 0.15; }, [](double d) { return 0.06 - 0.12 * Bow(d); });
@@ -232,6 +233,10 @@ TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {
 
   App->TapText("Measure");
   App->Picture("straightness-empty");
+  App->TapText("Enter distances");
+  App->TapText("Use this list");
+  App->Picture("straightness-empty-list");
+  App->TapText("Measure");
   StraightnessDataModel& data = Program().DataModel;
   data.CreateMultiplePoints(200);
   data.SpreadPointsByPositions(0, 19900);

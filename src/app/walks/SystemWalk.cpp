@@ -104,6 +104,9 @@ TEST_F(SystemWalk, EachHiddenModeNeedsItsOwnCode) {
   EXPECT_TRUE(application.Frame.Root.MemCount().contains("PSS"));
   EXPECT_TRUE(application.Frame.Root.ShowLanguageChanger());
   App->Picture("settings-developer-overlays");
+  scroller->setProperty("contentY", 0);
+  App->TapText("Try out units");
+  App->Picture("developer-units");
 }
 
 TEST_F(SystemWalk, ABundleIsInstalledAndItsAppsFollowAfterTheRestart) {

@@ -135,6 +135,12 @@ TEST_F(ValuesWalkTest, HidesSimulatedUnitsButNotThoseInUse) {
   App->Picture("values-not-simulated");
   App->Tap("values/showdemo");
   App->Element("values/placeA/11111");
+
+  App->Tap("values/placeB/999999");
+  App->Tap("values/measure");
+  App->Picture("values-no-units");
+  App->TapText("Choose units");
+  App->Element("values/placeA/11111");
 }
 
 TEST_F(ValuesWalkTest, RecordsByTheClock) {

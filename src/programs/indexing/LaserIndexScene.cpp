@@ -62,7 +62,8 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
   LaserIndexStep const& before = turns ? *StepOf(LaserIndexFSMState(static_cast<int>(step.State) - 1)) : step;
   float const bodyTurn = step.Kind == Rotate180 ? 180 : step.BodyAngle - before.BodyAngle;
   float const baseTurn = BaseAngle(step) - BaseAngle(before);
-  QVector3D const lift = step.Kind == Place ? 0.9f * (1 - progress) * Up : QVector3D();
+  // Higher, the laser's head would leave the picture.
+  QVector3D const lift = step.Kind == Place ? 0.45f * (1 - progress) * Up : QVector3D();
   bool const isAtRest = progress >= 1 || (!turns && step.Kind != Place);
 
   SceneObject const base{.Name = "Base",

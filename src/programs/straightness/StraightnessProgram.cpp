@@ -135,7 +135,7 @@ void StraightnessProgram::OnSettingChanged(QLatin1StringView name) {
 // The devices cannot be changed once values are taken.
 void StraightnessProgram::UpdateWorkflow() {
   m_DistanceTask->SetIsEnabled(!DataModel.IsLocked());
-  m_ConnectTask->SetIsEnabled(!DataModel.IsLocked() && !MeasurementLogic.HasData());
+  m_ConnectTask->SetIsEnabled(!DataModel.IsLocked() && !DataModel.HasReadings());
   m_MeasureTask->SetIsEnabled(!DataModel.IsLocked());
 }
 

@@ -21,7 +21,7 @@ class StraightnessProgram : public ProgramBase {
   QString CanNotFinalizeText() const override;
   void Lock(QString const& qr) override;
   void Unlock() override;
-  void Start() override { Fsm.StartFSM(DataModel.IsLocked(), MeasurementLogic.HasData()); }
+  void Start() override { Fsm.StartFSM(DataModel.IsLocked(), DataModel.HasReadings()); }
 
   StraightnessConfigurationManager Configuration;
   StraightnessDataModel DataModel;

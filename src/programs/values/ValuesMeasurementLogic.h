@@ -38,6 +38,7 @@ class ValuesMeasurementLogic {
   // view.
   bool AnyDeviceHasShakeWarning() const { return AnyLaserHas(&Node::HasShakeWarning); }
   bool AnyDeviceHasTempWarning() const { return AnyLaserHas(&Node::HasTemperatureWarning); }
+  bool HasDevices() const { return !Devices().empty(); }
   bool CanManualTakeValue() const;
   bool CanAutoRecordValue() const { return CanManualTakeValue() && IntervalDurationRatioValid(); }
   bool IntervalDurationRatioValid() const { return m_DataModel.Duration >= m_DataModel.Interval; }

@@ -20,12 +20,24 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, VibDat
 
 void MeasurementPageVM::OnEnter() {
   ViewModelBase::OnEnter();
-  WhileShown(m_DataModel.PointsChanged, [this] { UpdateNewestReading(); });
+  WhileShown(m_DataModel.PointsChanged, [this] {
+    UpdateNewestReading();
+    UpdateProbe();
+  });
   WhileShown(m_MeasurementModel.DetectorChanged, [this] { UpdateProbe(); });
   WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateProbe(); });
   WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateProbe(); });
   UpdateNewestReading();
   UpdateProbe();
+}
+
+// A real probe needs seconds. The message stays until the reading arrives.
+void MeasurementPageVM::TakeValue() {
+  if (!CanTakeValue()) return;
+  SetMessage(m_Services.Lexicon["Vibrometer_Message_Taking"]);
+  m_MeasurementModel.TakeValue([self = QPointer(this)](bool isTaken) {
+    if (self && !isTaken && self->CanTakeValue()) self->SetMessage(self->m_Services.Lexicon["Vibrometer_Message_Failed"]);
+  });
 }
 
 void MeasurementPageVM::UpdateNewestReading() {

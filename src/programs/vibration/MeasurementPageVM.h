@@ -20,7 +20,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   // Product name and serial number; empty while no probe is selected.
   NOTIFIED_READONLY(QString, ProbeName)
   NOTIFIED_READONLY(QString, Message)
-  COMMAND(TakeValueCommand, [this] { m_MeasurementModel.TakeValue(); })
+  COMMAND(TakeValueCommand, [this] { TakeValue(); })
   COMMAND(ShowDetectorList, [this] { ShowProbes(); })
   COMMAND(ReportCommand, [this] { m_ShowReport(); })
 
@@ -33,6 +33,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   VibListVM* ListVM() { return &m_List; }
 
  private:
+  void TakeValue();
   void UpdateNewestReading();
   void UpdateProbe();
   void ShowProbes();

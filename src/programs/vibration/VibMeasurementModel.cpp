@@ -27,9 +27,9 @@ VibMeasurementState VibMeasurementModel::MeasurementState() const {
                                             : VibMeasurementState::DetectorMissing;
 }
 
-void VibMeasurementModel::TakeValue() {
+void VibMeasurementModel::TakeValue(std::function<void(bool)> onDone) {
   if (!m_Detector || m_Services.Sessions.IsLocked()) return;
-  m_Services.DeviceManager.SetDetectorProperty(*m_Detector, Property::VibrometerTakeValue, true, [](bool) {});
+  m_Services.DeviceManager.SetDetectorProperty(*m_Detector, Property::VibrometerTakeValue, true, std::move(onDone));
 }
 
 }  // namespace Kavrel::Orvo::Vib

@@ -19,8 +19,9 @@ class VibMeasurementModel {
   // Null while no probe is selected.
   VibDetectorModel* Detector() const { return m_Detector; }
   VibMeasurementState MeasurementState() const;
-  // The reading arrives later, with a regular update. Does nothing without a probe or in a finished measurement.
-  void TakeValue();
+  // The reading arrives later, with a regular update; `onDone` gets whether the probe has taken one. Does nothing
+  // without a probe or in a finished measurement.
+  void TakeValue(std::function<void(bool)> onDone = [](bool) {});
 
   Event<> DetectorChanged;
   // The probe reported a reading with a new time stamp.

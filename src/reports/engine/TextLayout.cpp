@@ -49,6 +49,15 @@ double TextHeight(CellFont const& font, std::size_t lines) {
   return std::floor(height / Pixel) * Pixel;
 }
 
+// As long as before: a hyphen in front of a number becomes a minus sign, those within "F1-F2" or a date stay.
+std::u32string WithMinusSigns(std::u32string text) {
+  for (std::size_t i = 0; i + 1 < text.size(); ++i) {
+    bool const isWithinWord = i > 0 && QChar::isLetterOrNumber(text[i - 1]);
+    if (text[i] == U'-' && !isWithinWord && QChar::isDigit(text[i + 1])) text[i] = U'\u2212';
+  }
+  return text;
+}
+
 class RowFitter {
  public:
   RowFitter(Workbook& workbook, Worksheet& sheet, ReportFontCollection const& fonts)
@@ -117,8 +126,9 @@ class RowFitter {
 
 }  // namespace
 
-std::vector<TextLine> BreakIntoLines(std::u32string const& text, CellFont const& font,
-                                     ReportFontCollection const& fonts, double width) {
+std::vector<TextLine> BreakIntoLines(std::u32string text, CellFont const& font, ReportFontCollection const& fonts,
+                                     double width) {
+  text = WithMinusSigns(std::move(text));
   FontData const& data = fonts.Find(font.Family, font.IsBold, font.IsItalic);
   std::vector<TextLine> lines;
   for (std::size_t start = 0; start <= text.size();) {

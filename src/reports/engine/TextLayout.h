@@ -14,9 +14,10 @@ struct TextLine {
 // From one line of a text to the next, as spreadsheet programs set them.
 inline double LineHeight(CellFont const& font) { return font.Size * 1.3; }
 
-// The lines of a text; with a width above 0 they are broken between words, and within a word that is too long.
-std::vector<TextLine> BreakIntoLines(std::u32string const& text, CellFont const& font,
-                                     ReportFontCollection const& fonts, double width);
+// The lines of a text; with a width above 0 they are broken between words, and within a word that is too long. Negative
+// numbers get a minus sign.
+std::vector<TextLine> BreakIntoLines(std::u32string text, CellFont const& font, ReportFontCollection const& fonts,
+                                     double width);
 
 // The width of a cell that its text can take.
 double TextWidthOf(QSizeF cell, CellFormat const& format);

@@ -29,7 +29,7 @@ std::vector<ReportColumn<ThermalTableRow>> ThermalTableRow::Columns() {
 
 std::vector<ReportColumn<ToleranceTableRow>> ToleranceTableRow::Columns() {
   using Self = ToleranceTableRow;
-  return {{"Coupling", &Self::Coupling}, {"Grading", &Self::Grading}, {"RPM", &Self::RPM},
+  return {{"Coupling", &Self::Coupling}, {"Grading", &Self::Grading}, {"Level", &Self::Level}, {"RPM", &Self::RPM},
           {"Name", &Self::Name},         {"Offset", &Self::Offset},   {"Angle", &Self::Angle}};
 }
 

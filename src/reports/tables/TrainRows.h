@@ -27,7 +27,7 @@ struct ThermalTableRow {
 // One grade of a coupling's tolerance.
 struct ToleranceTableRow {
   int Coupling = 0, Grading = 0;
-  QString RPM{}, Name{}, Offset{}, Angle{};
+  QString Level{}, RPM{}, Name{}, Offset{}, Angle{};
 
   static std::vector<ReportColumn<ToleranceTableRow>> Columns();
 };

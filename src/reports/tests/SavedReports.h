@@ -9,9 +9,9 @@
 // Reads saved reports back with independent programs.
 namespace Kavrel::Orvo {
 
-// One line for each line of the pages, with single spaces between the words.
+// One line for each line of the pages, with single spaces between the words. Minus signs are read as hyphens.
 inline std::string PdfText(QString const& path) {
-  QStringList lines = OutputOf("pdftotext", {"-layout", path, "-"}).split('\n');
+  QStringList lines = OutputOf("pdftotext", {"-layout", path, "-"}).replace(u'\u2212', '-').split('\n');
   for (QString& line : lines) line = line.simplified();
   lines.removeAll(QString());
   return lines.join('\n').toStdString();

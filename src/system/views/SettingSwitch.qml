@@ -2,24 +2,31 @@ import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
 
-// A text and its switch. The owner sets `checked` after a tap.
-RowLayout {
+// A text and its switch; a tap anywhere on the row flips it. The owner sets `checked` after a tap.
+Tappable {
     id: root
 
-    property string text
     property bool checked
 
     signal toggled(bool checked)
 
     Layout.fillWidth: true
+    implicitHeight: Math.max(Theme.touch, label.implicitHeight)
+    onClicked: toggled(!checked)
 
     PlainText {
-        Layout.fillWidth: true
+        id: label
+        anchors.left: parent.left
+        anchors.right: state.left
+        anchors.rightMargin: Theme.touchGap
+        anchors.verticalCenter: parent.verticalCenter
         text: root.text
         wrapMode: Text.Wrap
     }
     ToggleSwitch {
-        text: root.text
+        id: state
+        anchors.right: parent.right
+        anchors.verticalCenter: parent.verticalCenter
         checked: root.checked
         onToggled: checked => root.toggled(checked)
     }

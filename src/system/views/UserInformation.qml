@@ -22,7 +22,7 @@ Item {
             onEdited: text => root.vm.OperatorName = text
         }
         SettingLabel {
-            text: qsTrId("Settings_User_Company")
+            text: qsTrId(root.vm.NoCloudConnection ? "Settings_User_Company" : "Settings_User_Company_FromCloud")
         }
         TextInputField {
             GM.path: "./company"

@@ -100,10 +100,7 @@ void DetectorUpdateFSM::Decide() {
 }
 
 bool DetectorUpdateFSM::FitsDetector(SwdlFile const& file) const {
-  if (file.FwLength == 0 || file.FwId != FWId()) return false;
-  // The protocol does not define the unit of the memory size. Of pages, kilobytes and sectors, assume the largest.
-  qint64 const memory = qint64{m_Detector.MemorySize} * std::max(m_Detector.SectorSize, 1024);
-  return m_Service.IsDeveloperMode() || (!FileVersion().isNull() && (memory == 0 || file.EndAddress <= memory));
+  return file.FwLength > 0 && file.FwId == FWId() && (m_Service.IsDeveloperMode() || !FileVersion().isNull());
 }
 
 // Null unless the text consists of dotted numbers.

@@ -12,7 +12,6 @@ struct DetectorFwInfo {
   QString FwId;
   QVersionNumber FwVersion;
   int SectorSize = 4096;  // bytes that one erase clears
-  int MemorySize = 0;     // "p.em.size"; 0 if unknown
   bool HasChecksum = false;
 };
 

@@ -122,9 +122,6 @@ SwdlFile SwdlFileParser::Parse(QByteArray const& content) {
       file.FwVersion = application.Version;
     }
     file.FwLength += qint64{application.Length} + SwdlApplication::MetadataSize;
-    for (auto const& [address, data] : application.Sectors) {
-      file.EndAddress = std::max<qint64>(file.EndAddress, address + data.size());
-    }
   }
   return file;
 }

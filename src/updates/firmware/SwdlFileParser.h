@@ -48,8 +48,7 @@ struct SwdlFile {
   std::vector<SwdlApplication> Applications;
   // Of the last application of the type "node", or else of the first application.
   QString FwId, FwVersion;
-  qint64 FwLength = 0;    // bytes of all images and their metadata
-  qint64 EndAddress = 0;  // behind the last byte of any image
+  qint64 FwLength = 0;  // bytes of all images and their metadata
 };
 
 // "05-0012"

@@ -182,7 +182,6 @@ TEST_F(GeometryWalk, TwistOnRailsWithUndo) {
   EXPECT_NEAR(Program().DataModel.Entity.At(3, 1)->Z(), 0.3, 1e-4);
   std::string const text = PdfText(SaveReport("Pump frame 4", "Twist-GeoReport_Full-default"));
   EXPECT_NE(text.find("Default reference points"), std::string::npos) << text;
-  EXPECT_NE(text.find("Shim the corners first"), std::string::npos) << text;
 }
 
 TEST_F(GeometryWalk, TheDemoUnitsMeasureTwist) {

@@ -136,7 +136,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   Softfoot()->FilterSelection.SetCurrentFilterLevel(5);
   WaitFor(Step::Blocked);
   WaitFor(Step::ManualMode);
-  App.Tap("softfoot/ok");
+  Tap("softfoot/ok");
   MeasureFoot(2, 0.08);
   Tap("softfoot/ok");
   ExpectResultPage(1, {0, 0.06, 0.30, 0.02});

@@ -44,7 +44,8 @@ void IMessageProxy::SetProperty(std::int32_t serialNumber, QString const& name, 
     auto const* const error = answer->As<Error>();
     if (!reply) Log::Error("Application", u"{0} was not written: {1}", name, error ? error->Text : QString());
     auto const* const written = reply ? reply->Values.Get(name) : nullptr;
-    onDone(written && written->ToString() != u"error");
+    // A vibration probe adds the reason: "Error=Time out".
+    onDone(written && !written->ToString().startsWith(u"error", Qt::CaseInsensitive));
   });
 }
 

@@ -13,6 +13,8 @@ Item {
     signal negated
 
     implicitWidth: 440
+    // Blank while it slides out: without a field, the number is gone and the keys are others.
+    opacity: keyboard.target ? 1 : 0
 
     PlainText {
         x: 32

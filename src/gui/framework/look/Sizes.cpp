@@ -15,6 +15,7 @@ void Sizes::SetActualScreenSize(QSizeF const& pixels) {
   SetScreenHeight(pixels.height() / scale);
   SetActualScreenHeight(pixels.height());
   SetActualScreenWidth(pixels.width());
+  Q_EMIT ActualScreenWidthChanged();  // also for PixelsPerUnit, which may change with the height alone
 }
 
 QPointF Sizes::ApplyScreenScalingFactors(double x, double y) const { return QPointF(x, y) / PixelsPerUnit(); }

@@ -62,8 +62,12 @@ TEST_F(LayoutRootTest, TellsDevelopersOfErrorsOnAnyThread) {
 TEST_F(LayoutRootTest, TheWholeFrameScalesWithItsWindow) {
   auto const root = Show("LayoutRoot { width: 1920; height: 1080 }");
   EXPECT_DOUBLE_EQ(m_Frame.ScreenSizes.PixelsPerUnit(), 1.35);
-  EXPECT_DOUBLE_EQ(root->childItems().front()->mapRectToScene({0, 0, m_Frame.ScreenSizes.ScreenWidth(), 800}).right(),
-                   1920);
+  auto const rightEdge = [&] {
+    return root->childItems().front()->mapRectToScene({0, 0, m_Frame.ScreenSizes.ScreenWidth(), 800}).right();
+  };
+  EXPECT_DOUBLE_EQ(rightEdge(), 1920);
+  root->setHeight(900);
+  EXPECT_DOUBLE_EQ(rightEdge(), 1920);
   for (QString const path : {"root/leftsidebar", "root/rightsidebar", "root/focusring", "root/titlearea"}) {
     EXPECT_TRUE(m_Frame.Elements.FindWithPath(path)) << path.toStdString();
   }

@@ -10,6 +10,8 @@ Tappable {
     property bool selected: false
     // Hairline below; the last row of a card has none.
     property bool separated: true
+    // What is chosen stays readable while nothing can be chosen.
+    readonly property real textOpacity: usable || selected ? 1 : 0.45
     default property alias content: end.data
 
     implicitWidth: 404
@@ -33,7 +35,7 @@ Tappable {
         x: 18
         visible: root.icon !== ""
         icon: root.icon
-        opacity: root.usable ? 1 : 0.45
+        opacity: root.textOpacity
     }
     Column {
         anchors.verticalCenter: parent.verticalCenter
@@ -42,7 +44,9 @@ Tappable {
         PlainText {
             width: parent.width
             text: root.text
-            opacity: root.usable ? 1 : 0.45
+            opacity: root.textOpacity
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: Theme.labelText
         }
         // Readable in any case: it may say why the row can't be tapped.
         PlainText {

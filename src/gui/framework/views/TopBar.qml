@@ -40,6 +40,7 @@ Item {
         id: end
         anchors.verticalCenter: parent.verticalCenter
         anchors.right: manual.left
+        anchors.rightMargin: manual.visible ? spacing : 0
         spacing: Theme.touchGap
     }
     IconButton {
@@ -51,6 +52,7 @@ Item {
         visible: root.isManualEnabled
         text: qsTrId("LayoutRoot_Manual")
         icon: "Icon.Help"
+        color: Theme.soft
         command: root.openManualCommand
     }
 }

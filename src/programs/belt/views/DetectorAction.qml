@@ -8,6 +8,7 @@ PageAction {
     required property PulvoPageVM page
 
     Layout.preferredWidth: 280
+    visible: Gui.IsEditable || page.DetectorName !== ""
     enabled: Gui.IsEditable
     icon: "Icon.Pulvo.Detector"
     text: page.DetectorName !== "" ? page.DetectorName : qsTrId("Pulvo_ChooseUnit")

@@ -82,7 +82,7 @@ PageView {
         },
         DetectorAction {
             page: root.vm
-            visible: !root.needsUnit
+            visible: root.vm.DetectorName !== ""
             enabled: Gui.IsEditable && root.vm.VeruButtonsVisible
         }
     ]

@@ -11,10 +11,21 @@ PopupView {
     required property TextNoteVM vm
 
     header: qsTrId(vm.Title)
+    windowMargin: Theme.edge
     contentMargin: 24
+    // At the top, above the system's keyboard.
+    verticalWindowAlignment: Qt.AlignTop
     implicitWidth: 720
     implicitHeight: 240 + left.height
+    buttons: [done]
 
+    ButtonInfo {
+        id: done
+        name: "done"
+        text: qsTrId("AlertDialog_Buttons_Ok")
+        icon: "Icon.Ok"
+        command: root.vm.RequestCloseCommand
+    }
     T.TextArea {
         id: box
         objectName: "CommentTextBox"

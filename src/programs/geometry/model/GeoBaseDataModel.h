@@ -22,8 +22,6 @@ class GeoBaseDataModel : public BaseDataModel {
   GeoAppMode const Mode;
   bool IsTwist() const { return Mode == GeoAppMode::Twist; }
   CartesianEntity Entity;
-  // Twist with more than the four corners.
-  bool HasRails() const { return IsTwist() && Entity.Columns() > 2; }
 
   int NumberOfMeasurePoints() const { return Rows * Entity.Columns(); }
   // Another count discards all readings and the reference points.

@@ -58,7 +58,9 @@ void TwistSectionMeasurement::CalculateResultFromEntity(std::vector<GeoSection> 
     for (Tag const rail : {FirstRail, SecondRail}) {
       auto const& points = readings(rail);
       auto const& [point, reading] = points[column];
-      point->Height = reading - std::lerp(points[0].MeasuredVValue, points[last].MeasuredVValue, point->X() / length);
+      double const along = point->X() / length;
+      point->Height = reading - std::lerp(points[0].MeasuredVValue, points[last].MeasuredVValue, along) +
+                      std::lerp(points[0].Point->Height, points[last].Point->Height, along);
     }
   }
   entity.Plane.SetBestReference(entity.PlanePoints(), BestReferenceMode::Negative);

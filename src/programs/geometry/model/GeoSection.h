@@ -31,7 +31,7 @@ void CalculateResultFromEntity(std::vector<GeoSection> const& sections);
 }  // namespace FlatnessSectionMeasurement
 
 // The two diagonals; with more than four points also the two rails. Three corners are at 0, the last one at the twist.
-// The inner points of a rail are measured against the line through that rail's ends.
+// The inner points of a rail are measured against that rail's ends.
 namespace TwistSectionMeasurement {
 enum Tag { FirstRail, FirstDiagonal, SecondDiagonal, SecondRail };
 std::vector<GeoSection> CreateFromEntity(CartesianEntity const& entity);

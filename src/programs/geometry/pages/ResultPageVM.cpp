@@ -45,7 +45,6 @@ void ResultPageVM::UpdateResultPage() {
   auto const range = m_Context.DataModel.Entity.ValueRange();
   SetLowest(range.Min);
   SetHighest(range.Max);
-  SetHasRails(m_Context.DataModel.HasRails());
   SetAllPointsMeasured(m_Context.MeasurementModel.AllPointsMeasured());
   UpdateStatus();
 }

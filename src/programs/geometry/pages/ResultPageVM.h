@@ -33,7 +33,6 @@ class ResultPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(double, Lowest, NAN)
   NOTIFIED_READONLY(double, Highest, NAN)
   NOTIFIED_READONLY(bool, AllPointsMeasured)
-  NOTIFIED_READONLY(bool, HasRails)
   NOTIFIED_READONLY(QString, Message)
   COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Measure); })
   COMMAND(ReportCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Report); })

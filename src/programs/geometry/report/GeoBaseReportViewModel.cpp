@@ -33,7 +33,6 @@ void GeoBaseReportViewModel::DeclareTags(ReportTags& tags) {
     return m_Reference.IsDefaultReference() ? Context.Lexicon["report_template_DefaultPoints"] : QString();
   });
   tags.Value("HasReferencePoints", [this] { return m_Reference.HasReferencePoints(); });
-  tags.Value("HasRails", [this] { return m_DataModel.HasRails(); });
   tags.Value("HasDistances", [this] {
     return std::ranges::any_of(m_DataModel.Spacings(), [](auto const& spacing) { return !std::isnan(spacing.Value); });
   });

@@ -35,14 +35,14 @@ TEST_F(Twist, TheDiagonalsGiveTheHeightOfTheLastCorner) {
   EXPECT_EQ(ReferenceLabels(), usual);
 }
 
-TEST_F(Twist, InnerPointsAreMeasuredAgainstTheirOwnRail) {
+TEST_F(Twist, InnerPointsFollowTheTwistOfTheirRail) {
   SetPointCount(6);
   Take({1, 1.45, 2});
   TakeDiagonals(0.2);
   Take({0, -0.4, -1});
   Go(GeoBaseFSMEvent::Result);
   EXPECT_NEAR(Height(1, 0), -0.05, 1e-6);
-  EXPECT_NEAR(Height(1, 1), 0.1, 1e-6);
+  EXPECT_NEAR(Height(1, 1), 0.2, 1e-6);
 
   SetPointCount(8);
   SetSpacings({200, 300, 500});
@@ -50,7 +50,7 @@ TEST_F(Twist, InnerPointsAreMeasuredAgainstTheirOwnRail) {
   TakeDiagonals(0.2);
   Take({0, -0.25, -0.5, -1});
   Go(GeoBaseFSMEvent::Result);
-  for (int i = 0; double const height : {0.0, 0.03, -0.04, 0.0, 0.0, -0.05, 0.0, 0.2})
+  for (int i = 0; double const height : {0.0, 0.03, -0.04, 0.0, 0.0, -0.01, 0.1, 0.2})
     EXPECT_NEAR(Data().Entity.Points()[i++]->Z(), height, 1e-6);
   EXPECT_NEAR(Program->ResultVM.Highest(), 0, 1e-9);
 

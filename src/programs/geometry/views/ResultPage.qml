@@ -89,15 +89,7 @@ PageView {
             }
             ResultTable {
                 anchors { fill: parent; margins: Theme.gap; topMargin: 56 }
-                anchors.bottomMargin: Theme.gap + (railNote.visible ? railNote.height + Theme.step : 0)
                 vm: root.vm.Table
-            }
-            PageNote {
-                id: railNote
-                anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
-                visible: root.vm.HasRails
-                icon: "Icon.Warning"
-                text: qsTrId("report_template_InnerPoints")
             }
         }
     }

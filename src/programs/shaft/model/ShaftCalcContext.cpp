@@ -126,15 +126,17 @@ void ShaftCalcContext::SyncMeasurements() {
 }
 
 void ShaftCalcContext::SyncLockedFeet() {
-  for (int i = 0; i < LockedFeetDataModel::AllowedLockedFeetCount; ++i) {
-    if (auto const point = m_Train->ReferenceHandler.ReferencePoint1()) point->SetIsReferencePoint(false);
-  }
+  auto& references = m_Train->ReferenceHandler;
+  references.ClearReferences();
   for (int m = 0; m < std::ssize(m_Train->Machines()); ++m) {
     auto const& feet = m_Train->Machines()[m]->Feet();
     for (int f = 0; f < std::ssize(feet); ++f) {
       if (m_Model.LockedFeet().IsLocked(m, f)) feet[f]->SetIsReferencePoint(true);
     }
   }
+  // The line runs through a foot whose place is not known yet: a single reference foot would give wrong shims.
+  bool const hasOneFoot = references.ReferencePoint1() && !references.ReferencePoint2();
+  if (hasOneFoot && !m_Model.LockedFeet().CanLockFeet()) references.SetCustomReferenceLine({NAN, NAN}, {NAN, NAN});
 }
 
 int ShaftCalcContext::IndexOf(CalcContextMachine const& machine) const {

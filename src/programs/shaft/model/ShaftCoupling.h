@@ -23,7 +23,8 @@ class ShaftCoupling : public SetupObject {
 
   // From the stationary to the movable detector.
   double SM() const { return m_SM; }
-  void SetSM(double value) { Set(m_SM, value, "SM"); }
+  // 0 counts as not entered: nothing can be calculated with it.
+  void SetSM(double value) { Set(m_SM, value == 0 ? NAN : value, "SM"); }
   // From the stationary detector to the coupling centre.
   double SC() const { return m_SC; }
   void SetSC(double value) { Set(m_SC, value, "SC"); }

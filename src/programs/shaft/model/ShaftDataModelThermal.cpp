@@ -89,8 +89,9 @@ CompValue ShaftDataModel::GetThermalCompensationFeet(int coupling, Side side, Di
   };
   int const count = CurrentFootCount(machine);
   double const first = at(ThermPosition::First);
-  double const last = at(ThermPosition::Last);
-  double const slope = NumberOrNone((first - last) / SumOfDistances(machine, 1, count - 1));
+  // A single foot pair lifts the machine evenly.
+  double const last = count == 1 ? first : at(ThermPosition::Last);
+  double const slope = count == 1 ? 0 : NumberOrNone((first - last) / SumOfDistances(machine, 1, count - 1));
   if (kind == Kind::Angle) return CompValue(side == Side::S ? slope : -slope);
   ShaftCoupling const& c = Coupling(coupling);
   return CompValue(side == Side::S ? last - slope * (GetDistanceValue(machine, count) + c.SC())
@@ -129,10 +130,10 @@ bool ShaftDataModel::HasThermalCompensationCoupling(int coupling) const {
 }
 
 bool ShaftDataModel::HasThermalCompensationMachine(int machine) const {
-  return std::ranges::any_of(Directions, [&](Direction direction) {
-    auto const& record = ThermalRecord(m_Part->Machines.at(machine), direction);
-    return record && (IsNonZeroNumber(record->First) || IsNonZeroNumber(record->Last));
-  });
+  return CurrentFootCount(machine) > 0 && std::ranges::any_of(Directions, [&](Direction direction) {
+           auto const& record = ThermalRecord(m_Part->Machines.at(machine), direction);
+           return record && (IsNonZeroNumber(record->First) || IsNonZeroNumber(record->Last));
+         });
 }
 
 bool ShaftDataModel::HasMachineThermalCompensationAtAnyCoupling(int machineIndex, Direction orientation) const {
@@ -143,7 +144,7 @@ bool ShaftDataModel::HasMachineThermalCompensationAtAnyCoupling(int machineIndex
 
 bool ShaftDataModel::HasMachineThermalCompensationAtFeet(int machineIndex, Direction orientation) const {
   auto const& record = ThermalRecord(m_Part->Machines.at(machineIndex), orientation);
-  return record && (!std::isnan(record->First) || !std::isnan(record->Last));
+  return CurrentFootCount(machineIndex) > 0 && record && (!std::isnan(record->First) || !std::isnan(record->Last));
 }
 
 void ShaftDataModel::ClearThermalOnCoupling(int machineIndex, Direction orientation) {

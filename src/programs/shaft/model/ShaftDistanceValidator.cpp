@@ -1,5 +1,7 @@
 #include "programs/shaft/model/ShaftDistanceValidator.h"
 
+#include <algorithm>
+
 #include "programs/shaft/model/ShaftDataModel.h"
 
 namespace Kavrel::Orvo::Shaft::ShaftDistanceValidator {
@@ -60,9 +62,12 @@ bool AllButOneDistancesEntered(ShaftDataModel const& model) {
 
 IndicesWithDistance LastIndicesWithDistance(ShaftDataModel const& model) {
   IndicesWithDistance valid;
-  // A first machine whose feet are all locked needs no distances.
-  valid.Machines.push_back(HasAllMachineDistances(model, 0, true) ||
-                           model.LockedFeet().CountOnMachine(0) == model.CurrentFootCount(0));
+  // A first machine whose feet are all locked needs no distances, unless its feet grow.
+  bool const growsAtFeet = model.ThermalCompensationEnabled() && std::ranges::any_of(Directions, [&](Direction d) {
+                             return model.HasMachineThermalCompensationAtFeet(0, d);
+                           });
+  bool const isFixed = model.LockedFeet().CountOnMachine(0) == model.CurrentFootCount(0) && !growsAtFeet;
+  valid.Machines.push_back(isFixed || HasAllMachineDistances(model, 0, true));
   for (int c = 0; c < model.CouplingCount(); ++c) {
     bool const isReached = c == 0 ? valid.Machines[0] || HasAllMachineDistances(model, 0, false)
                                   : valid.Machines[c] && HasAllMachineDistances(model, c, true);

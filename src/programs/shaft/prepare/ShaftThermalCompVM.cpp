@@ -120,6 +120,7 @@ ShaftThermalCompMachineVM::ShaftThermalCompMachineVM(ShaftProgramContext const& 
   bool const isMirrored = m_Model.SetupIsMirrored();
   for (Direction const direction : {Direction::V, Direction::H}) {
     for (auto const position : {isMirrored ? Last : First, isMirrored ? First : Last}) {
+      if (position == Last && m_Model.CurrentFootCount(m_MachineIndex) == 1) continue;
       AddField(
           group, direction, position == First ? "First" : "Last",
           QString("F%1").arg(position == First ? 1 : m_Model.CurrentFootCount(m_MachineIndex)),

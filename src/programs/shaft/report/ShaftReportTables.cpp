@@ -38,8 +38,8 @@ ReportTableList ShaftReportViewModel::ToleranceTable() const {
   OffsetAngleTolerance const* const limits = Coupling().Tolerances().Tolerance();
   ReportTableList rows;
   for (int grade = 0; limits && grade < std::max(limits->Offset.Count(), limits->Angle.Count()); ++grade) {
-    rows.push_back(
-        {GradeText(grade), Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
+    rows.push_back({GradeText(0, grade), Text(limits->Offset.Item(grade), SmallLength),
+                    Text(limits->Angle.Item(grade), SmallAngle)});
   }
   return rows;
 }

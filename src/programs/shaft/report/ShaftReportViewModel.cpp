@@ -98,19 +98,11 @@ void ShaftReportViewModel::DeclareResult(ReportTags& tags, ResultCell cell) {
   for (auto const* const result : {&m_Result, &m_ResultAsFound}) {
     QString const suffix = result == &m_Result ? "" : "_ASFOUND";
     tags.Value(name + suffix, [=, this] { return Text(cell.Value(*result)); });
-    tags.Value(cell.IsFirst ? "offset-text" : "angle-text", QString('r' + plane + suffix).toLower(), [=, this] {
-      return std::isnan(cell.Value(*result).Value) ? QString() : GradeText(cell.Grade(*result));
-    });
+    tags.Value(cell.IsFirst ? "offset-text" : "angle-text", QString('r' + plane + suffix).toLower(),
+               [=, this] { return GradeText(0, cell, *result); });
     tags.Fill("GRADING_" + plane + number + suffix, [=, this] { return GradingColor(0, cell.Grade(*result)); });
     tags.Fill("TINT_" + plane + number + suffix, [=, this] { return GradingTint(0, cell.Grade(*result)); });
   }
-}
-
-QString ShaftReportViewModel::GradeText(int grade) const {
-  auto const& table = Coupling().Tolerances().CurrentTable();
-  if (!table || grade == ToleranceVector::NoTolerance) return {};
-  QString const key = table->GetToleranceLevelTranslationKey(grade);
-  return key.isEmpty() ? QString() : Context.Lexicon[key];
 }
 
 void ShaftReportViewModel::DeclareTolerances(ReportTags& tags) {
@@ -143,6 +135,7 @@ void ShaftReportViewModel::DeclareSetup(ReportTags& tags) {
   tags.Value("boltcircdia", MediumLength, [this] { return DataModel.FlangeDiameter(); });
   tags.Value("bolts", [this] { return DataModel.Bolts(); });
   tags.Value("C_TYPE", [this] { return CouplingTypeName().toUpper(); });
+  tags.Value("CouplingName", [this] { return CouplingTypeName(); });
   tags.Value("iscardan", [this] { return Coupling().CouplingType() == TrainItemType::DetachedCardan; });
   tags.Value("isspacer", [this] { return Coupling().CouplingType() == TrainItemType::SpacerShaft; });
   tags.Value("SHOWGAP", [this] { return DataModel.ShowGap() && !std::isnan(Coupling().Diameter()); });

@@ -28,7 +28,6 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
   void DeclareSetup(ReportTags& tags);
   void DeclareMachines(ReportTags& tags);
   void DeclareSoftfoot(ReportTags& tags);
-  QString GradeText(int grade) const;
   QString CouplingTypeName() const;
   QImage OwnImage(QString const& imageType, int suffix);
   bool IsFootLocked(int number) const;

@@ -139,6 +139,17 @@ QColor ShaftReportViewModelBase::GradingTint(int coupling, int grade) const {
   return color == ColorConstants::OkBright ? ColorConstants::OkBackground : color.lighter(140);
 }
 
+QString ShaftReportViewModelBase::GradeText(int coupling, int grade) const {
+  auto const& table = DataModel.Coupling(coupling).Tolerances().CurrentTable();
+  if (!table || grade == ToleranceVector::NoTolerance) return {};
+  QString const key = table->GetToleranceLevelTranslationKey(grade);
+  return key.isEmpty() ? QString() : Context.Lexicon[key];
+}
+
+QString ShaftReportViewModelBase::GradeText(int coupling, ResultCell cell, ShaftMeasurementResult const& result) const {
+  return std::isnan(cell.Value(result).Value) ? QString() : GradeText(coupling, cell.Grade(result));
+}
+
 QString ShaftReportViewModelBase::ResultBoxIconName(ShaftMeasurementResult const& result, ResultCell cell, int coupling,
                                                     bool mirror) const {
   ShaftResult const& plane = cell.In(result);

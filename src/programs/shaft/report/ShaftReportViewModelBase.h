@@ -55,6 +55,9 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   QColor GradingColor(int coupling, int grade) const;
   // The pale form of that colour, on which dark text is easy to read.
   QColor GradingTint(int coupling, int grade) const;
+  // Empty for an ungraded result.
+  QString GradeText(int coupling, int grade) const;
+  QString GradeText(int coupling, ResultCell cell, ShaftMeasurementResult const& result) const;
   // NaN for a foot that was not calculated.
   double FootValue(int machine, int foot, Direction direction) const;
 

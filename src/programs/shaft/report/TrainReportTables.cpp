@@ -53,7 +53,7 @@ std::vector<ToleranceTableRow> TrainReportViewModel::ToleranceTable() const {
     ShaftCoupling const& coupling = DataModel.Coupling(c);
     OffsetAngleTolerance const* const limits = coupling.Tolerances().Tolerance();
     for (int grade = 0; limits && grade < limits->Angle.Count(); ++grade) {
-      rows.push_back({c + 1, grade + 1, Text(coupling.RPM(), Speed),
+      rows.push_back({c + 1, grade + 1, GradeText(c, grade), Text(coupling.RPM(), Speed),
                       coupling.Tolerances().CurrentTable()->Name.toUpper(),
                       Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
     }

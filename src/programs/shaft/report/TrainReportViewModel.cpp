@@ -58,11 +58,17 @@ void TrainReportViewModel::DeclareFunctions(ReportTags& tags) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
     return GradingColor(coupling, cell.Grade(AsLeft(coupling)));
   });
-  // Like "Grading"; with a fourth parameter "asfound" for the result as found.
-  tags.Fill("Tint", [this](QStringList const& parameters) {
+  // The next two take a fourth parameter "asfound" for the result as found.
+  auto const resultOf = [this](QStringList const& parameters, int coupling) {
+    return ResultOf(*(parameters.value(3) == "asfound" ? CalcContextAsFound : CalcContextAsLeft), coupling);
+  };
+  tags.Fill("Tint", [=, this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
-    auto const& context = parameters.value(3) == "asfound" ? CalcContextAsFound : CalcContextAsLeft;
-    return GradingTint(coupling, cell.Grade(ResultOf(*context, coupling)));
+    return GradingTint(coupling, cell.Grade(resultOf(parameters, coupling)));
+  });
+  tags.Function("GradeText", [=, this](QStringList const& parameters) {
+    auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
+    return GradeText(coupling, cell, resultOf(parameters, coupling));
   });
   tags.Function("TolImg", [this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);

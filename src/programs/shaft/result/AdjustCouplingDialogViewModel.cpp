@@ -15,6 +15,7 @@ AdjustCouplingDialogViewModel::AdjustCouplingDialogViewModel(ShaftProgramContext
   int const index = model.CurrentCouplingIndex();
   SetSM(model.Coupling(index).SM());
   SetSC(model.Coupling(index).SC());
+  SetIsSpacerShaft(model.Coupling(index).CouplingType() == TrainItemType::SpacerShaft);
   SetSetupIsMirrored(model.SetupIsMirrored());
   SetCouplingIndexLabel(context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' + QString::number(index + 1));
 }

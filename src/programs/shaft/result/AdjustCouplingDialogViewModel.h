@@ -17,7 +17,9 @@ class AdjustCouplingDialogViewModel : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* DetectorVM READ DetectorVM CONSTANT)
   // In mm. Only SubmitDistances stores them.
   NOTIFIED(double, SM)
+  // To the coupling's centre; of a spacer shaft to its end A.
   NOTIFIED(double, SC)
+  NOTIFIED_READONLY(bool, IsSpacerShaft)
   // The product names of the detectors; empty for an empty slot.
   NOTIFIED_READONLY(QString, LabelM)
   NOTIFIED_READONLY(QString, LabelS)

@@ -27,6 +27,9 @@ FullResultTableItemVM::FullResultTableItemVM(CalcContainer const& container, Sha
   using enum MeasurementMethod;
   Method = Instance->Method();
   MeasurementTime = Instance->MeasurementTime();
+  // "As left" is when the machine was moved.
+  DetectorValuePair const* const adjustment = IsAdjusted ? Instance->AdjustmentCollection().Last() : nullptr;
+  if (adjustment && adjustment->TimeStamp) MeasurementTime = adjustment->TimeStamp;
   PointCount = static_cast<int>(Instance->ActiveValuesCollection().size());
   Quality = Instance->Quality().TotalQuality();
   QualityAvailable = Method == MultiPoint || Method == Sweep || Method == UncoupledSweep;

@@ -50,8 +50,9 @@ PopupView {
             }
             InputField {
                 Layout.fillWidth: true
-                largeInfoText: qsTrId("AdjustCoupling_SC")
+                largeInfoText: root.vm.IsSpacerShaft ? "S-A" : qsTrId("AdjustCoupling_SC")
                 classification: Enum.Classification.Medium
+                negatable: true
                 realValue: root.vm.SC
                 onRealValueChanged: root.vm.SC = realValue
                 GM.path: "adjustcoupling/sc"

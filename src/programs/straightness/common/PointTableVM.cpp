@@ -15,8 +15,7 @@ void PointTableVM::OnEnter() {
 void PointTableVM::OnExit() {
   CloseAndSubmit();
   ViewModelBase::OnExit();
-  SetActiveIndex(-1);
-  Rows.Clear();
+  SetActiveIndex(-1);  // the rows stay until their views are destroyed
 }
 
 std::vector<StraightnessResultPoint> PointTableVM::Points() const {

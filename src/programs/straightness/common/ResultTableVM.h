@@ -20,11 +20,15 @@ class ResultTableVM : public PointTableVM {
 
   void ToggleReference(ResultTableRow const* row) {
     if (!row) return;
-    QUuid const id = row->Id;
-    if (row->IsReference)
-      m_Context.Logic.TryUnsetRefPoint(id);
-    else
-      m_Context.Logic.TrySetRefPoint(id);
+    if (!row->IsReference) {
+      m_Context.Logic.TrySetRefPoint(row->Id);
+      return;
+    }
+    // Of points at the same distance, the result has only the last one, and the reference may be another.
+    double const distance = row->Distance;
+    for (QUuid const& id : std::vector(m_Context.DataModel.RefPoints())) {
+      if (IsSameValue(m_Context.DataModel.Find(id)->Distance, distance)) m_Context.Logic.TryUnsetRefPoint(id);
+    }
   }
 };
 

@@ -1,5 +1,8 @@
 #include "programs/straightness/measure/BaseMeasurementPageVM.h"
 
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+
 namespace Kavrel::Orvo::Straightness {
 
 BaseMeasurementPageVM::BaseMeasurementPageVM(StraightnessContext const& context)
@@ -17,12 +20,25 @@ void BaseMeasurementPageVM::SetUpView(LiveDeviceSlotVM& view) {
   }
 }
 
+// The first point without a result when `lastPoint` is not in the table.
+static int PositionToContinue(PointTableVM const& table, QUuid const& lastPoint) {
+  auto const& rows = table.Rows;
+  auto row = std::ranges::find(rows, lastPoint, [](auto const& one) { return one->Id; });
+  if (row == rows.end())
+    row = std::ranges::find_if(rows, [](auto const& one) { return std::isnan(one->V) && std::isnan(one->H); });
+  return row == rows.end() ? 0 : (*row)->Index - 1;
+}
+
 void BaseMeasurementPageVM::OnEnter() {
+  // The detector may still be in the bore that was active, and a value must not go to another one.
+  QUuid lastPoint = Logic().MeasurementFSM.ActivePoint();
+  if (!Logic().IsBoreCenter() && m_Context.DataModel.IsMeasured(lastPoint)) lastPoint = {};
   ViewModelBase::OnEnter();
   m_Dialogs.emplace(m_Context, ResultTable);
   WhileShown(Logic().MeasurementFSM.StateChanged, [this](State state) { OnStateChanged(state); });
   WhileShown(ResultTable.ActiveRowChanged, [this] { OnActiveRowChanged(); });
   ResultTable.OnEnter();
+  ResultTable.SetActiveRow(PositionToContinue(ResultTable, lastPoint));
   Slots.OnEnter();
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Activate);
 }
@@ -42,6 +58,7 @@ void BaseMeasurementPageVM::OnActiveRowChanged() {
 }
 
 void BaseMeasurementPageVM::OnStateChanged(State state) {
+  SetNeedsDevices(!Logic().MeasurementFSM.Selected(DetectorSlotName) && !m_Context.DataModel.HasReadings());
   auto *const detector = Slots.Named(DetectorSlotName), *const laser = Slots.Named(LaserSlotName);
   if (detector && laser) {
     detector->SetForceNoZero(!Logic().CanZero());
@@ -66,6 +83,18 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
   SetMessage(message ? m_Context.Services.Lexicon[message] : QString());
   SetCanTakeValue(canTakeValue && ResultTable.ActiveRow());
   RefreshCommands();
+}
+
+// Asks when a tap would cost more than one reading.
+void BaseMeasurementPageVM::ClearValues() {
+  QUuid const id = ActivePoint();
+  if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
+  ApplicationServices const& services = m_Context.Services;
+  ConfirmDialogBuilder(services.Dialogs.Popups)
+      .Title(services.Lexicon["BoreCenter_ConfirmClear_Header"])
+      .Message(services.Lexicon["BoreCenter_ConfirmClear_Body"])
+      .OnOk([this, id](Dialog&) { Logic().ClearPoint(id); })
+      .Show();
 }
 
 void BaseMeasurementPageVM::TakeValue() {

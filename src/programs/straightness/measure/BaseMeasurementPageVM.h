@@ -20,11 +20,16 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ GetFilter CONSTANT)
   NOTIFIED_READONLY(QString, Message)
   NOTIFIED_READONLY(bool, CanTakeValue)
+  // No detector is chosen, and one can be.
+  NOTIFIED_READONLY(bool, NeedsDevices)
   COMMAND(
       TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
   COMMAND(
-      ClearValuesCommand, [this] { Logic().ClearPoint(ActivePoint()); },
+      ClearValuesCommand, [this] { ClearValues(); },
       [this] { return Logic().CanClearPoint(ActivePoint()); })
+  COMMAND(DistancesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Distance); })
+  COMMAND(DevicesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Prepare); })
+  COMMAND(ResultCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Result); })
 
  public:
   void OnEnter() override;
@@ -71,6 +76,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   void OnActiveRowChanged();
   void OnStateChanged(State state);
   void TakeValue();
+  void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;
 };

@@ -14,9 +14,17 @@ void StraightnessMeasurementPageVM::OnEnter() {
 }
 
 void StraightnessMeasurementPageVM::UpdateStatus(State state) {
+  auto const& points = m_Context.DataModel.CurrentData();
+  SetIsComplete(!points.empty() && std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); }));
   bool const isReady = state == State::Active_Idle_Ready;
   bool const showsHint = ResultTable.ActiveRow() && (isReady || state == State::Active_AcquiringUnmeasured);
-  SetStatus(showsHint ? "Straightness_MeasurementPage_RegisterValue" : nullptr, isReady);
+  // A reference line leaves out the values of points without a distance of their own.
+  bool const needsDistances = ResultTable.HasInvalidDistance() && Logic().RefMode() != RefMode::Raw;
+  SetStatus(!showsHint       ? nullptr
+            : needsDistances ? "Straightness_MeasurementPage_InputDistance"
+            : IsComplete()   ? "Straightness_MeasurementPage_Complete"
+                             : "Straightness_MeasurementPage_RegisterValue",
+            isReady);
 }
 
 void StraightnessMeasurementPageVM::ShowActivePoint() {

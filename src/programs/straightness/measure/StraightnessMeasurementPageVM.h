@@ -10,6 +10,8 @@ class StraightnessMeasurementPageVM : public BaseMeasurementPageVM {
   Q_CLASSINFO("View", "Orvo/Straightness/StraightnessMeasurementPage.qml")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
+  // Every point has a reading.
+  NOTIFIED_READONLY(bool, IsComplete)
 
  public:
   explicit StraightnessMeasurementPageVM(StraightnessContext const& context) : BaseMeasurementPageVM(context) {}

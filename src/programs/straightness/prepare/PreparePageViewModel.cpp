@@ -14,8 +14,8 @@ void PreparePageViewModel::OnEnter() {
   ViewModelBase::OnEnter();
   Table.OnEnter();
   WhileShown(Table, "ActiveIndex", [this] { RefreshCommands(); });
-  WhileShown(m_Context.Logic.DataUpdated, [this] { SetHasData(m_Context.Logic.HasData()); });
-  SetHasData(m_Context.Logic.HasData());
+  WhileShown(m_Context.Logic.DataUpdated, [this] { SetHasData(m_Context.DataModel.HasReadings()); });
+  SetHasData(m_Context.DataModel.HasReadings());
   m_PointCount = 0;
   m_Start = m_End = m_Interval = NAN;
   Q_EMIT GuideChanged();

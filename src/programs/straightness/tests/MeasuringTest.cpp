@@ -204,6 +204,7 @@ TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
     Take(0, angle);
     EXPECT_FALSE(Bore().ResultTableEnabled());
     EXPECT_FALSE(Logic().CanZero());
+    EXPECT_FALSE(Program->WorkflowModel.Activities.At(1)->ActiveTask()->IsEnabled());  // the choice of devices
     EXPECT_TRUE(std::isnan(Bore().CurrentVerticalResult()));
   }
   EXPECT_EQ(Bore().Message(), "Turn further: the angles are too close");
@@ -217,7 +218,23 @@ TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
   Bore().RemoveValueCommand()->Execute();
   EXPECT_FALSE(Logic().IsRefPoint(Id(0)));
   Bore().ClearValuesCommand()->Execute();
+  Answer("yes");
   EXPECT_TRUE(Bore().ResultTableEnabled());
+}
+
+TEST_F(BoreMeasuringTest, ABegunBoreIsContinuedAfterALookAtTheResult) {
+  for (double const angle : {0, 90, 180}) Take(0, angle);
+  Bore().ResultTable.SelectRowCommand()->Execute(1);
+  Take(0, 0);
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+  Take(0, 90);
+  EXPECT_EQ(Logic().MeasuredValuesForPoint(Id(1)).size(), 2);
+
+  Sessions.CompleteAutoSave();
+  Close();
+  Reopen();
+  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
 }
 
 TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceLeavesTheCentresAlone) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "programs/straightness/prepare/PreparePageViewModel.h"
+#include "programs/straightness/result/ResultPageVM.h"
 #include "programs/straightness/result/ResultSummary.h"
 #include "programs/straightness/tests/StraightnessFixture.h"
 
@@ -75,6 +76,17 @@ TEST_F(ResultTest, AClearedOrDeletedPointIsNoReference) {
   Logic().DeletePoint(Id(3));
   EXPECT_THAT(Data().RefPoints(), testing::IsEmpty());
   EXPECT_THAT(Results(), AreValues({NAN, 1.4, 1.4}));
+}
+
+TEST_F(ResultTest, AReferenceHiddenByAPointAtItsDistanceCanBeUnset) {
+  SetReferences({0, 3});
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  Data().SetDistanceForPoint(Id(1), 0);
+  ResultTableVM& table = Page<ResultPageVM>().ResultTable;
+  ASSERT_TRUE(table.Rows.At(0)->IsReference);
+  table.SetRefPointCommand()->Execute(1);
+  EXPECT_FALSE(table.Rows.At(0)->IsReference);
+  EXPECT_THAT(Data().RefPoints(), testing::ElementsAre(Id(3)));
 }
 
 TEST_F(ResultTest, AFinishedMeasurementRefusesEveryChange) {

@@ -11,10 +11,14 @@ PageView {
 
     required property BaseMeasurementPageVM page
     property bool isTableEnabled: true
+    // Nothing is left to measure.
+    property bool isComplete: false
     property string clearText
     // The children of a RowLayout: the cards beside the table, and further buttons of the bar.
     property alias cards: cardLayout.data
     property alias moreActions: moreLayout.data
+    property bool showsMoreActions: true
+    readonly property bool hasPoints: page.ResultTable.Rows.Count > 0
 
     GM.path: "straightness"
 
@@ -57,15 +61,36 @@ PageView {
         RowLayout {
             id: moreLayout
             Layout.fillWidth: false
-            visible: children.length > 0
+            visible: root.showsMoreActions
         },
         MessagePlace {
             Layout.fillWidth: true
             Layout.preferredWidth: 2 * root.column - Theme.actionWidth - (moreLayout.visible ? moreLayout.implicitWidth + Theme.gap : 0)
         }
     ]
-    mainAction: TakeValueButton {
-        command: root.page.TakeValueCommand
-        GM.path: "straightness/take"
-    }
+    mainAction: [
+        MainAction {
+            visible: !root.hasPoints
+            icon: "Icon.Prepare"
+            text: qsTrId("MeasurementPage_Buttons_EnterDistances")
+            command: root.page.DistancesCommand
+        },
+        MainAction {
+            visible: root.hasPoints && root.page.NeedsDevices
+            icon: "Icon.Prepare.Connect"
+            text: qsTrId("MeasurementPage_Buttons_ChooseUnits")
+            command: root.page.DevicesCommand
+        },
+        TakeValueButton {
+            visible: root.hasPoints && !root.page.NeedsDevices && !root.isComplete
+            command: root.page.TakeValueCommand
+            GM.path: "straightness/take"
+        },
+        MainAction {
+            visible: root.isComplete
+            icon: "Icon.Geo.Result"
+            text: qsTrId("MeasurementPage_Buttons_ShowResult")
+            command: root.page.ResultCommand
+        }
+    ]
 }

@@ -8,6 +8,7 @@ PageView {
     id: root
 
     required property PreparePageViewModel vm
+    readonly property string addText: qsTrId(vm.BoreCenterMode ? "BoreCenter_AddPoint" : "Straightness_AddPoint")
 
     GM.path: "straightness"
 
@@ -24,6 +25,7 @@ PageView {
             Layout.fillWidth: true
             Layout.fillHeight: true
             vm: root.vm.Table
+            emptyText: root.vm.PointGuideVisible ? "" : Converters.StringFormat(qsTrId("Straightness_Distance_None"), root.addText)
         }
         ColumnLayout {
             Layout.fillWidth: false
@@ -37,7 +39,7 @@ PageView {
             PlainText {
                 Layout.fillWidth: true
                 Layout.margins: Theme.step
-                visible: !root.vm.PointGuideVisible
+                visible: !root.vm.PointGuideVisible && root.vm.Table.Rows.Count > 0
                 text: qsTrId("Straightness_Distance_Hint")
                 color: Theme.soft
                 font.pixelSize: Theme.labelText
@@ -72,7 +74,7 @@ PageView {
         PageAction {
             visible: !root.vm.PointGuideVisible
             icon: "Icon.Add"
-            text: qsTrId(root.vm.BoreCenterMode ? "BoreCenter_AddPoint" : "Straightness_AddPoint")
+            text: root.addText
             command: root.vm.AddDistanceCommand
         }
     ]

@@ -9,6 +9,7 @@ Card {
     id: root
 
     required property PrepareTableViewModel vm
+    property alias emptyText: list.emptyText
 
     RowLayout {
         id: heading
@@ -38,6 +39,7 @@ Card {
         }
     }
     RowList {
+        id: list
         anchors { fill: parent; margins: 1; topMargin: heading.height; bottomMargin: Theme.step }
         model: root.vm.Rows
         activeIndex: root.vm.ActiveIndex

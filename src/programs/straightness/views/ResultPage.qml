@@ -56,8 +56,8 @@ PageView {
 
             PlainText {
                 anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
-                visible: root.vm.LacksReferencePoints
-                text: qsTrId("Straightness_Result_ChooseReferences")
+                visible: root.vm.LacksReferencePoints || root.vm.ResultTable.HasInvalidDistance
+                text: root.vm.LacksReferencePoints ? qsTrId("Straightness_Result_ChooseReferences") : qsTrId("Straightness_Result_Distances")
                 font.weight: Font.Medium
                 wrapMode: Text.Wrap
             }

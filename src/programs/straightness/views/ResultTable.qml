@@ -73,6 +73,7 @@ Card {
         anchors { fill: parent; margins: 1; topMargin: heading.height; bottomMargin: Theme.step }
         model: root.vm.Rows
         activeIndex: root.vm.ActiveIndex
+        emptyText: qsTrId("Straightness_Table_Empty")
         delegate: TableRow {
             id: line
 
@@ -129,15 +130,6 @@ Card {
                 parameter: line.modelData.Index
             }
         }
-    }
-    PlainText {
-        anchors.centerIn: parent
-        width: parent.width - 64
-        visible: root.vm.Rows.Count === 0
-        text: qsTrId("Straightness_Table_Empty")
-        color: Theme.soft
-        horizontalAlignment: Text.AlignHCenter
-        wrapMode: Text.Wrap
     }
     DistanceKeypad { table: root.vm }
 }

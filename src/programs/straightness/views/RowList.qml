@@ -6,6 +6,8 @@ ListView {
     id: root
 
     property int activeIndex: -1
+    // Shown while there are no rows.
+    property string emptyText
 
     function reveal() {
         if (activeIndex < 0 || activeIndex >= count || height <= 0)
@@ -28,6 +30,15 @@ ListView {
         onTriggered: root.reveal()
     }
 
+    PlainText {
+        anchors.centerIn: parent
+        width: parent.width - 64
+        visible: root.count === 0
+        text: root.emptyText
+        color: Theme.soft
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+    }
     // Shows where the visible rows are in a long list.
     Rectangle {
         x: root.width - 7

@@ -1,6 +1,7 @@
 pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
+import Orvo.Framework
 import Orvo.Controls
 import Orvo.Straightness
 
@@ -10,6 +11,8 @@ MeasurementPageBase {
     required property StraightnessMeasurementPageVM vm
 
     page: vm
+    isComplete: vm.IsComplete
+    showsMoreActions: vm.IsComplete
     clearText: qsTrId("Straightness_MeasurementPage_Clear")
     cards: Repeater {
         model: root.vm.Slots
@@ -20,5 +23,10 @@ MeasurementPageBase {
             Layout.fillHeight: true
             vm: modelData
         }
+    }
+    moreActions: PageAction {
+        icon: "Icon.Reset"
+        text: qsTrId("Straightness_MeasurementPage_Again")
+        command: root.vm.TakeValueCommand
     }
 }

@@ -19,6 +19,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   // One for each slot of the program; those that are not in use are invisible.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
   Q_PROPERTY(int NumberOfSlots READ NumberOfSlots NOTIFY AvailabilityChanged)
+  // No device is chosen, and one can be.
+  Q_PROPERTY(bool NeedsDevices READ NeedsDevices NOTIFY AvailabilityChanged)
   Q_PROPERTY(Kavrel::Orvo::Values::SavedValuesModel* SavedValues READ GetSavedValues CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ GetFilter CONSTANT)
 
@@ -34,6 +36,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   Q_PROPERTY(double Interval READ Interval NOTIFY AvailabilityChanged)
   Q_PROPERTY(double Duration READ Duration NOTIFY AvailabilityChanged)
 
+  COMMAND(PrepareCommand, [this] { m_Context.Fsm.Fire(ValuesFSMEvent::Prepare); })
   COMMAND(
       ManualTakeValueCommand, [this] { Logic().ManualTakeValue(); }, [this] { return Logic().CanManualTakeValue(); })
   COMMAND(
@@ -60,6 +63,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
   Q_INVOKABLE void SetManualMode(bool isManual);
   bool CanToggleManualAndAuto() const { return m_Context.DataModel.SavedValues().empty() && !IsAutoRecording(); }
+  bool NeedsDevices() const { return !Logic().HasDevices() && m_Context.DataModel.SavedValues().empty(); }
   int NumberOfSlots() const { return m_Context.DataModel.NumberOfSlots(); }
   bool IsAutoRecording() const { return Logic().Recording.IsRunning(); }
   double Opacity() const override { return 1; }

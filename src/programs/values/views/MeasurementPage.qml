@@ -112,14 +112,20 @@ PageView {
     ]
     mainAction: [
         MainAction {
-            visible: root.vm.IsInManualMode
+            visible: root.vm.NeedsDevices
+            icon: "Icon.Prepare.Connect"
+            text: qsTrId("MeasurementPage_Buttons_ChooseUnits")
+            command: root.vm.PrepareCommand
+        },
+        MainAction {
+            visible: root.vm.IsInManualMode && !root.vm.NeedsDevices
             icon: "Icon.Add"
             text: qsTrId("Values_TakeValue")
             command: root.vm.ManualTakeValueCommand
             GM.path: "values/take"
         },
         MainAction {
-            visible: !root.vm.IsInManualMode
+            visible: !root.vm.IsInManualMode && !root.vm.NeedsDevices
             icon: root.vm.IsAutoRecording ? "Icon.Stop" : "Icon.Start"
             text: root.vm.IsAutoRecording ? qsTrId("Values_Stop") : qsTrId("Values_Start")
             command: root.vm.ToggleAutoRecordCommand

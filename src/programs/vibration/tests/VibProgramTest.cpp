@@ -69,6 +69,22 @@ TEST_F(VibProgramTest, AppendsEachReadingOnce) {
   EXPECT_TRUE(std::isnan(Page().LastVibReading()));
 }
 
+TEST_F(VibProgramTest, SaysThatTheProbeTakesAValueOrFailed) {
+  Connect();
+  for (bool const fails : {true, false}) {
+    Page().TakeValueCommand()->Execute();
+    EXPECT_EQ(Page().Message(), "Taking the value. Hold the probe still");
+    auto const command = Proxy.Sent.back();
+    auto answer = std::make_shared<WriteR>(command->Id, command->SequenceNumber);
+    answer->Values.Set(Property::VibrometerTakeValue, fails ? "Error=Time out" : "OK");
+    Proxy.Receive(answer);
+    EXPECT_EQ(Page().Message(),
+              fails ? "The probe took no value. Try again" : "Taking the value. Hold the probe still");
+  }
+  Report(1, 1);
+  EXPECT_EQ(Page().Message(), "Ready to take a value");
+}
+
 TEST_F(VibProgramTest, AFinishedMeasurementTakesNothing) {
   auto const sendsCommand = [this] {
     std::size_t const before = Proxy.Sent.size();

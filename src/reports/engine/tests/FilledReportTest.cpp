@@ -80,7 +80,7 @@ TEST_F(FilledReportTest, BecomesAPdf) {
   };
   using testing::AllOf, testing::HasSubstr, testing::StartsWith, testing::EndsWith, testing::Not;
   EXPECT_THAT(textOfPage(1), AllOf(StartsWith("Title =Pump <7> & motor"), HasSubstr("Stahlwerk Süd · Zażółć · Насос"),
-                                   HasSubstr("Vertical 0.04 -0.12"), EndsWith("=Pump <7> & motor Page 1 / 4")));
+                                   HasSubstr("Vertical 0.04 −0.12"), EndsWith("=Pump <7> & motor Page 1 / 4")));
   EXPECT_THAT(textOfPage(2), AllOf(StartsWith("Measurements No. Use V1"), HasSubstr("1 ✓ 0.04")));
   EXPECT_THAT(textOfPage(3), AllOf(StartsWith("No. Use V1"), HasSubstr("60 0.04")));
   EXPECT_THAT(textOfPage(4), AllOf(StartsWith("Photos 1 · /media"), Not(HasSubstr("V1")), EndsWith("Page 4 / 4")));

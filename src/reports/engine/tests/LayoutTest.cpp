@@ -100,6 +100,10 @@ TEST_F(TextLayoutTest, BreaksBetweenWords) {
   EXPECT_THAT(Broken(U"", 40), ElementsAre(""));
 }
 
+TEST_F(TextLayoutTest, SetsNegativeNumbersWithAMinusSign) {
+  EXPECT_THAT(Broken(U"F1-F2 -0.10 (-2), 2026-12-26, ---", 0), ElementsAre("F1-F2 −0.10 (−2), 2026-12-26, ---"));
+}
+
 TEST_F(TextLayoutTest, RowsGrowWithTheirText) {
   Workbook workbook;
   CellFormat wrapped;

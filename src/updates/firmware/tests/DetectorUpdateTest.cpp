@@ -217,7 +217,6 @@ TEST_F(DetectorUpdateTest, OffersOnlyAWholeNewerFileForThisDetector) {
       {SwdlXml({{.Version = "3.0.10"}}), "", false, "3.0.10"},
       {SwdlXml({{.Version = "4.x"}}), "", false, ""},
       {SwdlXml({{.Id = "5-13"}}), newest, true, ""},
-      {SwdlXml({{.Address = 32 * 1024 - 1024}}), "", false, ""},  // ends outside the memory
       {good.chopped(300), "", true, ""},
       {good.chopped(300), newest, false, "4.0"},
       {QByteArray(good).replace("16384", "far"), "", true, ""},  // the second application does not parse

@@ -59,7 +59,8 @@ struct ScriptedDetector {
 
   QByteArray AccessMemory(ByteReader& reader, bool isWrite, bool isRefused) {
     char const command = reader.Read<char>(), result = isRefused;
-    if (command == 0) return Pack(command, '\1', short{9}, short{Sectors}, short{256}, short{SectorSize});
+    // The second number is the memory's size in a unit that only the detector knows.
+    if (command == 0) return Pack(command, '\1', short{9}, short{1}, short{256}, short{SectorSize});
     if (command == 1) {
       IsPrepared = reader.Read<char>();
       return Pack(command, '\0');

@@ -25,7 +25,6 @@ TEST(SwdlFileParserTest, ReadsImagesMetadataAndSummary) {
   EXPECT_EQ(file.FwId, "05-0012");
   EXPECT_EQ(file.FwVersion, "3.1.0");
   EXPECT_EQ(file.FwLength, 10 + 1300 + 10 + 3 * 256);
-  EXPECT_EQ(file.EndAddress, 0x400A);
   ASSERT_EQ(file.Applications.size(), 3U);
   EXPECT_EQ(file.Applications[0].Id, "00-0000");
   SwdlApplication const& application = file.Applications[1];

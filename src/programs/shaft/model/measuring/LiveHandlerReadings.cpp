@@ -49,6 +49,14 @@ bool ShaftLiveHandler::MustFinishAt(double angle) const {
   return (method == VLiveNarrow || method == VLiveWide) && size > VWideLow() && size < VWideHigh();
 }
 
+bool ShaftLiveHandler::HasLeftPosition(PsdDetectorModel const& stationary) {
+  if (!WasMeasuredWithNineTwelveThreeMethod() || !DataModel.IsHorizontal()) return false;
+  double const angle = stationary.DataView.InclinometerXY() - FixedAngle(m_AdjustmentMode);
+  double const distance = std::abs(MathA::AdjustAngle180(angle));
+  if (distance < 10) m_IsInPosition = true;
+  return m_IsInPosition && distance > 20;
+}
+
 void ShaftLiveHandler::TakeReading(PsdDetectorModel const& detector) {
   auto const& data = detector.DataView;
   double const angle = MathA::AdjustAngle180(data.InclinometerXY() - DataModel.ZeroInclinometer());
@@ -75,6 +83,11 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   if (&detector == m_Detectors.S()) {
     double const angle = m_Stationary->Point.Angle;
     if (CurrentLiveMethod() != OffsetAngleLiveMethod::None) {
+      if (HasLeftPosition(detector)) {
+        FinishLive(true);
+        SetAdjustmentMode(Shaft::AdjustmentMode::None);
+        return true;
+      }
       if (MustFinishAt(angle)) return FinishLive(true);
     } else if (m_LiveMethod == InclinometerLiveMethods::Live360) {
       return StartLive360(detector.IsDemo());

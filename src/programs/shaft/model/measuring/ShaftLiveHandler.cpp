@@ -77,6 +77,7 @@ bool ShaftLiveHandler::CanChangeAdjustmentMode() const {
 
 void ShaftLiveHandler::SetAdjustmentMode(Shaft::AdjustmentMode value) {
   m_AdjustmentMode = value;
+  m_IsInPosition = false;
   NotifyPropertyChanged("AdjustmentMode");
   NotifyPropertyChanged("CanChangeAdjustmentMode");
 }

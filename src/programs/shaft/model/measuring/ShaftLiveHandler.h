@@ -129,6 +129,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool IsNarrow() const { return m_LiveMethod == InclinometerLiveMethods::Narrow; }
   OffsetAngleLiveMethod MethodAt(double angle) const;
   bool MustFinishAt(double angle) const;
+  // The shafts were turned away from the chosen clock position. They need not be there yet when it is chosen.
+  bool HasLeftPosition(PsdDetectorModel const& stationary);
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair() const;
   bool StartLive360(bool isDemo);
@@ -147,6 +149,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::deque<OffsetAngleDataPair> m_LiveDataQueue;
   std::vector<OffsetAngleDataPair> m_OffsetData;
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
+  bool m_IsInPosition = false;
   bool m_PSDOffsetWarning = false;
   Subscription m_Updates;
 };

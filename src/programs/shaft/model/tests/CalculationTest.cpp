@@ -182,6 +182,17 @@ TEST_F(CalculationTest, TheTrainEndsWhereDistancesAreMissing) {
   EXPECT_THAT(valid.Machines, testing::ElementsAre(true, true, false, false));
 }
 
+TEST_F(CalculationTest, FeetHaveNoValuesWhileALockedFootHasNoPlace) {
+  MeasureExample();  // without the distances of S
+  Data->LockedFeet().UnlockFoot(0, 0);
+  Data->LockedFeet().LockFoot(1, 0);
+  ShaftCalcContext context = AsLeft();
+  EXPECT_THAT(Feet(context, Direction::V), testing::Each(testing::IsNan()));
+  Data->LockedFeet().UnlockFoot(1, 0);
+  context.SyncLockedFeet();
+  EXPECT_THAT(Feet(context, Direction::V), AreMillimetres({0.10, -0.30}));
+}
+
 TEST_F(CalculationTest, AsFoundEndsAtTheFirstAdjustmentAndAsLeftStartsThere) {
   MeasureExample();
   ModelMachine aligned = Example, remeasured = Example;
@@ -271,6 +282,36 @@ TEST_F(CalculationTest, TheFeetOfAManualEntryFollowThermalGrowthAndPlannedMoves)
   Data->SetVerticalSimulationValue(1, 1, 0.10);
   EXPECT_NEAR(simulation.CalcContext()->Couplings()[0].CalcResult().VerticalResult1, 0, 1e-9);
   EXPECT_THAT(Feet(*simulation.CalcContext(), Direction::V), AreMillimetres({0, 0}));
+}
+
+TEST_F(CalculationTest, AMachineOnOneFootPairGrowsEvenly) {
+  MeasureExample();
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing) && Data->TrySetFootCount(1, 1));
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, 0.2);
+  CalcResult const result = AsLeft().Couplings()[0].CalcResult();
+  EXPECT_THAT((std::vector{result.VerticalResult1, result.VerticalResult2 * 100}), AreMillimetres({0.20, -0.10}));
+}
+
+TEST_F(CalculationTest, AMachineWithoutFeetHasNoGrowthAtThem) {
+  MeasureTrain();
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::Last, 0.2);
+  EXPECT_TRUE(Data->HasThermalCompensation(1));
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::EmptyShaft));
+  EXPECT_FALSE(Data->HasThermalCompensation(1));
+  EXPECT_FALSE(std::isnan(AsFound().Couplings()[1].CalcResult().VerticalResult2));
+}
+
+TEST_F(CalculationTest, TheFirstMachineNeedsItsDistancesOnceItsFeetGrow) {
+  MeasureExample();
+  for (int const foot : {0, 1}) Data->LockedFeet().LockFoot(0, foot);
+  auto const firstIsComplete = [&]() -> bool {
+    return ShaftDistanceValidator::LastIndicesWithDistance(*Data).Machines[0];
+  };
+  EXPECT_TRUE(firstIsComplete());
+  Data->SetThermalCompensation(0, Direction::V, ShaftDataModel::ThermPosition::First, 0.2);
+  EXPECT_FALSE(firstIsComplete());
+  Data->SetThermalCompensationEnabled(false);
+  EXPECT_TRUE(firstIsComplete());
 }
 
 TEST_F(CalculationTest, AManualEntryAfterAnAdjustmentIsTheLastMeasurementButNotAsFound) {

@@ -59,10 +59,9 @@ TEST_F(LiveAdjustmentTest, AtTheChosenClockPositionsAfterNineTwelveThree) {
   MeasureAndAdjust(MeasurementMethod::NineTwelveThree);
   for (auto const& [mode, direction] :
        {std::pair{AdjustmentMode::SixOClock, Direction::V}, {AdjustmentMode::NineOClock, Direction::H}}) {
-    Live.FinishLive(false);
-    Live.SetAdjustmentMode(AdjustmentMode::None);
-    Rig.GoTo(FixedAngle(mode));
+    Rig.Turn(FixedAngle(mode), 3);
     EXPECT_EQ(Live.CurrentLiveMethod(), OffsetAngleLiveMethod::None);
+    EXPECT_EQ(Live.AdjustmentMode(), AdjustmentMode::None);
     Live.SetAdjustmentMode(mode);
     Rig.Read();
     ExpectMachine(*Live.Context(), Rig.Machine);

@@ -72,10 +72,12 @@ PageView {
         command: root.needsUnits ? root.vm.ChooseUnitsCommand : root.vm.OKCommand
         GM.path: "softfoot/ok"
 
-        // The second of two quick taps must not finish the foot that the first one started.
-        readonly property bool finishesFoot: root.vm.IsFocused
+        // A foot whose bolt was not touched yet must not count as measured: neither by the second of two quick taps nor
+        // while the readings settle.
+        readonly property bool isSettling: root.vm.IsFocused && root.vm.IsLive && root.vm.Step === SoftfootMeasurementPageVM.Blocked
+        readonly property bool finishesFoot: root.vm.IsFocused && !isSettling
         onFinishesFootChanged: if (finishesFoot) pause.restart()
-        enabled: !pause.running
+        enabled: !isSettling && !pause.running
         Timer {
             id: pause
             interval: 600
