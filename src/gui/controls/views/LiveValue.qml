@@ -29,7 +29,7 @@ Grid {
         text: root.item.Name
     }
     NumberText {
-        room: root.width - (root.isFlat ? name.width + root.columnSpacing : Theme.step)
+        room: root.width - (root.isFlat ? name.width + root.columnSpacing : Theme.gap)
         value: root.item.Unit === "°" ? root.item.Value + "°" : root.item.Value
         unit: root.item.Unit === "°" ? "" : root.item.Unit
         size: Math.min(root.size, root.size * room / Math.max(usual.implicitWidth, 1))
