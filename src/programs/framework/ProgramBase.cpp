@@ -100,14 +100,10 @@ void ProgramBase::GoHome() {
   } catch (std::exception const& exception) {
     Log::Exception("Program", exception);
     // The user must be able to leave: files can only be deleted from the main menu.
-    ConfirmDialogBuilder(Services.Dialogs.Popups)
-        .Title(Services.Lexicon["Program_NotStored_Header"])
-        .Message(Services.Lexicon["Program_NotStored_Leave"])
-        .OnOk([&sessions](Dialog&) {
-          sessions.AbandonSession();
-          sessions.StartProgram(ProgramType::MainMenu);
-        })
-        .Show();
+    AskToConfirm(Services, "Program_NotStored_Header", "Program_NotStored_Leave", [&sessions] {
+      sessions.AbandonSession();
+      sessions.StartProgram(ProgramType::MainMenu);
+    });
   }
 }
 
