@@ -59,9 +59,6 @@ void PulvoProgram::DefinePageActions() {
   }
   FSM.In(State::Measure3D).OnEntry([this] { MeasurementVM->SetInGridView(false); });
   FSM.In(State::MeasureGrid).OnEntry([this] { MeasurementVM->SetInGridView(true); });
-  m_Events.push_back(FSM.Declined.Subscribe([](State state, PulvoFSMEvent event, auto const&) {
-    Log::Debug("PulvoFSM", u"Declined: {0} in {1}", EnumName(event), EnumName(state));
-  }));
 }
 
 void PulvoProgram::DefinePrepareActions() {
