@@ -52,10 +52,7 @@ void PulvoProgram::DefinePageActions() {
   FSM.In(State::Measure).OnEntry([this] { ShowPage(*MeasurementVM, PulvoFSMEvent::Measure, "PULVO_MEASURE"); });
   FSM.In(State::Report).OnEntry([this] { ShowPage(*ReportVM, PulvoFSMEvent::Report, "PULVO_REPORT"); });
   for (State const page : {State::Prepare, State::Measure, State::Report}) {
-    FSM.In(page).OnEntry([this, page] { MeasurementModel.SetState(page); }).OnExit([this] {
-      CloseSideMenu();
-      Services.Frame.Focus.ClearFocus();
-    });
+    FSM.In(page).OnEntry([this, page] { MeasurementModel.SetState(page); });
   }
   FSM.In(State::Measure3D).OnEntry([this] { MeasurementVM->SetInGridView(false); });
   FSM.In(State::MeasureGrid).OnEntry([this] { MeasurementVM->SetInGridView(true); });

@@ -122,6 +122,11 @@ void ProgramBase::CloseSideMenu() {
   Services.Frame.Root.SetTitleAreaIsVisible(true);
 }
 
+void ProgramBase::CloseInputs() {
+  CloseSideMenu();
+  Services.Frame.Focus.ClearFocus();
+}
+
 void ProgramBase::ShowFinalizeDialog() {
   CloseSidebars();
   Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services));

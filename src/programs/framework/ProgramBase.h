@@ -89,9 +89,10 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   bool SendNamedEvent(QString const& enumeration, QString const& member, QVariant const& parameter) override {
     return m_SendEvent && m_SendEvent(enumeration, member, parameter);
   }
-  // Shows the page of a step; the bookmark is its anchor in the manual.
+  // Shows the page of a step, without the menu or keypad of the last one; the bookmark is its anchor in the manual.
   template <class Trigger>
   void ShowPage(VM& page, Trigger step, QString const& bookmark) {
+    CloseInputs();
     SetCurrentVM(&page);
     WorkflowModel.SetActiveTask(EnumName(step));
     CurrentVariable = bookmark;
@@ -133,6 +134,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void ShowName();
   void UpdateMeasuring();
   void CloseSidebars();
+  void CloseInputs();
   void ShowFinalizeDialog() override;
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
