@@ -98,11 +98,6 @@ void PulvoProgram::OnLockedChanged() {
   m_MeasureStep->SetIsEnabled(!DataModel.IsLocked());
 }
 
-void PulvoProgram::OpenCameraView() {
-  FSM.Fire(PulvoFSMEvent::CloseSidebarRight);
-  ProgramBase::OpenCameraView();
-}
-
 void PulvoProgram::OnExiting() {
   FSM.Fire(PulvoFSMEvent::Home);
   m_Events.clear();

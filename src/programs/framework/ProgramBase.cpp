@@ -153,6 +153,7 @@ void ProgramBase::OpenManual() { Services.Frame.Root.ShowHelp(CurrentVariable); 
 
 void ProgramBase::OpenCameraView() {
   Log::Debug(qPrintable(ProgramName()), u"OpenCameraViewCommand");
+  CloseSidebars();
   if (Services.StartCamera) Services.StartCamera();
 }
 

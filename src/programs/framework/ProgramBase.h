@@ -120,7 +120,6 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // unless the user must choose every device.
   void UpdateAutoAssignDetector();
   virtual void GoHome();
-  virtual void OpenCameraView();
 
   // A menu in the left sidebar with its chosen item in the right one, in place of the title area. It darkens the page:
   // a menu of something in a scene then takes the overlay away again and shows the focus ring.
@@ -139,6 +138,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
   void OpenNotes();
+  void OpenCameraView();
   void ShowAboutDialog();
 
   VM* m_CurrentVM = nullptr;

@@ -79,11 +79,6 @@ void GeoBaseProgram::OnStateEntered(GeoBaseFSMState state) {
   }
 }
 
-void GeoBaseProgram::OpenCameraView() {
-  Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
-  ProgramBase::OpenCameraView();
-}
-
 void GeoBaseProgram::OnExiting() {
   Fsm.Fire(GeoBaseFSMEvent::Home);
   MeasurementModel.Deactivate();
