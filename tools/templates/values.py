@@ -21,7 +21,7 @@ def device_table(page, *more):
     columns = [("DeviceName", "Device"), ("SerialNumber", "SerialNumber"), *more]
     spans = [10, 6, 6] if more else [10, 12]
     page.row(Cell(2, T("Slot")), *(Cell(span, T(key)) for span, (_, key) in zip(spans, columns)), style=LABEL | LINE)
-    with page.each("DEVICETABLE"):
+    with page.each("DEVICETABLE"), page.when('DEVICETABLE.SerialNumber <> ""'):  # an empty slot has none
         page.row(Cell(2, "{{DEVICETABLE.SlotName}}", BOLD),
                  *(Cell(span, "{{DEVICETABLE.%s}}" % name) for span, (name, _) in zip(spans, columns)), style=LINE)
 

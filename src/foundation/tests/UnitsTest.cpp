@@ -59,6 +59,7 @@ TEST(UnitAndResolutionHandler, ShowsValuesAsTheUserWantsThem) {
       {Metric, Default, 0.001, Q::Angle, C::Precision, "1.0", "mm/m"},
       {Imperial, Ultra, 0.001, Q::Angle, C::Precision, "1.0000", "mils/in"},
       {Metric, Default, 0.001, Q::Angle, C::Small, "0.1", "mm/100 mm"},
+      {Imperial, PredefinedResolutions::High, 0.0006, Q::Angle, C::Small, "0.60", "mils/in"},
       {Metric, Default, 25, Q::Frequency, C::Small, "1500", "RPM"},
       {Metric, Default, 25, Q::Frequency, C::Medium, "25", "Hz"},
       {Metric, Default, 3.14, Q::Number, C::Small, "3.1", ""},

@@ -110,8 +110,7 @@ constexpr ResolutionRow ResolutionRows[] = {
     {&UnitNumber, nullptr, Any, {0, 0, 0, 0}},
     {&UnitMillimeter, &UnitMillimeter, Any, {1, 2, 3, 4}},
     {&UnitMillimeter, &UnitMeter, Any, {1, 2, 3, 4}},
-    {&UnitMils, &UnitInch, Classification::Precision, {1, 2, 3, 4}},
-    {&UnitMils, &UnitInch, Any, {0, 0, 1, 2}, 10},
+    {&UnitMils, &UnitInch, Any, {1, 2, 3, 4}},  // tolerances differ by a tenth
     {&UnitInch, &UnitFoot, Any, {3, 4, 5, 6}},
 };
 

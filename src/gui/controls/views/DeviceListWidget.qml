@@ -48,10 +48,7 @@ Column {
             selected: modelData.IsSelected
             icon: Converters.DeviceModelToIconString(modelData.DeviceModel)
             text: modelData.DeviceModelString
-            detail: {
-                const state = modelData.IsBlocked ? qsTrId("DeviceList_Blocked") : modelData.ConnectionStateString;
-                return modelData.IsDemo ? state : modelData.SerialNumber + "  ·  " + state;
-            }
+            detail: modelData.SerialNumber + "  ·  " + (modelData.IsBlocked ? qsTrId("DeviceList_Blocked") : modelData.ConnectionStateString)
             command: modelData.SelectDeviceCommand
             GM.path: "./" + modelData.SerialNumber
 

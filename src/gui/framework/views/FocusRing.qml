@@ -49,7 +49,8 @@ Item {
         anchors.horizontalCenterOffset: root.shift
         width: root.backgroundRingSize
         height: width
-        radius: width / 2
+        // With half the width, a line below the ring shows at some sizes.
+        radius: width / 2 - 1
         color: "transparent"
         border.width: root.backgroundThickness
         border.color: Qt.rgba(0, 0, 0, 0.4)

@@ -33,6 +33,8 @@ void FullResultTableVM::UpdateResult() {
   m_RowChanges.clear();
   std::vector<std::unique_ptr<FullResultTableItemVM>> rows;
   for (auto entry = history.rbegin(); entry != history.rend(); ++entry) {
+    auto const& measurement = entry->Measurement;
+    if (measurement && measurement->ValuesCount() == 0 && !measurement->HasManualEntry()) continue;  // not begun yet
     auto* const row =
         rows.emplace_back(std::make_unique<FullResultTableItemVM>(*entry, ResultOf(*entry), table.get())).get();
     m_RowChanges.push_back(row->SubscribePropertyChanged("Use", [this] { UpdateUse(); }));

@@ -10,15 +10,19 @@ PageView {
 
     required property AdjustPageViewModel vm
 
+    // In a train the user first chooses which of the coupling's two machines is moved.
+    readonly property bool needsSide: vm.IsTrainMode && !vm.AdjustToTheLeft && !vm.AdjustToTheRight
+
     GM.path: "adjust"
 
-    // Which machine of a train's coupling is moved. The two buttons are in the order of the picture.
+    // The two buttons are in the order of the picture.
     component SideAction: PageAction {
         property bool isLeft
 
         visible: root.vm.IsTrainMode
         icon: "Icon.Shaft.Machine"
         text: Converters.StringFormat(qsTrId("AdjustPage_MoveMachine"), isLeft ? root.vm.LeftMachineLabel : root.vm.RightMachineLabel)
+        fill: root.needsSide ? Theme.active : selected ? Theme.softActive : Theme.sand
         selected: isLeft ? root.vm.AdjustToTheLeft : root.vm.AdjustToTheRight
         command: isLeft ? root.vm.AdjustLeftCommand : root.vm.AdjustRightCommand
     }
@@ -120,6 +124,7 @@ PageView {
         }
     ]
     mainAction: MainAction {
+        fill: root.needsSide ? Theme.sand : Theme.active
         icon: root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : "Icon.Measure"
         text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
             : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
