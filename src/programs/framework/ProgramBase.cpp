@@ -52,6 +52,7 @@ void ProgramBase::Prepare() {
 
 // The program may be destroyed a moment later, when the next measurement is already open.
 void ProgramBase::Exit() {
+  CloseInputs();  // the keypad may show buttons of the page
   OnExiting();
   SetCurrentVM(nullptr);
   Services.DeviceSuperSystem.StopMeasuring();
