@@ -42,6 +42,9 @@ void PreparePageVM::Update() {
                      m_Model.HasThermalCompensation(m_Model.CurrentCouplingIndex()));
   bool const isComplete = m_Model.ShowSDistancesUserSetting() ? AllSDistancesEntered() : AllDistancesEntered();
   SetMessage(isComplete && CanEdit() ? m_Context.Services.Lexicon["PreparePage_Goto_MeasurementPage_Message"] : "");
+  SetNeedsSpeed(!m_Model.IsDetachedCardan() && std::ranges::any_of(m_Model.Couplings(), [](auto const& coupling) {
+    return !coupling->Tolerances().Validate();
+  }));
   SetLeadsToResult(m_Model.IsLocked() || m_Model.HasCompleteMeasurement());
   UpdateItems();
   RefreshCommands();

@@ -27,6 +27,8 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   NOTIFIED_READONLY(bool, AllSDistancesEntered)
   // The measurement is finished, or all couplings are measured.
   NOTIFIED_READONLY(bool, LeadsToResult)
+  // Without it the results get no grade.
+  NOTIFIED_READONLY(bool, NeedsSpeed)
   // Says that the user can go on; empty before.
   NOTIFIED_READONLY(QString, Message)
 

@@ -133,8 +133,9 @@ PageView {
             }
             PageNote {
                 visible: Gui.IsEditable && root.vm.ShowVeruButtons
-                icon: root.vm.Message === "" ? "Icon.Info" : "Icon.Ok"
-                text: root.vm.Message === "" ? qsTrId("PreparePage_EnterDistances") : root.vm.Message
+                icon: root.vm.Message === "" || root.vm.NeedsSpeed ? "Icon.Info" : "Icon.Ok"
+                text: root.vm.Message === "" ? qsTrId("PreparePage_EnterDistances")
+                    : root.vm.NeedsSpeed ? qsTrId("PreparePage_EnterSpeed") : root.vm.Message
             }
         }
     ]
