@@ -168,7 +168,10 @@ class Page:
     # Shared pieces
 
     def head(self, title_key, *facts):
-        """Program, name and logo; then date, operator, company and further facts, each a pair of label and value."""
+        """Program, name and logo; then date, operator, company and further facts, each a pair of label and value.
+
+        Operator and company are left out where neither is set.
+        """
         logo = Cell(6, IMG("company_logo"), RIGHT, rows=2)
         # A measurement has no name until it is finished.
         with self.when('FILENAME = "---"'):
@@ -179,8 +182,11 @@ class Page:
             self.row(Cell(17, "{{Truncate(FILENAME, 80)}}", BOLD, dict(size=19)), height=28)
         self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
         self.gap()
-        self.facts((T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}"), (T("Company"), "{{COMPANY}}"),
-                   *facts)
+        measured = (T("Measured"), "{{FILEDATETIME}}")
+        with self.when('OPERATOR = "" and COMPANY = ""'):
+            self.facts(measured, *facts)
+            self.otherwise()
+            self.facts(measured, (T("Operator"), "{{OPERATOR}}"), (T("Company"), "{{COMPANY}}"), *facts)
 
     def facts(self, *facts):
         """Labels with their values below them, side by side."""
