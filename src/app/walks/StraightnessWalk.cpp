@@ -234,7 +234,7 @@ TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {
   App->TapText("Measure");
   App->Picture("straightness-empty");
   App->TapText("Enter distances");
-  App->TapText("Use this list");
+  App->TapText("Enter one by one");
   App->Picture("straightness-empty-list");
   App->TapText("Measure");
   StraightnessDataModel& data = Program().DataModel;

@@ -92,8 +92,9 @@ QImage GeoBaseReportViewModel::ResultPicture() const {
   painter.setFont(font);
   painter.setPen(SceneColors::Ink);
   for (auto const& [value, y] : {std::pair(range.Max, bar.top() - 18), std::pair(range.Min, bar.bottom() + 2)}) {
-    painter.drawText(QRectF(bar.center().x() - ScaleWidth / 2, y, ScaleWidth, 16), Qt::AlignCenter,
-                     SmallLength(value) + ' ' + UnitText(Quantity::Length, Classification::Small));
+    painter.drawText(
+        QRectF(bar.center().x() - ScaleWidth / 2, y, ScaleWidth, 16), Qt::AlignCenter,
+        SmallLength(value).replace('-', u'\u2212') + ' ' + UnitText(Quantity::Length, Classification::Small));
   }
   painter.end();
   return picture;

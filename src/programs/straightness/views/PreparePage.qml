@@ -61,8 +61,8 @@ PageView {
         PageAction {
             Layout.preferredWidth: root.column
             visible: root.vm.PointGuideVisible
-            icon: "Icon.Ok"
-            text: qsTrId("Straightness_Guide_Close")
+            icon: root.vm.Table.Rows.Count > 0 ? "Icon.Ok" : "Icon.Add"
+            text: qsTrId(root.vm.Table.Rows.Count > 0 ? "Straightness_Guide_Close" : "Straightness_Guide_Skip")
             command: root.vm.CloseGuideCommand
         },
         PageAction {
