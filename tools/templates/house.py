@@ -179,12 +179,25 @@ class Page:
             self.row(Cell(17, "{{Truncate(FILENAME, 80)}}", BOLD, dict(size=19)), height=28)
         self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
         self.gap()
-        self.facts((T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}"), (T("Company"), "{{COMPANY}}"),
-                   *facts)
+        measured, operator, company = ((T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}"),
+                                       (T("Company"), "{{COMPANY}}"))
+        span = GRID // (3 + len(facts))
 
-    def facts(self, *facts):
+        # What the user has not set leaves no empty label.
+        def row(*known):
+            with self.when('COMPANY = ""'):
+                self.facts(*known, *facts, span=span)
+                self.otherwise()
+                self.facts(*known, company, *facts, span=span)
+
+        with self.when('OPERATOR = ""'):
+            row(measured)
+            self.otherwise()
+            row(measured, operator)
+
+    def facts(self, *facts, span=None):
         """Labels with their values below them, side by side."""
-        span = GRID // len(facts)
+        span = span or GRID // len(facts)
         self.row(*(Cell(span, label, LABEL) for label, _ in facts), height=14)
         self.row(*(Cell(span, value, WRAP, TOP) for _, value in facts), height=None)
 
