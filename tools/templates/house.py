@@ -168,7 +168,10 @@ class Page:
     # Shared pieces
 
     def head(self, title_key, *facts):
-        """Program, name and logo; then date, operator, company and further facts, each a pair of label and value."""
+        """Program, name and logo; then date, operator, company and further facts, each a pair of label and value.
+
+        Operator and company are left out where neither is set.
+        """
         logo = Cell(6, IMG("company_logo"), RIGHT, rows=2)
         # A measurement has no name until it is finished.
         with self.when('FILENAME = "---"'):
@@ -179,25 +182,15 @@ class Page:
             self.row(Cell(17, "{{Truncate(FILENAME, 80)}}", BOLD, dict(size=19)), height=28)
         self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
         self.gap()
-        measured, operator, company = ((T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}"),
-                                       (T("Company"), "{{COMPANY}}"))
-        span = GRID // (3 + len(facts))
-
-        # What the user has not set leaves no empty label.
-        def row(*known):
-            with self.when('COMPANY = ""'):
-                self.facts(*known, *facts, span=span)
-                self.otherwise()
-                self.facts(*known, company, *facts, span=span)
-
-        with self.when('OPERATOR = ""'):
-            row(measured)
+        measured = (T("Measured"), "{{FILEDATETIME}}")
+        with self.when('OPERATOR = "" and COMPANY = ""'):
+            self.facts(measured, *facts)
             self.otherwise()
-            row(measured, operator)
+            self.facts(measured, (T("Operator"), "{{OPERATOR}}"), (T("Company"), "{{COMPANY}}"), *facts)
 
-    def facts(self, *facts, span=None):
+    def facts(self, *facts):
         """Labels with their values below them, side by side."""
-        span = span or GRID // len(facts)
+        span = GRID // len(facts)
         self.row(*(Cell(span, label, LABEL) for label, _ in facts), height=14)
         self.row(*(Cell(span, value, WRAP, TOP) for _, value in facts), height=None)
 

@@ -110,7 +110,7 @@ constexpr ResolutionRow ResolutionRows[] = {
     {&UnitNumber, nullptr, Any, {0, 0, 0, 0}},
     {&UnitMillimeter, &UnitMillimeter, Any, {1, 2, 3, 4}},
     {&UnitMillimeter, &UnitMeter, Any, {1, 2, 3, 4}},
-    {&UnitMils, &UnitInch, Any, {1, 2, 3, 4}},  // tolerances differ by a tenth
+    {&UnitMils, &UnitInch, Any, {1, 2, 3, 4}},  // the limits of tolerances are as small as 0.1
     {&UnitInch, &UnitFoot, Any, {3, 4, 5, 6}},
 };
 

@@ -24,14 +24,6 @@ int StraightnessMeasurementPointSO::CompareDistance(StraightnessMeasurementPoint
   return (Distance > other.Distance) - (Distance < other.Distance);
 }
 
-std::shared_ptr<StraightnessPart> StraightnessPart::CreateNew() {
-  auto part = std::make_shared<StraightnessPart>();
-  part->ShakeWarningEnabled = true;
-  part->TempWarningEnabled = true;
-  part->DeviceView = Orvo::DeviceView::LaserTilt;
-  return part;
-}
-
 void DescribeXml(XmlTable<StraightnessMeasurementPointValueSO>& xml) {
   using Value = StraightnessMeasurementPointValueSO;
   xml.Attribute("Id", &Value::Id).Optional();
@@ -72,7 +64,7 @@ void DescribeXml(XmlTable<StraightnessPart>& xml) {
   xml.Element("Tolerance", &StraightnessPart::Tolerance);
   xml.Element("ShakeWarningEnabled", &StraightnessPart::ShakeWarningEnabled);
   xml.Element("TempWarningEnabled", &StraightnessPart::TempWarningEnabled);
-  xml.Element("LaserFilterLevel", &StraightnessPart::LaserFilterLevel);
+  xml.Element("LaserFilterLevel", &StraightnessPart::FilterLevel);
   xml.Element("DeviceView", &StraightnessPart::DeviceView);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "devices/services/properties/ActionProperties.h"
-#include "devices/services/properties/PropertyConverter.h"
+#include "devices/services/devices/LaserSettingsService.h"
 #include "persistence/document/LaserCalibration.h"
 #include "persistence/document/MachinePart.h"
 
@@ -54,8 +53,8 @@ void DescribeXml(XmlTypes<StraightnessToleranceSO>& types);
 enum class RefMode { Raw, BestFitZero, RefPoint, BestFitPositive, BestFitNegative, BestFitAverage };
 
 // Straightness and bore centre.
-struct StraightnessPart : MachinePart {
-  static std::shared_ptr<StraightnessPart> CreateNew();
+struct StraightnessPart : MachinePart, LaserSettings {
+  static std::shared_ptr<StraightnessPart> CreateNew() { return std::make_shared<StraightnessPart>(); }
 
   std::optional<DetectorInfo> M;
   std::optional<DetectorInfo> Laser;
@@ -64,10 +63,6 @@ struct StraightnessPart : MachinePart {
   Orvo::RefMode RefMode = Orvo::RefMode::Raw;
   std::vector<QUuid> RefPoints;
   std::shared_ptr<StraightnessToleranceSO> Tolerance;
-  bool ShakeWarningEnabled = false;
-  bool TempWarningEnabled = false;
-  DeviceFilter LaserFilterLevel = DeviceFilter::Low;
-  Orvo::DeviceView DeviceView{};
 };
 void DescribeXml(XmlTable<StraightnessPart>& xml);
 

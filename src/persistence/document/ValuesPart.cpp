@@ -5,7 +5,6 @@ namespace Kavrel::Orvo {
 std::shared_ptr<ValuesPart> ValuesPart::CreateNew() {
   auto part = std::make_shared<ValuesPart>();
   part->NumberOfSlots = 2;
-  part->DeviceView = Orvo::DeviceView::LaserTilt;
   return part;
 }
 
@@ -29,7 +28,7 @@ void DescribeXml(XmlTable<ValuesPart>& xml) {
   xml.Attribute("AutoRecordUsed", &ValuesPart::AutoRecordUsed).Optional();
   xml.Element("ShakeWarningEnabled", &ValuesPart::ShakeWarningEnabled).Optional();
   xml.Element("TempWarningEnabled", &ValuesPart::TempWarningEnabled).Optional();
-  xml.Element("LaserFilterLevel", &ValuesPart::LaserFilterLevel).Optional();
+  xml.Element("LaserFilterLevel", &ValuesPart::FilterLevel).Optional();
   xml.Element("DeviceView", &ValuesPart::DeviceView).Optional();
 }
 

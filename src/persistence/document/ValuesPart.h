@@ -1,14 +1,13 @@
 #pragma once
 
-#include "devices/services/properties/ActionProperties.h"
-#include "devices/services/properties/PropertyConverter.h"
+#include "devices/services/devices/LaserSettingsService.h"
 #include "persistence/document/LaserCalibration.h"
 #include "persistence/document/MachinePart.h"
 
 namespace Kavrel::Orvo {
 
 // Recorded values of up to four devices.
-struct ValuesPart : MachinePart, DataStoragePart {
+struct ValuesPart : MachinePart, DataStoragePart, LaserSettings {
   // For a new measurement; the plain constructor gives what older files lack.
   static std::shared_ptr<ValuesPart> CreateNew();
 
@@ -18,10 +17,6 @@ struct ValuesPart : MachinePart, DataStoragePart {
   int NumberOfSlots = 0;                            // 0 in files of version 7 and older
   std::map<std::int32_t, double> OffsetX, OffsetY;  // zero offsets by serial number
   bool AutoRecordUsed = false;
-  bool ShakeWarningEnabled = true;
-  bool TempWarningEnabled = true;
-  DeviceFilter LaserFilterLevel = DeviceFilter::Low;
-  Orvo::DeviceView DeviceView{};
 
   bool IsV7OrOlder = false;  // set while such a measurement is open; not stored
 };

@@ -52,16 +52,10 @@ void PulvoProgram::DefinePageActions() {
   FSM.In(State::Measure).OnEntry([this] { ShowPage(*MeasurementVM, PulvoFSMEvent::Measure, "PULVO_MEASURE"); });
   FSM.In(State::Report).OnEntry([this] { ShowPage(*ReportVM, PulvoFSMEvent::Report, "PULVO_REPORT"); });
   for (State const page : {State::Prepare, State::Measure, State::Report}) {
-    FSM.In(page).OnEntry([this, page] { MeasurementModel.SetState(page); }).OnExit([this] {
-      CloseSideMenu();
-      Services.Frame.Focus.ClearFocus();
-    });
+    FSM.In(page).OnEntry([this, page] { MeasurementModel.SetState(page); });
   }
   FSM.In(State::Measure3D).OnEntry([this] { MeasurementVM->SetInGridView(false); });
   FSM.In(State::MeasureGrid).OnEntry([this] { MeasurementVM->SetInGridView(true); });
-  m_Events.push_back(FSM.Declined.Subscribe([](State state, PulvoFSMEvent event, auto const&) {
-    Log::Debug("PulvoFSM", u"Declined: {0} in {1}", EnumName(event), EnumName(state));
-  }));
 }
 
 void PulvoProgram::DefinePrepareActions() {
@@ -102,11 +96,6 @@ void PulvoProgram::OpenVeruMenu(bool isM) {
 void PulvoProgram::OnLockedChanged() {
   ProgramBase::OnLockedChanged();
   m_MeasureStep->SetIsEnabled(!DataModel.IsLocked());
-}
-
-void PulvoProgram::OpenCameraView() {
-  FSM.Fire(PulvoFSMEvent::CloseSidebarRight);
-  ProgramBase::OpenCameraView();
 }
 
 void PulvoProgram::OnExiting() {

@@ -36,7 +36,6 @@ class PulvoProgram : public ProgramBase {
   void OnPrepare() override;
   void OnExiting() override;
   void OnLockedChanged() override;
-  void OpenCameraView() override;
   BaseDataModel& Data() override { return DataModel; }
   void DefinePageActions();
   void DefinePrepareActions();

@@ -16,6 +16,15 @@ void ShowAlert(ApplicationServices const& services, char const* titleKey, char c
   if (!isShown) AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
 }
 
+void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey,
+                  std::function<void()> onYes) {
+  ConfirmDialogBuilder(services.Dialogs.Popups)
+      .Title(services.Lexicon[titleKey])
+      .Message(services.Lexicon[messageKey])
+      .OnOk([onYes = std::move(onYes)](Dialog&) { onYes(); })
+      .Show();
+}
+
 bool TryToStore(ApplicationServices const& services, std::function<void()> const& store) try {
   store();
   return true;

@@ -7,6 +7,9 @@ namespace Kavrel::Orvo {
 
 // Shows a message; both arguments are lexicon keys.
 void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey);
+// Asks yes or no, with the same keys. A question that must close with its page is a Question.
+void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey,
+                  std::function<void()> onYes);
 
 // Wraps code that stores the measurement at once: a failure is logged and shown to the user.
 bool TryToStore(ApplicationServices const& services, std::function<void()> const& store);

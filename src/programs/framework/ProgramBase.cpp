@@ -52,6 +52,7 @@ void ProgramBase::Prepare() {
 
 // The program may be destroyed a moment later, when the next measurement is already open.
 void ProgramBase::Exit() {
+  CloseInputs();  // the keypad may show buttons of the page
   OnExiting();
   SetCurrentVM(nullptr);
   Services.DeviceSuperSystem.StopMeasuring();
@@ -100,14 +101,10 @@ void ProgramBase::GoHome() {
   } catch (std::exception const& exception) {
     Log::Exception("Program", exception);
     // The user must be able to leave: files can only be deleted from the main menu.
-    ConfirmDialogBuilder(Services.Dialogs.Popups)
-        .Title(Services.Lexicon["Program_NotStored_Header"])
-        .Message(Services.Lexicon["Program_NotStored_Leave"])
-        .OnOk([&sessions](Dialog&) {
-          sessions.AbandonSession();
-          sessions.StartProgram(ProgramType::MainMenu);
-        })
-        .Show();
+    AskToConfirm(Services, "Program_NotStored_Header", "Program_NotStored_Leave", [&sessions] {
+      sessions.AbandonSession();
+      sessions.StartProgram(ProgramType::MainMenu);
+    });
   }
 }
 
@@ -124,6 +121,11 @@ void ProgramBase::OpenSideMenu(SidebarMenuVM& menu) {
 void ProgramBase::CloseSideMenu() {
   CloseSidebars();
   Services.Frame.Root.SetTitleAreaIsVisible(true);
+}
+
+void ProgramBase::CloseInputs() {
+  CloseSideMenu();
+  Services.Frame.Focus.ClearFocus();
 }
 
 void ProgramBase::ShowFinalizeDialog() {
@@ -152,6 +154,7 @@ void ProgramBase::OpenManual() { Services.Frame.Root.ShowHelp(CurrentVariable); 
 
 void ProgramBase::OpenCameraView() {
   Log::Debug(qPrintable(ProgramName()), u"OpenCameraViewCommand");
+  CloseSidebars();
   if (Services.StartCamera) Services.StartCamera();
 }
 

@@ -89,9 +89,10 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   bool SendNamedEvent(QString const& enumeration, QString const& member, QVariant const& parameter) override {
     return m_SendEvent && m_SendEvent(enumeration, member, parameter);
   }
-  // Shows the page of a step; the bookmark is its anchor in the manual.
+  // Shows the page of a step, without the menu or keypad of the last one; the bookmark is its anchor in the manual.
   template <class Trigger>
   void ShowPage(VM& page, Trigger step, QString const& bookmark) {
+    CloseInputs();
     SetCurrentVM(&page);
     WorkflowModel.SetActiveTask(EnumName(step));
     CurrentVariable = bookmark;
@@ -119,7 +120,6 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // unless the user must choose every device.
   void UpdateAutoAssignDetector();
   virtual void GoHome();
-  virtual void OpenCameraView();
 
   // A menu in the left sidebar with its chosen item in the right one, in place of the title area. It darkens the page:
   // a menu of something in a scene then takes the overlay away again and shows the focus ring.
@@ -133,10 +133,12 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void ShowName();
   void UpdateMeasuring();
   void CloseSidebars();
+  void CloseInputs();
   void ShowFinalizeDialog() override;
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
   void OpenNotes();
+  void OpenCameraView();
   void ShowAboutDialog();
 
   VM* m_CurrentVM = nullptr;

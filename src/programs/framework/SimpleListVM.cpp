@@ -21,13 +21,10 @@ void SimpleListVMBase::Follow(PointVMBase& row) {
 
 void SimpleListVMBase::Erase(PointVMBase* row) {
   if (!row || m_Services.Sessions.IsLocked()) return;
-  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
-      .Title(m_Services.Lexicon["ValuesPage_DeleteValue_Title"])
-      .Message(m_Services.Lexicon["ValuesPage_DeleteValue_Body"])
-      .OnOk([self = QPointer(this), row = QPointer(row)](Dialog&) {
-        if (self && row) self->DeletePoint(row->PointNum() - 1);
-      })
-      .Show();
+  AskToConfirm(m_Services, "ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body",
+               [self = QPointer(this), row = QPointer(row)] {
+                 if (self && row) self->DeletePoint(row->PointNum() - 1);
+               });
 }
 
 void SimpleListVMBase::EditComment(PointVMBase* row) {

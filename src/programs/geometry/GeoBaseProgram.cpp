@@ -45,14 +45,6 @@ void GeoBaseProgram::OnPrepare() {
   LayoutRootViewModel& root = Services.Frame.Root;
   for (auto const state : {GeoBaseFSMState::Result, GeoBaseFSMState::Report})
     Fsm.In(state).OnEntry([this] { MeasurementModel.CalculateResult(); });
-  for (auto const state :
-       {GeoBaseFSMState::Prepare, GeoBaseFSMState::Measure, GeoBaseFSMState::Result, GeoBaseFSMState::Report}) {
-    Fsm.In(state).OnExit([this, &root] {
-      root.CloseSidebar(LayoutRootViewModel::Left);
-      root.CloseSidebar(LayoutRootViewModel::Right);
-      Services.Frame.Focus.ClearFocus();
-    });
-  }
   m_Events.push_back(Fsm.Entered.Subscribe([this](GeoBaseFSMState state) { OnStateEntered(state); }));
   m_Events.push_back(root.RightSideVM().OnClose.Subscribe([this] { Fsm.Fire(GeoBaseFSMEvent::CloseSidebarRight); }));
 }
@@ -85,11 +77,6 @@ void GeoBaseProgram::OnStateEntered(GeoBaseFSMState state) {
     default:
       break;
   }
-}
-
-void GeoBaseProgram::OpenCameraView() {
-  Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
-  ProgramBase::OpenCameraView();
 }
 
 void GeoBaseProgram::OnExiting() {

@@ -39,7 +39,6 @@ class GeoBaseProgram : public ProgramBase {
   BaseDataModel& Data() override { return DataModel; }
   void OnPrepare() override;
   void OnExiting() override;
-  void OpenCameraView() override;
   void ConfigureDeviceSlots();
   void OnStateEntered(GeoBaseFSMState state);
 

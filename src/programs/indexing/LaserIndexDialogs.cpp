@@ -28,11 +28,8 @@ LaserIndexDialogs::LaserIndexDialogs(ApplicationServices const& services, LaserI
 }
 
 void LaserIndexDialogs::AskToExit() {
-  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
-      .Title(m_Services.Lexicon["LaserCalibration_ExitDialog_Title"])
-      .Message(m_Services.Lexicon["LaserCalibration_ExitDialog_Body"])
-      .OnOk(Firing(LaserIndexFSMEvent::Close_Module))
-      .Show();
+  AskToConfirm(m_Services, "LaserCalibration_ExitDialog_Title", "LaserCalibration_ExitDialog_Body",
+               Firing(LaserIndexFSMEvent::Close_Module));
 }
 
 void LaserIndexDialogs::ShowProgress(bool isVerification) {

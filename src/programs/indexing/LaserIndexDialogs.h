@@ -25,9 +25,9 @@ class LaserIndexDialogs : public QObject {
   void ShowAcquisitionAlert();
   void ShowResult();
   void CloseStepPopup();
-  // For the buttons of a dialog, which may outlive this object.
+  // For the answers in a dialog, which may outlive this object.
   auto Firing(LaserIndexFSMEvent event) {
-    return [self = QPointer(this), event](auto&) {
+    return [self = QPointer(this), event](auto&...) {
       if (self) self->m_Fsm.Fire(event);
     };
   }

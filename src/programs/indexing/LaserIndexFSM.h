@@ -46,7 +46,7 @@ class LaserIndexFSM : public PageStateMachine<LaserIndexFSMState, LaserIndexFSME
   LaserIndexMeasurementModel& m_Model;
   bool m_AreDevicesReady = true;
   std::int32_t m_DetectorSerial = 0;
-  Subscription m_Declined, m_AcquisitionEnded;
+  Subscription m_AcquisitionEnded;
   std::vector<Subscription> m_DeviceEvents;
 };
 

@@ -6,7 +6,6 @@
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/framework/Frame.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/Host.h"
@@ -92,11 +91,7 @@ void MainMenuViewModel::OpenManual() { m_Services.Frame.Root.ShowHelp({}); }
 void MainMenuViewModel::GoToSystemHome() {
   Log::Info("MainMenu", u"MainMenu User pushed the System Home!");
   if (m_Services.Host.GoHome()) return;
-  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
-      .Title(m_Services.Lexicon["MainMenu_Exit_Header"])
-      .Message(m_Services.Lexicon["MainMenu_Exit_Body"])
-      .OnOk([](Dialog&) { QCoreApplication::quit(); })
-      .Show();
+  AskToConfirm(m_Services, "MainMenu_Exit_Header", "MainMenu_Exit_Body", &QCoreApplication::quit);
 }
 
 }  // namespace Kavrel::Orvo::Menu

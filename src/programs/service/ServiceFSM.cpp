@@ -2,7 +2,7 @@
 
 namespace Kavrel::Orvo::Service {
 
-ServiceFSM::ServiceFSM() : PageStateMachine(MODULE) {
+ServiceFSM::ServiceFSM() : PageStateMachine("ServiceFSM") {
   using S = ServiceFSMState;
   using E = ServiceFSMEvent;
   In(S::Running)
@@ -26,10 +26,6 @@ ServiceFSM::ServiceFSM() : PageStateMachine(MODULE) {
     In(step).On(E::Next).GoTo(next);
     In(next).On(E::Back).GoTo(step);
   }
-
-  m_Declined = Declined.Subscribe([](S state, E event, auto const&) {
-    Log::Debug(MODULE, u"Declined: {0} in {1}", EnumName(event), EnumName(state));
-  });
 }
 
 }  // namespace Kavrel::Orvo::Service

@@ -39,12 +39,7 @@ enum class ServiceFSMEvent {
 
 class ServiceFSM : public PageStateMachine<ServiceFSMState, ServiceFSMEvent> {
  public:
-  static constexpr char const* MODULE = "ServiceFSM";
-
   ServiceFSM();
-
- private:
-  Subscription m_Declined;
 };
 
 }  // namespace Kavrel::Orvo::Service

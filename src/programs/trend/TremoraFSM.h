@@ -20,11 +20,6 @@ class TremoraFSM : public PageStateMachine<TremoraFSMState, TremoraFSMEvent> {
     In(State::Running).On(On::Report).GoTo(State::Report);
     In(State::Running).On(On::Home).GoTo(State::Exit);
   }
-
- private:
-  Subscription m_Declined = Declined.Subscribe([](TremoraFSMState state, TremoraFSMEvent event, auto const&) {
-    Log::Debug("TremoraFSM", u"Declined: {0} in {1}", EnumName(event), EnumName(state));
-  });
 };
 
 }  // namespace Kavrel::Orvo::Tremora

@@ -42,8 +42,6 @@ void TremoraProgram::OnPrepare() {
 }
 
 void TremoraProgram::SetState(TremoraFSMState state) {
-  CloseSideMenu();
-  Services.Frame.Focus.ClearFocus();
   if (state == TremoraFSMState::Prepare) ShowPage(PrepareVM, TremoraFSMEvent::Prepare, "TREMORA_PREPARE");
   if (state == TremoraFSMState::Measure) ShowPage(MeasureVM, TremoraFSMEvent::Measure, "TREMORA_MEASURE");
   if (state == TremoraFSMState::Report) ShowPage(*ReportVM, TremoraFSMEvent::Report, "TREMORA_REPORT");

@@ -254,21 +254,6 @@ std::optional<std::chrono::milliseconds> ValuesDataModel::TimeSinceLaserCalibrat
   return found == m_Part->LaserCalibrations.end() ? std::nullopt : TimeSinceCalibration(*found);
 }
 
-LaserSettings ValuesDataModel::GetLaserSettings() const {
-  return {m_Part->ShakeWarningEnabled, m_Part->TempWarningEnabled, m_Part->LaserFilterLevel, m_Part->DeviceView};
-}
-
-void ValuesDataModel::SetLaserSettings(LaserSettings const& settings) {
-  if (settings == GetLaserSettings()) return;
-  Change([&] {
-    m_Part->ShakeWarningEnabled = settings.ShakeWarningEnabled;
-    m_Part->TempWarningEnabled = settings.TempWarningEnabled;
-    m_Part->LaserFilterLevel = settings.FilterLevel;
-    m_Part->DeviceView = settings.DeviceView;
-    LaserSettingsChanged();
-  });
-}
-
 void ValuesDataModel::SetAutoRecordUsed(bool value) { Change(m_Part->AutoRecordUsed, value); }
 
 }  // namespace Kavrel::Orvo::Values

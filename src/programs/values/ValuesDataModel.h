@@ -62,8 +62,10 @@ class ValuesDataModel : public BaseDataModel, public ILaserSettingsStorage {
   // From the laser's latest axis calibration to the last value taken with it; empty when that is not known.
   std::optional<std::chrono::milliseconds> TimeSinceLaserCalibration(std::int32_t serialNumber) const;
 
-  LaserSettings GetLaserSettings() const override;
-  void SetLaserSettings(LaserSettings const& settings) override;
+  LaserSettings GetLaserSettings() const override { return *m_Part; }
+  void SetLaserSettings(LaserSettings const& settings) override {
+    if (Change<LaserSettings>(*m_Part, settings)) LaserSettingsChanged();
+  }
 
   // --- Recording by the clock
   std::chrono::milliseconds Interval = std::chrono::seconds(1);

@@ -36,7 +36,8 @@ void MeasurementPageVM::TakeValue() {
   if (!CanTakeValue()) return;
   SetMessage(m_Services.Lexicon["Vibrometer_Message_Taking"]);
   m_MeasurementModel.TakeValue([self = QPointer(this)](bool isTaken) {
-    if (self && !isTaken && self->CanTakeValue()) self->SetMessage(self->m_Services.Lexicon["Vibrometer_Message_Failed"]);
+    if (self && !isTaken && self->CanTakeValue())
+      self->SetMessage(self->m_Services.Lexicon["Vibrometer_Message_Failed"]);
   });
 }
 

@@ -32,7 +32,6 @@ void VibProgram::OnPrepare() {
 }
 
 void VibProgram::SetState(VibFSMState state) {
-  CloseSideMenu();
   if (state == VibFSMState::Measure) ShowPage(MeasureVM, VibFSMEvent::Measure, "VIB_MEASURE");
   if (state == VibFSMState::Report) ShowPage(*ReportVM, VibFSMEvent::Report, "VIB_REPORT");
 }

@@ -34,6 +34,6 @@ SceneView {
         visible: root.fillsCard
         radius: Theme.cardRadius
         color: "transparent"
-        border.color: Theme.sand
+        border { width: Theme.hairline; color: Theme.sand }
     }
 }

@@ -17,14 +17,14 @@ Tappable {
     PlainText {
         id: label
         anchors.left: parent.left
-        anchors.right: state.left
+        anchors.right: toggle.left
         anchors.rightMargin: Theme.touchGap
         anchors.verticalCenter: parent.verticalCenter
         text: root.text
         wrapMode: Text.Wrap
     }
     ToggleSwitch {
-        id: state
+        id: toggle
         anchors.right: parent.right
         anchors.verticalCenter: parent.verticalCenter
         checked: root.checked

@@ -91,7 +91,8 @@ void SwdlCom::OnMemoryInfo(Message const& answer) {
   // The bus decodes these 16 bits with a sign.
   auto const size = [&](char const* property) { return ValueIn<int>(answer, property).value_or(0) & 0xFFFF; };
   if (size("p.em.sectorsize") > 255) m_Info.SectorSize = size("p.em.sectorsize");
-  // The unit of the memory size is not known, so no file is refused for it: the verify finds an image that does not fit.
+  // The unit of the memory size is not known, so no file is refused for it: the verify finds an image that does not
+  // fit.
   Log::Debug(MODULE, u"Memory size = {0}, sector size = {1} bytes", size("p.em.size"), m_Info.SectorSize);
   SendRead(
       {"p.ci.group", "p.ci.number", "p.ci.majorversion", "p.ci.minorversion", "p.ci.patchversion", "p.ci.buildnumber"},

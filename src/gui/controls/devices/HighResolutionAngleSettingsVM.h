@@ -1,6 +1,10 @@
 #pragma once
 
 #include "configuration/SettingsManager.h"
+#include "devices/services/functions/Inclinometer.h"
+#include "foundation/texts/Lexicon.h"
+#include "gui/controls/devices/ContextMenuItemVM.h"
+#include "gui/dialogs/popups/PopupStack.h"
 #include "gui/framework/ViewModelBase.h"
 
 namespace Kavrel::Orvo {
@@ -20,6 +24,13 @@ class HighResolutionAngleSettingsVM : public ViewModelBase {
 
  public:
   explicit HighResolutionAngleSettingsVM(SettingsManager& settings) : m_Settings(settings) {}
+  // Opens these settings from the menu of a slot whose device reads fine angles.
+  static std::unique_ptr<ContextMenuItemVM> MenuItem(PopupStack& popups, SettingsManager& settings) {
+    return std::make_unique<ContextMenuItemVM>(
+        "resolution", popups.Texts["Angular_Unit_Resolution_Title"], "Icon.Settings.Units",
+        [&](IDevice&) { popups.Show(std::make_unique<HighResolutionAngleSettingsVM>(settings)); },
+        [](IDevice const* device) { return device && device->HasFunction<Tilt>(); });
+  }
 
   QString CurrentUnit() const { return EnumName(m_Settings.CurrentAngleSystem()); }
   QString CurrentResolution() const { return EnumName(m_Settings.ResolutionForHighResolutionAngle()); }

@@ -69,7 +69,12 @@ void InputField::SetStringValue(QString const& text) {
 }
 
 void InputField::UpdateStringValue() {
-  if (m_Units) WriteText(TextOf(*m_Units, m_RealValue, m_Quantity, m_Classification));
+  if (!m_Units) return;
+  QString const text = TextOf(*m_Units, m_RealValue, m_Quantity, m_Classification);
+  if (text == m_StringValue) return;
+  WriteText(text);
+  // A menu's keypad is there before the value.
+  SetIsSelected(m_HasKeyboardFocus && !text.isEmpty());
 }
 
 void InputField::WriteText(QString const& text) {

@@ -193,6 +193,7 @@ TEST_F(InputFieldTest, TheFirstDigitReplacesTheOldValue) {
   EXPECT_EQ(press([&] { keyboard.Dot(), keyboard.AddDigit("5"); }), "0.5");
   EXPECT_EQ(press([&] { keyboard.Erase(), keyboard.AddDigit("5"); }), "105");
   EXPECT_EQ(press([&] { keyboard.Negate(), keyboard.AddDigit("5"); }), "-1005");
+  EXPECT_EQ(press([&] { field->SetRealValue(3), keyboard.AddDigit("7"), keyboard.AddDigit("5"); }), "75");
 }
 
 TEST_F(InputFieldTest, KeepsToItsLimitsAndToItsModel) {

@@ -22,11 +22,8 @@ Tappable {
         color: root.selected ? Theme.softActive : Theme.ink
         opacity: root.selected ? 0.4 : root.pressed ? 0.08 : 0
     }
-    Rectangle {
+    Hairline {
         anchors.bottom: parent.bottom
-        width: parent.width
-        height: Theme.hairline
-        color: Theme.sand
         visible: root.separated
     }
     Icon {

@@ -130,7 +130,7 @@ PlotModel GraphWidgetVM::GeneratePlotModel() const {
 void GraphWidgetVM::GenerateAndAddYAxis(PlotModel& model, DataSeriesVM const& series) const {
   QString const key = QString::number(series.AxisGroup());
   if (auto const known = std::ranges::find(model.Axes, key, &PlotAxis::Key); known != model.Axes.end()) {
-    known->Title += ',' + series.Key();
+    known->Title += ", " + series.Key();
     return;
   }
   bool const isRight = series.AxisGroup() == 2 && HasAxisAt(model, AxisPosition::Left);

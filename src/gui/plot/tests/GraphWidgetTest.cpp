@@ -63,7 +63,7 @@ TEST_F(GraphWidgetTest, ShowsLabelsAndMarkersForFewValues) {
 TEST_F(GraphWidgetTest, SeriesOfAGroupShareAnAxis) {
   Graph.SetSeries({Series({1}, "X"), Series({2}, "Y"), Series({3}, "Z", 2), Series({4}, "W", 3)});
   ASSERT_EQ(Graph.Model.Axes.size(), 4u);
-  EXPECT_EQ(Graph.Model.Axes[1].Title, "X (mm),Y");
+  EXPECT_EQ(Graph.Model.Axes[1].Title, "X (mm), Y");
   EXPECT_EQ(Graph.Model.Axes[2].Position, AxisPosition::Right);
   EXPECT_EQ(Graph.Model.Axes[3].Position, AxisPosition::Left);
 

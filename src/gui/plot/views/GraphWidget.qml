@@ -87,11 +87,7 @@ Card {
                     root.vm.CheckedCommand.Execute();
                 }
 
-                Rectangle {
-                    width: parent.width
-                    height: Theme.hairline
-                    color: Theme.sand
-                }
+                Hairline {}
                 RowLayout {
                     anchors.fill: parent
                     spacing: 0

@@ -2,9 +2,10 @@
 
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/global/AppSettingsDialogVM.h"
-#include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/framework/elements/VisualTree.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/CompositeFormat.h"
+#include "programs/framework/Alerts.h"
 #include "programs/framework/ConfigurationKeys.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -15,7 +16,7 @@ void PreparePageVM::OnEnter() {
   WhileShown(m_Context.DataModel.DataModelChanged, [this] { Update(); });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { Update(); });
   WhileShown(m_Context.Services.Frame.Focus.FocusChanged, [this](FocusChangedEventArgs const& focus) {
-    auto const* const field = focus.NewFocus ? focus.NewFocus->property("vm").value<InputFieldVM*>() : nullptr;
+    auto const* const field = VisualTree::DataContext<InputFieldVM>(focus.NewFocus);
     if (field) m_Context.Fsm.Fire(GeoBaseFSMEvent::EnterDistance, field->Key());
   });
   AddFields();
@@ -63,11 +64,9 @@ void PreparePageVM::SelectNumberOfMeasurePoints(int count) {
   GeoBaseDataModel& model = m_Context.DataModel;
   if (count == model.NumberOfMeasurePoints() || !m_Context.MeasurementModel.AnyPointMeasured())
     return model.SetNumberOfMeasurePoints(count);
-  ConfirmDialogBuilder(m_Context.Services.Dialogs.Popups)
-      .Title(m_Context.Services.Lexicon["Twist_PreparePage_ChangeMeasurementPoints_Title"])
-      .Message(m_Context.Services.Lexicon["Twist_PreparePage_ChangeMeasurementPoints_Body"])
-      .OnOk([&model, count](Dialog&) { model.SetNumberOfMeasurePoints(count); })
-      .Show();
+  AskToConfirm(m_Context.Services, "Twist_PreparePage_ChangeMeasurementPoints_Title",
+               "Twist_PreparePage_ChangeMeasurementPoints_Body",
+               [&model, count] { model.SetNumberOfMeasurePoints(count); });
 }
 
 void PreparePageVM::SelectFoundation(int type) {

@@ -36,13 +36,10 @@ PageView {
                     spacing: Theme.gap
 
                     MessagePlace { Layout.fillWidth: true }
-                    Stepper {
+                    FilterStepper {
                         Layout.preferredWidth: 224
                         enabled: Gui.IsEditable && !root.vm.Acquiring
-                        text: qsTrId("Values_Filter")
-                        value: root.vm.Filter.CurrentFilterLevel
-                        to: root.vm.Filter.MaxFilterLevel
-                        onStepped: value => root.vm.Filter.CurrentFilterLevel = value
+                        filter: root.vm.Filter
                     }
                 }
             }

@@ -99,12 +99,9 @@ Item {
                 Layout.preferredWidth: 280
                 GM.path: "indexing/detectors"
             },
-            Stepper {
+            FilterStepper {
                 Layout.preferredWidth: 300
-                text: qsTrId("Values_Filter")
-                value: root.vm.Filter.CurrentFilterLevel
-                to: root.vm.Filter.MaxFilterLevel
-                onStepped: value => root.vm.Filter.CurrentFilterLevel = value
+                filter: root.vm.Filter
             }
         ]
         mainAction: MainAction {

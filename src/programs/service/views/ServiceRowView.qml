@@ -11,11 +11,7 @@ Item {
 
     implicitHeight: Math.max(line.implicitHeight + Theme.touchGap, 40)
 
-    Rectangle {
-        width: parent.width
-        height: Theme.hairline
-        color: Theme.page
-    }
+    Hairline { color: Theme.page }
     RowLayout {
         id: line
         x: 18

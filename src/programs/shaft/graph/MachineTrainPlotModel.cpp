@@ -74,7 +74,7 @@ CouplingPlacement MachineTrainPlotModel::PlacementAt(int coupling, AnnotationAli
 }
 
 void MachineTrainPlotModel::SetCouplingIconAnnotation(QString const& icon, int coupling, double height, double width) {
-  if (!IsBetweenMachines(coupling)) return;
+  if (!IsBetweenMachines(coupling) || !NormalMachines[coupling]->HasValues()) return;
   auto& annotation = Annotations.Add<CouplingIconAnnotation>();
   annotation.Icon = icon;
   annotation.Placement = PlacementAt(coupling, AnnotationAlignment::Below);
@@ -85,7 +85,7 @@ void MachineTrainPlotModel::SetCouplingIconAnnotation(QString const& icon, int c
 }
 
 void MachineTrainPlotModel::SetMachineUnknownAnnotation(int machine) {
-  if (machine < 0 || machine >= std::ssize(NormalMachines)) return;
+  if (machine < 0 || machine >= std::ssize(NormalMachines) || !NormalMachines[machine]->HasValues()) return;
   MachineTrainSeries const& series = *NormalMachines[machine];
   QPointF const middle = (series[0] + series[std::min(1, series.Length() - 1)]) / 2;
   auto& annotation = Annotations.Add<IconAnnotation>();
@@ -98,7 +98,7 @@ void MachineTrainPlotModel::SetMachineUnknownAnnotation(int machine) {
 }
 
 void MachineTrainPlotModel::SetCouplingNumberAnnotation(int index, std::span<BadgeColors const> colors) {
-  if (!IsBetweenMachines(index)) return;
+  if (!IsBetweenMachines(index) || !NormalMachines[index]->HasValues()) return;
   int const coupling = MachineStartIndex + index / 2;
   CouplingTemplateAnnotation*& badge = m_NumberAnnotations[index];
   if (!badge) badge = &Annotations.Add<CouplingTemplateAnnotation>();

@@ -19,7 +19,7 @@ void MachineTrainSeries::IncludeIn(ValueRange& x, ValueRange& y) const {
 
 void MachineTrainSeries::Render(PlotCanvas const& canvas) const {
   using enum PointVisualization;
-  if (Points.empty() || (FirstPointVisualization == None && LastPointVisualization == None)) return;
+  if (!HasValues() || (FirstPointVisualization == None && LastPointVisualization == None)) return;
   std::vector<QPointF> shifted;
   for (int i = 0; i < Length(); ++i) shifted.push_back((*this)[i]);
   RenderPoints(canvas, shifted);

@@ -28,6 +28,8 @@ struct MachineTrainSeries : LineSeries {
   QPointF operator[](int index) const { return Points.at(index) + QPointF(DataSpaceXOffset, 0); }
   QPointF First() const { return (*this)[0]; }
   QPointF Last() const { return (*this)[Length() - 1]; }
+  // False while the result is missing, which is NaN. Nothing is drawn then.
+  bool HasValues() const { return !Points.empty() && std::isfinite(First().y() + Last().y()); }
 
   // Of the line through two screen points: -90 to 90 degrees.
   static double AngleToHorizon(QPointF const& first, QPointF const& last);

@@ -32,6 +32,12 @@ std::vector<ThermalCompensationOffsetAngle*> ThermalRecordsBeside(HorizontalShaf
 }
 
 bool IsNonZeroNumber(double value) { return std::abs(value) > 0; }
+bool IsNumber(double value) { return !std::isnan(value); }
+
+// A machine on one foot pair has only the first value. Others may be left from when it had more feet.
+bool IsAnyAtFeet(std::optional<ThermalCompensationMachine> const& record, int footCount, bool (*condition)(double)) {
+  return record && ((footCount > 0 && condition(record->First)) || (footCount > 1 && condition(record->Last)));
+}
 
 }  // namespace
 
@@ -130,10 +136,10 @@ bool ShaftDataModel::HasThermalCompensationCoupling(int coupling) const {
 }
 
 bool ShaftDataModel::HasThermalCompensationMachine(int machine) const {
-  return CurrentFootCount(machine) > 0 && std::ranges::any_of(Directions, [&](Direction direction) {
-           auto const& record = ThermalRecord(m_Part->Machines.at(machine), direction);
-           return record && (IsNonZeroNumber(record->First) || IsNonZeroNumber(record->Last));
-         });
+  return std::ranges::any_of(Directions, [&](Direction direction) {
+    return IsAnyAtFeet(ThermalRecord(m_Part->Machines.at(machine), direction), CurrentFootCount(machine),
+                       IsNonZeroNumber);
+  });
 }
 
 bool ShaftDataModel::HasMachineThermalCompensationAtAnyCoupling(int machineIndex, Direction orientation) const {
@@ -143,8 +149,8 @@ bool ShaftDataModel::HasMachineThermalCompensationAtAnyCoupling(int machineIndex
 }
 
 bool ShaftDataModel::HasMachineThermalCompensationAtFeet(int machineIndex, Direction orientation) const {
-  auto const& record = ThermalRecord(m_Part->Machines.at(machineIndex), orientation);
-  return CurrentFootCount(machineIndex) > 0 && record && (!std::isnan(record->First) || !std::isnan(record->Last));
+  return IsAnyAtFeet(ThermalRecord(m_Part->Machines.at(machineIndex), orientation), CurrentFootCount(machineIndex),
+                     IsNumber);
 }
 
 void ShaftDataModel::ClearThermalOnCoupling(int machineIndex, Direction orientation) {

@@ -68,6 +68,7 @@ ReportTableList ShaftReportViewModelBase::ThermalFeetTable() const {
                            DataModel.HasMachineThermalCompensationAtFeet(m, Direction::V);
     if (machine.FeetCount() == 0 || !hasValues) continue;
     for (auto const position : {First, Last}) {
+      if (position == Last && machine.FeetCount() == 1) continue;
       rows.push_back({machine.Label, "F" + QString::number(position == First ? 1 : machine.FeetCount()),
                       DataModel.GetThermalCompensation(m, Direction::H, position),
                       DataModel.GetThermalCompensation(m, Direction::V, position)});

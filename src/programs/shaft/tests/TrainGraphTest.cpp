@@ -1,4 +1,5 @@
 #include "gui/plot/PlotLayout.h"
+#include "gui/plot/PlotPainter.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/shaft/graph/GraphResultVM.h"
 #include "programs/shaft/graph/MachineTrainPlotModel.h"
@@ -171,6 +172,22 @@ TEST_F(TrainGraphTest, TheReportGetsAPictureOnlyWithAResult) {
   EXPECT_EQ(picture.size(), 2 * QSize(880, 410));
   QDir().mkpath("pictures");
   picture.save("pictures/train-graph-report.png");
+}
+
+TEST_F(TrainGraphTest, DrawsNothingWhileALockedFootHasNoPlace) {
+  EnterAll();
+  Data.SetDistanceValue(0, 1, NAN);
+  Data.LockedFeet().Unlock();
+  Data.LockedFeet().LockFoot(0, 0);
+  Data.LockedFeet().LockFoot(1, 0);
+  PlotModel plot = Show(ViewMode::V);
+  EXPECT_EQ(BadgeTexts(plot), QStringList());
+  QImage const picture = PlotToImage(plot, {880, 410}, &Screen.IconGlyphs);
+  for (std::size_t i = 0; i < plot.Series.Count(); ++i) {
+    auto& series = dynamic_cast<MachineTrainSeries&>(plot.Series[i]);
+    series.FirstPointVisualization = series.LastPointVisualization = PointVisualization::None;  // hides it
+  }
+  EXPECT_TRUE(picture == PlotToImage(plot, {880, 410}, &Screen.IconGlyphs));
 }
 
 TEST_F(TrainGraphTest, TheTableDoesNotShowAMissingResultAsAligned) {

@@ -49,7 +49,6 @@ PopupView {
         }
         Limit {
             quantity: Enum.Quantity.Angle
-            classification: root.vm.AngleClassification
             description: qsTrId("report_template_excellent") + ": " + largeInfoText
             onRealValueChanged: root.vm.AngleExcellent = realValue
             Focus.priority: 2
@@ -65,7 +64,6 @@ PopupView {
         }
         Limit {
             quantity: Enum.Quantity.Angle
-            classification: root.vm.AngleClassification
             description: qsTrId("report_template_acceptable") + ": " + largeInfoText
             inputValid: hasKeyboardFocus || !(realValue <= root.vm.AngleExcellent)
             onRealValueChanged: root.vm.AngleAcceptable = realValue

@@ -50,7 +50,7 @@ ColumnLayout {
                 font.pixelSize: Theme.labelText
             }
             Cell { text: Units.Current.Length(row.modelData.Offset, Enum.Classification.Small) }
-            Cell { text: Units.Current.Angle(row.modelData.Angle, root.vm.AngleClassification) }
+            Cell { text: Units.Current.Angle(row.modelData.Angle, Enum.Classification.Small) }
         }
     }
 }

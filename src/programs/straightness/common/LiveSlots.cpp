@@ -1,6 +1,5 @@
 #include "programs/straightness/common/LiveSlots.h"
 
-#include "devices/services/functions/Inclinometer.h"
 #include "gui/controls/devices/HighResolutionAngleSettingsVM.h"
 #include "gui/dialogs/Dialogs.h"
 
@@ -34,12 +33,8 @@ void LiveSlots::MakeViews() {
                                                  : LiveDevicePurpose::General;
     auto& view =
         Add(std::make_unique<LiveDeviceSlotVM>(**slot, live, services.Lexicon["DeviceSlot_Name_" + name], purpose));
-    view.AdditionalContextMenuItems.Add(std::make_unique<ContextMenuItemVM>(
-        "resolution", services.Lexicon["Angular_Unit_Resolution_Title"], "Icon.Settings.Units",
-        [&services](IDevice&) {
-          services.Dialogs.Popups.Show(std::make_unique<HighResolutionAngleSettingsVM>(services.Settings));
-        },
-        [](IDevice const* device) { return device && device->HasFunction<Tilt>(); }));
+    view.AdditionalContextMenuItems.Add(
+        HighResolutionAngleSettingsVM::MenuItem(services.Dialogs.Popups, services.Settings));
     m_SetUp(view);
     view.OnEnter();
     // An enlarged view hides the other one.

@@ -1,7 +1,7 @@
 #include "programs/straightness/measure/BaseMeasurementPageVM.h"
 
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -89,12 +89,8 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
 void BaseMeasurementPageVM::ClearValues() {
   QUuid const id = ActivePoint();
   if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
-  ApplicationServices const& services = m_Context.Services;
-  ConfirmDialogBuilder(services.Dialogs.Popups)
-      .Title(services.Lexicon["BoreCenter_ConfirmClear_Header"])
-      .Message(services.Lexicon["BoreCenter_ConfirmClear_Body"])
-      .OnOk([this, id](Dialog&) { Logic().ClearPoint(id); })
-      .Show();
+  AskToConfirm(m_Context.Services, "BoreCenter_ConfirmClear_Header", "BoreCenter_ConfirmClear_Body",
+               [this, id] { Logic().ClearPoint(id); });
 }
 
 void BaseMeasurementPageVM::TakeValue() {

@@ -25,8 +25,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
   COMMAND(
-      ClearValuesCommand, [this] { ClearValues(); },
-      [this] { return Logic().CanClearPoint(ActivePoint()); })
+      ClearValuesCommand, [this] { ClearValues(); }, [this] { return Logic().CanClearPoint(ActivePoint()); })
   COMMAND(DistancesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Distance); })
   COMMAND(DevicesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Prepare); })
   COMMAND(ResultCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Result); })

@@ -15,7 +15,8 @@ void StraightnessMeasurementPageVM::OnEnter() {
 
 void StraightnessMeasurementPageVM::UpdateStatus(State state) {
   auto const& points = m_Context.DataModel.CurrentData();
-  SetIsComplete(!points.empty() && std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); }));
+  SetIsComplete(!points.empty() &&
+                std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); }));
   bool const isReady = state == State::Active_Idle_Ready;
   bool const showsHint = ResultTable.ActiveRow() && (isReady || state == State::Active_AcquiringUnmeasured);
   // A reference line leaves out the values of points without a distance of their own.

@@ -142,19 +142,4 @@ std::optional<std::chrono::milliseconds> StraightnessDataModel::TimeSinceLaserCa
   return m_Part->LaserCalibration ? TimeSinceCalibration(*m_Part->LaserCalibration) : std::nullopt;
 }
 
-LaserSettings StraightnessDataModel::GetLaserSettings() const {
-  return {m_Part->ShakeWarningEnabled, m_Part->TempWarningEnabled, m_Part->LaserFilterLevel, m_Part->DeviceView};
-}
-
-void StraightnessDataModel::SetLaserSettings(LaserSettings const& settings) {
-  if (settings == GetLaserSettings()) return;
-  Change([&] {
-    m_Part->ShakeWarningEnabled = settings.ShakeWarningEnabled;
-    m_Part->TempWarningEnabled = settings.TempWarningEnabled;
-    m_Part->LaserFilterLevel = settings.FilterLevel;
-    m_Part->DeviceView = settings.DeviceView;
-    LaserSettingsChanged();
-  });
-}
-
 }  // namespace Kavrel::Orvo::Straightness

@@ -69,8 +69,10 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
 
   void UpdateLaserCalibration(LaserCalibration const& calibration);
   std::optional<std::chrono::milliseconds> TimeSinceLaserCalibration() const;
-  LaserSettings GetLaserSettings() const override;
-  void SetLaserSettings(LaserSettings const& settings) override;
+  LaserSettings GetLaserSettings() const override { return *m_Part; }
+  void SetLaserSettings(LaserSettings const& settings) override {
+    if (Change<LaserSettings>(*m_Part, settings)) LaserSettingsChanged();
+  }
 
  private:
   void LoadPart();

@@ -27,7 +27,6 @@ void PreparePageViewModel::OnExit() {
   ViewModelBase::OnExit();
   Table.OnExit();
   SetPointGuideVisible(false);
-  m_Context.Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
 }
 
 void PreparePageViewModel::SetPointCount(int value) {

@@ -4,6 +4,7 @@
 
 #include "gui/controls/progress/BlockingProgressVM.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
+#include "programs/straightness/measure/StraightnessMeasurementPageVM.h"
 #include "programs/straightness/tests/StraightnessFixture.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -39,6 +40,17 @@ TEST_F(MeasuringTest, AReadingIsMadeOfNewSamplesAndMovesOn) {
   EXPECT_EQ(Logic().MeasurementFSM.ActivePoint(), Id(1));
   EXPECT_TRUE(Over.Popups.List().empty());
   EXPECT_EQ(Program->Configuration.Current.LastUsedDetector->SerialNumber, DetectorSerial);
+}
+
+TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
+  auto const& page = dynamic_cast<StraightnessMeasurementPageVM&>(Page());
+  for (double const value : {0.1, 0.2, 0.3}) {
+    EXPECT_FALSE(page.IsComplete());
+    Take(value);
+  }
+  EXPECT_TRUE(page.IsComplete());
+  Page().ClearValuesCommand()->Execute();
+  EXPECT_FALSE(page.IsComplete());
 }
 
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {

@@ -43,12 +43,9 @@ PageView {
             Layout.fillWidth: true
             vm: root.page.ReferenceMode
         }
-        Stepper {
+        FilterStepper {
             Layout.preferredWidth: root.column
-            text: qsTrId("Values_Filter")
-            value: root.page.Filter.CurrentFilterLevel
-            to: root.page.Filter.MaxFilterLevel
-            onStepped: value => root.page.Filter.CurrentFilterLevel = value
+            filter: root.page.Filter
         }
     }
 

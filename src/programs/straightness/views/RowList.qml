@@ -1,5 +1,6 @@
 import QtQuick
 import Orvo.Framework
+import Orvo.Files
 
 // The rows of a table. Keeps the active row in view, with the one after it.
 ListView {
@@ -39,14 +40,5 @@ ListView {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
     }
-    // Shows where the visible rows are in a long list.
-    Rectangle {
-        x: root.width - 7
-        y: root.visibleArea.yPosition * (root.height - 48) + 4
-        width: 5
-        height: 40 + root.visibleArea.heightRatio * (root.height - 48)
-        radius: 2.5
-        visible: root.visibleArea.heightRatio < 1
-        color: Theme.sand
-    }
+    ScrollMark { view: root; color: Theme.sand }
 }

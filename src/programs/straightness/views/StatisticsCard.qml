@@ -36,11 +36,7 @@ Card {
                 width: root.width - 2 * Theme.gap
                 height: 56
 
-                Rectangle {
-                    width: parent.width
-                    height: Theme.hairline
-                    color: Theme.sand
-                }
+                Hairline {}
                 RowLayout {
                     anchors.fill: parent
 

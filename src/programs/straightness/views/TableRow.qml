@@ -16,11 +16,7 @@ Tappable {
         color: root.isActive ? Theme.softActive : Theme.ink
         opacity: root.isActive ? 0.4 : root.pressed ? 0.08 : 0
     }
-    Rectangle {
-        width: parent.width
-        height: Theme.hairline
-        color: Theme.sand
-    }
+    Hairline {}
     RowLayout {
         id: layout
         anchors { fill: parent; leftMargin: Theme.gap; rightMargin: Theme.gap }

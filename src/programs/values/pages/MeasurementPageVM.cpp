@@ -2,7 +2,6 @@
 
 #include "configuration/SettingsManager.h"
 #include "devices/services/devices/DeviceManager.h"
-#include "devices/services/functions/Inclinometer.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "gui/controls/devices/HighResolutionAngleSettingsVM.h"
@@ -83,12 +82,8 @@ void MeasurementPageVM::EnterSlots() {
     LiveDeviceSlotVM& slot = *m_Slots.At(i);
     slot.SetCanZoom(NumberOfSlots() > 1);
     slot.SetIsZoomed(slot.IsZoomed() && slot.CanZoom());
-    slot.AdditionalContextMenuItems.Add(std::make_unique<ContextMenuItemVM>(
-        "resolution", services.Lexicon["Angular_Unit_Resolution_Title"], "Icon.Settings.Units",
-        [services](IDevice&) {
-          services.Dialogs.Popups.Show(std::make_unique<HighResolutionAngleSettingsVM>(services.Settings));
-        },
-        [](IDevice const* device) { return device && device->HasFunction<Tilt>(); }));
+    slot.AdditionalContextMenuItems.Add(
+        HighResolutionAngleSettingsVM::MenuItem(services.Dialogs.Popups, services.Settings));
     slot.AdditionalContextMenuItems.Add(
         Indexing::LaserIndexing::MenuItem(services.Lexicon, m_Context.OpenLaserCalibrationModule));
     slot.AdditionalContextMenuItems.Add(std::make_unique<ContextMenuItemVM>(

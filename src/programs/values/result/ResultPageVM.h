@@ -3,6 +3,7 @@
 #include "gui/controls/devices/DeviceInfoVM.h"
 #include "gui/framework/ObjectListModel.h"
 #include "gui/plot/graphs/GraphWidgetVM.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/values/ValuesProgramContext.h"
 #include "programs/values/result/ResultTableModel.h"
 
@@ -56,7 +57,6 @@ class ResultPageVM : public ViewModelBase {
   void ShowSlots(int position);
   // -1 for anything but the number of a saved value.
   int IndexOf(QVariant const& pointNumber) const;
-  void Ask(char const* title, char const* message, std::function<void()> onYes);
   void AskToClearAll();
   void AskToDelete(int index);
   void EditComment(int index);
@@ -67,6 +67,7 @@ class ResultPageVM : public ViewModelBase {
   std::vector<DataSeriesList> m_SeriesLists;
   GraphWidgetVM m_Graph1, m_Graph2;
   int m_SlotPosition = 0;  // of the first graph; kept between visits
+  Question m_Question;
   Subscription m_CommentClosed;
 };
 

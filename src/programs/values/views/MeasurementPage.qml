@@ -68,12 +68,9 @@ PageView {
             onChosen: index => root.vm.SetManualMode(index === 0)
             GM.path: "values/mode"
         }
-        Stepper {
+        FilterStepper {
             Layout.preferredWidth: root.column
-            text: qsTrId("Values_Filter")
-            value: root.vm.Filter.CurrentFilterLevel
-            to: root.vm.Filter.MaxFilterLevel
-            onStepped: value => root.vm.Filter.CurrentFilterLevel = value
+            filter: root.vm.Filter
         }
     }
 

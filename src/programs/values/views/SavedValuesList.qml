@@ -96,11 +96,7 @@ Card {
             height: 32 + 28 * root.lineCount
             color: Qt.alpha(Theme.softActive, index === 0 ? 0.35 : 0)
 
-            Rectangle {
-                width: parent.width
-                height: Theme.hairline
-                color: Theme.sand
-            }
+            Hairline {}
             PlainText {
                 x: 19
                 anchors.verticalCenter: parent.verticalCenter

@@ -12,19 +12,7 @@ RowLayout {
 
     spacing: Theme.touchGap
 
-    Rectangle {
-        implicitWidth: 44
-        implicitHeight: 44
-        radius: Theme.step
-        color: Theme.dark
-        PlainText {
-            anchors.centerIn: parent
-            text: root.device ? root.device.SlotName : ""
-            color: Theme.card
-            font.pixelSize: Theme.titleText
-            font.weight: Font.Bold
-        }
-    }
+    LetterBadge { text: root.device ? root.device.SlotName : "" }
     Column {
         Layout.fillWidth: true
         PlainText {

@@ -3,6 +3,7 @@ import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Controls
+import Orvo.Files
 import Orvo.Values
 
 // All saved values, the newest on top. Each has a line for every slot, and its comment below them.
@@ -67,6 +68,8 @@ Card {
         boundsBehavior: Flickable.StopAtBounds
         model: root.table
 
+        ScrollMark { view: list; color: Theme.sand }
+
         delegate: Item {
             id: row
             required property int pointNumber
@@ -76,11 +79,7 @@ Card {
             width: root.width - 2
             height: Math.max(Theme.touch + Theme.touchGap, texts.height + Theme.gap)
 
-            Rectangle {
-                width: parent.width
-                height: Theme.hairline
-                color: Theme.sand
-            }
+            Hairline {}
             PlainText {
                 x: Theme.gap + 4
                 y: texts.y + 4
@@ -141,15 +140,5 @@ Card {
                 }
             }
         }
-    }
-    // Shows where the visible rows lie in a long list.
-    Rectangle {
-        x: root.width - 9
-        y: list.y + list.visibleArea.yPosition * (list.height - 48)
-        width: 5
-        height: 40 + list.visibleArea.heightRatio * (list.height - 48)
-        radius: 2.5
-        visible: list.visibleArea.heightRatio < 1
-        color: Theme.sand
     }
 }

@@ -85,11 +85,7 @@ Card {
             height: lines.implicitHeight + Theme.gap
             color: Qt.alpha(Theme.softActive, modelData.PointNum === list.count ? 0.35 : 0)
 
-            Rectangle {
-                width: parent.width
-                height: Theme.hairline
-                color: Theme.sand
-            }
+            Hairline {}
             ColumnLayout {
                 id: lines
                 x: Theme.edge

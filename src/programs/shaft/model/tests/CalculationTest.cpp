@@ -286,7 +286,9 @@ TEST_F(CalculationTest, TheFeetOfAManualEntryFollowThermalGrowthAndPlannedMoves)
 
 TEST_F(CalculationTest, AMachineOnOneFootPairGrowsEvenly) {
   MeasureExample();
+  Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::Last, 0.7);
   ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing) && Data->TrySetFootCount(1, 1));
+  EXPECT_FALSE(Data->HasThermalCompensation(0));
   Data->SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, 0.2);
   CalcResult const result = AsLeft().Couplings()[0].CalcResult();
   EXPECT_THAT((std::vector{result.VerticalResult1, result.VerticalResult2 * 100}), AreMillimetres({0.20, -0.10}));

@@ -1,13 +1,11 @@
 #include "programs/shaft/prepare/tolerances/AddToleranceDialogVM.h"
 
 #include "gui/framework/display/UnitText.h"
-#include "programs/shaft/prepare/tolerances/ShaftCouplingToleranceTableVM.h"
 
 namespace Kavrel::Orvo::Shaft {
 
 AddToleranceDialogVM::AddToleranceDialogVM(std::shared_ptr<SimpleShaftToleranceManager> manager, UnitText const& units)
     : m_Manager(std::move(manager)), m_Units(units) {
-  SetAngleClassification(static_cast<int>(AngleLimitClassification(units)));
   using Self = AddToleranceDialogVM;
   for (auto const changed : {&Self::OffsetAcceptableChanged, &Self::OffsetExcellentChanged,
                              &Self::AngleAcceptableChanged, &Self::AngleExcellentChanged}) {
@@ -19,8 +17,7 @@ QString AddToleranceDialogVM::Name() const {
   if (m_TypedName) return *m_TypedName;
   if (!(AngleExcellent() > 0) || (ShowOffsetInput() && !(OffsetExcellent() > 0))) return {};
   auto const text = [this](double value, Quantity quantity) {
-    auto const classification = quantity == Quantity::Angle ? AngleLimitClassification(m_Units) : Classification::Small;
-    return m_Units.Text(value, quantity, classification) + ' ' + m_Units.Unit(quantity, Classification::Small);
+    return m_Units.Text(value, quantity, Classification::Small) + ' ' + m_Units.Unit(quantity, Classification::Small);
   };
   QString const angle = text(AngleExcellent(), Quantity::Angle);
   return ShowOffsetInput() ? text(OffsetExcellent(), Quantity::Length) + ", " + angle : angle;

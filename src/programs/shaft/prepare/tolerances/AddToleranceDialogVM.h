@@ -23,7 +23,6 @@ class AddToleranceDialogVM : public ViewModelBase {
   NOTIFIED(double, AngleAcceptable, NAN)
   NOTIFIED(double, AngleExcellent, NAN)
   Q_PROPERTY(bool ShowOffsetInput READ ShowOffsetInput CONSTANT)
-  NOTIFIED_READONLY(int, AngleClassification)
   COMMAND(
       AddToleranceAndCloseCommand, [this] { AddAndClose(); }, [this] { return ToleranceIsValid(); })
 

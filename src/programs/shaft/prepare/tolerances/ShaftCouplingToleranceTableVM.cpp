@@ -1,14 +1,6 @@
 #include "programs/shaft/prepare/tolerances/ShaftCouplingToleranceTableVM.h"
 
-#include "gui/framework/display/UnitText.h"
-
 namespace Kavrel::Orvo::Shaft {
-
-Classification AngleLimitClassification(UnitText const& units) {
-  bool const isSameUnit =
-      units.Unit(Quantity::Angle, Classification::Precision) == units.Unit(Quantity::Angle, Classification::Small);
-  return isSameUnit ? Classification::Precision : Classification::Small;
-}
 
 ShaftCouplingToleranceTableVM::ShaftCouplingToleranceTableVM(SimpleShaftToleranceManager& manager,
                                                              SimpleShaftToleranceManager::TablePointer table)

@@ -5,14 +5,7 @@
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/ViewModelBase.h"
 
-namespace Kavrel::Orvo {
-class UnitText;
-}
-
 namespace Kavrel::Orvo::Shaft {
-
-// How angle limits are shown and entered. Results may be shown in whole mils/in, but most limits are below 1.
-Classification AngleLimitClassification(UnitText const& units);
 
 // The limits of one grade, in system units.
 class OffsetAngleToleranceVM : public VM {
@@ -38,7 +31,6 @@ class ShaftCouplingToleranceTableVM : public ViewModelBase {
   Q_PROPERTY(bool CanBeDeleted READ CanBeDeleted CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* OffsetAngleTolerances READ GetOffsetAngleTolerances CONSTANT)
   NOTIFIED(bool, IsSelected)
-  NOTIFIED(int, AngleClassification)
   // In Hz.
   NOTIFIED_READONLY(double, RPM)
 

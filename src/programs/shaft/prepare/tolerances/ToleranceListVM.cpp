@@ -27,8 +27,7 @@ void ToleranceListVM::Update() {
   auto const offered = m_Manager->FilteredTables();
   for (auto const& table : offered) {
     if (std::ranges::count(ToleranceTables, table, tableOf) > 0) continue;
-    ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table))
-        .SetAngleClassification(static_cast<int>(AngleLimitClassification(m_Services.Frame.Units)));
+    ToleranceTables.Add(std::make_unique<ShaftCouplingToleranceTableVM>(*m_Manager, table));
   }
   for (auto const& row : ToleranceTables) row->SetIsSelected(row.get() == SelectedToleranceTable());
   Q_EMIT Updated();
