@@ -6,9 +6,6 @@ ShaftFSM::ShaftFSM(std::function<bool()> const& isLocked) : PageStateMachine("Sh
   using State = ShaftFSMState;
   using On = ShaftFSMEvent;
   auto const isOpen = [isLocked] { return !isLocked(); };
-  m_Declined = Declined.Subscribe([](State state, On event, auto const&) {
-    Log::Debug("ShaftFSM", u"Declined: {0} in {1}", EnumName(event), EnumName(state));
-  });
 
   DefineHierarchy();
   In(State::Running).On(On::Prepare).GoTo(State::Prepare);

@@ -20,7 +20,6 @@ class ShaftFSM : public PageStateMachine<ShaftFSMState, ShaftFSMEvent, int> {
   void DefineLockFeet(std::function<bool()> const& isLocked);
 
   std::optional<ShaftFSMState> m_LockFeetOrigin;
-  Subscription m_Declined;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -26,10 +26,6 @@ SoftfootFSM::SoftfootFSM(FrameLoop& frames, std::function<bool()> const& isLocke
   In(State::AutoForward)
       .OnEntry([this] { m_AutoForward = m_Frames.Queue([this] { SendEvent(On::Result); }, AutoForwardDelay); })
       .OnExit([this] { m_Frames.Cancel(m_AutoForward); });
-
-  m_Declined = Declined.Subscribe([](State state, On event, Argument const&) {
-    Log::Debug(MODULE, u"Declined: {0} in {1}", EnumName(event), EnumName(state));
-  });
 }
 
 void SoftfootFSM::SendEvent(SoftfootFSMEvent event) {

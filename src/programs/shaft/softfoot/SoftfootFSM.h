@@ -26,7 +26,6 @@ class SoftfootFSM : public PageStateMachine<SoftfootFSMState, SoftfootFSMEvent> 
  private:
   FrameLoop& m_Frames;
   FrameLoop::Ticket m_AutoForward = 0;
-  Subscription m_Declined;
 };
 
 }  // namespace Kavrel::Orvo::Shaft
