@@ -77,7 +77,9 @@ def result(page, layout):
         tiles(page, layout, "AsFound")
     limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
-    page.row(Cell(4), *layout.cells(icon, CENTER), height=20)
+    # They show which way the machines stand as found. Once adjusted, all would look the same.
+    with page.when("not IsAdjusted"):
+        page.row(Cell(4), *layout.cells(icon, CENTER), height=20)
 
 
 def views(page, left, right, images=("v_result", "h_result")):

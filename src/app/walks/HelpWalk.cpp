@@ -58,7 +58,7 @@ TEST_F(HelpWalk, VerticalShaft) {
   Measure();
   EXPECT_EQ(After("measure/result"), "Trains, vertical and cardan: Vertical: result and adjustment");
   App.Tap("result/next");
-  EXPECT_EQ(After("adjust/shims"), "Trains, vertical and cardan: Vertical: shims");
+  EXPECT_EQ(After("adjust/shimsfirst"), "Trains, vertical and cardan: Vertical: shims");
 }
 
 TEST_F(HelpWalk, Values) {

@@ -131,8 +131,11 @@ class PlotPainter {
     double const along = axis.IsVertical() ? std::lerp(m_Area.bottom(), m_Area.top(), axis.TitlePosition)
                                            : std::lerp(m_Area.left(), m_Area.right(), axis.TitlePosition);
     double const distance = PlotLayout::LabelDistance + PlotLayout::LabelExtent(scale) + axis.TitleDistance;
+    QRectF const box = BoxBeside(scale, along, distance, isRotated ? size.transposed() : size);
+    // No grid line runs through a title inside the plot.
+    if (m_Area.contains(box.center())) m_Painter.fillRect(box & m_Area, m_Model.Background);
     m_Painter.save();
-    m_Painter.translate(BoxBeside(scale, along, distance, isRotated ? size.transposed() : size).center());
+    m_Painter.translate(box.center());
     if (isRotated) m_Painter.rotate(-90);
     m_Painter.setPen(axis.TitleColor);
     m_Painter.drawText(QRectF(-1, -1, 2, 2), CenteredText, title);

@@ -264,6 +264,7 @@ TEST_F(ShaftResultWalk, VerticalMachineToTheShimView) {
   EXPECT_EQ(Results(), "0.40 -0.10 -0.25 0.06");
   App.Picture("vertical-result");
   App.Tap("result/next");
+  App.Element("adjust/shimsfirst");
   std::map<std::string, double> const signs{
       {"Towards 12 o'clock", 1}, {"Towards 6 o'clock", -1}, {"Towards 3 o'clock", 1}, {"Towards 9 o'clock", -1}};
   for (bool const isV : {true, false}) {

@@ -44,6 +44,8 @@ void MeasurementPageVM::UpdateAvailableMethods(bool manualModeEnabled) {
       method = MeasurementMethod::Swaylo;
     else if (method != MeasurementMethod::Manual)
       method = MeasurementMethod::Sweep;
+    // The next coupling of a train starts with it, too.
+    if (method != MeasurementMethod::Manual) m_Model.SetLastMethod(method);
   }
   auto const chosen = manualModeEnabled ? MeasurementMethod::Manual : m_Model.ManuallySelectedMeasurementMethod();
   SwitchMethod(chosen && isOffered(*chosen) ? *chosen : method);

@@ -159,6 +159,7 @@ QString AdjustPageViewModel::FindMessage() const {
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return texts["AdjustPage_Train_Message"];
   if (BadValues()) return texts["MeasurementPage_Message_NoValues"];
   if (m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None) return texts["AdjustPage_Message_Adjusting"];
+  if (NeedsShims()) return texts["AdjustPage_Message_ShimsFirst"];
   if (AdjustmentModeSelectionAvailable() && !m_Model.IsAdjusted()) return texts["AdjustPage_Message_ChoosePosition"];
   return texts[m_Model.IsAdjusted() ? "AdjustPage_Message_Adjusted" : "AdjustPage_Message_Adjust"];
 }

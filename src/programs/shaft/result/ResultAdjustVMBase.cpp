@@ -105,9 +105,19 @@ void ResultAdjustVMBase::DataModel_UpdateNeeded(UpdateFlags flags) {
 void ResultAdjustVMBase::UpdateResult(ViewUpdateFlags flags) {
   SetNeedsDistances(!FindMissingData(m_Model.MachineCount(), [](int) { return true; }).isEmpty() ||
                     (IsVertical() && std::isnan(m_Model.FlangeDiameter())));
+  SetNeedsShims(!NeedsDistances() && FindNeedForShims());
   UpdateMessage();
   Q_EMIT StateChanged();
   if (flags.testFlag(ViewUpdateFlag::ViewMode)) SendViewModeToFSM();
+}
+
+bool ResultAdjustVMBase::FindNeedForShims() const {
+  if (!IsVertical() || m_Model.IsShimmed()) return false;
+  CalcResult const result = m_Context.MeasurementModel.GlobalResult()->Couplings().at(0).CalcResult();
+  if (std::isnan(result.VerticalResult2 + result.HorizontalResult2)) return false;
+  int const worst = std::min(result.VerticalToleranceValue2, result.HorizontalToleranceValue2);
+  // Without a grade only the user can judge: offer the shims once.
+  return worst == ToleranceVector::NoTolerance ? !m_Model.IsAdjusted() : worst == ToleranceVector::Fail;
 }
 
 void ResultAdjustVMBase::UpdateMessage() {

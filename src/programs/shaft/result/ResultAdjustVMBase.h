@@ -45,6 +45,8 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(QString, Message)
   // The main button then leads to the prepare page.
   NOTIFIED_READONLY(bool, NeedsDistances)
+  // A vertical machine leans too much, and no shims were put in since it was measured.
+  NOTIFIED_READONLY(bool, NeedsShims)
 
   // The parameter is "V", "H" or "VH".
   COMMAND(ChangeViewModeCommand, [this](QVariant const& name) { ChangeViewMode(name.value<ViewMode>()); })
@@ -122,6 +124,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   ShaftSceneFSM* Scene() const { return &m_Context.Scene; }
   QObject* GraphObject() const;
   void SendViewModeToFSM();
+  bool FindNeedForShims() const;
   bool CanLockFeet() const;
   void LockFeet();
   void FootFields_LockFeetChanged(int machine, int foot, bool isLocked);

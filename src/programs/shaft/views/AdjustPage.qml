@@ -12,6 +12,8 @@ PageView {
 
     // In a train the user first chooses which of the coupling's two machines is moved.
     readonly property bool needsSide: vm.IsTrainMode && !vm.AdjustToTheLeft && !vm.AdjustToTheRight
+    // Not while the machine is moved sideways: the next step is then to measure again.
+    readonly property bool shimsFirst: vm.NeedsShims && vm.ShimTabEnabled && !vm.VLive && !vm.HLive
 
     GM.path: "adjust"
 
@@ -74,6 +76,8 @@ PageView {
             Layout.fillHeight: true
             vm: root.vm
             showsLive: true
+            // The last measurement stays readable until the user has said what is moved and where the units are.
+            fadesUnlessLive: !root.needsSide && (!root.vm.AdjustmentModeSelectionAvailable || root.vm.AdjustmentModeIndex > 0)
             vLive: root.vm.VLive
             hLive: root.vm.HLive
             movedMachine: !root.vm.IsTrainMode || root.vm.AdjustToTheLeft === root.vm.AdjustToTheRight ? -1
@@ -82,7 +86,7 @@ PageView {
             AngleIndicator {
                 anchors.centerIn: parent
                 anchors.verticalCenterOffset: 24
-                showIndicator: root.vm.ShowAngleIndicator && !root.vm.LockFeetEnabled
+                showIndicator: root.vm.ShowAngleIndicator && !root.vm.LockFeetEnabled && !root.needsSide
                 narrowMode: root.vm.LiveMethodIndex === 2
                 angle: root.vm.SInclinometerXY
                 GM.path: "adjust/angle"
@@ -116,19 +120,29 @@ PageView {
             GM.path: "adjust/guide"
         },
         PageAction {
-            visible: root.vm.IsVertical
+            visible: root.vm.IsVertical && !root.shimsFirst
             icon: "Icon.Shim"
             text: qsTrId("AdjustPage_Shims")
             command: root.vm.OpenShimViewCommand
             GM.path: "adjust/shims"
         }
     ]
-    mainAction: MainAction {
-        fill: root.needsSide ? Theme.sand : Theme.active
-        icon: root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : "Icon.Measure"
-        text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
-            : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
-        command: root.vm.NeedsDistances ? root.vm.PrepareCommand : root.vm.MeasureCommand
-        GM.path: "adjust/measure"
-    }
+    mainAction: [
+        MainAction {
+            visible: root.shimsFirst
+            icon: "Icon.Shim"
+            text: qsTrId("AdjustPage_Shims")
+            command: root.vm.OpenShimViewCommand
+            GM.path: "adjust/shimsfirst"
+        },
+        MainAction {
+            visible: !root.shimsFirst
+            fill: root.needsSide ? Theme.sand : Theme.active
+            icon: root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : "Icon.Measure"
+            text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
+                : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
+            command: root.vm.NeedsDistances ? root.vm.PrepareCommand : root.vm.MeasureCommand
+            GM.path: "adjust/measure"
+        }
+    ]
 }

@@ -9,8 +9,9 @@ Row {
     id: root
 
     required property CouplingBarViewModel vm
-    // On the adjust page each direction says whether it is live, and its values fade while it is not.
+    // On the adjust page each direction says whether it is live, and its values can fade while it is not.
     property bool showsLive: false
+    property bool fadesUnlessLive: false
     property bool vLive: false
     property bool hLive: false
 
@@ -77,7 +78,7 @@ Row {
 
                 y: header.height + Theme.step
                 spacing: Theme.touchGap
-                opacity: root.showsLive && !item.isLive ? 0.5 : 1
+                opacity: root.fadesUnlessLive && !item.isLive ? 0.5 : 1
 
                 ResultBox {
                     width: boxes.boxWidth

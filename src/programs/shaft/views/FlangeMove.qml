@@ -8,6 +8,7 @@ Item {
 
     property CouplingViewModel coupling: null
     property bool isHorizontalView
+    property bool needsShims: false
     readonly property real offset: coupling ? coupling.Offset : NaN
     readonly property string amount: Units.Current.Length(Math.abs(offset), Enum.Classification.Small)
     readonly property bool moves: Number(amount) > 0
@@ -20,7 +21,7 @@ Item {
     PlainText {
         width: box.width
         anchors.verticalCenter: parent.verticalCenter
-        visible: !root.isHorizontalView
+        visible: !root.isHorizontalView && root.needsShims
         text: qsTrId("ResultPage_ShimsFirst")
         color: Theme.soft
         wrapMode: Text.Wrap

@@ -36,7 +36,13 @@ PageView {
                 GM.path: "result/zoom"
             }
             MessagePlace { Layout.fillWidth: true }
+            // Keeps the place of the switch below, so that the message stays in the middle.
+            Item {
+                Layout.preferredWidth: found.Layout.preferredWidth
+                visible: root.vm.ViewModesTabsVisible && !found.visible && !root.vm.ShowCouplingIndicator
+            }
             SegmentedSwitch {
+                id: found
                 Layout.preferredWidth: 240
                 Layout.preferredHeight: Theme.touch
                 visible: root.vm.CanChangeCalculationObjectType

@@ -13,6 +13,7 @@ Item {
 
     required property ResultAdjustVMBase vm
     property bool showsLive: false
+    property bool fadesUnlessLive: false
     property bool vLive: false
     property bool hLive: false
     // The index of the machine of a train that is being moved, or -1.
@@ -52,7 +53,7 @@ Item {
             footValues: pane.isHorizontalView ? root.vm.FootFields.HorizontalFields : root.vm.FootFields.VerticalFields
             view: picture
             movedMachine: root.vm.LockFeetEnabled ? -1 : root.movedMachine
-            opacity: root.showsLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
+            opacity: root.fadesUnlessLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
             hint: !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
@@ -62,6 +63,7 @@ Item {
             visible: root.vm.IsVertical && root.vm.ShowsMachines && !isNaN(offset)
             opacity: feet.opacity
             isHorizontalView: pane.isHorizontalView
+            needsShims: root.vm.NeedsShims
             coupling: root.vm.ResultBar.Items.Count === 2 ? root.vm.ResultBar.Items.At(isHorizontalView ? 1 : 0) as CouplingViewModel : null
         }
         // The bar shows both directions, so the picture must say which one it is.
@@ -84,6 +86,7 @@ Item {
         spacing: root.gutter
         vm: root.vm.ResultBar
         showsLive: root.showsLive
+        fadesUnlessLive: root.fadesUnlessLive
         vLive: root.vLive
         hLive: root.hLive
     }
