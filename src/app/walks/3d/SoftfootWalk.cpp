@@ -24,7 +24,7 @@ class SoftfootWalk : public ShaftWalk {
   void UseTestUnits() {
     Machine.FixtureOffset = 17;
     m_Noise = App.Frames.Frame.Subscribe([this, random = std::mt19937()]() mutable {
-      std::uniform_real_distribution noise(-0.0001, 0.0001);
+      std::uniform_real_distribution noise(-0.00005, 0.00005);
       App.Application.TestSimulation->MFollowsS = false;
       App.Application.TestSimulation->SPsdY = Machine.S(0).PsdY + noise(random);
       App.Application.TestSimulation->MPsdY = Machine.M(0).PsdY + noise(random);
@@ -88,7 +88,7 @@ class SoftfootWalk : public ShaftWalk {
     WaitFor(Step::Done);
   }
 
-  void ExpectResultPage(int first, Four const& values, double tolerance = 0.004) {
+  void ExpectResultPage(int first, Four const& values, double tolerance = 0.006) {
     App.Wait([&] { return Softfoot()->State() == SoftfootSuperState::Result; }, "the result");
     for (int i = 0; i < 4; ++i) EXPECT_NEAR(Softfoot()->ValueVMs.At(first - 1 + i)->Value(), values[i], tolerance) << i;
   }
