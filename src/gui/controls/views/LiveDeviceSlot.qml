@@ -91,7 +91,7 @@ Item {
                 text: badge.visible ? root.vm.DeviceModelName : root.vm.SlotTitle
                 font.weight: Font.Medium
             }
-            // The warning is here, so that a narrow card has room for the name.
+            // The warning is here, so that the name fits on a narrow card.
             Row {
                 spacing: 4
                 PlainText {
