@@ -1,5 +1,7 @@
 #include "app/PowerManager.h"
 
+#include <QBuffer>
+
 #include "app/RootWindow.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "platform/Files.h"
@@ -47,9 +49,9 @@ Routine PowerManager::TakeScreenShot() {
   QString const path = m_Storage.AddTimeSuffix(m_Storage.GetPath(Location::Media) + "/ScreenShot.png");
   Log::Info(MODULE, u"storing screenshot to {0}", path);
   auto const store = [picture = window->grabWindow(), path, &host = m_Host] {
-    WriteFileSafely(path, [&](QString const& partPath) {
-      if (!picture.save(partPath, "PNG")) throw FileError(path, QStringLiteral("The picture could not be written"));
-    });
+    QBuffer png;
+    picture.save(&png, "PNG");
+    WriteFileSafely(path, png.data());
     host.AddFile(path);
   };
   m_Background.RunAsync(store);

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo::Cirrane {
 
-// Growing pauses between attempts: each is twice the one before, up to a limit. Seconds of the frame loop.
+// Growing pauses between attempts: each is twice the one before, up to a limit. In seconds of the frame loop.
 class Backoff {
  public:
   Backoff(double first, double longest) : m_First(first), m_Longest(longest) {}

@@ -132,7 +132,7 @@ void CirraneFacade::RestartAuthorizing() {
   m_Authorizing = m_Routines.Start(KeepAuthorized());
 }
 
-// Goes on when the connection drops: the answer to a token request may hold the only valid refresh token.
+// Continues when the connection drops: the answer to a token request may hold the only valid refresh token.
 Routine CirraneFacade::KeepAuthorized() {
   while (true) {
     co_await Until([this] {

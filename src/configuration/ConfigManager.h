@@ -9,7 +9,7 @@
 
 namespace Kavrel::Orvo {
 
-// Small pieces of lasting state by storage id: the settings, device priorities, tolerance tables and the like. A
+// Small pieces of stored state by storage id: the settings, device priorities, tolerance tables and the like. A
 // typed value needs an XML table (or is a simple value, a list or a map); it is read from its file once and then
 // comes from memory. The ids and files are those of all earlier installations, misspelt ones included.
 // From any thread, as long as each id has one writer.
@@ -22,8 +22,8 @@ class ConfigManager {
   void SaveConfig(QString const& storageId, QString const& text);
   void SaveConfig(QString const& storageId, char const* text) { SaveConfig(storageId, QString::fromUtf8(text)); }
 
-  // A new T when nothing is stored or the file cannot be read. An unreadable file stays until the next save, and is
-  // kept as a copy after that.
+  // A new T when nothing is stored or the file cannot be read. An unreadable file stays until the next save,
+  // and a copy of it is kept.
   template <class T>
   T LoadConfig(QString const& storageId) {
     try {

@@ -47,8 +47,8 @@ QString EncryptText(IEncryptionService& service, QString const& text);
 QString DecryptText(IEncryptionService& service, QString const& stored);
 bool IsBase64Encoded(QString const& text);
 
-// A secret that somebody writes into the configuration by hand. It is stored encrypted as soon as it has been read.
-// Empty, with a line in the log, when it cannot be opened any more.
+// A secret that an administrator writes into its file as plain text. It is stored encrypted as soon as it has been
+// read. Empty, with a line in the log, when it cannot be decrypted any more.
 QString LoadSecret(ConfigManager& config, IEncryptionService& service, QString const& storageId);
 
 }  // namespace Kavrel::Orvo

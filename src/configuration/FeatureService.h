@@ -19,7 +19,7 @@ struct FeatureFlag {
   bool IsEnabled;
 };
 
-// The feature switches. All are off in a new installation. Switched on the main thread, asked from any.
+// The feature switches. All are off in a new installation. Set on the main thread, read on any thread.
 class FeatureService {
  public:
   explicit FeatureService(ConfigManager& config);

@@ -57,7 +57,7 @@ class SettingsManager : public NotifyPropertyChangedBase {
 
   // Lowers the resolution when it is finer, for devices that cannot measure that finely.
   void EnsureMaxResolution(PredefinedResolutions resolution);
-  // With the resolution that was in force before.
+  // With the previous resolution.
   Event<PredefinedResolutions> LowerResolutionEnforced;
 
   // "mm" or "mils" in the user's language.

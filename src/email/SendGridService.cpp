@@ -34,7 +34,7 @@ QByteArray RequestBody(EmailMessage const& message, SendGridSettings const& sett
        {"attachments", JsonArray(attachments)}});
 }
 
-// The server's own words are left out: they might repeat the key.
+// Without the server's own text, which might repeat the key.
 EmailResult ResultOf(QNetworkReply const& reply) {
   int const status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
   if (status >= 200 && status < 300) return {EmailOutcome::Sent};

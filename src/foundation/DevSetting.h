@@ -11,7 +11,7 @@ struct DevSetting {
   std::function<bool()> Get;
   std::function<void(bool)> Set;
 
-  // A failing switch is logged, and is off.
+  // Exceptions are logged; the value then is false.
   bool Value() const;
   void SetValue(bool value) const;
 };

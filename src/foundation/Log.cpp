@@ -35,8 +35,8 @@ Targets& All() {
 
 // Set while this thread writes a line: Qt's messages about the writing itself must not re-enter the log.
 thread_local bool t_IsWriting = false;
-// Set while this thread reports an error: what a listener logs meanwhile is written but not reported again.
-thread_local bool t_IsTelling = false;
+// Set while this thread reports an error: what a connected object logs meanwhile is written but not reported again.
+thread_local bool t_IsReporting = false;
 
 QString Now() {
   using namespace std::chrono;
@@ -170,14 +170,14 @@ void Log::Write(LogLevel level, char const* module, QString const& text) noexcep
   }
   t_IsWriting = false;
 
-  if (level < LogLevel::Error || t_IsTelling) return;
-  t_IsTelling = true;
+  if (level < LogLevel::Error || t_IsReporting) return;
+  t_IsReporting = true;
   try {
     Q_EMIT targets.Events.ExceptionLogged(text);
   } catch (std::exception const& exception) {
     std::fprintf(stderr, "Log - %s\n", exception.what());
   }
-  t_IsTelling = false;
+  t_IsReporting = false;
 }
 
 }  // namespace Kavrel::Orvo

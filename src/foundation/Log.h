@@ -58,7 +58,7 @@ class Log {
   static void SetMinLogLevel(LogLevel level) { s_Threshold = level; }
   static LogLevel MinLogLevel() { return s_Threshold; }
 
-  // Opens the log file in the folder, lets Qt's messages in, and sets the level: Debug in a debug build, else Info.
+  // Opens the log file in the folder, receives Qt's messages, and sets the level: Debug in a debug build, else Info.
   static void Enable(QString const& folder);
   static void Disable();
 
@@ -66,7 +66,7 @@ class Log {
   static std::vector<LogLine> GetLog(LogLevel level);
   // The live log file, then its archives from the newest to the oldest.
   static QStringList GetLogFiles();
-  // Forgets the lines in memory.
+  // Removes the lines from memory.
   static void ResetLog();
   static LogEvents& Events();
 

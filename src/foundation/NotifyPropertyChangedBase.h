@@ -20,7 +20,7 @@
  private:                                                                 \
   type m_##Name{__VA_ARGS__};
 
-// The same, written by its own class only.
+// The same, but only its own class can set it.
 #define NOTIFIED_READONLY(type, Name, ...)                                \
   Q_PROPERTY(type Name READ Name NOTIFY Name##Changed)                    \
  public:                                                                  \

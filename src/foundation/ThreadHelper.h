@@ -33,7 +33,7 @@ class ThreadHelper {
     });
   }
 
-  // Hands the result of the work to `then` on the main thread, in a later frame; not when the work has failed.
+  // Calls `then` with the result on the main thread, in a later frame; never if the work has thrown an exception.
   template <class Work, class Then>
   void RunAsync(Work work, Then then) {
     RunAsync([this, work = std::move(work), then = std::move(then)]() mutable {

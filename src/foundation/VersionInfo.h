@@ -3,7 +3,7 @@
 #include <QString>
 
 // Facts of this build. Branch, commit and host are in "version.txt" beside the executable, so that a new commit
-// compiles nothing again; they are empty where that file is missing.
+// does not cause a rebuild; they are empty if that file is missing.
 namespace Kavrel::Orvo::VersionInfo {
 
 QString BundleVersionName();  // such as "10.1.2"; files and updates are compared with it

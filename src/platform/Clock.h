@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Steady time in seconds for everything that measures a duration. Tests hand over a ManualClock.
+// Steady time in seconds for everything that measures a duration. Tests pass a ManualClock.
 class Clock {
  public:
   virtual ~Clock() = default;

@@ -33,9 +33,9 @@ class Subscription {
   std::function<void()> m_End;
 };
 
-// Multicast event for one thread: handlers run synchronously, in order of subscription, over the list as it was when
-// the raise began. A handler whose subscription has ended meanwhile is skipped, since its owner may be destroyed. An
-// exception of a handler ends the raise and reaches the caller.
+// Multicast event for one thread. Its handlers run synchronously, in the order of their subscription. During a raise,
+// new handlers are not called yet, and those whose subscription has ended are skipped, since their owner may be
+// destroyed. An exception from a handler ends the raise and reaches the caller.
 template <class... Args>
 class Event {
  public:

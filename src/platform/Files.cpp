@@ -85,7 +85,7 @@ QString PathBelow(QString const& folder, QString const& name) {
   QString const relative = QDir::cleanPath(name.mid(start));
   if (relative.isEmpty() || relative == "." || relative == ".." || relative.startsWith("../") ||
       relative.contains(QChar(0))) {
-    throw FileError(name, QStringLiteral("does not lie below its folder"));
+    throw FileError(name, QStringLiteral("is outside of its folder"));
   }
   return QDir(folder).filePath(relative);
 }

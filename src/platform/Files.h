@@ -16,25 +16,25 @@ class FileError : public std::runtime_error {
 // Replaces the file as a whole or not at all, also when the power fails: the content is written to a file beside it
 // with the ending ".part", synced to the disk and renamed. The folder must exist. Throws FileError.
 void WriteFileSafely(QString const& path, QByteArray const& content);
-// The same for a content that `write` puts into the file whose path it is given. What it throws reaches the caller.
+// The same, but `write` creates the file, at the path that it is called with. Its exceptions reach the caller.
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write);
-// Puts the content straight into the file: for such a `write`.
+// Writes the content directly, without these guarantees: for use in `write`.
 void WriteFile(QString const& path, QByteArray const& content);
 
-// Waits until the file's content has come to the disk. Throws FileError.
+// Waits until the file's content is on the disk. Throws FileError.
 void SyncFile(QString const& path);
 
-// Copies in the same way, so that a copy cut short never looks like a whole file.
+// Copies in the same way, so that an interrupted copy never looks like a complete file.
 void CopyFileSafely(QString const& fromPath, QString const& toPath);
 
-// Replaces a file by a finished one in one step, without syncing it.
+// Renames the finished file `newContentPath` to `path`, replacing the file there. Does not sync.
 void ReplaceFile(QString const& path, QString const& newContentPath);
 
 // The whole content. Throws FileError, also for a file of more than `limit` bytes.
 QByteArray ReadFile(QString const& path, qint64 limit);
 
-// Path of `name` below `folder`, for names that come from outside (archives, links, devices); leading slashes do not
-// count. Throws FileError when the name is empty or leads out of the folder.
+// Path of `name` below `folder`, for names that come from outside (archives, links, devices); leading slashes are
+// ignored. Throws FileError when the name is empty or leads out of the folder.
 QString PathBelow(QString const& folder, QString const& name);
 
 }  // namespace Kavrel::Orvo

@@ -31,11 +31,11 @@ class FrameLoop : public QObject {
   void Stop();
   void Step();
 
-  // From any thread. A delay of 0 or less means the next frame. A repeating action stays on its grid: after a late
-  // frame it runs once in each frame until it has caught up.
+  // From any thread. A delay of 0 or less means the next frame. A repeating action keeps its schedule: after a
+  // late frame it runs once in each frame until it has caught up.
   Ticket Queue(Action action, double delay = 0);
   Ticket Repeat(Action action, double interval);
-  // Takes back a queued, delayed or repeating action, also one that is due later in the running frame.
+  // Cancels a queued, delayed or repeating action, also one that is due later in the running frame.
   void Cancel(Ticket ticket);
   // Runs at the end of the current frame (of the next one, when no frame is running).
   void QueueLate(Action action);

@@ -78,13 +78,13 @@ class Host {
   virtual void KavrelStartBluetooth();
   virtual void StartScanning() {}
   virtual void StopScanning() {}
-  virtual bool ConnectPeripheral(QString const& address);  // the attempt has started
+  virtual bool ConnectPeripheral(QString const& address);  // true: the attempt has started
   virtual void CancelConnectPeripheral(QString const& address);
   virtual void DisconnectPeripheral(QString const& address);
   virtual void WritePeripheralData(QString const& address, QByteArray const& data);
   virtual void ReadCharacteristicValue(QString const& address, QString const& uuid);
   virtual void WriteCharacteristicValue(QString const& address, QString const& uuid, QByteArray const& data);
-  // The next callback text; empty when none came within the time.
+  // Waits so long for the next callback text; empty when none has come.
   QString DequeueMessage(std::chrono::milliseconds wait);
 
   // Classic Bluetooth, from any thread. The receiver is called on a thread of the host.

@@ -7,7 +7,7 @@ namespace Kavrel::Orvo {
 
 struct CameraFrame {
   QImage Image;
-  // To show the image upright, mirror it if this says so, then turn it clockwise by these degrees.
+  // To show the image upright, mirror it if this is true, then turn it clockwise by RotationAngle (degrees).
   bool IsVerticallyMirrored = false;
   int RotationAngle = 0;
 };
@@ -17,7 +17,7 @@ class HostCamera {
  public:
   virtual ~HostCamera() = default;
 
-  // The camera takes the format that comes nearest.
+  // The camera uses the nearest format that it supports.
   virtual void Play(QSize const& size, int framesPerSecond) = 0;
   virtual void Stop() = 0;
   // The newest frame; empty when none has arrived since the last call.

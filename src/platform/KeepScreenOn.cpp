@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo {
 
 void KeepScreenOn(QObject& owner, QString const& busAddress) {
-  // The desktop keeps the request as long as the connection that made it.
+  // The request ends with the connection that made it.
   static QString const name = "KeepScreenOn", service = "org.freedesktop.ScreenSaver";
   QDBusConnection const bus = busAddress.isEmpty() ? QDBusConnection::connectToBus(QDBusConnection::SessionBus, name)
                                                    : QDBusConnection::connectToBus(busAddress, name);

@@ -1,5 +1,6 @@
 #include "platform/LinuxHost.h"
 
+#include <QBuffer>
 #include <QDesktopServices>
 #include <QDir>
 #include <QFile>
@@ -42,11 +43,11 @@ bool LinuxHost::ResizeImage(QString const& path, QString const& saveToPath, int 
   }
   QImage const image = reader.read();
   if (image.isNull()) return false;
+  // In memory first: QImageWriter does not notice when the disk is too full for the end of a file.
+  QBuffer encoded;
+  if (!QImageWriter(&encoded, format).write(image)) return false;
   try {
-    WriteFileSafely(saveToPath, [&](QString const& partPath) {
-      QImageWriter writer(partPath, format);
-      if (!writer.write(image)) throw FileError(saveToPath, writer.errorString());
-    });
+    WriteFileSafely(saveToPath, encoded.data());
     return true;
   } catch (FileError const&) {
     return false;

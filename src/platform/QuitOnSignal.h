@@ -4,8 +4,8 @@ class QCoreApplication;
 
 namespace Kavrel::Orvo {
 
-// SIGTERM, Ctrl+C and a closed terminal end the application in order, through its event loop. A closed output pipe does
-// not end it. Call it once per process.
+// SIGTERM, Ctrl+C and a closed terminal quit the application through its event loop, so that it can clean up. A closed
+// output pipe does not end it. Call it once per process.
 void QuitOnSignal(QCoreApplication& application);
 
 }  // namespace Kavrel::Orvo

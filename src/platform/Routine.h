@@ -15,18 +15,18 @@ namespace Kavrel::Orvo {
 
 struct RunningRoutine;
 
-// Work of the main thread that goes on over several frames: a function that returns Routine and waits with co_await.
+// A task on the main thread that takes several frames: a function that returns Routine and waits with co_await.
 //
 //   Routine Page::FadeOut() {
 //     for (Opacity = 1; Opacity > 0; Opacity -= 0.1) co_await NextFrame();
 //     co_await Seconds(0.5);
 //     co_await Until([this] { return IsSaved; });
-//     co_await CloseSidebars();  // another routine: goes on when that one has ended
+//     co_await CloseSidebars();  // another routine: continues when it has ended
 //   }
 //
-// It does nothing until a Routines starts it. Take parameters by value; write a function, not a lambda, whose captures
-// would be gone by the second step. Inside a co_await expression make no lambda that owns what it captures and no
-// brace-initialised object: g++ 12 destroys such temporaries twice. Give them a name in the line before.
+// It does not run until Routines::Start. Pass parameters by value. Write a function, not a lambda: the captures of a
+// lambda are destroyed before the second step. A co_await expression must not create a lambda that captures objects by
+// value, nor a brace-initialised object: g++ 12 destroys such temporaries twice. Store them in a variable first.
 class [[nodiscard]] Routine {
  public:
   struct promise_type;
@@ -72,7 +72,7 @@ class [[nodiscard]] Routine {
   Frame m_Frame;
 };
 
-// What a routine waits for. Each wait lasts into the next frame at least, except the one for the end of the frame.
+// What a routine waits for. Each wait lasts until the next frame at least, except EndOfFrame.
 struct RoutineWait {
   enum class Kind { Frame, EndOfFrame, Seconds, Condition } For;
   double Duration = 0;
@@ -94,9 +94,9 @@ RoutineWait Until(F condition) {
   return {RoutineWait::Kind::Condition, 0, condition};
 }
 
-// The running routines of one owner, which holds this as its last member: they stop with it, at the point where they
-// wait. A routine that stops itself or destroys its owner runs on to its next wait. An exception ends the routine and
-// is reported by the loop's ActionFailed.
+// The running routines of one object, which has this as its last member: its destruction stops them at the point where
+// they wait. A routine that stops itself or destroys that object continues until its next wait. An exception ends the
+// routine and is reported by the loop's ActionFailed.
 class Routines {
  public:
   using Handle = std::uint64_t;

@@ -16,11 +16,11 @@ class RuntimeDevice {
   bool IsOrvoRud() const { return DeviceType == RuntimeDeviceType::OrvoRudRev1; }
   bool IsThirdParty() const { return DeviceType == RuntimeDeviceType::ThirdParty; }
 
-  // Of the display unit's operating system, as its updates count; "-1" on other devices.
+  // The version of the display unit's operating system, as its updates are numbered; "-1" on other devices.
   QString SystemVersion() const;
-  // The folder of the files below.
+  // The folder that PlatformProperty reads.
   QString PlatformDevicePath() const;
-  // A fact that the display unit's system keeps in a file of that name; empty when there is none.
+  // The content of the file of that name; empty without such a file.
   QString PlatformProperty(QString const& name) const;
 
  private:

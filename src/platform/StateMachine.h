@@ -26,15 +26,15 @@ namespace Kavrel::Orvo {
 //   machine.Start(State::Idle);
 //   machine.Fire(Trigger::Open, 7);
 //
-// Search: the transitions of the innermost state in the order written, the first whose guard holds, then those of
-// the enclosing states outwards. All guards run before any action.
-// A transition leaves, from the innermost state outwards, all that lies inside the state on which it is defined; that
-// state itself too, and what encloses it, unless it encloses the target. Then its actions run. Then the states down
-// to the target are entered, then the target's initial sub-states. So an event of a super-state that names the active
-// sub-state leaves and re-enters it.
-// Guards and actions take nothing, the event's argument by its type, or the whole Argument.
-// The machine is passive and belongs to one thread: Fire handles the event before it returns. An event fired by a
-// guard or an action waits until the running transition is complete, one fired before the start until then.
+// For an event, the machine takes the first transition whose guard returns true. The transitions of the innermost state
+// come first, in the order of their definition, then those of the enclosing states. Guards run before all actions.
+// A state stays active if it encloses the target, and encloses or is the state on which the transition is defined. All
+// other active states are left, the innermost one first. Then the transition's actions run. Then the states down to the
+// target are entered, then the target's initial sub-states. So when a transition of a super-state leads to the active
+// sub-state, that one is left and entered again.
+// Guards and actions have no parameter, or one: the event's argument by its type, or the whole Argument.
+// The machine belongs to one thread. Fire handles the event before it returns. An event fired by a guard or an action
+// waits until the running transition is complete, and one fired before Start waits for Start.
 template <class State, class Trigger, class... Arguments>
 class StateMachine {
   struct Node;
@@ -52,7 +52,7 @@ class StateMachine {
       for (State const state : states) m_Machine.Nest(m_Node, m_Machine.NodeOf(state));
       return *this;
     }
-    // Entered by its own name, the super-state goes on to the sub-state that was active last.
+    // When the super-state itself is the target, the sub-state that was active last is entered.
     StateDefinition& WithHistory() {
       m_Node.HasHistory = true;
       return *this;
@@ -112,7 +112,7 @@ class StateMachine {
 
   StateDefinition In(State state) { return StateDefinition(*this, NodeOf(state)); }
 
-  // Enters the state with all that encloses it, then its initial sub-states; then handles what waits.
+  // Enters the enclosing states, this state and its initial sub-states; then handles the waiting events.
   void Start(State initial) {
     if (m_Current || m_IsStopped) throw std::logic_error("The state machine was started before.");
     m_Current = &NodeOf(initial);
@@ -123,7 +123,7 @@ class StateMachine {
     HandleWaiting();
   }
 
-  // Runs no exit actions. A transition that is under way is completed; no event is handled any more.
+  // Runs no exit actions. A running transition is completed; no further event is handled.
   void Stop() {
     m_IsStopped = true;
     m_Waiting.clear();
@@ -134,7 +134,7 @@ class StateMachine {
     m_Waiting.push_back({event, std::move(argument)});
     HandleWaiting();
   }
-  // Ahead of all events that wait.
+  // Handled before all waiting events.
   void FireWithPriority(Trigger event, Argument argument = {}) {
     if (m_IsStopped) return;
     m_Waiting.push_front({event, std::move(argument)});
@@ -142,7 +142,7 @@ class StateMachine {
   }
 
   // The innermost state. It changes when a transition is complete, so exit and entry actions still see the old one.
-  // Before the start: the enumeration's 0.
+  // Before Start: the value 0.
   State Current() const { return m_Current ? m_Current->Id : State{}; }
 
   // Each state that is entered or left, after its own actions.
@@ -150,10 +150,10 @@ class StateMachine {
   Event<State> Left;
   // After each accepted event: the innermost state before and after.
   Event<State, State> Completed;
-  // No transition takes the event in the current state.
+  // No transition accepts the event in the current state.
   Event<State, Trigger, Argument const&> Declined;
-  // A guard, an action or an observer has thrown. A failing guard counts as false; what an action had still to do is
-  // skipped, the transition goes on.
+  // A guard, an action or an observer has thrown an exception. Such a guard counts as false; after such an action the
+  // transition continues.
   Event<std::exception_ptr> Failed;
 
  private:

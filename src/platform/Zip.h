@@ -32,10 +32,10 @@ class ZipReader {
   bool Contains(QStringView name) const { return Find(name) != nullptr; }
 
   QByteArray Read(QStringView name, qint64 limit) const;
-  // Replaces the target; its folders are made. A failure leaves the target as it was.
+  // Replaces the target, and creates its folders. A failure leaves the target as it was.
   void ExtractTo(QStringView name, QString const& targetPath) const { ExtractTo(Require(name), targetPath); }
   void ExtractTo(ZipEntry const& entry, QString const& targetPath) const;  // one of Entries()
-  // Extracts each entry to its own path below the folder. Nothing is written when one of them would leave it.
+  // Extracts all entries below the folder. Writes nothing if the path of one of them leads out of it.
   void ExtractAll(QString const& folder) const;
 
  private:

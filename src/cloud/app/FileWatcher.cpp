@@ -54,7 +54,7 @@ void FileWatcher::ReadEvents() {
 }
 
 void FileWatcher::Announce(Folder const& folder, QString const& name) const {
-  auto const matches = [&name](QString const& extension) { return name.endsWith(extension); };
+  auto const matches = [&name](QString const& extension) { return name.endsWith(extension, Qt::CaseInsensitive); };
   if (std::ranges::any_of(folder.Extensions, matches)) FileCreated(folder.Path + '/' + name);
 }
 

@@ -17,7 +17,7 @@ class FileWatcher {
   FileWatcher();
   ~FileWatcher();
 
-  // Letter case counts in the extensions. A folder that cannot be watched is logged.
+  // Letter case does not count in the extensions. A folder that cannot be watched is logged.
   void WatchDirectory(QString const& path, QStringList const& extensions);
   // Reports every file that is there now.
   void SyncFiles() const;

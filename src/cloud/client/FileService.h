@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo::Cirrane {
 
-// The live list of the display unit's cloud files. It is subscribed in pages, of which neighbours share one file; the
-// last page is kept empty, so that new files always have a page to appear in.
+// The live list of the display unit's cloud files. It is subscribed in pages, which overlap by one file. The last
+// page is kept empty, so that new files always have a page to appear in.
 class FileService {
  public:
   static constexpr char const* MODULE = "FileService";

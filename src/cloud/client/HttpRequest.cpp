@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo::Cirrane {
 
 HttpRequest::HttpRequest(QUrl const& url) : Request(url) {
-  if (!IsSecureUrl(url, "http")) throw CirraneException("The address is no https address");
+  if (!IsSecureUrl(url, "http")) throw CirraneException("The address is not an https address");
   Request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
   Request.setTransferTimeout(60'000);
 }

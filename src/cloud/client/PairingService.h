@@ -17,7 +17,7 @@ class PairingService {
 
   // Needs a connection. Does nothing while a run is in progress.
   void StartPairingAsync();
-  // A poll that is under way still raises Paired when it brings the token: the service hands that out only once.
+  // A running poll still raises Paired if it receives the token, because the service returns it only once.
   void CancelPairing();
 
   double PairingPollingInterval = 5;

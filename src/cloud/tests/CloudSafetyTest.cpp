@@ -1,13 +1,8 @@
-#include <sys/resource.h>
-
-#include <QScopeGuard>
-#include <csignal>
-#include <random>
-
 #include "cloud/client/OauthClient.h"
 #include "cloud/client/StorageClient.h"
 #include "cloud/res/ResCache.h"
 #include "cloud/tests/CloudFixture.h"
+#include "testing/FullDisk.h"
 #include "testing/Fuzz.h"
 #include "testing/HttpsServer.h"
 
@@ -59,9 +54,9 @@ TEST_F(CloudSafetyTest, SendsNothingUnlessPairedOrAskedAndSetUp) {
 TEST_F(CloudSafetyTest, PlainAddressesAreRefusedBeyondLoopback) {
   for (char const* const url : {"http://cloud.example/t", "http://127.0.0.1.example/t", "http://127.0.0.1@10.0.0.1/t",
                                 "file:///etc/passwd", "ftp://127.0.0.1/t", "/token"}) {
-    EXPECT_EQ(Exchange(url).ErrorMessage, "The address is no https address") << url;
+    EXPECT_EQ(Exchange(url).ErrorMessage, "The address is not an https address") << url;
     EXPECT_EQ(Await(DownloadFileAsync(Background, QUrl(url), Folder.filePath("x"), true)),
-              "The address is no https address");
+              "The address is not an https address");
   }
   // 0.0.0.0 reaches this machine, but is no loopback address.
   Server.North.Files = {{"a", "content"}};
@@ -148,17 +143,9 @@ TEST_F(CloudSafetyTest, ADownloadThatDoesNotFitOnTheDiskHarmsNothing) {
   Write("Measurements/a.pdf", "local");
   Pair(Server.North);
   Settle();
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  auto const handler = std::signal(SIGXFSZ, SIG_IGN);
-  auto const restore = qScopeGuard([&] {
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-  });
-  for (rlim_t const room : {100'000, 299'999}) {
-    rlimit const limit{room, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &limit);
-    EXPECT_FALSE(Download(Server.North.Files[0].Id, "Measurements/a.pdf")) << room;
+  for (rlim_t const space : {100'000, 299'999}) {
+    FullDisk const disk(space);
+    EXPECT_FALSE(Download(Server.North.Files[0].Id, "Measurements/a.pdf")) << space;
   }
   EXPECT_EQ(Read("Measurements/a.pdf"), "local");
   EXPECT_EQ(QDir(Folder.filePath("Measurements")).entryList(QDir::Files), QStringList("a.pdf"));
@@ -189,24 +176,6 @@ TEST(ResCacheTest, IgnoresEventsThatDoNotFit) {
   }
   EXPECT_EQ(cache.Collection("c?a=1.5"), (QStringList{"m", "n"}));
   EXPECT_EQ(cache.Model("m"), (QJsonObject{{"a", QJsonValue::Null}, {"b", QJsonArray{2}}}));
-}
-
-// For trying the test service with another client: serves for 20 seconds, and changes its files twice a second.
-TEST(CloudServerTest, DISABLED_Serve) {
-  CloudRig rig;
-  auto& files = rig.Server.North.Files;
-  rig.Server.Confirm("WDJB-4711", rig.Server.North);
-  int count = 0;
-  while (count < 120) files.push_back({QString::number(count++), "x"});
-  std::cout << "ENDPOINT " << rig.Server.Endpoint().toStdString() << std::endl;
-  std::mt19937 random(1);
-  for (int round = 0; round < 40; ++round) {
-    for (QDeadlineTimer const end(500); !end.hasExpired();) rig.Step();
-    files.erase(files.begin() + random() % 100);
-    files.insert(files.begin() + random() % 100, {QString::number(count++), "x"});
-    files[50].Name += '+';
-    rig.Server.Publish();
-  }
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   Write("Measurements/old.pdf", "old");
   Write("Measurements/picture.png", "wrong folder");
   Write("Measurements/damaged.zip", "no archive");
-  Write("Media/LOUD.JPG", "wrong case");
+  Write("Media/DSC_1.JPG", "camera");
   QDir(Folder.path()).mkpath("Media/below");
   Write("Media/below/deep.png", "too deep");
   Server.North.Files = {{.Name = "odd.pdf", .Content = "odd", .Hash = "%%%"}, {"known.pdf", "known"}};
@@ -30,10 +30,10 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   Settle();
   Server.DropConnections();
   Settle();
-  EXPECT_THAT(Contents(Server.North),
-              ElementsAre("Lüfter.jpeg=new", "empty.xlsx=", "known.pdf=known", "odd.pdf=odd", "old.pdf=old"));
+  EXPECT_THAT(Contents(Server.North), ElementsAre("DSC_1.JPG=camera", "Lüfter.jpeg=new",
+                                                  "empty.xlsx=", "known.pdf=known", "odd.pdf=odd", "old.pdf=old"));
 
-  QJsonObject const& picture = Server.North.Files.at(3).Request;
+  QJsonObject const& picture = Server.North.Files.at(4).Request;
   EXPECT_EQ(picture["ApplicationType"].toString(), "Image");
   EXPECT_EQ(picture["FilePath"].toString(), Folder.filePath("Media/Lüfter.jpeg"));
   EXPECT_EQ(picture["Tags"].toObject(), (QJsonObject{{"Category", "Image"}}));

@@ -93,7 +93,7 @@ TEST_F(SettingsManagerTest, RecordsOfOlderVersions) {
   EXPECT_EQ(Settings->CompanyName(), "");
 }
 
-TEST_F(SettingsManagerTest, AChangeIsStoredAndThenTold) {
+TEST_F(SettingsManagerTest, AChangeIsStoredBeforeItIsRaised) {
   Record();
   Settings->SetCompanyName("Mill");
   EXPECT_EQ(Raised, QStringList{"CompanyName"});

@@ -35,7 +35,7 @@ QStringList OrvoFileTarget::Files() const {
 }
 
 void OrvoFileTarget::Archive(QString const& day) {
-  // Fails when that day was archived before (the clock went back); the live file then goes on.
+  // Fails when that day was archived before (the clock went back); the live file then continues.
   if (!m_Day.isEmpty()) QFile::rename(m_Folder + "/logFile.txt", m_Folder + "/logFile." + m_Day + ".txt");
   m_Day = day;
   QStringList const files = Files();

@@ -25,7 +25,7 @@ QByteArray Read(QString const& path) { return ReadFile(path, 1 << 20); }
 TEST(TextFile, ReadsKeysAndTextsAndReportsTheRest) {
   auto const file = ReadTextFile("# comment\r\n\nA_One = 1 = 1\\n2 \r\nA_Empty =\nA_One = again\nnonsense\n= x\n");
   EXPECT_EQ(file.Texts, (QHash<QString, QString>{{"A_One", "1 = 1\n2"}, {"A_Empty", ""}}));
-  EXPECT_THAT(file.Problems, ElementsAre("line 5: A_One stands twice", "line 6 is not \"key = text\"",
+  EXPECT_THAT(file.Problems, ElementsAre("line 5: A_One is defined twice", "line 6 is not \"key = text\"",
                                          "line 7 is not \"key = text\""));
 }
 
@@ -75,7 +75,7 @@ TEST_F(LexiconTest, ServesViewsAsTranslator) {
   QCoreApplication::removeTranslator(&translator);
 }
 
-TEST(Texts, StandForEveryKeyThatTheCodeNames) {
+TEST(Texts, ExistForEveryKeyInTheCode) {
   auto const file = ReadTextFile(Read(AssetsManager::Folder() + "/texts/en-us.txt"));
   EXPECT_THAT(file.Problems, IsEmpty());
 

@@ -74,7 +74,7 @@ TEST_F(LogTest, WritesLinesToFileAndMemory) {
       MatchesRegex("....-..-.. ..:..:..\\.[0-9]{4} \\[INFO\\]  Pump - 3 of four\r\n.* - literal \\{0\\} \\{\r\n"));
 }
 
-TEST_F(LogTest, TellsOfErrorsFromAnyThread) {
+TEST_F(LogTest, ReportsErrorsFromAnyThread) {
   QStringList heard;
   QObject listener;
   QObject::connect(&Log::Events(), &LogEvents::ExceptionLogged, &listener, [&](QString const& text) { heard << text; });
@@ -90,13 +90,13 @@ TEST_F(LogTest, TellsOfErrorsFromAnyThread) {
   EXPECT_THAT(heard, ElementsAre("std::runtime_error: no oil"));
 }
 
-TEST_F(LogTest, TakesQtMessagesIn) {
+TEST_F(LogTest, ReceivesQtMessages) {
   qWarning("from Qt");
   ASSERT_EQ(Log::GetLog(LogLevel::Warn).size(), 1U);
   EXPECT_TRUE(Texts(LogLevel::Warn).first().startsWith("Velmor: from Qt"));
 }
 
-TEST_F(LogTest, TellsWhatEndedTheApplication) {
+TEST_F(LogTest, WritesTheExceptionThatEndsTheApplication) {
   EXPECT_DEATH(std::thread([] { throw std::runtime_error("no oil"); }).join(), "");
   EXPECT_TRUE(ReadLog(Log::GetLogFiles().value(0)).endsWith("[ERROR] Velmor - std::runtime_error: no oil\r\n"));
 }

@@ -82,7 +82,7 @@ TEST(NotifyPropertyChangedBase, NotifiesTheOwnPropertiesOfAClass) {
   EXPECT_EQ(log, QStringList({"IsRunning"}));
 }
 
-TEST(NotifiedProperty, FollowsAConditionAndTellsOfRealChanges) {
+TEST(NotifiedProperty, FollowsAConditionAndRaisesOnlyRealChanges) {
   Pump first, second;
   using namespace Aggregate;
   auto condition = And({IsTrue(&first, "IsRunning"), Or({IsFalse(&second, "IsRunning"), IsTrue(nullptr, "X")})});

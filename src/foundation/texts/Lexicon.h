@@ -17,7 +17,7 @@ struct Culture {
 };
 
 // Every text that the user reads, by key, in the current language: lexicon["ConfirmDialog_Buttons_Yes"].
-// A key without a text shows as "<en-us>Key" and is logged; no other language steps in.
+// A key without a text shows as "<en-us>Key" and is logged; no other language replaces it.
 // Views write qsTrId("ConfirmDialog_Buttons_Yes"), see LexiconTranslator. Lives on the main thread.
 class Lexicon : public NotifyPropertyChangedBase {
   Q_OBJECT
@@ -30,8 +30,8 @@ class Lexicon : public NotifyPropertyChangedBase {
   // constructor at the next start.
   static constexpr char const* LEXICON_CONFIG_TAG = "lexicon.current_language_code";
 
-  // The folder holds one <language code>.txt for each language. Without a stored language the device's own is taken
-  // when it is supported, else "en-us".
+  // The folder holds one <language code>.txt for each language. Without a stored language, the one of the
+  // device is used if it is supported, else "en-us".
   explicit Lexicon(QString const& folder, QString const& storedLanguageCode = {});
 
   virtual QString operator[](QString const& key) const;

@@ -16,7 +16,7 @@ TextFile ReadTextFile(QByteArray const& content) {
     if (key.isEmpty()) {
       file.Problems << Format(u"line {0} is not \"key = text\"", number);
     } else if (file.Texts.contains(key)) {
-      file.Problems << Format(u"line {0}: {1} stands twice", number, key);
+      file.Problems << Format(u"line {0}: {1} is defined twice", number, key);
     } else {
       file.Texts.insert(key, trimmed.mid(sign + 1).trimmed().toString().replace("\\n", "\n"));
     }

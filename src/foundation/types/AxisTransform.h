@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Brings a device's value into the one sign convention that all programs see: a plain function from double to double.
+// Converts a device's value to the sign convention that all programs use.
 using AxisTransform = double (*)(double);
 
 inline double NoTransform(double x) { return x; }

@@ -14,8 +14,8 @@ T const& ClampGet(std::vector<T> const& list, int index) {
   return list[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(list.size()) - 1))];
 }
 
-// Shrinks a list to the wanted length: it is cut into that many runs of neighbours, the first ones one element longer
-// where it doesn't divide evenly, and `fold` (a function from std::span<T const> to T) makes one element of each run.
+// Shortens a list to the wanted length: it is divided into that many groups of neighbours, and `fold` (a function from
+// std::span<T const> to T) makes one element of each. Where they can't be equal, the first ones are longer by one.
 template <class T, class Fold>
 void Decimate(std::vector<T>& list, std::size_t desiredLength, Fold fold) {
   if (desiredLength >= list.size()) return;
@@ -25,7 +25,7 @@ void Decimate(std::vector<T>& list, std::size_t desiredLength, Fold fold) {
   std::size_t start = 0;
   for (std::size_t i = 0; i < desiredLength; ++i) {
     std::size_t const count = length + (i < longer ? 1 : 0);
-    list[i] = fold(std::span<T const>(list).subspan(start, count));  // a run never starts before its target
+    list[i] = fold(std::span<T const>(list).subspan(start, count));  // a group never starts before its result
     start += count;
   }
   list.erase(list.begin() + static_cast<std::ptrdiff_t>(desiredLength), list.end());

@@ -70,7 +70,7 @@ UnitOfMeasurement AngleUnit(bool isMetric, Classification classification, AngleS
 struct ResolutionRow {
   UnitDefinition const* Nominator;
   UnitDefinition const* Denominator;
-  Orvo::Classification Classification;  // Unknown: every class that has no row of its own above
+  Orvo::Classification Classification;  // Unknown: all classes that have no row above
   int Decimals[4];                      // by preset
   double DefaultStep = 0;               // of the Default preset, where it is coarser than its decimals
 };

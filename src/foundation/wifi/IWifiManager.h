@@ -67,7 +67,7 @@ class IWifiManager : public NotifyPropertyChangedBase {
 
   virtual void AddConfiguredNetworks() {}
   virtual void SaveConfigurations() {}
-  // Looks at the adapter again.
+  // Reads the state of the adapter again.
   virtual void UpdateWifiState() {}
 
   virtual void StartScan() = 0;

@@ -13,8 +13,8 @@ class DataStorage {
  public:
   using DetectorAdded = std::function<void(DetectorInfo const&)>;
 
-  // Continues the session's file of that local path, such as "/values/data.csv", or begins one. The part must live
-  // as long.
+  // Continues the session's file of that local path, such as "/values/data.csv", or creates one. The part must
+  // outlive this object.
   DataStorage(DataStoragePart& part, Session& session, QString const& path);
 
   qsizetype Count() const { return m_File.Count(); }
@@ -30,7 +30,7 @@ class DataStorage {
   // Rewrites all readings; a line that is not a reading stays as it is.
   void ChangeAll(std::function<void(DataPoint& point, qsizetype index)> const& change);
   void Clear() { m_File.ResetFile(); }
-  // Deletes the file; the storage is of no use afterwards.
+  // Deletes the file. The storage must not be used afterwards.
   void Cleanup() { m_File.EraseFile(); }
 
   // The form of a line. Files of all earlier versions have it.

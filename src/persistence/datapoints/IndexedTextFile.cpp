@@ -72,7 +72,7 @@ void IndexedTextFile::Append(QByteArray const& line) {
   QFile file(m_Path);
   Open(file, QIODevice::Append | QIODevice::Unbuffered);
   qint64 const size = file.size();
-  // One call writes the whole line, so that the end of the process does not tear it.
+  // One call writes the whole line, so that no half line is left when the process ends.
   QByteArray const text = (m_IsTorn ? "\n" : "") + line + '\n';
   if (file.write(text) != text.size()) {
     FileError const error(m_Path, file.errorString());

@@ -22,12 +22,12 @@ class IndexedTextFile {
   void ReadAllLines(std::function<void(QByteArray const& line)> const& take) const;
 
   void Append(QByteArray const& line);
-  // Throws std::out_of_range when there is none.
+  // Throws std::out_of_range if there is no line.
   void RemoveLast();
   // Replaces each line, or drops it when the function returns no value.
   void Rewrite(std::function<std::optional<QByteArray>(QByteArray const& line)> const& change);
   void ResetFile();
-  // The object is of no use afterwards.
+  // The object must not be used afterwards.
   void EraseFile();
 
  private:

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A data-point file that lists and graphs follow.
+// A data-point file that notifies lists and graphs of its changes.
 class VirtualPointCollection : public DataStorage {
  public:
   enum class Change { Add, Remove };

@@ -9,17 +9,17 @@ namespace Kavrel::Orvo {
 // The attached files of a measurement: the path within it, such as "/Media/a.jpg", and the file on this disk.
 using AttachmentMap = std::map<QString, QString>;
 
-// What one program keeps in a measurement. Each program finds its own by the class.
+// What one program keeps in a measurement. Each program finds its part by the class.
 struct MachinePart {
   virtual ~MachinePart() = default;
 
-  // For a template: leaves the set-up, takes the readings out and their files off the list.
+  // For a template: keeps the set-up, and removes the readings and their files from the list.
   virtual void RemoveMeasuredData(AttachmentMap&) {}
 };
 void DescribeXml(XmlTable<MachinePart>& xml);
 void DescribeXml(XmlTypes<MachinePart>& types);
 
-// Of stored records whose readings are in a data-point file.
+// Base of stored records whose readings are in a data-point file.
 struct DataStoragePart {
   QString DataStorage;  // the file's path within the measurement
   // The devices that its columns belong to. Grows only, since the lines written before keep their columns.

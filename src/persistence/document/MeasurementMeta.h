@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// The tags of a measurement, kept beside its document. None is there twice.
+// The tags of a measurement, kept beside its document. No tag occurs twice.
 struct MeasurementMeta {
   QStringList Tags;
 

@@ -20,7 +20,7 @@ void DescribeXml(XmlTable<MeasurementStorage>& xml) {
   using Storage = MeasurementStorage;
   xml.List("MachineParts", &Storage::MachineParts, "MachinePart");
   xml.Attribute("Name", &Storage::Name);
-  // The same time twice, once in the form of the first versions. Files that have the second one are read by it.
+  // The same time twice, since the first versions know only the first form. If a file has both, the second one is used.
   xml.Attribute("Timestamp", TimestampText, SetTimestampText);
   xml.Attribute("TimestampDateTime", &Storage::Timestamp).Optional();
   xml.Attribute("Type", &Storage::Type);

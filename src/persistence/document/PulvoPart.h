@@ -18,7 +18,7 @@ struct PulvoDetectorValue {
 };
 void DescribeXml(XmlTable<PulvoDetectorValue>& xml);
 
-// The tolerance table that a belt measurement was judged by.
+// The tolerance table by which a belt measurement was graded.
 struct PulvoTolerancesSO {
   bool Enabled = false;
   std::vector<OffsetAngleTolerance> Tolerances;  // by level

@@ -36,7 +36,7 @@ struct ToleranceInterval {
 };
 void DescribeXml(XmlTable<ToleranceInterval>& xml);
 
-// What deviations are judged by, in each direction that has an interval.
+// The allowed deviations, in each direction that has an interval.
 struct StraightnessToleranceSO {
   virtual ~StraightnessToleranceSO() = default;
 

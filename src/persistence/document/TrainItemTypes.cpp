@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo::TrainItemTypes {
 namespace {
 
-enum class Place { None, End, Anywhere };  // where a train can have it, as far as the user chooses it
+enum class Place { None, End, Anywhere };  // where in a train the user can choose it
 
 struct Row {
   TrainItemType Kind;

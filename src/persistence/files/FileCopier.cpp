@@ -14,7 +14,7 @@ namespace {
 CopyState CopyNow(QString const& source, QString const& target) {
   QDir const folder(QFileInfo(target).path());
   try {
-    // Without its parents: a stick that was pulled out would come back as a folder on the internal disk.
+    // Not mkpath: after the stick was removed, it would create the same folders on the internal disk.
     if (!folder.exists() && !QDir().mkdir(folder.path())) return CopyState::UsbNotFound;
     CopyFileSafely(source, target);
     return CopyState::Idle;
@@ -61,7 +61,7 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
 
   for (std::size_t i = 0; i < files.size() && !ui.IsAborted(); ++i) {
     QFileInfo const source(files[i].SourcePath);
-    // Asked for each file again: a stick may have come or gone.
+    // Again for each file: the stick may have been plugged in or removed.
     QString const location = m_Storage.GetPath(files[i].Target);
     QString const folder = location.isEmpty() ? QString() : QDir(location).filePath(files[i].SubFolder);
     QString const target = QDir(folder).filePath(source.fileName());

@@ -29,7 +29,7 @@ enum class CopyChoice { End, Skip, Overwrite, Retry };
 // Shows a running copy and asks the user. The copy waits until the answer is given; it may be given at once.
 class IFileCopyUI {
  public:
-  // `isForAll`: the same holds for all later files, without a question.
+  // `isForAll`: the answer also applies to all later files.
   using Answer = std::function<void(CopyChoice choice, bool isForAll)>;
 
   virtual ~IFileCopyUI() = default;
@@ -58,7 +58,7 @@ class FileCopier {
   // Returns at once. The user interface must live until OnCopyFinished is called.
   void CopyFiles(IFileCopyUI& ui, std::vector<FileCopy> files) { m_Routines.Start(Copy(ui, std::move(files))); }
   void CopyToUsb(IFileCopyUI& ui, QStringList const& paths);
-  // Takes files from outside, each to the folder where its kind belongs.
+  // Copies files from outside, each to the folder for its type.
   void Import(IFileCopyUI& ui, QStringList const& paths);
 
  private:

@@ -4,11 +4,11 @@
 
 namespace Kavrel::Orvo {
 
-// The kind of a file by its ending, as other applications know it; empty when they would not.
+// The MIME type of a file, by its extension; empty for an unknown extension.
 QString GetMimeType(QString const& fileName);
 
-// Hands files to other applications. A relative path is a file that comes with the application. False: nothing was
-// shown, since the system offers no such thing or no application knows the file.
+// Both pass files to other applications. A relative path is a file that comes with the application. False: nothing was
+// shown, because the system cannot do it or no application opens such files.
 bool ShareFiles(Host& host, QStringList const& paths);
 bool OpenFile(Host& host, QString const& path);
 

@@ -31,8 +31,8 @@ FileType ProgramTypeToFileType(ProgramType program);
 QString GetIconForFileType(FileType type);
 QString GetPrettyNameForType(FileType type);
 
-// Tags say what a file is and what the user marked it as. "@" begins the application's own: "@Shaft" and the other
-// programs, the categories below, the mark of a favourite, and "@id=" with the code of a QR label. All others are free.
+// Tags describe what a file is and how the user has marked it. The application's tags begin with "@": "@Shaft" and the
+// other programs, the categories below, the mark of a favourite, and "@id=" with the code of a QR label.
 namespace FileTag {
 
 inline QString const Measurement = QStringLiteral("@measurement");

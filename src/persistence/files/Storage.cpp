@@ -51,16 +51,15 @@ Storage::Storage(QString dataFolder, SettingsManager const& settings, Host& host
        {GetPath(Location::Measurements), GetPath(Location::Media), GetPath(Location::Temp), LogsPath()}) {
     if (!QDir().mkpath(folder)) throw FileError(folder, QStringLiteral("is not a folder and cannot be created"));
   }
-  // What is left of a measurement whose writing was cut short.
-  QDir measurements(GetPath(Location::Measurements));
-  for (QString const& name : measurements.entryList({"*.zip.part", "*.zip.part.??????"}, QDir::Files)) {
-    measurements.remove(name);
-  }
-  // The same for a download from the cloud.
+  // Unfinished files of an application that ended while it wrote, copied or downloaded them.
   for (Location const location : {Location::Measurements, Location::Media}) {
-    for (QFileInfo const& folder :
-         QDir(GetPath(location)).entryInfoList({".download-??????"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks)) {
-      QDir(folder.filePath()).removeRecursively();
+    QDir folder(GetPath(location));
+    for (QString const& name : folder.entryList({"*.part", "*.part.??????", "qt_temp.??????"}, QDir::Files)) {
+      folder.remove(name);
+    }
+    for (QFileInfo const& download :
+         folder.entryInfoList({".download-??????"}, QDir::Dirs | QDir::Hidden | QDir::NoSymLinks)) {
+      QDir(download.filePath()).removeRecursively();
     }
   }
 }
@@ -110,7 +109,7 @@ QFileInfoList Storage::GetFileList(FileSource const& source) const {
     return files;
   }
   Collect(QDir(path), source.SearchPattern, source.RecursionDepth, files);
-  // Each time once: converting it from local time is slow.
+  // Each time is converted only once, because that is slow.
   std::multimap<qint64, QFileInfo> byTime;
   for (QFileInfo const& file : files) byTime.emplace(Created(file).toMSecsSinceEpoch(), file);
   std::ranges::transform(byTime, files.begin(), [](auto const& entry) { return entry.second; });

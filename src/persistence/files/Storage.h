@@ -15,8 +15,8 @@ namespace Kavrel::Orvo {
 // The places where files are kept or found.
 enum class Location { Root, Media, Backgrounds, Measurements, Temp, USB, Sessions, SDCard, DCIMCamera, Cirrane };
 
-// A search for files. In the pattern "*" stands for any characters and "?" for one; letter case does not count, since
-// cameras and computers write "DSC_1.JPG" as well. A depth of n also searches sub-folders down to n levels.
+// A search for files. In the pattern "*" stands for any characters and "?" for one; letter case is ignored, since
+// some cameras and computers write "DSC_1.JPG" as well. A depth of n also searches sub-folders down to n levels.
 struct FileSource {
   QString SearchPattern;
   Orvo::Location Location;
@@ -43,9 +43,9 @@ class Storage {
   static QDateTime Created(QFileInfo const& file);
   // Without hidden files, the oldest first.
   QFileInfoList GetFileList(FileSource const& source) const;
-  // One listing after the other.
+  // The listings of all sources, in their order.
   QFileInfoList GetFileList(std::vector<FileSource> const& sources) const;
-  // The running measurement of a program, then its backups, the newest first; on demand with their tag files.
+  // The running measurement of a program, then its backups, the newest first; with `includeMeta` also their tag files.
   QFileInfoList GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const;
 
   // Copies under the file's own name or a new one (without extension). A file that is there stays: the copy then has

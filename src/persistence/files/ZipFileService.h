@@ -4,9 +4,9 @@
 
 namespace Kavrel::Orvo {
 
-// Packs files into one archive, each under its own name. With a limit in bytes, files from the first one that does not
-// fit are left out; the very first always stays. Throws FileError, also for no file or two of the same name; an older
-// archive then stays as it was.
+// Packs files into one archive, each under its own name. With a limit in bytes, the first file that does not fit is
+// left out, and all after it; the very first is always packed. Throws FileError, also for no file or two of the same
+// name; an older archive then stays as it was.
 void CreateZipFile(QString const& targetPath, QStringList const& sourcePaths, qint64 sizeLimit = 0);
 
 }  // namespace Kavrel::Orvo

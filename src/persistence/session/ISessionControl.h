@@ -11,9 +11,9 @@ class ISessionControl {
  public:
   virtual ~ISessionControl() = default;
 
-  // Opens a stored measurement, for changes when it is to be unlocked.
+  // Opens a stored measurement; with `unlock`, it can be changed.
   virtual void LoadSession(QString const& fullPath, bool unlock) = 0;
-  // Continues with it, once the user has chosen it over an unfinished one.
+  // Continues with it after the user has preferred it to an unfinished one.
   virtual void ContinueLoadingSession(bool unlock) = 0;
   // Continues with an interrupted measurement.
   virtual void ContinueSession(QString const& fullPath, ProgramType program) = 0;

@@ -1,5 +1,5 @@
 // Reading sessions from files. The files may come from anywhere: nothing outside the session's folder is written, and
-// only the application's own attachments are taken from elsewhere.
+// no attachment is read from outside the application's data folder.
 #include <QDir>
 #include <climits>
 

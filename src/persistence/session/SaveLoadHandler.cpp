@@ -78,8 +78,8 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
     if (!hasTags || !Holds(path, content)) {
       WriteFileSafely(path, [&](QString const& partPath) {
         WriteFile(partPath, content);
-        // The document must never be beside the tags of another measurement, not even for a moment. When the disk is
-        // full, the old tags stay with their own document.
+        // The tags of another measurement must never be beside this document, not even for a moment. They are removed
+        // only now, so that they stay with their own document when the disk is full.
         if (!hasTags) QFile::remove(tagPath);
       });
     }
@@ -113,7 +113,7 @@ void SaveLoadHandler::MoveToLogs(QString const& path) const {
   QString const name = m_Storage.AddTimeSuffix(QFileInfo(path).fileName());
   QString const target = GetUniqueFilePath(m_Storage.LogsPath(), name, "_");
   try {
-    // The names of its session folders may have been in the damaged part. Listing all of the program's keeps them.
+    // The names of its session folders may have been in the damaged part. So none of the program's may be erased.
     QString const program = QFileInfo(path).baseName().section('_', 0, 0);
     QStringList const folders = QDir(m_Storage.GetPath(Location::Sessions)).entryList({program + "_*"}, QDir::Dirs);
     WriteFileSafely(target + ".folders", folders.join('\n').toUtf8());

@@ -30,12 +30,12 @@ class SaveLoadHandler {
   // Writes a new archive among the measurements. Returns its path.
   QString Save(Session const& session) const;
   QString TemporaryPath(ProgramType program) const;
-  // Takes a snapshot of the running measurement. The returned work writes it: on any thread, one at a time.
+  // Takes a snapshot of the running measurement. The returned function writes it: on any thread, one at a time.
   std::function<void()> PrepareTemporary(Session const& session);
   // The running measurement of a program and its backups, which earlier versions made.
   void RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBackups = false) const;
 
-  // Either form. What cannot be read leaves nothing behind.
+  // Either form. A file that cannot be read leaves no attachments behind.
   std::unique_ptr<Session> Load(QString const& path) const;
   // Moves an unreadable document to the logs, for the developers.
   void MoveToLogs(QString const& path) const;
@@ -52,7 +52,7 @@ class SaveLoadHandler {
   Storage const& m_Storage;
   SettingsManager const& m_Settings;
   Lexicon const& m_Texts;
-  // The state of the attached files at their last sync. Used by the writing work only.
+  // The state of the attached files at their last sync. Used by the returned functions only.
   std::map<QString, std::pair<qint64, QDateTime>> m_Synced;
 };
 

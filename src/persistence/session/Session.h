@@ -32,7 +32,7 @@ class Session {
   // The loaded document named a data file that does not exist.
   bool AreReadingsMissing = false;
 
-  // The document is saved soon after. Raise it after changing the document other than by the functions below.
+  // Raise it after changing the document, which is then saved soon. SetNotes and changes of photos raise it.
   Event<> SessionChanged;
 
   Orvo::ProgramType ProgramType() const { return Measurement.Type; }
@@ -47,7 +47,7 @@ class Session {
   // "Shaft alignment - 03-05-2024 14:07", and the same as a file name.
   QString StandardizedName() const;
   QString StandardizedFileName() const;
-  // Stamps the current time and puts it behind the user's name, in place of an earlier one.
+  // Sets the current time, and appends it to the user's name in place of an earlier one.
   void AddTimestamp();
   void Unlock();
   void UpdateVersionID();

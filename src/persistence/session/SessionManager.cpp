@@ -69,7 +69,7 @@ void SessionManager::EraseSessionFolders(ProgramType program) const {
   QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml", "*.folders"}, QDir::Files);
   for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp}) + damaged) {
     QFile document(file.filePath());
-    if (!document.open(QIODevice::ReadOnly)) return;  // it is unknown which ones it names
+    if (!document.open(QIODevice::ReadOnly)) return;  // it is unknown which folders it names
     running += document.readAll();
   }
   QDir const sessions(m_Storage.GetPath(Location::Sessions));
@@ -127,11 +127,11 @@ void SessionManager::DropSession() {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   m_SessionChanged.Reset();
   auto const session = std::move(m_Session);
-  // All its files are in its archive. Measurements that are only looked at would fill the disk.
+  // Its files are all in its archive. Without this, each viewed measurement would leave files on the disk.
   if (session && session->IsLocked) EraseSessionFolders(session->ProgramType());
 }
 
-// Under a name that no program looks for, but which keeps its session folder in use.
+// Its new name is one that no program looks for. While the file exists, EraseSessionFolders keeps its session folder.
 QString SessionManager::SetAside(QString const& path) const {
   if (!QFile::exists(path)) return {};  // it was damaged, and has been moved to the logs
   QString const target = GetUniqueFilePath(m_Storage.GetPath(Location::Temp), "SetAside.xml", "_");
@@ -162,7 +162,7 @@ void SessionManager::AutoSave(double wait) {
   auto const save = [this] {
     m_AutoSave = 0;
     if (!m_Session || IsLocked()) return;
-    // On a slow disk a newer one may come before this one's turn.
+    // On a slow disk, a newer snapshot may be waiting already.
     WriteInBackground([this, number = ++m_LastAutoSave, write = m_Files.PrepareTemporary(*m_Session)] {
       if (number == m_LastAutoSave) write();
     });

@@ -36,8 +36,8 @@ struct LoadSessionResult {
 // Owns the open measurement and keeps it safe: every change is stored a second later, a finished measurement becomes a
 // file of its own. Starts the programs. Lives on the main thread.
 //
-// Whatever stores at once waits for the disk, and throws when the measurement could not be stored; the session then is
-// as it was before.
+// The functions that store at once wait for the disk. They throw if the measurement could not be stored; the session is
+// then unchanged.
 class SessionManager : public NotifyPropertyChangedBase {
   Q_OBJECT
   Q_PROPERTY(bool IsLocked READ IsLocked NOTIFY IsLockedChanged)
@@ -61,7 +61,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   // Null without an open measurement.
   Session* CurrentSession() const { return m_Session.get(); }
   bool IsLocked() const { return m_Session && m_Session->IsLocked; }
-  // Of the user, or of the one who finished the open measurement.
+  // Those in the settings, or for a finished measurement those stored in it.
   QString OperatorName() const;
   QString CompanyName() const;
   // The coupling that the shaft program hands to the soft foot program.
@@ -89,15 +89,15 @@ class SessionManager : public NotifyPropertyChangedBase {
   void CompleteAutoSave();
   // Stores the running measurement at once. Returns its path.
   QString Save();
-  // Finishes the measurement: a new file among the measurements. The code is that of a QR label; empty: none.
+  // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty.
   void LockAndSave(QString const& qr);
   void Unlock();
   // Stores the set-up of the measurement, without its readings, as a file to start others from.
   void CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
                       QString const& qr);
 
-  // The steps at which programs resume: an outer program's, then that of a program started from it. They hold until
-  // the next new measurement, also when the application ends in between.
+  // The steps at which programs resume: that of a program, then that of a program started from it. They are kept until
+  // the next new measurement, also when the application is restarted.
   SessionState const* GetSessionState(QString const& programName);
   // Replaces the program's step and drops those of the programs started from it.
   void PushSessionState(QString const& programName, int state);
@@ -107,7 +107,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   // Shows that the program is loading, and loads it a little later. Without a program: that of the measurement.
   void StartProgram(ProgramType program);
   void StartProgram();
-  // For the program that has been loaded.
+  // Called by the program that has been loaded.
   void FinishedLoading();
   Event<LoadedEventArgs const&> StartedLoading;
   Event<> StoppedLoading;

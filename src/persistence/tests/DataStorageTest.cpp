@@ -54,7 +54,7 @@ TEST_F(DataStorageTest, PointsAreLines) {
   EXPECT_EQ(Open().Count(), 2);
 }
 
-TEST_F(DataStorageTest, LinesThatAreNoReadings) {
+TEST_F(DataStorageTest, LinesThatAreNotReadings) {
   std::vector const units{S};
   for (char const* line : {"", "133541212291230000,x", "abc,x,1", "-5,x,1", "9223372036854775807,x,1"}) {
     EXPECT_FALSE(DataStorage::DecodeLine(line, units)) << line;
@@ -81,7 +81,7 @@ TEST_F(DataStorageTest, PointsAreRemoved) {
   EXPECT_EQ(File(), "");
 }
 
-TEST_F(DataStorageTest, ATornLineSpoilsNoOther) {
+TEST_F(DataStorageTest, AnIncompleteLineDoesNotDamageOthers) {
   Part.Detectors = {S};
   App.Attach("/values/data.csv", "133541212291230000,1,0.5\n1335412842");
   DataStorage storage = Open();
@@ -102,7 +102,7 @@ TEST_F(DataStorageTest, ADiskThatFailsEndsTheReading) {
   EXPECT_THROW(storage.GetPoints([](auto const&) {}), FileError);
 }
 
-TEST_F(DataStorageTest, ListsHearOfNewPoints) {
+TEST_F(DataStorageTest, ListsAreNotifiedOfNewPoints) {
   VirtualPointCollection points(Part, App.Current(), "/values/data.csv");
   std::vector<qsizetype> indices;
   auto const subscription = points.CollectionChanged.Subscribe(

@@ -56,7 +56,7 @@ TEST_F(FileMetaTest, OldAndForeignFiles) {
   EXPECT_EQ(GetIconForMeta(Reader.GetFileMeta("notes.txt")), "Icon.Folder");
 }
 
-TEST_F(FileMetaTest, CloudTagsComeBackTheSame) {
+TEST_F(FileMetaTest, CloudTagsAreReadBackUnchanged) {
   FileMeta const meta = MeasurementFileMeta({"@id=X1", "@Train", "@favorite", "@template"});
   CloudTags const cloud = ToCloudTags(meta);
   EXPECT_EQ(cloud,

@@ -114,7 +114,7 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   EXPECT_TRUE(App.Current().Meta.Tags.contains("@id=A7"));
 }
 
-TEST_F(SessionManagerTest, AFailedSaveIsNoSuccess) {
+TEST_F(SessionManagerTest, AFailedSaveIsReportedAndChangesNothing) {
   App.Attach("/values/data.csv", "1\n");
   App.Current().SetName("Pump");
   Sessions.Save();
@@ -152,7 +152,7 @@ TEST_F(SessionManagerTest, AFailedSaveIsNoSuccess) {
   EXPECT_EQ(StoredNotes(), "and more");
 }
 
-TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneWhole) {
+TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneUnchanged) {
   App.Current().Meta.Tags << "@id=A7";
   Sessions.Save();
   Sessions.StartSession(ProgramType::Values);
@@ -163,7 +163,7 @@ TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneWhol
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7"}));
 }
 
-TEST_F(SessionManagerTest, LookingAtFinishedMeasurementsFillsNoDisk) {
+TEST_F(SessionManagerTest, ViewingFinishedMeasurementsLeavesNoFiles) {
   App.Current().SetName("Pump");
   App.Attach("/values/data.csv", "1\n");
   Sessions.LockAndSave({});

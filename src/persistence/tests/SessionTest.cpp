@@ -92,7 +92,7 @@ TEST_F(SessionTest, DifferentPicturesOfOneNameAllStay) {
   EXPECT_EQ(Open.Measurement.Externals.size(), 3u);
 }
 
-TEST_F(SessionTest, NotesAndPicturesTellOfChanges) {
+TEST_F(SessionTest, ChangedNotesAndPicturesRaiseSessionChanged) {
   int changes = 0;
   auto const subscription = Open.SessionChanged.Subscribe([&] { ++changes; });
   Open.SetNotes("Bearing is warm");

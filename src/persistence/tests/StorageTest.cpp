@@ -58,6 +58,15 @@ TEST_F(StorageTest, ListsFilesOfALocation) {
   EXPECT_TRUE(Files.GetFileList({"*", Location::Backgrounds}).isEmpty());
 }
 
+TEST_F(StorageTest, UnfinishedFilesAreRemovedAtTheStart) {
+  for (char const* name : {"Measurements/Pump.zip.part.a1B2c3", "Measurements/Pump.pdf.part", "Media/a.jpg.part",
+                           "Media/qt_temp.a1B2c3", "Media/a.jpg"}) {
+    Make(name);
+  }
+  Storage const next(Folder.path(), Settings, Unit);
+  EXPECT_EQ(Names(next.GetFileList({{"*", Location::Measurements}, {"*", Location::Media}})), QStringList("a.jpg"));
+}
+
 TEST_F(StorageTest, FindsTheRunningMeasurementsOfAProgram) {
   for (char const* name : {"Shaft.xml", "Shaft_backup.xml", "meta_Shaft.xml", "Values.xml", "Shaft_backup_rev0.xml"}) {
     Make(QString("Temp/") + name);
@@ -89,7 +98,7 @@ TEST_F(StorageTest, FileNames) {
   EXPECT_EQ(GetUniqueFilePath(Folder.path(), "A.zip", "_rev"), Folder.filePath("A_rev1.zip"));
 }
 
-TEST_F(StorageTest, AWatcherTellsWhenAStickComesAndGoes) {
+TEST_F(StorageTest, AWatcherReportsPluggedInAndRemovedSticks) {
   ManualClock clock;
   FrameLoop loop(clock);
   LocationWatcher watcher(loop, Files, Location::USB);
@@ -201,7 +210,7 @@ TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {
   EXPECT_EQ(OnStick("1.zip"), "new");
 }
 
-TEST_F(FileCopierTest, FilesFromOutsideComeToWhereTheyBelong) {
+TEST_F(FileCopierTest, ImportedFilesGetIntoTheFolderForTheirType) {
   Copier.Import(Dialog, {Make("stick/Pump.zip"), Make("stick/Pump.JPG")});
   while (Dialog.Result.isEmpty()) Loop.Step();
   EXPECT_EQ(Dialog.Result, "2/2");

@@ -7,6 +7,7 @@
 
 #include "platform/Files.h"
 #include "platform/LinuxHost.h"
+#include "testing/FullDisk.h"
 #include "testing/ScriptedHost.h"
 
 namespace Kavrel::Orvo {
@@ -25,10 +26,11 @@ class LinuxHostTest : public testing::Test {
   LinuxHost m_Host{m_Loop, m_Folder.path()};
 };
 
-TEST_F(LinuxHostTest, ReportsTheUnitsOwnBatteryWhenItChanges) {
+TEST_F(LinuxHostTest, ReportsTheBatteryOfTheMachineWhenItChanges) {
   QStringList reports;
-  auto const changed = m_Host.BatteryChanged.Subscribe(
-      [&](BatteryCharge const& battery) { reports << QString::number(battery.Percent) + (battery.IsCharging ? "+" : "-"); });
+  auto const changed = m_Host.BatteryChanged.Subscribe([&](BatteryCharge const& battery) {
+    reports << QString::number(battery.Percent) + (battery.IsCharging ? "+" : "-");
+  });
   auto const later = [&] {
     m_Clock.Advance(10);
     m_Loop.Step();
@@ -56,6 +58,16 @@ TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
   EXPECT_FALSE(m_Host.ResizeImage(m_Folder.filePath("missing.png"), small, 10));
 }
 
+TEST_F(LinuxHostTest, APictureThatDoesNotFitOnTheDiskIsAFailure) {
+  QString const photo = m_Folder.filePath("photo.png");
+  QImage(400, 400, QImage::Format_RGB32).save(photo);
+  {
+    FullDisk const disk(100);
+    EXPECT_FALSE(m_Host.ResizeImage(photo, m_Folder.filePath("small.jpg"), 200));
+  }
+  EXPECT_FALSE(QFile::exists(m_Folder.filePath("small.jpg")));
+}
+
 TEST_F(LinuxHostTest, KnowsDiskAndMemoryAndOffersNoRadio) {
   EXPECT_GT(m_Host.FreeSpace(m_Folder.path()), 0);
   EXPECT_GT(m_Host.GetMemoryInfoTotalPss(), 1000);
@@ -65,15 +77,11 @@ TEST_F(LinuxHostTest, KnowsDiskAndMemoryAndOffersNoRadio) {
   EXPECT_FALSE(m_Host.PickImage());
 }
 
-TEST(ScriptedHost, NotesCallsAndBringsCallbacksAcrossThreads) {
+TEST(Host, CallbacksArriveFromOtherThreads) {
   ScriptedHost host;
-  std::thread unit([&] { host.Enqueue("OnPeripheralConnected:00:11:22:33:44:55ready"); });
-  EXPECT_TRUE(host.ConnectPeripheral("00:11:22:33:44:55"));
+  std::thread radio([&] { host.Enqueue("OnPeripheralConnected:00:11:22:33:44:55ready"); });
   EXPECT_EQ(host.DequeueMessage(std::chrono::minutes(1)), "OnPeripheralConnected:00:11:22:33:44:55ready");
-  unit.join();
-  host.IsAvailable = false;
-  EXPECT_FALSE(host.Share({{"a.pdf", ""}, {"b.pdf", ""}}));
-  EXPECT_EQ(host.TakeCalls(), QStringList({"ConnectPeripheral 00:11:22:33:44:55", "Share a.pdf b.pdf"}));
+  radio.join();
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-TEST(RuntimeDevice, TellsTheMakersDisplayUnitsFromOthers) {
+TEST(RuntimeDevice, DistinguishesTheMakersDisplayUnitsFromOthers) {
   struct {
     QString Product;
     RuntimeDeviceType Type;

@@ -69,7 +69,7 @@ void DescribeXml(XmlTable<Document>& xml) {
   xml.List("Feet", &Document::Feet, "Foot").Optional();
 }
 
-TEST(XmlTable, EveryFormComesBack) {
+TEST(XmlTable, EveryFormIsReadBack) {
   Document document;
   document.Name = "Pump \"7\" <north>\n";
   document.Locked = QDateTime(QDate(2024, 3, 5), QTime(14, 7, 9));

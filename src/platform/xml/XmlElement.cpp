@@ -14,7 +14,7 @@ int constexpr MaxAttributes = 256;  // of one element
 
 QString const RealTypeNamespace = QStringLiteral("urn:kavrel:orvo:types");
 
-// The stream reader compares each attribute of a tag with all others, so a tag with a million of them would hold it
+// The stream reader compares each attribute of a tag with all others, so a tag with a million of them would block it
 // for hours. This walk over the bytes refuses such a text, and document types, before the reader sees them.
 void CheckTags(QByteArray const& bytes) {
   if (bytes.size() > MaxBytes) throw XmlError(QStringLiteral("too large"));
@@ -39,7 +39,7 @@ void CheckTags(QByteArray const& bytes) {
         if (bytes[i] != '"' && bytes[i] != '\'') continue;
         if (++values > MaxAttributes) throw XmlError(QStringLiteral("too many attributes"));
         i = bytes.indexOf(bytes[i], i + 1);
-        if (i < 0) return;  // cut short; the reader says so
+        if (i < 0) return;  // incomplete; the reader reports it
       }
     }
   }

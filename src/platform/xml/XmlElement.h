@@ -8,11 +8,11 @@
 
 namespace Kavrel::Orvo {
 
-// A text that is no such document. The message names the element and never holds its content, which may be secret.
+// A text is not the expected document. The message names the element, but never its content, which may be secret.
 class XmlError : public std::runtime_error {
  public:
   explicit XmlError(QString const& message) : std::runtime_error(message.toStdString()) {}
-  // The same error, seen from one element further out.
+  // The same error, with the name of the enclosing element added.
   XmlError Within(QString const& name) const { return XmlError(name + u'/' + QString::fromUtf8(what())); }
 };
 
@@ -30,7 +30,7 @@ struct XmlElement {
   XmlElement const* Child(QStringView name) const;
   XmlElement& ChildOrNew(QString const& name);
   XmlElement& Append(QString const& name);
-  // No attribute, no child, no text but blanks: what an absent object leaves behind.
+  // No attribute, no child and no text except white space: the form of an absent object.
   bool IsEmpty() const;
 
   // Reads UTF-8 text from anywhere: its size, depth and count of nodes are limited, document types and their entities

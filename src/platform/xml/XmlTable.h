@@ -35,11 +35,11 @@ namespace Kavrel::Orvo {
 //   QByteArray const bytes = ToXml(machine);
 //   auto const machine = FromXml<Machine>(bytes);    // throws XmlError
 //
-// Members are found by name, in any order; unknown ones are passed over. A member that is missing fails the whole
-// document unless it is Optional(): then it keeps what the plain constructor gives, so write defaults into the struct.
-// An absent object or value (an empty optional or pointer) is written as an empty element or text and reads back so.
-// A value with a getter and a setter takes both in place of the member; with a getter alone it is only written.
-// Names, forms and order are a contract with every file ever written.
+// Members are found by name, in any order; unknown ones are ignored. A missing member makes the whole document invalid,
+// unless it is Optional(): then it keeps the default that the struct gives it.
+// An empty optional or a null pointer is written as an empty element or text, and is read back as such.
+// For a value with a getter and a setter, pass both instead of the member. With a getter alone it is only written.
+// Never change names, forms or order: the files of all earlier versions have them.
 
 template <class T>
 class XmlTable;
@@ -68,7 +68,7 @@ struct XmlForm {
   XmlForm& RealType(QString const& name) { return RealTypeName = name, *this; }
 };
 
-// The classes that a polymorphic pointer may hold, by the full names that stand in files:
+// The classes that a polymorphic pointer may hold, with their full names in the files:
 //
 //   void DescribeXml(XmlTypes<Part>& types) {
 //     types.Add<PumpPart>("Kavrel.Orvo.Serialization.PumpPart");
@@ -154,7 +154,7 @@ class XmlTable {
 };
 
 // A whole document. Lists, maps and simple values have default names. The tree is a snapshot: a worker can turn it into
-// bytes while the value goes on changing.
+// bytes while the value changes.
 template <class V>
 XmlElement ToXmlElement(V const& value);
 template <class V>

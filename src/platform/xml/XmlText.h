@@ -26,7 +26,7 @@ concept XmlSimpleValue = XmlPlainValue<V> ||(IsOptional<V>&& XmlPlainValue<typen
 
 // The text forms of stored values, in the invariant culture. Numbers read back to the same value unless a format such
 // as "F3" is given. A time is written as "03/05/2024 14:07:09", under the format "o" as
-// "2024-03-05T14:07:09.1230000+01:00"; an invalid one stands for the smallest date. The texts are those of all earlier
+// "2024-03-05T14:07:09.1230000+01:00"; an invalid one as the smallest date. The texts are those of all earlier
 // versions: never change them.
 struct XmlText {
   template <XmlSimpleValue V>

@@ -110,7 +110,7 @@ struct XmlValue {
     }
   }
 
-  // The member's position within its owner's element.
+  // Adds the member to the element of its owner, in the form that the table gives.
   template <class V>
   static void WriteMember(V const& value, XmlForm const& form, XmlElement& owner) {
     if constexpr (XmlSimpleValue<V>) {

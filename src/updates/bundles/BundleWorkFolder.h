@@ -9,8 +9,7 @@ struct InstallationEnded {
   SoftwareInstallationResult Result;
 };
 
-// The private folder in which the copy of a bundle is checked and unpacked. A plain value, so that workers get their
-// own.
+// The private folder in which the copy of a bundle is checked and unpacked. A plain value: each worker gets a copy.
 class BundleWorkFolder {
  public:
   static constexpr char const* MODULE = "RudPackageInstaller";

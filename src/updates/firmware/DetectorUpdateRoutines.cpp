@@ -51,7 +51,7 @@ Routine DetectorUpdateFSM::StoreDetectorFw() {
   UpdateProgress(0);
   co_await ConnectLoop();
   if (!m_Swdl.Connected()) co_return m_Machine.Fire(Trigger::ProcedurePassive);
-  // A late answer may have let a halted store run to its end; its result then holds.
+  // A late answer may have completed a halted store; its result is then valid.
   if (std::exchange(m_Store.IsStarted, true))
     m_Swdl.Resume();
   else

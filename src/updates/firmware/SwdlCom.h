@@ -26,7 +26,7 @@ class SwdlCom {
   explicit SwdlCom(IMessageProxy& parent);
   ~SwdlCom() { Abort(); }
 
-  // Sends one request; Connected is false until the detector answers. A running procedure goes on.
+  // Sends one request; Connected is false until the detector answers. A running procedure continues.
   void Connect(std::int32_t serial);
   bool Connected() const { return m_Connected; }
 
@@ -38,8 +38,8 @@ class SwdlCom {
 
   // Sends the current step of a store, verify or activation again.
   void Resume();
-  // Ends the running procedure. The detector is told when a store ends, and is rebooted if its program may already be
-  // invalid.
+  // Ends the running procedure. The detector is informed when a store ends, and is rebooted if its program may already
+  // be invalid.
   void Abort();
 
   bool IsActive() const { return m_Procedure != Procedure::None; }

@@ -267,6 +267,7 @@ TEST_F(DataModelTest, ADamagedPartIsRefused) {
       [](auto& part) { part.Machines[1].NumberofFeetPair = 2'000'000'000; },
       [](auto& part) { part.Couplings[0].CouplingType = TrainItemType::Pump; },
       [&](auto& part) { record(part).CouplingIndex = 1; },
+      [&](auto& part) { record(part).Method = MeasurementMethod(6); },
       [&](auto& part) { record(part).DataStorage = "/../../other.csv"; },
       [&](auto& part) { record(part).DataStorage = "/Media/photo.jpg"; }};
   for (auto const& damage : damages) {
