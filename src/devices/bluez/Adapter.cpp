@@ -13,14 +13,14 @@ namespace {
 constexpr quint16 OurCompanyId = 0x4B51;  // "QK"
 constexpr std::chrono::seconds ScanRetryTime(2);
 
-// The service hands out parsed advertisements; the host reports them as they were on the air.
+// The service returns parsed advertisements, but the host must report their bytes.
 QByteArray AdvertisingBytes(Device const& device) {
   QByteArray bytes;
   auto const add = [&bytes](char type, QByteArray const& data) {
     if (data.size() < 255) bytes.append(static_cast<char>(data.size() + 1)).append(type).append(data);
   };
-  // After the first connection the service lists for good the services that it found, in place of the advertised ones.
-  // A classic unit then has only its serial port.
+  // After the first connection, the service always lists the UUIDs that it found, in place of the advertised ones. A
+  // device with classic Bluetooth then has only its serial port.
   QStringList uuids = device.Uuids;
   if (uuids.contains(SerialPortUuid) && !uuids.contains(LEGuids::KavrelSerialPortService)) {
     uuids << LEGuids::CbSerialPortService;
@@ -48,7 +48,7 @@ Adapter::Adapter(Bus const& bus, Reports const& reports, QString path, Objects c
       OnProperties(object.path(), interface, properties);
     }
   }
-  // The service keeps the connections of an application that was killed, and a connected unit does not advertise.
+  // The service keeps the connections of an application that was killed, and a connected device does not advertise.
   for (auto const& [devicePath, device] : m_Devices) {
     if (device.IsConnected && device.ManufacturerData.contains(OurCompanyId)) {
       m_Bus.Call(devicePath, DeviceInterface, "Disconnect");
@@ -84,7 +84,7 @@ void Adapter::SetIsScanWanted(bool isWanted) {
 void Adapter::UpdateScan() {
   if (!m_IsPowered || m_ScanRequest || m_IsScanning == m_IsScanWanted) return;
   if (m_IsScanWanted) {
-    // Every advertisement is wanted, because a unit that stops advertising counts as gone.
+    // Every advertisement is wanted, because a device that stops advertising counts as lost.
     m_Bus.Call(Path, AdapterInterface, "SetDiscoveryFilter",
                {QVariantMap{{"Transport", "le"}, {"DuplicateData", true}}});
   }
@@ -96,7 +96,7 @@ void Adapter::UpdateScan() {
 void Adapter::OnScanReply(bool isStart, QDBusMessage const& reply) {
   if (isStart && IsError(reply)) {
     Log::Debug(MODULE, u"The scan did not start: {0}", ErrorText(reply));
-    // A start that timed out may have worked in the end; the next would be refused as "in progress" for ever.
+    // The scan may have started after the time-out. Then every further start would be refused as "in progress".
     m_Bus.Call(Path, AdapterInterface, "StopDiscovery");
     return QTimer::singleShot(ScanRetryTime, m_ScanRequest.get(), [this] {
       m_ScanRequest.release()->deleteLater();

@@ -42,7 +42,8 @@ Client::Client(QString const& busAddress, Reports reports)
 
 Client::~Client() {
   OnOwnerChanged({});
-  // The bus answers this after it has taken the requests to disconnect. The Bluetooth service is not waited for.
+  // The bus answers this after it has received the requests to disconnect. This does not wait for the Bluetooth
+  // service.
   m_Bus.Connection.call(QDBusMessage::createMethodCall("org.freedesktop.DBus", "/", "org.freedesktop.DBus", "GetId"),
                         QDBus::Block, MillisecondsToFlush);
   QDBusConnection::disconnectFromBus(m_Bus.Connection.name());

@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo::BlueZ {
 namespace {
 
-constexpr qsizetype PacketSize = 20;      // what every device takes in one write
+constexpr qsizetype PacketSize = 20;      // what every device accepts in one write
 constexpr qsizetype LongWriteSize = 512;  // the longest value of a characteristic
 
 // A device may refuse notifications that we do not need, such as those of the standard services. "In progress" means
@@ -61,13 +61,14 @@ void GattConnection::End(QString const& reason) {
 
 void GattConnection::Read(QString const& uuid) { Queue({PathOf(uuid), "ReadValue", {QVariantMap()}}); }
 
-// With a response wherever the device offers it, so that nothing is lost.
+// Writes with a response if the device supports it, so that nothing is lost.
 void GattConnection::Write(QString const& uuid, QByteArray const& data) {
   QString const path = PathOf(uuid);
   Queue({path, "WriteValue", {data, QVariantMap{{"type", HasFlag(path, "write") ? "request" : "command"}}}});
 }
 
-// Data longer than a packet go to the long channel in one write. Without that channel they are cut into packets.
+// Data that are longer than a packet are written to the long channel at once. Without that channel they are split into
+// packets.
 void GattConnection::WriteSerial(QByteArray const& data) {
   using namespace LEGuids;
   auto const send = [&](QString const& uuid, qsizetype size) {
@@ -95,7 +96,8 @@ bool GattConnection::HasFlag(QString const& path, char const* flag) const {
   return found != m_Device.Characteristics.end() && found->second.Flags.contains(QLatin1String(flag));
 }
 
-// The device's bus notices what gets no answer, and tries again or disconnects.
+// Nothing is reported when this fails: the device's bus notices the missing answer, and repeats the request or
+// disconnects.
 void GattConnection::Queue(Operation operation) {
   if (m_State != State::Connected || operation.Path.isEmpty()) {
     return Log::Debug(MODULE, u"{0}: {1} has no characteristic to go to", m_Device.Address, operation.Method);

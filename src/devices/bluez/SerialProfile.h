@@ -33,7 +33,7 @@ class SerialProfile : public QObject, protected QDBusContext {
 };
 
 // Passes pairing requests to the host. It does not ask to be the system's agent, so a desktop's own one comes first.
-// The slots are those of org.bluez.Agent1; requests for a code have none and so are refused.
+// The slots are those of org.bluez.Agent1; requests for a code have no slot, so they are refused.
 class PairingAgent : public QObject, protected QDBusContext {
   Q_OBJECT
   Q_CLASSINFO("D-Bus Interface", "org.bluez.Agent1")

@@ -29,7 +29,7 @@ class DemoOrvoHol : public ISimulatedDetector {
  protected:
   DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& settings);
 
-  // What the PSD shows of a spot at the position.
+  // What the PSD measures of a spot at the position.
   double NoisyPSDY(double position);
 
   DemoSettings const& m_Settings;

@@ -6,11 +6,10 @@
 
 namespace Kavrel::Orvo {
 
-// Lets the whole system work without measuring devices: finds simulated ones, and connects them as any link interface
-// connects real ones.
+// The link interface of the simulated devices, which let the whole system work without real ones.
 class DemoInterface : public InterfaceBase<DemoLink> {
  public:
-  // There are test devices only with test settings.
+  // Without test settings there are no test devices.
   DemoInterface(InprocContext& context, DemoSettings& settings, TestSettings* testSettings = nullptr);
   ~DemoInterface() override { ShutDown(); }
 

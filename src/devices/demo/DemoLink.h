@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 // The connection to one simulated device: answers the requests that the device's bus passes on.
 class DemoLink : public LinkBase {
  public:
-  // A real detector takes its time to measure.
+  // How long a detector measures before it answers.
   static constexpr std::chrono::milliseconds MeasuringTime{50};
 
   DemoLink(InprocContext& context, QString const& socketAddress, ISimulatedDevice& unit)
@@ -19,7 +19,7 @@ class DemoLink : public LinkBase {
     LinkBase::Start();
     m_IsOnline = true;
   }
-  // Its bus is ready. To the interface's thread.
+  // Whether its bus is ready. For the interface's thread only.
   bool IsOnline() const { return m_IsOnline; }
   ISimulatedDevice const& Unit() const { return m_Unit; }
 

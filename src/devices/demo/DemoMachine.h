@@ -17,7 +17,7 @@ class DemoMachine {
   DemoMachine& operator=(DemoMachine const&) = delete;
   ~DemoMachine();
 
-  // Each is one step of so many seconds.
+  // Each call is one step of so many seconds.
   void GlideTo(double angle, double seconds);
   void Sweep(double seconds) { SetAngle(Angle() - SweepSpeed * seconds); }
 

@@ -5,8 +5,8 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr float RestingAcceleration = 0.1f;  // the display unit lies level enough
-constexpr float TurnRate = 70;               // ° a second for each unit of acceleration
+constexpr float RestingAcceleration = 0.1f;  // below this, the display unit counts as level
+constexpr float TurnRate = 70;               // degrees per second, times the acceleration
 
 }  // namespace
 

@@ -78,7 +78,7 @@ class TestSettings : public SimulationSettings {
   std::atomic<double> PSD0Y = 0, PSD1Y = 0, PSD2Y = 0;  // of the belt device
 
   std::atomic<bool> MFollowsS = true;  // the M device shows what the S device shows
-  std::atomic<bool> AutoHit = false;   // the laser hits while both devices stand at nearly the same angle
+  std::atomic<bool> AutoHit = false;   // the laser hits while both devices are at nearly the same angle
   std::atomic<double> RPM = 0;         // the M device turns
 
   std::vector<SimulationValue> Values();

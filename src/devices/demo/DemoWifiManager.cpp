@@ -49,6 +49,7 @@ WIFINetwork& DemoWifiManager::Add(std::unique_ptr<WIFINetwork> network) {
 
 bool DemoWifiManager::Connect(WIFINetwork& network, QString const&) {
   Log::Debug(Log::EngineModule, u"connect({0})", network.SSID);
+  DisableAll();
   SetCurrentNetwork(&network);
   network.SetIsConfigured(true);
   network.SetConnectionState(ConnectionState::Connected);

@@ -7,7 +7,8 @@
 
 namespace Kavrel::Orvo {
 
-// Invents networks, which come up and change their signal at random while Wi-Fi is enabled. Touches no real Wi-Fi.
+// Simulates networks, which appear and change their signal at random while Wi-Fi is enabled. Does not use the real
+// Wi-Fi.
 class DemoWifiManager : public IWifiManager {
  public:
   static constexpr std::size_t MaxInventedNetworks = 20;

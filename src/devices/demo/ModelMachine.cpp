@@ -24,7 +24,7 @@ void ModelMachine::MoveFeet(Plane& plane, double first, double second) const {
 
 ModelMachine::Reading ModelMachine::M(double shaftAngle) const { return SpotAt(*this, SM - FixtureOffset, shaftAngle); }
 
-// It faces the other way.
+// It faces the opposite direction.
 ModelMachine::Reading ModelMachine::S(double shaftAngle) const {
   auto const spot = SpotAt(*this, FixtureOffset, shaftAngle);
   return {-spot.Inclinometer, -spot.PsdX, spot.PsdY};

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// How a simulated value swings automatically.
+// A simulated value that oscillates.
 struct Oscillation {
   double Amplitude = 0;
   double Phase = 0;  // radian

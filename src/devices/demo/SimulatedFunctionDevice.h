@@ -29,7 +29,7 @@ class SimulatedFunctionDevice : public ISimulatedDevice {
                           std::uint8_t view, std::vector<FunctionPropertyUpdate> configuration);
 
  private:
-  // How one axis is inclined, as one of the two functions that measure it reports.
+  // The angle of one axis. Two functions report such angles, each with its own offsets.
   struct Angle {
     std::uint8_t PropertyId;
     std::atomic<double> const& Raw;

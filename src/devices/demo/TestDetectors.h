@@ -54,7 +54,7 @@ class TestOrvoNim : public TestOrvoHol {
       : TestOrvoHol({serial, type, LaserType::PointDualAxis, DetectorTypes::OrvoNim, true}, settings) {}
 };
 
-// For belts, with three PSDs. It sees the laser always.
+// For belts, with three PSDs. The laser always hits them.
 class TestOrvoKat : public TestOrvoHol {
  public:
   TestOrvoKat(std::int32_t serial, TestSettings const& settings)

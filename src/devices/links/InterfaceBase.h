@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// What the link interfaces share: a worker that talks to the bus manager, and the links of the connected devices. What
-// foreign threads report is posted to the worker. Links belong to the worker's thread.
+// The base of the link interfaces: a worker that talks to the bus manager, and the links of the connected devices.
+// Other threads post their reports to the worker. Links belong to the worker's thread.
 template <std::derived_from<LinkBase> T>
 class InterfaceBase : public Actor, public IInterface {
  public:
@@ -20,8 +20,8 @@ class InterfaceBase : public Actor, public IInterface {
     m_Links.clear();
   }
 
-  // Every message that the interface sends to the bus manager about devices. Raised on the sending thread: forward it
-  // and return.
+  // Every message about devices that the interface sends to the bus manager. Raised on the sending thread: handlers
+  // must return quickly.
   SharedEvent<MessagePtr const&> NewMessage;
 
  protected:

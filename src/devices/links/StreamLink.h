@@ -16,8 +16,8 @@ struct LinkDisconnected : Message {
   explicit LinkDisconnected(std::int32_t linkId) : Message(linkId, 0) {}
 };
 
-// A connection that carries a byte stream: what comes goes to the bus in pieces as they come, what the bus sends goes
-// out unchanged. Connecting and reading block, so they have a thread beside the link's worker, which writes.
+// A link that carries a byte stream, unchanged in both directions. Connecting and reading block, so they have a thread
+// of their own; the link's worker writes.
 class StreamLink : public LinkBase {
  public:
   // Makes the socket for one attempt to connect; null when there can be none. Called on the link's own thread.
@@ -48,7 +48,7 @@ class StreamLink : public LinkBase {
   SocketMaker const m_MakeSocket;
   std::jthread m_Reader;
 
-  std::mutex m_Mutex;  // guards the change of these
+  std::mutex m_Mutex;  // guards changes of the members below
   std::shared_ptr<HostSocket> m_Stream;
   bool m_IsShutDown = false;
 };

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 namespace TimestampExtensions {
 
 std::uint32_t ToUIntDate(QDate date);
-// An invalid date for 0, which means none, and for fields that are not a date.
+// Invalid for 0, which means "no date", and for impossible dates.
 QDate ToDate(std::uint32_t packed);
 
 // The Monday of an ISO week written as "YYWW"; an invalid date for a text of another length.

@@ -61,7 +61,7 @@ void SystemInfoVM::SwitchMode(bool value, char const* codeId, std::function<void
                               m_Services.Lexicon["MainMenu_SubmitCode"]);
 }
 
-// Packed on each command, so that the archive holds the error that the user has just seen.
+// The logs are packed each time, so that they include the error that the user has just seen.
 Routine SystemInfoVM::ShareLogs() {
   FileServices& files = m_Services.Files;
   QString const archive = files.Storage.GetPath(Location::Root) + "/logFiles.zip";

@@ -11,7 +11,7 @@ class DateFormatSettingsVM : public SideMenuItemBase {
   Q_CLASSINFO("View", "Orvo/System/DateFormatSettings.qml")
   QML_ELEMENT
   QML_UNCREATABLE("The settings menu makes its pages")
-  // Each has a `Pattern` and, as its `Example`, the day on which the page was made.
+  // Each has a `Pattern`, and as `Example` the current date in that pattern.
   NOTIFIED_READONLY(QVariantList, DateFormats)
   Q_PROPERTY(QString SelectedDateFormat READ SelectedDateFormat WRITE SetSelectedDateFormat NOTIFY FormatChanged)
   Q_PROPERTY(bool Is24HourTimeFormat READ Is24HourTimeFormat WRITE SetIs24HourTimeFormat NOTIFY FormatChanged)

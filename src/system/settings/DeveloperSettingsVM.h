@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 class FeatureService;
 struct SettingsServices;
 
-// One labelled switch: a feature or a developer setting. It keeps no value of its own.
+// One labelled switch: a feature or a developer setting. It does not store the value itself.
 class FeatureViewModel : public NotifyPropertyChangedBase {
   Q_OBJECT
   QML_ELEMENT

@@ -13,7 +13,6 @@ DeviceListSettingsVM::DeviceListSettingsVM(DeviceSuperSystem& devices, Lexicon c
 void DeviceListSettingsVM::OnEnter() {
   using enum DetectorTypes;
   DeviceManager& manager = m_Devices.DeviceManager;
-  m_Devices.Setup();
   m_Devices.StartMeasuring();
   manager.Configure(DevicePriority::None,
                     {{.Name = "Device",

@@ -38,7 +38,7 @@ void SettingsMenuVM::AddPages() {
 }
 
 void SettingsMenuVM::Open(QString const& pageName) {
-  // A hidden mode may have been switched since the last time.
+  // Which pages there are depends on the modes, which may have changed since the last time.
   ItemContainer.SetMenuItem(nullptr);
   MenuItems.Clear();
   AddPages();
@@ -51,7 +51,7 @@ void SettingsMenuVM::Open(QString const& pageName) {
 void SettingsMenuVM::Close() {
   // The page stays in view while its sidebar slides away.
   if (SideMenuItemBase* const page = ItemContainer.MenuItem()) page->OnExit();
-  // A tap on the sliding menu would enter a page that nothing exits.
+  // A tap while the menu slides away would enter a page for which OnExit is never called.
   for (auto const& page : MenuItems) page->SetIsEnabled(false);
   m_Frame.Root.CloseSidebar(LayoutRootViewModel::Left);
   m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);

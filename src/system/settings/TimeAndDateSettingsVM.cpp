@@ -43,7 +43,7 @@ void TimeAndDateSettingsVM::OnExit() {
   if (IsSyncEnabled()) return m_Manager.SetTimezone(m_CurrentTimezone->TimeZone);
   std::pair const chosen(ChosenDate(), ChosenTime());
   if (chosen == m_Initial || !HasValidDate()) return;
-  m_Initial = chosen;  // the menu may exit the page again later, which must not set the clock back
+  m_Initial = chosen;  // OnExit may be called again later, which must not set the clock back
   m_Manager.SetTimezone(m_CurrentTimezone->TimeZone);
   m_Manager.SetTimeAndDate(chosen.first, chosen.second);
 }

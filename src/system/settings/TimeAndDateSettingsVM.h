@@ -7,7 +7,7 @@ namespace Kavrel::Orvo {
 
 class TimeAndDateManager;
 
-// The page on which the display unit's date, time and zone are set. A zone is passed on at once, date and time when the
+// The page on which the display unit's date, time and zone are set. The zone is set at once, date and time when the
 // page is left. No menu lists it while no host lets the application set the clock.
 class TimeAndDateSettingsVM : public SideMenuItemBase {
   Q_OBJECT

@@ -58,7 +58,7 @@ TEST_F(CloudPageTest, AFailedPollClearsTheCodeAndStartsAgain) {
   Until([&] { return TryToPair(); }, "the pairing");
 }
 
-TEST_F(CloudPageTest, ATokenThatIsUnderWayWhenThePageIsLeftIsKept) {
+TEST_F(CloudPageTest, KeepsATokenThatArrivesAfterThePageIsLeft) {
   Server.Confirm("WDJB-4711", Server.North);
   Server.OnCall = [&](QString const& method) {
     if (!method.endsWith("credentials.token")) return;
@@ -66,10 +66,11 @@ TEST_F(CloudPageTest, ATokenThatIsUnderWayWhenThePageIsLeftIsKept) {
     Page.reset();
   };
   Open();
-  Settle();
+  Until([&] { return Cloud->IsPaired(); }, "the pairing");
+  EXPECT_FALSE(Page);
 }
 
-TEST_F(CloudPageTest, APageThatWasLeftAsksForNothing) {
+TEST_F(CloudPageTest, SendsNothingAfterThePageIsLeft) {
   Open();
   WaitForCode();
   Until([&] { return Polls() == 1; }, "the first poll", 0);
@@ -78,7 +79,7 @@ TEST_F(CloudPageTest, APageThatWasLeftAsksForNothing) {
   EXPECT_EQ(Server.Methods.size(), 3);
 }
 
-TEST(CloudPairingTest, EndsPairedWhereverThePageIsLeftOrTheConnectionBreaks) {
+TEST(CloudPairingTest, SucceedsWhereverThePageIsLeftOrTheConnectionBreaks) {
   for (bool const drops : {false, true}) {
     for (int step = 1; step <= 24; ++step) {
       SCOPED_TRACE(step);

@@ -29,7 +29,7 @@ class TimeAndDateSettingsTest : public testing::Test, public TimeAndDateManager 
   TimeAndDateSettingsVM Page{*this, Settings};
 };
 
-TEST_F(TimeAndDateSettingsTest, SortsThePresentZoneInAndPassesAChoiceOnAtOnce) {
+TEST_F(TimeAndDateSettingsTest, SortsTheZonesAndSetsTheChosenOneAtOnce) {
   Page.OnEnter();
   QStringList zones;
   for (auto const& zone : Page.Timezones) zones << zone->Location() + ' ' + zone->GMTReference();
@@ -39,7 +39,7 @@ TEST_F(TimeAndDateSettingsTest, SortsThePresentZoneInAndPassesAChoiceOnAtOnce) {
   EXPECT_EQ(Passed, QStringList("Asia/Calcutta"));
 }
 
-TEST_F(TimeAndDateSettingsTest, PassesOnlyAChangedValidDateOnWhileTheTimeIsNotAutomatic) {
+TEST_F(TimeAndDateSettingsTest, SetsOnlyAChangedValidDateAndOnlyInManualMode) {
   Page.OnExit();
   Page.SetCurrentMonth(2);
   EXPECT_FALSE(Page.HasValidDate());

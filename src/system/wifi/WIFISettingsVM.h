@@ -7,7 +7,7 @@ namespace Kavrel::Orvo {
 
 struct FileServices;
 
-// The Wi-Fi page. A typed password goes to the manager only.
+// The Wi-Fi page. A password is passed to the manager only, and never stored.
 class WIFISettingsVM : public SideMenuItemBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/System/WifiSettings.qml")

@@ -65,7 +65,7 @@ TEST_F(LinuxRadio, ReportsAdvertisementsButNotDevicesThatAreOnlyRemembered) {
   Service.WaitFor("stopped");
 }
 
-TEST_F(LinuxRadio, DeliversEachValueOnceAndInOrderAndNoAdvertisementWhileConnected) {
+TEST_F(LinuxRadio, ReportsEachValueOnceInOrderAndNoAdvertisementsWhileConnected) {
   Service.Start({"adapter 1", Detector(), Detector(Far)});
   StartHost();
   Connect();
@@ -124,7 +124,7 @@ TEST_F(LinuxRadio, ChoosesTheSerialChannelByItsFlags) {
   }
 }
 
-TEST_F(LinuxRadio, FindsTheUnitAgainAfterEveryKindOfLoss) {
+TEST_F(LinuxRadio, ReconnectsAfterEveryKindOfLoss) {
   QStringList const setUp{"adapter 1", Detector()};
   StartHost();
   Service.Start(setUp);
@@ -147,7 +147,7 @@ TEST_F(LinuxRadio, FindsTheUnitAgainAfterEveryKindOfLoss) {
   Connect();
 }
 
-TEST_F(LinuxRadio, SwitchesTheAdapterOnAndFreesAUnitLeftConnected) {
+TEST_F(LinuxRadio, SwitchesTheAdapterOnAndDisconnectsADeviceOfAnEarlierRun) {
   Service.Start({"adapter 0", Detector()});
   StartHost();
   Host->EnableBluetooth();
@@ -174,7 +174,7 @@ TEST_F(LinuxRadio, NothingWaitsForAServiceThatHangs) {
   EXPECT_FALSE(isConnected.get());
   Host->ConnectPeripheral(Far);
   Next("OnPeripheralConnectFail:" + Far);
-  // A call that had waited would have run into its time limit.
+  // A call that waits for the service would time out and report a failure.
   EXPECT_EQ(Skipped.filter("OnPeripheralConnectFail"), QStringList());
 
   StartHost();

@@ -74,8 +74,8 @@ void Btle::HandleRead(std::shared_ptr<Read const> const& read) {
   EndOldestRead();
 }
 
-// A device may send no values for hours while it is polled. With its first value all these reads would be answered and
-// would delay those of the other devices.
+// Limits the number of waiting reads. A device may send no values for hours while it is polled; its first value would
+// then answer thousands of reads at once and delay those of other devices.
 void Btle::EndOldestRead() {
   auto const isRead = [](MessageState const& state) { return state.Request->As<Read>() != nullptr; };
   if (std::ranges::count_if(m_OngoingTransactions, isRead) <= MaxWaitingReads) return;
@@ -137,7 +137,7 @@ void Btle::NextOperation() {
       if (!message) continue;
       Log::Trace(Module(), u"Operation for {0}", property);
       m_OngoingOperation = {descriptor, property, state.Request};
-      // The request may have waited past its time for another operation.
+      // The request's timer may have expired while it waited for another operation.
       if (!state.Timer) RestartTimer(state);
       return SendToLink(std::move(message));
     }
@@ -148,10 +148,10 @@ void Btle::NextOperation() {
 
 void Btle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
   if (auto const descriptor = GetCharacteristicDescriptor(value.Uuid)) {
-    bool const isStatic = (descriptor->CanRead && descriptor->CanNotify) || descriptor->IsStatic;
+    bool const isAlwaysCurrent = descriptor->CanRead && descriptor->CanNotify;
     for (auto const& [property, decoded] : descriptor->Decode(value.Data)) {
       bool const isUsed = AddReply(property, decoded, m_OngoingTransactions);
-      if (isStatic)
+      if (isAlwaysCurrent)
         m_Cache.Add(property, decoded, 1'000'000ms, PropertyCache::CacheMode::Single);
       else if (!isUsed)
         m_Cache.Add(property, decoded, 150ms, PropertyCache::CacheMode::Queue);

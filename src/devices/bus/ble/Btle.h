@@ -38,18 +38,18 @@ class Btle : public Bus {
   };
   using Transactions = std::vector<MessageState>;
 
-  // What the device is busy with.
+  // The operation that the device is working on.
   struct DeviceOperation {
     std::shared_ptr<IPropertyDescriptor> Descriptor;
     QString Property;
     std::shared_ptr<Orvo::Request const> Request;  // for which it was started
   };
 
-  // Later ones take over the properties of earlier ones.
+  // Each property is served by the descriptor that was registered for it last.
   void Register(std::shared_ptr<CharacteristicDescriptor> const& descriptor);
   void Register(std::shared_ptr<IPropertyDescriptor> const& descriptor, QStringList const& properties);
 
-  // Whatever a handler throws is logged and ends the link.
+  // An exception in a handler is logged, and the link is dropped.
   virtual void HandleMessage(MessagePtr const& message);
   virtual void HandleTimeout(int timerId);
   virtual void HandleLECharacteristicValue(LECharacteristicValue const& value);
@@ -57,9 +57,9 @@ class Btle : public Bus {
   virtual void HandleWrite(std::shared_ptr<Write const> const& write);
   virtual void HandleError(Error const& error);
 
-  // Answers what is cached or unknown; what remains is for the device.
+  // Fills the reply with cached values, and with "error" for unknown properties. The device is asked for the rest.
   virtual void EvaluateReadProps(MessageState& state);
-  // Again for all waiting reads, when descriptors have been registered meanwhile.
+  // The same for all waiting reads, after more descriptors were registered.
   void EvaluateReadProps();
 
   // Starts the first operation that a waiting request needs, unless one is under way.
@@ -68,7 +68,7 @@ class Btle : public Bus {
   virtual void SetupPropertyDescriptor(IPropertyDescriptor&, Request const&, QString const& /*property*/) {}
   void EndOperation();
 
-  // Whether a request waited for the value.
+  // Returns whether a request was waiting for the value.
   static bool AddReply(QString const& property, PropertyValue const& value, Transactions& transactions);
   // Publishes the replies that are complete, or all.
   void SendReplies(Transactions& transactions, bool forceSendAll = false);
@@ -78,11 +78,11 @@ class Btle : public Bus {
   // Gives up on the device: all waiting requests are answered with an error, and the link is dropped.
   virtual void Abort();
 
-  // Counts a time-out of the operation under way. False: there were too many, and the device has been given up.
+  // Counts a time-out of the current operation. Returns false after too many: the link is then dropped.
   bool TryAgain();
   void RestartTimer(MessageState& state, std::chrono::milliseconds timeout = ReadMessageTimeout);
   void StopTimer(std::optional<int>& timer);
-  // The owner of the timer; null when nothing waits for it any more.
+  // The member that holds the timer; null when it is no longer needed.
   std::optional<int>* FindTimer(int timerId);
   static bool Contains(Transactions const& transactions, Message const& request);
 

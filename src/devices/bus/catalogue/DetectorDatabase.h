@@ -20,10 +20,10 @@ struct PsdMeta {
   LaserType PsdType;     // the laser that it reads
   double FixtureOffset;  // mm from the fixture to the PSD
   PsdSize Size;
-  double WarningThreshold;  // how near the border the programs begin to warn: a part of half the size
+  double WarningThreshold;  // width of the border in which programs warn, as a fraction of half the size
   bool ExCertified;
 
-  // Whether to warn of a laser that hits the PSD there, in mm from its centre.
+  // Whether a laser that hits the PSD there, in mm from its centre, is in that border.
   bool IsNearBorder(double x, double y) const;
 };
 
@@ -45,7 +45,7 @@ std::vector<DetectorMeta> const& DetectorMetaInfo();
 // Null for a code that the catalogue doesn't know.
 DetectorMeta const* Find(DetectorTypes type);
 
-// Gives a discovered device the facts of its type as properties. Does nothing for an unknown code.
+// Adds the facts of the type to a device's properties. Does nothing for an unknown code.
 void FillResource(PropertyCollection& properties, DetectorTypes type);
 
 // The catalogue name of a device with a PSD; empty for any other.

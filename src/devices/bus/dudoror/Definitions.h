@@ -21,7 +21,7 @@ inline QString const Channels[ChannelCount] = {"b9666ce3-52fd-11e5-885d-feff819c
 
 enum class Operation : std::uint8_t { Read = 'R', Write = 'W', Event = 'E' };
 
-// How a device takes a request; after Incomplete, more answers follow.
+// Whether a device accepts a request. After Incomplete, more answers follow.
 enum class PayloadStatus : std::uint8_t { Nack = 0, Ok = 1, Incomplete = 2 };
 
 // Why a device refuses a request, and the result of each written parameter.

@@ -12,7 +12,7 @@ constexpr std::uint8_t FunctionList = 2;
 // After this many seconds of silence the device is asked whether it is still there.
 constexpr double MaxSilence = 5;
 
-// How a device accepts each parameter that was written.
+// A device answers each written parameter with a result; None means that it was accepted.
 bool IsAccepted(PropertyValue const& result) {
   return std::visit(
       [](auto const& value) {
@@ -65,7 +65,7 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
     m_Reports = functions->FunctionProperties;
     m_FSM.Fire(DudororEvent::Connected);
   }
-  // Devices report only changes: if the host missed a disconnect, the device would seem to be at rest for ever.
+  // Devices report only changes. If the host missed a disconnect, the values would seem to be constant for ever.
   if (m_Operations.empty() && Context().SharedClock().Seconds() > m_LastHeard + MaxSilence) {
     Enqueue(std::make_shared<ControlReadRequest>(AppId, GetSequenceNumber(), std::vector{DeviceFunction::Node}));
   }
@@ -178,7 +178,7 @@ void DudororBtle::OnResponse(ControlReadResponse const& response) {
   auto const* const request = CurrentRequest<ControlReadRequest>(response);
   if (!request) return;
   for (auto const& function : response.Functions) m_ControlCache.Add(function);
-  // Also for a function that refuses to report its settings: the others must still report.
+  // Also when a function refuses to report its settings, so that the reports of the others can be switched on.
   for (auto const function : request->Functions) SetStatus(function, FunctionStatus::Initialized);
   if (HaveAll(FunctionStatus::Initialized)) m_FSM.Fire(DudororEvent::ControlSettingsRead);
   ClearCurrentOperation();
@@ -187,7 +187,7 @@ void DudororBtle::OnResponse(ControlReadResponse const& response) {
 void DudororBtle::OnResponse(ControlWriteResponse const& response) {
   auto const* const request = CurrentRequest<ControlWriteRequest>(response);
   if (!request) return;
-  // Reports that the device did not switch on are asked for again when the time is up.
+  // The device has not switched on all reports: the write is repeated after its time-out.
   if (request->Id == AppId && !IsAccepted(response.Functions)) return;
   auto answer = std::make_shared<ControlWriteResponse>(response);
   answer->Id = request->Id;

@@ -10,8 +10,8 @@
 namespace Kavrel::Orvo::Dudoror {
 
 // The bus of a device that speaks the function protocol. Reads are answered at once with what the device has reported.
-// The first one brings the device up: it reports its functions, their configuration and settings, and is then made to
-// report what that read asked for.
+// The first read starts the set-up: the bus reads the device's functions, their configuration and settings, and
+// switches on reports of the properties that this read asks for.
 class DudororBtle : public Vexa::TarnBtle {
  public:
   explicit DudororBtle(BusLink const& link);
@@ -46,7 +46,7 @@ class DudororBtle : public Vexa::TarnBtle {
   void Enqueue(std::shared_ptr<Request const> request);
   void SendCurrentOperation();
   void ClearCurrentOperation();
-  // Null, with a line in the log, when the message doesn't answer what the device was asked last.
+  // The current request if the response belongs to it. Otherwise null, with a line in the log.
   template <class T>
   T const* CurrentRequest(Message const& response) const;
 
@@ -71,7 +71,7 @@ class DudororBtle : public Vexa::TarnBtle {
   std::deque<Operation> m_Operations;  // the first one is under way
   std::optional<int> m_OperationTimer;
   std::int32_t m_SequenceNumber = 0;
-  double m_LastHeard = 0;  // when the device sent something, in seconds of the shared clock
+  double m_LastHeard = 0;  // when the device last sent something, in seconds of the shared clock
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// Turns requests into what is written to a device, and what the device sends into messages. Belongs to one bus.
+// Encodes requests to a device, and decodes what the device sends. Each bus has its own.
 class DudororMessageParser {
  public:
   static constexpr char const* MODULE = "DudororMessageParser";
@@ -17,7 +17,7 @@ class DudororMessageParser {
   // Empty for a message that devices don't know.
   std::vector<DataPackage> EncodeMessage(Message const& message) const;
 
-  // Takes one received characteristic value. The message that it completes, or null.
+  // Takes one received characteristic value. Returns the message that it completes, or null.
   MessagePtr TryDecodeMessage(QString const& dataIdentifier, QByteArray const& bytes);
 
  private:

@@ -3,7 +3,7 @@
 #include "devices/bus/dudoror/Fragments.h"
 #include "devices/bus/messages/Message.h"
 
-// The messages between the function protocol's bus and a device. Only the last one leaves the bus.
+// The messages between the function protocol's bus and a device. Only the last one is sent to the link.
 namespace Kavrel::Orvo::Dudoror {
 
 struct ConfigurationReadRequest : Read {
@@ -36,7 +36,7 @@ struct DataUpdate : Message {
   std::vector<FunctionDataUpdate> Updates;
 };
 
-// To the link: one whole request.
+// One whole request, for the link.
 struct OutgoingDudororDataMessage : Message {
   explicit OutgoingDudororDataMessage(std::vector<DataPackage> packages)
       : Message(0, 0), Packages(std::move(packages)) {}

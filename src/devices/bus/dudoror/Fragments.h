@@ -15,7 +15,7 @@ struct DataPackage {
   QByteArray Data;
 };
 
-// Devices count in 16 bits, and never reach the highest number.
+// Devices use 16-bit sequence numbers from 0 to 32766.
 std::int16_t ToShortSequenceNumber(std::int32_t sequenceNumber);
 
 // Cuts a message for sending. Throws std::length_error when it is too long for the protocol.

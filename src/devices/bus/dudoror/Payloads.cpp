@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo::Dudoror {
 namespace {
 
-// The code in front of each value. Devices call the signed octet unsigned and the other way round.
+// The code in front of each value. Devices use the code UInt8 for signed bytes, and Int8 for unsigned ones.
 enum class PropertyType : std::uint8_t {
   None = 0,
   UInt8 = 1,
@@ -30,7 +30,7 @@ struct ValueWriter {
   void operator()(std::uint32_t value) { Number(PropertyType::UInt32, value); }
   void operator()(std::int32_t value) { Number(PropertyType::Int32, value); }
   void operator()(double value) { Number(PropertyType::Float32, static_cast<float>(value)); }
-  // Without their length, which only devices write.
+  // Only devices write the length of a list or text; requests have none.
   void operator()(QByteArray const& value) {
     Code(PropertyType::OctetList);
     Bytes += value;

@@ -5,12 +5,12 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// The newest updates that a device has sent, one for each function, in the order in which the functions came up.
-// Remembers which are new since they were last handed out.
+// The newest update of each function that a device has sent, in the order of their first updates. Remembers which of
+// them have changed since they were last read.
 template <class Update>
 class UpdateCache {
  public:
-  // Merged into what the function has.
+  // Merges the update into the one that is stored for the function.
   void Add(Update const& update) {
     auto entry = std::ranges::find(m_Entries, update.FunctionIdentifier, Function);
     if (entry == m_Entries.end())

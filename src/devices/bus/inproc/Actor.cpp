@@ -13,7 +13,7 @@ struct TimeoutMessage : Message {
   explicit TimeoutMessage(int timerId) : Message(timerId, 0) {}
 };
 
-// Of a timer whose time-out is in the queue but not handled yet.
+// The due time of a timer whose time-out is already in the queue.
 double const Posted = std::numeric_limits<double>::infinity();
 
 }  // namespace

@@ -19,8 +19,7 @@ class Actor {
 
   void Post(MessagePtr message) { m_Queue.Enqueue(std::move(message)); }
 
-  // Handles all that waits, and every time-out that is due, on the calling thread: steps a worker whose thread was
-  // not started.
+  // For a worker whose thread was not started: handles all waiting messages and due time-outs on the calling thread.
   void HandleWaiting();
 
  protected:
@@ -31,8 +30,8 @@ class Actor {
   virtual void OnMessage(MessagePtr const& message) = 0;
   virtual void OnTimeout(int /*timerId*/) {}
 
-  // On the worker's thread only: OnTimeout comes once, after all messages that arrived by then, unless the timer is
-  // cleared before.
+  // On the worker's thread only. OnTimeout is called once, after all messages that have arrived by then, unless the
+  // timer is cleared first.
   int AddTimer(std::chrono::milliseconds timeout);
   void ClearTimer(int id) { m_Timers.erase(id); }
 

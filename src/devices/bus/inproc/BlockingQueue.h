@@ -10,7 +10,7 @@
 
 namespace Kavrel::Orvo {
 
-// Messages on their way to one thread. Any thread may add, only one may take.
+// Messages for one thread. Any thread may add them; only that one may take them.
 class BlockingQueue {
  public:
   using TimePoint = std::chrono::steady_clock::time_point;

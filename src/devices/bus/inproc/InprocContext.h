@@ -10,8 +10,7 @@
 
 namespace Kavrel::Orvo {
 
-// The addresses of the workers of the device side. Link interfaces and links have their own, which their messages
-// carry.
+// The fixed addresses of the device side. Those of link interfaces and links are sent in messages.
 namespace InprocConfig {
 using namespace Qt::StringLiterals;
 inline QString const ResourceManager = u"inproc://resource_manager"_s;
@@ -59,8 +58,8 @@ class InprocContext {
  public:
   explicit InprocContext(Clock const& clock) : m_Clock(clock) {}
 
-  // Listens at the address. A new binding has nothing in common with an earlier one of the same address, whose ends may
-  // still be open: a device that comes back must not get what was meant for its last connection.
+  // Listens at the address. A new binding is independent of earlier ones of the same address, even while their ends are
+  // open: a device that is connected again must not get the messages of its last connection.
   PairSocket Bind(QString const& address, BlockingQueue& receiver);
 
   // The other end of the newest binding. Throws EndpointNotFoundException when there is none.

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What the user's settings say about talking to devices. Asked by the threads of the buses.
+// The settings that buses use. They are read on the threads of the buses.
 struct BusSettings {
   // Whether an LE device that doesn't answer is retried for ever.
   std::function<bool()> KeepConnectionOnBtleTimeout = [] { return false; };
@@ -26,9 +26,9 @@ struct BusLink {
   QString Address;  // where the link listens
 };
 
-// The protocol engine of one link: turns requests into the device's own language, and what the device says into
-// answers. Its queue gets the requests for the devices it serves (kinds of Request) and all that the link sends. The
-// router starts it and shuts it down.
+// The protocol of one link: translates requests for the device, and the device's data into answers. Its queue gets the
+// requests for its devices (subclasses of Request) and everything that the link sends. The bus manager starts it and
+// shuts it down.
 class Bus : public Actor {
  public:
   Bus(char const* module, BusLink const& link);
@@ -40,7 +40,7 @@ class Bus : public Actor {
 
   std::int32_t LinkId() const { return m_Link.LinkId; }
 
-  // A connect for a device that is connected already.
+  // Answers a connect request for a device that is connected already.
   void OnConnect(Connect const& connect);
 
   // The devices reached over this link, by serial number; from any thread.
@@ -59,10 +59,10 @@ class Bus : public Actor {
   void Publish(MessagePtr message) { m_Link.Router.Enqueue(std::move(message)); }
   void SendToLink(MessagePtr message) { m_Socket.Send(std::move(message)); }
 
-  // A device that only the link's own traffic has shown.
+  // Adds and announces a device that was found in the link's traffic.
   void AddBusResource(Resource const& resource);
-  // A device that no longer answers. The last one stays until the link is dropped, which is requested here: its loss is
-  // announced then.
+  // Removes a device that no longer answers. For the last device, this requests that the link is dropped; only then the
+  // device is removed.
   void RemoveBusResource(std::int32_t serialNumber);
   std::vector<std::int32_t> Resources() const;
   // -1 before a device is connected.

@@ -47,7 +47,7 @@ class BusManager : public Actor {
   std::int32_t m_SequenceNumber = 4;
   PairSocket m_ResourceManager;
   std::map<std::int32_t, PairSocket> m_BusInterfaces;
-  std::vector<LinkedBus> m_Busses;  // in the order of their links: the first that serves a device gets its requests
+  std::vector<LinkedBus> m_Busses;  // in the order of their links; the first one that serves a device gets its requests
 };
 
 }  // namespace Kavrel::Orvo

@@ -10,8 +10,8 @@
 
 namespace Kavrel::Orvo {
 
-// Recent values of a device by property name, so that frequent polls need no traffic. Single: the newest value answers
-// until it expires. Queue: each lookup takes the oldest value that has not expired.
+// Recent values of a device by property name, so that frequent polls need no traffic. Single: Get returns the newest
+// value until it expires. Queue: each Get removes and returns the oldest value that has not expired.
 class PropertyCache {
  public:
   enum class CacheMode { Single, Queue };

@@ -24,8 +24,6 @@ class CharacteristicDescriptor : public IPropertyDescriptor {
  public:
   bool CanRead = false;
   bool CanNotify = false;
-  bool CanWrite = false;
-  bool IsStatic = false;  // its values stay while the device is connected
 
   bool ErrorOnTimeout() const override { return false; }
 
@@ -36,13 +34,13 @@ class CharacteristicDescriptor : public IPropertyDescriptor {
   virtual QStringList Properties() const = 0;
 };
 
-// A characteristic whose value can be asked for.
+// A characteristic that can be read.
 class ReadCharacteristicDescriptor : public CharacteristicDescriptor {
  public:
   MessagePtr GetMessage() override { return std::make_shared<ReadLECharacteristicValue>(Uuid()); }
 };
 
-// A characteristic that is written to give a command.
+// A characteristic to which commands are written.
 class WriteCharacteristicDescriptor : public CharacteristicDescriptor {
  public:
   // Set for each write, before GetMessage.

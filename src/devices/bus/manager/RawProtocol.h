@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// The bus of a link whose far end speaks in messages itself, as simulated devices do: passes requests on under its own
-// id and numbers, and answers back under those of the request.
+// The bus of a link that carries messages as they are, as for simulated devices. It forwards requests with its own id
+// and sequence numbers, and answers with those of the request.
 class RawProtocol : public Bus {
  public:
   explicit RawProtocol(BusLink const& link);
@@ -19,7 +19,7 @@ class RawProtocol : public Bus {
 
   std::int32_t const m_AppId;
   std::int32_t m_SequenceNumber = 1;
-  std::map<std::int32_t, MessagePtr> m_OngoingOperations;  // requests by the number they were passed on with
+  std::map<std::int32_t, MessagePtr> m_OngoingOperations;  // requests by the number with which they were forwarded
 };
 
 }  // namespace Kavrel::Orvo

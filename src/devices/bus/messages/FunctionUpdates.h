@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// What devices of the function protocol are made of; each function has numbered properties, each property numbered
+// The functions of a device that speaks the function protocol. Each has numbered properties, and each property numbered
 // parameters. There is no function 9.
 enum class DeviceFunction : std::uint8_t {
   Node = 0,

@@ -22,13 +22,13 @@ struct Message {
   Message(std::int32_t id, std::int32_t sequenceNumber) : Id(id), SequenceNumber(sequenceNumber) {}
   virtual ~Message() = default;
 
-  // Whether the other message is of the kind that answers this one, or that this one answers.
+  // Whether one of the two types of message is the answer to the other.
   virtual bool IsReply(Message const&) const { return false; }
 
   // A copy that may be given another id and sequence number. Only the kinds that have a byte form can be copied.
   std::shared_ptr<Message> Clone() const;
 
-  // This message as a kind, or null. A function read is also a Read: ask for the special kind first.
+  // This message as a T, or null. A FunctionRead is also a Read: test for the subclass first.
   template <class T>
   T const* As() const {
     return dynamic_cast<T const*>(this);
@@ -41,7 +41,7 @@ struct Message {
 
 using MessagePtr = std::shared_ptr<Message const>;
 
-// For the device with the serial number Target.
+// A request to the device with the serial number Target.
 struct Request : Message {
   std::int32_t Target = 0;
 
@@ -68,7 +68,6 @@ struct ListR : Message {
   using Message::Message;
   std::vector<Resource> Resources;
 
-  QString ResourcesString() const;
   bool IsReply(Message const& other) const override;
 };
 
@@ -195,7 +194,7 @@ struct LinkUnavailableR : Message {
   using Message::Message;
 };
 
-// A link interface, or a bus that learns of a further device, has seen the device of Resource.
+// A link interface or a bus has found the device of Resource.
 struct PeripheralDiscoveredEvt : Message {
   using Message::Message;
   Orvo::Resource Resource;
@@ -208,19 +207,19 @@ struct DisconnectedEvt : Message {
   std::int32_t Resource;
 };
 
-// The link that Id names sends invalid data or none, and must be dropped.
+// The link with the id Id sends no data or invalid data, and must be dropped.
 struct ProtocolFailureEvt : Message {
   explicit ProtocolFailureEvt(std::int32_t linkId) : Message(linkId, 0) {}
 };
 
-// To a component's own thread: stop.
+// Posted by a worker to stop its own thread.
 struct Abort : Message {
   Abort() : Message(0, 0) {}
 };
 
 // --- Between a bus and its link --------------------------------------------------------------------------------------
 
-// A piece of a byte stream, either way.
+// A part of a byte stream, in either direction.
 struct SerialDataMessage : Message {
   explicit SerialDataMessage(QByteArray data) : Message(0, 0), Data(std::move(data)) {}
   QByteArray Data;

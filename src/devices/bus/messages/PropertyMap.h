@@ -10,8 +10,8 @@
 
 namespace Kavrel::Orvo {
 
-// Values by name or number, in the order in which they were added. Devices have a few dozen properties at most, so an
-// entry is found by looking through all.
+// Values by name or number, in the order in which they were added. Devices have a few dozen properties at most, so a
+// linear search is fast enough.
 template <class Key>
 class PropertyMap {
  public:
@@ -22,7 +22,7 @@ class PropertyMap {
     for (auto const& [key, value] : entries) Set(key, value);
   }
 
-  // Replaces the value that the key has.
+  // Adds the value, or replaces that of the key.
   void Set(Key const& key, PropertyValue value) {
     if (auto* found = const_cast<PropertyValue*>(Get(key)))
       *found = std::move(value);

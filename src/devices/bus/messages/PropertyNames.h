@@ -54,8 +54,8 @@ inline QString const ExCertified = u"unit.excertified"_s;
 inline QString const ConnectionState = u"rm.connectionstate"_s;
 inline QString const DetectorVersion = u"DetectorVersion"_s;
 
-// Of the vibration probe. The first two are commands: writing anything gives them, the answer is "OK" or begins with
-// "Error=".
+// Of the vibration probe. The first two are commands: writing any value sends them, and the answer is "OK" or begins
+// with "Error=".
 inline QString const VibrometerTakeValue = u"p.Vibrometer.takevalue"_s;
 inline QString const VibrometerCalibrate = u"p.Vibrometer.calibrate"_s;
 inline QString const VibrometerResultData = u"p.Vibrometer.resultdata"_s;
@@ -70,7 +70,7 @@ inline QString const VibrometerTimestamp = u"p.Vibrometer.timestamp"_s;  // when
 inline QString const SerialNumber = u"p.global.serial_number"_s;
 }  // namespace Property
 
-// What the system keeps about a device beside the device's own properties.
+// What the system itself stores about a device.
 namespace SystemProperies {
 using namespace Qt::StringLiterals;
 inline QString const ConnectCount = u"system.connect_count"_s;

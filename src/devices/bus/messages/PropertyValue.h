@@ -14,7 +14,7 @@ namespace Kavrel::Orvo {
 // Marks a missing measured value.
 inline constexpr double NoValue = std::numeric_limits<double>::quiet_NaN();
 
-// The kind of laser that a detector's PSD works with, or that a laser is.
+// The kind of a laser, or of the laser that a detector's PSD reads.
 enum class LaserType : std::int32_t { Line = 0, PointDualAxis = 1, PointSingleAxis = 2, Unknown = 4 };
 
 // The kind of a measuring device: S is the stationary detector, M the movable one, Pulvo aligns belts, Vib measures
@@ -35,7 +35,7 @@ enum class UnitType : std::int32_t {
 // The protocol that a link to a device speaks; it decides which bus serves the link.
 enum class ProtocolHint : std::int32_t { Unknown = 0, Raw = 1, Vexa = 2, TarnVexa = 3, Probe = 4, Dudoror = 5 };
 
-// One axis of one PSD: as measured, then as the filters see it.
+// The value of one axis of a PSD: as measured, and at each stage of filtering.
 struct FilteredPsdValues {
   double Raw = 0;
   double Unfiltered = 0;
@@ -101,8 +101,8 @@ class PropertyValue {
 
   QString ToString() const;
 
-  // Returns whether a value has changed: same kind and same content, NaN equal to NaN. Dates compare by what the
-  // calendar and the clock show, whatever their zone.
+  // Equal are values of the same type and content; NaN equals NaN. Dates are compared by date and time of day, without
+  // their time zones.
   friend bool operator==(PropertyValue const& left, PropertyValue const& right);
 
  private:

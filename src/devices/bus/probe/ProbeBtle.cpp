@@ -89,7 +89,7 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   auto const mark = ProbeCharacteristicDescriptor::Mark(data);
   if (!mark) return Log::Error(Module(), u"Got message with no correct marker");
   if (std::exchange(m_CurrentMark, *mark) != *mark) {
-    // The last reading stays incomplete.
+    // A new reading begins: the rest of the last one will not come.
     if (!m_Arrived.empty()) SendReplies(m_OngoingTransactions, true);
     m_Arrived.clear();
   }
@@ -123,7 +123,7 @@ void ProbeBtle::HandleError(Error const& error) {
   Btle::HandleError(error);
 }
 
-// Nothing is repeated: a probe takes its time, and the user presses the key again.
+// Nothing is sent again after a time-out: a probe is slow, and the user can repeat the command.
 void ProbeBtle::HandleTimeout(int timerId) {
   if (!m_Commands.empty() && m_Commands.front().Timer == timerId) return EndCommand("Error=Time out");
   if (m_BusyTimer == timerId) {

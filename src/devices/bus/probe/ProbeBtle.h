@@ -7,8 +7,8 @@
 
 namespace Kavrel::Orvo::Probe {
 
-// The bus of a vibration probe. Writes are commands, given one after the other; a command to take a reading is followed
-// by the reading's values, which later reads get.
+// The bus of a vibration probe. Writes are commands, which are sent one after the other. After the command to take a
+// reading, the probe sends the values; they are cached for later reads.
 class ProbeBtle : public Btle {
  public:
   explicit ProbeBtle(BusLink const& link);
@@ -29,8 +29,8 @@ class ProbeBtle : public Btle {
 
   Transactions m_Commands;          // the first one is under way
   bool m_IsCommandRefused = false;  // the host was too busy to send it
-  int m_CurrentMark = 0;            // of the reading that comes in
-  std::set<QString> m_Arrived;      // its properties so far
+  int m_CurrentMark = 0;            // of the reading that is being received
+  std::set<QString> m_Arrived;      // the properties of that reading so far
 };
 
 }  // namespace Kavrel::Orvo::Probe

@@ -43,14 +43,12 @@ double ToDouble(QString text) {
 }  // namespace
 
 CommandDescriptor::CommandDescriptor(QString uuid, QString property, QByteArray text)
-    : m_Uuid(std::move(uuid)), m_Property(std::move(property)), m_Text(std::move(text)) {
-  CanWrite = true;
-}
+    : m_Uuid(std::move(uuid)), m_Property(std::move(property)), m_Text(std::move(text)) {}
 
 MessagePtr CommandDescriptor::GetMessage() {
   auto text = m_Text;
   if (text.endsWith('=')) {
-    // A text would become the number 0, and the probe would take it.
+    // UnboxInt would read a text as 0, and the probe would accept that.
     if (WriteValue->Type() != PropertyValueType::Int32) throw std::runtime_error("Cannot convert serialnumber to int");
     text += QByteArray::number(WriteValue->UnboxInt());
   }

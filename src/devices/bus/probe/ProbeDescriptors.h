@@ -2,13 +2,13 @@
 
 #include "devices/bus/ble/GattRecords.h"
 
-// What the vibration probe measures and does. It speaks in short texts.
+// The values and the commands of the vibration probe. All are sent as short texts.
 namespace Kavrel::Orvo::Probe {
 
-// Takes a command, which the probe answers with its result.
+// A characteristic that takes a command. The probe then sends the result as PROBE_RESULT_DATA.
 class CommandDescriptor : public WriteCharacteristicDescriptor {
  public:
-  // The sequence number of its messages, by which a refused command differs from a refused read.
+  // The sequence number of its messages. In an error it shows that a command was refused, not a read.
   static constexpr std::int32_t CommandNumber = 1;
 
   CommandDescriptor(QString uuid, QString property, QByteArray text);
@@ -26,7 +26,7 @@ class CommandDescriptor : public WriteCharacteristicDescriptor {
 // One value of a reading. All values of a reading carry the same mark: "M3 0.52".
 class ProbeCharacteristicDescriptor : public CharacteristicDescriptor {
  public:
-  // The fallback replaces a value that is not a number; it has the kind of the values.
+  // The fallback replaces a value that is not a number. Its type is the type of all values.
   ProbeCharacteristicDescriptor(QString uuid, QString property, PropertyValue fallback);
 
   // Empty when the value belongs to no reading.

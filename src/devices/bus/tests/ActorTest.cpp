@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-// Notes what it handles: messages by sequence number, time-outs by -1 - id.
+// Records what it handles: messages by sequence number, time-outs as -1 - id.
 class Recorder : public Actor {
  public:
   using Actor::Actor;
@@ -44,7 +44,7 @@ class ActorTest : public testing::Test {
   Recorder Right{"Right", Context};
 };
 
-TEST_F(ActorTest, HandlesWhatArrivedBeforeATimeout) {
+TEST_F(ActorTest, HandlesEarlierMessagesBeforeATimeout) {
   int const answered = Left.AddTimer(100ms);
   int const late = Left.AddTimer(200ms);
   Time.Advance(0.25);
@@ -56,7 +56,7 @@ TEST_F(ActorTest, HandlesWhatArrivedBeforeATimeout) {
   EXPECT_THAT(Left.Handled, ElementsAre(1, -1 - late));
 }
 
-TEST_F(ActorTest, SurvivesAFailingMessage) {
+TEST_F(ActorTest, ContinuesAfterAnException) {
   Left.OnHandled = [](int number) {
     if (number == 1) throw std::runtime_error("expected by the test");
   };
@@ -85,7 +85,7 @@ TEST(ActorThread, WakesForItsTimers) {
   EXPECT_THAT(recorder.Handled, ElementsAre(1, -1));
 }
 
-TEST_F(ActorTest, PairsDeliverEachEndWhatTheOtherSent) {
+TEST_F(ActorTest, EachEndReceivesWhatTheOtherSends) {
   EXPECT_THROW(Context.Connect("inproc://x", Right.Queue()), EndpointNotFoundException);
   auto const left = Context.Bind("inproc://x", Left.Queue());
   left.Send(Numbered(1));
@@ -103,7 +103,7 @@ TEST_F(ActorTest, PairsDeliverEachEndWhatTheOtherSent) {
   EXPECT_THAT(Right.Handled, ElementsAre(1, 2));
 }
 
-TEST_F(ActorTest, ANewBindingKnowsNothingOfTheLast) {
+TEST_F(ActorTest, ANewBindingIsIndependentOfTheLast) {
   auto last = Context.Bind("inproc://x", Left.Queue());
   auto const stale = Context.Connect("inproc://x", Right.Queue());
   last = Context.Bind("inproc://x", Left.Queue());

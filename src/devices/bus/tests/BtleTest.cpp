@@ -13,7 +13,7 @@ namespace Kavrel::Orvo {
 
 namespace {
 
-// One request that a time-out fails at once.
+// A request that fails at its first time-out.
 struct Checksum : IPropertyDescriptor {
   MessagePtr GetMessage() override { return std::make_shared<SerialDataMessage>("checksum"); }
   bool ErrorOnTimeout() const override { return true; }
@@ -66,7 +66,7 @@ class BtleTest : public testing::Test {
   SteppedBus<BatteryBtle> Unit;
 };
 
-TEST_F(BtleTest, AsksTheUnitOnceAndAnswersAllWhoWait) {
+TEST_F(BtleTest, OneOperationAnswersAllWaitingReads) {
   Ask(1, {Property::BatteryPercentage});
   Ask(2, {Property::BatteryPercentage, "nonsense"});
   Ask(2, {Property::BatteryPercentage});  // sent again
@@ -77,13 +77,13 @@ TEST_F(BtleTest, AsksTheUnitOnceAndAnswersAllWhoWait) {
   EXPECT_EQ(Answer(), "2: nonsense=error battery.percentage=100");
   EXPECT_EQ(Answer(), "nothing");
 
-  Unit.Advance(900);  // a value that the device announces itself stays good
+  Unit.Advance(900);  // a value that the device also notifies stays valid
   Ask(3, {Property::BatteryPercentage});
   EXPECT_EQ(Answer(), "3: battery.percentage=100");
   EXPECT_FALSE(Unit.ToLink());
 }
 
-TEST_F(BtleTest, MeasuredValuesAnswerWhoWaitsOrTheNextWhoAsks) {
+TEST_F(BtleTest, MeasuredValuesAnswerWaitingReadsOrTheNextOne) {
   QStringList const both{Property::Psd0X, Property::Psd0Y};
   Ask(1, both);
   Unit.Advance(3);
@@ -97,16 +97,16 @@ TEST_F(BtleTest, MeasuredValuesAnswerWhoWaitsOrTheNextWhoAsks) {
   Ask(2, both);
   EXPECT_EQ(Answer(), "2: psd0.H.value=1 psd0.V.value=2");
   Ask(3, both);
-  EXPECT_EQ(Answer(), "nothing");  // each value is given once
+  EXPECT_EQ(Answer(), "nothing");  // each value is returned once
   Measure();
   Measure();
   Unit.Advance(0.2);
   EXPECT_EQ(Answer(), "3: psd0.H.value=1 psd0.V.value=2");
   Ask(4, both);
-  EXPECT_EQ(Answer(), "nothing");  // and not when it is old
+  EXPECT_EQ(Answer(), "nothing");  // and not after it has expired
 }
 
-TEST_F(BtleTest, AQueuedValueNeverFollowsANewerOne) {
+TEST_F(BtleTest, NeverReturnsAQueuedValueAfterANewerOne) {
   auto const measure = [this](char const* x) {
     Notify(LEGuids::QKHANDLE_MEASUREMENT_DATA, QByteArray("00000000") + x + "00000000 00000000");
   };
@@ -121,7 +121,7 @@ TEST_F(BtleTest, AQueuedValueNeverFollowsANewerOne) {
   EXPECT_EQ(Answer(), "2: psd0.H.value=4");
 }
 
-TEST_F(BtleTest, ReadsDontPileUpWhileNoValuesCome) {
+TEST_F(BtleTest, LimitsTheNumberOfWaitingReads) {
   for (int i = 1; i <= 22; ++i) Ask(i, {Property::IncXY});
   EXPECT_EQ(Answer(), "1: error 8 The unit sends no values");
   EXPECT_EQ(Answer(), "2: error 8 The unit sends no values");
@@ -130,7 +130,7 @@ TEST_F(BtleTest, ReadsDontPileUpWhileNoValuesCome) {
   EXPECT_EQ(Answer(), "3: inc.XY=0");
 }
 
-TEST_F(BtleTest, ASilentUnitIsAskedAgainThenGivenUpWithAnAnswerToAll) {
+TEST_F(BtleTest, RepeatsOperationsThenFailsAllRequests) {
   Ask(1, {Property::BatteryPercentage});
   Ask(2, {Property::Psd0X});
   for (int i = 0; i < 7; ++i) {
@@ -144,7 +144,7 @@ TEST_F(BtleTest, ASilentUnitIsAskedAgainThenGivenUpWithAnAnswerToAll) {
   EXPECT_EQ(Answer(), "failure");
 }
 
-TEST_F(BtleTest, NowAndThenALostAnswerHarmsNothing) {
+TEST_F(BtleTest, SingleLostAnswersDontDropTheLink) {
   for (int i = 0; i < 20; ++i) {
     Ask(i, {Property::IsCharging});
     Unit.Advance(1.01);
@@ -153,7 +153,7 @@ TEST_F(BtleTest, NowAndThenALostAnswerHarmsNothing) {
   }
 }
 
-TEST_F(BtleTest, ASilentUnitIsKeptWhenTheSwitchSaysSo) {
+TEST_F(BtleTest, TheSettingKeepsTheLinkToASilentDevice) {
   Unit.Settings.KeepConnectionOnBtleTimeout = [] { return true; };
   Ask(1, {Property::BatteryPercentage});
   for (int i = 0; i < 20; ++i) Unit.Advance(1.01);
@@ -161,7 +161,7 @@ TEST_F(BtleTest, ASilentUnitIsKeptWhenTheSwitchSaysSo) {
   EXPECT_EQ(Answer(), "1: battery.percentage=100");
 }
 
-TEST_F(BtleTest, ABusyHostIsAskedAgainAfterAWhile) {
+TEST_F(BtleTest, RepeatsAnOperationThatABusyHostRefused) {
   Ask(1, {Property::BatteryPercentage});
   EXPECT_TRUE(IsBatteryAsked());
   for (int i = 0; i < 20; ++i) {
@@ -175,25 +175,25 @@ TEST_F(BtleTest, ABusyHostIsAskedAgainAfterAWhile) {
   EXPECT_EQ(Answer(), "1: battery.percentage=100");
 }
 
-TEST_F(BtleTest, ALostLinkAnswersAll) {
+TEST_F(BtleTest, ALostLinkFailsAllRequests) {
   Ask(1, {Property::BatteryPercentage});
   Unit.Send(std::make_shared<Error>(0, 0, ErrorCode::ConnectionFailed, ""));
   EXPECT_EQ(Answer(), "1: error 8 ProtocolAborted due to Abort!");
   EXPECT_EQ(Answer(), "failure");
 }
 
-TEST_F(BtleTest, SomeOperationsFailAtOnceAndTheNextFollows) {
+TEST_F(BtleTest, SomeOperationsFailAtTheFirstTimeout) {
   Ask(1, {"checksum"});
   Ask(2, {Property::BatteryPercentage});
   EXPECT_TRUE(Unit.ToLink<SerialDataMessage>());
   Unit.Advance(1.01);
   EXPECT_EQ(Answer(), "1: error 8 checksum");
   EXPECT_TRUE(IsBatteryAsked());
-  Unit.Advance(1.01);  // it has its own time to be answered in
+  Unit.Advance(1.01);  // it has a timer of its own
   EXPECT_TRUE(IsBatteryAsked());
 }
 
-TEST_F(BtleTest, ASilentDeviceIsKeptWhileFirmwareIsReplaced) {
+TEST_F(BtleTest, KeepsASilentDeviceDuringAFirmwareUpdate) {
   Btle::IgnoreReadTimeout = true;
   Ask(1, {Property::BatteryPercentage});
   EXPECT_TRUE(IsBatteryAsked());
@@ -208,7 +208,7 @@ TEST_F(BtleTest, ASilentDeviceIsKeptWhileFirmwareIsReplaced) {
   EXPECT_TRUE(Unit.Published<ProtocolFailureEvt>());
 }
 
-TEST(GattRecordsTest, DecodeWhatUnitsSend) {
+TEST(GattRecordsTest, AreDecoded) {
   QKHANDLE_MEASUREMENT_DATA_CharacteristicDescriptor const measurement;
   QKHANDLE_PULVO_DATA_CharacteristicDescriptor const belt;
   QKHANDLE_NODE_STATUS_CharacteristicDescriptor const status;

@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 
 namespace {
 
-TEST(DetectorDatabase, FillsAUnitWithTheFactsOfItsType) {
+TEST(DetectorDatabase, AddsTheFactsOfATypeToADevice) {
   PropertyCollection properties;
   DetectorDatabase::FillResource(properties, DetectorTypes::OrvoGar_M);
   PropertyCollection const expected{

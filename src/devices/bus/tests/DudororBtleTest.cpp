@@ -47,7 +47,7 @@ struct Conversation {
 
 class DudororBtleTest : public testing::Test, protected Conversation {};
 
-TEST_F(DudororBtleTest, BringsTheUnitUpAndAnswersFromWhatItTold) {
+TEST_F(DudororBtleTest, SetsUpTheDeviceAndAnswersWithReportedValues) {
   auto const first = ReadFunctions();
   ASSERT_TRUE(first);
   EXPECT_TRUE(first->Data.empty() && first->Control.empty() && first->Configuration.empty());
@@ -68,12 +68,12 @@ TEST_F(DudororBtleTest, BringsTheUnitUpAndAnswersFromWhatItTold) {
   EXPECT_FALSE(Bus.ToLink());
 }
 
-TEST_F(DudororBtleTest, AUnitThatIsGoneUnnoticedIsDropped) {
+TEST_F(DudororBtleTest, DropsADeviceWhoseLossWasMissed) {
   ReadFunctions();
   Talk();
   Bus.Advance(6);
   ReadFunctions();
-  Talk();  // it only rests
+  Talk();  // it is still there, but has no new values
   EXPECT_EQ(Unit.Requests.last(), "R 00 00");
   ReadFunctions();
   EXPECT_FALSE(Bus.ToLink());
@@ -87,14 +87,14 @@ TEST_F(DudororBtleTest, AUnitThatIsGoneUnnoticedIsDropped) {
   EXPECT_TRUE(isDropped);
 }
 
-TEST_F(DudororBtleTest, AFunctionThatRefusesItsSettingsSilencesNoOther) {
+TEST_F(DudororBtleTest, AFunctionThatRefusesItsSettingsDoesNotAffectOthers) {
   Unit.Answers["R 02 00"] = "00 fc ff ff ff";
   ReadFunctions();
   Talk();
   EXPECT_EQ(Unit.Requests.last(), "W 03 04 05 00 01 01");
 }
 
-TEST_F(DudororBtleTest, WritesAreAnsweredWhenTheUnitAnswers) {
+TEST_F(DudororBtleTest, AnswersWritesWhenTheDeviceAnswers) {
   Unit.Answers["W 03 04 09 00 01 01"] = "01 03 07 09 01 00 01 01";
   ReadFunctions();
   Write(40000);
@@ -112,7 +112,7 @@ TEST_F(DudororBtleTest, WritesAreAnsweredWhenTheUnitAnswers) {
   EXPECT_EQ(Bus.Published<Error>()->SequenceNumber, 1);
 }
 
-TEST_F(DudororBtleTest, ASilentUnitIsAskedAgainThenGivenUp) {
+TEST_F(DudororBtleTest, RepeatsRequestsThenDropsTheLink) {
   Write(1);
   Write(2);
   for (int i = 0; i < 7; ++i) {
@@ -129,7 +129,7 @@ TEST_F(DudororBtleTest, ASilentUnitIsAskedAgainThenGivenUp) {
   EXPECT_TRUE(Bus.Published<ProtocolFailureEvt>());
 }
 
-TEST_F(DudororBtleTest, ABusyHostIsAskedAgainAfterAWhile) {
+TEST_F(DudororBtleTest, RepeatsAnOperationThatABusyHostRefused) {
   Write(1);
   for (int i = 0; i < 20; ++i) {
     EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
@@ -139,7 +139,7 @@ TEST_F(DudororBtleTest, ABusyHostIsAskedAgainAfterAWhile) {
   EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
   EXPECT_FALSE(Bus.Published());
 
-  // Once only, also when the answer's time is up meanwhile.
+  // Sent again only once, even if the answer's time-out comes meanwhile.
   Bus.Advance(0.6);
   Bus.Send(std::make_shared<Error>(0, 0, Kavrel::Orvo::ErrorCode::Busy, ""));
   Bus.Advance(0.41);
@@ -148,7 +148,7 @@ TEST_F(DudororBtleTest, ABusyHostIsAskedAgainAfterAWhile) {
   EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>());
 }
 
-TEST_F(DudororBtleTest, ALateAnswerToAReadEndsNoWrite) {
+TEST_F(DudororBtleTest, ALateAnswerToAReadDoesNotEndAWrite) {
   ReadFunctions();
   Talk();
   Write(3);  // the device was asked for settings under the same number
@@ -157,7 +157,7 @@ TEST_F(DudororBtleTest, ALateAnswerToAReadEndsNoWrite) {
   EXPECT_TRUE(Bus.Published<ControlWriteResponse>());
 }
 
-TEST(DudororBtleRadioTest, DamageCostsTimeOnly) {
+TEST(DudororBtleRadioTest, RecoversFromDamagedData) {
   for (unsigned seed = 0; seed < 100; ++seed) {
     std::mt19937 random(seed);
     // One notification in five is lost, doubled, cut short or late.
@@ -187,7 +187,7 @@ TEST(DudororBtleRadioTest, DamageCostsTimeOnly) {
   }
 }
 
-// Notifications, each behind a byte with its channel and length.
+// Notifications, each after a byte with its channel and length.
 FUZZ(DudororBus) {
   auto const level = Log::MinLogLevel();
   Log::SetMinLogLevel(LogLevel::Off);

@@ -28,7 +28,7 @@ class DudororMessageParserTest : public testing::Test {
   DudororMessageParser Parser;
 };
 
-TEST_F(DudororMessageParserTest, WritesWhatUnitsRead) {
+TEST_F(DudororMessageParserTest, EncodesRequests) {
   auto const all = [this](Message const& message) {
     QStringList texts;
     for (auto const& package : Parser.EncodeMessage(message)) texts << package.Data.toHex(' ');
@@ -86,7 +86,7 @@ TEST_F(DudororMessageParserTest, ReadsReports) {
   EXPECT_EQ(updates[1].Values, (PropertyMap<std::uint8_t>{{1, std::nan("")}, {2, "ABC"}, {3, QByteArray("\xff")}}));
 }
 
-TEST_F(DudororMessageParserTest, NothingThatAUnitSendsDoesHarm) {
+TEST_F(DudororMessageParserTest, IgnoresInvalidData) {
   struct {
     char const* What;
     char const* Bytes;

@@ -24,7 +24,7 @@ TEST(MessageCodec, WritesTheKnownByteForms) {
   EXPECT_EQ(Hex(Abort()), "");
 }
 
-TEST(MessageCodec, CopiesEveryValueWithItsKind) {
+TEST(MessageCodec, CopiesValuesWithTheirTypes) {
   QDateTime const noon(QDate(2024, 2, 29), QTime(12, 0, 0, 5));
   PropertyCollection const values{{"double", -1.5},
                                   {"text", "Gerät"},
@@ -45,7 +45,7 @@ TEST(MessageCodec, CopiesEveryValueWithItsKind) {
   EXPECT_THROW(Copy(Write(1, 2, 3, {{"type", UnitType::M}})), std::invalid_argument);
 }
 
-TEST(MessageCodec, CopiesFunctionMessagesAsWhatTheyAre) {
+TEST(MessageCodec, CopiesFunctionMessagesWithTheirTypes) {
   FunctionRead read(1, 2, 3);
   read.FunctionProperties = {{DeviceFunction::Psd, {1, 2}}, {DeviceFunction::Battery, {}}};
   auto const readCopy = Copy(read);
@@ -65,7 +65,7 @@ TEST(MessageCodec, CopiesFunctionMessagesAsWhatTheyAre) {
   EXPECT_EQ(property.Parameters, (PropertyMap<std::uint8_t>{{Action::Status, std::uint32_t{1}}}));
 }
 
-TEST(MessageCodec, RefusesWhatDoesNotFit) {
+TEST(MessageCodec, RefusesTextsAndListsThatAreTooLong) {
   EXPECT_THROW(Copy(Read(1, 2, 3, {QString(256, 'x')})), std::length_error);
   EXPECT_THROW(Copy(Write(1, 2, 3, {{"long", QByteArray(65536, 'x')}})), std::length_error);
 }

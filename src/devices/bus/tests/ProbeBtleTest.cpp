@@ -36,7 +36,7 @@ class ProbeBtleTest : public testing::Test {
     if (auto const* error = message->As<Error>()) return error->Text;
     return message->As<Reply>()->Values.begin()->second.ToString();
   }
-  // Each command goes out twice.
+  // Each command is sent twice.
   QString Command() {
     auto const first = Bus.ToLink<WriteLECharacteristicValue>(), second = Bus.ToLink<WriteLECharacteristicValue>();
     return first && second && first->Data == second->Data && first->Uuid == second->Uuid ? first->Data : "none";
@@ -46,7 +46,7 @@ class ProbeBtleTest : public testing::Test {
   int m_Number = 100;
 };
 
-TEST_F(ProbeBtleTest, CommandsAreAnsweredOneAfterTheOther) {
+TEST_F(ProbeBtleTest, SendsOneCommandAfterTheOther) {
   Write(1, Property::VibrometerTakeValue);
   Write(1, Property::VibrometerTakeValue);  // sent again
   Write(2, Property::SerialNumber, 12345);
@@ -65,7 +65,7 @@ TEST_F(ProbeBtleTest, CommandsAreAnsweredOneAfterTheOther) {
   Write(5, Property::VibrometerCalibrate);
   EXPECT_EQ(Command(), "CMD*CALIBRATE");
 
-  // A busy host refuses a read, then the command: only the latter is a reason to repeat it.
+  // A busy host refuses a read, then the command. Only the refused command is repeated.
   Bus.Send(std::make_shared<Error>(0, 0, ErrorCode::Busy, ""));
   Bus.Advance(0.51);
   EXPECT_EQ(Command(), "none");
@@ -85,7 +85,7 @@ TEST_F(ProbeBtleTest, ReadsWholeNumbersInAnyForm) {
   }
 }
 
-TEST_F(ProbeBtleTest, UnderstandsResults) {
+TEST_F(ProbeBtleTest, DecodesResults) {
   struct {
     char const* Text;
     char const* Result;
@@ -100,7 +100,7 @@ TEST_F(ProbeBtleTest, UnderstandsResults) {
   for (auto const& [text, result] : cases) EXPECT_EQ(PROBE_RESULT_DATA::Result(text), result) << text;
 }
 
-TEST_F(ProbeBtleTest, AReadingIsTheSixValuesOfOneMark) {
+TEST_F(ProbeBtleTest, AReadingHasSixValuesWithTheSameMark) {
   EXPECT_EQ(Read(Property::VibrometerVelocity), "-1");
   NotifyFive("M3");
   Notify(LEGuids::probe_TOTALG, "M3 7");  // the first one counts
@@ -114,14 +114,14 @@ TEST_F(ProbeBtleTest, AReadingIsTheSixValuesOfOneMark) {
   EXPECT_EQ(Read(Property::VibrometerVelocity), PropertyValue(NoValue).ToString());
   EXPECT_EQ(Read(Property::Vibrometer3x), "3.5");
 
-  // An incomplete reading is followed by a whole one.
+  // An incomplete reading is followed by a complete one.
   NotifyFive("M4");
   Notify(LEGuids::probe_Looseness, "M5 5.5");
   NotifyFive("M5");
   EXPECT_EQ(Read(Property::Vibrometer3x), "5.5");
 }
 
-TEST_F(ProbeBtleTest, ReadsAreAnsweredEvenWhenTheProbeIsSilent) {
+TEST_F(ProbeBtleTest, AnswersReadsEvenWhenTheProbeIsSilent) {
   EXPECT_EQ(Read(Property::BatteryPercentage), "none");
   EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::QKHANDLE_BATTERY_DATA);
   Bus.Advance(1.01);

@@ -34,7 +34,7 @@ TEST(PropertyValue, ReadsEveryNumberAsAnInteger) {
   for (auto const& [value, expected] : cases) EXPECT_EQ(value.UnboxInt(), expected) << value.ToString().toStdString();
 }
 
-TEST(PropertyValue, ConvertsOnlyWhereItMakesSense) {
+TEST(PropertyValue, ConvertsOnlyBetweenSuitableTypes) {
   EXPECT_EQ(PropertyValue("S").UnboxUnitType(), UnitType::S);
   EXPECT_EQ(PropertyValue("1").UnboxUnitType(), UnitType::M);
   EXPECT_THROW(PropertyValue("s").UnboxUnitType(), std::runtime_error);
@@ -50,7 +50,7 @@ TEST(PropertyValue, ConvertsOnlyWhereItMakesSense) {
   }
 }
 
-TEST(PropertyValue, ComparesEveryKind) {
+TEST(PropertyValue, ComparesEveryType) {
   EXPECT_EQ(PropertyValue(NaN), PropertyValue(NaN));
   EXPECT_EQ(PropertyValue(std::uint16_t{5}), PropertyValue(std::uint16_t{5}));
   EXPECT_NE(PropertyValue(std::uint32_t{5}), PropertyValue(std::uint32_t{6}));
@@ -58,7 +58,7 @@ TEST(PropertyValue, ComparesEveryKind) {
   EXPECT_EQ(PropertyValue(FilteredPsdValues{1, 2, NaN, 4}), PropertyValue(FilteredPsdValues{1, 2, NaN, 4}));
 }
 
-TEST(PropertyValue, TellsInstancesApart) {
+TEST(PropertyValue, NumbersInstances) {
   EXPECT_EQ(PropertyExtensions::AddInstance("psd", 2), "psd:2");
   EXPECT_EQ(PropertyExtensions::AddInstance("psd", std::nullopt), "psd");
   EXPECT_EQ(PropertyExtensions::GetInstanceId("psd:2"), 2);
@@ -67,7 +67,7 @@ TEST(PropertyValue, TellsInstancesApart) {
   EXPECT_EQ(PropertyExtensions::RemoveInstance(":2"), ":2");
 }
 
-TEST(Resource, KnowsWhatItIs) {
+TEST(Resource, ReturnsItsTypeFromItsProperties) {
   Resource resource{11111, {{Property::Type, UnitType::M}, {Property::IsDemoDetector, true}}};
   EXPECT_EQ(resource.UnitType(), UnitType::M);
   EXPECT_EQ(resource.UnitTypeName(), "M");
@@ -90,13 +90,13 @@ TEST(FunctionPropertyUpdate, MergesParametersOfItsOwnFunction) {
   EXPECT_EQ(update.Properties[0].NumberOfParameters(), 2);
 }
 
-TEST(Message, AnswersMatchTheirRequestsByKind) {
+TEST(Message, AnswersMatchTheirRequestsByType) {
   EXPECT_TRUE(Read(1, 1).IsReply(FunctionReadResponse(1, 1)));
   EXPECT_TRUE(FunctionReadResponse(1, 1).IsReply(FunctionRead(1, 1)));
   EXPECT_FALSE(Read(1, 1).IsReply(WriteR(1, 1)));
 }
 
-TEST(Message, AClonePassesOnAllThatTheMessageHolds) {
+TEST(Message, ACloneHasAllContentsOfTheMessage) {
   FunctionReadResponse response(1, 2);
   response.Data = {{DeviceFunction::Psd, {{1, 2.0}}}};
   response.Values.Set(Property::Type, UnitType::M);

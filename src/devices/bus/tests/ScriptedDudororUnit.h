@@ -8,7 +8,7 @@ namespace Kavrel::Orvo::Dudoror {
 // charge can be reported.
 class ScriptedDudororUnit {
  public:
-  // A characteristic of the device is written. What the device notifies in return.
+  // Writes to a characteristic. Returns the notifications that the device answers with.
   std::vector<DataPackage> Write(DataPackage const& package) {
     auto const fragment = *Fragment::TryCreateFragment(package.Data);
     if (fragment.FragmentNumber == 1)

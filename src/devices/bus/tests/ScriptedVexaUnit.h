@@ -14,7 +14,7 @@ struct ScriptedVexaUnit {
   bool IsLast = true;     // of the devices on its line
   double Psd = 1.5;       // both axes
   std::uint8_t Battery = 87;
-  // What it answers, behind its serial number, to requests for it alone.
+  // Its answers to requests for this device only, without the serial number at their beginning.
   std::map<VexaMessageType, QByteArray> Answers{};
 
   // Returns an empty array for a request that it doesn't understand.

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A bus without its thread. The test plays the device's link on one side, the router on the other, and the time.
+// A bus without its thread. The test plays the device's link, the bus manager and the clock.
 template <std::derived_from<Bus> T>
 class SteppedBus {
  public:
@@ -17,7 +17,7 @@ class SteppedBus {
     Bus.AddBusResource(Unit);
   }
 
-  // From the router or the link.
+  // From the bus manager or the link.
   void Send(MessagePtr message) {
     Bus.Post(std::move(message));
     Bus.HandleWaiting();
@@ -27,7 +27,7 @@ class SteppedBus {
     Bus.HandleWaiting();
   }
 
-  // What the bus has sent next; null when it was nothing, or something else.
+  // The next message that the bus has sent; null when there is none, or it has another type.
   template <class M = Message>
   std::shared_ptr<M const> ToLink() {
     return std::dynamic_pointer_cast<M const>(m_Link.TryTake());

@@ -44,7 +44,7 @@ struct Conversation {
   void Write(QString const& property, PropertyValue const& value) {
     Bus.Send(std::make_shared<Kavrel::Orvo::Write>(257, ++Number, Bus.Unit, PropertyCollection{{property, value}}));
   }
-  // What the next reply reports; an error by its text.
+  // The values of the next reply, or the text of an error.
   PropertyCollection Answer() {
     auto const message = Bus.Published();
     if (!message) return {{"nothing", true}};
@@ -61,7 +61,7 @@ struct Conversation {
 
 class TarnBtleTest : public testing::Test, protected Conversation {};
 
-TEST(TarnBtleConversation, LearnsWhatTheUnitIsThenReadsIt) {
+TEST(TarnBtleConversation, IdentifiesTheDeviceThenReadsIt) {
   for (int const size : {1, 7, 20, 200}) {
     Conversation unit;
     unit.PieceSize = size;
@@ -74,7 +74,7 @@ TEST(TarnBtleConversation, LearnsWhatTheUnitIsThenReadsIt) {
                                                  {Property::Psd0X, 1.0},
                                                  {"nonsense", "error"}}));
 
-    unit.Read({Property::Temperature, Property::BatteryPercentage});  // both still good
+    unit.Read({Property::Temperature, Property::BatteryPercentage});  // both are still cached
     EXPECT_EQ(unit.Answer().size(), 2u);
     unit.Read({Property::IncZX});
     unit.Talk();
@@ -83,7 +83,7 @@ TEST(TarnBtleConversation, LearnsWhatTheUnitIsThenReadsIt) {
   }
 }
 
-TEST_F(TarnBtleTest, TypeVersionAndInformationDecideWhatTheUnitHas) {
+TEST_F(TarnBtleTest, TypeVersionAndInformationDecideWhichPropertiesExist) {
   struct {
     std::uint8_t Type;
     std::int16_t Version;
@@ -149,7 +149,7 @@ TEST_F(TarnBtleTest, WritesWithTheAccessCode) {
   }
 }
 
-TEST_F(TarnBtleTest, RefusesWhatMakesNoSenseAndGoesOn) {
+TEST_F(TarnBtleTest, RefusesInvalidWrites) {
   Bus.Settings.AccessCode = "CODE";
   Talk();
   std::pair<char const*, PropertyValue> const cases[] = {
@@ -172,7 +172,7 @@ TEST_F(TarnBtleTest, RefusesWhatMakesNoSenseAndGoesOn) {
   EXPECT_FALSE(Bus.Published());
 }
 
-TEST_F(TarnBtleTest, SpeaksInBytesAsSoonAsTheUnitOffersIt) {
+TEST_F(TarnBtleTest, UsesBinaryFramesIfTheDeviceSupportsThem) {
   Unit.IsBinary = true;
   Unit.Answers[VexaMessageType::Rwem] = QByteArray::fromHex("05 01 07");
   Read({"p.em.checksum"});
@@ -181,7 +181,7 @@ TEST_F(TarnBtleTest, SpeaksInBytesAsSoonAsTheUnitOffersIt) {
   EXPECT_EQ(Answer(), (PropertyCollection{{"p.em.checksum", "1, 7"}}));
 }
 
-TEST_F(TarnBtleTest, AMissingChecksumFailsByNameAndALateAnswerHarmsNobody) {
+TEST_F(TarnBtleTest, AChecksumFailsAtItsTimeoutAndItsLateAnswerIsIgnored) {
   Talk();
   Read({"p.em.checksum"});
   Read({"p.em.id"});
@@ -195,7 +195,7 @@ TEST_F(TarnBtleTest, AMissingChecksumFailsByNameAndALateAnswerHarmsNobody) {
   EXPECT_EQ(Answer(), (PropertyCollection{{"p.em.id", 2}}));
 }
 
-TEST_F(TarnBtleTest, AUnitOfUnknownTypeIsLookedAtAgain) {
+TEST_F(TarnBtleTest, IdentifiesADeviceOfUnknownTypeAgain) {
   Unit.DeviceType = 200;
   Read({Property::Temperature, Property::BatteryPercentage});
   Talk();
@@ -210,14 +210,14 @@ TEST_F(TarnBtleTest, AUnitOfUnknownTypeIsLookedAtAgain) {
   EXPECT_EQ(Answer(), (PropertyCollection{{Property::Temperature, 21.5}}));
 }
 
-TEST_F(TarnBtleTest, ASilentUnitIsGivenUp) {
+TEST_F(TarnBtleTest, DropsTheLinkToASilentDevice) {
   Read({Property::Psd0X});
   for (int i = 0; i < 7; ++i) Bus.Advance(1.01);
   EXPECT_EQ(Answer(), (PropertyCollection{{"error", "ProtocolAborted due to Abort!"}}));
   EXPECT_TRUE(Bus.Published<ProtocolFailureEvt>());
 }
 
-TEST(TarnBtleRadioTest, DamageCostsTimeOnly) {
+TEST(TarnBtleRadioTest, RecoversFromDamagedData) {
   for (unsigned seed = 0; seed < 200; ++seed) {
     std::mt19937 random(seed);
     // One piece in four is lost, doubled, cut short or late.
@@ -251,7 +251,7 @@ TEST(TarnBtleRadioTest, DamageCostsTimeOnly) {
 }
 
 // A device that is writing its memory may pause in the middle of an answer.
-TEST_F(TarnBtleTest, AnAnswerInPiecesSurvivesATimeoutWhileFirmwareIsReplaced) {
+TEST_F(TarnBtleTest, KeepsAPartialAnswerAfterATimeoutDuringAFirmwareUpdate) {
   Talk();
   Btle::IgnoreReadTimeout = true;
   Unit.Answers[VexaMessageType::Rwem] = QByteArray::fromHex("03 02000000 ABCD");
@@ -264,7 +264,7 @@ TEST_F(TarnBtleTest, AnAnswerInPiecesSurvivesATimeoutWhileFirmwareIsReplaced) {
   EXPECT_EQ(Answer(), (PropertyCollection{{"p.em.data", "ABCD"}}));
 }
 
-// Pieces that a device sends, each behind its length; none lets time pass.
+// Pieces that a device sends, each after its length. An empty one lets time pass.
 FUZZ(TarnSerialData) {
   Conversation unit;
   unit.Read({"p.em.data", "p.em.checksum", "p.diagnostics.taggeddata", Property::Temperature});

@@ -46,7 +46,7 @@ class VexaProtocolTest : public testing::Test {
 constexpr char const* InfText = "R0030101FA";
 constexpr char const* Rvf = "R0030102F9";
 
-TEST_F(VexaProtocolTest, AsksAnIdleLineForItsUnitsEachSecond) {
+TEST_F(VexaProtocolTest, SearchesAnIdleLineForDevicesEachSecond) {
   Run(3.5);
   EXPECT_EQ(Requests, QByteArrayList(4, InfText));
   Units = {{.Serial = 5, .IsLast = false}, {}};
@@ -67,7 +67,7 @@ TEST_F(VexaProtocolTest, AnswersReadsFromOneOrTwoRounds) {
   EXPECT_EQ(both->Values, (PropertyCollection{{Property::Psd0X, 1.5}, {Property::BatteryVoltage, 4.1}}));
   EXPECT_EQ(Next<ReadR>()->Values, (PropertyCollection{{Property::IncXY, 0.25}, {Property::IncZX, 0.5}}));
 
-  // The battery's values stay good for a while.
+  // The battery's values are cached for a while.
   Read(3, {Property::BatteryVoltage, Property::BatteryPercentage});
   Read(4, {Property::BatteryVoltage, Property::Psd0Y});
   Run(0.3);
@@ -82,7 +82,7 @@ TEST_F(VexaProtocolTest, AnswersReadsFromOneOrTwoRounds) {
   EXPECT_EQ(Requests, QByteArrayList({InfText}));
 }
 
-TEST_F(VexaProtocolTest, RefusesWhatItCannotServe) {
+TEST_F(VexaProtocolTest, RefusesUnsupportedRequests) {
   Read(1, {"mode"});
   Bus.Send(std::make_shared<Write>(1, 2, 1234, PropertyCollection{{"mode", 1}}));
   Run(0.1);
@@ -93,7 +93,7 @@ TEST_F(VexaProtocolTest, RefusesWhatItCannotServe) {
   }
 }
 
-TEST_F(VexaProtocolTest, WaitsForALateUnit) {
+TEST_F(VexaProtocolTest, WaitsForALateDevice) {
   Units.clear();
   Read(1, {Property::Psd0X});
   Run(2.5);
@@ -104,7 +104,7 @@ TEST_F(VexaProtocolTest, WaitsForALateUnit) {
   EXPECT_FALSE(Bus.Published());
 }
 
-TEST_F(VexaProtocolTest, DropsASilentUnitAndAnswersItsReads) {
+TEST_F(VexaProtocolTest, DropsASilentDeviceAndFailsItsReads) {
   Bus.Bus.AddBusResource(5);
   Units = {{.Serial = 5}};
   Read(1, {Property::Psd0X});
@@ -114,7 +114,7 @@ TEST_F(VexaProtocolTest, DropsASilentUnitAndAnswersItsReads) {
   EXPECT_EQ(Next<Error>()->SequenceNumber, 1);
   EXPECT_EQ(Next<DisconnectedEvt>()->Resource, 1234);
 
-  // The last device: the link must go.
+  // The last device: the link must be dropped.
   Units.clear();
   Read(3, {Property::BatteryVoltage}, 5);
   Run(4);
@@ -124,7 +124,7 @@ TEST_F(VexaProtocolTest, DropsASilentUnitAndAnswersItsReads) {
   EXPECT_EQ(Next<ProtocolFailureEvt>()->Id, Bus.LinkId);
 }
 
-TEST_F(VexaProtocolTest, AUnitThatTellsValuesIsNotLost) {
+TEST_F(VexaProtocolTest, KeepsADeviceThatSendsOnlyValues) {
   // Replies with information never arrive.
   Line = [](QByteArray const& sent) { return sent.mid(6, 2) == "01" ? QByteArrayList{} : QByteArrayList{sent}; };
   for (int number = 1; number <= 5; ++number) {
@@ -135,7 +135,7 @@ TEST_F(VexaProtocolTest, AUnitThatTellsValuesIsNotLost) {
   EXPECT_FALSE(Bus.Published());
 }
 
-TEST_F(VexaProtocolTest, KeepsAUnitWhileTheRadioIsBusy) {
+TEST_F(VexaProtocolTest, KeepsADeviceWhileTheRadioIsBusy) {
   Units.clear();
   Run(0.5);
   Bus.Send(std::make_shared<Error>(0, 0, ErrorCode::Busy, ""));
@@ -146,7 +146,7 @@ TEST_F(VexaProtocolTest, KeepsAUnitWhileTheRadioIsBusy) {
   EXPECT_TRUE(Bus.Bus.HaveResource(1234));
 }
 
-TEST_F(VexaProtocolTest, DamageCostsTimeOnly) {
+TEST_F(VexaProtocolTest, RecoversFromDamagedData) {
   std::mt19937 random(1);
   // One piece in ten is lost, doubled or damaged.
   Line = [&](QByteArray const& sent) {

@@ -15,7 +15,7 @@ namespace {
 
 QByteArray FromHex(char const* text) { return QByteArray::fromHex(text); }
 
-TEST(VexaFrames, AreWrittenAsUnitsReadThem) {
+TEST(VexaFrames, AreEncoded) {
   using namespace VexaMessageFactory;
   using T = VexaMessageType;
   QByteArray const code = "AB";
@@ -53,7 +53,7 @@ PropertyCollection Decode(int controlWord, char const* payload) {
   return response->Properties;
 }
 
-TEST(VexaResponses, BecomeProperties) {
+TEST(VexaResponses, AreDecodedIntoProperties) {
   struct {
     int ControlWord;
     char const* Payload;
@@ -97,7 +97,7 @@ TEST(VexaResponses, BecomeProperties) {
   }
 }
 
-TEST(VexaResponses, TellTheUnitsTypeAndState) {
+TEST(VexaResponses, ContainTheDevicesTypeAndState) {
   // mask and type | version | network | mV | mA | time | temperature | percent
   auto const with = [](char const* payload, QString const& name) { return Decode(1, payload).ValueOr(name, "none"); };
   EXPECT_EQ(with("8006 42 C800 01 6810 0000 0000 2C01 57", Property::UnitName), "OrvoFexS");
@@ -116,7 +116,7 @@ TEST(VexaResponses, TellTheUnitsTypeAndState) {
 constexpr char const* InfAnswer = "G0140001D204000000C800016810000000002C01574F";
 constexpr char const* InfWithMore = "G0148001D204000000C800016810000000002C0157CF";
 
-TEST(VexaRound, FindsRepliesHoweverTheyAreCut) {
+TEST(VexaRound, FindsRepliesInPiecesOfAnySize) {
   for (qsizetype size = 1; size <= 50; ++size) {
     Round round;
     QByteArray const stream = QByteArray(InfWithMore) + "\r\n" + FromHex("4F030102F9") + InfAnswer;
@@ -133,7 +133,7 @@ TEST(VexaRound, FindsRepliesHoweverTheyAreCut) {
   }
 }
 
-TEST(VexaRound, LosesOnlyWhatIsDamaged) {
+TEST(VexaRound, LosesOnlyDamagedReplies) {
   QByteArray const binary = ScriptedVexaUnit().Answer(FromHex("42030101FA"));
   ASSERT_EQ(binary.size(), 24);
   auto damaged = binary;

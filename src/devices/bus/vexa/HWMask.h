@@ -46,7 +46,7 @@ class HWMask {
   }
   void Add(HWBit channel) { m_Bits |= Bit(channel); }
 
-  // Takes the mask from the beginning of the bytes; one that ends too early is what there is of it.
+  // Reads a mask. If the bytes end too early, it has the channels that were read by then.
   static HWMask Take(ByteReader& reader) {
     HWMask mask;
     bool isContinued = true;

@@ -33,7 +33,7 @@ struct SRecord {
 
   enum class State { Whole, Unfinished, Damaged };
   struct Decoded;
-  // Reads the frame that the bytes begin with, in either form. Unfinished: more bytes are needed.
+  // Reads the frame at the beginning of the bytes, in either form. Unfinished: more bytes are needed.
   static Decoded Decode(QByteArrayView bytes);
 };
 

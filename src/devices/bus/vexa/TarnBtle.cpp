@@ -50,7 +50,7 @@ void TarnBtle::HandleMessage(MessagePtr const& message) {
     Btle::HandleMessage(message);
 }
 
-// The rest of a reply that is not complete by then is lost.
+// Drops a reply that is incomplete by then: its rest is lost.
 void TarnBtle::HandleTimeout(int timerId) {
   if (!IgnoreReadTimeout) m_Round.Clear();
   Btle::HandleTimeout(timerId);
@@ -58,7 +58,7 @@ void TarnBtle::HandleTimeout(int timerId) {
 
 // --- Requests --------------------------------------------------------------------------------------------------------
 
-// Until the device is identified, its missing properties are unknown: all reads wait.
+// Which properties a device has is known only after it has identified itself. Until then, reads of unknown ones wait.
 void TarnBtle::EvaluateReadProps(MessageState& state) {
   Btle::EvaluateReadProps(state);
   if (m_IsResourceKnown) return;
@@ -69,7 +69,7 @@ void TarnBtle::EvaluateReadProps(MessageState& state) {
   }
 }
 
-// What cannot be written is refused before anything is sent.
+// Checks all values first, so that a refused write sends nothing.
 void TarnBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
   try {
     for (auto const& [property, value] : write->Values) {
@@ -123,9 +123,9 @@ void TarnBtle::OnAnswer(VexaOperation const& operation, PropertyCollection const
     m_Cache.Add(property, value, operation.TTL, PropertyCache::CacheMode::Single);
     AddReply(property, value, m_OngoingTransactions);
   }
-  // Several operations share a type: this is a late answer to another one.
+  // Several operations have the same message type: this is a late answer to another one.
   if (!isForOperation) return;
-  // A read that waits for a value the device has left out would wait for ever.
+  // If the device has left out this value, the read would wait for it for ever.
   auto const& asked = m_OngoingOperation->Property;
   if (!values.Contains(asked) && Find(asked) == &operation) AddReply(asked, "error", m_OngoingTransactions);
   SendReplies(m_OngoingTransactions);

@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo::Vexa {
 
 // The bus of the detectors that speak the serial protocol's frames over Bluetooth LE, and send their live values in
-// records of their own. The device's first reply with information reports what it can do.
+// records of their own. The device's first reply to a request for information shows what it can do.
 class TarnBtle : public Btle {
  public:
   explicit TarnBtle(BusLink const& link) : TarnBtle(link, "tarnbtle", true) {}
@@ -22,14 +22,14 @@ class TarnBtle : public Btle {
   void HandleWrite(std::shared_ptr<Write const> const& write) override;
 
  private:
-  // Serves the properties of one operation.
+  // The descriptor for the properties of one operation.
   struct Descriptor : IPropertyDescriptor {
     explicit Descriptor(VexaOperation const& operation) : Operation(operation) {}
     MessagePtr GetMessage() override { return Request; }
     bool ErrorOnTimeout() const override { return Operation.ErrorOnTimeout; }
 
     VexaOperation const& Operation;
-    MessagePtr Request;  // prepared for the next time
+    MessagePtr Request;  // the next message to send
   };
 
   void EvaluateReadProps(MessageState& state) override;
@@ -44,13 +44,13 @@ class TarnBtle : public Btle {
   void Register(VexaOperation const& operation, QStringList const& properties);
   using Btle::Register;
 
-  // The operation that serves the property; null when it comes in another way or not at all.
+  // The operation that serves the property; null when a GATT characteristic or nothing serves it.
   VexaOperation const* Find(QString const& property) const;
   MessagePtr MakeWrite(VexaOperation const& operation, QString const& property, PropertyValue const& value) const;
   Addressee Unit() const { return {FirstResource(), Settings().AccessCode}; }
 
   Round m_Round;
-  bool m_IsResourceKnown;  // it has reported what it is, or need not
+  bool m_IsResourceKnown;  // the device has identified itself, or need not do so
   bool m_IsSetUp = false;  // and its type is in the catalogue
   bool m_SupportsBinary = false;
 };

@@ -85,7 +85,8 @@ SRecord ReadMemory(Addressee const& unit) {
   return VexaMessageFactory::MakeIncoRequest(unit.Serial, T::Rwem, Bytes(std::uint8_t{3}, 128, 0));
 }
 
-// "0000000400000100AABBCCDD": how many bytes, at which address, and the bytes. Without them the memory is read.
+// "0000000400000100AABBCCDD": the number of bytes, the address, and the bytes to write. Without bytes the memory is
+// read.
 SRecord AccessMemory(Addressee const& unit, QString const&, PropertyValue const& value) {
   auto const text = value.UnboxString().toLatin1();
   auto const bytes = QByteArray::fromHex(text);

@@ -19,10 +19,10 @@ struct Addressee {
 struct VexaOperation {
   VexaMessageType MessageType;  // of the request and of its reply
   QStringList Properties;
-  // Null where the device offers none. Write throws when the value makes no sense, or the access code is not known.
+  // Null when the operation does not exist. Write throws for an invalid value, or when the access code is not set.
   SRecord (*Read)(Addressee const& unit);
   SRecord (*Write)(Addressee const& unit, QString const& property, PropertyValue const& value) = nullptr;
-  std::chrono::milliseconds TTL{0};  // how long a value answers further reads
+  std::chrono::milliseconds TTL{0};  // how long a value is cached for further reads
   bool ErrorOnTimeout = false;
 };
 

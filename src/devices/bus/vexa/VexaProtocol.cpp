@@ -26,7 +26,7 @@ std::optional<VexaMessageType> RoundFor(QString const& property) {
 }  // namespace
 
 VexaProtocol::VexaProtocol(BusLink const& link) : Bus("Vexa", link), m_Limit(AddTimer(0ms)) {
-  // A line that was not connected by a path of its own is known by its address.
+  // Until a connect request names the path, the line's address serves as path.
   SetPath(link.Address);
 }
 
@@ -76,7 +76,7 @@ void VexaProtocol::OnRead(std::shared_ptr<Read const> const& read) {
 void VexaProtocol::OnData(QByteArray const& data) {
   if (!m_Ongoing) return;
   m_Round.Feed(data);
-  // An answer to an earlier round came too late.
+  // Removes late answers to an earlier round.
   std::erase_if(m_Round.Replies, [this](auto const& reply) { return reply.MessageType != *m_Ongoing; });
   if (!m_Round.IsFinished()) return;
   EndRound();
@@ -88,7 +88,7 @@ void VexaProtocol::NextRound() {
   if (m_Reads.empty()) {
     if (!m_Limit) BeginRound(VexaMessageType::Inf);
   } else {
-    // Only a round of information shows whether a device that did not answer is lost.
+    // After a round without an answer, only a round of information can show that the device is lost.
     BeginRound(m_IsUnitSilent ? VexaMessageType::Inf : m_Reads.front().Rounds.front());
   }
 }

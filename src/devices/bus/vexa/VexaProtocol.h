@@ -9,8 +9,8 @@
 namespace Kavrel::Orvo::Vexa {
 
 // The bus of a serial line with one or several devices. It works in rounds: one global request, which every device
-// answers. A round for the waiting reads starts as soon as one waits; an idle line sees a round of information each
-// second, which finds new devices and misses lost ones.
+// answers. Waiting reads start a round at once. On an idle line there is a round of information each second, which
+// shows new and lost devices.
 class VexaProtocol : public Bus {
  public:
   explicit VexaProtocol(BusLink const& link);
@@ -44,7 +44,7 @@ class VexaProtocol : public Bus {
   Round m_Round;
   std::optional<VexaMessageType> m_Ongoing;
   std::optional<int> m_Pause;  // timer: no round begins before it ends
-  std::optional<int> m_Limit;  // timer: ends a round, and the idleness behind it
+  std::optional<int> m_Limit;  // timer: ends a round, or the idle time after it
   bool m_IsBusy = false;       // the link's radio has no time for this device
   bool m_IsUnitSilent = false;
 

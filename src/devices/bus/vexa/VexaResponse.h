@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo::Vexa {
 
-// What a device has answered, as properties.
+// A device's answer, decoded into properties.
 struct VexaResponse {
   std::int32_t Serial;
   VexaMessageType MessageType;

@@ -6,7 +6,7 @@ using namespace Kavrel::Orvo;
 
 namespace {
 
-TEST(DemoWifiManager, InventsNetworksWhileEnabled) {
+TEST(DemoWifiManager, SimulatesNetworksWhileEnabled) {
   ManualClock time;
   FrameLoop frames(time);
   DemoWifiManager wifi(frames);
@@ -35,7 +35,9 @@ TEST(DemoWifiManager, ConnectsOneNetworkAtATime) {
   EXPECT_EQ(office.State(), NetworkState::Ok);
   EXPECT_EQ(wifi.State(), DetailedState::IDLE);
 
+  wifi.Connect(office, "");
   wifi.Connect(hall, "secret");
+  EXPECT_EQ(office.ConnectionState(), ConnectionState::Disconnected);
   wifi.Disconnect(office);
   EXPECT_EQ(wifi.CurrentNetwork(), &hall);
   EXPECT_EQ(wifi.State(), DetailedState::CONNECTED);

@@ -8,7 +8,7 @@
 
 namespace Kavrel::Orvo {
 
-TEST(ModelMachineTest, ReadsAsWorkedOutByHand) {
+TEST(ModelMachineTest, ReadingsMatchAHandCalculation) {
   struct Row {
     double Angle, SX, SY, MX, MY;
   };

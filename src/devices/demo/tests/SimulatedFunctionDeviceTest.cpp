@@ -42,7 +42,7 @@ class SimulatedFunctionDeviceTest : public testing::Test {
   SimulatedLaser Laser{999992, Settings, false};
 };
 
-TEST_F(SimulatedFunctionDeviceTest, TellsOnlyWhatItHas) {
+TEST_F(SimulatedFunctionDeviceTest, ReportsOnlyWhatItHas) {
   auto const data = Level.GetData();
   ASSERT_EQ(data.size(), 3u);
   EXPECT_EQ(data[0].Values,
@@ -55,7 +55,7 @@ TEST_F(SimulatedFunctionDeviceTest, TellsOnlyWhatItHas) {
   EXPECT_FALSE(Find(control, DeviceFunction::Laser, 2, Action::Start));
 }
 
-TEST_F(SimulatedFunctionDeviceTest, MeasuresMovesAndZeroes) {
+TEST_F(SimulatedFunctionDeviceTest, MeasuresMovesAndSetsZero) {
   Settings.TiltY = 0.5;
   Settings.InclinometerZX = 10;
   Settings.InclinometerXY = 7;
@@ -79,7 +79,7 @@ TEST_F(SimulatedFunctionDeviceTest, MeasuresMovesAndZeroes) {
   EXPECT_DOUBLE_EQ(Measured(Inclinometer::Id, Inclinometer::Property::IncZX), 13);
 }
 
-TEST_F(SimulatedFunctionDeviceTest, AcknowledgedWarningsEnd) {
+TEST_F(SimulatedFunctionDeviceTest, AcknowledgingAWarningEndsIt) {
   Settings.ShakeWarning = Settings.TemperatureWarning = true;
   EXPECT_EQ(Control(Node::Id, Node::Property::State, Action::Status), PropertyValue(3));
   Write(Node::Id, Node::Property::State, Action::Status, std::uint16_t{1});
@@ -104,7 +104,7 @@ TEST_F(SimulatedFunctionDeviceTest, AnswersEveryWrittenParameter) {
   }
 }
 
-TEST_F(SimulatedFunctionDeviceTest, AreUnderstoodByTheApplication) {
+TEST_F(SimulatedFunctionDeviceTest, ConfigureADeviceModel) {
   ManualClock time;
   FrameLoop frames(time);
   SentMessages proxy(frames);

@@ -60,7 +60,7 @@ class SimulatedUnitsTest : public testing::Test {
   std::map<std::int32_t, Connection> Connections;
 };
 
-TEST_F(SimulatedUnitsTest, ShowWhatTheSettingsSay) {
+TEST_F(SimulatedUnitsTest, ReturnTheValuesOfTheSettings) {
   Test.MFollowsS = false;
   Test.SPsdX = 1;
   Test.SPsdY = 2;
@@ -101,7 +101,7 @@ TEST_F(SimulatedUnitsTest, ShowWhatTheSettingsSay) {
   EXPECT_EQ(Number(22222, Property::IncXY), 350);
 }
 
-TEST_F(SimulatedUnitsTest, TheBeltUnitMovesItsSpotsInThreeWays) {
+TEST_F(SimulatedUnitsTest, TheBeltDeviceMovesItsSpotsInThreeWays) {
   auto const spots = [this] {
     auto const values = Read(17181, {Property::Psd0Y, Property::Psd1Y, Property::Psd2Y});
     std::vector<double> result;
@@ -117,7 +117,7 @@ TEST_F(SimulatedUnitsTest, TheBeltUnitMovesItsSpotsInThreeWays) {
   EXPECT_EQ(spots(), (std::vector{0.0, two, -two}));
 }
 
-TEST_F(SimulatedUnitsTest, TheVibrationProbeStampsAValueAtTheNextRead) {
+TEST_F(SimulatedUnitsTest, TheVibrationProbeTakesAReadingAtTheNextRead) {
   QString const stamp = "p.Vibrometer.timestamp", take = "p.Vibrometer.takevalue";
   auto const first = Read(31415, {stamp});
   EXPECT_EQ(first.Get(stamp)->UnboxDateTime().date().year(), 1);
@@ -127,7 +127,7 @@ TEST_F(SimulatedUnitsTest, TheVibrationProbeStampsAValueAtTheNextRead) {
   EXPECT_EQ(Read(31415, {stamp}).Get(stamp)->UnboxDateTime(), second.Get(stamp)->UnboxDateTime());
 }
 
-TEST_F(SimulatedUnitsTest, OneBadRequestDoesNotEndAUnit) {
+TEST_F(SimulatedUnitsTest, AnInvalidRequestGetsAnError) {
   auto const wrongUnit = Ask(11111, std::make_shared<Write>(1, 2, 4));
   ASSERT_TRUE(wrongUnit->As<Error>());
   EXPECT_EQ(wrongUnit->As<Error>()->Text, "Link::WriteResponse 4");
@@ -136,7 +136,7 @@ TEST_F(SimulatedUnitsTest, OneBadRequestDoesNotEndAUnit) {
   EXPECT_TRUE(Read(31415, {"nothing"}).empty());
 }
 
-TEST_F(SimulatedUnitsTest, ADetectorTakesItsTimeToMeasure) {
+TEST_F(SimulatedUnitsTest, ADetectorAnswersAfterItsMeasuringTime) {
   auto const& [link, socket] = Connections.at(11111);
   socket.Send(std::make_shared<Kavrel::Orvo::Read>(1, 2, 11111, QStringList{Property::Psd0X}));
   link->HandleWaiting();
@@ -148,7 +148,7 @@ TEST_F(SimulatedUnitsTest, ADetectorTakesItsTimeToMeasure) {
   EXPECT_TRUE(Inbox.TryTake());
 }
 
-TEST_F(SimulatedUnitsTest, SettingsFollowTimeAndTheDisplayUnit) {
+TEST_F(SimulatedUnitsTest, SettingsFollowTimeAndAcceleration) {
   Device.X = 0.5f;
   Advance(2);
   EXPECT_FLOAT_EQ(Demo.Time, 2);

@@ -154,7 +154,7 @@ DeviceState& BTLEInterface::GetState(QString const& address) {
   return *found->second;
 }
 
-// Of the devices without a link, the one that was seen longest ago.
+// Forgets the device without a link that was seen longest ago.
 void BTLEInterface::ForgetOldest() {
   auto const isInUse = [](DeviceState const& state) {
     return state.Current() != DeviceState::State::Idle && state.Current() != DeviceState::State::Offline;

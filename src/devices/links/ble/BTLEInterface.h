@@ -35,7 +35,7 @@ class BTLEInterface : public InterfaceBase<BTLELink> {
   void SetupLink(DeviceState const& state);
   void TearDownLink(QString const& address);
 
-  // Of a new address too.
+  // Creates the state of a new address.
   DeviceState& GetState(QString const& address);
   void ForgetOldest();
 

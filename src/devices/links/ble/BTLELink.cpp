@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 
 void BTLELink::OnMessage(MessagePtr const& message) {
   bool const isDone = m_Native.TryCall([&](Host& host) {
-    // What is written may hold the device's access code: it is never logged.
+    // The data may contain the device's access code, so they are never logged.
     if (auto const* serial = message->As<SerialDataMessage>()) {
       Log::Debug(Module(), u"{0}: write {1} bytes", BTUUID, serial->Data.size());
       host.WritePeripheralData(BTUUID, serial->Data);

@@ -5,7 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// A connected Bluetooth LE device: what its bus asks becomes calls of the host, what the host reports goes to the bus.
+// The link to a connected Bluetooth LE device: calls the host for the requests of the bus, and forwards the device's
+// data to the bus.
 class BTLELink : public LinkBase {
  public:
   BTLELink(NativeInterface& native, InprocContext& context, QString const& address, Orvo::ProtocolHint protocolHint)

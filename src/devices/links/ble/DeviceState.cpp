@@ -8,9 +8,9 @@ namespace Kavrel::Orvo {
 
 using namespace std::chrono_literals;
 
-// For the host to reach the device, then for the device's bus to get ready.
+// The limit for the host to connect the device, and again for the device's bus to start.
 static constexpr auto ConnectionTimeout = 30s;
-// How long a device that did not answer sensibly is left alone, in seconds.
+// After a protocol failure, the device is ignored for so many seconds.
 static constexpr double BanTime = 20;
 
 DeviceState::DeviceState(BTLEInterface& owner, QString const& address) : Address(address), m_Owner(owner) {
@@ -65,7 +65,7 @@ void DeviceState::Define() {
   m_FSM.In(State::Connected).On(Event::Disconnect).GoTo(State::Offline).Do([this](DisconnectPtr const& disconnect) {
     OnDisconnect(disconnect);
   });
-  // The host has missed the device's loss, or reports late what it found before.
+  // The host has missed that the connection was lost, or it reports an earlier discovery late.
   m_FSM.In(State::Connected).On(Event::OnPeripheralDiscovered).GoTo(State::Idle).Do(letGo).Do(drop);
 
   auto const isBanned = [this] { return IsBanned(); };
@@ -73,7 +73,7 @@ void DeviceState::Define() {
   m_FSM.In(State::Offline).On(Event::OnPeripheralDiscovered).GoTo(State::Idle).Do(post);
 
   for (State const state : {State::Idle, State::Offline}) {
-    m_FSM.In(state).On(Event::OnPeripheralConnected).Do(letGo);  // after its time was up
+    m_FSM.In(state).On(Event::OnPeripheralConnected).Do(letGo);  // after the time-out
     m_FSM.In(state).On(Event::OnPeripheralDisconnected).Do(ignore);
   }
 }

@@ -30,7 +30,7 @@ class DeviceState {
 
   DeviceState(BTLEInterface& owner, QString const& address);
 
-  // The events named like a message carry it, and a discovery carries the message to forward.
+  // Connect and Disconnect have their message as argument, OnPeripheralDiscovered the message to forward.
   void SendEvent(Event event, Machine::Argument const& argument = {}) { m_FSM.Fire(event, argument); }
   State Current() const { return m_FSM.Current(); }
 

@@ -24,7 +24,7 @@ QByteArray FromBase64(QStringView text) {
   return std::move(*result);
 }
 
-// Takes the first characters off the text.
+// Removes the first characters of the text and returns them.
 QString Take(QStringView& text, qsizetype count) {
   if (text.size() < count) throw BrokenCallback("too short");
   QString taken = text.first(count).toString();

@@ -29,7 +29,7 @@ struct PeripheralData : LECharacteristicValue {
   QString Address;
 };
 
-// The host's Bluetooth LE, as the devices' links and their interface share it.
+// The host's Bluetooth LE, shared by the LE interface and its links.
 class NativeInterface {
  public:
   static constexpr char const* MODULE = "BTLE";

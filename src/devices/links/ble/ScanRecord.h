@@ -6,17 +6,17 @@
 
 namespace Kavrel::Orvo {
 
-// What a Bluetooth LE device says in its advertising data.
+// The advertising data of a Bluetooth LE device.
 struct ScanRecord {
   int Flags = 0;
   QByteArray ManufacturerData;
   QStringList UUIDs;  // of its services, in lower case, 8-4-4-4-12
 
-  // Takes what is whole and leaves the rest.
+  // Reads up to the first incomplete structure.
   static ScanRecord FromArray(QByteArrayView bytes);
 };
 
-// What one of our devices says about itself in its manufacturer data.
+// The manufacturer data of one of our devices.
 struct ManufacturerData {
   std::int32_t SerialNumber;
   std::uint8_t EMTY;  // its type in the catalogue

@@ -12,7 +12,7 @@ struct PairingRequested : Message {
   QString Address;
 };
 
-// The Bluetooth address in a path; empty when it is none of ours.
+// The Bluetooth address in a path; empty for a path of another interface.
 QString AddressOf(QString const& path) {
   static QRegularExpression const form("^classic,((?:[0-9A-F]{2}:){5}[0-9A-F]{2})$");
   return form.match(path).captured(1);
@@ -103,7 +103,7 @@ void ABTInterface::Drop(ClassicLink& link) {
   Remove(link);
 }
 
-// A pairing that somebody else has begun is left to the system, which asks the user.
+// Other pairings are left to the system, which asks the user.
 void ABTInterface::OnPairingRequest(QString const& address) {
   if (std::ranges::count(m_PendingLinks, address, [](auto const& link) { return link->Address; }) > 0) {
     m_Host.SetPairingConfirmation(address, true);

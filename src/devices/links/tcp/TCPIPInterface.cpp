@@ -47,7 +47,7 @@ void TCPIPInterface::HandleMessage(MessagePtr const& message) {
   } else if (message->As<LinkDisconnected>()) {
     if (auto* const link = GetLink(message->Id)) Remove(*link);
   } else if (auto const* disconnect = message->As<Disconnect>()) {
-    // Such a line has no path but its address.
+    // The path of such a link is its address.
     auto const found =
         std::ranges::find(Links(), disconnect->Path, [](auto const& link) { return link->SocketAddress; });
     if (found != Links().end()) Remove(**found);

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// A device, or a tool that speaks like one, at the other end of a TCP connection.
+// A TCP connection from a device, or from a tool that behaves like one.
 class TCPLink : public StreamLink {
  public:
   TCPLink(InprocContext& context, Actor& busInterface, std::shared_ptr<TcpSocket> const& client)

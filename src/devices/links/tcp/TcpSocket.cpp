@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Backlog = 2;
 
-// Of this end (getsockname) or the other (getpeername).
+// The address of this end (getsockname) or of the other (getpeername).
 sockaddr_in Name(TcpDescriptor const& descriptor, int (*getName)(int, sockaddr*, socklen_t*)) {
   sockaddr_in name{};
   socklen_t size = sizeof(name);

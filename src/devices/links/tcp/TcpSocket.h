@@ -12,7 +12,7 @@ class TcpDescriptor {
   TcpDescriptor(TcpDescriptor const&) = delete;
   TcpDescriptor& operator=(TcpDescriptor const&) = delete;
 
-  // Ends the call that waits on it. From any thread.
+  // Ends a call that is waiting for the socket. From any thread.
   void ShutDown() const;
 
   int const Value;

@@ -22,7 +22,7 @@ QByteArray Advertising(int type, QString const& service = LEGuids::KavrelSerialP
 constexpr int OrvoGar_M = 61;
 constexpr int OrvoKem = 85;
 
-TEST(ScanRecordTest, ReadsWhatUnitsAdvertise) {
+TEST(ScanRecordTest, DecodesAdvertisingData) {
   auto const record = ScanRecord::FromArray(Advertising(OrvoGar_M));
   EXPECT_EQ(record.Flags, 6);
   EXPECT_EQ(record.UUIDs, QStringList({"0000180f-0000-1000-8000-00805f9b34fb", LEGuids::KavrelSerialPortService}));
@@ -32,7 +32,7 @@ TEST(ScanRecordTest, ReadsWhatUnitsAdvertise) {
   EXPECT_EQ(data->EMTY, 61);
 }
 
-TEST(ScanRecordTest, LeavesWhatIsBroken) {
+TEST(ScanRecordTest, IgnoresDamagedData) {
   struct {
     char const* Hex;
     int Flags;
@@ -84,7 +84,7 @@ class BTLEInterfaceTest : public testing::Test {
     disconnect->ProtocolFailure = isFailure;
     Manager(disconnect);
   }
-  // Up to the point where the bus would start.
+  // Connects the device, up to the point at which the bus would start.
   std::shared_ptr<LinkAvailable const> MakeLink() {
     Advertise();
     Next<PeripheralDiscoveredEvt>();
@@ -132,7 +132,7 @@ TEST_F(BTLEInterfaceTest, AnnouncesAnInjectedDetector) {
   EXPECT_EQ(*event->Resource.Properties.Get(Property::IsTestDetector), PropertyValue(true));
 }
 
-TEST_F(BTLEInterfaceTest, TellsOfUnitsByTheirAdvertising) {
+TEST_F(BTLEInterfaceTest, ReportsDevicesThatAdvertise) {
   Advertise();
   auto const discovered = Next<PeripheralDiscoveredEvt>();
   ASSERT_TRUE(discovered);
@@ -159,7 +159,7 @@ TEST_F(BTLEInterfaceTest, TellsOfUnitsByTheirAdvertising) {
   EXPECT_TRUE(IsSilent());
 }
 
-TEST_F(BTLEInterfaceTest, ALinkSpeaksWhatItsUnitAdvertised) {
+TEST_F(BTLEInterfaceTest, ALinkUsesTheProtocolOfItsDevice) {
   Advertise(Address, Advertising(OrvoKem));
   Next<PeripheralDiscoveredEvt>();
   Connect(1);
@@ -167,7 +167,7 @@ TEST_F(BTLEInterfaceTest, ALinkSpeaksWhatItsUnitAdvertised) {
   EXPECT_EQ(Next<LinkAvailable>()->Hint, ProtocolHint::Dudoror);
 }
 
-TEST_F(BTLEInterfaceTest, CarriesTrafficOfAConnectedUnit) {
+TEST_F(BTLEInterfaceTest, ForwardsDataOfAConnectedDevice) {
   BlockingQueue bus;
   auto const link = MakeLink();
   EXPECT_EQ(link->Hint, ProtocolHint::TarnVexa);
@@ -190,7 +190,7 @@ TEST_F(BTLEInterfaceTest, CarriesTrafficOfAConnectedUnit) {
   EXPECT_FALSE(bus.TryTake());
 }
 
-TEST_F(BTLEInterfaceTest, LinksAskTheHostUnlessItConnectsAUnit) {
+TEST_F(BTLEInterfaceTest, LinksCallTheHostUnlessItIsConnecting) {
   NativeInterface native(Calls);
   BlockingQueue bus;
   BTLELink link(native, Context, Address, ProtocolHint::Dudoror);
@@ -218,7 +218,7 @@ TEST_F(BTLEInterfaceTest, LinksAskTheHostUnlessItConnectsAUnit) {
   }
 }
 
-TEST_F(BTLEInterfaceTest, ConnectsOneUnitAtATime) {
+TEST_F(BTLEInterfaceTest, ConnectsOneDeviceAtATime) {
   Connect(1, "");
   EXPECT_EQ(NextError(), "1 InvalidConnectPath");
   Calls.IsAvailable = false;
@@ -240,7 +240,7 @@ TEST_F(BTLEInterfaceTest, ConnectsOneUnitAtATime) {
   EXPECT_EQ(Calls.TakeCalls().count("ConnectPeripheral " + Address), 3);
 }
 
-TEST_F(BTLEInterfaceTest, AUnitThatDoesNotConnectInTimeIsFoundAgain) {
+TEST_F(BTLEInterfaceTest, ADeviceCanBeFoundAgainAfterAConnectTimeout) {
   Connect(1);
   Time.Advance(29);
   Interface.HandleWaiting();
@@ -254,7 +254,7 @@ TEST_F(BTLEInterfaceTest, AUnitThatDoesNotConnectInTimeIsFoundAgain) {
 }
 
 // Between the host's connection and the bus's start.
-TEST_F(BTLEInterfaceTest, AUnitLostBeforeItsBusIsReadyIsFoundAgain) {
+TEST_F(BTLEInterfaceTest, ADeviceLostBeforeItsBusIsReadyCanBeFoundAgain) {
   for (bool const isSilent : {false, true}) {
     auto const link = MakeLink();
     if (isSilent) {
@@ -271,7 +271,7 @@ TEST_F(BTLEInterfaceTest, AUnitLostBeforeItsBusIsReadyIsFoundAgain) {
   }
 }
 
-TEST_F(BTLEInterfaceTest, ALostUnitIsFoundAgain) {
+TEST_F(BTLEInterfaceTest, ALostDeviceCanBeFoundAgain) {
   ConnectUnit();
   Host("OnPeripheralDisconnected:" + Address + "gone");
   EXPECT_TRUE(Next<LinkUnavailable>());
@@ -284,7 +284,7 @@ TEST_F(BTLEInterfaceTest, ALostUnitIsFoundAgain) {
 }
 
 // A device that stays connected does not advertise: it would be lost until somebody switches it off.
-TEST_F(BTLEInterfaceTest, AUnitThatConnectsTooLateIsLetGo) {
+TEST_F(BTLEInterfaceTest, DisconnectsADeviceThatConnectsAfterTheTimeout) {
   Connect(1);
   Time.Advance(31);
   Interface.HandleWaiting();
@@ -296,7 +296,7 @@ TEST_F(BTLEInterfaceTest, AUnitThatConnectsTooLateIsLetGo) {
   ConnectUnit();
 }
 
-TEST_F(BTLEInterfaceTest, DisconnectsAndLeavesFailingUnitsAloneForAWhile) {
+TEST_F(BTLEInterfaceTest, DisconnectsAndIgnoresAFailingDeviceForAWhile) {
   ConnectUnit();
   Disconnect(2);
   EXPECT_EQ(Calls.TakeCalls(), QStringList("DisconnectPeripheral " + Address));
@@ -320,7 +320,7 @@ TEST_F(BTLEInterfaceTest, DisconnectsAndLeavesFailingUnitsAloneForAWhile) {
   EXPECT_EQ(NextError(), "5 Busy");
 }
 
-TEST_F(BTLEInterfaceTest, EverNewAddressesHarmNoConnectedUnit) {
+TEST_F(BTLEInterfaceTest, ManyAddressesDontAffectAConnectedDevice) {
   ConnectUnit();
   for (int i = 0; i < 2000; ++i) {
     Advertise(QString("00:00:00:00:%1:%2").arg(i / 256, 2, 16, QChar('0')).arg(i % 256, 2, 16, QChar('0')));

@@ -23,7 +23,7 @@ class BusManagerTest : public testing::Test {
 
   void Send(MessagePtr message) { Socket.Send(std::move(message)); }
 
-  // The next message, of the kind that must come next; for ever null after a failure.
+  // The next message. Throws when it has another type.
   template <class T>
   std::shared_ptr<T const> Next() {
     auto const message = Inbox.Take(std::chrono::steady_clock::now() + 30s);
@@ -48,7 +48,7 @@ class BusManagerTest : public testing::Test {
   PairSocket Socket = Context.Connect(InprocConfig::BusManager, Inbox);
 };
 
-TEST_F(BusManagerTest, CarriesRequestsToAUnitAndAnswersBack) {
+TEST_F(BusManagerTest, ForwardsRequestsAndAnswers) {
   auto const discovered = Next<PeripheralDiscoveredEvt>();
   EXPECT_EQ(discovered->Resource.SerialNumber, Unit);
 
@@ -93,7 +93,7 @@ TEST_F(BusManagerTest, CarriesRequestsToAUnitAndAnswersBack) {
   EXPECT_EQ(Next<Error>()->Text, "BusMgrLogic::OnWrite 7");
 }
 
-TEST_F(BusManagerTest, DropsAUnitThatFailsAndTakesItBack) {
+TEST_F(BusManagerTest, DropsAFailingDeviceAndReconnectsIt) {
   ConnectUnit();
   Interface.Fail();
   EXPECT_EQ(Next<DisconnectedEvt>()->Resource, Unit);
@@ -104,14 +104,14 @@ TEST_F(BusManagerTest, DropsAUnitThatFailsAndTakesItBack) {
   EXPECT_EQ(Next<ConnectR>()->SequenceNumber, 2);
 }
 
-TEST_F(BusManagerTest, GoesOnAfterAFailingAction) {
+TEST_F(BusManagerTest, ContinuesAfterAnException) {
   Next<PeripheralDiscoveredEvt>();
   Busses.AddInterface(1, "inproc://nobody");
   Send(std::make_shared<Read>(257, 1, 1234));
   EXPECT_EQ(Next<Error>()->Text, "BusMgrLogic::OnRead 1234");
 }
 
-TEST(BusManagerShutdown, EndsWhileTrafficRuns) {
+TEST(BusManagerShutdown, WorksWhileMessagesArrive) {
   for (int round = 0; round < 100; ++round) {
     Clock const clock;
     InprocContext context(clock);

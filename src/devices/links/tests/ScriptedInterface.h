@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A device that answers every property with 1.5, takes every write, and refuses to read "broken".
+// A device that returns 1.5 for every property, accepts every write, and refuses to read "broken".
 class ScriptedLink : public LinkBase {
  public:
   explicit ScriptedLink(InprocContext& context)

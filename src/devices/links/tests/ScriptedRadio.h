@@ -9,7 +9,7 @@
 
 namespace Kavrel::Orvo {
 
-// A host whose radio reaches one Bluetooth LE device. What the device says is up to the test; only one with a classic
+// A host whose radio reaches one Bluetooth LE device. The test sends the device's data; only a device with a classic
 // Bluetooth module answers automatically.
 class ScriptedRadio : public ScriptedHost {
  public:

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// What a device has answered over classic Bluetooth.
+// The data that a device has sent over classic Bluetooth.
 struct SerialPort {
   std::mutex Mutex;
   std::condition_variable Change;

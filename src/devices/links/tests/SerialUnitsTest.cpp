@@ -49,8 +49,8 @@ class SerialUnitsTest : public testing::Test {
     EXPECT_EQ(reply->Values, (PropertyCollection{{Property::Psd0X, 1.5}}));
   }
 
-  // The next message, of the kind that must come next. The bus may see a device before it knows that it was connected,
-  // and then reports it.
+  // The next message. Throws when it has another type. Discoveries are skipped: the bus reports a device that answers
+  // before the bus knows that it is connected.
   template <class T>
   std::shared_ptr<T const> Next() {
     auto const message = Inbox.Take(std::chrono::steady_clock::now() + 30s);
@@ -119,7 +119,7 @@ class ClassicTest : public SerialUnitsTest {
   ABTInterface Interface{Context, Host};
 };
 
-TEST_F(ClassicTest, AUnitIsReadLostAndFoundAgain) {
+TEST_F(ClassicTest, ReadsLosesAndReconnectsADevice) {
   for (int const number : {10, 20}) {
     Connect(number);
     auto const connected = Next<ConnectR>();
@@ -137,7 +137,7 @@ TEST_F(ClassicTest, AUnitIsReadLostAndFoundAgain) {
   ExpectDisconnected(31);
 }
 
-TEST_F(ClassicTest, EveryConnectGetsItsAnswer) {
+TEST_F(ClassicTest, AnswersEveryConnect) {
   for (QString const path : {"", "classic", "classic,zz", "classic,00:11:22:33:44:5a", "le,00:11:22:33:44:55"}) {
     Connect(1, path);
     EXPECT_EQ(NextError(1), ErrorCode::InvalidConnectPath) << path.toStdString();
@@ -159,7 +159,7 @@ TEST_F(ClassicTest, EveryConnectGetsItsAnswer) {
 }
 
 // The interface alone, without its thread.
-TEST(ABTInterfaceTest, ConnectsOneAfterTheOtherAndPairsOnlyThose) {
+TEST(ABTInterfaceTest, ConnectsOneAfterTheOtherAndConfirmsOnlyTheirPairing) {
   ManualClock time;
   InprocContext context(time);
   ClassicHost host;
@@ -194,7 +194,7 @@ TEST(ABTInterfaceTest, ConnectsOneAfterTheOtherAndPairsOnlyThose) {
 
 // --- TCP -------------------------------------------------------------------------------------------------------------
 
-// Null when nobody listens there.
+// Null when no listener is there.
 std::shared_ptr<TcpSocket> Reach(char const* address, std::uint16_t port) {
   sockaddr_in name{};
   name.sin_family = AF_INET;
@@ -212,7 +212,7 @@ class TcpTest : public SerialUnitsTest {
   TCPIPInterface Interface{Context, "127.0.0.1", 0};
 };
 
-TEST_F(TcpTest, AUnitConnectsItselfAndIsReadUntilItGoes) {
+TEST_F(TcpTest, ReadsADeviceThatConnectsItself) {
   for (int round = 0; round < 2; ++round) {
     auto const unit = Reach("127.0.0.1", Interface.Port());
     std::jthread const firmware([unit] {
@@ -237,7 +237,7 @@ TEST_F(TcpTest, AUnitConnectsItselfAndIsReadUntilItGoes) {
   EXPECT_EQ(NextError(4), ErrorCode::ConnectionFailed);
 }
 
-TEST_F(TcpTest, OtherAddressesAreServedOnlyWhenAskedFor) {
+TEST_F(TcpTest, ListensOnOtherAddressesOnlyOnRequest) {
   EXPECT_FALSE(Reach("127.0.0.2", Interface.Port()));
   InprocContext context(Time);
   TCPIPInterface const open(context, "0.0.0.0", 0);

@@ -23,7 +23,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   bool IsExCertified() const override;
   DetectorTypes DeviceModel() const override;
 
-  // What the device is made for, and what a program uses it with until the next connection.
+  // The laser that the device is made for, and the one that a program uses it with until the next connection.
   Orvo::LaserType MountedLaserType() const { return m_MountedLaserType; }
   Orvo::LaserType LaserType() const override { return m_LaserType; }
   void SetLaserType(Orvo::LaserType value) { SetField(m_LaserType, value, "LaserType"); }
@@ -39,9 +39,9 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   int FilterLevel() const { return m_FilterLevel; }
   virtual void SetFilterLevel(int level) { m_FilterLevel = level; }
 
-  // Copies what the device reported to this object's predecessor and won't report again.
+  // Copies values from the previous object of this device that the device won't report again.
   virtual void TakeOver(Detector const&) {}
-  // Gives a device that can't list its functions those of its kind, once its properties are known.
+  // Creates the functions of a device that can't list them itself. Call it when the properties are known.
   virtual void ConfigureFunctions() {}
 
   PropertyCollection const& GetProperties() const { return m_Properties; }
@@ -59,7 +59,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
  protected:
   bool HasProperty(QLatin1StringView name) const override;
   virtual void OnStateChanged();
-  // The functions of a configured device follow its new properties.
+  // Copies new properties into the functions of a configured device.
   virtual void UpdateFunctions() {}
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
   void SetConfigured() { m_IsConfigured = true; }

@@ -69,7 +69,7 @@ void VibDetectorModel::UpdateProperties(PropertyCollection const& properties) {
   DetectorModel::UpdateProperties(properties);
 }
 
-// Clearing reports an update too, which must not count as a reading.
+// Clearing raises PropertiesUpdated too, which must not count as a new reading.
 void VibDetectorModel::ClearProperties() {
   m_IsNewValue = false;
   DetectorModel::ClearProperties();

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// A device that reports named values. They pass into four records, one for each purpose, and from there into functions,
-// so that such a device looks like one that speaks the function protocol.
+// A device that reports named values. They are stored in four records, one for each purpose, and from there in
+// functions, so that programs can use it like a device that speaks the function protocol.
 class DetectorModelBase : public Detector {
  public:
   void ConfigureFunctions() override;
@@ -23,7 +23,7 @@ class DetectorModelBase : public Detector {
 
   virtual std::array<FilterGroup*, 4> Records() = 0;
   virtual void ConfigureModelFunctions() {}
-  // What the records say, as values of functions.
+  // The values of the records, for the functions.
   virtual std::vector<FunctionDataUpdate> GetModelDataUpdates() const { return {}; }
 
   void AddNode(std::initializer_list<DeviceFunction> functions);
@@ -39,10 +39,10 @@ class DetectorModel : public DetectorModelBase {
  public:
   Data DataView;        // filtered for display
   Data DataMeasure;     // filtered for measuring
-  Data DataUnfiltered;  // in the signs that all programs share
+  Data DataUnfiltered;  // with the signs that programs use
   Data DataRaw;         // as the device reports them
 
-  // Of the filters for display and for measuring.
+  // Sets the level of the filters for display and for measuring.
   void SetFilterLevel(int level) override {
     Detector::SetFilterLevel(level);
     DataView.SetFilterLevel(level);
@@ -50,7 +50,7 @@ class DetectorModel : public DetectorModelBase {
   }
 
  protected:
-  // makeData gives the record for a purpose.
+  // makeData returns the record for a purpose.
   template <std::invocable<FilterPurpose> MakeData>
   DetectorModel(std::int32_t serialNumber, UnitType type, Orvo::LaserType laserType, MakeData makeData)
       : DetectorModelBase(serialNumber, type, laserType),
@@ -81,7 +81,7 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
     ConfigureFunctions();
   }
 
-  // The last update held a reading that the device took after all others.
+  // Whether the last update contained a new reading.
   bool IsNewValue() const { return m_IsNewValue; }
 
   using Detector::UpdateProperties;

@@ -11,7 +11,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The errors of a written parameter, joined; empty when the device has taken it.
+// The errors of a written parameter, joined; empty when the device has accepted it.
 QString Errors(Message const& answer, DeviceFunction function, std::uint8_t propertyId) {
   auto const* const response = answer.As<ControlWriteResponse>();
   if (!response) return "no answer";

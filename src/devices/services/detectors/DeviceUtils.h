@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo::DeviceUtils {
 
-// The device object for a device that the bus lists, of the class that its type and protocol need. Null, with a line in
-// the log, when the device reports too little of itself.
+// Creates the device object for a device that the bus lists; its class depends on type and protocol. Null, with a line
+// in the log, when necessary properties are missing.
 std::unique_ptr<Detector> CreateDevice(Resource const& resource, IMessageProxy& proxy,
                                        UnitAndResolutionHandler const& units);
 

@@ -11,7 +11,7 @@ namespace Kavrel::Orvo {
 struct DetectorInfo {
   std::int32_t SerialNumber = 0;
   std::int32_t EMTY = 0;  // the device's type code, a DetectorTypes
-  // Fixed facts, such as "device.name".
+  // Fixed facts, such as "unit.name".
   PropertyCollection StaticProperties{};
   // The names of the live values that are recorded of it.
   QStringList DynamicProperties{};
@@ -23,7 +23,7 @@ struct DetectorInfo {
   bool IsTest() const;
   bool IsDemo() const;
   bool IsExCertified() const;
-  // Reads a laser point on two axes, not a line.
+  // Whether it reads a laser point on two axes, not a line.
   bool IsPoint() const;
 
   friend bool operator==(DetectorInfo const& left, DetectorInfo const& right) {

@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// What a program wants done to a device while the device is in one of the program's slots. OnStart runs when the device
-// is selected and again when it becomes configured, OnStop when the device leaves.
+// What a program does to a device in one of its slots. OnStart runs when the device is selected and again when it
+// becomes configured, OnStop when the device leaves.
 struct DeviceBehaviour {
   std::function<void(IDevice&)> OnStart{}, OnStop{};
 

@@ -29,7 +29,7 @@ void DeviceManager::Configure(DevicePriority devicePriority, std::vector<DeviceS
   for (auto const& slot : m_Slots) chosen.push_back(slot->Selected() ? slot->Selected()->SerialNumber() : 0);
 
   RestoreBehaviours();
-  m_Selections.clear();  // leaving the old slots is not the user's choice: the stored choices stay
+  m_Selections.clear();  // the user has not deselected these devices, so they stay remembered
   for (auto const& slot : m_Slots) slot->ClearSelected();
   m_SlotEvents.clear();
 

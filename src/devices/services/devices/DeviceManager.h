@@ -31,7 +31,7 @@ class DeviceManager {
 
   static constexpr int MaxFilterLevel = 10;
 
-  // What the manager asks of the running program.
+  // The facts of the running program that the manager needs.
   struct Program {
     QString ProgramName;
     int DefaultFilterLevel = 0;
@@ -44,9 +44,9 @@ class DeviceManager {
   // Set when a program starts, before it declares its slots; empty in the main menu.
   std::optional<Program> ActiveProgram;
 
-  // Declares the device slots of a program, in place of those that there were. Where the same device fits, the n-th new
-  // slot takes it over from the n-th old one. Slots and devices live until the next call but one, since a program that
-  // is ending may still hold its own.
+  // Replaces the device slots by those of a new program. The n-th new slot takes over the device of the n-th old one,
+  // if it fits. Old slots and devices are kept until the following call, because a program that is ending may still use
+  // them.
   void Configure(DevicePriority devicePriority, std::vector<DeviceSpecification> specifications);
   std::vector<std::unique_ptr<DeviceSlot>> const& Slots() const { return m_Slots; }
   // In the slots that are enabled.
@@ -65,8 +65,8 @@ class DeviceManager {
   // Forgets that the device was chosen, and returns whether it was.
   bool RemoveFromPriorityList(std::int32_t serialNumber);
 
-  // The radio looks for devices from StartDiscovery on until all slots are connected; while a list of devices is open,
-  // it goes on.
+  // The host searches for devices from StartDiscovery on until all slots are connected, and as long as a list of
+  // devices is open.
   void StartDiscovery();
   void StopDiscovery();
   void StartListing();
@@ -96,8 +96,8 @@ class DeviceManager {
  private:
   struct Unit {
     Orvo::Resource Resource;  // as last listed
-    bool IsDirty = false;     // its properties have changed since the slots heard of it
-    bool IsExamined = false;  // for the present slots; without a device then, it fits none
+    bool IsDirty = false;     // its properties have changed since the slots were notified
+    bool IsExamined = false;  // for the current slots; if it then has no Device, it fits none of them
     std::unique_ptr<Detector> Device{};
     std::vector<DeviceSlot*> MatchingSlots{};
   };

@@ -9,7 +9,7 @@ namespace Kavrel::Orvo::DeviceMarketInfo {
 // The name under which a device is sold, in the user's language; simulated and test devices say what they are.
 QString GetDeviceProductName(DetectorTypes type, bool isDemo, bool isTest, Lexicon const& lexicon);
 
-// Of a stored device, or of one that is there now; empty where a slot has no device.
+// The name of a stored or of a present device; empty for a slot without a device.
 QString GetDeviceProductName(DetectorInfo const& deviceInfo, Lexicon const& lexicon);
 QString GetDeviceProductName(IDevice const& device, Lexicon const& lexicon);
 

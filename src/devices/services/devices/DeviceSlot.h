@@ -6,16 +6,16 @@ namespace Kavrel::Orvo {
 
 class DeviceManager;
 
-// What a program says about a device slot that it needs. Its functions are called until the next program declares its
-// own slots, so they must not hold on to the program.
+// Describes a device slot that a program needs. Its functions are called until the next program declares its own slots,
+// so they must not refer to the program.
 struct DeviceSpecification {
   // Such as "M" or "Laser". Slots of the same name may hold the same device.
   QString Name;
   std::vector<Orvo::DetectorTypes> DetectorTypes;
-  // Takes devices that exist for tests only, too.
+  // Accepts test devices, too.
   bool IncludeTest = false;
   DeviceBehaviour Behaviour{};
-  // In place of the rule about test devices.
+  // Replaces the rule about test devices.
   std::function<bool(IDevice const&)> Filter{};
 
   bool Match(IDevice const& device) const;
@@ -40,7 +40,7 @@ class DeviceSlot : public NotifyPropertyChangedBase {
   // Leaves the slot as it is when CanSelect refuses the device.
   void SetSelected(IDevice* device);
   void ClearSelected() { SetSelected(nullptr); }
-  // Takes the available device of that number and returns whether the slot holds it now.
+  // Selects the available device with that serial number. Returns whether it is selected now.
   bool Select(std::int32_t serialNumber);
   // False for a device that a slot of another name holds.
   bool CanSelect(std::int32_t serialNumber) const;
@@ -54,7 +54,7 @@ class DeviceSlot : public NotifyPropertyChangedBase {
 
   Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
   Event<DeviceSlot&, IDevice&> DeviceDeselected;
-  // Also when the device leaves.
+  // Also raised when the device is deselected.
   Event<DeviceSlot&, IDevice&> DeviceStateChanged;
   Event<DeviceSlot&, IDevice&> DeviceConfigured;
   Event<IDevice&, UpdatedValues const&> DeviceDataUpdated;

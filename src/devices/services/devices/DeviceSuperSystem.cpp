@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Answers later than that many reads are of no use.
+// An answer that comes after so many further reads is ignored.
 constexpr std::size_t MaxUnanswered = 20;
 
 FunctionPropertyRequestCollection const FunctionProperties = {

@@ -20,7 +20,7 @@ enum class DetectorState : std::int32_t {
 // The ids of the values that were updated, by function.
 using UpdatedValues = std::map<DeviceFunction, std::vector<std::uint8_t>>;
 
-// What a list of devices shows of one.
+// The facts of a device that lists show.
 class IBasicDevice {
  public:
   virtual ~IBasicDevice() = default;

@@ -53,12 +53,12 @@ void LaserSettingsService::OnDeviceConfigured(IDevice& device) {
 void LaserSettingsService::OnViewReported(std::int32_t serialNumber, View const& function) {
   auto const view = function.ViewId.Value();
   auto const last = std::exchange(m_Lasers[serialNumber].View, view);
-  // A laser that still reports its old view, or one that was wanted before, is only slower than the others.
+  // A laser that reports its old view, or one that was set before, is only slower than the others.
   if (!last || *last == view || view == Storage.GetLaserSettings().DeviceView || function.ViewId.Result().IsPending())
     return;
   if (std::ranges::find(SelectableViews, view) == SelectableViews.end()) return;
   Store(&LaserSettings::DeviceView, view);
-  // The user may have gone on to the next view there: only the others are set.
+  // Only the other lasers are set: on this one the user may already have chosen the next view.
   for (auto* const laser : ConnectedLasers()) {
     if (laser->SerialNumber() != serialNumber) SetDeviceView(*laser, view);
   }

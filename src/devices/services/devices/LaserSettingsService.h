@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// What all laser transmitters of a measurement follow.
+// The common settings of all laser transmitters of a measurement.
 struct LaserSettings {
   bool ShakeWarningEnabled = true;
   bool TempWarningEnabled = true;
@@ -17,7 +17,7 @@ struct LaserSettings {
   friend bool operator==(LaserSettings const&, LaserSettings const&) = default;
 };
 
-// Where a program keeps these settings with its measurement.
+// Stores these settings in a program's measurement.
 class ILaserSettingsStorage {
  public:
   virtual ~ILaserSettingsStorage() = default;
@@ -27,8 +27,8 @@ class ILaserSettingsStorage {
   Event<> LaserSettingsChanged;
 };
 
-// Makes every laser in a slot follow the stored settings, and the view that the user chooses on one of them. A setting
-// is stored only when a laser has accepted it.
+// Applies the stored settings to every laser in a slot, and the view that the user chooses on one laser to all others.
+// A setting is stored only when a laser has accepted it.
 class LaserSettingsService {
  public:
   static constexpr char const* MODULE = "LaserSettingsService";
@@ -44,7 +44,7 @@ class LaserSettingsService {
   void SetFilterLevels(DeviceFilter filter);
   void SetDeviceView(DeviceView view);
 
-  // A laser, by its serial number, has not taken the setting.
+  // The laser with that serial number has not accepted the setting.
   Event<std::int32_t, bool> SetShakeWarningFailed, SetTempWarningFailed;
   Event<std::int32_t, DeviceFilter> SetFilterLevelFailed;
   Event<std::int32_t, DeviceView> SetDeviceViewFailed;

@@ -13,7 +13,7 @@ class PsdDeviceData : public FilterGroup {
   NOTIFIED_READONLY(double, InclinometerXY, NoValue)
 
  public:
-  // Fails for other devices, and for a laser that such a device can't measure.
+  // Throws for other types of device, and for a laser that such a device can't measure.
   PsdDeviceData(FilterPurpose purpose, UnitType type, int filterLevel, LaserType laserType);
 
  private:

@@ -11,12 +11,12 @@
 
 namespace Kavrel::Orvo {
 
-// What a detector model wants values for. Only the first two are filtered.
+// What values are used for. Only the first two are filtered.
 enum class FilterPurpose { Measurement, View, Unfiltered, Raw };
 
-// A device's values for one purpose. Each value that arrives under the name of a device property passes through the
-// axis transform and the filter bank of that name, if any, into the member bound to it. The base class keeps all real
-// values unchanged. Main thread.
+// A device's values for one purpose. Each value passes through the axis transform and the filter bank of its property,
+// if any, and is stored in the member that is bound to the property. The base class keeps all real values unchanged.
+// Main thread.
 class FilterGroup : public NotifyPropertyChangedBase {
   Q_OBJECT
 
@@ -25,20 +25,18 @@ class FilterGroup : public NotifyPropertyChangedBase {
 
   void SetProperty(QString const& name, PropertyValue const& value);
 
-  // The properties that have a member here.
+  // The properties that are bound to a member.
   QStringList BoundProperties() const { return m_Actions.keys(); }
 
   // The last real values by property name.
   QHash<QString, double> const& DoubleProperties() const { return m_DoubleProperties; }
-  // A real value was added, replaced or removed under that name.
-  Event<QString const&> DoublePropertiesChanged;
 
   int FilterLevel() const { return m_FilterLevel; }
   void SetFilterLevel(int level);
   bool IsFilterFilled() const;
   // The lowest of all filters, in percent.
   double FilterStatus() const;
-  // Detection of jumps, upon which the filters start again.
+  // Whether the filters detect jumps, and then start again.
   bool ThresholdActive() const;
   void SetThresholdActive(bool value);
   void ResetFilter();

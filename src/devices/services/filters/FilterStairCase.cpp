@@ -19,7 +19,7 @@ void FilterStairCase::SetFilterLevel(int level) {
 }
 
 double FilterStairCase::GetFilteredValue(double value) {
-  // A subscriber to a jump may choose another level while this chain is still running.
+  // A handler of ThresholdExceeded may change the level while this chain is running, so it must be kept until then.
   auto const filter = m_CurrentFilter;
   return filter ? filter->GetFilteredValue(value, value) : value;
 }

@@ -28,7 +28,8 @@ void MillionFilter::ResetFilter() {
 }
 
 double ModulusFilter::GetFilteredValue(double value, double rawValue) {
-  // The turn nearest to the last result. The raw value is shifted too, since a later stage compares it with results.
+  // Shifts the value by whole turns, as near as possible to the last result. The raw value is shifted too, since a
+  // later stage compares it with results.
   double const shift = std::isnan(m_Previous) ? 0 : m_Modulus * std::nearbyint((m_Previous - value) / m_Modulus);
   m_Previous = ParentAwareFilter::GetFilteredValue(value + shift, rawValue + shift);
 

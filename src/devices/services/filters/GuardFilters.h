@@ -6,12 +6,12 @@
 
 namespace Kavrel::Orvo {
 
-// Keeps missing values from the inner stages, and restarts them once after a long run of such values.
+// Holds missing values back from the inner stages, and restarts those once after many missing values in a row.
 class MillionFilter : public ParentAwareFilter {
  public:
   explicit MillionFilter(int limit, Parent parent = nullptr)
       : ParentAwareFilter(std::move(parent)), m_MillionLimit(limit) {}
-  // How much longer the run may be while the detection of jumps is switched off.
+  // While the detection of jumps is off, so many times more missing values are allowed.
   int ThresholdInactiveFactor = 5;
 
   // Devices report a missing reading as a number that no reading reaches.

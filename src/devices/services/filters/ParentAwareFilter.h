@@ -34,7 +34,7 @@ class ParentAwareFilter {
   // Switches the detection of jumps, for this stage and those further in.
   bool ThresholdActive() const { return m_ThresholdActive; }
   void SetThresholdActive(bool value);
-  // Whichever stage notices a jump of the input, the innermost one raises the event, after it has reset itself.
+  // Called by a stage that detects a jump of the input. The innermost stage then resets itself and raises the event.
   void OnThresholdExceeded();
   ParentAwareFilter& InnermostFilter() { return m_ParentFilter ? m_ParentFilter->InnermostFilter() : *this; }
   Event<> ThresholdExceeded;

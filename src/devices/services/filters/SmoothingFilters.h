@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 class FeedbackFilter : public ParentAwareFilter {
  public:
   explicit FeedbackFilter(double feedback, Parent parent = nullptr);
-  // From -1, nothing new gets through, to 0, no smoothing.
+  // From -1 (new samples have no effect) to 0 (no smoothing).
   void UpdateConstants(double feedback);
 
   double GetFilteredValue(double value, double rawValue) override;
@@ -21,7 +21,7 @@ class FeedbackFilter : public ParentAwareFilter {
   double m_LastFilteredValue;
 };
 
-// Counts samples. When bouncing, the stages further in see none of them until it has counted enough.
+// Counts samples. While BounceUntilFilled, the inner stages get no samples until the count is reached.
 class FillupFilter : public ParentAwareFilter {
  public:
   explicit FillupFilter(int length, Parent parent = nullptr) : ParentAwareFilter(std::move(parent)), m_Length(length) {}

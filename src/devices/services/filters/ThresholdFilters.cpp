@@ -67,7 +67,7 @@ void ThresholdFilterDynamic::CalculateTrend() {
     ++m_SignCounter;
     m_LastDifference = difference;
   } else if (m_SignCounter < m_Threshold / 2 || std::abs(difference) >= 0.5 * std::abs(m_LastDifference)) {
-    // Only a small reversal after a long trend leaves the count as it is.
+    // After a long trend, a small reversal does not reset the count.
     m_SignCounter = 0;
   }
   m_LastSign = sign;

@@ -4,10 +4,12 @@
 
 namespace Kavrel::Orvo {
 
-// Restarts the chain when a raw value leaves the last result by much more than the raw values lately spread.
+// Restarts the chain when the distance of a raw value from the last result is much larger than the spread of recent raw
+// values.
 class ThresholdFilterStatic : public WindowedFilter {
  public:
-  // Watches after `delay` samples, over the spread of `length` ones. With 0 and 0 it never does.
+  // Starts to watch after `delay` samples. The spread is that of the last `length` samples. With 0 and 0 it never
+  // restarts.
   ThresholdFilterStatic(int delay, int length, double minimumThreshold, Parent parent = nullptr);
 
   double GetFilteredValue(double value, double rawValue) override;
@@ -23,10 +25,11 @@ class ThresholdFilterStatic : public WindowedFilter {
   double m_LastFilteredValue = 0;
 };
 
-// Restarts the chain when the values keep moving one way. Values that never change count as moving, too.
+// Restarts the chain when the values keep moving in one direction. Constant values count as moving, too.
 class ThresholdFilterDynamic : public WindowedFilter {
  public:
-  // Watches after `delay` samples for more than `threshold` trends alike, each over `length` samples.
+  // Starts to watch after `delay` samples. Restarts after more than `threshold` equal trends in a row, each over
+  // `length` samples.
   ThresholdFilterDynamic(int delay, int length, int threshold, Parent parent = nullptr)
       : WindowedFilter(length, std::move(parent)), m_Delay(delay), m_Threshold(threshold) {
     SetThresholdActive(true);

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// A stage that works on its last samples, and is filled once it has as many as it wants.
+// A stage that works on its last samples. It is filled when its window is full.
 class WindowedFilter : public ParentAwareFilter {
  public:
   explicit WindowedFilter(int length, Parent parent = nullptr)

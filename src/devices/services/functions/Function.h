@@ -14,14 +14,14 @@ class IInternalDevice {
 };
 
 // One capability of a device: its PSD, its battery, its laser. Each kind declares its properties and pieces of
-// configuration with the numbers that devices know them by; what devices report is handed to them here. Main thread.
+// configuration with the numbers that devices know them by; this class stores in them what devices report. Main thread.
 class Function {
  public:
   virtual ~Function() = default;
   Function(Function const&) = delete;
 
   DeviceFunction FunctionIdentifier() const { return m_Identifier; }
-  // The device has reported what the function can do; stays so.
+  // The device has reported what the function can do. Stays true.
   bool IsConfigured() const { return m_IsConfigured; }
   // The device has reported the function's state; until the connection is lost.
   bool IsInitialized() const { return m_IsInitialized; }
@@ -43,7 +43,7 @@ class Function {
   // Without an owner, commands are dropped.
   Function(DeviceFunction identifier, IInternalDevice* owner) : m_Identifier(identifier), m_Owner(owner) {}
 
-  // The table for a piece of configuration, a plain value that the device reports once.
+  // The table for an item of configuration: a value that the device reports once.
   ParameterTable& ConfigurationItem(std::uint8_t propertyId) { return m_ConfigurationItems[propertyId]; }
 
  private:
@@ -59,7 +59,7 @@ class Function {
   bool m_IsInitialized = false;
 };
 
-// Base of the kinds.
+// The base class of the functions.
 template <DeviceFunction Kind>
 class FunctionOf : public Function {
  public:

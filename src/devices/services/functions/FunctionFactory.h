@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo::FunctionFactory {
 
-// A function that the device has announced, still without configuration. Null for the kinds that the application has no
-// use for.
+// Creates a function that the device has listed, without configuration. Null for functions that the application does
+// not use.
 std::unique_ptr<Function> CreateFunction(IInternalDevice* owner, DeviceFunction id);
 
 }  // namespace Kavrel::Orvo::FunctionFactory

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// The device's angles to the plumb line, in degrees.
+// The device's angles to the vertical, in degrees.
 class Inclinometer : public FunctionOf<DeviceFunction::Inclinometer> {
  public:
   struct Property {

@@ -30,7 +30,7 @@ class Node : public FunctionOf<DeviceFunction::Node> {
 
   using FunctionOf::FunctionOf;
 
-  // Its status is what the device warns of, its request what it watches.
+  // Status: the active warnings. Request: the enabled warnings.
   SetStatusActionProperty<Status> State{*this, Property::State};
   Parameter<std::vector<DeviceFunction>> Functions{ConfigurationItem(Property::Functions), Setting::List};
   Parameter<QString> NodeName{ConfigurationItem(Property::NodeName), Setting::Name};

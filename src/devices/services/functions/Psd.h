@@ -20,7 +20,7 @@ class Psd : public FunctionOf<DeviceFunction::Psd> {
   FilteredSensorProperty X{*this, Property::PsdX};
   FilteredSensorProperty Y{*this, Property::PsdY};
 
-  // The laser that it is used with; at first the one that it is made for.
+  // The laser that the detector is used with. Initially the one that it is made for.
   LaserType PsdType() const { return m_Meta.PsdType; }
   void SetPsdType(LaserType value) { m_Meta.PsdType = value; }
   double PsdFixtureOffset() const { return m_Meta.FixtureOffset; }

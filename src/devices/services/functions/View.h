@@ -19,7 +19,7 @@ class View : public FunctionOf<DeviceFunction::View> {
   StepValueActionProperty<DeviceUnit> Unit{*this, Property::Unit};
   StepValueActionProperty<DeviceResolution> Resolution{*this, Property::Resolution};
 
-  // The user's choice, as near as the device can show it.
+  // Set the unit or resolution of the device that is nearest to the user's choice.
   ActionPropertyResult SetUnit(AngleSystem angle, UnitSystem unitSystem);
   ActionPropertyResult SetResolution(PredefinedResolutions resolution);
 };

@@ -23,7 +23,7 @@ class IMessageProxy {
 
   Event<MessagePtr const&> MessageReceived;
 
-  // Sends the request and hands over its answer once. Without an answer in time that is an Error with the code Timeout.
+  // Sends the request and calls onDone once with its answer, or with an Error with the code Timeout.
   void SendRequest(MessagePtr const& request, std::function<void(MessagePtr const&)> onDone);
 
   // Writes one property of a device and reports whether the device accepted it.
@@ -52,8 +52,8 @@ class IMessageProxy {
   std::list<Call> m_Calls;
 };
 
-// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame,
-// and after a late frame as many as were missed: on a slow machine the values would wait ever longer.
+// The application's own proxy, connected to the resource manager, which must exist. It delivers one message a frame.
+// After a late frame it delivers as many as there were frames missed; otherwise the queue would grow on a slow machine.
 class MessageProxy : public IMessageProxy {
  public:
   MessageProxy(FrameLoop& frames, InprocContext& context);
@@ -69,12 +69,12 @@ class MessageProxy : public IMessageProxy {
   Subscription m_Frame;
 };
 
-// Lets a module see only its own answers and what is meant for all.
+// Receives only the answers to its own requests, and messages for all.
 class SandboxMessageProxy : public IMessageProxy {
  public:
   explicit SandboxMessageProxy(IMessageProxy& parent);
 
-  // Messages under another id are dropped.
+  // Drops messages with the id of another sender.
   void SendMessage(MessagePtr message) override;
 
  private:

@@ -23,7 +23,7 @@ class SetStatusActionProperty : public StatusProperty<T> {
   }
 };
 
-// The device goes through steps up to Max; Status is the one it has reached.
+// A procedure with steps up to Max; Status is the current one.
 class StepActionProperty : public StatusProperty<std::int32_t> {
  public:
   using StatusProperty::StatusProperty;
@@ -40,7 +40,7 @@ class StepValueActionProperty : public DeviceProperty<T> {
  public:
   using DeviceProperty<T>::DeviceProperty;
   Parameter<T> Value{this->Control, Action::Step};
-  // Empty: any. Devices list only their views in a form that is known.
+  // Empty: all values are valid. Devices list only their views in a known format.
   Parameter<std::vector<T>> ValidValues{this->Configuration, Setting::List};
 
   ActionPropertyResult Set(T value) {
@@ -65,16 +65,16 @@ class SetStartActionProperty : public DeviceProperty<RunStatus> {
   }
 };
 
-// Something that the device does once and can take back: zeroing, halving, keeping the calibration of an axis.
+// An action that the device can undo: zeroing, halving, keeping the calibration of an axis.
 class SetStepActionProperty : public StatusProperty<ToggleStatus> {
  public:
   using StatusProperty::StatusProperty;
   Parameter<std::uint32_t> Date{Control, Action::Date};
   Parameter<std::uint32_t> Time{Control, Action::Time};
 
-  // Only an active step is taken back.
+  // Deactivate does nothing while the action is not active.
   bool ValidateActions = false;
-  // An active step is first taken back, so that the device does it afresh.
+  // Activate first undoes an active action, so that the device repeats it.
   bool DeactivateBetweenMultipleActivations = true;
 
   // When the device did it.

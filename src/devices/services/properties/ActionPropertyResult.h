@@ -13,12 +13,12 @@ class ActionPropertyResult {
  public:
   using Callback = std::function<void()>;
 
-  // The command is done when so many writes are answered, and has failed if one of them has.
+  // The command ends when so many writes are answered. It fails if one of them fails.
   explicit ActionPropertyResult(std::size_t writes = 0) : m_State(std::make_shared<State>(State{writes})) {}
 
   ActionPropertyResult& OnSuccess(Callback action) { return m_State->OnSuccess = std::move(action), *this; }
   ActionPropertyResult& OnFailure(Callback action) { return m_State->OnFailure = std::move(action), *this; }
-  // Either way, after the callback above.
+  // Called in both cases, after the callback above.
   ActionPropertyResult& OnResponse(Callback action) { return m_State->OnResponse = std::move(action), *this; }
 
   // The device has yet to answer.

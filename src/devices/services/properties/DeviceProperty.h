@@ -12,7 +12,7 @@ class Function;
 // never changes the state here; the device's next report does.
 class DevicePropertyBase {
  public:
-  // Enters the property in its function's table.
+  // Adds the property to its function's table.
   DevicePropertyBase(Function& function, std::uint8_t propertyId);
   virtual ~DevicePropertyBase() = default;
   DevicePropertyBase(DevicePropertyBase const&) = delete;
@@ -21,12 +21,12 @@ class DevicePropertyBase {
   // The device has this property: it has reported its configuration.
   bool Enabled() const { return m_Enabled; }
 
-  // Applies control values and returns whether one is new. Parameters that this property doesn't have are passed over.
+  // Applies control values and returns whether one is new. Parameters that this property doesn't have are ignored.
   bool UpdateControl(PropertyUpdate const& update);
   void UpdateConfiguration(PropertyUpdate const& update);
   // Applies a measured value, or its absence, and returns whether it is new.
   virtual bool UpdateData(PropertyValue const*) { return false; }
-  // Without the device there are no control values and no measured value.
+  // For a lost device: clears control values and measured value.
   void Reset();
 
   // Of the latest command.

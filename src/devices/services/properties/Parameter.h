@@ -14,7 +14,7 @@ class ParameterBase {
   ParameterBase(ParameterBase const&) = delete;
 
   std::uint8_t Id() const { return m_Id; }
-  // Takes what the device reports and returns whether that is new.
+  // Stores the reported value and returns whether it is new.
   virtual bool Update(PropertyValue const& value) = 0;
   virtual void Reset() = 0;
 
@@ -26,7 +26,7 @@ class ParameterBase {
   std::uint8_t const m_Id;
 };
 
-// A numbered parameter that the device reports, read like a getter: `laser.Point.Start()`. Its declaration enters it in
+// A numbered parameter that the device reports, read like a getter: `laser.Point.Start()`. Its constructor adds it to
 // the table of its property.
 template <class T>
 class Parameter final : public ParameterBase {

@@ -27,8 +27,8 @@ List FromBytes(QByteArray const& bytes) {
   return list;
 }
 
-// What a device sends, as the type of the member that holds it. Throws when the device sends a kind that doesn't fit. A
-// type that no device has a form for stays empty.
+// Converts a value of a device to the type of the member that stores it. Throws when the value has an unsuitable type.
+// For types that devices cannot send, the result is empty.
 template <class T>
 T GetValue(PropertyValue const& value) {
   if constexpr (std::is_enum_v<T>)

@@ -7,7 +7,7 @@ namespace Kavrel::Orvo {
 
 enum class DeviceDirection : std::int32_t { Unknown = 0, Horizontal = 1, Vertical = 2 };
 
-// A value that the device measures again and again.
+// A value that the device measures continuously.
 template <class T, class Base = DeviceProperty<T>>
 class ValueProperty : public Base {
  public:
@@ -46,7 +46,6 @@ class SensorProperty : public DoubleValueProperty {
   ActionPropertyResult SetIndexOffset(double offset) {
     return Enabled() ? SetControlValue(Action::IndexOffset, offset) : ActionPropertyResult();
   }
-  ActionPropertyResult ResetIndexOffset() { return SetIndexOffset(0); }
 };
 
 // One axis of a PSD.

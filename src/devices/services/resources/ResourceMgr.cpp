@@ -42,7 +42,7 @@ void ResourceMgr::OnMessage(MessagePtr const& message) {
     OnDisconnectR(*reply);
 }
 
-// Copies what is new. Properties that only the resource manager sets are never taken from outside.
+// Returns whether a property has changed. Ignores the properties that only the resource manager sets.
 bool ResourceMgr::Unit::Update(PropertyCollection const& properties) {
   bool isChanged = false;
   for (auto const& [name, value] : properties) {
@@ -135,7 +135,7 @@ void ResourceMgr::OnDisconnected(DisconnectedEvt const& disconnected) {
   if (!unit) return;
   unit->State = ResourceState::Discovered;
   unit->LastRead.reset();
-  // Requests get their answer now, since none will come; a connect or disconnect still gets its own.
+  // The device will not answer these requests. A connect or disconnect still gets its own answer.
   std::erase_if(unit->OutgoingMessages, [&](auto const& outgoing) {
     auto const& request = *outgoing.second;
     if (!request.template As<Request>()) return false;
@@ -199,7 +199,7 @@ void ResourceMgr::DoDisconnect(Unit& unit) {
   SendToBus(unit, disconnect, disconnect);
 }
 
-// Sends the message under the next number of our own; the other one stays outstanding until the answer comes.
+// Sends the message with a new sequence number, and stores `outgoing` under that number until the answer comes.
 void ResourceMgr::SendToBus(Unit& unit, std::shared_ptr<Message> message, MessagePtr outgoing) {
   message->Id = AppID;
   message->SequenceNumber = static_cast<std::int32_t>(m_SequenceNumber++);

@@ -15,9 +15,9 @@ enum class ResourceState : std::int32_t {
   ConnectionFail = 5
 };
 
-// Connects the application with the bus manager and knows every device. A request first connects its device if
-// necessary: it is then dropped, as is every request until the device is connected, and pollers simply ask again. A
-// device that is not polled is disconnected after some seconds. Devices that were connected once are remembered.
+// Connects the application with the bus manager and knows every device. The first request for a device connects it.
+// This request and all others are dropped until the device is connected; pollers send them again. A device that is not
+// polled is disconnected after some seconds. Devices that were connected once are remembered.
 class ResourceMgr : public Actor {
  public:
   static constexpr std::int32_t AppID = 257;
@@ -38,7 +38,7 @@ class ResourceMgr : public Actor {
   struct Unit {
     Resource ResourceData;
     std::int32_t InterfaceId = 0;
-    std::int32_t ConnectCount = 0;  // over all its stored life
+    std::int32_t ConnectCount = 0;  // since the device was first connected, over all runs
     ResourceState State = ResourceState::Discovered;
     std::optional<double> LastRead{};
     std::optional<double> LastPeripheralDiscovered{};
@@ -69,9 +69,9 @@ class ResourceMgr : public Actor {
   void Answer(Message const& request, std::shared_ptr<Message> answer);
 
   Unit* Find(std::int32_t serialNumber);
-  // Of the devices that were only seen, the one seen longest ago.
+  // Removes the device that was seen longest ago, of those that were never connected.
   void ForgetOldest();
-  // The device whose message the answer is for, and that message, which is no longer outstanding.
+  // Returns the device and the message that the answer belongs to, and removes the message from OutgoingMessages.
   std::pair<Unit*, MessagePtr> TakeOutgoing(Message const& answer);
 
   double Now() const { return Context().SharedClock().Seconds(); }

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A property as text, with the kind that its value had.
+// A property as text, with the type of its value.
 struct StoredProperty {
   QString Name;
   PropertyValueType Kind = PropertyValueType::String;

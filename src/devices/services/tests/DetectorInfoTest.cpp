@@ -36,7 +36,7 @@ TEST(DetectorInfo, KeepsItsStoredForm) {
   EXPECT_FALSE(read.IsExCertified());
 }
 
-TEST(DetectorInfo, ABadPropertyKeepsThoseBeforeIt) {
+TEST(DetectorInfo, KeepsThePropertiesBeforeAnInvalidOne) {
   auto const read = FromXml<DetectorInfo>(QByteArray(R"(<DetectorInfo SerialNumber="7"><StaticProperties>
       <Property Name="LaserType">Point</Property><Property Name="colour">red</Property>
       <Property Name="unit.isdemo">perhaps</Property><Property Name="unit.name">Late</Property>

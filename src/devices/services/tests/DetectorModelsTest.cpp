@@ -28,7 +28,7 @@ class DetectorModelsTest : public testing::Test {
   static void Measure(Detector& unit, double x, double y, double angle = 10) {
     unit.UpdateProperties({{Property::Psd0X, x}, {Property::Psd0Y, y}, {Property::IncXY, angle}});
   }
-  // Notes the events of a device as letters.
+  // Records the events of a device as letters.
   void Watch(Detector& unit) {
     m_Subscriptions.push_back(unit.DataUpdated.Subscribe([this](auto&, auto&) { m_Events += 'D'; }));
     m_Subscriptions.push_back(unit.ControlUpdated.Subscribe([this](auto&) { m_Events += 'C'; }));
@@ -47,7 +47,7 @@ class DetectorModelsTest : public testing::Test {
   std::vector<Subscription> m_Subscriptions;
 };
 
-TEST_F(DetectorModelsTest, ValuesReachRecordsAndFunctions) {
+TEST_F(DetectorModelsTest, StoreValuesInRecordsAndFunctions) {
   auto const s = MakeUnit(UnitType::S);
   Measure(*s, 1, -2, 10);
   EXPECT_EQ(s->DataRaw.Psd0X(), 1);
@@ -66,7 +66,7 @@ TEST_F(DetectorModelsTest, ValuesReachRecordsAndFunctions) {
   EXPECT_THROW(MakeUnit(UnitType::S, LaserType::Unknown), std::invalid_argument);
 }
 
-TEST_F(DetectorModelsTest, TellOfUpdatesInOrder) {
+TEST_F(DetectorModelsTest, RaiseEventsInOrder) {
   auto const unit = MakeUnit(UnitType::M);
   Watch(*unit);
   unit->UpdateProperties({{Property::BatteryPercentage, 57.9}, {Property::IsCharging, true}});
@@ -89,7 +89,7 @@ TEST_F(DetectorModelsTest, TellOfUpdatesInOrder) {
   EXPECT_EQ(unit->LaserType(), LaserType::PointDualAxis);
 }
 
-TEST_F(DetectorModelsTest, AValueThatIsMissingCostsNoOther) {
+TEST_F(DetectorModelsTest, AMissingValueDoesNotAffectOthers) {
   auto const unit = MakeUnit(UnitType::S);
   unit->UpdateProperties({{Property::BatteryPercentage, "error"}, {Property::IsCharging, "error"}});
   Measure(*unit, 1, 2);
@@ -102,7 +102,7 @@ TEST_F(DetectorModelsTest, AValueThatIsMissingCostsNoOther) {
   EXPECT_EQ(unit->DataUnfiltered.Psd0Y(), -2);
 }
 
-TEST_F(DetectorModelsTest, ZeroAndHalveOnTheApplicationsSide) {
+TEST_F(DetectorModelsTest, ZeroAndHalveInTheApplication) {
   auto const unit = MakeUnit(UnitType::M);
   auto& operation = *unit->Function<Operation>();
   auto const reading = [&] {
@@ -159,7 +159,7 @@ TEST_F(DetectorModelsTest, AreDescribedForMeasurements) {
   EXPECT_THROW(DeviceSnapshot(VibDetectorModel(1)).CreateDeviceInfo("M"), std::logic_error);
 }
 
-TEST_F(DetectorModelsTest, AVibrometerTellsNewReadingsFromOldOnes) {
+TEST_F(DetectorModelsTest, AVibrometerRecognisesNewReadings) {
   VibDetectorModel unit(1);
   QDateTime const time = QDateTime::currentDateTime().addSecs(60);
   struct {

@@ -15,7 +15,7 @@
 
 namespace Kavrel::Orvo {
 
-// A device manager whose devices are what the test lists.
+// A device manager with the devices that the test lists.
 class DeviceManagerFixture : public testing::Test {
  protected:
   struct SentControl {
@@ -27,7 +27,7 @@ class DeviceManagerFixture : public testing::Test {
     int Value() const { return Update.Parameters.begin()->second.UnboxInt(); }
   };
 
-  // Configured from the start, but for levels; a laser has the functions of a laser transmitter.
+  // Is configured at once, except for a level. A laser has the functions of a laser transmitter.
   class TestDetector : public Detector {
    public:
     TestDetector(Resource const& resource, std::vector<SentControl>& writes)

@@ -30,7 +30,7 @@ class DeviceManagerTest : public DeviceManagerFixture {
   QStringList Behaviours;
 };
 
-TEST_F(DeviceManagerTest, OffersEachUnitWhereItFits) {
+TEST_F(DeviceManagerTest, OffersADeviceToTheSlotsThatItFits) {
   ConfigureTwo(DevicePriority::None);
   std::vector<std::string> news;
   auto const discovered = Manager.NewDevicesDiscovered.Subscribe([&](DeviceSlot& slot, auto const& serialNumbers) {
@@ -52,7 +52,7 @@ TEST_F(DeviceManagerTest, OffersEachUnitWhereItFits) {
   EXPECT_THAT(Numbers(Slot(1).AvailableDevices()), ElementsAre(2));
 }
 
-TEST_F(DeviceManagerTest, AUnitSitsInOneSlotUnlessSlotsShareTheirName) {
+TEST_F(DeviceManagerTest, OnlySlotsOfTheSameNameMayShareADevice) {
   Manager.Configure(DevicePriority::None,
                     {Specification("A", {Movable}), Specification("A", {Movable}), Specification("B", {Movable})});
   List(1, Movable);
@@ -63,7 +63,7 @@ TEST_F(DeviceManagerTest, AUnitSitsInOneSlotUnlessSlotsShareTheirName) {
   EXPECT_THAT(Selected(), ElementsAre(1, 1));
 }
 
-TEST_F(DeviceManagerTest, ASlotTellsOfAChangeInOrder) {
+TEST_F(DeviceManagerTest, ASlotRaisesItsEventsInOrder) {
   ConfigureTwo();
   List(1, Movable);
   List(2, Movable);
@@ -85,7 +85,7 @@ TEST_F(DeviceManagerTest, ASlotTellsOfAChangeInOrder) {
   EXPECT_EQ(Behaviours, QStringList({"S starts 1", "S stops 1", "S starts 2", "S stops 2"}));
 }
 
-TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedUnits) {
+TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedDevices) {
   ConfigureTwo();
   for (int unit : {1, 2, 3, 4}) List(unit, Stationary);
   List(5, Stationary, DetectorState::Available, {{Property::IsDemoDetector, true}});
@@ -119,7 +119,7 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedUnits) {
   EXPECT_EQ(Configuration.LoadConfig<std::vector<std::int32_t>>("detectormanager.detctorprio"), (std::vector{2, 5, 4}));
 }
 
-TEST_F(DeviceManagerTest, RemembersAUnitThatTellsItsFunctionsOnlyInTheSlot) {
+TEST_F(DeviceManagerTest, RemembersADeviceOnceItIsConfigured) {
   ConfigureTwo();
   List(1, Stationary, DetectorState::Available, {{Property::Type, UnitType::Level}});
   Slot(1).Select(1);
@@ -128,7 +128,7 @@ TEST_F(DeviceManagerTest, RemembersAUnitThatTellsItsFunctionsOnlyInTheSlot) {
   EXPECT_TRUE(Manager.IsInPriorityList(1));
 }
 
-TEST_F(DeviceManagerTest, ANewProgramTakesOverTheChosenUnitsByPosition) {
+TEST_F(DeviceManagerTest, ANewProgramTakesOverSelectedDevicesByPosition) {
   ConfigureTwo();
   List(1, Movable);
   List(2, Stationary);
@@ -138,14 +138,14 @@ TEST_F(DeviceManagerTest, ANewProgramTakesOverTheChosenUnitsByPosition) {
   ConfigureTwo();
   EXPECT_THAT(Selected(), ElementsAre(1, 2));
   EXPECT_NE(Slot(1).Selected(), old);
-  EXPECT_EQ(old->SerialNumber(), 2);  // the program that ends may still look
+  EXPECT_EQ(old->SerialNumber(), 2);  // the program that is ending may still use it
   Manager.Configure(DevicePriority::None, {Specification("Detector", {Movable, Stationary})});
   EXPECT_THAT(Selected(), ElementsAre(1));
   EXPECT_EQ(Behaviours.mid(4),
             QStringList({"M starts 1", "S starts 2", "M stops 1", "S stops 2", "Detector starts 1"}));
 }
 
-TEST_F(DeviceManagerTest, LooksForUnitsUntilAllSlotsAreConnected) {
+TEST_F(DeviceManagerTest, SearchesForDevicesUntilAllSlotsAreConnected) {
   auto const radio = [this] {
     auto const calls = Unit.TakeCalls().filter("Scanning");
     return calls.join(' ').toStdString();
@@ -195,7 +195,7 @@ TEST_F(DeviceManagerTest, KeepsAFilterLevelForEachProgram) {
   EXPECT_EQ(start({"SoftFoot", 4, 4}), 4);
   EXPECT_EQ(start({"Values"}), 3);
   EXPECT_EQ(start({"Values", 0, 5}), 5);
-  // A level from elsewhere that no filter has.
+  // A stored level that does not exist.
   Configuration.SaveConfig("Beltdetectormananager.persistentdata", std::optional(PersistentConfig{12}));
   EXPECT_EQ(start({"Belt"}), 10);
 

@@ -9,7 +9,7 @@ using namespace Kavrel::Orvo;
 
 namespace {
 
-TEST(DeviceMarketInfo, NamesEveryUnitOfTheCatalogue) {
+TEST(DeviceMarketInfo, NamesEveryDeviceOfTheCatalogue) {
   Lexicon const lexicon(AssetsFolder() + "/texts", "en-us");
   for (auto const& meta : DetectorDatabase::DetectorMetaInfo()) {
     for (auto const& [isDemo, isTest] : {std::pair(false, false), std::pair(true, false), std::pair(false, true)}) {

@@ -94,7 +94,7 @@ TEST_F(DeviceModelTest, IsConfiguredThenInitialized) {
   auto configuration = Configuration();
   configuration.pop_back();
   Answer(configuration, Control());
-  EXPECT_EQ(m_Laser.Functions().size(), 4u);  // there is nothing for function 6
+  EXPECT_EQ(m_Laser.Functions().size(), 4u);  // the application has no class for function 6
   EXPECT_FALSE(m_Laser.IsConfigured());
   EXPECT_EQ(TakeEvents(), "");
 
@@ -114,7 +114,7 @@ TEST_F(DeviceModelTest, IsConfiguredThenInitialized) {
   EXPECT_THAT(TakeWritten(), IsEmpty());
 }
 
-TEST_F(DeviceModelTest, AnUnreadableNodeItemDelaysTheOthersOnly) {
+TEST_F(DeviceModelTest, IsConfiguredAfterAnInvalidConfigurationIsCorrected) {
   auto broken = Configuration();
   broken[0].Properties[1].Parameters = {};
   EXPECT_THROW(Answer(broken), std::runtime_error);
@@ -123,7 +123,7 @@ TEST_F(DeviceModelTest, AnUnreadableNodeItemDelaysTheOthersOnly) {
   EXPECT_TRUE(m_Laser.HasFunction<Battery>());
 }
 
-TEST_F(DeviceModelTest, ForgetsItsStateWhenTheConnectionIsLost) {
+TEST_F(DeviceModelTest, ClearsItsStateWhenTheConnectionIsLost) {
   int batteryChanges = 0;
   auto const changes = m_Laser.SubscribePropertyChanged("BatteryPercentage", [&] { ++batteryChanges; });
   std::vector<FunctionDataUpdate> const data = {{DeviceFunction::Battery, {{Battery::Property::StateOfCharge, 50}}}};
@@ -147,7 +147,7 @@ TEST_F(DeviceModelTest, ForgetsItsStateWhenTheConnectionIsLost) {
   EXPECT_TRUE(std::isnan(m_Laser.BatteryPercentage()));
 }
 
-TEST_F(DeviceModelTest, TellsWhetherTheUnitTookACommand) {
+TEST_F(DeviceModelTest, ReportsWhetherTheDeviceAcceptedACommand) {
   Answer(Configuration(), Control());
   m_Proxy.Sent.clear();
   auto& filter = m_Laser.Function<Operation>()->Filter;
@@ -172,7 +172,7 @@ TEST_F(DeviceModelTest, TellsWhetherTheUnitTookACommand) {
   EXPECT_EQ(answerOf(std::make_shared<Error>(m_Proxy.AppId(), 0, ErrorCode::Timeout, "")), "refused");
 }
 
-TEST_F(DeviceModelTest, IsMadeForUnitsOfTheFunctionProtocol) {
+TEST_F(DeviceModelTest, IsCreatedForDevicesOfTheFunctionProtocol) {
   auto const make = [this](PropertyCollection const& properties) {
     return DeviceUtils::CreateDevice({1, properties}, m_Proxy, m_Units);
   };

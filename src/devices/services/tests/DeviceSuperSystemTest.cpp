@@ -18,7 +18,7 @@ class DeviceSuperSystemTest : public DeviceManagerFixture {
     List(2, DetectorTypes::OrvoHol_M);
   }
 
-  // The requests that go out by then: "list", or the serial number of the device that is read.
+  // The requests that are sent by then: "list", or the serial number of the device that is read.
   std::vector<std::string> Wait(double seconds) {
     Time.Advance(seconds);
     Frames.Step();
@@ -48,7 +48,7 @@ class DeviceSuperSystemTest : public DeviceManagerFixture {
   MessagePtr LastRead;
 };
 
-TEST_F(DeviceSuperSystemTest, ListsAllUnitsAndReadsTheSelectedOnes) {
+TEST_F(DeviceSuperSystemTest, ListsAllDevicesAndReadsTheSelectedOnes) {
   Slot(0).Select(1);
   EXPECT_THAT(Wait(1), IsEmpty());
   System.Setup();
@@ -68,7 +68,7 @@ TEST_F(DeviceSuperSystemTest, ListsAllUnitsAndReadsTheSelectedOnes) {
   EXPECT_THAT(Wait(1), IsEmpty());
 }
 
-TEST_F(DeviceSuperSystemTest, ReadsAUnitAsFastAsItAnswers) {
+TEST_F(DeviceSuperSystemTest, ReadsADeviceAsFastAsItAnswers) {
   Slot(0).Select(1);
   System.StartMeasuring();
   Wait(0);
@@ -76,11 +76,11 @@ TEST_F(DeviceSuperSystemTest, ReadsAUnitAsFastAsItAnswers) {
   EXPECT_THAT(TakeSent(), ElementsAre("1"));
   auto const late = LastRead;
   EXPECT_THAT(Wait(0.5), ElementsAre("1"));
-  // Its values count, but the read that was sent in its place is still under way.
+  // Its values are used, but the repeated read is still not answered.
   Answer(*late, 80);
   EXPECT_EQ(Battery(), 80);
   EXPECT_THAT(TakeSent(), IsEmpty());
-  Answer(*late, 70);  // nobody asked for this
+  Answer(*late, 70);  // answered already
   EXPECT_EQ(Battery(), 80);
   Answer(*LastRead, 60);
   EXPECT_EQ(Battery(), 60);
@@ -90,7 +90,7 @@ TEST_F(DeviceSuperSystemTest, ReadsAUnitAsFastAsItAnswers) {
   EXPECT_THAT(TakeSent(), IsEmpty());
 }
 
-TEST_F(DeviceSuperSystemTest, AsksEachKindOfUnitForWhatItMeasures) {
+TEST_F(DeviceSuperSystemTest, ReadsThePropertiesOfEachTypeOfDevice) {
   UnitAndResolutionHandler const units;
   DeviceManager manager(Proxy, Configuration, Unit,
                         [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
@@ -118,7 +118,7 @@ TEST_F(DeviceSuperSystemTest, AsksEachKindOfUnitForWhatItMeasures) {
   EXPECT_THAT(functions[1].Properties, ElementsAre(3, 4, 2));
 }
 
-TEST_F(DeviceSuperSystemTest, ALasersChargeIsKnownToTheNextProgram) {
+TEST_F(DeviceSuperSystemTest, TheNextProgramTakesOverALasersCharge) {
   UnitAndResolutionHandler const units;
   DeviceManager manager(Proxy, Configuration, Unit,
                         [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });

@@ -6,7 +6,7 @@ using namespace Kavrel::Orvo;
 
 namespace {
 
-TEST_F(DeviceManagerFixture, WarnsOfUnitsForExplosiveAtmospheresUntilTheUserHasSeenEnough) {
+TEST_F(DeviceManagerFixture, WarnsOfDevicesForExplosiveAtmospheresUntilSwitchedOff) {
   TestLexicon texts;
   UnitAndResolutionHandler units;
   SettingsManager settings(Configuration, units, texts);

@@ -12,7 +12,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The innermost stage of a chain under test: keeps what it gets.
+// The innermost stage of a tested chain: records its input.
 struct Probe : ParentAwareFilter {
   explicit Probe(std::vector<double>& seen) : Seen(seen) {}
   double GetFilteredValue(double value, double) override {
@@ -95,7 +95,7 @@ TEST(Filters, UnwrapAngles) {
   EXPECT_EQ(Feed(modulus, {170, -170}), (Values{170, -170}));
   EXPECT_EQ(seen, (Values{170, 190}));
 
-  // A shaft that turns on and on never shows a leap to the stages further in.
+  // For a shaft that keeps turning, the inner stages never see a jump.
   ModulusFilter turning(360, 180, std::make_unique<FeedbackFilter>(-0.5));
   for (int angle = 0; angle < 3000; angle += 10) {
     double const wrapped = std::remainder(angle, 360);
@@ -104,7 +104,7 @@ TEST(Filters, UnwrapAngles) {
   }
 }
 
-TEST(Filters, NoticeJumps) {
+TEST(Filters, DetectJumps) {
   std::mt19937 random(1);
   std::uniform_real_distribution<double> noise(-0.001, 0.001);
   ThresholdFilterStatic steady(48, 97, 0.01);
@@ -156,7 +156,7 @@ TEST(FilterStairCase, FiltersAtEachLevel) {
   }
 }
 
-// Near ±180° as near any other angle: noise alone never restarts a view chain, a real jump does.
+// At ±180° as at any other angle, noise alone never restarts a view chain, but a real jump does.
 TEST(FilterStairCase, ViewsRestartAtJumpsOnly) {
   for (double const angle : {90.0, 180.0}) {
     std::mt19937 random(3);
@@ -173,7 +173,7 @@ TEST(FilterStairCase, ViewsRestartAtJumpsOnly) {
   }
 }
 
-TEST(FilterGroup, KeepsTheValuesOfAUnit) {
+TEST(FilterGroup, StoresTheValuesOfADevice) {
   PsdDeviceData data(FilterPurpose::Measurement, UnitType::S, 0, LaserType::PointDualAxis);
   std::vector<QString> changed;
   auto const subscription = data.SubscribePropertyChanged([&](auto&, auto name) { changed.push_back(name); });
@@ -205,7 +205,7 @@ TEST(FilterGroup, KeepsTheValuesOfAUnit) {
   EXPECT_EQ(data.FilterStatus(), 0);
 }
 
-TEST(FilterGroup, StartsAnewWhenOneAxisJumps) {
+TEST(FilterGroup, RestartsWhenOneAxisJumps) {
   PsdDeviceData data(FilterPurpose::Measurement, UnitType::M, 1, LaserType::PointDualAxis);
   for (int i = 0; i < 15; ++i) {
     for (auto const& name : {Property::Psd0X, Property::Psd0Y, Property::IncXY}) data.SetProperty(name, 1.0);

@@ -17,7 +17,7 @@ using Ids = std::vector<std::uint8_t>;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Notes what the functions write, as "property.parameter=value", and answers when it is told to.
+// Records what the functions write, as "property.parameter=value". The test calls the answers.
 struct Unit : IInternalDevice {
   void Write(DeviceFunction, PropertyUpdate const& update, std::function<void(bool)> onDone) override {
     for (auto const& [id, value] : update.Parameters) {
@@ -64,7 +64,7 @@ class FunctionsTest : public testing::Test {
   std::vector<std::pair<char, Ids>> m_Events;
 };
 
-TEST_F(FunctionsTest, TellOfNews) {
+TEST_F(FunctionsTest, RaiseEventsForNewValues) {
   Tilt tilt(&m_Unit);
   Watch(tilt);
 
@@ -96,7 +96,7 @@ TEST_F(FunctionsTest, TellOfNews) {
   EXPECT_EQ(tilt.X.Max(), 0.02);
 }
 
-TEST_F(FunctionsTest, LearnWhatTheUnitIs) {
+TEST_F(FunctionsTest, AreConfiguredByTheDevice) {
   Node node(&m_Unit);
   node.UpdateConfiguration({{Node::Property::Functions, {{Setting::List, QByteArray("\x00\x05\x64", 3)}}},
                             {Node::Property::Documents, {{Setting::Name, "a,,b"}}},
@@ -156,11 +156,11 @@ TEST_F(FunctionsTest, ARepeatedStepFailsWithEitherOfItsWrites) {
   EXPECT_THAT(m_Unit.TakeWritten(), ElementsAre("2.3=1", "2.3=0", "100.3=0"));
 }
 
-TEST_F(FunctionsTest, WriteTheUsersChoicesInTheUnitsCodes) {
+TEST_F(FunctionsTest, WriteTheUsersSettingsInTheDevicesCodes) {
   Operation operation(&m_Unit);
   operation.SetFilter(5);
   EXPECT_THAT(m_Unit.TakeWritten(), IsEmpty());
-  // Its list of filters is in no known form and forbids nothing.
+  // The list of filters has an unknown format, so it is ignored.
   operation.UpdateConfiguration({{Operation::Property::Filter, {{Setting::List, QByteArray("\x07")}}}});
   for (int const level : {-1, 3, 4, 7, 8, 10}) operation.SetFilter(level);
   EXPECT_THAT(m_Unit.TakeWritten(), ElementsAre("3.3=0", "3.3=0", "3.3=1", "3.3=1", "3.3=2", "3.3=2"));
@@ -186,7 +186,7 @@ TEST_F(FunctionsTest, WriteTheUsersChoicesInTheUnitsCodes) {
   EXPECT_THAT(m_Unit.TakeWritten(), ElementsAre("1.10=2", "1.1=2"));
 }
 
-TEST_F(FunctionsTest, BatteryWarnsUnlessItCharges) {
+TEST_F(FunctionsTest, BatteryWarnsUnlessItIsCharging) {
   struct {
     int Charge;
     int Status;
@@ -216,7 +216,7 @@ TEST_F(FunctionsTest, PsdWarnsNearItsBorder) {
   EXPECT_FALSE(isWarning(9.01, 0));
 }
 
-TEST_F(FunctionsTest, AnImpossibleDateOfAUnitIsNoDate) {
+TEST_F(FunctionsTest, AnImpossibleDateIsInvalid) {
   Node node(&m_Unit);
   node.UpdateControl(
       {{Node::Property::Date, {{Action::Date, 77u << 5}}}, {Node::Property::Time, {{Action::Time, 9u}}}});

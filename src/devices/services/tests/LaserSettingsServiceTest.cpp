@@ -42,7 +42,7 @@ class LaserSettingsServiceTest : public DeviceManagerFixture {
   }
 
   Storage Stored;
-  LaserSettingsService Service{Manager, Stored};  // before there are slots, as programs make it
+  LaserSettingsService Service{Manager, Stored};  // created before the slots, as in programs
 };
 
 TEST_F(LaserSettingsServiceTest, EveryLaserFollowsTheStoredSettings) {
@@ -78,11 +78,11 @@ TEST_F(LaserSettingsServiceTest, TheViewChosenOnOneLaserShowsOnAll) {
   ReportView(0, DeviceView::LaserTiltRing);
   EXPECT_THAT(AnswerWrites(), ElementsAre("2: 8.3 = 5"));
   EXPECT_EQ(Stored.Settings.DeviceView, DeviceView::LaserTiltRing);
-  ReportView(1, DeviceView::LaserTilt);  // has not changed yet
+  ReportView(1, DeviceView::LaserTilt);  // this laser is slower
   ReportView(1, DeviceView::LaserTiltRing);
   EXPECT_THAT(AnswerWrites(), IsEmpty());
 
-  // The user steps through the views, faster than the other laser follows.
+  // The user changes the view faster than the other laser follows.
   ReportView(0, DeviceView::LaserSystemInfo);
   ReportView(0, DeviceView::LaserConfig);
   auto const writes = std::exchange(Writes, {});

@@ -32,7 +32,7 @@ class MessageProxyTest : public testing::Test {
   std::vector<std::string> Done;
 };
 
-TEST_F(MessageProxyTest, TellsWhetherAUnitTookAProperty) {
+TEST_F(MessageProxyTest, ReportsWhetherADeviceAcceptedAProperty) {
   for (auto const* name : {"taken", "refused", "missing", "lost"}) Set(name);
   Proxy.Receive(std::make_shared<WriteR>(99, Proxy.Sent[0]->SequenceNumber));  // another party's answer
   Answer(1, {{"refused", "error"}});
@@ -47,7 +47,7 @@ TEST_F(MessageProxyTest, TellsWhetherAUnitTookAProperty) {
   EXPECT_EQ(Done.size(), 4u);
 }
 
-TEST_F(MessageProxyTest, AFailingHandlerCostsNobodyElseTheMessage) {
+TEST_F(MessageProxyTest, OtherHandlersRunAfterAnException) {
   int seen = 0;
   auto const failing = Proxy.MessageReceived.Subscribe([](auto const&) { throw std::runtime_error("not a number"); });
   auto const next = Proxy.MessageReceived.Subscribe([&](auto const&) { ++seen; });
@@ -57,7 +57,7 @@ TEST_F(MessageProxyTest, AFailingHandlerCostsNobodyElseTheMessage) {
   EXPECT_THAT(Done, ElementsAre("value set"));
 }
 
-TEST_F(MessageProxyTest, ASandboxSeesItsOwnAndWhatIsMeantForAll) {
+TEST_F(MessageProxyTest, ASandboxReceivesItsOwnMessagesAndThoseForAll) {
   SandboxMessageProxy sandbox(Proxy);
   std::vector<int> seen;
   auto const messages = sandbox.MessageReceived.Subscribe([&](auto const& m) { seen.push_back(m->SequenceNumber); });
@@ -71,7 +71,7 @@ TEST_F(MessageProxyTest, ASandboxSeesItsOwnAndWhatIsMeantForAll) {
   EXPECT_EQ(Proxy.Sent[0]->SequenceNumber, 47806);
 }
 
-TEST(MessageProxyQueueTest, ALateFrameCatchesUp) {
+TEST(MessageProxyQueueTest, ALateFrameDeliversTheMissedMessages) {
   ManualClock time;
   FrameLoop frames(time);
   InprocContext context(time);
@@ -132,7 +132,7 @@ class DeviceSide {
   MessageProxy m_Proxy{m_Frames, m_Context};
 };
 
-TEST(DeviceSideTest, BringsAValueToTheMainThreadAndEndsInMidTrafficAHundredTimes) {
+TEST(DeviceSideTest, ReadsAValueAndShutsDownAHundredTimes) {
   QTemporaryDir const folder;
   ConfigManager configuration(folder.path());
   for (int i = 0; i < 100; ++i) ASSERT_EQ(DeviceSide(configuration).ReadValue(), 1.5);

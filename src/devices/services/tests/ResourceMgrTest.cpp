@@ -76,7 +76,7 @@ class ResourceMgrTest : public testing::Test {
   PairSocket Application;
 };
 
-TEST_F(ResourceMgrTest, ConnectsAUnitOnTheFirstRequestAndThenPassesRequests) {
+TEST_F(ResourceMgrTest, ConnectsADeviceOnTheFirstRequestThenForwardsRequests) {
   Discover();
   EXPECT_EQ(State(), ResourceState::Available);
 
@@ -104,7 +104,7 @@ TEST_F(ResourceMgrTest, ConnectsAUnitOnTheFirstRequestAndThenPassesRequests) {
   EXPECT_EQ(answer->As<ReadR>()->Values, (PropertyCollection{{Property::Psd0X, 1.25}, {Property::ConnectionState, 3}}));
 }
 
-TEST_F(ResourceMgrTest, DisconnectsAUnitThatNobodyAsksFor) {
+TEST_F(ResourceMgrTest, DisconnectsADeviceThatIsNotPolled) {
   ConnectUnit();
   Advance(4);
   Read(2);
@@ -119,7 +119,7 @@ TEST_F(ResourceMgrTest, DisconnectsAUnitThatNobodyAsksFor) {
   EXPECT_EQ(State(), ResourceState::Discovered);
 }
 
-TEST_F(ResourceMgrTest, LetsGoOfAUnitWhoseConnectOutlastedTheInterestInIt) {
+TEST_F(ResourceMgrTest, DisconnectsADeviceThatIsConnectedAfterPollingEnded) {
   Discover();
   Read(1);
   auto const connect = ToBuses.TryTake();
@@ -133,7 +133,7 @@ TEST_F(ResourceMgrTest, LetsGoOfAUnitWhoseConnectOutlastedTheInterestInIt) {
   EXPECT_TRUE(second && second->As<Disconnect>());
 }
 
-TEST_F(ResourceMgrTest, NeverDisconnectsSimulatedUnits) {
+TEST_F(ResourceMgrTest, NeverDisconnectsSimulatedDevices) {
   Discover({{Property::Path, "here"}, {Property::IsDemoDetector, true}});
   Read(1);
   Connected(*ToBuses.TryTake());
@@ -141,7 +141,7 @@ TEST_F(ResourceMgrTest, NeverDisconnectsSimulatedUnits) {
   EXPECT_EQ(State(), ResourceState::Connected);
 }
 
-TEST_F(ResourceMgrTest, ForgetsThatAUnitWasNearWhenItFallsSilent) {
+TEST_F(ResourceMgrTest, ADeviceThatStopsAdvertisingIsNoLongerAvailable) {
   Discover();
   Advance(5);
   EXPECT_EQ(State(), ResourceState::Available);
@@ -150,12 +150,12 @@ TEST_F(ResourceMgrTest, ForgetsThatAUnitWasNearWhenItFallsSilent) {
   Read(1);
   Discover();
   EXPECT_EQ(State(), ResourceState::Available);
-  // The request was for a device that was away: there is nothing to disconnect.
+  // The device was out of reach at the time of the request, so there is nothing to disconnect.
   Advance(5.5);
   EXPECT_EQ(State(), ResourceState::Available);
 }
 
-TEST_F(ResourceMgrTest, AnswersOpenRequestsWhenTheUnitIsLost) {
+TEST_F(ResourceMgrTest, FailsOpenRequestsWhenTheDeviceIsLost) {
   ConnectUnit();
   Read(7);
   Reply(std::make_shared<DisconnectedEvt>(0, 0, Unit));
@@ -165,7 +165,7 @@ TEST_F(ResourceMgrTest, AnswersOpenRequestsWhenTheUnitIsLost) {
   EXPECT_EQ(State(), ResourceState::Discovered);
 }
 
-TEST_F(ResourceMgrTest, AFailedConnectIsTriedAgainOnceTheUnitShowsItself) {
+TEST_F(ResourceMgrTest, ConnectsAgainAfterAFailureWhenTheDeviceAdvertises) {
   Discover();
   Read(1);
   Reply(std::make_shared<Error>(*ToBuses.TryTake(), ErrorCode::Busy, "busy"));
@@ -176,7 +176,7 @@ TEST_F(ResourceMgrTest, AFailedConnectIsTriedAgainOnceTheUnitShowsItself) {
   EXPECT_TRUE(ToBuses.TryTake()->As<Connect>());
 }
 
-TEST_F(ResourceMgrTest, RemembersUnitsThatWereConnected) {
+TEST_F(ResourceMgrTest, RemembersDevicesThatWereConnected) {
   PropertyCollection const facts{{Property::Path, "here"},
                                  {Property::Type, UnitType::M},
                                  {Property::LaserType, "Point"},
@@ -203,7 +203,7 @@ TEST_F(ResourceMgrTest, RemembersUnitsThatWereConnected) {
   EXPECT_EQ(list->As<ListR>()->Resources[0].Properties, expected);
 }
 
-TEST_F(ResourceMgrTest, EverNewUnitsHarmNoKnownOne) {
+TEST_F(ResourceMgrTest, ManyNewDevicesDontReplaceAConnectedOne) {
   ConnectUnit();
   for (int i = 0; i < 2000; ++i) {
     auto discovered = std::make_shared<PeripheralDiscoveredEvt>(Interface, 0);

@@ -15,17 +15,17 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// The device side as in operation, with the test in the role of the application. Its frame clock is stopped, so the
-// devices do not move.
-class DemoRoadTest : public testing::Test {
+// The whole device side with its threads; the test plays the application. Its frame clock is stopped, so the devices do
+// not move.
+class DemoDataFlowTest : public testing::Test {
  protected:
-  DemoRoadTest() {
+  DemoDataFlowTest() {
     Busses.Start();
     Resources.Start();
     Demo.Start();
     Busses.AddInterface(Demo.ID(), Demo.Address());
   }
-  ~DemoRoadTest() override {
+  ~DemoDataFlowTest() override {
     Demo.ShutDown();
     Busses.Shutdown();
     Resources.Shutdown();
@@ -80,7 +80,7 @@ class DemoRoadTest : public testing::Test {
   MessageProxy Proxy{Frames, Context};
 };
 
-TEST_F(DemoRoadTest, AValueTravelsFromASimulatedUnitToTheApplication) {
+TEST_F(DemoDataFlowTest, TheApplicationReadsAndWritesASimulatedDevice) {
   WaitForState(11111, ResourceState::Available);
   auto const found = Listed(11111);
   EXPECT_EQ(found.TryGetValue(Property::UnitName)->UnboxString(), "DemoSPointDualAxis");
@@ -104,7 +104,7 @@ TEST_F(DemoRoadTest, AValueTravelsFromASimulatedUnitToTheApplication) {
   WaitForState(22222, ResourceState::Available);
 }
 
-TEST_F(DemoRoadTest, AProgramFollowsAUnitThroughItsSlot) {
+TEST_F(DemoDataFlowTest, ASlotFollowsItsDevice) {
   UnitAndResolutionHandler const units;
   DeviceManager manager(Proxy, Configuration, Unit,
                         [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
