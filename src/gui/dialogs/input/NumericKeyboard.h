@@ -26,6 +26,8 @@ class KeyboardBase : public QObject {
   Q_SIGNAL void ButtonsChanged();
 
  private:
+  void OnTargetRemoved();
+
   QPointer<InputField> m_Target;
   QVariantList m_Buttons;
 };

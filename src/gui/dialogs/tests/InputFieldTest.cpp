@@ -257,6 +257,16 @@ TEST_F(InputFieldTest, APageChoosesTheKeypadsButtonsAndHearsWhichFieldIsLeft) {
   EXPECT_EQ(m_Frame.Focus.CurrentFocus(), nullptr);
 }
 
+TEST_F(InputFieldTest, TheKeypadForgetsTheButtonsOfADestroyedPage) {
+  QVariantMap const responders = m_Page->property("responders").toMap();
+  Focus::Of(Field("offset"))->SetResponder(responders["next"].value<QObject*>());
+  Tap(Field("offset"));
+  auto const* const keyboard = qobject_cast<KeyboardBase*>(m_Frame.Root.RightSideVM().ContentModel());
+  ASSERT_EQ(keyboard->Buttons().size(), 1);
+  m_Page.reset();
+  EXPECT_TRUE(keyboard->Buttons().isEmpty());
+}
+
 TEST_F(InputFieldTest, WhatWasClosedOpensAgainFromTheSameElement) {
   for (int i = 0; i < 2; ++i) {
     Named(m_Page, "more")->forceActiveFocus();
