@@ -24,7 +24,7 @@ class Gallery {
 
   static QStringList Pages();
   static QUrl Url(QString const& page);
-  // The page as it looks on the display unit once it stands still.
+  // The page at the size of the display unit's screen, once it has stopped changing.
   QImage Picture(QString const& page);
 
   QQmlEngine& Engine() { return m_Engine; }

@@ -9,13 +9,13 @@
 namespace Kavrel::Orvo {
 namespace {
 
-struct Place {
+struct SlotSample {
   char const* Title;
   UnitType Type;
   LaserType Laser;
   LiveDevicePurpose Purpose = LiveDevicePurpose::General;
 };
-constexpr Place Places[] = {
+constexpr SlotSample SlotSamples[] = {
     {"A", UnitType::S, LaserType::PointDualAxis},
     {"B", UnitType::Level, LaserType::Unknown},
     {"C", UnitType::Laser, LaserType::Unknown},
@@ -27,14 +27,14 @@ constexpr Place Places[] = {
     {"I", UnitType::NoDevice, LaserType::Unknown},
 };
 
-void Fill(Detector& unit, Place const& place) {
-  if (place.Type == UnitType::Laser || place.Type == UnitType::Level) {
-    bool const isUpright = QString(place.Title) == "Laser";
+void Fill(Detector& unit, SlotSample const& sample) {
+  if (sample.Type == UnitType::Laser || sample.Type == UnitType::Level) {
+    bool const isUpright = QString(sample.Title) == "Laser";
     LiveDevices::Answer(unit, {LiveDevices::Lying(isUpright ? DeviceDirection::Vertical : DeviceDirection::Horizontal)},
                         {{Tilt::Id, {{Tilt::Property::TiltX, 0.00052}, {Tilt::Property::TiltY, -0.0004}}},
                          {Inclinometer::Id, {{Inclinometer::Property::IncXY, -3.2}}}});
-  } else if (QString(place.Title) != "H") {
-    unit.UpdateProperties({{Property::BatteryPercentage, place.Type == UnitType::D ? 12.0 : 80.0}});
+  } else if (QString(sample.Title) != "H") {
+    unit.UpdateProperties({{Property::BatteryPercentage, sample.Type == UnitType::D ? 12.0 : 80.0}});
     unit.Function<Inclinometer>()->UpdateData({{Inclinometer::Property::IncXY, 47.3}});
     LiveDevices::SetPsd(unit, -5.54, 0.39);
   }
@@ -45,19 +45,19 @@ void Fill(Detector& unit, Place const& place) {
 LiveSamples::LiveSamples(PopupStack& popups) : m_Popups(popups) {
   using enum DetectorTypes;
   std::vector<DeviceSpecification> specifications;
-  for (auto const& place : Places) {
-    specifications.push_back({place.Title, {OrvoHol_M, OrvoHol_S, OrvoKem, OrvoNuv}});
+  for (auto const& sample : SlotSamples) {
+    specifications.push_back({sample.Title, {OrvoHol_M, OrvoHol_S, OrvoKem, OrvoNuv}});
   }
   m_Devices.Manager.Configure(DevicePriority::None, std::move(specifications));
-  for (std::size_t i = 0; i < std::size(Places); ++i) {
-    auto const& place = Places[i];
-    auto& slot = m_Places.Add(
-        std::make_unique<LiveDeviceSlotVM>(m_Devices.Slot(i), m_Devices.Services, QString(), place.Purpose));
+  for (std::size_t i = 0; i < std::size(SlotSamples); ++i) {
+    auto const& sample = SlotSamples[i];
+    auto& slot = m_Slots.Add(
+        std::make_unique<LiveDeviceSlotVM>(m_Devices.Slot(i), m_Devices.Services, QString(), sample.Purpose));
     slot.SetCanZoom(true);
     slot.OnEnter();
-    if (place.Type == UnitType::NoDevice) continue;
-    auto& unit = m_Devices.Select(place.Type, place.Laser, 70001 + static_cast<int>(i), i);
-    Fill(unit, place);
+    if (sample.Type == UnitType::NoDevice) continue;
+    auto& unit = m_Devices.Select(sample.Type, sample.Laser, 70001 + static_cast<int>(i), i);
+    Fill(unit, sample);
     if (auto* const bore = dynamic_cast<BoreCenterDeviceVM*>(slot.DeviceVM())) {
       for (double const angle : {-120.0, -30.0, 0.0}) bore->AddRegisteredPoint(angle);
       bore->SelectPoint(-30);

@@ -13,7 +13,7 @@ class LiveSamples : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_SINGLETON
-  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Places READ GetPlaces CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Targets READ GetTargets CONSTANT)
 
  public:
@@ -25,14 +25,14 @@ class LiveSamples : public QObject {
   Q_INVOKABLE void SetAngles();
 
  private:
-  ObjectListModelBase* GetPlaces() { return &m_Places; }
+  ObjectListModelBase* GetSlots() { return &m_Slots; }
   ObjectListModelBase* GetTargets() { return &m_Targets; }
   void AddTargets();
 
   PopupStack& m_Popups;
   LiveDevices m_Devices, m_Detectors;
   SettingsManager m_Settings{m_Devices.Configuration, m_Devices.Units, m_Devices.Texts};
-  ObjectListModel<LiveDeviceSlotVM> m_Places;
+  ObjectListModel<LiveDeviceSlotVM> m_Slots;
   ObjectListModel<LaserTargetBaseVM> m_Targets;
 };
 

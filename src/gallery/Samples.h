@@ -18,7 +18,7 @@ class SampleTolerance : public ViewModelBase {
   QML_UNCREATABLE("The samples have it")
 };
 
-// What the pages ask for in order to show what a program would.
+// Opens popups, menus and messages for the gallery's pages, as a program would.
 class Samples : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -41,9 +41,9 @@ class Samples : public QObject {
   // The side menus of a program, with the item of that number selected.
   Q_INVOKABLE void ShowRecordingMenu(int item) { Show(m_Recording, item); }
   Q_INVOKABLE void ShowMachineMenu(int item) { Show(m_Machine, item); }
-  Q_INVOKABLE void Tell() { m_Dialogs.MessageArea.SetActiveMessager(&m_Messager); }
+  Q_INVOKABLE void ShowMessage() { m_Dialogs.MessageArea.SetActiveMessager(&m_Messager); }
   Q_INVOKABLE void OpenMainMenu();
-  // Back to the frame as it was.
+  // Closes all of them.
   Q_INVOKABLE void Clear();
 
  private:

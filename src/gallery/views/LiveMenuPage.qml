@@ -5,12 +5,12 @@ import Orvo.Gallery
 
 // The menu of a device.
 LayoutRoot {
-    readonly property LiveDeviceSlotVM place: LiveSamples.Places.At(2) as LiveDeviceSlotVM
-    Component.onCompleted: place.ContextMenuOpen = true
-    Component.onDestruction: place.ContextMenuOpen = false
+    readonly property LiveDeviceSlotVM slot: LiveSamples.Slots.At(2) as LiveDeviceSlotVM
+    Component.onCompleted: slot.ContextMenuOpen = true
+    Component.onDestruction: slot.ContextMenuOpen = false
     LiveDeviceSlot {
         x: 438
         y: 90
-        vm: parent.place
+        vm: parent.slot
     }
 }

@@ -10,25 +10,25 @@ Rectangle {
         x: 18
         y: 18
         height: 242
-        vm: LiveSamples.Places.At(0) as LiveDeviceSlotVM
+        vm: LiveSamples.Slots.At(0) as LiveDeviceSlotVM
     }
     LiveDeviceSlot {
         x: 438
         y: 18
         height: 242
-        vm: LiveSamples.Places.At(1) as LiveDeviceSlotVM
+        vm: LiveSamples.Slots.At(1) as LiveDeviceSlotVM
     }
     LiveDeviceSlot {
         x: 858
         y: 18
         height: 242
-        vm: LiveSamples.Places.At(2) as LiveDeviceSlotVM
+        vm: LiveSamples.Slots.At(2) as LiveDeviceSlotVM
     }
     LiveDeviceSlot {
         x: 18
         y: 276
         width: 1244
         height: 506
-        vm: LiveSamples.Places.At(0) as LiveDeviceSlotVM
+        vm: LiveSamples.Slots.At(0) as LiveDeviceSlotVM
     }
 }

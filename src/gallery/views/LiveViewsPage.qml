@@ -13,7 +13,7 @@ Rectangle {
         columns: 5
         spacing: 8
         Repeater {
-            model: LiveSamples.Places
+            model: LiveSamples.Slots
             LiveDeviceSlot {
                 required property LiveDeviceSlotVM modelData
                 vm: modelData

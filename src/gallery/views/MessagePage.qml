@@ -3,6 +3,6 @@ import Orvo.Framework
 import Orvo.Gallery
 
 LayoutRoot {
-    Component.onCompleted: Samples.Tell()
+    Component.onCompleted: Samples.ShowMessage()
     Component.onDestruction: Samples.Clear()
 }

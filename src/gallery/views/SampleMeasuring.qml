@@ -9,8 +9,8 @@ Item {
     id: root
     required property SamplePageVM vm
 
-    LiveDeviceSlot { x: 18; y: 18; vm: LiveSamples.Places.At(0) as LiveDeviceSlotVM }
-    LiveDeviceSlot { x: 438; y: 18; vm: LiveSamples.Places.At(1) as LiveDeviceSlotVM }
+    LiveDeviceSlot { x: 18; y: 18; vm: LiveSamples.Slots.At(0) as LiveDeviceSlotVM }
+    LiveDeviceSlot { x: 438; y: 18; vm: LiveSamples.Slots.At(1) as LiveDeviceSlotVM }
     Card {
         x: 858
         y: 18

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A button as data, drawn by whatever shows it: a popup, a keypad, a sidebar. Views may declare their own.
+// Describes a button that a popup, a keypad or a sidebar draws. Views may declare their own.
 class ButtonInfo : public QObject {
   Q_OBJECT
   QML_ELEMENT

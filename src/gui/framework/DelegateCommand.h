@@ -7,7 +7,7 @@
 #include <concepts>
 #include <functional>
 
-// A view model's command that views bind their buttons to, with its action and, where it has one, its test:
+// Declares a command of a view model for its view's buttons: the action and, optionally, whether it can be executed.
 //   COMMAND(TakeValueCommand, [this] { TakeValue(); }, [this] { return IsStill(); })
 #define COMMAND(Name, ...)                                    \
   Q_PROPERTY(Kavrel::Orvo::Command* Name READ Name CONSTANT)  \
@@ -19,12 +19,12 @@
 
 namespace Kavrel::Orvo {
 
-// What a button runs. The button asks CanExecute and is disabled when the answer is no; Execute itself does not ask.
+// What a button runs. The button is disabled while CanExecute returns false; Execute itself does not check that.
 class Command : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Commands belong to view models")
-  // Bindings that name it ask CanExecute again after each change.
+  // Counts the changes: a binding that reads it is evaluated again after each one.
   Q_PROPERTY(int Revision READ Revision NOTIFY CanExecuteChanged)
 
  public:
@@ -33,7 +33,7 @@ class Command : public QObject {
   Q_INVOKABLE virtual bool CanExecute(QVariant const& parameter = {}) const = 0;
   Q_INVOKABLE virtual void Execute(QVariant const& parameter = {}) = 0;
 
-  // Called whenever something changes that CanExecute depends on.
+  // Call it whenever something has changed that CanExecute depends on.
   void FireCanExecuteChanged();
   int Revision() const { return m_Revision; }
 
@@ -58,7 +58,7 @@ class DelegateCommand : public Command {
                         [canExecute](QVariant const&) { return canExecute(); }) {}
 
   bool CanExecute(QVariant const& parameter = {}) const override { return !m_CanExecute || m_CanExecute(parameter); }
-  // A failure of the action is logged: views could not catch it, and the application would end.
+  // An exception of the action is logged: a view can't catch it, and it would end the application.
   void Execute(QVariant const& parameter = {}) override;
 
  private:

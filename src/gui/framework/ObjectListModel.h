@@ -11,7 +11,7 @@
 
 namespace Kavrel::Orvo {
 
-// What views see of every list of objects: each row's object is `modelData`.
+// A list of objects as views see it. In a delegate, `modelData` is the object of the row.
 class ObjectListModelBase : public QAbstractListModel {
   Q_OBJECT
   QML_NAMED_ELEMENT(ObjectListModel)
@@ -28,7 +28,7 @@ class ObjectListModelBase : public QAbstractListModel {
   QVariant data(QModelIndex const& index, int) const override { return QVariant::fromValue(At(index.row())); }
   QHash<int, QByteArray> roleNames() const override { return {{Qt::UserRole, "modelData"}}; }
 
-  // After each change of the list, once the views know it.
+  // Raised after each change of the list, when the views have been notified.
   Event<> Changed;
   Q_SIGNAL void CountChanged();
 
@@ -39,8 +39,7 @@ class ObjectListModelBase : public QAbstractListModel {
   }
 };
 
-// A list of view models that views follow row by row. It owns them; a removed one is deleted later, because its view is
-// destroyed later too.
+// A list that owns its view models. A removed one is deleted later, because its view is destroyed later too.
 template <class T>
 class ObjectListModel : public ObjectListModelBase {
  public:
@@ -51,7 +50,7 @@ class ObjectListModel : public ObjectListModelBase {
   T* At(int index) const override { return index >= 0 && index < Count() ? m_Rows[index].get() : nullptr; }
   auto begin() const { return m_Rows.begin(); }
   auto end() const { return m_Rows.end(); }
-  // -1 when it is not there.
+  // -1 when it is not in the list.
   int IndexOf(QObject const* row) const {
     auto const found = std::find_if(begin(), end(), [row](auto const& one) { return one.get() == row; });
     return found == end() ? -1 : static_cast<int>(found - begin());
@@ -90,7 +89,7 @@ class ObjectListModel : public ObjectListModelBase {
     Changed();
   }
 
-  // All rows at once.
+  // Replaces all rows.
   void Reset(std::vector<std::unique_ptr<T>> rows = {}) {
     for (auto const& row : rows) QJSEngine::setObjectOwnership(row.get(), QJSEngine::CppOwnership);
     beginResetModel();

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// A list of view models that puts each new one at its place by operator<. It does not sort again when one changes.
+// Inserts each new view model in the order of operator<. The list is not sorted again when one of them changes.
 template <class T>
 class SortedObservableCollection : public ObjectListModel<T> {
  public:

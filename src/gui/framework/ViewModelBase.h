@@ -59,7 +59,7 @@ class ViewModelBase : public VM {
   void WhileShown(NotifyPropertyChangedBase& owner, char const* property, std::function<void()> handler) {
     WhileShown(owner.SubscribePropertyChanged(property, std::move(handler)));
   }
-  // Makes the buttons of all commands of this view model ask again whether they can be executed.
+  // Updates the buttons of all commands of this view model: each CanExecute is called again.
   void RefreshCommands();
 
  private:

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Where the parts of a plot lie at a given size.
+// The positions of the parts of a plot at a given size.
 class PlotLayout {
  public:
   // From the plot area to the labels.

@@ -3,7 +3,7 @@ import Orvo.Framework
 import Orvo.Files
 import Orvo.Camera
 
-// The live image, upright and as large as fits. Children lie over the image.
+// The live image, upright and as large as fits. Children are drawn over the image.
 Rectangle {
     id: root
 

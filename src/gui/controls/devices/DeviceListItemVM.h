@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A device in the list of those that a slot may take.
+// A device in the list from which the user fills a slot.
 class DeviceListItemVM : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT

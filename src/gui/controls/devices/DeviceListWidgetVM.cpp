@@ -95,11 +95,11 @@ void DeviceListWidgetCollectionVM::OnSlotsReplaced() {
 }
 
 void DeviceListWidgetCollectionVM::MakeLists() {
-  auto places = m_Slots;
-  if (places.empty()) {
-    for (auto const& slot : m_DeviceManager.Slots()) places.push_back(slot.get());
+  auto deviceSlots = m_Slots;
+  if (deviceSlots.empty()) {
+    for (auto const& slot : m_DeviceManager.Slots()) deviceSlots.push_back(slot.get());
   }
-  for (DeviceSlot* const slot : places) {
+  for (DeviceSlot* const slot : deviceSlots) {
     QString const& name = slot->Specification.Name;
     DeviceLists.Add(std::make_unique<DeviceListWidgetVM>(m_DeviceManager, *slot, m_Lexicon, m_FilterDevices,
                                                          name.isEmpty() ? name : m_Lexicon["DeviceSlot_Name_" + name]));

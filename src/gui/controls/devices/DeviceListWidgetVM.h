@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// The devices that a slot may take, for the user to choose from. A device that disappears stays in the list as offline,
+// The devices that fit a slot, for the user to choose from. A device that disappears stays in the list as offline,
 // so that no row moves under the finger.
 class DeviceListWidgetVM : public ViewModelBase {
   Q_OBJECT
@@ -14,7 +14,7 @@ class DeviceListWidgetVM : public ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Devices READ GetDevices CONSTANT)
-  // The header; without a name there is none.
+  // The header; empty hides it.
   NOTIFIED(QString, Name)
   NOTIFIED(bool, HideOfflineDevices)
 

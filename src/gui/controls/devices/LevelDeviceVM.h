@@ -65,7 +65,7 @@ class LaserLevelDeviceVM : public LevelDeviceVM {
   std::vector<std::unique_ptr<ContextMenuItemVM>> CreateContextMenuItems() override;
 };
 
-// A laser that stands upright, or a detector used in place of a laser.
+// A laser in upright position, or a detector that is used instead of a laser.
 class SpiritLevel1DVM : public LaserLevelDeviceVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/SpiritLevel1D.qml")
@@ -89,7 +89,7 @@ class SpiritLevel1DVM : public LaserLevelDeviceVM {
   bool const m_IsLaser;
 };
 
-// A laser that lies flat.
+// A laser in flat position.
 class SpiritLevel2DVM : public LaserLevelDeviceVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Controls/SpiritLevel2D.qml")

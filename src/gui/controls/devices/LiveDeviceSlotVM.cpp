@@ -22,7 +22,7 @@ void LiveDeviceSlotVM::OnEnter() {
   m_SlotEvents.push_back(
       m_Slot.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice* device) { OnDeviceSelected(device); }));
   m_SlotEvents.push_back(m_Slot.DeviceConfigured.Subscribe([this](DeviceSlot&, IDevice&) { OnDeviceConfigured(); }));
-  // A laser reports how it lies only after it is configured.
+  // A laser reports its position, flat or upright, only after it is configured.
   m_SlotEvents.push_back(m_Slot.DeviceControlUpdated.Subscribe([this](IDevice&) { UpdateContextMenuItems(); }));
   OnDeviceSelected(m_Slot.Selected());
 }

@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What live views of devices work with.
+// The services that live views of devices use.
 struct LiveDeviceServices {
   UnitAndResolutionHandler& Units;
   PopupStack& Popups;
@@ -39,9 +39,9 @@ class LiveDeviceVM : public ViewModelBase {
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(bool IsOnline READ IsOnline NOTIFY Updated)
   Q_PROPERTY(bool BatteryWarningVisible READ BatteryWarningVisible NOTIFY Updated)
-  // A laser lies neither flat nor upright.
+  // A laser is neither flat nor upright.
   Q_PROPERTY(bool TiltOutOfRange READ TiltOutOfRange NOTIFY Updated)
-  // The key of what the user must know first; empty when the values can be trusted.
+  // The text key of the most important warning; empty when the values can be trusted.
   Q_PROPERTY(QString Notice READ Notice NOTIFY Updated)
   // A tap on the picture runs ExecuteAction.
   Q_PROPERTY(bool HasAction READ HasAction NOTIFY Updated)

@@ -51,8 +51,8 @@ void EllipticalPanel::LayoutItems() {
   }
 }
 
-// Makes the panel lay out again, once the item is in it.
-static void Tell(QObject const* item) {
+// Does nothing while the item is not in a panel yet.
+static void UpdatePanelOf(QObject const* item) {
   auto* const panel = qobject_cast<EllipticalPanel*>(qobject_cast<QQuickItem const*>(item)->parentItem());
   if (panel) panel->LayoutItems();
 }
@@ -60,13 +60,13 @@ static void Tell(QObject const* item) {
 void EllipticalPlace::SetAngle(double angle) {
   OwnAngle = angle;
   Q_EMIT Changed();
-  Tell(parent());
+  UpdatePanelOf(parent());
 }
 
 void EllipticalPlace::SetAlignment(EllipticalPanel::ItemAlignment alignment) {
   OwnAlignment = alignment;
   Q_EMIT Changed();
-  Tell(parent());
+  UpdatePanelOf(parent());
 }
 
 }  // namespace Kavrel::Orvo

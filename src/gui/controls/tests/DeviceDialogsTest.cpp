@@ -42,7 +42,7 @@ TEST_F(DeviceDialogsTest, AnglesAreSetByKnownNamesOnly) {
   EXPECT_EQ(Units.ResolutionForHighResolutionAngle(), PredefinedResolutions::Highest);
 }
 
-TEST_F(DeviceDialogsTest, InfoNamesAUnitAsItIsSold) {
+TEST_F(DeviceDialogsTest, InfoNamesADeviceAsItIsSold) {
   auto info = DeviceSnapshot(Select(UnitType::Laser)).CreateDeviceInfo("A");
   DeviceInfoVM const real(info, Texts);
   EXPECT_EQ(real.SerialNumber + real.SlotName + real.IconName + real.DeviceModel, "70001AIcon.Device.OrvoKemOrvoKem");

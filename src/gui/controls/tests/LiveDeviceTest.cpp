@@ -19,9 +19,9 @@ class LiveDeviceTest : public testing::Test, protected LiveDevices {
     Manager.Configure(DevicePriority::None, {{"A", {OrvoHol_M, OrvoHol_S, OrvoKem, OrvoNuv}}});
   }
   std::unique_ptr<LiveDeviceSlotVM> Enter(LiveDevicePurpose purpose = LiveDevicePurpose::General) {
-    auto place = std::make_unique<LiveDeviceSlotVM>(Slot(), Services, QString(), purpose);
-    place->OnEnter();
-    return place;
+    auto slot = std::make_unique<LiveDeviceSlotVM>(Slot(), Services, QString(), purpose);
+    slot->OnEnter();
+    return slot;
   }
   // The values under a picture, as "name value unit".
   static std::vector<std::string> Lines(LiveDeviceSlotVM const& slot) {
@@ -33,12 +33,12 @@ class LiveDeviceTest : public testing::Test, protected LiveDevices {
   }
 
   template <class Kind>
-  static Kind& View(std::unique_ptr<LiveDeviceSlotVM> const& place) {
-    return dynamic_cast<Kind&>(*place->DeviceVM());
+  static Kind& View(std::unique_ptr<LiveDeviceSlotVM> const& slot) {
+    return dynamic_cast<Kind&>(*slot->DeviceVM());
   }
 };
 
-TEST_F(LiveDeviceTest, EachUnitHasItsPicture) {
+TEST_F(LiveDeviceTest, EachDeviceHasItsPicture) {
   struct {
     UnitType Type;
     LaserType Laser;
@@ -54,56 +54,56 @@ TEST_F(LiveDeviceTest, EachUnitHasItsPicture) {
       {UnitType::Level, LaserType::Unknown, LiveDevicePurpose::General, "MachineLevel1DVM"},
   };
   for (int serialNumber = 1; auto const& row : cases) {
-    auto const place = Enter(row.Purpose);
-    EXPECT_STREQ(place->DeviceVM()->metaObject()->className(), "Kavrel::Orvo::NoDeviceSelectedVM");
+    auto const slot = Enter(row.Purpose);
+    EXPECT_STREQ(slot->DeviceVM()->metaObject()->className(), "Kavrel::Orvo::NoDeviceSelectedVM");
     Select(row.Type, row.Laser, serialNumber++);
-    EXPECT_EQ(QString(place->DeviceVM()->metaObject()->className()), QString("Kavrel::Orvo::") + row.View);
+    EXPECT_EQ(QString(slot->DeviceVM()->metaObject()->className()), QString("Kavrel::Orvo::") + row.View);
     Slot().ClearSelected();
-    EXPECT_THAT(Lines(*place), IsEmpty());
+    EXPECT_THAT(Lines(*slot), IsEmpty());
   }
 }
 
 TEST_F(LiveDeviceTest, SpotFollowsEveryUpdateAndNumbersEveryThird) {
   auto& unit = Select(UnitType::S);
-  auto const place = Enter();
-  auto& view = View<Point2DVM>(place);
-  EXPECT_THAT(Lines(*place), ElementsAre("V --- mm", "H --- mm"));
+  auto const slot = Enter();
+  auto& view = View<Point2DVM>(slot);
+  EXPECT_THAT(Lines(*slot), ElementsAre("V --- mm", "H --- mm"));
   EXPECT_FALSE(view.Hit());
 
   SetPsd(unit, 1, 2);  // comes into sight
   EXPECT_TRUE(view.Hit());
-  auto const first = Lines(*place);
+  auto const first = Lines(*slot);
   for (int update = 0; update < 2; ++update) {
     SetPsd(unit, 3, 4);
-    EXPECT_EQ(Lines(*place), first);
+    EXPECT_EQ(Lines(*slot), first);
   }
   EXPECT_EQ(view.HPsdDisplay(), -view.H());
   EXPECT_EQ(view.VPsdDisplay(), view.V());
   SetPsd(unit, 3, 4);
-  EXPECT_NE(Lines(*place), first);
+  EXPECT_NE(Lines(*slot), first);
 
   SetPsd(unit, NoValue, NoValue);
-  EXPECT_THAT(Lines(*place), ElementsAre("V --- mm", "H --- mm"));
+  EXPECT_THAT(Lines(*slot), ElementsAre("V --- mm", "H --- mm"));
   EXPECT_EQ(view.Notice(), "LiveDevice_Notice_NoLaser");
   EXPECT_EQ(view.LeftBorderWarningOpacity(), 1);
 }
 
 TEST_F(LiveDeviceTest, ZeroMovesTheCrossNotTheSpot) {
   auto& unit = Select(UnitType::M);
-  auto const place = Enter();
-  auto& view = View<Point2DVM>(place);
+  auto const slot = Enter();
+  auto& view = View<Point2DVM>(slot);
   Measure(unit, 1, -2);
   double const spot = view.VPsdDisplay();
   double const value = view.V();
-  EXPECT_TRUE(place->CanZero());
-  place->ZeroDeviceCommand()->Execute();
+  EXPECT_TRUE(slot->CanZero());
+  slot->ZeroDeviceCommand()->Execute();
   Measure(unit, 1, -2);
   EXPECT_EQ(view.V(), 0);
   EXPECT_EQ(view.VPsdDisplay(), spot);
   EXPECT_EQ(view.VOffset(), spot);
   for (int reading = 0; reading < 2; ++reading) Measure(unit, 1, -2);
-  EXPECT_THAT(Lines(*place), ElementsAre("V 0.0 mm", "H 0.0 mm"));
-  place->ResetDeviceCommand()->Execute();
+  EXPECT_THAT(Lines(*slot), ElementsAre("V 0.0 mm", "H 0.0 mm"));
+  slot->ResetDeviceCommand()->Execute();
   Measure(unit, 1, -2);
   EXPECT_EQ(view.V(), value);
 
@@ -116,8 +116,8 @@ TEST_F(LiveDeviceTest, ZeroMovesTheCrossNotTheSpot) {
 
 TEST_F(LiveDeviceTest, BordersWarnAsTheSpotComesNear) {
   auto& unit = Select(UnitType::D);
-  auto const place = Enter();
-  auto& view = View<Point2DVM>(place);
+  auto const slot = Enter();
+  auto& view = View<Point2DVM>(slot);
   struct {
     double Position, Warning;
   } const cases[] = {{8, 0}, {9, 0}, {9.5, 0.5}, {12, 1}};
@@ -132,89 +132,89 @@ TEST_F(LiveDeviceTest, BordersWarnAsTheSpotComesNear) {
 
 TEST_F(LiveDeviceTest, LevelReadsFinelyWithinTheFineSensorsRange) {
   auto& unit = Select(UnitType::Level);
-  auto const place = Enter();
-  auto& axis = View<MachineLevel1DVM>(place).X;
+  auto const slot = Enter();
+  auto& axis = View<MachineLevel1DVM>(slot).X;
   Answer(unit, {}, {{Inclinometer::Id, {{Inclinometer::Property::IncZX, 3.04}}}});
-  EXPECT_THAT(Lines(*place), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
+  EXPECT_THAT(Lines(*slot), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
 
   Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, -0.0015}}}});
   EXPECT_TRUE(axis.InHighPrecision());
   EXPECT_EQ(axis.BubblePosition(), -0.375);
-  EXPECT_THAT(Lines(*place), ElementsAre(testing::StartsWith("<icon>Icon.Angle.SlopeMinus</icon>X")));
-  EXPECT_THAT(Lines(*place), ElementsAre(testing::EndsWith("mm/m")));
+  EXPECT_THAT(Lines(*slot), ElementsAre(testing::StartsWith("<icon>Icon.Angle.SlopeMinus</icon>X")));
+  EXPECT_THAT(Lines(*slot), ElementsAre(testing::EndsWith("mm/m")));
 
   Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.002}}}});
-  EXPECT_THAT(Lines(*place), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
+  EXPECT_THAT(Lines(*slot), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
 }
 
-TEST_F(LiveDeviceTest, LaserIsShownAsItStands) {
+TEST_F(LiveDeviceTest, ALaserIsShownFlatOrUpright) {
   auto& unit = Select(UnitType::Laser);
-  auto const place = Enter();
+  auto const slot = Enter();
   Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.001}, {Tilt::Property::TiltY, 0.001}}}});
-  EXPECT_TRUE(place->DeviceVM()->TiltOutOfRange());
-  EXPECT_THAT(Lines(*place),
+  EXPECT_TRUE(slot->DeviceVM()->TiltOutOfRange());
+  EXPECT_THAT(Lines(*slot),
               ElementsAre("<icon>Icon.Angle.WithMargin</icon>X --- °", "<icon>Icon.Angle.WithMargin</icon>Y --- °"));
-  auto const* const flat = place->DeviceVM();
+  auto const* const flat = slot->DeviceVM();
   Answer(unit, {Lying(DeviceDirection::Horizontal)});
-  EXPECT_EQ(place->DeviceVM(), flat);
-  EXPECT_TRUE(View<SpiritLevel2DVM>(place).Y.InHighPrecision());
-  EXPECT_THAT(Lines(*place)[1], testing::EndsWith("mm/m"));
+  EXPECT_EQ(slot->DeviceVM(), flat);
+  EXPECT_TRUE(View<SpiritLevel2DVM>(slot).Y.InHighPrecision());
+  EXPECT_THAT(Lines(*slot)[1], testing::EndsWith("mm/m"));
   Answer(unit, {Lying(DeviceDirection::Vertical)});
-  EXPECT_THAT(Lines(*place), ElementsAre("<icon>Icon.Angle.WithMargin</icon>Z --- °"));
-  EXPECT_EQ(place->AdditionalContextMenuItems.Count(), 1);
+  EXPECT_THAT(Lines(*slot), ElementsAre("<icon>Icon.Angle.WithMargin</icon>Z --- °"));
+  EXPECT_EQ(slot->AdditionalContextMenuItems.Count(), 1);
 }
 
 TEST_F(LiveDeviceTest, TapAcknowledgesOneWarningThenOpensTheMenu) {
   auto& unit = Select(UnitType::Laser);
-  auto const place = Enter();
+  auto const slot = Enter();
   for (int const warnings : {Node::ShakeWarning | Node::TemperatureWarning, int{Node::ShakeWarning}, 0}) {
     Answer(unit,
            {Lying(DeviceDirection::Horizontal), {Node::Id, {{Node::Property::State, {{Action::Status, warnings}}}}}});
     Proxy.Sent.clear();
-    place->LiveDeviceActionCommand()->Execute();
-    EXPECT_EQ(place->ContextMenuOpen(), warnings == 0);
+    slot->LiveDeviceActionCommand()->Execute();
+    EXPECT_EQ(slot->ContextMenuOpen(), warnings == 0);
     if (warnings == 0) break;
     auto const& sent = Proxy.Sent.at(0)->As<ControlWriteRequest>()->Functions.at(0).Properties.at(0);
     EXPECT_EQ(sent.Parameters.ValueOr(Action::Status, 0).UnboxInt(), warnings == 3 ? 2 : 1);
   }
 }
 
-TEST_F(LiveDeviceTest, MenuOpensOnlyWithSomethingInIt) {
-  auto const place = Enter();
-  place->SetCanZoom(true);
-  place->ToggleContextMenuCommand()->Execute();
-  EXPECT_FALSE(place->ContextMenuOpen());
+TEST_F(LiveDeviceTest, AnEmptyMenuDoesNotOpen) {
+  auto const slot = Enter();
+  slot->SetCanZoom(true);
+  slot->ToggleContextMenuCommand()->Execute();
+  EXPECT_FALSE(slot->ContextMenuOpen());
   Select(UnitType::S);
-  place->SetForceNoZero(true);
-  EXPECT_FALSE(place->CanZero());
-  EXPECT_TRUE(place->CanHalve());
-  place->SetCanZoom(false);
-  place->ToggleContextMenuCommand()->Execute();
-  EXPECT_FALSE(place->ContextMenuOpen());
+  slot->SetForceNoZero(true);
+  EXPECT_FALSE(slot->CanZero());
+  EXPECT_TRUE(slot->CanHalve());
+  slot->SetCanZoom(false);
+  slot->ToggleContextMenuCommand()->Execute();
+  EXPECT_FALSE(slot->ContextMenuOpen());
 
-  place->SetCanZoom(true);
-  place->ToggleContextMenuCommand()->Execute();
-  EXPECT_TRUE(place->ContextMenuOpen());
-  place->ToggleZoom()->Execute();
-  place->ToggleContextMenuCommand()->Execute();  // leaves the zoom
-  EXPECT_FALSE(place->IsZoomed() || place->ContextMenuOpen());
+  slot->SetCanZoom(true);
+  slot->ToggleContextMenuCommand()->Execute();
+  EXPECT_TRUE(slot->ContextMenuOpen());
+  slot->ToggleZoom()->Execute();
+  slot->ToggleContextMenuCommand()->Execute();  // leaves the zoom
+  EXPECT_FALSE(slot->IsZoomed() || slot->ContextMenuOpen());
 }
 
-TEST_F(LiveDeviceTest, RememberedUnitIsNamedUntilOneIsChosen) {
+TEST_F(LiveDeviceTest, ARememberedDeviceIsNamedUntilOneIsSelected) {
   auto& unit = Select(UnitType::S);
   auto const info = DeviceSnapshot(unit).CreateDeviceInfo("A");
   Slot().ClearSelected();
-  LiveDeviceSlotVM place(Slot(), Services, {}, LiveDevicePurpose::General, info);
-  place.OnEnter();
-  EXPECT_EQ(place.SlotTitle(), "A");
-  EXPECT_EQ(place.DeviceModelName(), "OrvoHol S");
-  EXPECT_EQ(place.SerialNumber(), "70001");
+  LiveDeviceSlotVM slot(Slot(), Services, {}, LiveDevicePurpose::General, info);
+  slot.OnEnter();
+  EXPECT_EQ(slot.SlotTitle(), "A");
+  EXPECT_EQ(slot.DeviceModelName(), "OrvoHol S");
+  EXPECT_EQ(slot.SerialNumber(), "70001");
   Slot().Select(70001);
   Slot().ClearSelected();
-  EXPECT_EQ(place.DeviceModelName(), "");
-  place.OnExit();
+  EXPECT_EQ(slot.DeviceModelName(), "");
+  slot.OnExit();
   Slot().Select(70001);
-  EXPECT_EQ(place.DeviceVM(), nullptr);
+  EXPECT_EQ(slot.DeviceVM(), nullptr);
 }
 
 TEST_F(LiveDeviceTest, ListsFollowNewSlotsWhenTheyAreEnteredAgain) {
@@ -230,7 +230,7 @@ TEST_F(LiveDeviceTest, ListsFollowNewSlotsWhenTheyAreEnteredAgain) {
   lists.OnExit();
 }
 
-TEST_F(LiveDeviceTest, ListOrdersUnitsAndPutsThemIntoTheSlot) {
+TEST_F(LiveDeviceTest, AListOrdersDevicesAndPutsThemIntoTheSlot) {
   for (int const serialNumber : {1, 2, 3}) List(serialNumber, UnitType::S, DetectorTypes::OrvoHol_S);
   std::vector<Detector*> units;
   for (IDevice* const device : Slot().AvailableDevices()) units.push_back(dynamic_cast<Detector*>(device));
@@ -260,7 +260,7 @@ TEST_F(LiveDeviceTest, ListOrdersUnitsAndPutsThemIntoTheSlot) {
   EXPECT_FALSE(row.IsSelected());
 }
 
-TEST_F(LiveDeviceTest, UnitOfAnotherSlotIsBlocked) {
+TEST_F(LiveDeviceTest, ADeviceOfAnotherSlotIsBlocked) {
   Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoHol_S}}, {"B", {DetectorTypes::OrvoHol_S}}});
   List(1, UnitType::S, DetectorTypes::OrvoHol_S);
   DeviceListWidgetCollectionVM lists(Manager, Texts);

@@ -27,7 +27,7 @@ class LiveDevices {
                                                           : DetectorTypes::OrvoHol_S;
     List(serialNumber, type, model, laser);
     if (!Slot(slot).Select(serialNumber)) {
-      throw std::invalid_argument("The place " + Slot(slot).Specification.Name.toStdString() + " takes no " +
+      throw std::invalid_argument("The slot " + Slot(slot).Specification.Name.toStdString() + " takes no " +
                                   EnumName(model).toStdString());
     }
     return dynamic_cast<Detector&>(*Slot(slot).Selected());
@@ -44,7 +44,7 @@ class LiveDevices {
                          {Property::ConnectionState, static_cast<std::int32_t>(state)}}}};
     Manager.HandleListR(reply);
   }
-  // What a laser or a level answers when it is read. Its fine angles reach up to 2 mm/m.
+  // The reply of a laser or a level when it is read. Its fine angles reach up to 2 mm/m.
   static void Answer(Detector& unit, std::vector<FunctionPropertyUpdate> control,
                      std::vector<FunctionDataUpdate> data = {}) {
     QByteArray functions;

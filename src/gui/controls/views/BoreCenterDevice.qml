@@ -28,13 +28,14 @@ Item {
         border.color: Theme.soft
     }
     PsdSurface {
+        id: surface
         anchors.centerIn: parent
         width: height * 0.4
         height: root.bore * 1.2
         vm: root.vm
         LaserSpot {
             centerX: parent.width / 2
-            centerY: parent.height / 2 * (1 - (root.vm.VPsdDisplay / root.vm.HalfPsdSizeV || 0))
+            centerY: surface.spotY
         }
     }
     Repeater {

@@ -6,12 +6,13 @@ Item {
     required property LineVM vm
 
     PsdSurface {
+        id: surface
         anchors.centerIn: parent
         width: height * 0.4
         height: parent.height
         vm: root.vm
         LaserLine {
-            centerY: parent.height / 2 * (1 - (root.vm.VPsdDisplay / root.vm.HalfPsdSizeV || 0))
+            centerY: surface.spotY
         }
     }
 }

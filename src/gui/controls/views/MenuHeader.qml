@@ -37,7 +37,7 @@ Tappable {
                 wrapMode: Text.Wrap
                 maximumLineCount: 2
             }
-            // A long name takes its line.
+            // Hidden when the name needs two lines.
             PlainText {
                 visible: text !== "" && wholeName.advanceWidth <= root.room
                 text: root.detail

@@ -10,17 +10,11 @@ Column {
     required property MenuItemVM vm
     readonly property MenuItemCheckboxVM checkbox: vm as MenuItemCheckboxVM
     readonly property Command command: vm.ItemCommand
-    readonly property bool isExecutable: canExecute(command, vm.ItemCommandParameter, command ? command.Revision : 0)
-
-    // The revision only makes the binding ask again.
-    function canExecute(asked: Command, parameter: var, revision: int): bool {
-        return !asked || asked.CanExecute(parameter);
-    }
 
     ListRow {
         width: root.width
         implicitHeight: 64
-        enabled: root.vm.IsEnabled && root.isExecutable
+        enabled: root.vm.IsEnabled && canExecute(root.command, root.vm.ItemCommandParameter, root.command ? root.command.Revision : 0)
         icon: root.vm.IconResourceKey
         text: root.vm.Caption
         separated: false

@@ -6,13 +6,14 @@ Item {
     required property Point1DVM vm
 
     PsdSurface {
+        id: surface
         anchors.centerIn: parent
         width: height * 0.4
         height: parent.height
         vm: root.vm
         LaserSpot {
             centerX: parent.width / 2
-            centerY: parent.height / 2 * (1 - (root.vm.VPsdDisplay / root.vm.HalfPsdSizeV || 0))
+            centerY: surface.spotY
         }
     }
 }

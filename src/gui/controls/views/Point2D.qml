@@ -6,6 +6,7 @@ Item {
     required property Point2DVM vm
 
     PsdSurface {
+        id: surface
         anchors.centerIn: parent
         width: Math.min(parent.width, parent.height)
         height: width
@@ -13,8 +14,8 @@ Item {
         halfWidth: root.vm.HalfPsdSizeH
         zeroX: root.vm.HOffset || 0
         LaserSpot {
-            centerX: parent.width / 2 * (1 + (root.vm.HPsdDisplay / root.vm.HalfPsdSizeH || 0))
-            centerY: parent.height / 2 * (1 - (root.vm.VPsdDisplay / root.vm.HalfPsdSizeV || 0))
+            centerX: surface.placeX(root.vm.HPsdDisplay)
+            centerY: surface.spotY
         }
     }
 }

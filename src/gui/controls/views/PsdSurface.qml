@@ -12,6 +12,7 @@ PsdGrid {
     // In mm on the detector, from its middle.
     property real zeroX: 0
     readonly property real zeroY: vm.VOffset || 0
+    // The height of the laser, from the top.
     readonly property real spotY: placeY(vm.VPsdDisplay)
     default property alias marks: inside.data
 

@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// A round spirit level. While the bubble lies within the inner ring, both fine sensors read.
+// A round spirit level. While the bubble is within the inner ring, both fine sensors read.
 Item {
     id: root
     required property SpiritLevel2DVM vm
@@ -32,7 +32,7 @@ Item {
         }
         Rectangle {
             id: bubble
-            // The bubble never leaves the glass, however both axes lie.
+            // The bubble stays inside the glass, whatever both axes read.
             readonly property real distance: Math.max(1, Math.hypot(root.vm.X.BubblePosition, root.vm.Y.BubblePosition))
             readonly property real room: (parent.width - width) / 2
             x: room * (1 + root.vm.X.BubblePosition / distance * 0.96)

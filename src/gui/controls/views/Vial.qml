@@ -3,7 +3,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// A spirit level of one axis. While the bubble lies between the marks, the fine sensor reads.
+// A spirit level of one axis. While the bubble is between the marks, the fine sensor reads.
 Rectangle {
     id: root
 

@@ -7,7 +7,8 @@
 
 namespace Kavrel::Orvo {
 
-// Base of what views attach to their fields as Focus.responder. An open sidebar stays open when the focus is lost.
+// Base of the responders that views attach to their fields as Focus.responder. An open sidebar
+// stays open when the focus is lost.
 class SidebarResponder : public QObject, public IFocusResponder {
   Q_OBJECT
   QML_ANONYMOUS
@@ -21,7 +22,7 @@ class SidebarResponder : public QObject, public IFocusResponder {
 class NumericKeyboardResponder : public SidebarResponder {
   Q_OBJECT
   QML_ELEMENT
-  // In place of the keypad's own.
+  // Shown in place of the keypad's own buttons.
   Q_PROPERTY(QQmlListProperty<Kavrel::Orvo::ButtonInfo> buttons READ Buttons CONSTANT)
 
  public:
@@ -51,7 +52,7 @@ class ContentResponder : public SidebarResponder {
   QList<ButtonInfo*> m_Buttons;
 };
 
-// Closes the keypad of the field before.
+// Closes the keypad that another field has opened.
 class CloseSidebarResponder : public SidebarResponder {
   Q_OBJECT
   QML_ELEMENT

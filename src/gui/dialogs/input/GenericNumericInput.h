@@ -12,8 +12,8 @@ class GenericNumericInput : public ViewModelBase {
   QML_UNCREATABLE("GenericNumericInput::Dialog shows it")
   Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)
   Q_PROPERTY(QString SubmitText MEMBER m_SubmitText CONSTANT)
-  // With the number as its parameter. The fraction is cut off; no number counts as 0, and one that is too large as the
-  // largest.
+  // The parameter is the number. Its fraction is cut off, NaN counts as 0, and a number beyond the range of int is
+  // limited to it.
   COMMAND(SubmitCommand, [this](QVariant const& number) { Submit(number.toDouble()); })
 
  public:

@@ -32,7 +32,7 @@ InputField::InputField(QQuickItem* parent) : QQuickItem(parent) {
   connect(this, &InputField::UnitChanged, this, [this] {
     if (!std::isnan(m_RealValue)) UpdateStringValue();
   });
-  // What was typed becomes the value as it is shown everywhere.
+  // Shows the value in its usual format in place of what was typed.
   connect(this, &QQuickItem::activeFocusChanged, this, [this] {
     if (!hasActiveFocus()) UpdateStringValue();
   });
@@ -73,7 +73,7 @@ void InputField::UpdateStringValue() {
   QString const text = TextOf(*m_Units, m_RealValue, m_Quantity, m_Classification);
   if (text == m_StringValue) return;
   WriteText(text);
-  // A menu's keypad is there before the value.
+  // In a side menu, the keypad is connected before the value is set.
   SetIsSelected(m_HasKeyboardFocus && !text.isEmpty());
 }
 
@@ -92,7 +92,7 @@ int InputField::NumberOfDecimalsAllowed() const {
 void InputField::SetHasKeyboardFocus(bool hasFocus) {
   if (hasFocus == m_HasKeyboardFocus) return;
   m_HasKeyboardFocus = hasFocus;
-  // A text field may have taken the focus while the keypad still wrote here.
+  // The focus may have moved to a text field while the keypad still wrote here.
   if (!hasFocus) UpdateStringValue();
   SetIsSelected(hasFocus && !m_StringValue.isEmpty());
   Q_EMIT HasKeyboardFocusChanged();

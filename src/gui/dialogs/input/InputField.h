@@ -8,10 +8,10 @@
 namespace Kavrel::Orvo {
 
 // A number that the user types. Its text is in the user's unit and resolution, its value in system units; no value,
-// NaN, is an empty text. Keypads write the text, and the value follows each key. InputField.qml gives it its look.
+// NaN, is an empty text. Keypads write the text, and the value is updated at each key. InputField.qml draws it.
 class InputField : public QQuickItem {
   Q_OBJECT
-  // The shared enumerations keep to their own names.
+  // In QML, the values of an enum class are reached through its name only.
   Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
   QML_NAMED_ELEMENT(InputFieldBase)
   Q_PROPERTY(double realValue READ RealValue WRITE SetRealValue NOTIFY RealValueChanged)
@@ -27,7 +27,7 @@ class InputField : public QQuickItem {
   Q_PROPERTY(bool decimalMark READ DecimalMark NOTIFY UnitChanged)
   // A keypad writes into this field.
   Q_PROPERTY(bool hasKeyboardFocus READ HasKeyboardFocus NOTIFY HasKeyboardFocusChanged)
-  // The next digit replaces the value that was there when the keypad came. A second tap on the field ends this.
+  // The next digit replaces the value that the field had when the keypad opened. A second tap on the field ends this.
   Q_PROPERTY(bool isSelected READ IsSelected NOTIFY IsSelectedChanged)
 
  public:

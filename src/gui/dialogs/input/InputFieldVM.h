@@ -11,7 +11,7 @@ namespace Kavrel::Orvo {
 // Describes one numeric field of a page: InputField { vm: … }
 class InputFieldVM : public ViewModelBase {
   Q_OBJECT
-  // The shared enumerations keep to their own names.
+  // In QML, the values of an enum class are reached through its name only.
   Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
@@ -44,7 +44,7 @@ class InputFieldVM : public ViewModelBase {
     double Min, Max;
   };
   std::optional<MinMaxSpan> const& ValidMinMaxSpan() const { return m_ValidMinMaxSpan; }
-  // Throws unless the minimum lies below the maximum.
+  // Throws unless the minimum is less than the maximum.
   void SetValidMinMaxSpan(std::optional<MinMaxSpan> span);
   double AllowedLimitedValue(double value) const;
 

@@ -9,7 +9,7 @@ InputSidebar::InputSidebar(Frame& frame, PopupStack const& popups)
       m_Popups(popups),
       m_ContentChanged(m_Sidebar.SubscribePropertyChanged("ContentModel", [this] {
         m_Sidebar.SetIsOverPopups(false);
-        LetFocusGo();
+        ReleaseFocus();
       })) {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
     connect(keyboard, &KeyboardBase::TargetChanged, this, [this, keyboard] { OnTargetChanged(*keyboard); });
@@ -49,13 +49,13 @@ void InputSidebar::Open() {
   }
   // Subscribe again each time, so that pages are notified first, while the field still has the focus.
   m_Closed = m_Sidebar.OnClose.Subscribe([this] {
-    if (!m_Sidebar.IsOpen()) LetFocusGo();
+    if (!m_Sidebar.IsOpen()) ReleaseFocus();
   });
   m_Sidebar.SetIsOpen(true);
 }
 
 // The sidebar is closed: clear the focus, so that the next tap on the same field opens it again.
-void InputSidebar::LetFocusGo() {
+void InputSidebar::ReleaseFocus() {
   for (KeyboardBase* const keyboard : {static_cast<KeyboardBase*>(&m_Numeric), static_cast<KeyboardBase*>(&m_Bolt)}) {
     if (!m_Sidebar.IsOpen() || m_Sidebar.ContentModel() != keyboard) keyboard->SetTarget(nullptr);
   }

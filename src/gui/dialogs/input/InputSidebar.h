@@ -16,15 +16,15 @@ class SidebarContentWithButtons : public VM {
   NOTIFIED(QVariantList, Buttons)
 };
 
-// What the focus opens in the right sidebar: the keypad of a field, or other content. For a field in a popup the
-// sidebar comes in front of the popups, and closes with this one.
+// Opens the right sidebar for the element with the focus, with the keypad of a field or with other content. For a field
+// in a popup, the sidebar is shown in front of the popups and closes with that popup.
 class InputSidebar : public QObject {
   Q_OBJECT
 
  public:
   InputSidebar(Frame& frame, PopupStack const& popups);
 
-  // Connects the keypad that the field asks for to the field, and opens the sidebar.
+  // Connects the keypad of the field's keyboard type to the field, and opens the sidebar.
   void ShowKeyboard(InputField& field, QVariantList const& buttons);
   void ShowContent(QObject* content, QVariantList const& buttons);
   void Close() { m_Sidebar.SetIsOpen(false); }
@@ -32,7 +32,7 @@ class InputSidebar : public QObject {
  private:
   void Show(QObject& content);
   void Open();
-  void LetFocusGo();
+  void ReleaseFocus();
   void OnTargetChanged(KeyboardBase const& keyboard);
 
   SidebarVM& m_Sidebar;

@@ -11,12 +11,15 @@ void KeyboardBase::SetTarget(InputField* target) {
     m_Target->SetHasKeyboardFocus(false);
   }
   m_Target = target;
-  if (target) {
-    target->SetHasKeyboardFocus(true);
-    connect(target, &QObject::destroyed, this, &KeyboardBase::TargetChanged);
-  } else {
-    SetButtons({});  // they belong to the field's page, which may be destroyed now
-  }
+  if (!target) return OnTargetRemoved();
+  target->SetHasKeyboardFocus(true);
+  connect(target, &QObject::destroyed, this, &KeyboardBase::OnTargetRemoved);
+  Q_EMIT TargetChanged();
+}
+
+// The buttons belong to the field's page, which may be destroyed together with the field.
+void KeyboardBase::OnTargetRemoved() {
+  SetButtons({});
   Q_EMIT TargetChanged();
 }
 

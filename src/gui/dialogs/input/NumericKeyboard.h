@@ -4,13 +4,13 @@
 
 namespace Kavrel::Orvo {
 
-// What both keypads are: keys that write into the text of their target field, which turns it into its value at once.
+// Base of both keypads. The keys edit the text of the target field, which updates its value at once.
 class KeyboardBase : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("Take a NumericKeyboard or a BoltKeyboard")
   Q_PROPERTY(Kavrel::Orvo::InputField* target READ Target WRITE SetTarget NOTIFY TargetChanged)
-  // In place of the usual ones below the keys.
+  // Shown in place of the usual buttons below the keys.
   Q_PROPERTY(QVariantList buttons READ Buttons WRITE SetButtons NOTIFY ButtonsChanged)
 
  public:
@@ -26,6 +26,8 @@ class KeyboardBase : public QObject {
   Q_SIGNAL void ButtonsChanged();
 
  private:
+  void OnTargetRemoved();
+
   QPointer<InputField> m_Target;
   QVariantList m_Buttons;
 };

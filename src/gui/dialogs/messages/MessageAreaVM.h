@@ -36,7 +36,7 @@ class MessageAreaVM : public ViewModelBase {
   IMessager* ActiveMessager() const { return m_Page ? m_ActiveMessager : nullptr; }
   // Null hides the message.
   void SetActiveMessager(IMessager* messager);
-  // Until the page's message changes.
+  // Hides the message until the page changes it.
   void Hide() { SetShowMessageArea(false); }
 
  private:

@@ -14,7 +14,7 @@ class Dialog : public ViewModelBase {
   QML_UNCREATABLE("The dialog builders make them")
   NOTIFIED(QString, Title)
   NOTIFIED(QString, Message)
-  // The user wants not to see this again. The check box is there on demand.
+  // The user does not want to see this again. The check box is shown on demand.
   NOTIFIED(bool, Suppress)
   NOTIFIED(QString, SuppressMessage)
   NOTIFIED(bool, ShouldRenderSuppressCheckbox)
@@ -29,7 +29,7 @@ class Dialog : public ViewModelBase {
   // Closes the dialog.
   void Dismiss() { RequestClose(); }
 
-  // A button answers the dialog, which closes it. Only the first answer counts.
+  // Pressing a button runs its action and closes the dialog. Only the first press counts.
   void AddButton(QString const& name, QString const& label, QString const& icon, Action action);
   ObjectListModel<ButtonInfo> Buttons;
 

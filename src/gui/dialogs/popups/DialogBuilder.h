@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// What the three builders share. Used once: AlertDialogBuilder(popups).Title(…).Message(…).Show(). Show returns a weak
-// pointer to the dialog; null when the user has suppressed it.
+// Base of the three builders. Use a builder once: AlertDialogBuilder(popups).Title(…).Message(…).Show(). Show returns a
+// weak pointer to the dialog; null when the user has suppressed it.
 template <class T>
 class AbstractDialogBuilder {
  public:
@@ -67,7 +67,7 @@ class AlertDialogBuilder : public AbstractDialogBuilder<AlertDialogBuilder> {
 
   AlertDialogBuilder& ButtonLabel(QString const& label);
   AlertDialogBuilder& ButtonIcon(QString const& icon);
-  // Shows nothing, and runs nothing, when the user has silenced it.
+  // Shows nothing, and runs nothing, when the user has suppressed it.
   QPointer<Dialog> Show();
 
  private:
@@ -75,7 +75,7 @@ class AlertDialogBuilder : public AbstractDialogBuilder<AlertDialogBuilder> {
   QString m_ButtonIcon = "Icon.Ok";
 };
 
-// Asks yes or no. A dialog that is closed without an answer counts as no.
+// Asks a yes-or-no question. A dialog that is closed without an answer counts as no.
 class ConfirmDialogBuilder : public AbstractDialogBuilder<ConfirmDialogBuilder> {
  public:
   using AbstractDialogBuilder::AbstractDialogBuilder;

@@ -47,7 +47,7 @@ class PopupWindow : public VM {
   Subscription m_ClosedHandler;
 };
 
-// The popups that lie over everything else, the newest on top. One for the application; main thread.
+// The popups in front of everything else, the newest on top. One for the application; main thread.
 class PopupStack : public VM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Dialogs/PopupLayer.qml")
@@ -62,7 +62,8 @@ class PopupStack : public VM {
 
   PopupStack(Lexicon const& lexicon, FrameLoop& frames) : Texts(lexicon), m_Frames(frames) {}
 
-  // Shows a view model until it asks to close, or until something else closes it. The caller enters and leaves it.
+  // Shows a view model until it asks to close, or until something else closes it. Its OnEnter and OnExit are up to the
+  // caller.
   PopupWindow& Show(VM& content, PopupWindow::Handler closed = {}) { return Show(content, nullptr, std::move(closed)); }
   // The same, and destroys it afterwards.
   PopupWindow& Show(std::unique_ptr<VM> content, PopupWindow::Handler closed = {});

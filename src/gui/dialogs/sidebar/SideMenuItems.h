@@ -127,7 +127,7 @@ class StringInputVM : public SideBarInputBase {
   QString m_Input;
 };
 
-// One of some fixed texts. The input is the chosen one; with any other text nothing is chosen.
+// One of several fixed texts. Input is the selected text; if it is not in the list, none is selected.
 class RadioButtonInputVM : public StringInputVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Dialogs/RadioButtonInput.qml")

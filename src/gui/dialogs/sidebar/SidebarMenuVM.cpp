@@ -24,7 +24,7 @@ SidebarMenuVM::SidebarMenuVM(UnitText& units, std::function<void()> closeCallbac
 }
 
 void SidebarMenuVM::OpenIn(LayoutRootViewModel& root) {
-  // A content that is still there from the last time would not be entered, and not load its values.
+  // The sidebar still has this menu from the last time; without this, OnEnter would not load the values again.
   root.LeftSideVM().SetContentModel(nullptr);
   root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &ItemContainer);
   root.OpenCloseSidebar(true, LayoutRootViewModel::Left, this);

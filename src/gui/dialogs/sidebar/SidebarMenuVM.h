@@ -8,12 +8,12 @@
 namespace Kavrel::Orvo {
 
 // One entry of a side menu. While it is selected, its own view is in the other sidebar. It keeps no data: it loads its
-// value when it is entered, and hands over each change at once. The title is the key of its text.
+// value in OnEnter, and passes on each change at once. The title is the key of its text.
 class SideMenuItemBase : public MenuItemBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // The present value or state, as the menu shows it; may be empty.
+  // The current value or state, as the menu shows it; may be empty.
   Q_PROPERTY(QString Description READ Description NOTIFY DescriptionChanged)
   NOTIFIED(bool, IsSelected)
 
@@ -46,7 +46,7 @@ class SideMenuItemContainerVM : public ViewModelBase {
   explicit SideMenuItemContainerVM(Command& closeCommand) : m_CloseCommand(&closeCommand) {}
 
   SideMenuItemBase* MenuItem() const { return m_MenuItem; }
-  // Leaves the old one and enters the new one.
+  // Calls OnExit of the old item and OnEnter of the new one.
   void SetMenuItem(SideMenuItemBase* item);
 
   Q_SIGNAL void MenuItemChanged();
@@ -77,7 +77,7 @@ class SidebarMenuVM : public ViewModelBase {
   T& AddItem(std::unique_ptr<T> item) {
     return static_cast<T&>(MenuItems.Add(std::move(item)));
   }
-  // Slides in from both sides, with the first item selected and the present values.
+  // Opens both sidebars, with the first item selected and the current values.
   void OpenIn(LayoutRootViewModel& root);
   void Select(SideMenuItemBase* item);
   void SelectFirst() { Select(MenuItems.At(0)); }

@@ -21,7 +21,7 @@ TEST(AppSettingsDialog, AppliesEverySwitchInOrderAndCloses) {
   EXPECT_EQ(log, QStringList({"Grid on", "Colours on", "closed"}));
 }
 
-TEST(Settings, AreShownInTheCornerAndToldWhenAUnitLowersThem) {
+TEST(Settings, TheUnitIsShownAndALoweredResolutionIsReported) {
   QTemporaryDir const folder;
   ConfigManager config(folder.path());
   UnitAndResolutionHandler units;

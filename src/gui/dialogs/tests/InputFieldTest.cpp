@@ -226,7 +226,7 @@ TEST_F(InputFieldTest, KeepsToItsLimitsAndToItsModel) {
   EXPECT_TRUE(bolts.IsEmpty());
 }
 
-TEST_F(InputFieldTest, APageChoosesTheKeypadsButtonsAndHearsWhichFieldIsLeft) {
+TEST_F(InputFieldTest, APageChoosesTheKeypadsButtonsAndIsNotifiedWhenAFieldIsLeft) {
   Page page;
   Focus::Of(Named(m_Page, "offset"))->SetFinder(&page);
   InputFieldVM offset;
@@ -257,7 +257,28 @@ TEST_F(InputFieldTest, APageChoosesTheKeypadsButtonsAndHearsWhichFieldIsLeft) {
   EXPECT_EQ(m_Frame.Focus.CurrentFocus(), nullptr);
 }
 
-TEST_F(InputFieldTest, WhatWasClosedOpensAgainFromTheSameElement) {
+// The main menu can finish the measurement while a keypad is open.
+TEST_F(InputFieldTest, ADisabledFieldTakesNoKeys) {
+  for (auto const& [name, key] : {std::pair("offset", "±"), {"diameter", "7"}, {"bolts", "4"}}) {
+    Field(name)->SetRealValue(6);
+    Tap(Field(name));
+    Field(name)->setEnabled(false);
+    TapKey(key);
+    EXPECT_EQ(Text(Field(name)), "6") << name;
+  }
+}
+
+TEST_F(InputFieldTest, TheKeypadForgetsTheButtonsOfADestroyedPage) {
+  QVariantMap const responders = m_Page->property("responders").toMap();
+  Focus::Of(Field("offset"))->SetResponder(responders["next"].value<QObject*>());
+  Tap(Field("offset"));
+  auto const* const keyboard = qobject_cast<KeyboardBase*>(m_Frame.Root.RightSideVM().ContentModel());
+  ASSERT_EQ(keyboard->Buttons().size(), 1);
+  m_Page.reset();
+  EXPECT_TRUE(keyboard->Buttons().isEmpty());
+}
+
+TEST_F(InputFieldTest, TheSidebarOpensAgainFromTheSameElement) {
   for (int i = 0; i < 2; ++i) {
     Named(m_Page, "more")->forceActiveFocus();
     EXPECT_TRUE(m_Frame.Root.RightSideVM().IsOpen());
@@ -265,7 +286,7 @@ TEST_F(InputFieldTest, WhatWasClosedOpensAgainFromTheSameElement) {
   }
 }
 
-TEST_F(InputFieldTest, TheKeypadOfAFieldInAPopupLiesOverThePopupAndGoesWithIt) {
+TEST_F(InputFieldTest, TheKeypadOfAFieldInAPopupIsInFrontOfItAndClosesWithIt) {
   SidebarVM const& sidebar = m_Frame.Root.RightSideVM();
   Notes notes;
   m_Dialogs.Popups.Show(notes);

@@ -36,7 +36,7 @@ TEST(MessageArea, FollowsTheMessageOfTheCurrentPage) {
   area.SetActiveMessager(nullptr);
 }
 
-TEST(MessageArea, LeavesTheOldPageAlone) {
+TEST(MessageArea, IgnoresThePreviousPage) {
   MessageAreaVM area;
   MessagePage first;
   MessagePage second;

@@ -46,7 +46,7 @@ TEST_F(PopupStackTest, AClosedPopupLeavesTheStackAtOnceAndTheScreenAfterTheFade)
   EXPECT_EQ(m_Lines, QStringList("closed"));
 }
 
-TEST_F(PopupStackTest, PopsTheNewestAndTellsWhetherThereWereEnough) {
+TEST_F(PopupStackTest, PopsTheNewestAndReturnsWhetherThereWereEnough) {
   NotesPopup notes;
   Picture picture;
   NotesPopup moreNotes;
@@ -65,7 +65,7 @@ TEST_F(PopupStackTest, PopsTheNewestAndTellsWhetherThereWereEnough) {
   EXPECT_TRUE(m_Popups.List().empty());
 }
 
-TEST_F(PopupStackTest, APopupGoesWithItsContentAndDestroysWhatItOwns) {
+TEST_F(PopupStackTest, APopupClosesWithItsContentAndDestroysWhatItOwns) {
   {
     NotesPopup notes;
     m_Popups.Show(notes, Note("closed"));
@@ -81,7 +81,7 @@ TEST_F(PopupStackTest, APopupGoesWithItsContentAndDestroysWhatItOwns) {
   m_Popups.Show(std::make_unique<NotesPopup>());
 }
 
-TEST_F(PopupStackTest, AnAlertRunsItsActionOnceUnlessItIsSilenced) {
+TEST_F(PopupStackTest, AnAlertRunsItsActionOnceUnlessItIsSuppressed) {
   auto const alert = [this](bool isSilenced) {
     return AlertDialogBuilder(m_Popups)
         .Title("Battery")
@@ -138,7 +138,7 @@ TEST_F(PopupStackTest, ADialogWithAnyButtonsRunsTheOneThatIsPressed) {
   EXPECT_EQ(m_Lines, QStringList("closed"));
 }
 
-TEST_F(PopupStackTest, ANumberThatWasAskedForIsAWholeOne) {
+TEST_F(PopupStackTest, AnEnteredNumberIsPassedOnAsAWholeOne) {
   struct Case {
     double Entered;
     int Given;

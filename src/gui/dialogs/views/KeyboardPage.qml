@@ -2,18 +2,20 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Dialogs
 
-// A keypad as it is in the right sidebar: what is entered, the number, the keys, and how to go on.
+// A keypad in the right sidebar: the name of the field, the number, the keys and the buttons.
 Item {
     id: root
 
     required property KeyboardBase keyboard
     default property alias keys: keys.data
+    // The main menu can finish the measurement while the keypad is open.
+    readonly property bool canType: keyboard.target !== null && keyboard.target.enabled
     readonly property bool hasNext: keyboard.target !== null && FocusManager.HasNext()
 
     signal negated
 
     implicitWidth: 440
-    // Blank while it slides out: without a field, the number is gone and the keys are others.
+    // Hidden while the sidebar slides out: without a field there is no number, and the keys change.
     opacity: keyboard.target ? 1 : 0
 
     PlainText {
@@ -29,11 +31,13 @@ Item {
         x: 32
         y: 84
         width: parent.width - 64
+        enabled: root.canType
         target: root.keyboard.target
         onNegated: root.negated()
     }
     Item {
         id: keys
+        enabled: root.canType
         x: 32
         y: 208
         width: parent.width - 64

@@ -13,9 +13,8 @@ Grid {
     readonly property real keyHeight: (height - 3 * spacing) / 4
 
     columns: 3
-    // So three keys fill the sidebar to the pixel.
+    // Makes the width of three keys in the sidebar a whole number.
     spacing: 11
-    enabled: target !== null && target.enabled
 
     Repeater {
         model: ["1", "2", "3", "4", "5", "6", "7", "8", "9"]

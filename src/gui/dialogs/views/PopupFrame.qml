@@ -10,7 +10,7 @@ Item {
     readonly property PopupView view: content.item as PopupView || plain
     readonly property bool fillsWidth: view.horizontalWindowAlignment === 0
     readonly property bool fillsHeight: view.verticalWindowAlignment === 0
-    // The keypad of a field in a popup covers none of it.
+    // The popup makes room for the keypad of its fields.
     property real keypadWidth: Gui.RightSideVM.IsOpen && Gui.RightSideVM.IsOverPopups ? Gui.RightSideVM.MinWidth : 0
     readonly property real freeWidth: width - keypadWidth
 

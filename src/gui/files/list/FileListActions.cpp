@@ -79,17 +79,20 @@ void FileListVM::DeleteFiles() {
     question.Title(texts["FileManager_DeleteFiles_Header"])
         .Message(Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount()));
   }
-  // The files that the question names, whatever has become of the list meanwhile.
+  // Delete the files that the question was about, even if the list has changed meanwhile.
   question.OnOk([paths, &services = m_Services, self = QPointer(this)](Dialog&) {
+    bool isLeft = false;
     for (QString const& path : paths) {
       try {
         Log::Debug(MODULE, u"Deleting file: {0}", path);
         services.Storage.DeleteFile(path);
       } catch (FileError const& error) {
         Log::Exception(MODULE, error);
+        isLeft = isLeft || QFile::exists(path);
       }
     }
     if (self) self->RefreshContent();
+    if (isLeft) services.ShowAlert("FileManager_NotDeleted_Header", "FileManager_NotDeleted_Body");
   });
   question.Show();
 }

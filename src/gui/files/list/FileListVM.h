@@ -27,7 +27,7 @@ class ShownFileItems : public ObjectListModelBase {
 };
 
 // The files of one source, sorted and filtered. Folders and tags are read on a worker. Rows are either ticked, for the
-// actions on several files, or picked, for a caller that wants files back.
+// actions on several files, or picked, for a caller that needs the user's choice.
 class FileListVM : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT

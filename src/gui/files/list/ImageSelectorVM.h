@@ -26,7 +26,7 @@ class ImageSelectorVM : public ViewModelBase {
   NOTIFIED_READONLY(QString, SelectCaption)
   NOTIFIED_READONLY(bool, CanSelect)
   NOTIFIED_READONLY(bool, UsbEnabled)
-  // Of several pictures the user may also want none.
+  // Where several pictures can be picked, none is a valid choice too.
   COMMAND(
       Select, [this] { Confirm(); },
       [this] { return !List.IsLoading() && (CanSelect() || m_Settings.SelectionMode == SelectionMode::Multiple); })

@@ -123,6 +123,15 @@ TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
   List.DeleteFilesCommand()->Execute();
   EXPECT_EQ(Answer("Yes"), "Delete file|Delete this file for good (Spreadsheet):\n{0} <b>?");
   EXPECT_THAT(Names(List), ElementsAre("b.pdf"));
+
+  // A folder of that name can't be deleted as a file.
+  List.Tap(Row(List, "b.pdf"));
+  QString const path = Row(List, "b.pdf")->File.FullPath;
+  QFile::remove(path);
+  QDir().mkdir(path);
+  List.DeleteFilesCommand()->Execute();
+  Answer("Yes");
+  EXPECT_TRUE(Answer("OK").startsWith("Not deleted|"));
 }
 
 TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {

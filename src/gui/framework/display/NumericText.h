@@ -5,15 +5,15 @@
 
 namespace Kavrel::Orvo {
 
-// What a text field that holds a number makes of its text after each key.
+// Corrects the text of a numeric text field after each key.
 class NumericText : public QObject {
   Q_OBJECT
   QML_ELEMENT
   QML_SINGLETON
 
  public:
-  // Each minus, wherever it was typed, changes the sign of a field that may have one. A text that is no number any more
-  // becomes empty; a minus alone may stay.
+  // Each minus that is typed, at any position, changes the sign if the field allows one. A text that is not a number
+  // becomes empty, except for a single minus.
   Q_INVOKABLE static QString Prune(QString text, bool isInteger, bool negatable);
 };
 

@@ -14,7 +14,7 @@ class TextFlowParts : public QObject {
   QML_SINGLETON
 
  public:
-  // Each part is {text: …} or {icon: key}. Tags of other names show nothing, and a "<" that starts no tag neither.
+  // Each part is {text: …} or {icon: key}. Other tags are left out, and so is a "<" that does not start a tag.
   Q_INVOKABLE static QVariantList Split(QString const& text);
 };
 

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A view shows nothing where a text can't be made.
+// Returns an empty text when `make` throws.
 template <class Make>
 static QString OrNothing(Make const& make) {
   try {

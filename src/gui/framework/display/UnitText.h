@@ -11,13 +11,13 @@ class QQmlEngine;
 
 namespace Kavrel::Orvo {
 
-// Values in system units as the user reads them, in the user's units and resolution. Bindings follow the settings when
-// they ask the current units: Units.Current.Length(vm.Offset, Enum.Classification.Small)
+// Turns values in system units into text in the user's units and resolution. A binding that reads Current is evaluated
+// again when these settings change: Units.Current.Length(vm.Offset, Enum.Classification.Small)
 class UnitText : public QObject {
   Q_OBJECT
   QML_NAMED_ELEMENT(Units)
   QML_SINGLETON
-  // This object; it changes whenever the same value has another text.
+  // This object. The change is raised when the units, the resolution or the language have changed.
   Q_PROPERTY(Kavrel::Orvo::UnitText* Current READ Current NOTIFY CurrentChanged)
 
  public:
@@ -26,7 +26,7 @@ class UnitText : public QObject {
   UnitText(UnitAndResolutionHandler& units, Lexicon& lexicon);
   static UnitText* create(QQmlEngine* engine, QJSEngine*);
 
-  // "---" for no value. A small angle is written as the rise over the usual reference length. Empty for a quantity or
+  // "---" for NaN. A small angle is written as the rise over the usual reference length. Empty for a quantity or
   // classification that is unknown, which is logged.
   Q_INVOKABLE QString Text(double value, Quantity quantity, Classification classification) const;
   Q_INVOKABLE QString Length(double value, Classification use) const { return Text(value, Quantity::Length, use); }

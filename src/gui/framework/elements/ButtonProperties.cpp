@@ -35,7 +35,7 @@ void ButtonProperties::OnUnloaded() {
   if (m_Window) m_Window->removeEventFilter(this);
 }
 
-// Whatever covers the middle of the button gets the press, so a key does nothing that a finger couldn't.
+// An item that covers the middle of the button gets the press instead: a key can't do more than a finger.
 bool ButtonProperties::eventFilter(QObject* window, QEvent* event) {
   if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease) return false;
   auto const* const key = static_cast<QKeyEvent*>(event);

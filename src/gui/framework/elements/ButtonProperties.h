@@ -9,7 +9,8 @@ class QKeyEvent;
 
 namespace Kavrel::Orvo {
 
-// Attached to a button that a key of the display unit or a keyboard presses, like a tap on its middle.
+// Attached to a button that a key of the display unit or of a keyboard can press. The key acts like a tap on the middle
+// of the button.
 class ButtonProperties : public AttachedToElement {
   Q_OBJECT
   QML_ELEMENT

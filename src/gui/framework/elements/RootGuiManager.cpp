@@ -56,7 +56,7 @@ void GuiManager::Remove(GuiManager const* child) {
   std::erase_if(m_Children, [child](auto const& node) { return node.get() == child; });
 }
 
-// Of elements that share a name the later ones come first: while one page replaces another, the new one is meant.
+// Of elements with the same name, it prefers the later ones: while one page replaces another, the new page is wanted.
 GuiManager* GuiManager::Find(QList<QStringView> const& path) {
   if (path.isEmpty()) return this;
   auto const duplicates = Duplicates(path.front());

@@ -39,15 +39,15 @@ class GuiManager {
   std::vector<std::unique_ptr<GuiManager>> m_Children;
 };
 
-// The live elements by path, such as "root/rightsidebar". Views name their elements with GM.path; an element whose
-// parent is not there yet waits for it. Main thread.
+// The live elements by path, such as "root/rightsidebar". Views name their elements with GM.path. An element is
+// registered as soon as its parent is. Main thread.
 class RootGuiManager : public QObject {
   Q_OBJECT
 
  public:
   using QObject::QObject;
 
-  // Letters, digits, blanks and $()-./_@, a point at most at the very beginning.
+  // Allowed are letters, digits, spaces and $()-./_@; a point only as the first character.
   static bool ValidatePath(QStringView path);
 
   void AddWithPath(QString const& path, QQuickItem* element);
@@ -73,7 +73,7 @@ class RootGuiManager : public QObject {
   std::vector<Waiting> m_Waiting;
 };
 
-// Attached to elements that others find by path.
+// Attached to elements that can be found by path.
 class GM : public AttachedToElement {
   Q_OBJECT
   QML_ELEMENT
@@ -87,7 +87,7 @@ class GM : public AttachedToElement {
   // Null when nothing is attached.
   static GM* Of(QQuickItem const* element);
 
-  // Lower case, without blanks.
+  // In lower case, without spaces.
   QString const& Path() const { return m_Path; }
   void SetPath(QString const& path);
   // The element's entry while it is registered.

@@ -6,7 +6,7 @@
 // Searches in the tree of live elements. Each returns null, or an empty list, without a match.
 namespace Kavrel::Orvo::VisualTree {
 
-// The nearest element above; the element itself is not asked.
+// The nearest ancestor that passes the test.
 template <std::predicate<QQuickItem*> Test>
 QQuickItem* FindAncestor(QQuickItem const* element, Test const& test) {
   if (!element) return nullptr;
@@ -21,7 +21,7 @@ T* FindAncestor(QQuickItem const* element) {
   return static_cast<T*>(FindAncestor(element, [](QQuickItem* parent) { return qobject_cast<T*>(parent) != nullptr; }));
 }
 
-// What the element shows: the `vm` of that class that it, or the nearest element above, has.
+// The view model that the element shows: the property `vm`, if it is a T, of the element or its nearest ancestor.
 template <class T>
 T* DataContext(QQuickItem const* element) {
   for (; element; element = element->parentItem()) {

@@ -15,8 +15,8 @@ static int GetPrio(QQuickItem* element) {
 }
 
 // Notifies the element itself, and the responder attached to it.
-static void Tell(QQuickItem* element, FocusChangedEventArgs const& args,
-                 void (IFocusResponder::*event)(FocusChangedEventArgs const&)) {
+static void Notify(QQuickItem* element, FocusChangedEventArgs const& args,
+                   void (IFocusResponder::*event)(FocusChangedEventArgs const&)) {
   QPointer<Focus> const focus = Focus::Of(element);
   if (auto* const own = dynamic_cast<IFocusResponder*>(element)) (own->*event)(args);
   if (auto* const attached = focus ? dynamic_cast<IFocusResponder*>(focus->Responder()) : nullptr) {
@@ -43,8 +43,8 @@ void FocusManager::SetCurrentFocus(QQuickItem* element) {
     if (focus) focus->SetHasFocus(true);
   }
   FocusChanged({previous, current});
-  if (previous) Tell(previous, {previous, current}, &IFocusResponder::OnLostFocus);
-  if (current) Tell(current, {previous, current}, &IFocusResponder::OnGotFocus);
+  if (previous) Notify(previous, {previous, current}, &IFocusResponder::OnLostFocus);
+  if (current) Notify(current, {previous, current}, &IFocusResponder::OnGotFocus);
 }
 
 void FocusManager::Next(Test const& test) {
@@ -85,7 +85,7 @@ void FocusManager::ClearAll() {
   m_Focusables.clear();
 }
 
-void FocusManager::Enrol(QQuickItem* element, QString const& group) {
+void FocusManager::Join(QQuickItem* element, QString const& group) {
   if (group.isEmpty() || m_Groups[group].contains(element)) return;
   m_Groups[group].append(element);
 }
@@ -125,7 +125,7 @@ void Focus::SetGroup(QString const& group) {
   if (group == m_Group) return;
   if (IsLoaded() && Manager() && !m_Group.isEmpty()) Manager()->Leave(Element());
   m_Group = group;
-  if (IsLoaded() && Manager()) Manager()->Enrol(Element(), m_Group);
+  if (IsLoaded() && Manager()) Manager()->Join(Element(), m_Group);
   Q_EMIT Changed();
 }
 
@@ -156,7 +156,7 @@ void Focus::SetFinder(QObject* finder) {
   Q_EMIT Changed();
 }
 
-// Pages look their responders up at once, so the view has to be complete.
+// Pages look up their responders at once, so the view must be complete.
 void Focus::OfferResponders() {
   auto* const asking = dynamic_cast<IFocusFinder*>(m_Finder.get());
   if (!asking) return;
@@ -172,7 +172,7 @@ void Focus::OfferResponders() {
 void Focus::OnLoaded() {
   OfferResponders();
   if (!Manager()) return;
-  m_Manager->Enrol(Element(), m_Group);
+  m_Manager->Join(Element(), m_Group);
   if (std::exchange(m_TakesFocusWhenLoaded, false)) m_Manager->SetCurrentFocus(Element());
 }
 

@@ -19,7 +19,7 @@ struct FocusChangedEventArgs {
   QQuickItem* NewFocus;       // or null
 };
 
-// Notified when its element gains or loses the application's focus: opens the keypad, closes the sidebar.
+// Is notified when its element gains or loses the application's focus, for example to open the keypad.
 class IFocusResponder {
  public:
   virtual ~IFocusResponder() = default;
@@ -27,8 +27,7 @@ class IFocusResponder {
   virtual void OnLostFocus(FocusChangedEventArgs const& args) = 0;
 };
 
-// A page's view model that chooses among the responders which its view declares, by their key, and hands them to its
-// fields.
+// A page's view model that looks up the responders of its view by their key, and assigns them to its fields.
 class IFocusFinder {
  public:
   // Returns an object that is an IFocusResponder, or null.
@@ -38,8 +37,8 @@ class IFocusFinder {
   virtual void SetFindResponder(Find find) = 0;
 };
 
-// The application's focus: which field is being filled in, and which one is next. Elements enrol in groups with
-// Focus.group; an element that Qt Quick focuses makes its group the chain through which Next moves. Main thread.
+// The application's focus: the field that is being filled in, and the one that is next. Elements join a group with
+// Focus.group. When Qt Quick focuses an element, its group becomes the chain that Next goes through. Main thread.
 class FocusManager : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -67,10 +66,10 @@ class FocusManager : public QObject {
   Q_INVOKABLE bool HasNext() const;
   static bool CanBeUsed(QQuickItem* element) { return element->isEnabled() && element->isVisible(); }
 
-  // The chain by priority, then in order of enrolment.
+  // The chain by priority, then in the order in which the elements joined the group.
   QList<QQuickItem*> GetFocusables() const;
   void SetActiveFocusGroup(QList<QQuickItem*> const& elements) { m_Focusables = elements; }
-  // The enrolled elements; pages may join groups.
+  // The elements of each group. Pages may add elements to other groups.
   QHash<QString, QList<QQuickItem*>>& FocusGroups() { return m_Groups; }
 
   // Notifies the responder of the current focus again.
@@ -81,7 +80,7 @@ class FocusManager : public QObject {
  private:
   friend class Focus;
 
-  void Enrol(QQuickItem* element, QString const& group);
+  void Join(QQuickItem* element, QString const& group);
   void Leave(QQuickItem* element);
   void OnFocusGained(QQuickItem* element, QString const& group);
 
@@ -99,14 +98,14 @@ class Focus : public AttachedToElement {
   QML_UNCREATABLE("Attach it: Focus.group")
   QML_ATTACHED(Focus)
   Q_PROPERTY(QString group READ Group WRITE SetGroup NOTIFY Changed)
-  // Smaller comes first. Counts for everything inside the element that has none of its own.
+  // Smaller comes first. It also applies to the elements inside that have no priority of their own.
   Q_PROPERTY(int priority READ Priority WRITE SetPriority NOTIFY Changed)
   // An object that is an IFocusResponder.
   Q_PROPERTY(QObject* responder READ Responder WRITE SetResponder NOTIFY Changed)
   // Takes the focus at once, or when the element appears for the first time.
   Q_PROPERTY(bool isDefault READ IsDefault WRITE SetIsDefault NOTIFY Changed)
-  // An object that is an IFocusFinder. It finds the responders in `responders`, a map by key that this element or one
-  // above it has as a property.
+  // An object that is an IFocusFinder. It finds the responders in `responders`, a property of this element or of an
+  // ancestor that maps keys to them.
   Q_PROPERTY(QObject* finder READ Finder WRITE SetFinder NOTIFY Changed)
   Q_PROPERTY(bool hasFocus READ HasFocus NOTIFY HasFocusChanged)
 

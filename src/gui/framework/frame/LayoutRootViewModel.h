@@ -15,11 +15,11 @@ class LayoutRootViewModel : public ViewModelBase {
   Q_OBJECT
   QML_NAMED_ELEMENT(Gui)
   QML_SINGLETON
-  // The running program, the main menu or a service page. Shown by the view of its class; neither entered nor left.
+  // The running program, the main menu or a service page. Its OnEnter and OnExit are not called.
   Q_PROPERTY(QObject* ViewModel READ ViewModel WRITE SetViewModel NOTIFY ViewModelChanged)
   Q_PROPERTY(Kavrel::Orvo::SidebarVM* LeftSideVM READ LeftSide CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::SidebarVM* RightSideVM READ RightSide CONSTANT)
-  // Parts of the frame that other modules fill; each shows the view of its model's class.
+  // Parts of the frame that other modules set. Each is shown by the view that its class names.
   NOTIFIED(QObject*, MenuVM)
   NOTIFIED(QObject*, MessageArea)
   NOTIFIED(QObject*, Popups)
@@ -34,7 +34,7 @@ class LayoutRootViewModel : public ViewModelBase {
   // Off while the page must not be left; this disables the main menu too.
   NOTIFIED(bool, TitleAreaIsEnabled, true)
 
-  // The manual is there, and the title area offers it.
+  // The manual is available, and the title area has its button.
   NOTIFIED(bool, IsManualEnabled)
   COMMAND(OpenManualCommand, [this] { ManualRequested(); })
 
@@ -81,9 +81,9 @@ class LayoutRootViewModel : public ViewModelBase {
   SidebarVM& LeftSideVM() { return m_LeftSide; }
   SidebarVM& RightSideVM() { return m_RightSide; }
   SidebarVM& GetSidebarVMForTarget(SidebarTarget target) { return target == Right ? m_RightSide : m_LeftSide; }
-  // The content stays what it is when none is given.
+  // When `content` is null, the sidebar keeps its content.
   Q_INVOKABLE void OpenCloseSidebar(bool isOpen, SidebarTarget target, QObject* content = nullptr);
-  // Closes it, and takes the overlay away.
+  // Also hides the overlay.
   Q_INVOKABLE void CloseSidebar(SidebarTarget target);
   void SetFocusRing(bool show, double size);
 

@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// One of the two sidebars that slide in over the page. It shows the view of its content model; a content that is a view
-// model is entered and left as it comes and goes.
+// One of the two sidebars that slide in over the page. It shows the view of its content model. If that is a view model,
+// OnEnter is called when it is set, and OnExit when it is replaced.
 class SidebarVM : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT

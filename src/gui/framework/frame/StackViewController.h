@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo {
 
-// A row of pages of which one is shown, and how the view moves from one to the next. Going back leaves the row as it
-// is. The pages are not owned, and neither entered nor left.
+// A list of pages, of which one is shown, and the animations between them. Going back removes no page. The pages are
+// not owned, and their OnEnter and OnExit are not called.
 class StackViewController : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
@@ -29,9 +29,9 @@ class StackViewController : public ViewModelBase {
 
   // Adds a page at the end and shows it.
   void Push(VM* page);
-  // To the next page of the row, if there is one.
+  // Shows the next page of the list, if there is one.
   void Push() { Move(1, PushAnimation()); }
-  // To the page before, if there is one.
+  // Shows the previous page, if there is one.
   void Pop() { Move(-1, PopAnimation()); }
 
  private:

@@ -30,7 +30,7 @@ void VmLoader::Load() {
     delete context;
     if (isShown) self->SetVm(nullptr);
   });
-  // Qt crashes when it is asked to create what it could not read.
+  // Qt crashes when it creates an object of a component that has errors.
   QObject* const view =
       component.isReady() ? component.createWithInitialProperties({{"vm", QVariant::fromValue(m_Vm.get())}}, m_Context)
                           : nullptr;
@@ -48,7 +48,7 @@ void VmLoader::Load() {
   m_Item->setSize(size());
 }
 
-// Delete later: a button of the view may be the caller.
+// Delete later: the call may come from a button of the view.
 void VmLoader::Unload() {
   if (m_Item) {
     m_Item->disconnect(this);

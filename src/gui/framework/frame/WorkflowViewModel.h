@@ -17,7 +17,7 @@ class WorkflowTask : public ViewModelBase {
   NOTIFIED(bool, IsSelected)
 
  public:
-  // Selected by its name; `toolTip` is the key of the text on the button.
+  // `name` identifies the task; `toolTip` is the key of the text on the button.
   WorkflowTask(QString name, QString iconKey, QString toolTip, std::function<void()> action)
       : Name(std::move(name)), Icon(std::move(iconKey)), ToolTip(std::move(toolTip)), m_Command(std::move(action)) {}
 

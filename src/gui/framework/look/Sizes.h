@@ -42,7 +42,7 @@ class Sizes : public NotifyPropertyChangedBase {
   explicit Sizes(QObject* parent) : NotifyPropertyChangedBase(parent) {}
   static Sizes* create(QQmlEngine* engine, QJSEngine*);
 
-  // The window has this many pixels now.
+  // Sets the size of the window.
   Q_INVOKABLE void SetActualScreenSize(QSizeF const& pixels);
 
   double PixelsPerUnit() const { return ActualScreenWidth() / ScreenWidth(); }

@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-TEST(DelegateCommand, TellsWhetherItCanRunButRunsWhenTold) {
+TEST(DelegateCommand, ExecuteRunsAlsoWhileCanExecuteIsFalse) {
   int runs = 0;
   bool isStill = false;
   DelegateCommand command([&] { ++runs; }, [&] { return isStill; });
@@ -27,7 +27,7 @@ TEST(DelegateCommand, TellsWhetherItCanRunButRunsWhenTold) {
   EXPECT_TRUE(DelegateCommand([] {}).CanExecute(7));
 }
 
-TEST(DelegateCommand, KeepsAFailureFromTheViewThatRanIt) {
+TEST(DelegateCommand, CatchesAnExceptionOfItsAction) {
   DelegateCommand command([] { throw std::runtime_error("disk full"); });
   EXPECT_NO_THROW(command.Execute());
 }
@@ -67,7 +67,7 @@ class Program : public ViewModelBase {
   VM* m_Current = nullptr;
 };
 
-TEST(ViewModelBase, TellsOfANewPageThenLeavesTheOldAndEntersTheNew) {
+TEST(ViewModelBase, RaisesANewPageThenLeavesTheOldAndEntersTheNew) {
   QStringList log;
   LoggingVM a("a", log);
   LoggingVM b("b", log);

@@ -52,7 +52,7 @@ class FocusManagerTest : public FrameFixture {
       Item { objectName: "other"; Focus.group: "b" } })");
 };
 
-TEST_F(FocusManagerTest, WalksRoundTheGroupOfTheFieldThatWasTapped) {
+TEST_F(FocusManagerTest, NextGoesRoundTheGroupOfTheTappedField) {
   Named(m_Fields, "third")->forceActiveFocus();
   EXPECT_EQ(m_Frame.Focus.CurrentFocusGroup(), "a");
   EXPECT_EQ(Walk(4), QStringList({"last", "first", "second", "third"}));
@@ -63,7 +63,7 @@ TEST_F(FocusManagerTest, WalksRoundTheGroupOfTheFieldThatWasTapped) {
   EXPECT_EQ(Walk(2), QStringList({"other", "other"}));
 }
 
-TEST_F(FocusManagerTest, TellsRespondersOnceAndInOrder) {
+TEST_F(FocusManagerTest, NotifiesRespondersOnceAndInOrder) {
   QStringList log;
   Responder responder(log);
   for (char const* const name : {"first", "second"}) Focus::Of(Named(m_Fields, name))->SetResponder(&responder);
@@ -81,7 +81,7 @@ TEST_F(FocusManagerTest, TellsRespondersOnceAndInOrder) {
   EXPECT_EQ(m_Frame.Focus.PreviousFocus(), nullptr);
 }
 
-TEST_F(FocusManagerTest, AFieldThatGoesTakesTheFocusWithIt) {
+TEST_F(FocusManagerTest, ADestroyedFieldLosesTheFocus) {
   Named(m_Fields, "second")->forceActiveFocus();
   delete Named(m_Fields, "second");
   EXPECT_EQ(Current(), "none");

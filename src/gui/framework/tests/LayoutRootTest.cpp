@@ -17,7 +17,7 @@ class LayoutRootTest : public FrameFixture {
   }
 };
 
-TEST_F(LayoutRootTest, SidebarsEnterTheirContentAndTellWhenTheyAreClosed) {
+TEST_F(LayoutRootTest, SidebarsEnterTheirContentAndRaiseOnClose) {
   QStringList log;
   LoggingVM a("a", log);
   LoggingVM b("b", log);
@@ -46,7 +46,7 @@ TEST_F(LayoutRootTest, CountsFramesWhileTheCounterIsOn) {
   EXPECT_GT(LayoutRootViewModel::PSS(), 0);
 }
 
-TEST_F(LayoutRootTest, TellsDevelopersOfErrorsOnAnyThread) {
+TEST_F(LayoutRootTest, ShowsDevelopersAnErrorOfAnyThread) {
   LayoutRootViewModel& root = m_Frame.Root;
   auto const fail = [] { Log::Exception("Test", std::runtime_error("lost")); };
   fail();

@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-TEST(Sizes, EveryScreenHoldsAtLeastTheUnitsOfTheDisplayUnit) {
+TEST(Sizes, EveryScreenHasAtLeast1280By800ViewUnits) {
   struct Case {
     QSizeF Pixels, Units;
   };

@@ -18,7 +18,7 @@ class RootGuiManagerTest : public FrameFixture {
   }
 };
 
-TEST_F(RootGuiManagerTest, FindsElementsByPathWhateverTheOrderTheyCameIn) {
+TEST_F(RootGuiManagerTest, FindsElementsByPathInWhateverOrderTheyWereAdded) {
   // Children appear before their parents, and the sidebar before the root that it names.
   auto const sidebar = Show(R"(Item { objectName: "sidebar"; GM.path: "root/Right Sidebar" })");
   EXPECT_EQ(NameAt("root/rightsidebar"), "none");
@@ -34,7 +34,7 @@ TEST_F(RootGuiManagerTest, FindsElementsByPathWhateverTheOrderTheyCameIn) {
   }
 }
 
-TEST_F(RootGuiManagerTest, ElementsThatLeaveTakeTheirSubtreeAlongAndComeBack) {
+TEST_F(RootGuiManagerTest, RemovingAnElementUnregistersItsSubtree) {
   auto const root = Show(R"(Item { GM.path: "root" })");
   auto page = Show(R"(Item { objectName: "page"; GM.path: "root/page"; Item { objectName: "x"; GM.path: "./x" } })");
   page->setParentItem(nullptr);
@@ -59,7 +59,7 @@ TEST_F(RootGuiManagerTest, NumbersElementsThatShareAPath) {
   EXPECT_EQ(KeysBelow("root"), QStringList({"item", "item$2", "item$3"}));
 }
 
-TEST_F(RootGuiManagerTest, ForgetsAnElementThatWaitedInVain) {
+TEST_F(RootGuiManagerTest, ForgetsADestroyedElementWithoutAParent) {
   Show(R"(Item { GM.path: "root/lost" })").reset();
   auto const root = Show(R"(Item { GM.path: "root" })");
   EXPECT_EQ(KeysBelow("root"), QStringList());

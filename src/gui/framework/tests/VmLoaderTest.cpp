@@ -18,7 +18,7 @@ class ShownVM : public SidebarVM {
 
 using VmLoaderTest = FrameFixture;
 
-TEST_F(VmLoaderTest, AViewModelMayGoWhileItIsShown) {
+TEST_F(VmLoaderTest, AShownViewModelMayBeDestroyed) {
   MessageCatcher messages;
   auto const item = Show("VmLoader {}");
   auto* const loader = qobject_cast<VmLoader*>(item.get());
@@ -39,7 +39,7 @@ TEST_F(VmLoaderTest, AViewModelMayGoWhileItIsShown) {
   EXPECT_EQ(messages.Lines().join('\n').toStdString(), "");
 }
 
-TEST_F(VmLoaderTest, AViewModelWithoutAViewLeavesItsPlaceEmpty) {
+TEST_F(VmLoaderTest, ShowsNothingForAViewModelWithoutAView) {
   auto const item = Show("VmLoader {}");
   auto* const loader = qobject_cast<VmLoader*>(item.get());
   VM unknown;

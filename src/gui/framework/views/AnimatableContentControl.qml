@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 
 // Animates from one view model's view to the next. A change during an animation waits for its end; the latest one wins.
-// A view model that is removed disappears at once, since it may be about to be destroyed.
+// When the view model is set to null, its view disappears at once, since the view model may be destroyed next.
 Item {
     id: root
 

@@ -7,7 +7,7 @@ Tappable {
 
     property string icon
     property bool primary: false
-    // Chosen among others, or switched on.
+    // The button is the selected one of several, or it is switched on.
     property bool selected: false
     property color fill: primary ? Theme.active : selected ? Theme.softActive : Theme.sand
     property color ink: Theme.ink

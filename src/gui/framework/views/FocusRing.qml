@@ -8,7 +8,7 @@ Item {
     property bool isShowing: false
     // The ring's diameter as a part of the width.
     property real ringSizePercentage: 0
-    // How far the darkness has closed in on the ring, from 0 to 1.
+    // How far the dark area has closed around the ring, from 0 to 1.
     property real closing: isShowing ? 1 : 0
 
     // How far the circle is to the right of the middle.

@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// A quiet button without a frame, for title bars and the corners of cards. Its text is only read aloud.
+// A quiet button without a frame, for title bars and the corners of cards. Its text is for screen readers only.
 Tappable {
     id: root
 

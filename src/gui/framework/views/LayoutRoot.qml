@@ -6,7 +6,7 @@ import Orvo.Framework
 Item {
     id: root
 
-    // The developer's strip lies below the frame, so that it covers no button.
+    // The developer's strip is below the frame, so that it covers no button.
     readonly property size frameSize: Qt.size(width, height - (developer.visible ? developer.height : 0))
 
     onFrameSizeChanged: Sizes.SetActualScreenSize(frameSize)

@@ -10,7 +10,7 @@ Tappable {
     property bool selected: false
     // Hairline below; the last row of a card has none.
     property bool separated: true
-    // What is chosen stays readable while nothing can be chosen.
+    // The selected row stays readable while the list is disabled.
     readonly property real textOpacity: usable || selected ? 1 : 0.45
     default property alias content: end.data
 
@@ -45,7 +45,7 @@ Tappable {
             fontSizeMode: Text.HorizontalFit
             minimumPixelSize: Theme.labelText
         }
-        // Readable in any case: it may say why the row can't be tapped.
+        // Never faded: it may say why the row can't be tapped.
         PlainText {
             width: parent.width
             visible: root.detail !== ""

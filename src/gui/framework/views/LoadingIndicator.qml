@@ -1,7 +1,7 @@
 import QtQuick
 import Orvo.Framework
 
-// Covers the page while a program is made ready.
+// Covers the page while a program is being loaded.
 Rectangle {
     id: root
 

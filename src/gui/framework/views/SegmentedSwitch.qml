@@ -2,7 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 
-// One of a few, all of them in sight. The owner sets the index after a choice: currentIndex: vm.X; onChosen: vm.X = index
+// Selects one of a few options, all of them visible. The owner sets the index after a choice: currentIndex: vm.X; onChosen: vm.X = index
 Rectangle {
     id: root
 
@@ -48,7 +48,7 @@ Rectangle {
                     width: Math.min(implicitWidth, parent.width - 16)
                     text: option.modelData
                     font.weight: option.index === root.currentIndex ? Font.Medium : Font.Normal
-                    // While nothing can be chosen, what is chosen stays readable.
+                    // The selected option stays readable while the switch is disabled.
                     opacity: option.usable || option.index === root.currentIndex ? 1 : 0.45
                 }
             }

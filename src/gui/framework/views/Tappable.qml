@@ -3,7 +3,7 @@ import QtQuick.Templates as T
 import Orvo.Framework
 
 // Base of everything that is tapped: runs its command and emits clicked. It can be tapped while it is enabled and the
-// command can be executed. Never smaller than a gloved finger.
+// command can be executed. The area that reacts is never smaller than Theme.touch.
 Item {
     id: root
 
@@ -18,7 +18,7 @@ Item {
 
     signal clicked
 
-    // The revision only makes the binding ask again.
+    // The revision is an argument only so that a change of it evaluates the binding again.
     function canExecute(command: Command, parameter: var, revision: int): bool {
         return !command || command.CanExecute(parameter);
     }

@@ -12,7 +12,7 @@ Item {
     property string backText
     property bool isManualEnabled: Gui.IsManualEnabled
     property Command openManualCommand: Gui.OpenManualCommand
-    // What else the page offers, left of the manual.
+    // More buttons, left of the manual's.
     default property alias content: end.data
 
     implicitWidth: Sizes.ScreenWidth

@@ -48,10 +48,8 @@ struct PlacedAnnotation : PlotAnnotation {
   PlotLength OffsetX, OffsetY;
   // NaN: 50 screen units.
   PlotLength Width{NAN}, Height{NAN};
-  // The side of the rectangle that lies at the position.
+  // The side or corner of the rectangle that is at the position.
   Qt::Alignment Alignment = Qt::AlignCenter;
-  // Not applied in drawing.
-  double Opacity = 1;
 
   QRectF ActualBounds(PlotTransform const& plot) const;
   bool HitTest(PlotTransform const& plot, QPointF const& screen) const { return ActualBounds(plot).contains(screen); }

@@ -2,7 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 
-// Lies over a graph: two markers that the user drags to choose an interval. The start never passes the end.
+// Two markers over a graph, which the user drags to choose an interval. The start never passes the end.
 Item {
     id: root
 
