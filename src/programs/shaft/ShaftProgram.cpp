@@ -48,6 +48,9 @@ void ShaftProgram::OnPrepare() {
   auto const serialNumbers = DataModel.ListOfDetectorSerials();
   Services.DeviceManager.ExtraAutoAssign.assign(serialNumbers.begin(), serialNumbers.end());
   UpdateAutoAssignDetector();
+  // The adjustment guide clears its trial moves when it closes. After a power cut they are still stored, and would keep
+  // feet from being locked.
+  if (MeasurementModel.ShaftSimulationModel.AnySimulationValue()) DataModel.ClearAllSimulationValues();
   UpdateAvailability();
   m_ResolutionLowered.Start();
 }

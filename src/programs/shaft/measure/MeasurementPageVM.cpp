@@ -3,7 +3,7 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/dialogs/Dialogs.h"
-#include "programs/framework/ProgramHost.h"
+#include "programs/framework/Alerts.h"
 #include "programs/shaft/measure/MeasurementQuestions.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
@@ -26,6 +26,8 @@ void MeasurementPageVM::OnEnter() {
   m_Context.DetectorVM.LaserTargetS()->SetTargetAlignment(IsMirrored() ? Qt::AlignRight : Qt::AlignLeft);
   m_Context.DetectorVM.LaserTargetM()->SetTargetAlignment(IsMirrored() ? Qt::AlignLeft : Qt::AlignRight);
   m_Questions = std::make_unique<MeasurementQuestions>(m_Handler, m_Context.Services.Dialogs.Popups);
+  WhileShown(m_Handler.StoringFailed,
+             [this] { ShowAlert(m_Context.Services, "Program_NotStored_Header", "Program_NotStored_Body"); });
   m_Handler.Activate();
   UpdateAvailableMethods(IsManualMode());
   QuickTable.OnEnter();

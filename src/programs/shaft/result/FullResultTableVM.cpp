@@ -72,7 +72,8 @@ void FullResultTableVM::UpdateUse() {
   }
   Average.reset();
   PeakToPeak.reset();
-  if (!used.empty()) {
+  // A manual entry at a spacer shaft is an offset and an angle; its measurements are two angles.
+  if (!used.empty() && ValidateQuantities(used)) {
     Average = Shaft::Average(used, ShaftMeasurementType::OffsetAngle, false);
     PeakToPeak = Shaft::PeakToPeak(used, ShaftMeasurementType::OffsetAngle, false);
   }

@@ -71,6 +71,9 @@ TEST_F(DetailsTest, ErrorsCombineOffsetAndAngleInTheUsersUnits) {
 }
 
 TEST_F(DetailsTest, TheFittedCurvesOfASweepPassThroughItsReadings) {
+  // Also when the measurement was started after the inclinometers were zeroed.
+  Data.SetZeroInclinometer(25);
+  Data.RemoveMeasurement(*Data.CurrentMeasurement());
   auto& details = MeasureAndShow<SweepDetailsViewVm>(MeasurementMethod::Sweep);
   PlotModel const& fit = details.FittingModel.Model;
   for (int const detector : {0, 1}) {

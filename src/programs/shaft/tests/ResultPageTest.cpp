@@ -181,5 +181,20 @@ TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
   EXPECT_EQ(rows.At(2)->Index(), "1!");
 }
 
+TEST_F(TrainResultPage, AnOffsetAndAnAngleHaveNoAverage) {
+  Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetAB(100);
+  Measure();
+  NewMeasurement(0).SetMethod(MeasurementMethod::Manual);
+  Model().SetManualEntryValue({.V1 = 0.4, .V2 = 0.001, .H1 = 0, .H2 = 0});
+  Model().SetCurrentCouplingIndex(0);
+  ShowResult().ShowCouplingCommand()->Execute();
+  FullResultTableVM& table = *Current<ResultPageVM>().ResultTable();
+  ASSERT_EQ(table.Items.Count(), 2);
+  EXPECT_TRUE(table.Average);
+  for (int row : {0, 1}) table.Items.At(row)->SetUse(true);
+  EXPECT_FALSE(table.Average || table.PeakToPeak);
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::Shaft

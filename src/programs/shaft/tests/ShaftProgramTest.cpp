@@ -172,6 +172,15 @@ TEST_F(ShaftProgramTest, LockFeetLeadsBackUnlessDistancesAreMissing) {
   EXPECT_EQ(Program->State(), ShaftSuperState::Result);
 }
 
+// As after a power cut while the adjustment guide was open.
+TEST_F(ShaftProgramTest, AnOldTrialMoveDoesNotKeepItsFootFromBeingLocked) {
+  Data().LockedFeet().Unlock();
+  Data().SetVerticalSimulationValue(1, 0, 0.2);
+  Reopen();
+  Data().LockedFeet().LockFoot(1, 0);
+  EXPECT_TRUE(Data().LockedFeet().IsLocked(1, 0));
+}
+
 TEST_F(ShaftProgramTest, AMiddleMachineStepsThroughTheTypesWithAThroughShaft) {
   StartNew(ProgramType::Train);
   Program->SendEvent(On::VeruMenuButton, 2);

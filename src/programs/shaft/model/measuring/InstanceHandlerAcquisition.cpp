@@ -1,5 +1,6 @@
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "foundation/types/MathA.h"
+#include "platform/Files.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/measuring/DetectorValuePairFilter.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
@@ -21,10 +22,13 @@ bool HaveSameDevices(DetectorValuePair const& a, DetectorValuePair const& b) {
 
 void ShaftMeasurementInstanceHandler::Watch(Step step) {
   m_Watch = m_Detectors.DetectorUpdated.Subscribe([this, step](IDevice&) {
-    if (m_DataModel.IsLocked())
-      Inactivate();
-    else
+    if (m_DataModel.IsLocked()) return Inactivate();
+    try {
       (this->*step)();
+    } catch (FileError const&) {  // a sweep stores each pair at once
+      AbortAcquiring();
+      OnFailed(std::current_exception());
+    }
   });
 }
 

@@ -5,6 +5,7 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "foundation/Log.h"
+#include "platform/Files.h"
 #include "platform/StateMachine.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
@@ -15,7 +16,7 @@ ShaftMeasurementInstanceHandler::ShaftMeasurementInstanceHandler(ShaftDataModel&
                                                                  ISMDetectorProvider& detectors,
                                                                  FrameLoop const& frames)
     : m_DataModel(dataModel), m_Detectors(detectors), m_Frames(frames), m_FSM(std::make_unique<Machine>()) {
-  m_Failures = m_FSM->Failed.Subscribe([](std::exception_ptr const& error) { Log::Exception(MODULE, error); });
+  m_Failures = m_FSM->Failed.Subscribe([this](std::exception_ptr const& error) { OnFailed(error); });
   DefineTransitions();
   DefineWaitingActions();
   DefineAcquiringActions();
@@ -67,6 +68,16 @@ ShaftMeasurementInstanceHandler::Answer ShaftMeasurementInstanceHandler::Firing(
   return [self = QPointer(this), event] {
     if (self) self->Fire(event);
   };
+}
+
+void ShaftMeasurementInstanceHandler::OnFailed(std::exception_ptr const& error) {
+  Log::Exception(MODULE, error);
+  try {
+    std::rethrow_exception(error);
+  } catch (FileError const&) {
+    StoringFailed();
+  } catch (...) {  // logged
+  }
 }
 
 void ShaftMeasurementInstanceHandler::Activate() { Fire(Events::Activate); }

@@ -104,6 +104,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // With the actions ok and cancel; cancel may be empty. Measuring goes on only after an answer.
   Event<MeasurementError, Answer, Answer> MeasurementErrorOccurred;
   Event<> CouplingChanged;
+  // The data file could not be written, for example because the disk is full. A running sweep has ended.
+  Event<> StoringFailed;
 
  private:
   static constexpr char const* MODULE = "ShaftMeasurementInstanceHandler";
@@ -145,6 +147,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
 
   void Fire(Events event);
   Answer Firing(Events event);
+  void OnFailed(std::exception_ptr const& error);
   void SwitchCoupling(int step);
   ShaftMeasurementInstance& Current() const;
   bool IsCompleteWith(int pointCount) const;

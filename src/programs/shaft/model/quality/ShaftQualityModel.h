@@ -45,7 +45,7 @@ class ShaftQualityModel : public NotifyPropertyChangedBase {
   double RotationEvenness() const;
 
   SweepFigureOfMerit const& SweepQualityProvider() const { return m_Sweep; }
-  // The fit of the active values, without distances. Valid until the values change.
+  // See SweepFigureOfMerit.
   Orvo::OffsetAngle const& OffsetAngle() const { return m_Sweep.OffsetAngle(); }
 
   // Calculated at each call; empty with fewer than three values.

@@ -16,14 +16,14 @@ class SweepFigureOfMerit {
   // Pos: the angle falls. WithError: the shafts were also turned back.
   enum class Direction { Unknown, Pos, Neg, PosWithError, NegWithError };
 
-  SweepFigureOfMerit(ShaftMeasurementInstance const& instance, float zeroInclinometer)
-      : m_Instance(instance), m_ZeroInclinometer(zeroInclinometer) {}
+  explicit SweepFigureOfMerit(ShaftMeasurementInstance const& instance) : m_Instance(instance) {}
 
   // Call one of these after every change of the instance's values.
   void OnValuesAppended();
   void SetDirty();
 
-  // The fit of the active values, without distances. Valid until the values change.
+  // The fit of the active values, without distances, over the inclinations as they are stored. Valid until the values
+  // change.
   Orvo::OffsetAngle const& OffsetAngle() const;
 
   double RotationAngleQuality() const;
@@ -53,7 +53,6 @@ class SweepFigureOfMerit {
   double CalculateSpeedAndEvenness() const;
 
   ShaftMeasurementInstance const& m_Instance;
-  float const m_ZeroInclinometer;
   mutable Rotation m_Rotation;
   mutable std::unique_ptr<Orvo::OffsetAngle> m_Fit;
   mutable std::optional<double> m_Temperature, m_SpeedAndEvenness;

@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 #include "programs/shaft/model/tests/MeasuringFixture.h"
 
@@ -163,6 +167,22 @@ TEST_F(MeasuringTest, ASweepAfterARefusedOneIsRatedOnItsOwn) {
   Rig.Measure(Handler, MeasurementMethod::Sweep);
   EXPECT_EQ(sweep.RotationDirection(), SweepFigureOfMerit::Direction::Pos);
   EXPECT_EQ(sweep.TotalFigureOfMerit(), 100);
+}
+
+TEST_F(MeasuringTest, AFullDiskEndsTheSweepAndIsReported) {
+  int reports = 0;
+  auto const failed = Handler.StoringFailed.Subscribe([&] { ++reports; });
+  Handler.SetMethod(MeasurementMethod::Sweep);
+  Handler.TakeValue();
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  rlimit const full{3'000, before.rlim_max};
+  std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_NO_THROW(Rig.Turn(-100));
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(reports, 1);
+  EXPECT_FALSE(Handler.Acquiring());
 }
 
 TEST_F(MeasuringTest, AnUncoupledSweepOfTwoPointsIsContinuedOrDropped) {
