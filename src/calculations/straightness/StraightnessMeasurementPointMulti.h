@@ -32,9 +32,9 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
   double VerticalRawValueCircle() const { return Circle().Vertical; }
   double HorizontalRawValueCircle() const { return Circle().Horizontal; }
   double PsdDistanceCircle() const { return Circle().Constant; }
-  double VerticalRawValueEllipse() const { return Ellipse().Vertical; }
-  double HorizontalRawValueEllipse() const { return Ellipse().Horizontal; }
-  double PsdDistanceEllipse() const { return Ellipse().Constant; }
+  double VerticalRawValueEllipse() const { return Ellipse().LaserV; }
+  double HorizontalRawValueEllipse() const { return Ellipse().LaserH; }
+  double PsdDistanceEllipse() const { return Ellipse().PsdYOffset; }
   double EllipseMeanRadialVariation() const { return -0.5 * Ellipse().AbDiff; }
   double MeanRadius() const { return -(ConstantTerm() + WeightFactorEllipse() * EllipseMeanRadialVariation()); }
 
@@ -77,26 +77,21 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
     double Horizontal = 0;
     double Constant = 0;
   };
-  struct EllipseSolution : CircleSolution {
-    double AbDiff = 0;
-    // Gives the radius. It holds the fit's last try, not its best.
-    StraightnessEllipse Model;
-  };
   enum class PreviousLive { Never, Horizontal, Vertical };
 
   CircleSolution Circle() const { return m_Circle.value_or(CircleSolution()); }
-  EllipseSolution Ellipse() const { return m_Ellipse.value_or(EllipseSolution()); }
+  StraightnessEllipse Ellipse() const { return m_Ellipse.value_or(StraightnessEllipse()); }
   double ConstantTerm() const;
   double WeightedRadius(double angle) const;
   CircleSolution FitCircle() const;
-  EllipseSolution FitEllipse() const;
+  StraightnessEllipse FitEllipse() const;
   std::vector<double> RadialDeviations() const;
   void UpdateResult();
   void ForgetLive();
 
   double m_Ovality = 0;
   std::optional<CircleSolution> m_Circle;
-  std::optional<EllipseSolution> m_Ellipse;
+  std::optional<StraightnessEllipse> m_Ellipse;
   StraightnessReading m_LiveHorizontal;
   StraightnessReading m_LiveVertical;
   PreviousLive m_PreviousLive = PreviousLive::Never;
