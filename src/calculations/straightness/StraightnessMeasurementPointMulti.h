@@ -51,10 +51,10 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
   // NaN when the readings do not allow an ellipse.
   double GetRadialDeviationFromEllipse(StraightnessReading const& reading) const;
   double GetRadialDeviationFromCircle(StraightnessReading const& reading) const;
-  // How far the ellipse lies from the circle.
+  // The distance between the ellipse and the circle.
   double GetRadialDeviationFromCircle(double angle) const;
 
-  // A live reading moves the axis it lies near to: the vertical one at 12 and 6 o'clock.
+  // A live reading updates the axis that it is nearest to: the vertical one at 12 and 6 o'clock.
   MultiPointLiveMode LiveMode() const override;
   void SetLiveAt3(StraightnessReading const& reading) override { SetLiveAnyAngle(reading); }
   void SetLiveAt6(StraightnessReading const& reading) override { SetLiveAnyAngle(reading); }
