@@ -1,5 +1,7 @@
 #include "reports/ReportFactory.h"
 
+#include <QDir>
+
 #include "foundation/AssetsManager.h"
 #include "foundation/ThreadHelper.h"
 #include "platform/EnumName.h"
@@ -12,6 +14,7 @@ QString PackagedTemplateFolder() { return AssetsManager::GetFilePath("templates"
 
 void ReportFactory::SetUpReportBackend() const {
   Context.Background.RunAsync([] { ReportFontCollection::OfTheSystem(); });
+  QDir(SharedReportsFolder(Context.Storage)).removeRecursively();
 }
 
 std::unique_ptr<GenericReportPageVM> ReportFactory::Build(IProgramVM& program, ProgramType programType,

@@ -31,7 +31,8 @@ class ReportFactory {
  public:
   explicit ReportFactory(ReportContext context) : Context(std::move(context)) {}
 
-  // Loads the fonts on a worker thread, so that the first report does not wait for them. Called at start-up.
+  // Call at start-up. Loads the fonts on a worker thread, so that the first report does not wait for them, and removes
+  // the copies of reports that were shared earlier.
   void SetUpReportBackend() const;
 
   // The page offers all templates of the program type, or those of the given manager. Throws std::out_of_range for a

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 namespace {
 
 double const Infinity = std::numeric_limits<double>::infinity();
-double const Margin = 1e-14;  // of rounding, for heights on the plane
+double const Margin = 1e-14;  // for rounding errors of heights on the plane
 
 bool IsMeasured(SurfacePoint const& point) { return std::isfinite(point.Z); }
 
@@ -22,26 +22,26 @@ Plane Through(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const
 
 bool IsGood(Plane const& plane) { return std::abs(plane.C()) > 1e-6; }
 
-// Scores planes against all points, which is slow for n³ planes. The few outermost points rule out nearly all planes,
-// so they are tried first.
-class Judge {
+// Scores planes against all points, which is slow for n³ planes. A few outermost points rule out nearly all planes, so
+// a point that has ruled out a plane is tried first for the next one.
+class PlaneScorer {
  public:
-  Judge(std::vector<SurfacePoint> const& points, BestReferenceMode mode)
+  PlaneScorer(std::vector<SurfacePoint> const& points, BestReferenceMode mode)
       : m_Points(points),
-        m_Witnesses(points),
+        m_OutermostFirst(points),
         m_IsRMS(mode >= BestReferenceMode::NegativeRMS && mode <= BestReferenceMode::GlobalRMS),
         m_Ceiling(mode == BestReferenceMode::Negative || mode == BestReferenceMode::NegativeRMS ? Margin : Infinity),
         m_Floor(mode == BestReferenceMode::Positive || mode == BestReferenceMode::PositiveRMS ? -Margin : -Infinity) {}
 
-  // Infinite unless it is below `best`.
+  // Infinity unless the score is below `best`.
   double Score(Plane const& plane, double best) {
     double smallest = Infinity, largest = -Infinity;
-    for (auto witness = m_Witnesses.begin(); witness != m_Witnesses.end(); ++witness) {
-      double const deviation = witness->Z - plane.GetZ(witness->X, witness->Y);
+    for (auto point = m_OutermostFirst.begin(); point != m_OutermostFirst.end(); ++point) {
+      double const deviation = point->Z - plane.GetZ(point->X, point->Y);
       smallest = std::min(smallest, deviation);
       largest = std::max(largest, deviation);
       if (largest > m_Ceiling || smallest < m_Floor || (!m_IsRMS && largest - smallest >= best)) {
-        std::rotate(m_Witnesses.begin(), witness, witness + 1);
+        std::rotate(m_OutermostFirst.begin(), point, point + 1);
         return Infinity;
       }
     }
@@ -61,7 +61,7 @@ class Judge {
   }
 
   std::vector<SurfacePoint> const& m_Points;
-  std::vector<SurfacePoint> m_Witnesses;
+  std::vector<SurfacePoint> m_OutermostFirst;
   bool m_IsRMS;
   double m_Ceiling;
   double m_Floor;
@@ -82,7 +82,7 @@ ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestR
     if (IsMeasured(points[i])) indices.push_back(i);
   }
 
-  Judge judge(measured, mode);
+  PlaneScorer scorer(measured, mode);
   ReferenceTriple result = {-1, 0, 0};
   double best = Infinity;
   for (int i = 0; i < std::ssize(measured); ++i) {
@@ -90,7 +90,7 @@ ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestR
       for (int k = 0; k < j; ++k) {
         Plane const plane = Through(measured[i], measured[j], measured[k]);
         if (!IsGood(plane)) continue;
-        if (double const score = judge.Score(plane, best); score < best) {
+        if (double const score = scorer.Score(plane, best); score < best) {
           best = score;
           result = {indices[i], indices[j], indices[k]};
         }

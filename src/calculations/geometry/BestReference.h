@@ -12,8 +12,8 @@ struct SurfacePoint {
 
 std::vector<SurfacePoint> MeasuredPoints(std::vector<SurfacePoint> const& points);
 
-// What the plane through three points is judged by: the spread of all heights against it, or their root mean square;
-// with all heights on or below it (negative), on or above it (positive), or anywhere.
+// How a plane through three points is scored: by the peak-to-peak of all heights relative to it, or by their root mean
+// square (RMS). Negative allows no height above the plane, Positive none below it.
 enum class BestReferenceMode { Negative, Positive, Global, NegativeRMS, PositiveRMS, GlobalRMS };
 
 // Indices i > j > k of three points, (-1, 0, 0) when no three qualify.
@@ -24,7 +24,7 @@ using ReferenceTriple = std::array<int, 3>;
 // square about ten seconds.
 ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestReferenceMode mode);
 
-// The plane through points that are in one line, seen from above, is no reference.
+// False for unmeasured points, and for points that are on one line when seen from above.
 bool MakesGoodReference(SurfacePoint const& p1, SurfacePoint const& p2, SurfacePoint const& p3);
 
 }  // namespace Kavrel::Orvo

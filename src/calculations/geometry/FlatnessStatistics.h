@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// Summary of the referenced heights of the measured points, as they were when it was made. NaN without any.
+// Statistics of the referenced heights of the measured points, read by the constructor. NaN without measured points.
 class FlatnessStatistics {
  public:
   explicit FlatnessStatistics(std::vector<FlatnessPoint> const& points);

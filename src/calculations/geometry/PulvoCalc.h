@@ -26,9 +26,9 @@ class PulvoCalc {
   void ResetMeasurements() { m_PsdRawValues = {NaN, NaN, NaN}; }
 
   void SetPSDValues(double psd1, double psd2, double psd3) { m_PsdRawValues = {psd1, psd2, psd3}; }
-  // With the device's inclinations, which are only stored.
+  // Also stores the device's inclinations. No result uses them.
   void SetPSDValues(double psd1, double psd2, double psd3, double xAngle, double yAngle, double zAngle);
-  // Fails without valid readings.
+  // Throws NoValuesException without valid readings.
   std::array<double, 3> const& GetPSDValues() const;
   bool ArePSDValuesValid() const;
   double XAngle = NaN;
@@ -49,7 +49,7 @@ class PulvoCalc {
   double VerticalAngle() const { return LaserPlane().YIncline(); }
   double Offset() const;
 
-  // The foot to correct is the one that has to come down; the other has no corrections.
+  // Only the foot that must be lowered gets corrections; those of the other foot are NaN.
   bool AdjustFoot1() const { return VerticalAdjustmentFoot1Raw() <= 0; }
   double HorizontalAdjustmentFoot1Raw() const { return DistanceFeets * -HorizontalAngle(); }
   double VerticalAdjustmentFoot1Raw() const { return DistanceFeets * -VerticalAngle(); }
@@ -61,9 +61,9 @@ class PulvoCalc {
  private:
   static constexpr double NaN = std::numeric_limits<double>::quiet_NaN();
 
-  // The position of a sensor in the plane of the pulleys; mirrored with the device.
+  // The position of a sensor in the plane of the pulleys, which depends on the side on which the device is mounted.
   PsdPosition WorldPosition(int sensor) const;
-  // The laser's plane as the device sees it; NaN without valid readings.
+  // The laser's plane relative to the device; NaN without valid readings.
   Plane LaserPlane() const;
 
   std::array<double, 3> m_PsdRawValues = {NaN, NaN, NaN};

@@ -12,7 +12,7 @@ namespace {
 
 SurfacePoint At(FlatnessPoint const& point) { return {point->X(), point->Y(), point->Z()}; }
 
-// Points on one line leave the tilt across it undetermined. Rounding would hide that from the fit.
+// Points on one line do not determine the tilt across it. Because of rounding, the fit would still return some plane.
 bool SpanAPlane(std::vector<SurfacePoint> const& points) {
   double x = 0, y = 0, xx = 0, yy = 0, xy = 0;
   for (auto const& point : points) x += point.X / points.size(), y += point.Y / points.size();
@@ -27,21 +27,21 @@ bool SpanAPlane(std::vector<SurfacePoint> const& points) {
 Plane LeastSquares(std::vector<SurfacePoint> const& points) {
   auto const measured = MeasuredPoints(points);
   if (!SpanAPlane(measured)) throw SingularMatrixException();
-  Matrix places(static_cast<int>(measured.size()), 3);
-  Matrix heights(places.RowCount(), 1);
-  for (int i = 0; i < places.RowCount(); ++i) {
-    places.Item(i, 0) = measured[i].X;
-    places.Item(i, 1) = measured[i].Y;
-    places.Item(i, 2) = 1;
+  Matrix positions(static_cast<int>(measured.size()), 3);
+  Matrix heights(positions.RowCount(), 1);
+  for (int i = 0; i < positions.RowCount(); ++i) {
+    positions.Item(i, 0) = measured[i].X;
+    positions.Item(i, 1) = measured[i].Y;
+    positions.Item(i, 2) = 1;
     heights.Item(i, 0) = measured[i].Z;
   }
-  auto const fit = Matrix::Regress(places, heights).ToArray();
+  auto const fit = Matrix::Regress(positions, heights).ToArray();
   Plane plane;
   plane.SetInclinedZPlane(fit[0], fit[1], fit[2]);
   return plane;
 }
 
-// The tilt with the least spread of heights, placed by the mode.
+// The plane with the smallest peak-to-peak of the heights. The mode decides its offset.
 Plane MinimumZone(std::vector<SurfacePoint> const& points, BestFitMode mode) {
   ReferencePlaneFunction const function(points);
   auto const tilt =

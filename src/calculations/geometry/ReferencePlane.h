@@ -24,17 +24,17 @@ class IReferencePlanePoint {
 using FlatnessPoint = std::shared_ptr<IReferencePlanePoint const>;
 
 enum class ReferencePlaneMode { NoReference, SingleReferencePoint, ThreeReferencePoints, BestFit, ArbitraryPlane };
-// With all points at or below the plane, at or above it, …
+// Negative: all points are on or below the plane. Positive: on or above it.
 enum class BestFitMode { Negative, Positive, AverageCentered, ZeroCentered, LeastSquares, None };
 
-// The plane that the heights of one surface are shown against. Reference points are compared by identity.
+// The plane from which the heights of a surface are measured. Reference points are compared by identity.
 class ReferencePlane {
  public:
   FlatnessPoint const& ReferencePoint1() const { return m_Points[0]; }
   FlatnessPoint const& ReferencePoint2() const { return m_Points[1]; }
   FlatnessPoint const& ReferencePoint3() const { return m_Points[2]; }
   ReferencePlaneMode Mode() const { return m_Mode; }
-  // Fails unless a best fit was made.
+  // Throws std::logic_error before the first best fit.
   Orvo::BestFitMode BestFitMode() const;
 
   // The a, b, c and d of a·x + b·y + c·z = d.
@@ -50,18 +50,19 @@ class ReferencePlane {
   void Clear();
   void SetSingleReferencePoint(FlatnessPoint const& point);
   void SetThreeReferencePoints(FlatnessPoint p1, FlatnessPoint p2, FlatnessPoint p3);
-  // The three points whose plane suits the surface best; without such three nothing changes. A large surface is
-  // better searched on another thread, by FindBestReference.
+  // Uses the three points whose plane fits the surface best. Does nothing when there are no such points. For a large
+  // surface, call FindBestReference on another thread instead.
   void SetBestReference(std::vector<FlatnessPoint> const& points, BestReferenceMode mode);
   void SetBestFit(std::vector<FlatnessPoint> const& points, Orvo::BestFitMode mode);
   void SetArbitraryPlaneMode() { m_Mode = ReferencePlaneMode::ArbitraryPlane; }
-  // Forms the plane again after the height of a reference point has changed.
+  // Recalculates the plane after the height of a reference point has changed.
   void PointUpdated(FlatnessPoint const& point);
 
-  // The user's choice, point by point: the first gives a level, the second waits for a third.
+  // The user chooses reference points one by one. The first gives a horizontal plane; the second is pending until there
+  // is a third.
   void SetReference(FlatnessPoint const& point);
   void ClearReference(FlatnessPoint const& point);
-  // Whether the point would make a reference with those chosen before.
+  // Whether the point can be a reference together with those chosen before.
   bool GoodAsRef(FlatnessPoint const& point) const;
   bool IsReference(FlatnessPoint const& point) const;
   bool IsPendingSelection(FlatnessPoint const& point) const { return point && point == m_PendingSelection; }

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 // y.
 class ReferencePlaneFunction {
  public:
-  // Unmeasured points don't count.
+  // Ignores unmeasured points.
   explicit ReferencePlaneFunction(std::vector<SurfacePoint> const& points);
 
   double Min(std::vector<double> const& constants) const { return Update(constants).Min; }

@@ -5,7 +5,7 @@
 #include "calculations/numerics/Matrix.h"
 #include "calculations/numerics/PointD.h"
 
-// Least squares under linear constraints. Each fails with a std::runtime_error when there is no solution.
+// Least squares under linear constraints. Each function throws std::runtime_error when there is no solution.
 namespace Kavrel::Orvo::ConstrainedLinearLeastSquares {
 
 // The line y = k·x + m fitted to the points, as the column (k, m). It runs through at most two given points, at or

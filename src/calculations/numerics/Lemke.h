@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// Lemke's complementary pivoting: finds z with w = m·z + q, w ≥ 0, z ≥ 0 and w·z = 0. Solves when made.
+// Lemke's complementary pivoting: finds z with w = m·z + q, w ≥ 0, z ≥ 0 and w·z = 0. The constructor does the work.
 class Lemke {
  public:
   enum class Errors {

@@ -150,8 +150,8 @@ Matrix Matrix::Regress(Matrix const& z, Matrix const& y) {
   return (transposed * z).SolveFor(transposed * y);
 }
 
-// Crout's form with scaled partial pivoting. A zero pivot in a row that still holds other elements is not noticed
-// here: it gives infinite or NaN elements, which the callers' checks see.
+// Crout's form with scaled partial pivoting. A zero pivot in a row with other elements is not detected here: it gives
+// infinite or NaN elements, which callers check for.
 LUDecompositionResults Matrix::LUDecompose() const {
   int const n = m_RowCount;
   std::vector<int> order(n);

@@ -15,8 +15,8 @@ class SingularMatrixException : public std::runtime_error {
   SingularMatrixException() : std::runtime_error("Invalid operation on a singular matrix.") {}
 };
 
-// Dense matrix of doubles for the small systems of the fits: at most a few dozen rows. Every element is reached
-// through Item, so a mismatch of shapes ends in std::out_of_range and never in a stray read.
+// Dense matrix of doubles for the small systems of the fits: at most a few dozen rows. Elements are accessed through
+// Item, which checks the indices: matrices whose sizes do not match cause std::out_of_range.
 class Matrix {
  public:
   using Condition = std::function<bool(double)>;

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// The plane a·x + b·y + c·z = d, z = 0 when made. The coefficients are never normalised; a vertical plane has c = 0,
+// The plane a·x + b·y + c·z = d, initially z = 0. The coefficients are never normalised; a vertical plane has c = 0,
 // and its heights are infinite or NaN.
 class Plane {
  public:

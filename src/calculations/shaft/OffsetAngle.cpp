@@ -37,7 +37,7 @@ struct Fit {
   double StandardError;
 };
 
-// Readings at nearly one angle leave a pivot that is rounding and noise alone, and a "solution" of any size.
+// Readings at nearly the same angle give a pivot that is only rounding and noise. The solution would be meaningless.
 bool IsSingular(Matrix const& normal) {
   auto const lu = normal.LUDecompose();
   for (int i = 0; i < normal.RowCount(); ++i) {
@@ -100,7 +100,7 @@ double OffsetAngle::Offset(Direction direction) const {
     OffsetAnglePosition const& position = m_Live.CurrentLivePosition();
     return OffsetOf(position, direction, AngleOf(position, direction));
   }
-  // An angle entered by hand carries the measured position to the coupling.
+  // The measured position is extended to the coupling along the resulting angle, which may have been entered by hand.
   return HasOffsetAngleResult() ? OffsetOf(m_PositionYchannel, direction, Angle(direction)) : NAN;
 }
 
@@ -175,7 +175,7 @@ void OffsetAngle::SolveYchannel() {
 }
 
 void OffsetAngle::SolveXchannel() {
-  // The last reading shows what of X turns with the detectors.
+  // DrX follows from the last reading.
   OffsetAngleDataPair const& last = m_MeasurementPairs.back();
   auto const setDrX = [](DetectorPosition& position, Equation const& x) {
     position.DrX = x.Reading - (x.First * position.X + x.Second * position.Y);

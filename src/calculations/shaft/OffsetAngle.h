@@ -27,7 +27,7 @@ class OffsetAngle : public IOffsetAngle {
 
   // Read at every evaluation: the results follow a change without a new fit.
   OffsetAngleDistances Distances;
-  // From a detector's measuring plane to the fixture that the distances are taken from.
+  // From a detector's measuring plane to the fixture from which the distances are measured.
   double PsdFixtureOffset = NAN;
   // Whether live values take part in the results.
   bool UseAdjustedResult = true;
@@ -47,10 +47,10 @@ class OffsetAngle : public IOffsetAngle {
   void ClearAllMeasurementData();
   std::vector<OffsetAngleDataPair> const& MeasurementPairs() const { return m_MeasurementPairs; }
 
-  // NaN withdraws a value.
+  // NaN removes a value.
   void SetManualValues(double horizontalOffset, double horizontalAngle, double verticalOffset, double verticalAngle);
 
-  // The solution from the Y readings drives the results; it can also be worked out elsewhere and set here.
+  // The solution from the Y readings, on which the results are based. It can also be calculated elsewhere and set here.
   OffsetAnglePosition const& Position_Ychannel() const { return m_PositionYchannel; }
   void SetPosition_Ychannel(OffsetAnglePosition const& position);
   // From the X readings of two-axis detectors.
@@ -69,7 +69,7 @@ class OffsetAngle : public IOffsetAngle {
     OffsetAngleOperations Values;
     bool HasDrX;  // the readings of two-axis detectors were compared with the model
   };
-  // What a live reading would give. Changes nothing.
+  // The result that a live reading would give. Changes nothing.
   LiveResult GetCurrentOffsetAngle(OffsetAngleDataPair const& pair) const;
 
   Kavrel::Orvo::PSDOffset const& PSDOffset() const { return m_PSDOffset; }

@@ -117,7 +117,8 @@ void OffsetAngleLive::UpdateLivePosition(LiveRecord const& record, OffsetAnglePo
     case OffsetAngleLiveMethod::VerticalShim:
       position.Movable.X = movable.X;
       position.Movable.Y = movable.Y;
-      // A shim comes as positions, not as readings of a detector that faces the other way.
+      // A reading is negated, because the stationary detector faces the other way. A shim is already given as
+      // positions.
       position.Stationary.X = record.LiveMethod == OffsetAngleLiveMethod::VerticalShim ? stationary.X : -stationary.X;
       position.Stationary.Y = stationary.Y;
       break;

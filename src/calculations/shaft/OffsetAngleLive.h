@@ -9,8 +9,8 @@
 
 namespace Kavrel::Orvo {
 
-// What the detectors read beyond the fitted model's prediction at the live angle. Taken off every live reading, so that
-// an adjustment starts at the measured result instead of jumping.
+// The difference between the detectors' readings and the fitted model at the live angle. It is subtracted from every
+// live reading, so that an adjustment starts at the measured result and does not jump.
 struct PSDOffset {
   struct Detector {
     double X = 0;
@@ -20,7 +20,7 @@ struct PSDOffset {
   Detector Movable;
 
   static PSDOffset Of(OffsetAngleDataPair const& pair, OffsetAnglePosition const& expected);
-  // Each component over the pairs that have it; 0 where none has.
+  // The mean of each component, without NaN values. 0 when all are NaN.
   static PSDOffset Mean(std::span<PSDOffset const> values);
 };
 
@@ -30,9 +30,9 @@ struct LiveRecord {
   Kavrel::Orvo::PSDOffset PSDOffset;
 };
 
-// Keeps the detector positions of a solver current while the machine is moved and the shafts stand still: each reading
-// renews the components that its live method can see, all others stay. Finished adjustments are a history that is
-// replayed over every new solution.
+// Updates the detector positions of a solver while a machine is moved and the shafts do not turn. Each reading updates
+// the components that its live method can measure; the others keep their values. Finished adjustments are stored in a
+// history, which is applied again to every new solution.
 class OffsetAngleLive {
  public:
   // The solution is read at every rebuild and must outlive this object.
@@ -43,7 +43,7 @@ class OffsetAngleLive {
 
   // After the history and the current reading.
   OffsetAnglePosition const& CurrentLivePosition() const { return m_CurrentPosition; }
-  // What a reading would give; a component that its method cannot see is NaN.
+  // The position that a reading would give. Components that its method cannot measure are NaN.
   OffsetAnglePosition PositionOf(LiveRecord const& record) const;
 
   void SetCurrentLiveRecord(LiveRecord const& record);
@@ -52,7 +52,7 @@ class OffsetAngleLive {
   void UpdateAllPositions();
 
  private:
-  // Works from the position after the history, never from the one that it changes.
+  // Starts from the position after the history, not from the current value of `position`.
   void UpdateLivePosition(LiveRecord const& record, OffsetAnglePosition& position) const;
 
   OffsetAnglePosition const& m_Solution;

@@ -28,7 +28,7 @@ class OffsetAngleOperations : public IOffsetAngle {
   ByDirection<Line> m_Lines;
 };
 
-// Four values that others follow: thermal compensation, simulated moves.
+// Four values with a change event, for thermal compensation and simulated moves.
 class NotifiedOffsetAngle : public IOffsetAngle {
  public:
   double Offset(Direction direction) const override { return m_Values.Offset(direction); }

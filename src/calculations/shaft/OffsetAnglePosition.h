@@ -46,7 +46,7 @@ struct OffsetAnglePosition {
     return {{-pair.Stationary.X, pair.Stationary.Y}, {pair.Movable.X, pair.Movable.Y}};
   }
 
-  // How far the beam has moved; the terms that turn with the detectors are lost.
+  // How far the beam has moved. Dr and DrX are left out.
   friend OffsetAnglePosition operator-(OffsetAnglePosition const& a, OffsetAnglePosition const& b) {
     return {{a.Stationary.X - b.Stationary.X, a.Stationary.Y - b.Stationary.Y},
             {a.Movable.X - b.Movable.X, a.Movable.Y - b.Movable.Y}};

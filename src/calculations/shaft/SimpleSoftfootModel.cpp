@@ -35,7 +35,7 @@ double FootValue(OffsetAngleDataPair const& pair, double lever, SoftfootMachine 
 }  // namespace
 
 void SimpleSoftfootModel::UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs) {
-  // Without a usable reading the noise stays unknown, which is 0.
+  // Without a usable reading the noise is unknown, which is stored as 0.
   m_DetectorPeakToPeakNoise = std::fmax(0, std::fmax(DetectorNoise(pairs, &OffsetAngleDataPair::Movable),
                                                      DetectorNoise(pairs, &OffsetAngleDataPair::Stationary)));
 }

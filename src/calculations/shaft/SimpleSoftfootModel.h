@@ -46,8 +46,8 @@ class SimpleSoftfootModel {
   // The height of the shaft line at that end of the machine, from the newest reading.
   double FootValueLive(SoftfootMachine machine, SoftFootEnd end) const;
 
-  // State of the foot under test. A foot is neither moving nor at rest until ten readings have arrived. After a
-  // movement it counts as moving when it leaves the place where it first came to rest.
+  // State of the foot under test. A foot is neither moving nor at rest until ten readings have arrived. Once it has
+  // come to rest after a movement, it counts as moving when it leaves that position.
   bool FootMovementDetected(SoftfootFootName foot) const;
   bool FootIsMoving(SoftfootFootName foot) const;
   bool FootIsStable(SoftfootFootName foot) const;
@@ -60,8 +60,8 @@ class SimpleSoftfootModel {
   void UpdateFootFromHistory(SoftfootFootName foot, std::span<OffsetAngleDataPair const> pairs);
   void ClearAllFeetData(SoftfootMachine machine);
 
-  // In the order near-front, near-rear, far-rear, far-front; NaN for a foot without readings. The smallest of the
-  // results can be taken off all.
+  // In the order near-front, near-rear, far-rear, far-front; NaN for a foot without readings. The smallest result can
+  // be subtracted from all of them.
   std::array<double, 4> CalculateFinalFootResults(SoftfootMachine machine, bool removeOffsetOfSmallestValue) const;
 
  private:
@@ -70,7 +70,7 @@ class SimpleSoftfootModel {
     double Max = NAN;
     double Result() const { return NumberOrNone(2 * (Max - Min)); }
   };
-  // What is known of the foot under test beyond its readings.
+  // The state of the foot under test, besides its readings.
   struct Tracking {
     SoftfootFootName Foot;
     int Readings = 0;

@@ -102,7 +102,7 @@ std::optional<IndexPair> BestReferenceTotal(std::vector<PointD> const& pairs) {
   if (readings.size() < 2) return {};
   double const best = OptimizePeakToPeak(readings);
 
-  // The least peak-to-peak of a pair's line lies at the slope nearest to the best one, on either side.
+  // The pair with the least peak-to-peak is the one whose slope is nearest to the best slope, either below or above it.
   struct Candidate {
     std::optional<IndexPair> Indices;
     double Distance = Infinity;

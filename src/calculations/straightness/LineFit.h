@@ -21,7 +21,7 @@ std::vector<PointD> Readings(std::vector<PointD> const& pairs);
 StraightLine DoLinearLeastSquare(std::vector<PointD> const& readings);
 // The slope of least peak-to-peak.
 double OptimizePeakToPeak(std::vector<PointD> const& readings);
-// The peak-to-peak of what a line of that slope leaves over.
+// The peak-to-peak of the residuals of a line with that slope.
 double EvaluatePeakToPeak(std::vector<PointD> const& readings, double slope);
 // The offset of a line of that slope in a best-fit mode.
 double CalculateOffset(std::vector<PointD> const& readings, double slope, StraightnessReferenceMode refMode);

@@ -20,7 +20,7 @@ struct StraightnessEllipse {
   double EvaluatePSDellipse(double angle) const;
   // The ellipse's radius minus its first semi-axis: 0 for a circle.
   double EllipseRadiusFromAngle(double angle) const;
-  // Takes the constants and returns how far the readings are from them.
+  // Sets the constants and returns the root of the sum of the squared deviations of the readings.
   double FigureOfMerit(std::vector<double> const& constants, std::vector<StraightnessReading> const& readings);
 };
 

@@ -80,7 +80,7 @@ StraightnessMeasurementPointMulti::CircleSolution StraightnessMeasurementPointMu
   return {RoundTo12Decimals(fit[0]), RoundTo12Decimals(fit[1]), RoundTo12Decimals(fit[2])};
 }
 
-StraightnessMeasurementPointMulti::EllipseSolution StraightnessMeasurementPointMulti::FitEllipse() const {
+StraightnessEllipse StraightnessMeasurementPointMulti::FitEllipse() const {
   // The radius of a nearly round ellipse is a wave of twice the angle, so least squares lead to the solution. A search
   // that starts from the circle can end beside it when the readings cover only a part of the turn.
   auto const fit = LeastSquares(m_MeasurementRecords, 5);
@@ -90,7 +90,8 @@ StraightnessMeasurementPointMulti::EllipseSolution StraightnessMeasurementPointM
   auto const best = NelderMeadSimplex::NelderMead::Regress(
       {{fit[0], 0.01}, {fit[1], 0.01}, {fit[2] + abDiff / 2, 0.01}, {abDiff, 0.01}, {alpha, 0.002}}, 1e-5, 10000,
       [&](std::vector<double> const& constants) { return model.FigureOfMerit(constants, m_MeasurementRecords); });
-  return {{best.Constants[0], best.Constants[1], best.Constants[2]}, best.Constants[3], model};
+  model.Update(best.Constants);
+  return model;
 }
 
 void StraightnessMeasurementPointMulti::UpdateResult() {
@@ -137,7 +138,7 @@ double StraightnessMeasurementPointMulti::ConstantTerm() const {
 }
 
 double StraightnessMeasurementPointMulti::WeightedRadius(double angle) const {
-  return HasValuesEllipse() ? WeightFactorEllipse() * m_Ellipse->Model.EllipseRadiusFromAngle(angle) : 0;
+  return HasValuesEllipse() ? WeightFactorEllipse() * m_Ellipse->EllipseRadiusFromAngle(angle) : 0;
 }
 
 double StraightnessMeasurementPointMulti::EvaluatePSD_Circle_Rad(double angle) const {

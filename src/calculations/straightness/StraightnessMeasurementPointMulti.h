@@ -32,9 +32,9 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
   double VerticalRawValueCircle() const { return Circle().Vertical; }
   double HorizontalRawValueCircle() const { return Circle().Horizontal; }
   double PsdDistanceCircle() const { return Circle().Constant; }
-  double VerticalRawValueEllipse() const { return Ellipse().Vertical; }
-  double HorizontalRawValueEllipse() const { return Ellipse().Horizontal; }
-  double PsdDistanceEllipse() const { return Ellipse().Constant; }
+  double VerticalRawValueEllipse() const { return Ellipse().LaserV; }
+  double HorizontalRawValueEllipse() const { return Ellipse().LaserH; }
+  double PsdDistanceEllipse() const { return Ellipse().PsdYOffset; }
   double EllipseMeanRadialVariation() const { return -0.5 * Ellipse().AbDiff; }
   double MeanRadius() const { return -(ConstantTerm() + WeightFactorEllipse() * EllipseMeanRadialVariation()); }
 
@@ -51,10 +51,10 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
   // NaN when the readings do not allow an ellipse.
   double GetRadialDeviationFromEllipse(StraightnessReading const& reading) const;
   double GetRadialDeviationFromCircle(StraightnessReading const& reading) const;
-  // How far the ellipse lies from the circle.
+  // The distance between the ellipse and the circle.
   double GetRadialDeviationFromCircle(double angle) const;
 
-  // A live reading moves the axis it lies near to: the vertical one at 12 and 6 o'clock.
+  // A live reading updates the axis that it is nearest to: the vertical one at 12 and 6 o'clock.
   MultiPointLiveMode LiveMode() const override;
   void SetLiveAt3(StraightnessReading const& reading) override { SetLiveAnyAngle(reading); }
   void SetLiveAt6(StraightnessReading const& reading) override { SetLiveAnyAngle(reading); }
@@ -77,26 +77,21 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
     double Horizontal = 0;
     double Constant = 0;
   };
-  struct EllipseSolution : CircleSolution {
-    double AbDiff = 0;
-    // Gives the radius. It holds the fit's last try, not its best.
-    StraightnessEllipse Model;
-  };
   enum class PreviousLive { Never, Horizontal, Vertical };
 
   CircleSolution Circle() const { return m_Circle.value_or(CircleSolution()); }
-  EllipseSolution Ellipse() const { return m_Ellipse.value_or(EllipseSolution()); }
+  StraightnessEllipse Ellipse() const { return m_Ellipse.value_or(StraightnessEllipse()); }
   double ConstantTerm() const;
   double WeightedRadius(double angle) const;
   CircleSolution FitCircle() const;
-  EllipseSolution FitEllipse() const;
+  StraightnessEllipse FitEllipse() const;
   std::vector<double> RadialDeviations() const;
   void UpdateResult();
   void ForgetLive();
 
   double m_Ovality = 0;
   std::optional<CircleSolution> m_Circle;
-  std::optional<EllipseSolution> m_Ellipse;
+  std::optional<StraightnessEllipse> m_Ellipse;
   StraightnessReading m_LiveHorizontal;
   StraightnessReading m_LiveVertical;
   PreviousLive m_PreviousLive = PreviousLive::Never;

@@ -9,7 +9,7 @@ namespace Kavrel::Orvo::StraightnessMultiQuality {
 
 // The gaps between neighbouring angles all round, in degrees, ascending.
 std::vector<double> CalcAngleSectors(std::vector<StraightnessReading> const& readings);
-// Judged by what the `limit` largest gaps leave over.
+// Based on the angle that remains without the `limit` largest gaps.
 double CalcSpreadValue(std::vector<StraightnessReading> const& readings, int limit);
 
 // 0 when the spread does not allow the fit.

@@ -30,8 +30,8 @@ struct StraightLine {
   double At(double distance) const { return Incline * distance + Offset; }
 };
 
-// Holds the line, one for each axis, that the points of a row are judged against. The last best fit is saved:
-// taking the last reference point away brings it back.
+// The reference lines of a row of points, one for each axis. The last best fit is saved; it is used again when the last
+// reference point has been removed.
 class StraightnessReferenceHandler {
  public:
   virtual ~StraightnessReferenceHandler() = default;

@@ -15,13 +15,13 @@ class ITableSizeProvider {
   virtual double TableSize() const = 0;
 };
 
-// Judges referenced values, either by own limits for each axis or by the size band of the row's length.
+// Compares referenced values with limits: custom ones for each axis, or those of the size band for the row's length.
 class StraightnessTolerance {
  public:
   enum class KindOfTolerance { Custom, ISO1, ISO2 };
   using Limit = std::optional<double>;
 
-  // Must outlive the tolerance, or be taken away again.
+  // Must outlive the tolerance, or be set to null before it is destroyed.
   ITableSizeProvider const* SizeProvider = nullptr;
 
   bool TolerancesSet() const { return m_TolerancesSet; }
@@ -37,7 +37,7 @@ class StraightnessTolerance {
   Limit UpperVerticalTolerance() const { return m_UpperVerticalTolerance; }
   void SetUpperVerticalTolerance(Limit value) { Set(m_UpperVerticalTolerance, value); }
 
-  // Changes made while updates are suspended are announced once, when that ends.
+  // While updates are suspended, changes raise no event; one is raised when the suspension ends.
   bool SuspendUpdates() const { return m_SuspendUpdates; }
   void SetSuspendUpdates(bool value);
   Event<> TolerancesChanged;

@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-TEST(PulvoCalc, PlacesThePulleys) {
+TEST(PulvoCalc, CalculatesAnglesAndOffset) {
   struct Case {
     double Psd1, Psd2, Psd3;
     bool IsLeft;
@@ -42,7 +42,7 @@ TEST(PulvoCalc, PlacesThePulleys) {
   }
 }
 
-TEST(PulvoCalc, CorrectsTheFootThatHasToComeDown) {
+TEST(PulvoCalc, CorrectsOnlyTheFootThatMustBeLowered) {
   PulvoCalc calc;
   calc.SetPSDValues(0, 0.2, -0.2);
   EXPECT_FALSE(calc.AdjustFoot1());

@@ -109,10 +109,10 @@ TEST(BoreCentre, AgreesWithEigenOnRandomReadings) {
       b(i) = reading->ValueY;
     }
     point.ReCalculatePosition();
-    Eigen::Vector3d const judge = a.colPivHouseholderQr().solve(b);
-    EXPECT_NEAR(point.VerticalRawValueCircle(), judge(0), 1e-9);
-    EXPECT_NEAR(point.HorizontalRawValueCircle(), judge(1), 1e-9);
-    EXPECT_NEAR(point.PsdDistanceCircle(), judge(2), 1e-9);
+    Eigen::Vector3d const expected = a.colPivHouseholderQr().solve(b);
+    EXPECT_NEAR(point.VerticalRawValueCircle(), expected(0), 1e-9);
+    EXPECT_NEAR(point.HorizontalRawValueCircle(), expected(1), 1e-9);
+    EXPECT_NEAR(point.PsdDistanceCircle(), expected(2), 1e-9);
   }
 }
 
@@ -131,9 +131,9 @@ TEST(BoreCentre, FindsTheEllipseInPartOfATurn) {
       point.AddMeasurementRecord(Reading(angle, b(i)), false);
     }
     point.ReCalculatePosition();
-    Eigen::Vector<double, 5> const judge = a.colPivHouseholderQr().solve(b);
-    EXPECT_NEAR(point.VerticalRawValueEllipse(), judge(0), 1e-3) << round;
-    EXPECT_NEAR(point.HorizontalRawValueEllipse(), judge(1), 1e-3) << round;
+    Eigen::Vector<double, 5> const expected = a.colPivHouseholderQr().solve(b);
+    EXPECT_NEAR(point.VerticalRawValueEllipse(), expected(0), 1e-3) << round;
+    EXPECT_NEAR(point.HorizontalRawValueEllipse(), expected(1), 1e-3) << round;
   }
 }
 

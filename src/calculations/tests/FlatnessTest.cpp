@@ -2,9 +2,11 @@
 
 #include <Eigen/Dense>
 #include <cmath>
+#include <functional>
 #include <random>
 
 #include "calculations/geometry/FlatnessStatistics.h"
+#include "calculations/geometry/ReferencePlaneFunction.h"
 #include "calculations/geometry/TwistCalc.h"
 #include "calculations/tests/PlainBestReference.h"
 
@@ -55,7 +57,7 @@ TEST(BestReference, FindsThreePoints) {
   EXPECT_EQ(FindBestReference(withGap, NegativeRMS), (ReferenceTriple{4, 2, 0}));
 }
 
-TEST(BestReference, IsTheOneOfThePlainSearch) {
+TEST(BestReference, EqualsTheResultOfThePlainSearch) {
   std::mt19937 random(2);
   std::normal_distribution<double> noise(0, 0.02);
   for (int round = 0; round < 12; ++round) {
@@ -110,14 +112,44 @@ TEST(ReferencePlane, AgreesWithEigenOnRandomSurfaces) {
       a.row(i) << points[i].X, points[i].Y, 1;
       b(i) = points[i].Z;
     }
-    Eigen::Vector3d const judge = a.colPivHouseholderQr().solve(b);
+    Eigen::Vector3d const expected = a.colPivHouseholderQr().solve(b);
     Surface surface(points);
     surface.Reference.SetBestFit(surface.Points, BestFitMode::LeastSquares);
-    EXPECT_NEAR(surface.Reference.GetRefValue(10, 20), judge.dot(Eigen::Vector3d(10, 20, 1)), 1e-9);
+    EXPECT_NEAR(surface.Reference.GetRefValue(10, 20), expected.dot(Eigen::Vector3d(10, 20, 1)), 1e-9);
   }
 }
 
-TEST(ReferencePlane, TakesReferencePointsOneByOne) {
+// The peak-to-peak is convex in both inclines, so a search in thirds along each of them finds its minimum.
+double SmallestOf(std::function<double(double)> const& function) {
+  double from = -0.05, to = 0.05;
+  for (int i = 0; i < 60; ++i) {
+    double const left = from + (to - from) / 3, right = to - (to - from) / 3;
+    function(left) < function(right) ? to = right : from = left;
+  }
+  return function(from);
+}
+
+TEST(ReferencePlane, BestFitHasTheSmallestPeakToPeak) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> noise(0, 0.03);
+  for (int round = 0; round < 10; ++round) {
+    std::vector<SurfacePoint> points;
+    for (int i = 0; i < 20; ++i) {
+      double const x = i % 5 * 250, y = i / 5 * 400;
+      points.push_back({x, y, 0.002 * x - 0.001 * round * y + 1e-7 * x * x + noise(random)});
+    }
+    Surface surface(points);
+    surface.Reference.SetBestFit(surface.Points, BestFitMode::ZeroCentered);
+    ReferencePlaneFunction const function(points);
+    double const expected = SmallestOf([&](double a) {
+      return SmallestOf([&](double b) { return function.PeakToPeak({a, b}); });
+    });
+    EXPECT_NEAR(surface.Statistics().PeakToPeak(), expected, 1e-6) << round;
+    EXPECT_NEAR(surface.Statistics().Max(), -surface.Statistics().Min(), 1e-12);
+  }
+}
+
+TEST(ReferencePlane, AcceptsReferencePointsOneByOne) {
   Surface surface(Corners);
   auto& reference = surface.Reference;
   auto const& [a, b, c, d] = std::tie(surface.Points[0], surface.Points[1], surface.Points[2], surface.Points[3]);

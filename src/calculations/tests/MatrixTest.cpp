@@ -90,7 +90,7 @@ TEST(Matrix, Queries) {
   EXPECT_EQ(Matrix::VectorScalarProduct(M({{1, 2}}), M({{3}, {4}})), 11);
 }
 
-TEST(Matrix, SolvesAndNoticesSingularSystems) {
+TEST(Matrix, SolvesSystemsAndDetectsSingularOnes) {
   EXPECT_EQ(M({{0, 1}, {1, 0}}).LUDecompose().PivotArray, (std::vector{1, 0}));
   EXPECT_THROW(M({{0, 0}, {0, 0}}).LUDecompose(), SingularMatrixException);
   EXPECT_THROW(M({{1, 2}, {1, 2}}).LUDecompose(), SingularMatrixException);
@@ -114,9 +114,9 @@ TEST(Matrix, AgreesWithEigenOnRandomInput) {
     Matrix const z = RandomMatrix(random, n + 10, n);
     Matrix const y = RandomMatrix(random, n + 10, 1);
     Matrix const fit = Matrix::Regress(z, y);
-    Eigen::VectorXd const judge = ToEigen(z).colPivHouseholderQr().solve(ToEigen(y));
-    EXPECT_LT((ToEigen(fit) - judge).norm(), 1e-9);
-    EXPECT_NEAR(Matrix::STDerror(z, fit, y), (ToEigen(z) * judge - ToEigen(y)).norm() / std::sqrt(n + 9.0), 1e-9);
+    Eigen::VectorXd const expected = ToEigen(z).colPivHouseholderQr().solve(ToEigen(y));
+    EXPECT_LT((ToEigen(fit) - expected).norm(), 1e-9);
+    EXPECT_NEAR(Matrix::STDerror(z, fit, y), (ToEigen(z) * expected - ToEigen(y)).norm() / std::sqrt(n + 9.0), 1e-9);
 
     QRDecomposition const qr(z);
     EXPECT_TRUE(qr.FullRank());

@@ -35,7 +35,7 @@ TEST(ConstrainedLinearLeastSquares, FitsLines) {
   }
 }
 
-TEST(ConstrainedLinearLeastSquares, SaysWhyThereIsNoLine) {
+TEST(ConstrainedLinearLeastSquares, ThrowsWhenThereIsNoLine) {
   auto const message = [](Points const& points, Points const& through, Points const& under) -> std::string {
     try {
       SolveLineIELSQ(points, through, under, {});
@@ -52,7 +52,8 @@ TEST(ConstrainedLinearLeastSquares, SaysWhyThereIsNoLine) {
             "Problem does not have full rank. No unique solution can be computed");
 }
 
-// The best line under random limits is the least-squares line through some of them: Eigen tries them all.
+// The best line under random limits is the least-squares line through some of them, so all of those are tried with
+// Eigen.
 TEST(ConstrainedLinearLeastSquares, AgreesWithEigenOnRandomLimits) {
   std::mt19937 random(3);
   std::uniform_real_distribution<double> value(-1, 1);
@@ -68,20 +69,20 @@ TEST(ConstrainedLinearLeastSquares, AgreesWithEigenOnRandomLimits) {
     for (int i = 0; i < 4; ++i) under.push_back({2.0 * i, value(random)});
 
     double best = INFINITY;
-    auto const judge = [&](Eigen::Vector2d const& line) {
+    auto const tryLine = [&](Eigen::Vector2d const& line) {
       for (auto const& [x, y] : under) {
         if (line(0) * x + line(1) > y + 1e-9) return;
       }
       best = std::min(best, (a * line - b).norm());
     };
-    judge(a.colPivHouseholderQr().solve(b));
+    tryLine(a.colPivHouseholderQr().solve(b));
     for (int i = 0; i < 4; ++i) {
       Eigen::VectorXd const column = a.col(0).array() - under[i].X;
       double const k = column.dot((b.array() - under[i].Y).matrix()) / column.squaredNorm();
-      judge({k, under[i].Y - k * under[i].X});
+      tryLine({k, under[i].Y - k * under[i].X});
       for (int j = 0; j < i; ++j) {
         double const slope = (under[i].Y - under[j].Y) / (under[i].X - under[j].X);
-        judge({slope, under[i].Y - slope * under[i].X});
+        tryLine({slope, under[i].Y - slope * under[i].X});
       }
     }
     Matrix const line = SolveLineIELSQ(points, {}, under, {});

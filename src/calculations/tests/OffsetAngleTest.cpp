@@ -100,7 +100,7 @@ TEST_F(OffsetAngleTest, AgreesWithAnIndependentLeastSquaresSolver) {
   }
 }
 
-TEST_F(OffsetAngleTest, GivesNoResultForUselessInput) {
+TEST_F(OffsetAngleTest, HasNoResultForUnusableInput) {
   auto const with = [](double OffsetAngleDataPoint::*field, double value) {
     auto pairs = ReadingsAt({0, 45, 90, 135}, position);
     pairs[1].Movable.*field = value;
@@ -136,7 +136,7 @@ TEST_F(OffsetAngleTest, GivesNoResultForUselessInput) {
   }
 }
 
-TEST_F(OffsetAngleTest, ValuesEnteredByHandGoFirst) {
+TEST_F(OffsetAngleTest, ManualValuesOverrideMeasuredOnes) {
   Solver.SetManualValues(NAN, NAN, NAN, 0.002);
   EXPECT_TRUE(std::isnan(Solver.VerticalOffset()));
   Solver.SetMeasurementPoints(ReadingsAt({0, 90, 180}, position));

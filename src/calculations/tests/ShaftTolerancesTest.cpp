@@ -122,7 +122,7 @@ TEST_F(ShaftTolerances, GradesHaveNamesAndColours) {
   EXPECT_FALSE(Manager.Validate());
 }
 
-TEST_F(ShaftTolerances, TellsWhenTheBasisOfJudgingChanges) {
+TEST_F(ShaftTolerances, RaisesTolerancesChangedOnlyForChangesOfTheGrading) {
   Choose(TrainItemType::ShortFlex, ShaftDefaultToleranceTables::StandardName);
   QStringList log;
   auto const changes = Manager.TolerancesChanged.Subscribe([&] {

@@ -47,7 +47,7 @@ TEST_F(TwoMachines, ValuesFollowTheLineThroughTheLockedFeet) {
   ExpectVertical(0, 0, 0.6, 1.0);
 }
 
-TEST_F(TwoMachines, ALockFollowsItsFootAndEndsWithIt) {
+TEST_F(TwoMachines, ALockFollowsItsFootAndIsRemovedWithIt) {
   Calc.Mmachine.Feet = {0, 400, 800};
   Calc.LockFeet({true, 0}, {false, 1});
   Calc.DeleteFoot({false, 0});
@@ -94,7 +94,7 @@ TEST(Trend, ShowsTheChangeSinceTheFirstPoint) {
   EXPECT_NEAR(solver.HorizontalOffset(), 0, 1e-12);
 }
 
-TEST(VerticalShims, TakeTheAngleOutOfTheFlange) {
+TEST(VerticalShims, LevelTheFlange) {
   auto const near = [](double value) { return DoubleNear(value, 1e-12); };
   OffsetAngleOperations result;
   result.Set(Direction::V, 0, 0.001);

@@ -16,7 +16,7 @@ constexpr SoftfootFootName NearRear{SoftfootMachine::Right, SoftFootSide::Near, 
 constexpr SoftfootFootName FarFront{SoftfootMachine::Right, SoftFootSide::Far, SoftFootEnd::Front};
 constexpr SoftfootFootName FarRear{SoftfootMachine::Right, SoftFootSide::Far, SoftFootEnd::Rear};
 
-// The movable machine's first foot stands at the stationary measuring plane, so that its value is that reading.
+// The movable machine's first foot is at the stationary measuring plane, so that its value is that reading.
 class Softfoot : public testing::Test {
  protected:
   Softfoot() {

@@ -45,7 +45,7 @@ TEST(StraightnessReferenceHandler, HoldsTheLineThroughReferencePoints) {
   EXPECT_THROW(row.ReferenceHandler->SwapReferencePoint(row[0], row[2]), std::invalid_argument);
 }
 
-TEST(StraightnessReferenceHandler, ComesBackToTheSavedBestFit) {
+TEST(StraightnessReferenceHandler, RestoresTheSavedBestFit) {
   Row row({0, 1, 0});
   row.BestFit.BestFit(ReferenceLineBestFitNegative, BestFitOptimization::PeakToPeak);
   double const line = row.Line(1);
@@ -95,11 +95,11 @@ TEST(StraightnessBestFit, AgreesWithEigenAndEveryPairOnRandomRows) {
     auto const n = static_cast<int>(values.size());
     Eigen::MatrixX2d a(n, 2);
     for (int i = 0; i < n; ++i) a.row(i) << i, 1;
-    Eigen::Vector2d const judge = a.colPivHouseholderQr().solve(Eigen::Map<Eigen::VectorXd>(values.data(), n));
+    Eigen::Vector2d const expected = a.colPivHouseholderQr().solve(Eigen::Map<Eigen::VectorXd>(values.data(), n));
     Row row(values);
     row.BestFit.BestFit(ReferenceLineBestFitAverage, BestFitOptimization::LeastSquares);
-    EXPECT_NEAR(row.Line(0), judge(1), 1e-9);
-    EXPECT_NEAR(row.Line(1), judge(0) + judge(1), 1e-9);
+    EXPECT_NEAR(row.Line(0), expected(1), 1e-9);
+    EXPECT_NEAR(row.Line(1), expected(0) + expected(1), 1e-9);
 
     // The least peak-to-peak is reached by the line through some pair.
     auto const pairs = LineFit::Pair(row.MeasurementPoints.DistancesWithValues(), values);
@@ -128,7 +128,7 @@ TEST(StraightnessBestFit, FindsTheBestPairOfPoints) {
   EXPECT_EQ(row.ReferenceHandler->ReferencePoint2()->Distance(), 3);
 }
 
-TEST(StraightnessBestFit, TakesConstrainedAndCustomLines) {
+TEST(StraightnessBestFit, SupportsConstrainedAndCustomLines) {
   Row row({0, 1, 0});
   EXPECT_TRUE(row.BestFit.BestConstrainedReferencesExperimental({}, {0}, {}));
   EXPECT_NEAR(row.Line(0), 0, 1e-12);

@@ -140,10 +140,10 @@ TEST(StraightnessMeasurementPoints, FollowReadingsAtOppositePositions) {
   EXPECT_TRUE(four->MeasurementRecords().empty());
 }
 
-TEST(StraightnessTolerance, JudgesValues) {
+TEST(StraightnessTolerance, ChecksValues) {
   using Kind = StraightnessTolerance::KindOfTolerance;
   using enum ToleranceResult;
-  struct Judged : ITableSizeProvider {
+  struct FixedLength : ITableSizeProvider {
     double Length = 0;
     double TableSize() const override { return Length; }
   } row;

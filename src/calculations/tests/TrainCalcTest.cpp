@@ -49,7 +49,7 @@ class Train : public testing::Test {
   TrainCalc Calc;
 };
 
-TEST_F(Train, CarriesEachCouplingOnToTheRight) {
+TEST_F(Train, EachCouplingMovesEverythingToItsRight) {
   Measure(0, 0.1, 0.001);
   ExpectFeet(V, {0, 0, 0.6, 1.0, NAN, NAN});
   Measure(1, 0.2, -0.001);
@@ -92,7 +92,7 @@ TEST_F(Train, ThermalGrowthAndTrialMovesAddToTheMeasuredValues) {
   EXPECT_NEAR(movable.ValueUnSimulated(V), 0.1 + 100 * 0.001, 1e-12);
 }
 
-TEST_F(Train, MachinesBeyondTheMovedOneKeepTheirPlaces) {
+TEST_F(Train, MachinesBeyondTheMovedOneKeepTheirPositions) {
   Measure(0, 0.1, 0.001);
   Measure(1, 0.2, -0.001);
   OffsetAngle& live = Coupling(0).MeasuredOffsetAngle;

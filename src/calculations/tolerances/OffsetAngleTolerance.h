@@ -14,11 +14,11 @@ struct OffsetAngleTolerance {
   ToleranceVector Offset;
   ToleranceVector Angle;
   Kavrel::Orvo::UnitSystem UnitSystem = Kavrel::Orvo::UnitSystem::Metric;
-  // Up to where the row holds, in the user's terms: for shafts a speed in revolutions per minute, infinite for the
-  // last band, NaN for none.
+  // The upper limit of the row's band. For shafts it is a speed in revolutions per minute: infinite for the last band,
+  // NaN for the row that applies without a speed.
   double Limit = std::numeric_limits<double>::quiet_NaN();
 
-  // The row for no tolerance: grades nothing.
+  // A row without limits, which grades nothing.
   static OffsetAngleTolerance const& NilTable();
 
   bool operator==(OffsetAngleTolerance const& other) const {

@@ -16,7 +16,7 @@ class PulvoToleranceManager : public ToleranceManagerBase<int, PulvoToleranceTab
   std::vector<TablePointer> FilteredTables() const override { return m_FilteredTables; }
 
   int Level() const { return Criterion(); }
-  // Notifies "Level" even where a value below 0 is ignored.
+  // Raises "Level" even when the value is ignored because it is below 0.
   void SetLevel(int value);
   bool Validate() const { return Level() >= 0; }
 

@@ -17,18 +17,19 @@ class ShaftCouplingToleranceTable : public ToleranceTable<double, NaNFirst> {
 
   TrainItemType CouplingType;
   bool IsStandardTable;  // built in: the user may not delete it
-  // Lexicon keys of the grades from 0 on. The colours have one more before them, for values outside all limits.
+  // Lexicon keys of the grades, starting with grade 0. The colour lists start with one more colour, for values outside
+  // all limits.
   QStringList ToleranceGradingLanguageKeys;
   std::vector<QColor> BackgroundColors;
   std::vector<QColor> ForegroundColors;
 
-  // The row holds below the given speed in revolutions per second; the row under NaN holds for no speed. Throws
-  // std::invalid_argument for a row that contradicts the table, or whose limits are unusable.
+  // The row applies below the given speed in revolutions per second; the row for NaN applies when the speed is unknown.
+  // Throws std::invalid_argument for a row that does not fit the table or has unusable limits.
   void Add(double speed, OffsetAngleTolerance row);
-  // The same under the row's own limit, in revolutions per minute.
+  // The same, with the row's own limit as the speed.
   void Add(OffsetAngleTolerance row);
 
-  // Beyond the last band, that band's row applies.
+  // Above the last band, the row of that band applies.
   OffsetAngleTolerance const& ByRPM(double speed) const;
   OffsetAngleTolerance const& ByCriterion(double speed) const { return ByRPM(speed); }
 

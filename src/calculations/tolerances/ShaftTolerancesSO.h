@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-// A tolerance table as measurement files and the user's stored tables hold it.
+// A tolerance table as it is stored in measurement files and among the user's tables.
 struct ShaftTolerancesSO {
   std::vector<OffsetAngleTolerance> Tolerances;
   QString TableName;
@@ -17,13 +17,13 @@ struct ShaftTolerancesSO {
   ShaftTolerancesSO() = default;
   ShaftTolerancesSO(ShaftCouplingToleranceTable const* table, bool enabled);
 
-  // Throws std::invalid_argument for rows that contradict one another or have unusable limits.
+  // Throws std::invalid_argument for rows that do not fit together or have unusable limits.
   std::shared_ptr<ShaftCouplingToleranceTable const> ToModel() const;
 };
 
 void DescribeXml(XmlTable<ShaftTolerancesSO>& xml);
 
-// Where the tables that users have made are kept between runs.
+// Stores the user's own tables.
 class IShaftToleranceStore {
  public:
   virtual ~IShaftToleranceStore() = default;

@@ -13,7 +13,7 @@ class SimpleShaftToleranceManager : public ToleranceManagerBase<double, ShaftCou
   explicit SimpleShaftToleranceManager(IShaftToleranceStore& store);
 
   double RPM() const { return Criterion(); }
-  // Notifies "RPM" even where 0 and less are ignored.
+  // Raises "RPM" even when the value is ignored because it is not above 0.
   void SetRPM(double value);
   TrainItemType CouplingType() const { return m_CouplingType; }
   // The current table stays until another one is chosen.
@@ -25,13 +25,14 @@ class SimpleShaftToleranceManager : public ToleranceManagerBase<double, ShaftCou
   // The current table has a single row, or the speed is known.
   bool Validate() const;
 
-  // Makes a table for the manager's coupling type, chooses it and stores it. A name that is offered already, in any
-  // case, changes nothing. Throws std::invalid_argument for a missing name and for rows that no table takes.
+  // Creates a table for the manager's coupling type, chooses it and stores it. Does nothing when this coupling type has
+  // a table of that name, regardless of letter case. Throws std::invalid_argument for an empty name and for invalid
+  // rows.
   void AddToleranceTable(QString const& name, std::vector<OffsetAngleTolerance> const& rows, UnitSystem unitSystem,
                          bool isStandardTable = false, QStringList const& gradeKeys = {});
   // False when the coupling type has no such table.
   bool DeleteToleranceTable(QString const& name);
-  // Adds the stored tables that it does not have yet, such as those that were made for another coupling.
+  // Adds the stored tables that this manager does not have yet, such as those that were created for another coupling.
   void LoadUserTables();
 
  protected:

@@ -27,7 +27,7 @@ class ToleranceManagerBase : public NotifyPropertyChangedBase {
   }
 
   TablePointer const& CurrentTable() const { return m_CurrentTable; }
-  // Setting the current table again changes nothing, even where a NaN makes it unequal to itself.
+  // Does nothing when it is the current table already, even if a NaN makes that table unequal to itself.
   void SetCurrentTable(TablePointer table) {
     if (m_CurrentTable == table || (m_CurrentTable && table && *m_CurrentTable == *table)) return;
     m_CurrentTable = std::move(table);
@@ -36,7 +36,7 @@ class ToleranceManagerBase : public NotifyPropertyChangedBase {
   }
   // The tables that the user may choose from now.
   virtual std::vector<TablePointer> FilteredTables() const = 0;
-  // The name in any case. False when no such table is offered.
+  // Ignores letter case. False when no such table is offered.
   bool TrySetTableByName(QString const& name) {
     auto const tables = FilteredTables();
     auto const found = std::ranges::find_if(

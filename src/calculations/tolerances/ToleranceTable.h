@@ -36,7 +36,7 @@ class ToleranceTable {
     throw std::invalid_argument(Format(format, arguments...).toStdString());
   }
 
-  // Throws std::invalid_argument for a row that contradicts the table.
+  // Throws std::invalid_argument for a row that does not fit the table.
   void AddRow(Criterion criterion, OffsetAngleTolerance row) {
     if (row.UnitSystem != UnitSystem) {
       Refuse(u"Tolerance {0} does not have the same UnitSystem as its table {1}", row.Name, Name);

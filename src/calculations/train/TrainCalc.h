@@ -5,18 +5,18 @@
 
 namespace Kavrel::Orvo {
 
-// A row of machines joined by couplings, placed on one line: each coupling's values carry on to everything right of it,
-// and all values are judged against a reference line through reference feet or fitted to all feet.
+// A row of machines that are joined by couplings. The values of a coupling move everything to its right. All values are
+// relative to a reference line, which goes through reference feet or is fitted to all feet.
 class TrainCalc : private IStraightnessMeasurementPoints {
  public:
   TrainCalc() = default;
   TrainCalc(TrainCalc const&) = delete;
   TrainCalc& operator=(TrainCalc const&) = delete;
 
-  // To be called first. A coupling without misalignment left of all machines, through which the leftmost machine can be
-  // moved; it is not among the couplings.
+  // Call this first, if at all. Adds a coupling without misalignment to the left of all machines, so that the leftmost
+  // machine can be moved. It is not one of Couplings().
   void AddDummyFirstCoupling();
-  // Brings the coupling to the machine before it.
+  // Also adds the coupling to the machine before it.
   TrainMachine& AddMachineLast();
 
   std::vector<std::unique_ptr<TrainMachine>> const& Machines() const { return m_Machines; }

@@ -89,7 +89,7 @@ void TrainCoupling::HandOverChange() {
                                    : Adjustment == MeasurementAdjustment::AdjustmentToTheLeft ? LeftCoupling()
                                                                                               : nullptr;
   for (Direction const d : Directions) {
-    // Only a new reading of this direction replaces what a neighbour has handed over.
+    // Corrections from a neighbour stay until there is a new reading for this direction.
     if (LiveMethodIgnores(MeasuredOffsetAngle.CurrentLiveMethod, d)) continue;
     double const offset = MeasuredOffsetAngle.Offset(d);
     double const angle = MeasuredOffsetAngle.Angle(d);

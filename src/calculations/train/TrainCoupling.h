@@ -59,7 +59,7 @@ class TrainCoupling : public IOffsetAngle {
   double DistanceAB() const { return MeasuredOffsetAngle.Distances.DistanceAB; }
   void SetDistanceAB(double value) { MeasuredOffsetAngle.Distances.DistanceAB = std::isnan(value) ? 0 : value; }
 
-  // A value entered by hand replaces all sources of that value. Four NaN take them back.
+  // A value entered by hand replaces the sum of all sources. NaN removes it.
   void SetManualValues(double horizontalOffset, double horizontalAngle, double verticalOffset, double verticalAngle);
 
   OffsetAngle MeasuredOffsetAngle;
@@ -72,7 +72,7 @@ class TrainCoupling : public IOffsetAngle {
   // takes the opposite change, so that the machines further on keep their positions. Set NoAdjustment for a
   // measurement.
   MeasurementAdjustment Adjustment = MeasurementAdjustment::AdjustmentToTheRight;
-  // The coupling carries corrections that a neighbour has handed over.
+  // Whether an adjustment at a neighbouring coupling has changed this coupling's values.
   bool IsCompensated() const;
 
   ShaftEnd const StationaryShaftEnd;
@@ -81,7 +81,7 @@ class TrainCoupling : public IOffsetAngle {
  private:
   OffsetAngleOperations const& Cumulative() const;
   void HandOverChange();
-  // Everything from here to the right is computed again.
+  // The values of this coupling and of all to its right are computed again.
   void ResetCache();
 
   TrainReferenceHandler& m_References;

@@ -13,7 +13,7 @@ class TrainFoot : public IStraightnessPoint {
   TrainFoot(TrainMachine const& machine, TrainReferenceHandler& references)
       : m_Machine(machine), m_References(references) {}
 
-  // What the caller tries out or wants to remember; only the values below take part in it.
+  // Set by the caller. Only ValueSimulated and RemainingAdjustmentValue use them.
   ByDirection<double> SimulationOffset;
   ByDirection<double> ValueReferencedBeforeAdjust;
 

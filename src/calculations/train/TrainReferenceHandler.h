@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// The line that a machine train is judged against. A single reference foot moves the line through itself and keeps its
-// slope: that of the best fit, or none.
+// The reference line of a machine train. With a single reference foot the line goes through that foot and keeps its
+// slope: that of the best fit, or 0.
 class TrainReferenceHandler : public StraightnessReferenceHandler {
  public:
   void UpdateReferencePointCalculations() override;

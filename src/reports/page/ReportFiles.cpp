@@ -7,6 +7,7 @@
 
 #include "gui/controls/pdf/PdfRenderer.h"
 #include "persistence/files/FileNames.h"
+#include "persistence/files/Storage.h"
 #include "platform/Files.h"
 #include "reports/ExcelReport.h"
 
@@ -21,6 +22,8 @@ QString ReportFileName(QString const& name) {
   while (plain.toUtf8().size() > MaxBytes || (!plain.isEmpty() && plain.back().isHighSurrogate())) plain.chop(1);
   return plain.isEmpty() ? QStringLiteral("_") : plain;
 }
+
+QString SharedReportsFolder(Storage const& storage) { return storage.GetPath(Location::Root) + "/SharedReports"; }
 
 void ReportFiles::Write(ExcelReport const& report) {
   // The worker of a page that was left may still be writing to the same path.

@@ -7,11 +7,16 @@ namespace Kavrel::Orvo {
 
 class ExcelReport;
 class PdfRenderer;
+class Storage;
 
 enum class ReportFormat { Excel, Pdf };
 
 // A name that a user typed or that came with an imported measurement, as a plain file name without extension.
 QString ReportFileName(QString const& name);
+
+// The folder for the copies of reports that are shared: the receiver sees the file's name. It is removed at start-up,
+// when no e-mail or copy can need them any more.
+QString SharedReportsFolder(Storage const& storage);
 
 // The disk work for one report; it runs on a worker thread.
 struct ReportFiles {

@@ -1,4 +1,5 @@
 // The commands of the report page.
+#include <QDir>
 #include <QFileInfo>
 
 #include "gui/dialogs/popups/DialogBuilder.h"
@@ -32,8 +33,9 @@ void GenericReportPageVM::ShareFile() {
   QString path = m_SignedPdfPath;
   try {
     if (path.isEmpty()) {
-      // The receiver sees the file's name.
-      path = m_Context.Storage.GetPath(Location::Root) + '/' + MeasurementName() + ".pdf";
+      QString const folder = SharedReportsFolder(m_Context.Storage);
+      QDir().mkpath(folder);
+      path = folder + '/' + MeasurementName() + ".pdf";
       CopyFileSafely(m_CachePath + ".pdf", path);
     }
   } catch (FileError const& error) {

@@ -169,7 +169,11 @@ TEST_F(ReportPageTest, ASignatureIsUsedOnceAndNotLeftInTheCache) {
   EXPECT_EQ(Settings.TryGetDefaultReportLayout(ProgramType::Values), "Values-A-default");
   Sessions.CurrentSession()->SetName("../Fan");
   Page->SharePDFCommand()->Execute();
-  EXPECT_THAT(Device.TakeCalls(), ElementsAre("Share " + Folder.filePath("___Fan.pdf")));
+  QString const copy = Folder.filePath("SharedReports/___Fan.pdf");
+  EXPECT_THAT(Device.TakeCalls(), ElementsAre("Share " + copy));
+  EXPECT_TRUE(QFile::exists(copy));
+  Factory.SetUpReportBackend();  // the next start
+  EXPECT_FALSE(QFile::exists(copy));
 }
 
 TEST_F(ReportPageTest, TheMeasurementsTemplateWinsOverTheDefault) {
