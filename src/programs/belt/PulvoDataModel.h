@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo::Pulvo {
 
 // What the user enters for a belt drive, and its readings, stored in the measurement's belt part. Lengths are in mm;
-// NaN has not been entered. Nothing changes while the measurement is finished.
+// NaN means not entered. Nothing changes while the measurement is finished.
 class PulvoDataModel : public BaseDataModel {
   Q_OBJECT
   Q_PROPERTY(double DistanceF1F2 READ DistanceF1F2 WRITE SetDistanceF1F2 NOTIFY DistanceF1F2Changed)
@@ -20,7 +20,7 @@ class PulvoDataModel : public BaseDataModel {
 
   Orvo::DetectorOrientation DetectorOrientation() const { return m_Part->DetectorOrientation; }
   void SetDetectorOrientation(Orvo::DetectorOrientation value);
-  // The movable sheave is left of the stationary one, for somebody who looks at their faces.
+  // The movable sheave is left of the stationary one, seen from the side of the sheaves.
   bool IsLeft() const;
   bool IsAutoOriented() const;
   void EnableAutoOrientation();

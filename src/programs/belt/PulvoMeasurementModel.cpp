@@ -57,7 +57,7 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
 
 void PulvoMeasurementModel::Calculate() {
   m_Result.MovableIsLeftOfStationary = m_DataModel.IsLeft();
-  // With a distance of 0 every correction would say that nothing is to be moved.
+  // With a distance of 0 every correction would be 0.
   m_Result.DistanceFeets = m_DataModel.DistanceF1F2() > 0 ? m_DataModel.DistanceF1F2() : NAN;
   m_Result.SetDiscThickness(m_DataModel.SheaveWidthM(), m_DataModel.SheaveWidthS());
   if (auto const& values = m_DataModel.DetectorValues(); !values.empty())

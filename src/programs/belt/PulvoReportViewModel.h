@@ -22,7 +22,7 @@ class PulvoReportViewModel : public ReportViewModelBase {
 
   // The parameters name the direction by "rv" or "rh"; without one these two throw std::invalid_argument.
   double Angle(QString const& parameters) const;
-  // Where the foot "/1" or "/2" stands relative to the other: plus is too high, or too near the stationary machine.
+  // The error of the foot "/1" or "/2" against the other one: positive is too high, or too near the stationary machine.
   // 0 for the foot that is not to be adjusted.
   double FootAdjustment(QString const& parameters) const;
 

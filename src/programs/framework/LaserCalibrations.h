@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 class IDevice;
 class Lexicon;
 
-// The calibration dates that a laser reports, and the time of its own clock. A date that it lacks is invalid.
+// The calibration dates that a laser reports, and the time of its own clock. A missing date is invalid.
 LaserCalibration ReadLaserCalibration(IDevice const& laser);
 
 // From the newest calibration of an axis to the time of the record; empty when dates are missing.

@@ -19,7 +19,7 @@ class PageStateMachine : public StateMachine<State, Trigger, Arguments...> {
   }
 
  protected:
-  Subscription m_Declined;  // a machine with a log line of its own replaces it
+  Subscription m_Declined;  // a subclass can replace it to log more
 
  private:
   Subscription m_Entered, m_Failed;

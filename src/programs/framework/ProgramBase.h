@@ -12,9 +12,9 @@ namespace Kavrel::Orvo {
 
 class SidebarMenuVM;
 
-// Base of every measurement program. It is made when its program is loaded, and shows itself in the frame: the current
-// page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes are
-// stored, devices are read until the measurement is finished, going home ends it. Lives on the main thread.
+// Base of every measurement program. It is created when its program is loaded, and shows itself in the frame: the
+// current page, the workflow bar, the commands of the title area. It ties the program to the open measurement: changes
+// are stored, devices are read until the measurement is finished, going home ends it. Main thread only.
 class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   Q_OBJECT
   QML_ELEMENT
@@ -62,7 +62,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
   bool UnlockIsAvailable() const;
   bool CameraIsAvailable() const { return Services.StartCamera != nullptr; }
-  // Both throw when the measurement could not be stored; it then is as it was.
+  // Both throw when the measurement could not be stored, and then leave it unchanged.
   virtual void Lock(QString const& qr);
   virtual void Unlock();
 
@@ -70,7 +70,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already
   // stays as it is.
   void SetCurrentVM(VM* page);
-  // Adds a step to the workflow bar: it fires the event of its name. `toolTip` is the key of its text.
+  // Adds a step to the workflow bar. A tap on it fires `step`. `toolTip` is the key of its text.
   template <class Machine, class Trigger>
   WorkflowTask& AddStep(Machine& machine, Trigger step, QString const& icon, QString const& toolTip) {
     m_SendEvent = [&machine](QString const& enumeration, QString const& member, QVariant const& parameter) {
@@ -85,7 +85,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
     };
     return WorkflowModel.AddTask(EnumName(step), icon, toolTip, [&machine, step] { machine.Fire(step); });
   }
-  // To the state machine of the steps.
+  // Fires the event in the state machine of the steps.
   bool SendNamedEvent(QString const& enumeration, QString const& member, QVariant const& parameter) override {
     return m_SendEvent && m_SendEvent(enumeration, member, parameter);
   }
@@ -121,8 +121,8 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void UpdateAutoAssignDetector();
   virtual void GoHome();
 
-  // A menu in the left sidebar with its chosen item in the right one, in place of the title area. It darkens the page:
-  // a menu of something in a scene then takes the overlay away again and shows the focus ring.
+  // Opens a menu in the left sidebar, with its chosen item in the right one. It replaces the title area and darkens the
+  // page. For a menu about an object in the scene, the caller then hides the overlay and shows the focus ring.
   void OpenSideMenu(SidebarMenuVM& menu);
   void CloseSideMenu();
 

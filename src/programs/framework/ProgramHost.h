@@ -17,7 +17,7 @@ class HostedProgram : public ViewModelBase {
   virtual void Prepare() {}
   // Called once, when the program is shown.
   virtual void Start() = 0;
-  // Called once, to end the work on the open measurement while all that the program uses is still there.
+  // Called once, to end the work on the open measurement while everything that the program uses still exists.
   virtual void Exit() {}
 };
 

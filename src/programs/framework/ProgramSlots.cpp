@@ -5,14 +5,14 @@
 
 namespace Kavrel::Orvo {
 
-// 0 when the slot waits for none.
+// 0 when the slot has no pending device.
 static std::int32_t PendingDeviceOf(DeviceSlot const& slot, PendingDeviceMap const& pending) {
   auto const found = pending.find(slot.Specification.Name);
   return found != pending.end() ? found->second : 0;
 }
 
 void SelectOnlyPendingDevices(DeviceManager& manager, PendingDeviceMap const& pending) {
-  // All first: a device cannot be selected while it is in another slot.
+  // Clear all slots first: a device cannot be selected while it is in another slot.
   for (auto const& slot : manager.Slots()) {
     if (slot->Selected() && slot->Selected()->SerialNumber() != PendingDeviceOf(*slot, pending)) slot->ClearSelected();
   }

@@ -69,7 +69,7 @@ class SimpleListVMBase : public VM {
   COMMAND(EditCommentCommand, [this](QVariant const& row) { EditComment(RowOf(row)); })
 
  public:
-  // A longer list shows the comments that are there, and takes no new ones.
+  // A longer list shows the existing comments, but new ones cannot be added.
   static constexpr int MaxCommentedRows = 500;
 
   explicit SimpleListVMBase(ApplicationServices const& services) : m_Services(services) {}

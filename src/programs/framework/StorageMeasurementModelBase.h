@@ -29,7 +29,7 @@ class StorageMeasurementModelBase : public NotifyPropertyChangedBase {
 
   // Sets the next two for recording laser spots, with their zero offsets and the angle.
   void UseLaserSpotColumns();
-  // What is read of each device, in the order of the columns, and the facts that are stored with it.
+  // The properties that are read from each device, in the order of the columns; and its constant properties.
   QStringList DynamicProperties;
   std::function<PropertyCollection(Detector const&)> StaticProperties;
 

@@ -11,7 +11,7 @@ struct ApplicationServices;
 
 namespace Kavrel::Orvo::Indexing {
 
-// What the last verification has left of the tilt of each axis, as slopes.
+// The tilt of each axis that the last verification has found, as a slope.
 struct LaserIndexDataModel {
   double XTiltError = 0, YTiltError = 0;
 };
@@ -42,7 +42,7 @@ class LaserIndexMeasurementModel {
 
   // Begins a new indexing. The laser keeps the one that it has stored.
   void ClearLaserOffsets();
-  // Brings a laser and a detector that were away up to date.
+  // Writes the present settings to a laser and a detector that were disconnected.
   void OnDevicesConnected();
 
   // Averages the readings of the axis. A calibration makes them its index offsets, and that of Y, the second axis, has

@@ -9,10 +9,10 @@
 namespace Kavrel::Orvo::Indexing {
 namespace {
 
-// The laser stands on the origin's floor, and the detector further along +x.
+// The laser is on the floor at the origin, the detector further along +x.
 constexpr QVector3D Up{0, 1, 0};
 constexpr float DetectorDistance = 3.4f;
-// Seconds: the user first sees how the laser stands, and then it moves.
+// Seconds in which the user sees the laser at rest before it moves.
 constexpr double MoveDelay = 0.4, MoveDuration = 1.6;
 
 // From 0 to 1, easing in and out.
@@ -62,7 +62,7 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
   LaserIndexStep const& before = turns ? *StepOf(LaserIndexFSMState(static_cast<int>(step.State) - 1)) : step;
   float const bodyTurn = step.Kind == Rotate180 ? 180 : step.BodyAngle - before.BodyAngle;
   float const baseTurn = BaseAngle(step) - BaseAngle(before);
-  // Higher, the laser's head would leave the picture.
+  // With a higher lift the laser's head would be outside the picture.
   QVector3D const lift = step.Kind == Place ? 0.45f * (1 - progress) * Up : QVector3D();
   bool const isAtRest = progress >= 1 || (!turns && step.Kind != Place);
 

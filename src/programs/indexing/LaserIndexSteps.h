@@ -66,7 +66,7 @@ enum class StepKind {
 struct LaserIndexStep {
   LaserIndexFSMState State;
   StepKind Kind;
-  char const* Message;  // a lexicon key; null for none
+  char const* Message;  // a lexicon key, or null
   // Degrees about the vertical axis by which the laser's body is turned at the end of the step.
   float BodyAngle;
 
@@ -80,7 +80,7 @@ struct LaserIndexStep {
   bool IsLevelling() const {
     return Kind == StepKind::Level || Kind == StepKind::LevelAndCenter || Kind == StepKind::LevelAfterRotation;
   }
-  // Nothing leads back into a finished reversal.
+  // The user cannot go back into a finished reversal.
   bool HasBack() const;
 };
 

@@ -13,7 +13,7 @@ class HiddenModes {
 
   explicit HiddenModes(ApplicationServices const& services) : m_Services(services) {}
 
-  // In developer or service mode the taps lead out again.
+  // In developer or service mode the taps end the mode.
   void Click();
   void CheckAccessCode(int code);
 

@@ -47,7 +47,7 @@ void MainMenuFSM::Define() {
   m_Machine.In(State::StartProgram).OnEntry([this](ProgramType program) { StartProgram(program); });
   m_Machine.In(State::FileMgr).OnEntry([this] { ShowFileManager(); });
   m_Machine.In(State::Camera).OnEntry([this] { StartCamera(); });
-  m_Machine.In(State::Settings).OnEntry([this](QString const& place) { m_Settings.Open(place); });
+  m_Machine.In(State::Settings).OnEntry([this](QString const& page) { m_Settings.Open(page); });
   m_Machine.In(State::QRScan).OnEntry([this] { ScanCode(); });
   m_Machine.In(State::QRScan).On(Trigger::CodeScanned).Do([this](QString const& code) { CodeDetected(code); });
   m_Machine.In(State::CirranePromotion).OnEntry([this] { ShowCirranePromotion(); });
@@ -68,7 +68,8 @@ void MainMenuFSM::ShowCirranePromotion() {
   auto promotion = std::make_unique<CirranePromotionViewModel>();
   m_CirraneSettingsRequested =
       promotion->OnRequestOpenCirraneSettings.Subscribe([this] { SendEvent(Trigger::Settings, QString("Cirrane")); });
-  m_PromotionClosed = m_Services.Dialogs.Popups.Show(std::move(promotion)).Closed.Subscribe([this] {
+  PopupWindow& window = m_Services.Dialogs.Popups.Show(std::move(promotion));
+  m_PromotionClosed = window.SubscribePropertyChanged("IsOpen", [this] {
     if (Current() == State::CirranePromotion) SendEvent(Trigger::Home);
   });
 }
@@ -88,7 +89,7 @@ QString MainMenuFSM::PreviousMeasurement(ProgramType program) const {
 void MainMenuFSM::ShowContinueDialog(ProgramType program, QString const& previous, SessionType type) {
   PopupWindow& window = m_Services.Dialogs.Popups.Show(
       std::make_unique<ContinueDialogVM>(program, previous, *this, m_Services.Storage, type));
-  m_ContinueDialogClosed = window.Closed.Subscribe([this] {
+  m_ContinueDialogClosed = window.SubscribePropertyChanged("IsOpen", [this] {
     if (!m_IsProgramStarted) SendEvent(Trigger::Home);
   });
 }
@@ -179,7 +180,8 @@ void MainMenuFSM::ShowFileManager(QString const& code) {
   }
   shown->OnEnter();
   m_FileManager = shown;
-  m_FileManagerClosed = m_Services.Dialogs.Popups.Show(std::move(manager)).Closed.Subscribe([this, shown] {
+  PopupWindow& window = m_Services.Dialogs.Popups.Show(std::move(manager));
+  m_FileManagerClosed = window.SubscribePropertyChanged("IsOpen", [this, shown] {
     shown->OnExit();
     if (!m_IsProgramStarted) SendEvent(Trigger::Home);
   });

@@ -39,7 +39,7 @@ class MainMenuFSM : public ISessionControl {
   void ShowCirranePromotion();
   void StartProgram(ProgramType program);
   void StartCamera();
-  // With a code: the files that have this label.
+  // With a code, only the files with this label are listed.
   void ShowFileManager(QString const& code = {});
   void ScanCode();
   void CodeDetected(QString const& code);

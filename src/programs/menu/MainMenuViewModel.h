@@ -18,7 +18,7 @@ class MainMenuViewModel : public HostedProgram {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* GroupItems READ GetGroupItems CONSTANT)
   // The hidden modes that are on, as keys of their names.
   Q_PROPERTY(QStringList Modes READ Modes NOTIFY ModesChanged)
-  // Of each tile, which is the parameter.
+  // Runs the tile that is the parameter.
   COMMAND(MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); })
   COMMAND(CloseGroupCommand, [this] { SetOpenGroup(nullptr); })
   COMMAND(OpenWifiSettings,

@@ -9,17 +9,17 @@ namespace Kavrel::Orvo::Menu {
 // What a tile does.
 enum class MenuVerb { None, StartProgram, Camera, ScanQR, Help, FileManager, CirranePromotion, Settings };
 
-// A tile as the table has it.
+// A tile as the MenuDatabase defines it.
 struct MenuEntry {
   QString Key{};             // for the log
-  QString TranslationKey{};  // of its name; empty: only the icon is shown
+  QString TranslationKey{};  // of the name; empty: only the icon is shown
   QString Icon{};
   MenuVerb Verb = MenuVerb::None;
-  ProgramType Program = ProgramType::MainMenu;  // of StartProgram
-  QString GuiManagerPath{};                     // by which the tile is found
-  std::vector<MenuEntry> Items{};               // of a group
+  ProgramType Program = ProgramType::MainMenu;  // for StartProgram
+  QString GuiManagerPath{};                     // the part of its path that names the tile
+  std::vector<MenuEntry> Items{};               // the tiles of a group
   bool IsOffered = true;                        // false: this display unit can't do it, and its position stays empty
-  QString Background{};                         // of a tile that stands out
+  QString Background{};                         // a colour of its own; empty: the usual one
   bool IsSmall = false;                         // a program that looks like a tool
 };
 

@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo::Straightness {
 
 enum class StraightnessFSMState { Running, Starting, Stopped, Prepare, Connect, Measure, Result, Report };
-// Distance leads to the state Prepare, and Prepare to the state Connect.
+// The event Distance leads to the state Prepare, and the event Prepare to the state Connect.
 enum class StraightnessFSMEvent { Started, Distance, Prepare, Measure, Result, Report, Lock, Stop };
 
 // Which page is shown.

@@ -37,7 +37,7 @@ class AutoRecord {
   std::function<bool()> const m_TakeValue;
 
   double m_StartTime = 0;
-  // All since the start.
+  // Counted from the start.
   Milliseconds m_Duration{}, m_NextValue{}, m_NextTick{};
   bool m_ValueTaken = false;
   Subscription m_Frame;

@@ -13,7 +13,7 @@ namespace {
 
 QString const DataFile = "/values/data.csv";
 
-bool IsEmptySlot(DetectorInfo const& unit) { return unit.Type() == UnitType::NoDevice; }
+bool IsEmptySlot(DetectorInfo const& device) { return device.Type() == UnitType::NoDevice; }
 
 DetectorInfo EmptySlot(QString const& slotName, std::int32_t serialNumber = 0, std::int32_t typeCode = 0) {
   return {.SerialNumber = serialNumber,
@@ -24,9 +24,10 @@ DetectorInfo EmptySlot(QString const& slotName, std::int32_t serialNumber = 0, s
 }
 
 // The latest entry of the slot.
-DetectorInfo DeviceOfSlot(std::vector<DetectorInfo> const& units, QString const& slotName) {
-  auto const found = std::find_if(units.rbegin(), units.rend(), [&](auto const& u) { return u.SlotName == slotName; });
-  return found != units.rend() ? *found : EmptySlot(slotName);
+DetectorInfo DeviceOfSlot(std::vector<DetectorInfo> const& devices, QString const& slotName) {
+  auto const found =
+      std::find_if(devices.rbegin(), devices.rend(), [&](auto const& device) { return device.SlotName == slotName; });
+  return found != devices.rend() ? *found : EmptySlot(slotName);
 }
 
 }  // namespace
@@ -39,26 +40,26 @@ ValuesDataModel::ValuesDataModel(SessionManager& sessions, DeviceManager& device
       m_Storage(*m_Part, *sessions.CurrentSession(), DataFile) {
   if (m_Part->IsV7OrOlder) ConvertOldRows();
   std::ranges::sort(m_Part->Deleted);
-  // The measurement was stored before lines were removed; later lines must not inherit their marks.
+  // Lines may have been removed after the measurement was stored. Their marks must not apply to new lines.
   ForgetLinesFrom(m_Storage.Count());
   for (int i = 0; i < NumberOfSlots(); ++i) {
-    DetectorInfo const unit = DeviceOfSlot(m_Part->Detectors, ValuesProgramConfig::DefaultSlotNames[i]);
-    if (!IsEmptySlot(unit)) PendingDevices[unit.SlotName] = unit.SerialNumber;
+    DetectorInfo const device = DeviceOfSlot(m_Part->Detectors, ValuesProgramConfig::DefaultSlotNames[i]);
+    if (!IsEmptySlot(device)) PendingDevices[device.SlotName] = device.SerialNumber;
   }
   ReadRows();
 }
 
-// Version 7 stored positions without their zero offsets, and stopped reading where another device came into a slot. The
-// file is brought into the present form once. Offsets become 0 in it, so that an interrupted change can be done again.
+// Version 7 stored positions without their zero offsets, and ignored all rows from the first one with another device
+// on. The file is converted once. Its offsets become 0, so that an interrupted conversion can be repeated.
 void ValuesDataModel::ConvertOldRows() {
-  std::set<std::int32_t> units;
+  std::set<std::int32_t> devices;
   bool isForeign = false;
   m_Storage.ChangeAll([&](DataPoint& point, qsizetype line) {
-    if (units.empty()) {
-      for (DataSample const& sample : point.Samples) units.insert(sample.Detector.SerialNumber);
+    if (devices.empty()) {
+      for (DataSample const& sample : point.Samples) devices.insert(sample.Detector.SerialNumber);
     }
     for (DataSample& sample : point.Samples) {
-      isForeign |= !units.contains(sample.Detector.SerialNumber);
+      isForeign |= !devices.contains(sample.Detector.SerialNumber);
       for (auto const& [value, offset] :
            {std::pair(Property::Psd0X, Property::OffsetPsd0H), std::pair(Property::Psd0Y, Property::OffsetPsd0V)}) {
         double const stored = sample.Value(offset);
@@ -94,7 +95,7 @@ ValuesMeasurementInstance ValuesDataModel::ToInstance(DataPoint const& point) {
   for (DataSample const& sample : point.Samples) {
     row.Points.push_back(ValuesMeasurementPoint::FromSample(sample, Shared(sample.Detector)));
   }
-  // A slot that was empty has left its columns empty.
+  // An empty slot has no sample in the row.
   for (int i = 0; i < NumberOfSlots(); ++i) {
     QString const name = ValuesProgramConfig::DefaultSlotNames[i];
     if (std::ranges::find(row.Points, name, &ValuesMeasurementPoint::SlotName) != row.Points.end()) continue;
@@ -110,7 +111,7 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
     instance.Line = m_Storage.Count();
     DataPoint point{instance.TimeStamp, {}, {}};
     for (ValuesMeasurementPoint const& value : instance.Points) {
-      // An empty slot has a column of its own only when no device has been there.
+      // An empty slot has columns only when it is in the list of devices.
       bool const hasColumns =
           !IsEmptySlot(*value.Device) || std::ranges::find(m_Part->Detectors, *value.Device) != m_Part->Detectors.end();
       if (hasColumns) point.Samples.push_back(value.ToSample());
@@ -119,7 +120,7 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
     m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
     m_SavedValues.push_back(std::move(instance));
     PointsChanged();
-    // Lines can't be read without the list of their devices.
+    // The file can't be read without the list of its devices.
     if (hasNewColumns) m_Sessions.Save();
   });
 }
@@ -185,47 +186,47 @@ void ValuesDataModel::SetNumberOfSlots(int value) {
 }
 
 std::vector<DetectorInfo> ValuesDataModel::Devices() const {
-  std::vector<DetectorInfo> units;
+  std::vector<DetectorInfo> devices;
   for (char const* const name : ValuesProgramConfig::DefaultSlotNames) {
-    units.push_back(DeviceOfSlot(m_Part->Detectors, name));
+    devices.push_back(DeviceOfSlot(m_Part->Detectors, name));
   }
-  return units;
+  return devices;
 }
 
 ValuesDataModel::DeviceInfo ValuesDataModel::GetDeviceInfo(DeviceSlot const& slot) {
   QString const& name = slot.Specification.Name;
   if (slot.Selected()) {
-    DetectorInfo const unit = DeviceSnapshot(*slot.Selected()).CreateDeviceInfo(name);
-    auto const known = std::ranges::find(m_Part->Detectors, unit);
-    return Shared(known != m_Part->Detectors.end() ? *known : unit);
+    DetectorInfo const device = DeviceSnapshot(*slot.Selected()).CreateDeviceInfo(name);
+    auto const known = std::ranges::find(m_Part->Detectors, device);
+    return Shared(known != m_Part->Detectors.end() ? *known : device);
   }
   DetectorInfo const last = DeviceOfSlot(m_Part->Detectors, name);
   return Shared(IsEmptySlot(last) ? last : EmptySlot(name));
 }
 
-ValuesDataModel::DeviceInfo ValuesDataModel::Shared(DetectorInfo const& unit) {
-  auto const found = std::ranges::find_if(m_Units, [&](auto const& known) { return *known == unit; });
-  return found != m_Units.end() ? *found : m_Units.emplace_back(std::make_shared<DetectorInfo const>(unit));
+ValuesDataModel::DeviceInfo ValuesDataModel::Shared(DetectorInfo const& device) {
+  auto const found = std::ranges::find_if(m_Devices, [&](auto const& known) { return *known == device; });
+  return found != m_Devices.end() ? *found : m_Devices.emplace_back(std::make_shared<DetectorInfo const>(device));
 }
 
 // The file's columns belong to the devices in the order of their list, so the list is rebuilt only while the file is
 // empty. Later, a new device is appended to it with its first row.
 void ValuesDataModel::Setup() {
   if (HoldsLines()) return;
-  std::vector<DetectorInfo> units;
+  std::vector<DetectorInfo> devices;
   for (auto const& slot : m_DeviceManager.Slots()) {
-    units.push_back(slot->Selected() ? *GetDeviceInfo(*slot)
-                                     : DeviceOfSlot(m_Part->Detectors, slot->Specification.Name));
+    devices.push_back(slot->Selected() ? *GetDeviceInfo(*slot)
+                                       : DeviceOfSlot(m_Part->Detectors, slot->Specification.Name));
   }
-  Change([&] { m_Part->Detectors = std::move(units); });
+  Change([&] { m_Part->Detectors = std::move(devices); });
 }
 
 void ValuesDataModel::RemoveDevice(DeviceSlot const& slot) {
   if (HoldsLines()) return;
   QString const& name = slot.Specification.Name;
-  auto const unit = std::ranges::find(m_Part->Detectors, name, &DetectorInfo::SlotName);
-  if (unit == m_Part->Detectors.end()) return;
-  Change([&] { *unit = EmptySlot(name, -1, static_cast<std::int32_t>(UnitType::NoDevice)); });
+  auto const device = std::ranges::find(m_Part->Detectors, name, &DetectorInfo::SlotName);
+  if (device == m_Part->Detectors.end()) return;
+  Change([&] { *device = EmptySlot(name, -1, static_cast<std::int32_t>(UnitType::NoDevice)); });
 }
 
 double ValuesDataModel::Offset(std::map<std::int32_t, double> const& offsets, std::int32_t serialNumber) {

@@ -62,8 +62,8 @@ ValuesMeasurementPoint::Kind KindOf(UnitType type) {
   }
 }
 
-void Read(PsdDevicePoint& point, DeviceSnapshot const& unit, bool unfiltered) {
-  if (auto const* const psd = unit->Function<Psd>()) {
+void Read(PsdDevicePoint& point, DeviceSnapshot const& device, bool unfiltered) {
+  if (auto const* const psd = device->Function<Psd>()) {
     double FilteredPsdValues::*const value = unfiltered ? &FilteredPsdValues::Unfiltered : &FilteredPsdValues::View;
     point.PsdX = psd->X.Value().*value;
     point.PsdY = psd->Y.Value().*value;
@@ -71,22 +71,22 @@ void Read(PsdDevicePoint& point, DeviceSnapshot const& unit, bool unfiltered) {
     point.OffsetY = psd->Y.ZeroOffset();
     point.HasHorizontalChannel = psd->PsdType() == LaserType::PointDualAxis;
   }
-  if (auto const* const inclinometer = unit->Function<Inclinometer>()) point.IncXY = inclinometer->IncXY.Value();
+  if (auto const* const inclinometer = device->Function<Inclinometer>()) point.IncXY = inclinometer->IncXY.Value();
 }
 
 // A level that is shaken has no angles.
-void Read(LevelDevicePoint& point, DeviceSnapshot const& unit, bool) {
-  auto const* const node = unit->Function<Node>();
+void Read(LevelDevicePoint& point, DeviceSnapshot const& device, bool) {
+  auto const* const node = device->Function<Node>();
   if (node && node->HasShakeWarning()) return;
-  if (auto const* const tilt = unit->Function<Tilt>()) point.TiltX = tilt->X.Value();
-  if (auto const* const inclinometer = unit->Function<Inclinometer>()) {
+  if (auto const* const tilt = device->Function<Tilt>()) point.TiltX = tilt->X.Value();
+  if (auto const* const inclinometer = device->Function<Inclinometer>()) {
     point.IncZX = inclinometer->IncZX.Value();
     point.IncZY = inclinometer->IncZY.Value();
   }
 }
 
-void Read(LaserDevicePoint& point, DeviceSnapshot const& unit, bool) {
-  auto const* const tilt = unit->Function<Tilt>();
+void Read(LaserDevicePoint& point, DeviceSnapshot const& device, bool) {
+  auto const* const tilt = device->Function<Tilt>();
   if (!tilt) return;
   point.TiltX = tilt->X.Value();
   point.TiltY = tilt->Y.Value();

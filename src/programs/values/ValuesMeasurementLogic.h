@@ -26,11 +26,11 @@ class ValuesMeasurementLogic {
   void RestoreDevices();
   // Follows the devices in the slots: stores them and their zero offsets.
   void StartListenDeviceConfigured();
-  // For as long as the slots are replaced by others. RestoreDevices brings the present devices back.
+  // Call it before the slots are replaced by others. RestoreDevices brings the present devices back.
   void StopListenDeviceConfigured();
   // The next new measurement begins with these devices.
   void SaveDeviceAndSlotConfig();
-  // Lets the devices' own displays follow the user's units, as long as the subscription lives.
+  // Keeps the devices' own displays in the user's units until the subscription is destroyed.
   [[nodiscard]] Subscription FollowDisplaySettings();
 
   // --- What is possible now
@@ -45,7 +45,7 @@ class ValuesMeasurementLogic {
   bool CanZeroAnyDevice() const;
   bool CanHalveAnyDevice() const;
   bool CanDeleteAllValues() const { return !m_DataModel.SavedValues().empty() && !m_DataModel.IsLocked(); }
-  // Something has changed on which these answers depend.
+  // The result of one of these functions may have changed.
   Event<> AvailabilityChanged;
 
   // --- Recording

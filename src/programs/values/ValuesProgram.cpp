@@ -60,15 +60,15 @@ void ValuesProgram::OnPrepare() {
 }
 
 void ValuesProgram::ConfigureDeviceSlots() {
-  std::vector<DeviceSpecification> places;
+  std::vector<DeviceSpecification> specifications;
   for (char const* const name : ValuesProgramConfig::DefaultSlotNames) {
-    places.push_back(
+    specifications.push_back(
         {.Name = name,
          .DetectorTypes = ValuesProgramConfig::SupportedUnitTypes(Services.Features),
          .IncludeTest = Services.IsTestDevicesEnabled,
          .Behaviour = CommonBehaviours::EnsureHighResolutionOrLowerForOrvoBaxBehaviour(Services.Settings)});
   }
-  Services.DeviceManager.Configure(DevicePriority::None, std::move(places));
+  Services.DeviceManager.Configure(DevicePriority::None, std::move(specifications));
   if (!DataModel.SavedValues().empty()) Logic.RestoreDevices();
   Logic.ToggleSlots();
   Services.DeviceManager.StopDiscovery();  // unless a slot still waits for its device

@@ -44,7 +44,7 @@ class VerticalCalibration {
 
   // Percent.
   Event<double> CalibrationProgress;
-  // At every end, and for a cancel while idle.
+  // Raised whenever a calibration ends, and by Cancel while none runs.
   Event<CalibrationOutcome> CalibrationTerminated;
 
  private:

@@ -17,8 +17,8 @@ class MeasurementPageVM : public PulvoPageVM {
   Q_PROPERTY(Kavrel::Orvo::Scene* VerticalScene READ VerticalScene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Scene* HorizontalScene READ HorizontalScene CONSTANT)
   NOTIFIED_READONLY(bool, AdjustFoot1)
-  // Where the foot to adjust stands relative to the other: plus is too high, or too near the stationary machine. NaN
-  // at the other foot, and without the distance F1-F2.
+  // The error of the foot to adjust against the other one: positive is too high, or too near the stationary machine.
+  // NaN for the other foot, and without the distance F1-F2.
   NOTIFIED_READONLY(double, VerticalAdjustFoot1)
   NOTIFIED_READONLY(double, VerticalAdjustFoot2)
   NOTIFIED_READONLY(double, HorizontalAdjustFoot1)

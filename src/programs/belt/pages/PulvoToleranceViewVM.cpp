@@ -39,7 +39,7 @@ bool PulvoToleranceViewVM::CanAddCustomTolerance() const {
 void PulvoToleranceViewVM::AddCustomTolerance() {
   if (!CanAddCustomTolerance()) return;
   double const angle = NewCustomToleranceValue();
-  // A stored angle has lost its last digits.
+  // Stored angles are rounded.
   auto const same = std::find_if(ToleranceVms.begin(), ToleranceVms.end(), [angle](auto const& row) {
     return row->IsCustom() && std::abs(row->Angle() - angle) < 1e-9;
   });
@@ -63,7 +63,7 @@ void PulvoToleranceViewVM::Update() {
   RefreshDescription();
 }
 
-// Tables are only ever added.
+// Tables are never removed.
 void PulvoToleranceViewVM::AddMissingRows() {
   for (auto const& table : m_DataModel.Tolerances().FilteredTables()) {
     auto const isOfTable = [&table](auto const& row) { return row->TableName == table->Name; };

@@ -42,7 +42,7 @@ class PulvoToleranceViewVM : public SideMenuItemBase {
 
   // The chosen angle; empty while tolerances are off.
   QString Description() const override;
-  // Adds an angle that has been typed, since every other item of the menu keeps its number too.
+  // Adds the angle that has been typed. All items of this menu store their number when the menu closes.
   void OnExit() override;
   // Switches tolerances on.
   void Select(ToleranceRowItemVM const* row);

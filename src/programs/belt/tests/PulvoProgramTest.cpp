@@ -56,7 +56,7 @@ class PulvoProgramTest : public RunningProgram<PulvoProgram> {
   }
 };
 
-TEST_F(PulvoProgramTest, ValuesArrowsAndTheModelAgreeWithWhereTheFeetStand) {
+TEST_F(PulvoProgramTest, ValuesArrowsAndModelAgreeWithThePositionsOfTheFeet) {
   for (int variant = 0; variant < 16; ++variant) {
     SCOPED_TRACE(variant);
     ModelSheave const sheave{bool(variant & 1), 400, variant & 2 ? 2. : -2., variant & 4 ? 3. : -3.,

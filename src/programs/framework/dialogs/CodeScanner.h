@@ -9,7 +9,7 @@ namespace Kavrel::Orvo {
 // user cancels. The function itself is empty where the application can't scan.
 using CodeScanner = std::function<void(std::function<void(QString const& code)> onClosed)>;
 
-// A code's text as measurements keep it: whatever is printed there, it is one short line.
+// A code's text as measurements store it: one short line without control characters.
 QString CodeText(QString const& scanned);
 
 }  // namespace Kavrel::Orvo

@@ -5,14 +5,6 @@
 
 namespace Kavrel::Orvo {
 
-QString CodeText(QString const& scanned) {
-  constexpr int LongestCode = 500;
-  // Industrial codes separate their parts by control characters, which no document can hold.
-  QString text = scanned.simplified().left(LongestCode);
-  text.removeIf([](QChar character) { return character < u' '; });
-  return text;
-}
-
 void NamingDialogVM::Scan() {
   m_Scan([self = QPointer(this)](QString const& code) {
     if (self && !code.isEmpty()) self->SetQRCode(CodeText(code));

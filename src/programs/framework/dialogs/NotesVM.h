@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-// A short text of the user, in a box that takes no more than it can keep. A finished measurement's can't be changed.
+// A short text of the user. It can't be changed in a finished measurement.
 class TextNoteVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/Notes.qml")
@@ -21,7 +21,7 @@ class TextNoteVM : public ViewModelBase {
   static constexpr int MAX_CHARS = 250;
 
   virtual QString Text() const = 0;
-  // The box doesn't take more than MAX_CHARS; a longer text changes nothing.
+  // Ignores a text of more than MAX_CHARS; the view doesn't accept one.
   void SetText(QString const& text);
   int CharsLeft() const { return std::max(0, MAX_CHARS - static_cast<int>(Text().size())); }
   bool IsLocked() const { return m_Sessions.IsLocked(); }

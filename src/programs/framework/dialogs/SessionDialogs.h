@@ -57,7 +57,7 @@ class UnlockDialogVM : public ViewModelBase {
   ApplicationServices const m_Services;
 };
 
-// Stores the set-up of the open measurement, to start others from.
+// Stores the set-up of the open measurement as a template for new ones.
 class CreateTemplateDialogVM : public NamingDialogVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/CreateTemplateDialog.qml")

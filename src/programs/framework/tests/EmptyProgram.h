@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// A program with nothing of its own. Exit must be called before it is destroyed.
+// A program without pages, slots and data. Exit must be called before it is destroyed.
 struct EmptyProgram : ProgramBase {
   using ProgramBase::ProgramBase;
   ~EmptyProgram() override { EXPECT_EQ(Exits, 1); }

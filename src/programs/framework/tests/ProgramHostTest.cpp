@@ -28,7 +28,7 @@ TEST_F(ProgramHostTest, AProgramThatCannotStartLeadsBackToTheMenu) {
   }
 }
 
-TEST_F(ProgramHostTest, QuestionsGoWithTheirProgramAndNoticesStay) {
+TEST_F(ProgramHostTest, ClosesQuestionsWithTheirProgramButNotAlerts) {
   Programs.LoadProgram(ProgramType::Values);
   ConfirmDialogBuilder(Over.Popups).Title("Delete the value?").Show();
   AlertDialogBuilder(Over.Popups).Title("The battery is low").Show();
@@ -37,7 +37,7 @@ TEST_F(ProgramHostTest, QuestionsGoWithTheirProgramAndNoticesStay) {
   EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().front()->Content()).Title(), "The battery is low");
 }
 
-TEST_F(ProgramHostTest, PagesAreLeftBeforeTheNextIsEntered) {
+TEST_F(ProgramHostTest, ExitsAPageBeforeItEntersTheNext) {
   Programs.LoadProgram(ProgramType::Values);
   QStringList life;
   LoggingVM first("first", life);
@@ -47,7 +47,7 @@ TEST_F(ProgramHostTest, PagesAreLeftBeforeTheNextIsEntered) {
   EXPECT_EQ(life.join(", ").toStdString(), "first enters, first leaves, second enters, second leaves");
 }
 
-TEST_F(ProgramHostTest, AnOpenMeasurementTakesUnitsByItselfAndAFinishedOneDoesNot) {
+TEST_F(ProgramHostTest, OnlyAnOpenMeasurementAssignsDevicesAutomatically) {
   Sessions.StartSession(ProgramType::Values);
   Programs.LoadProgram(ProgramType::Values);
   Program().Lock({});
@@ -56,7 +56,7 @@ TEST_F(ProgramHostTest, AnOpenMeasurementTakesUnitsByItselfAndAFinishedOneDoesNo
   EXPECT_TRUE(Manager.AutoAssign());
 }
 
-TEST_F(ProgramHostTest, TheUserHearsOnceThatChangesAreNotStoredAndCanLeaveAllTheSame) {
+TEST_F(ProgramHostTest, AFailedAutosaveIsShownOnceAndTheUserCanStillLeave) {
   Sessions.StartSession(ProgramType::Values);
   Programs.LoadProgram(ProgramType::Values);
   QString const folder = Storage.GetPath(Location::Temp);

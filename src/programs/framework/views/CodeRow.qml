@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Programs
 
-// The code of a printed label, by which the measurement is found again: scan one, or take it off.
+// The code of a printed label, by which the measurement is found again: the user scans one, or removes it.
 Row {
     id: root
 

@@ -4,7 +4,7 @@ import Orvo.Framework
 import Orvo.Dialogs
 import Orvo.Programs
 
-// A short text over several lines. The system's keyboard opens at once when there is nothing yet.
+// A short text over several lines. The system's keyboard opens at once when the text is empty.
 PopupView {
     id: root
 

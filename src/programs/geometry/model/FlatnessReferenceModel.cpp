@@ -1,6 +1,6 @@
 #include "programs/geometry/model/FlatnessReferenceModel.h"
 
-#include "programs/framework/ConfigurationKeys.h"
+#include "programs/geometry/model/ConfigurationKeys.h"
 
 namespace Kavrel::Orvo::GeoBase {
 
@@ -64,7 +64,7 @@ void FlatnessReferenceModel::Recalculate(bool allPointsMeasured) {
   if (!CanSetReferenceMode(m_Mode, allPointsMeasured)) SetReferenceMode(AvailableModes().front(), false);
 
   if (!CanSetReferenceMode(m_Mode, allPointsMeasured)) {
-    // No other mode is offered. Values against an earlier plane would be wrong, so there are none.
+    // No mode can be used now. Values against the earlier plane would be wrong, so all values become NaN.
     plane.Clear();
     plane.SetPlaneCoefficientsNormalized(NAN, NAN, NAN);
     plane.SetArbitraryPlaneMode();

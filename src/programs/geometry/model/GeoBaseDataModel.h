@@ -39,7 +39,7 @@ class GeoBaseDataModel : public BaseDataModel {
   };
   std::vector<Spacing> Spacings() const;
   void SetSpacing(int index, double value);
-  // All or none are entered. Twist does not need the distance between the rows.
+  // Either all distances are entered, or none of them. Twist does not need the distance between the rows.
   bool DistancesValid() const;
 
   std::vector<GeoSection> const& Sections() const { return m_Sections; }

@@ -1,7 +1,7 @@
 // The members of GeoBaseDataModel that read and write the stored part as a whole.
 
 #include "persistence/session/SessionManager.h"
-#include "programs/framework/ConfigurationKeys.h"
+#include "programs/geometry/model/ConfigurationKeys.h"
 #include "programs/geometry/model/GeoBaseDataModel.h"
 
 namespace Kavrel::Orvo::GeoBase {

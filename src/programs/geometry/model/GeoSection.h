@@ -12,11 +12,11 @@ struct GeoMeasurementPoint {
   bool IsMeasured() const { return !std::isnan(MeasuredVValue); }
 };
 
-// Points that are measured in one go, against the same laser beam. The first and the last one are grid points.
+// Points that are measured one after another, against the same laser beam. The first and the last one are grid points.
 struct GeoSection {
   int Tag = 0;
   std::vector<GeoMeasurementPoint> Points{};
-  std::int32_t SerialNumber = 0;  // of the detector that measured it; 0 for none
+  std::int32_t SerialNumber = 0;  // of the detector that measured it; 0: not measured
   double Offset = 0;              // the reading at the first point
 
   int Count() const { return static_cast<int>(Points.size()); }

@@ -59,7 +59,7 @@ auto GeoSectionMeasurementHandler::FirstUnmeasured(int fromSection) const -> std
   return {};
 }
 
-// No point is missing but the active one.
+// Every point but the active one has a value.
 bool GeoSectionMeasurementHandler::IsDoneInNext() const {
   int missing = IsMeasured(m_Current) ? 0 : -1;
   for (GeoSection const& section : m_DataModel.Sections())

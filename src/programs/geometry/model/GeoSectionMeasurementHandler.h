@@ -111,7 +111,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   GeoBaseDataModel& m_DataModel;
   QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;
   Position m_Current, m_Requested;
-  int m_Question = 0;  // counts the questions, so that an answer only counts for its own
+  int m_Question = 0;  // of the open question; answers to earlier ones are ignored
   StateMachine<States, Events> m_Fsm;
   Subscription m_Failed;
 };

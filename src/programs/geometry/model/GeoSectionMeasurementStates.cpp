@@ -59,7 +59,7 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
     CancelBorderWarningUserInteraction();
   });
 
-  // The displayed value follows jumps of the spot at all times but during an acquisition.
+  // The displayed value follows jumps of the spot at all times, except during an acquisition.
   auto acquiring = m_Fsm.In(States::Acquiring);
   acquiring.OnEntry([this] {
     m_AcquiringDetector = m_M;

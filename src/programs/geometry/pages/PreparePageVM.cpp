@@ -6,7 +6,7 @@
 #include "persistence/session/SessionManager.h"
 #include "platform/CompositeFormat.h"
 #include "programs/framework/Alerts.h"
-#include "programs/framework/ConfigurationKeys.h"
+#include "programs/geometry/model/ConfigurationKeys.h"
 
 namespace Kavrel::Orvo::GeoBase {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "programs/framework/ConfigurationKeys.h"
+#include "programs/geometry/model/ConfigurationKeys.h"
 #include "programs/geometry/model/GeoBaseDataModel.h"
 #include "reports/TemplateManager.h"
 

@@ -59,7 +59,7 @@ TEST_F(Twist, InnerPointsFollowTheTwistOfTheirRail) {
   EXPECT_TRUE(std::isnan(Height(0, 0)));
 }
 
-TEST_F(Twist, AnEarlyLookAtTheResultLeavesNoTrace) {
+TEST_F(Twist, AnEarlyVisitToTheResultPageChangesNothing) {
   Go(GeoBaseFSMEvent::Result);
   EXPECT_EQ(ReferenceLabels(), "");
   Go(GeoBaseFSMEvent::Measure);

@@ -16,7 +16,7 @@ struct AxisValues {
   bool IsValid() const { return !std::isnan(Tilt) && !std::isnan(Inclinometer); }
 };
 
-// The laser has all functions of an axis and has reported their state. A device without a link has forgotten it.
+// The laser has all functions of an axis and has reported their state. False while it is not connected.
 bool HasReportedOffsets(IDevice const& laser);
 
 // The properties of one axis of a laser that has the functions Tilt, Inclinometer and Operation.

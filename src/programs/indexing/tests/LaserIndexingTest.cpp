@@ -181,7 +181,7 @@ TEST_F(LaserIndexingTest, TheReversalFindsTheSensorErrorsAndVerifyingShowsWhatIs
   EXPECT_EQ(returns, 1);
 }
 
-TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrAWholeNewOne) {
+TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrACompleteNewOne) {
   for (LaserIndexStep const& step : LaserIndexSteps()) {
     SCOPED_TRACE(EnumName(step.State).toStdString());
     Stored.Settings.ShakeWarningEnabled = static_cast<int>(step.State) % 2;
@@ -202,7 +202,7 @@ TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrAWholeNewOne) {
   }
 }
 
-TEST_F(LaserIndexingTest, BackTakesBackHalvingAndZeroing) {
+TEST_F(LaserIndexingTest, BackUndoesHalvingAndZeroing) {
   GoTo(State::Center_Detector_Horizontally_X);
   double const swing = DetectorV();
   EXPECT_NEAR(std::abs(swing), 2 * Errors[0] * Distance, 1e-4);

@@ -28,7 +28,7 @@ class MainMenuTest : public ProgramFixture {
   T& Popup() {
     return dynamic_cast<T&>(*Over.Popups.List().back()->Content());
   }
-  // Of the program that runs in the end; empty in the menu.
+  // The measurement of the program that was started; empty while the menu is shown.
   QString OpenMeasurement() {
     Run(2);
     return dynamic_cast<EmptyProgram*>(Programs.Running()) ? Sessions.CurrentSession()->MeasurementId() : QString();
@@ -57,7 +57,21 @@ TEST_F(MainMenuTest, ASecondTapWhileAProgramStartsDoesNothing) {
   EXPECT_NE(OpenMeasurement(), "");
 }
 
-// One by a newer version, then a damaged one.
+// Taps reach the menu again as soon as a popup closes, while it still fades.
+TEST_F(MainMenuTest, AProgramStartsRightAfterAPopupCloses) {
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.Save();
+  Sessions.DropSession();
+  Machine().SendEvent(MainMenuFSMEvent::FileMgr);
+  Popup<FileManagerVM>().RequestClose();
+  for (int i = 0; i < 2; ++i) {
+    Machine().SendEvent(MainMenuFSMEvent::StartProgram, ProgramType::Values);
+    ASSERT_EQ(Over.Popups.List().size(), 1);
+    Popup<ContinueDialogVM>().RequestClose();
+  }
+}
+
+// First a file of a newer version, then a damaged one.
 TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
   QStringList readings;
   for (char const* const reason : {"The measurement was made by version 9", "Your last measurement can't be opened"}) {

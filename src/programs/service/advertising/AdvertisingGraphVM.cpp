@@ -20,7 +20,7 @@ void AdvertisingGraphVM::OnEnter() {
              [this](std::int32_t serial) { Items.Add(std::make_unique<AdvertisingItemVM>(serial)); });
   WhileShown(m_Model.StatisticsUpdated, [this] { UpdateGraph(); });
   m_Model.OnEnter();
-  Services.DeviceManager.StartListing();  // the radio must scan, whatever the slots hold
+  Services.DeviceManager.StartListing();  // keeps the radio scanning, also when no slot needs it
 }
 
 void AdvertisingGraphVM::OnExit() {

@@ -22,7 +22,7 @@ QString Fixed(double value, int decimals = 3) {
 QString YesNo(bool value) { return value ? "YES" : "NO"; }
 QString Stamp(QDateTime const& time) { return time.isValid() ? time.toString("yyMMdd HH:mm:ss") : "---"; }
 
-// The value after the present one; the first after the last, and after one that is not among them.
+// Sets the next of the values; the first one after the last, and after a value that is not in the list.
 template <class T>
 void StepThrough(StepValueActionProperty<T>& property, std::vector<T> const& values) {
   auto const current = std::ranges::find(values, property.Value());
@@ -45,7 +45,7 @@ struct PanelBuilder {
     });
   }
 
-  // The button sets an index offset that is shown as 3, or takes any other one back.
+  // The button sets an index offset of 0 to one that is shown as 3, and any other one to 0.
   void AddAxis(QString const& name, SensorProperty& axis, double scale) const {
     Add(
         "Axis", [&axis, scale] { return Fixed(axis.Value() * scale); }, name);

@@ -23,7 +23,7 @@ class ItemVM : public ViewModelBase {
   NOTIFIED_READONLY(double, X, NoValue)
   NOTIFIED_READONLY(double, Y, NoValue)
   NOTIFIED_READONLY(double, Percentage, NoValue)
-  // Updates a second, over the latest ones.
+  // Updates per second, averaged over the latest ones.
   NOTIFIED_READONLY(double, Rate, NoValue)
 
  public:

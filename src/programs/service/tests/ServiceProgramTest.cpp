@@ -97,7 +97,7 @@ TEST_F(ServiceProgramTest, ATemporarySerialIsReplacedAndTheDeviceFoundAgain) {
   EXPECT_EQ(write->Target, 10'000'000);
   EXPECT_EQ(write->Values, (PropertyCollection{{"p.global.serial_number", 9'999'999}}));
 
-  Answer(*write, "OK", 1);  // to somebody else's write
+  Answer(*write, "OK", 1);  // to the write of another sender
   EXPECT_EQ(page.InfoMsg(), "Sent new serial to device, waiting for confirmation");
   Answer(*write, "OK");
   EXPECT_EQ(page.InfoMsg(), "Save successful. Reconnecting, wait!");

@@ -85,7 +85,7 @@ void SetDetectorSerialVM::OnWriteAnswered(Message const& answer, std::int32_t ol
     Say("Service_Serial_Refused", error->Text);
   else
     Say("Service_Serial_BadReply");
-  // A device that did not answer may have restarted under the new number all the same.
+  // A device that did not answer may still have restarted with the new number.
   if (reply) m_WrittenSerial.reset();
   m_IsWaiting = false;
   UpdateDetectorInfo();

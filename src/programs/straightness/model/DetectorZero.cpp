@@ -26,7 +26,7 @@ void Keep(ConfigManager& config, QString const& measurementId, IDevice const& de
   Psd const& psd = *detector.Function<Psd>();
   StoredZero const zero{measurementId, detector.SerialNumber(), psd.X.ZeroOffset(), psd.Y.ZeroOffset()};
   StoredZero const stored = config.LoadConfig<StoredZero>(StorageId);
-  // A measurement without a zero leaves that of another one alone.
+  // Without a zero, that of another measurement stays stored.
   bool const isWorthKeeping = zero.X != 0 || zero.Y != 0 || stored.MeasurementId == measurementId;
   if (isWorthKeeping && zero != stored) config.SaveConfig(StorageId, zero);
 }

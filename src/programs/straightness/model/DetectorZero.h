@@ -7,7 +7,7 @@ class ConfigManager;
 class IDevice;
 }  // namespace Kavrel::Orvo
 
-// A detector's zero lives in its device object only, and the readings include it. It is kept for the latest
+// A detector's zero exists only in its device object, and the readings include it. It is stored for the latest
 // measurement, so that readings taken after a restart fit the earlier ones.
 namespace Kavrel::Orvo::Straightness::DetectorZero {
 

@@ -34,7 +34,7 @@ void StraightnessMeasurementFSM::DefineStates() {
     m.In(state).On(OpenToleranceList).GoTo(Active_Tolerances);
   }
   for (State const state : {Active_Idle_Ready, Active_DistanceInput_Ready}) m.In(state).OnEntry(check);
-  // A question that a device has interrupted still declines when its popup has closed.
+  // When a device has interrupted a question, its popup still sends "declined" after closing.
   for (State const state :
        {Active_Idle_Obstacles, Active_Idle_Warning, Active_DistanceInput_Obstacles, Active_DistanceInput_Warning}) {
     for (On const ignored : {BorderWarning_Declined, Remeasure_Declined}) m.In(state).On(ignored);

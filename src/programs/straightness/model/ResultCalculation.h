@@ -27,9 +27,9 @@ struct ResultCalculation {
   // Of points at the same distance, a result with a reference line has only the last one. A straightness best fit
   // leaves out the unmeasured points, except the newest.
   StraightnessResult CalculateResult(BoreFits& fits) const;
-  // What makes a live value relative to the reference line; 0 without a line.
+  // What must be added to a live value to make it relative to the reference line; 0 without a line.
   RefOffset GetRefOffsetForDistance(double distance) const;
-  // There are points, and each has a distance in a millimetre of its own.
+  // There are points, all of them have a distance, and no two are in the same millimetre.
   bool DistancesReady() const;
 };
 

@@ -24,7 +24,8 @@ StraightnessMeasurementFSM::StraightnessMeasurementFSM(StraightnessDataModel& da
   m_Machine.Start(State::Inactive);
 }
 
-// The device check acts on changes only. After a state that says nothing about the devices it must act once more.
+// CheckDeviceStatus sends an event only when the state of the devices differs from m_DeviceState. After a transition to
+// a state that does not depend on them, the next check must always send one.
 void StraightnessMeasurementFSM::OnTransitionCompleted(State from, State to) {
   Log::Debug(MODULE, u"Transition completed from state {0} to state {1}", EnumName(from), EnumName(to));
   using enum StraightnessMeasurementState;

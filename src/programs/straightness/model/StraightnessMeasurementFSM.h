@@ -123,7 +123,7 @@ class StraightnessMeasurementFSM {
   StraightnessAppMode const m_AppMode;
   Machine m_Machine;
   QUuid m_ActivePoint;
-  DeviceState m_DeviceState = DeviceState::Unknown;  // as last acted on
+  DeviceState m_DeviceState = DeviceState::Unknown;  // as CheckDeviceStatus last handled it
   bool m_SavedConfig = false;
   std::vector<Subscription> m_MachineEvents, m_DeviceEvents;
 };

@@ -29,7 +29,7 @@ class StraightnessMeasurementLogic {
   bool IsFinalized() const { return m_DataModel.IsLocked(); }
 
   bool DistancesReady() const { return Calculation().DistancesReady(); }
-  // It is a finite number, and no other point is there.
+  // It is a finite number, and no other point has this distance.
   bool ValidateDistanceInput(QUuid const& id, double distance) const;
   // Ignores a distance that is not valid.
   void SetDistanceForPoint(QUuid const& id, double distance);

@@ -16,7 +16,7 @@ StraightnessToleranceService::StraightnessToleranceService(StraightnessConfigura
                                                            StraightnessDataModel& dataModel)
     : m_Configuration(configuration), m_DataModel(dataModel) {
   if (dataModel.Tolerance()) return;
-  // The name can outlive its tolerance.
+  // That tolerance may have been deleted.
   TolerancePtr const lastUsed = GetTolerance(configuration.Current.LastUsedToleranceName);
   SetSessionTolerance(lastUsed ? lastUsed : m_NoTolerance, false);
 }
@@ -92,7 +92,7 @@ void StraightnessToleranceService::CheckAndResolveToleranceConflict() {
 }
 
 QString StraightnessToleranceService::GenerateToleranceCopyName(QString const& name) {
-  // A longer number counts as part of the name.
+  // A longer number would not fit into 64 bits, and counts as part of the name.
   static QRegularExpression const number(R"(\(([0-9]{1,18})\)\z)");
   auto const match = number.match(name);
   if (!match.hasMatch()) return name + " (1)";

@@ -8,13 +8,13 @@ namespace Kavrel::Orvo::Straightness {
 inline bool IsWithinTolerance(std::optional<ToleranceInterval> const& interval, double value) {
   return !interval || (interval->Min <= value && value <= interval->Max);
 }
-// The entry that stands for no tolerance.
+// The built-in entry "no tolerance".
 inline bool IsBuiltIn(StraightnessToleranceSO const& tolerance) {
   return dynamic_cast<NoStraightnessToleranceSO const*>(&tolerance) != nullptr;
 }
 bool IsSameTolerance(StraightnessToleranceSO const& a, StraightnessToleranceSO const& b);
 
-// The user's tolerances, which outlive measurements, and the one of the open measurement.
+// The user's list of tolerances, and the tolerance of the open measurement.
 class StraightnessToleranceService {
  public:
   // Longer names from measurement files stay out of the list.

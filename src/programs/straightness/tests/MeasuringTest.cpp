@@ -67,7 +67,7 @@ TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   EXPECT_EQ(Page().ResultTable.ActiveIndex(), 0);
 }
 
-TEST_F(MeasuringTest, TheEdgeOfTheDetectorNeedsAYes) {
+TEST_F(MeasuringTest, AReadingAtTheEdgeOfTheDetectorMustBeConfirmed) {
   for (int i = 0; i < 50; ++i) Send(9.8);
   Page().TakeValueCommand()->Execute();
   ASSERT_EQ(CurrentState(), State::Active_Idle_BorderWarning);
@@ -182,7 +182,7 @@ TEST_F(MeasuringTest, AContinuedMeasurementKeepsItsDetectorAndItsZero) {
   EXPECT_NEAR(Results()[0], 0.1, 1e-9);
   EXPECT_NEAR(Results()[1], 0.3, 1e-9);
 
-  // News of the stored detector do not undo the user's choice of another.
+  // Updates of the stored detector do not undo the user's choice of another one.
   Select(UnitType::M, LaserType::PointDualAxis, 70009, 1);
   List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Available);
   EXPECT_EQ(Slot(1).Selected()->SerialNumber(), 70009);
@@ -211,7 +211,7 @@ TEST(AngleSpreadTest, NeedsThreeSeparateAnglesOverSixtyDegrees) {
   }
 }
 
-TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
+TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
   for (double const angle : {0, 10, 20}) {
     Take(0, angle);
     EXPECT_FALSE(Bore().ResultTableEnabled());
@@ -234,7 +234,7 @@ TEST_F(BoreMeasuringTest, ABegunBoreKeepsTheUserUntilItHasACentre) {
   EXPECT_TRUE(Bore().ResultTableEnabled());
 }
 
-TEST_F(BoreMeasuringTest, ABegunBoreIsContinuedAfterALookAtTheResult) {
+TEST_F(BoreMeasuringTest, AStartedBoreIsContinuedAfterAVisitToTheResultPage) {
   for (double const angle : {0, 90, 180}) Take(0, angle);
   Bore().ResultTable.SelectRowCommand()->Execute(1);
   Take(0, 0);
@@ -249,7 +249,7 @@ TEST_F(BoreMeasuringTest, ABegunBoreIsContinuedAfterALookAtTheResult) {
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
 }
 
-TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceLeavesTheCentresAlone) {
+TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceDoesNotChangeTheCentres) {
   for (auto const& [high, angle] : {std::pair(1.2, 0.0), {1.0, 90.0}, {0.8, 180.0}}) Take(high, angle);
   Data().CreatePoint();
   EXPECT_NEAR(Results()[0], 0.2, 1e-6);

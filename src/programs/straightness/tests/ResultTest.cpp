@@ -13,7 +13,7 @@ auto AreValues(std::vector<double> const& expected) {
   return testing::Pointwise(testing::NanSensitiveDoubleNear(1e-6), expected);
 }
 
-// The points lie 0, 0.3, 0.1 and 0 above a line that starts at 1 and rises by 1 mm/m. H is the mirror image.
+// The points are 0, 0.3, 0.1 and 0 above a line that starts at 1 and rises by 1 mm/m. H is the mirror image.
 class ResultTest : public StraightnessFixture {
  protected:
   ResultTest() {
@@ -121,7 +121,7 @@ TEST_F(PrepareTest, TheGuideSpreadsPoints) {
   EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
   EXPECT_EQ(Prepare().EndPosition(), 200);
 
-  // Points that exist on entry are safe from the guide.
+  // The guide is not offered when the page is entered with existing points.
   Program->Fsm.Fire(StraightnessFSMEvent::Measure);
   Program->Fsm.Fire(StraightnessFSMEvent::Distance);
   Prepare().SetPointCount(5);

@@ -42,7 +42,7 @@ class StraightnessFixture : public RunningProgram<StraightnessProgram> {
     Program->Fsm.Fire(StraightnessFSMEvent::Measure);
     Send(0);
   }
-  // One sample of a detector that lies `high` above the beam: it sees the spot below its middle.
+  // One sample of a detector that is `high` above the beam: it sees the spot below its middle.
   void Send(double high, double angle = 0) {
     ReadR reply(0, 0);
     reply.Target = DetectorSerial;

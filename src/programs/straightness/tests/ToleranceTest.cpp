@@ -40,7 +40,7 @@ TEST_F(ToleranceTest, OnlySoundTolerancesAreValid) {
 TEST_F(ToleranceTest, ANewMeasurementStartsWithTheLastUsedOne) {
   StartNew();
   EXPECT_TRUE(IsSameTolerance(Service().GetSessionTolerance(), VerticalTolerance("Pump", -1, 1)));
-  // The stored name outlives its tolerance.
+  // The name of a deleted tolerance is still stored as the last one.
   Service().SetSessionTolerance(Service().Add(VerticalTolerance("Fan", 0, 1)), false);
   Service().Delete("Pump");
   StartNew();
@@ -48,7 +48,7 @@ TEST_F(ToleranceTest, ANewMeasurementStartsWithTheLastUsedOne) {
   EXPECT_EQ(Service().Get().size(), 2);
 }
 
-TEST_F(ToleranceTest, AForeignToleranceJoinsTheListOnlyWhenItIsFit) {
+TEST_F(ToleranceTest, TheToleranceOfAFileIsAddedToTheListOnlyWhenItIsValid) {
   struct Case {
     StraightnessToleranceSO Foreign;
     QString Name;

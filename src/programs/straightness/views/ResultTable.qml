@@ -15,7 +15,7 @@ Card {
     readonly property string valueUnit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
     readonly property real numberWidth: vm.Rows.Count > 99 ? 38 : 26
 
-    // Keeps its place in a judged column, also for a point without a value.
+    // Invisible for a point without a value, but still as wide, so that the column stays aligned.
     component Judgement: GradeMark {
         property double value
         property bool isWithin

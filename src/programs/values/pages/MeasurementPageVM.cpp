@@ -66,9 +66,9 @@ void MeasurementPageVM::ForgetSlots() {
 void MeasurementPageVM::MakeSlots() {
   ApplicationServices const& services = m_Context.Services;
   LiveDeviceServices const live{services.Units, services.Dialogs.Popups, &m_Context.LaserSettings};
-  auto const units = m_Context.DataModel.Devices();
-  for (std::size_t i = 0; i < units.size(); ++i) {
-    auto const remembered = units[i].Type() == UnitType::NoDevice ? std::nullopt : std::optional(units[i]);
+  auto const devices = m_Context.DataModel.Devices();
+  for (std::size_t i = 0; i < devices.size(); ++i) {
+    auto const remembered = devices[i].Type() == UnitType::NoDevice ? std::nullopt : std::optional(devices[i]);
     auto& slot = m_Slots.Add(std::make_unique<LiveDeviceSlotVM>(*services.DeviceManager.Slots()[i], live, QString(),
                                                                 LiveDevicePurpose::General, remembered));
     m_Expansions.push_back(slot.DeviceExpanded.Subscribe([this](LiveDeviceSlotVM&) { UpdateVisibility(); }));

@@ -63,15 +63,15 @@ void SavedValuesModel::OnPointsChanged() {
 }
 
 bool SavedValuesModel::AddColumns(ValuesMeasurementInstance const& row) {
-  bool isNews = false;
+  bool hasNewDevice = false;
   m_Columns.resize(std::max(m_Columns.size(), row.Points.size()));
-  for (std::size_t place = 0; place < row.Points.size(); ++place) {
-    bool const isFirst = std::holds_alternative<NoDevicePoint>(m_Columns[place].Values) &&
-                         !std::holds_alternative<NoDevicePoint>(row.Points[place].Values);
-    if (isFirst) m_Columns[place] = row.Points[place];
-    isNews |= isFirst;
+  for (std::size_t slot = 0; slot < row.Points.size(); ++slot) {
+    bool const isFirst = std::holds_alternative<NoDevicePoint>(m_Columns[slot].Values) &&
+                         !std::holds_alternative<NoDevicePoint>(row.Points[slot].Values);
+    if (isFirst) m_Columns[slot] = row.Points[slot];
+    hasNewDevice |= isFirst;
   }
-  return isNews;
+  return hasNewDevice;
 }
 
 // Calls `add` for each column with the index of its device in a row and its own index among the device's values. With
@@ -80,18 +80,18 @@ template <class Add>
 static void ForEachColumn(std::vector<ValuesMeasurementPoint> const& points, Add const& add) {
   std::size_t total = 0, column = 0;
   for (auto const& point : points) total += Cells(point).size();
-  for (std::size_t unit = 0; unit < points.size(); ++unit) {
-    auto const cells = Cells(points[unit]);
+  for (std::size_t slot = 0; slot < points.size(); ++slot) {
+    auto const cells = Cells(points[slot]);
     bool const startsLine = total > MostColumnsOnOneLine && !cells.empty();
-    for (; startsLine && column % ColumnsPerLine != 0; ++column) add(unit, 0, nullptr);
-    for (std::size_t i = 0; i < cells.size(); ++i, ++column) add(unit, i, &cells[i]);
+    for (; startsLine && column % ColumnsPerLine != 0; ++column) add(slot, 0, nullptr);
+    for (std::size_t i = 0; i < cells.size(); ++i, ++column) add(slot, i, &cells[i]);
   }
 }
 
 QStringList SavedValuesModel::Columns() const {
   QStringList columns;
-  ForEachColumn(m_Columns, [&](std::size_t unit, std::size_t, Cell const* cell) {
-    columns << (cell ? m_Columns[unit].SlotName() + "  " + cell->Name : QString());
+  ForEachColumn(m_Columns, [&](std::size_t slot, std::size_t, Cell const* cell) {
+    columns << (cell ? m_Columns[slot].SlotName() + "  " + cell->Name : QString());
   });
   return columns;
 }
@@ -101,8 +101,8 @@ QVariant SavedValuesModel::data(QModelIndex const& index, int role) const {
   if (role == Number) return row + 1;
   QStringList texts;
   auto const& points = m_DataModel.SavedValues()[row].Points;
-  ForEachColumn(m_Columns, [&](std::size_t unit, std::size_t i, Cell const* column) {
-    auto const cells = unit < points.size() ? Cells(points[unit]) : std::vector<Cell>();
+  ForEachColumn(m_Columns, [&](std::size_t slot, std::size_t i, Cell const* column) {
+    auto const cells = slot < points.size() ? Cells(points[slot]) : std::vector<Cell>();
     double const value = i < cells.size() ? cells[i].Value : NAN;
     texts << (column ? m_Units.ViewString(value, column->Quantity, column->Classification) : QString());
   });

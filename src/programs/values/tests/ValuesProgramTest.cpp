@@ -15,9 +15,9 @@ class ValuesProgramTest : public RunningProgram<ValuesProgram> {
 
   // A detector in a slot, with the laser at that position.
   Detector& Detect(double x, double y, std::int32_t serialNumber = 70001, std::size_t slot = 0) {
-    auto& unit = Select(UnitType::S, LaserType::PointDualAxis, serialNumber, slot);
-    SetPsd(unit, x, y);
-    return unit;
+    auto& device = Select(UnitType::S, LaserType::PointDualAxis, serialNumber, slot);
+    SetPsd(device, x, y);
+    return device;
   }
   void Take(double y) {
     SetPsd(dynamic_cast<Detector&>(*Slot().Selected()), 0, y);
@@ -46,7 +46,7 @@ TEST_F(ValuesProgramTest, ViewsSendOnlyItsOwnEventsByName) {
   EXPECT_EQ(Program->Fsm.Current(), ValuesFSMState::MeasureIdle);
 }
 
-TEST_F(ValuesProgramTest, StartsWhereTheMeasurementStands) {
+TEST_F(ValuesProgramTest, StartsOnThePageThatFitsTheMeasurement) {
   EXPECT_EQ(State(), ValuesFSMState::Prepare);
   Detect(0, 1);
   Program->Fsm.Fire(ValuesFSMEvent::Measure);
@@ -68,7 +68,7 @@ TEST_F(ValuesProgramTest, StartsWhereTheMeasurementStands) {
   EXPECT_EQ(State(), ValuesFSMState::Result);
 }
 
-TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsUnits) {
+TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsDevices) {
   Detect(-5.5, 0.4);
   Program->Logic.ManualTakeValue();
   // A line can be read from now on, even if the application ends at once.
@@ -85,7 +85,7 @@ TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsUnits) {
   EXPECT_EQ(fields[11], "0.0005");
   EXPECT_EQ(fields[12], "");
 
-  // An empty slot is no device, neither now nor later.
+  // An empty slot stays empty when the measurement is opened again.
   Program->DataModel.DeleteAllValues();
   Slot(0).ClearSelected();
   Program->Logic.ManualTakeValue();
@@ -96,8 +96,8 @@ TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsUnits) {
   EXPECT_EQ(std::get<LevelDevicePoint>(points[1].Values).TiltX, 0.0005);
 }
 
-// Whatever is deleted and undone: what is shown is what comes back.
-TEST_F(ValuesProgramTest, DeletedRowsNeverReturnAndOthersNeverVanish) {
+// The rows that are shown are those that are there after reopening.
+TEST_F(ValuesProgramTest, DeletedRowsAreGoneAfterReopeningAndAllOthersAreThere) {
   Detect(0, 0);
   for (double const value : {1, 2, 3}) Take(value);
   auto& model = Program->DataModel;
@@ -135,8 +135,8 @@ TEST_F(ValuesProgramTest, DeletedRowsNeverReturnAndOthersNeverVanish) {
   EXPECT_EQ(Program->DataModel.Devices().front().SerialNumber, 70002);
 }
 
-// The application ended between the change of the file and that of the measurement.
-TEST_F(ValuesProgramTest, MarksOfMissingLinesHideNoNewOnes) {
+// The application ended after the data file was changed, but before the measurement was stored.
+TEST_F(ValuesProgramTest, DeletionMarksOfMissingLinesDoNotHideNewLines) {
   Detect(0, 0);
   for (double const value : {1, 2, 3}) Take(value);
   Program->DataModel.DeleteValue(1);
@@ -171,7 +171,7 @@ TEST_F(ValuesProgramTest, TheListFollowsTheRowsOnAFullDisk) {
   QDir().rmdir(obstacle);
 }
 
-TEST_F(ValuesProgramTest, AUnitMayJoinAfterTheFirstRow) {
+TEST_F(ValuesProgramTest, ADeviceCanBeAddedAfterTheFirstRow) {
   Detect(0, 0);
   SavedValuesModel const list(Program->DataModel, Units);
   Take(1);
@@ -188,7 +188,7 @@ TEST_F(ValuesProgramTest, AUnitMayJoinAfterTheFirstRow) {
   EXPECT_EQ(SavedValuesModel(Program->DataModel, Units).Columns().size(), 4);
 }
 
-TEST_F(ValuesProgramTest, RowsKeepTheirUnits) {
+TEST_F(ValuesProgramTest, RowsKeepTheirDevices) {
   Detect(0, 1);
   Take(1);
   Sessions.CompleteAutoSave();
@@ -207,17 +207,17 @@ TEST_F(ValuesProgramTest, RowsKeepTheirUnits) {
   EXPECT_EQ(Host.TakeCalls().filter("Scanning").last(), "StopScanning");  // its devices are all there
 }
 
-TEST_F(ValuesProgramTest, ZeroOffsetsComeBackWithTheUnit) {
-  auto& unit = Detect(0, 0);
-  Measure(unit, 2.5, 1.5);
-  double const x = unit.Function<Psd>()->X.Value().View, y = unit.Function<Psd>()->Y.Value().View;
+TEST_F(ValuesProgramTest, ZeroOffsetsReturnWithTheDevice) {
+  auto& device = Detect(0, 0);
+  Measure(device, 2.5, 1.5);
+  double const x = device.Function<Psd>()->X.Value().View, y = device.Function<Psd>()->Y.Value().View;
   ASSERT_EQ(std::abs(x), 2.5);
   Program->Logic.ZeroAllDevices();
   EXPECT_EQ(Program->DataModel.GetOffsetX(70001), -x);
   EXPECT_EQ(Program->DataModel.GetOffsetY(70001), -y);
   Slot().ClearSelected();
   Slot().Select(70001);
-  EXPECT_EQ(unit.Function<Psd>()->X.ZeroOffset(), -x);
+  EXPECT_EQ(device.Function<Psd>()->X.ZeroOffset(), -x);
   Reopen();
   EXPECT_EQ(Slot().Selected()->Function<Psd>()->Y.ZeroOffset(), -y);
   Program->Logic.ResetAllDevices();
@@ -265,7 +265,7 @@ TEST_F(ValuesProgramTest, RecordsByTheClock) {
   EXPECT_FALSE(Program->Logic.Recording.IsRunning());
 }
 
-TEST_F(ValuesProgramTest, ANewMeasurementBeginsWithTheLastUnits) {
+TEST_F(ValuesProgramTest, ANewMeasurementBeginsWithTheLastDevices) {
   Program->Logic.IncreaseSlotCount();
   Detect(0, 1, 70001, 2);
   Program->Logic.ManualTakeValue();
@@ -284,7 +284,7 @@ TEST_F(ValuesProgramTest, ANewMeasurementBeginsWithTheLastUnits) {
   EXPECT_EQ(Program->DataModel.NumberOfSlots(), 1);
 }
 
-TEST_F(ValuesProgramTest, APlaceThatIsGivenUpWaitsForNoUnit) {
+TEST_F(ValuesProgramTest, ARemovedSlotHasNoPendingDevice) {
   Detect(0, 1);
   Detect(0, 1, 70002, 1);
   Program->Logic.ManualTakeValue();
@@ -299,13 +299,13 @@ TEST_F(ValuesProgramTest, APlaceThatIsGivenUpWaitsForNoUnit) {
 }
 
 // Version 7 knew no slots and stored positions without their zero offsets.
-TEST_F(ValuesProgramTest, OldMeasurementsAreReadOnceAndForAll) {
+TEST_F(ValuesProgramTest, OldMeasurementsAreConvertedOnce) {
   Close();
   Sessions.StartSession(ProgramType::Values);
   Session& session = *Sessions.CurrentSession();
   auto const part = std::make_shared<ValuesPart>();
   session.AddPart(part);
-  auto const unit = [](std::int32_t serialNumber) {
+  auto const device = [](std::int32_t serialNumber) {
     return DetectorInfo{.SerialNumber = serialNumber,
                         .StaticProperties = {{Property::Type, UnitType::S}},
                         .DynamicProperties = {Property::Psd0Y, Property::OffsetPsd0V}};
@@ -314,7 +314,7 @@ TEST_F(ValuesProgramTest, OldMeasurementsAreReadOnceAndForAll) {
   auto const add = [&](std::int32_t serialNumber, double value) {
     storage.AddPoint({QDateTime::currentDateTimeUtc(),
                       {},
-                      {{unit(serialNumber), {{Property::Psd0Y, value}, {Property::OffsetPsd0V, 0.5}}}}});
+                      {{device(serialNumber), {{Property::Psd0Y, value}, {Property::OffsetPsd0V, 0.5}}}}});
   };
   add(33333, 1.5);
   add(33333, 2.5);

@@ -85,7 +85,7 @@ TEST_F(VibProgramTest, SaysThatTheProbeTakesAValueOrFailed) {
   EXPECT_EQ(Page().Message(), "Ready to take a value");
 }
 
-TEST_F(VibProgramTest, AFinishedMeasurementTakesNothing) {
+TEST_F(VibProgramTest, AFinishedMeasurementTakesNoReading) {
   auto const sendsCommand = [this] {
     std::size_t const before = Proxy.Sent.size();
     Page().TakeValueCommand()->Execute();
