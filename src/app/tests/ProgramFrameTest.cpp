@@ -142,7 +142,8 @@ TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosen) {
   dialog.CreateTemplateCommand()->Execute();
   ASSERT_EQ(Finished().size(), 1);
   EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).IsTemplate());
-  EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 0u);
+  EXPECT_EQ(Popup<Dialog>().Title(), "Template saved");
+  EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 1u);
 }
 
 }  // namespace

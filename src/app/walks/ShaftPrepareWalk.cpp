@@ -336,6 +336,7 @@ TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
   App->TapAtRest("root/name");
   App->Write(App->Element("root/name"), "Feed pump");
   App->TapAtRest("root/save");
+  TapText("OK");
   TapText("Menu");
   TapText("Main menu");
   App->Element("mainmenu/values");

@@ -214,6 +214,7 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->Tap("root/name");
   App->Write(App->Element("root/name"), "Warm-up");
   App->Tap("root/save");
+  App->TapText("OK");
   EXPECT_GT(Data().XAxisMax(), 30);
   Program().HomeCommand()->Execute();
   App->Element("mainmenu/tremora");

@@ -104,7 +104,9 @@ void FileListVM::ShareFiles() {
 
 void FileListVM::ImportFiles() {
   if (SelectedFilesCount() == 0) return Log::Error(MODULE, u"Trying to import 0 files!");
-  m_Services.Sharing.Import(CheckedPaths());
+  m_Services.Sharing.Import(CheckedPaths(), [self = QPointer(this)] {
+    if (self) self->SetIsSelecting(false);
+  });
 }
 
 }  // namespace Kavrel::Orvo

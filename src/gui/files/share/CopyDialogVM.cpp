@@ -45,6 +45,7 @@ void CopyDialogVM::Ask(char const* titleKey, QString const& path, std::vector<Co
 void CopyDialogVM::OnCopyFinished(int copied, int total) {
   m_IsFinished = true;
   RequestClose();
+  if (copied == total && m_AllCopied) m_AllCopied();
   AlertDialogBuilder(m_Popups)
       .Title(m_Popups.Texts["Copy_CopyFinished"])
       .Message(Format(m_Popups.Texts["FileManager_Import_Progress_Body"], copied, total))

@@ -23,7 +23,8 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
   })
 
  public:
-  explicit CopyDialogVM(PopupStack& popups) : m_Popups(popups) {}
+  CopyDialogVM(PopupStack& popups, std::function<void()> allCopied)
+      : m_Popups(popups), m_AllCopied(std::move(allCopied)) {}
 
   bool IsFinished() const { return m_IsFinished; }
 
@@ -39,6 +40,7 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
            Answer const& answer);
 
   PopupStack& m_Popups;
+  std::function<void()> const m_AllCopied;
   bool m_IsAborted = false;
   bool m_IsFinished = false;
 };

@@ -134,6 +134,27 @@ TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
   EXPECT_TRUE(Answer("OK").startsWith("Not deleted|"));
 }
 
+TEST_F(FileManagerTest, RowsStayTickedUntilAllAreImported) {
+  for (char const* const name : {"Kavrel/a.pdf", "Kavrel/b.pdf"}) Write(Location::USB, name);
+  QString const existing = Write(Location::Measurements, "b.pdf");
+  Manager.OnEnter();
+  Until([&] { return List.UsbAvailable(); });
+  List.SetSelectedSource(FileListVM::Source::USB);
+  Names(List);
+  Manager.ToggleFileSelect()->Execute();
+  List.ToggleAllCheckboxesCommand()->Execute();
+  List.ImportFilesCommand()->Execute();
+  Answer("Skip");
+  EXPECT_TRUE(Answer("OK").endsWith("1 of 2"));
+  EXPECT_EQ(List.SelectedFilesCount(), 2);
+
+  QFile::remove(existing);
+  List.Tap(Row(List, "a.pdf"));
+  List.ImportFilesCommand()->Execute();
+  EXPECT_TRUE(Answer("OK").endsWith("1 of 1"));
+  EXPECT_FALSE(List.IsSelecting());
+}
+
 TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {
   QString const local = Write(Location::Measurements, "a.pdf", "local");
   Manager.OnEnter();

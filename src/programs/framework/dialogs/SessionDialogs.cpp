@@ -51,6 +51,7 @@ CreateTemplateDialogVM::CreateTemplateDialogVM(ApplicationServices const& servic
 void CreateTemplateDialogVM::CreateTemplate() {
   try {
     m_Services.Sessions.CreateTemplate(m_Name, IncludePhotos(), IncludeNotes(), IncludeShortCut(), QRCode());
+    ShowAlert(m_Services, "CreateTemplateDialog_Saved_Header", "CreateTemplateDialog_Saved_Body");
   } catch (std::exception const& exception) {
     Log::Exception("TemplateDialog", exception);
     ShowAlert(m_Services, "CreateTemplateDialog_Failed_Header", "CreateTemplateDialog_Failed_Body");
