@@ -14,6 +14,7 @@ class TimeZoneInfoVM : public QObject {
   Q_PROPERTY(QString Location READ Location CONSTANT)
   Q_PROPERTY(QString GMTReference READ GMTReference CONSTANT)
   Q_PROPERTY(QString LongName READ LongName CONSTANT)
+  Q_PROPERTY(QString DisplayString READ DisplayString CONSTANT)
 
  public:
   explicit TimeZoneInfoVM(QTimeZone const& zone)
@@ -27,6 +28,7 @@ class TimeZoneInfoVM : public QObject {
   // Such as "GMT-03:30".
   QString GMTReference() const;
   QString LongName() const { return TimeZone.displayName(QTimeZone::StandardTime, QTimeZone::LongName); }
+  QString DisplayString() const { return Location() + " (" + GMTReference() + ", " + LongName() + ')'; }
 };
 
 }  // namespace Kavrel::Orvo

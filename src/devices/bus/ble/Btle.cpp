@@ -148,10 +148,10 @@ void Btle::NextOperation() {
 
 void Btle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
   if (auto const descriptor = GetCharacteristicDescriptor(value.Uuid)) {
-    bool const isAlwaysCurrent = descriptor->CanRead && descriptor->CanNotify;
+    bool const isStatic = (descriptor->CanRead && descriptor->CanNotify) || descriptor->IsStatic;
     for (auto const& [property, decoded] : descriptor->Decode(value.Data)) {
       bool const isUsed = AddReply(property, decoded, m_OngoingTransactions);
-      if (isAlwaysCurrent)
+      if (isStatic)
         m_Cache.Add(property, decoded, 1'000'000ms, PropertyCache::CacheMode::Single);
       else if (!isUsed)
         m_Cache.Add(property, decoded, 150ms, PropertyCache::CacheMode::Queue);

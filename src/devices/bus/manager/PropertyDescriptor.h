@@ -24,6 +24,8 @@ class CharacteristicDescriptor : public IPropertyDescriptor {
  public:
   bool CanRead = false;
   bool CanNotify = false;
+  bool CanWrite = false;
+  bool IsStatic = false;  // the values do not change while the device is connected
 
   bool ErrorOnTimeout() const override { return false; }
 

@@ -12,4 +12,10 @@ bool ConnectR::IsReply(Message const& other) const { return other.As<Connect>();
 bool DisconnectR::IsReply(Message const& other) const { return other.As<Disconnect>(); }
 bool LinkAvailable::IsReply(Message const& other) const { return other.As<LinkAvailableR>(); }
 
+QString ListR::ResourcesString() const {
+  QStringList serials;
+  for (auto const& resource : Resources) serials += resource.ToString();
+  return serials.join(u',');
+}
+
 }  // namespace Kavrel::Orvo

@@ -68,6 +68,7 @@ struct ListR : Message {
   using Message::Message;
   std::vector<Resource> Resources;
 
+  QString ResourcesString() const;
   bool IsReply(Message const& other) const override;
 };
 

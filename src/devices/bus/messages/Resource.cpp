@@ -6,6 +6,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
+QString TextOf(PropertyValue const* value) { return value ? value->ToString() : QString(); }
 bool IsSet(PropertyValue const* value) { return value && *value == PropertyValue(true); }
 
 }  // namespace
@@ -21,11 +22,8 @@ LaserType Resource::LaserType() const {
   return type ? type->UnboxLaserType() : Orvo::LaserType::Unknown;
 }
 
-QString Resource::UnitTypeName() const {
-  auto const* type = TryGetValue(Property::Type);
-  return type ? type->ToString() : QString();
-}
-
+QString Resource::UnitTypeName() const { return TextOf(TryGetValue(Property::Type)); }
+QString Resource::LaserTypeName() const { return TextOf(TryGetValue(Property::LaserType)); }
 bool Resource::IsDemo() const { return IsSet(TryGetValue(Property::IsDemoDetector)); }
 bool Resource::IsTest() const { return IsSet(TryGetValue(Property::IsTestDetector)); }
 

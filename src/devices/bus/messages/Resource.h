@@ -14,10 +14,13 @@ struct Resource {
   // Unknown when the property is missing; a device without a type is logged as an error.
   Orvo::UnitType UnitType() const;
   Orvo::LaserType LaserType() const;
-  // Empty when the type is missing.
+  // The texts of the same properties; empty when the property is missing.
   QString UnitTypeName() const;
+  QString LaserTypeName() const;
   bool IsDemo() const;
   bool IsTest() const;
+
+  QString ToString() const { return QString::number(SerialNumber); }
 
   friend bool operator==(Resource const& left, Resource const& right) = default;
 };

@@ -43,7 +43,9 @@ double ToDouble(QString text) {
 }  // namespace
 
 CommandDescriptor::CommandDescriptor(QString uuid, QString property, QByteArray text)
-    : m_Uuid(std::move(uuid)), m_Property(std::move(property)), m_Text(std::move(text)) {}
+    : m_Uuid(std::move(uuid)), m_Property(std::move(property)), m_Text(std::move(text)) {
+  CanWrite = true;
+}
 
 MessagePtr CommandDescriptor::GetMessage() {
   auto text = m_Text;

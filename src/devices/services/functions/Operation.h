@@ -25,7 +25,6 @@ class Operation : public FunctionOf<DeviceFunction::Operation> {
   StepActionProperty Index{*this, Property::IndexState};
   SetStepActionProperty Zero{*this, Property::ZeroState};
   StepValueActionProperty<DeviceFilter> Filter{*this, Property::Filter};
-  // Activated, the device keeps the calibration that it has measured of the axis; deactivated, it clears it.
   SetStepActionProperty XAxis{*this, Property::XAxis};
   SetStepActionProperty YAxis{*this, Property::YAxis};
   SetStepActionProperty ZAxis{*this, Property::ZAxis};
@@ -45,6 +44,14 @@ class Operation : public FunctionOf<DeviceFunction::Operation> {
     Zero.Deactivate();
     Halve.Deactivate();
   }
+
+  // Make the device keep or clear the calibration that it has measured of an axis.
+  void SaveXAxisCalibration() { XAxis.Activate(); }
+  void ClearXAxisCalibration() { XAxis.Deactivate(); }
+  void SaveYAxisCalibration() { YAxis.Activate(); }
+  void ClearYAxisCalibration() { YAxis.Deactivate(); }
+  void SaveZAxisCalibration() { ZAxis.Activate(); }
+  void ClearZAxisCalibration() { ZAxis.Deactivate(); }
 };
 
 }  // namespace Kavrel::Orvo

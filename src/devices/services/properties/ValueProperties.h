@@ -46,6 +46,7 @@ class SensorProperty : public DoubleValueProperty {
   ActionPropertyResult SetIndexOffset(double offset) {
     return Enabled() ? SetControlValue(Action::IndexOffset, offset) : ActionPropertyResult();
   }
+  ActionPropertyResult ResetIndexOffset() { return SetIndexOffset(0); }
 };
 
 // One axis of a PSD.
