@@ -76,17 +76,18 @@ std::optional<PropertyValue> DemoOrvoMek::GetValue(QString const& name) {
   if (std::exchange(m_TakeValue, false) || isTold) m_Taketime = QDateTime::currentDateTimeUtc();
 
   auto const upTo = [this](double limit) { return std::uniform_real_distribution(0.0, limit)(m_Random); };
-  if (name == u"p.Vibrometer.rpm") return 25 + upTo(5);
-  if (name == u"p.Vibrometer.1x" || name == u"p.Vibrometer.2x" || name == u"p.Vibrometer.3x") return upTo(3);
-  if (name == u"p.Vibrometer.acceleration") return upTo(10);
-  if (name == u"p.Vibrometer.velocity") return upTo(15);
-  if (name == u"p.Vibrometer.bdu") return std::uniform_int_distribution<std::int32_t>(0, 199)(m_Random);
-  if (name == u"p.Vibrometer.timestamp") return m_Taketime;
+  if (name == Property::VibrometerRpm) return 25 + upTo(5);
+  if (name == Property::Vibrometer1x || name == Property::Vibrometer2x || name == Property::Vibrometer3x)
+    return upTo(3);
+  if (name == Property::VibrometerAcceleration) return upTo(10);
+  if (name == Property::VibrometerVelocity) return upTo(15);
+  if (name == Property::VibrometerBdu) return std::uniform_int_distribution<std::int32_t>(0, 199)(m_Random);
+  if (name == Property::VibrometerTimestamp) return m_Taketime;
   return std::nullopt;
 }
 
 std::optional<PropertyValue> DemoOrvoMek::SetValue(QString const& name, PropertyValue const& value) {
-  if (name != u"p.Vibrometer.takevalue") return std::nullopt;
+  if (name != Property::VibrometerTakeValue) return std::nullopt;
   m_TakeValue = value.UnboxBool();
   return value;
 }

@@ -44,7 +44,7 @@ class ISimulatedDetector : public ISimulatedDevice {
   virtual double INXY() = 0;  // °
 
   std::optional<PropertyValue> SetValue(QString const& name, PropertyValue const& value) override {
-    return name == u"p.laser.enable" ? std::optional(value) : std::nullopt;
+    return name == Property::LaserEnable ? std::optional(value) : std::nullopt;
   }
 };
 

@@ -50,6 +50,7 @@ void DetectorUpdateDialogVM::OnExit() {
   if (!m_Updater) return;
   ViewModelBase::OnExit();
   m_Updater.reset();
+  m_DeviceManager.RestoreBehaviours();
   m_DeviceList.OnExit();
   m_DeviceManager.SetAutoAssign(true);
   m_DeviceManager.StopListing();

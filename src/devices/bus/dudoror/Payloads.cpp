@@ -37,7 +37,7 @@ struct ValueWriter {
   }
   void operator()(QString const& value) {
     Code(PropertyType::String);
-    Bytes += PropertyValue(value).UnboxByteArray();  // in ASCII
+    Bytes += ToAscii(value);
   }
   template <class T>
   void operator()(T const&) {

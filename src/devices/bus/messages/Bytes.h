@@ -2,7 +2,9 @@
 
 #include <QByteArray>
 #include <QByteArrayView>
+#include <QStringView>
 #include <QtEndian>
+#include <algorithm>
 #include <stdexcept>
 
 namespace Kavrel::Orvo {
@@ -33,6 +35,14 @@ class ByteReader {
   QByteArrayView m_Bytes;
   qsizetype m_Position = 0;
 };
+
+// Other characters become "?".
+inline QByteArray ToAscii(QStringView text) {
+  QByteArray bytes(text.size(), '?');
+  std::ranges::transform(text, bytes.begin(),
+                         [](QChar c) { return c.unicode() < 128 ? static_cast<char>(c.unicode()) : '?'; });
+  return bytes;
+}
 
 // Appends a number with the least significant byte first.
 template <class T>

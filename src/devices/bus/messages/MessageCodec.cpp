@@ -25,7 +25,7 @@ class Writer {
 
   void ShortText(QString const& text) {
     Count<std::uint8_t>(text.size());
-    for (QChar const c : text) Bytes.append(c.unicode() < 128 ? static_cast<char>(c.unicode()) : '?');
+    Bytes.append(ToAscii(text));
   }
 
   template <class List, class ItemFields>

@@ -40,6 +40,7 @@ inline QString const UnitName = u"unit.name"_s;
 inline QString const Protocol = u"p.global.protocol"_s;
 inline QString const Type = u"type"_s;
 inline QString const Mode = u"mode"_s;
+inline QString const LaserEnable = u"p.laser.enable"_s;  // the laser that a detector carries
 inline QString const GlobalFilter = u"unit.globalfilter"_s;
 inline QString const LaserType = u"LaserType"_s;
 inline QString const PsdType = u"PsdType"_s;

@@ -1,6 +1,5 @@
 #include "devices/bus/messages/PropertyValue.h"
 
-#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -10,13 +9,6 @@
 
 namespace Kavrel::Orvo {
 namespace {
-
-QByteArray ToAscii(QString const& text) {
-  QByteArray bytes(text.size(), '?');
-  std::ranges::transform(text, bytes.begin(),
-                         [](QChar c) { return c.unicode() < 128 ? static_cast<char>(c.unicode()) : '?'; });
-  return bytes;
-}
 
 template <class T>
 QByteArray LittleEndianBytes(T value) {

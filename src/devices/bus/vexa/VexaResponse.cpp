@@ -193,7 +193,7 @@ std::optional<VexaResponse> VexaResponse::Decode(SRecord const& record) {
     case VexaMessageType::Lde:
       if (isEmpty) break;
       decoder.MaskAndDeviceType();
-      decoder.AddBytes({u"p.laser.enable"_s});
+      decoder.AddBytes({Property::LaserEnable});
       break;
     case VexaMessageType::Chc:
       if (!isEmpty) decoder.Chc();
@@ -202,7 +202,7 @@ std::optional<VexaResponse> VexaResponse::Decode(SRecord const& record) {
       decoder.Swdl();
       break;
     case VexaMessageType::Rwsn:
-      response.Properties.Set(u"p.global.serial_number"_s, response.Serial);
+      response.Properties.Set(Property::SerialNumber, response.Serial);
       break;
     case VexaMessageType::Rwsv:
       if (!isEmpty) decoder.Rwsv();
@@ -217,7 +217,7 @@ std::optional<VexaResponse> VexaResponse::Decode(SRecord const& record) {
       decoder.Rwci();
       break;
     case VexaMessageType::Rwmd:
-      if (record.Data.size() >= 6) decoder.AddBytes({u"mode"_s, u"currentMode"_s});
+      if (record.Data.size() >= 6) decoder.AddBytes({Property::Mode, u"currentMode"_s});
       break;
     default:
       return std::nullopt;

@@ -59,7 +59,7 @@ void PulvoDetectorModel::ConfigureModelFunctions() {
 }
 
 void VibDetectorModel::UpdateProperties(PropertyCollection const& properties) {
-  auto const* const value = properties.Get("p.Vibrometer.timestamp");
+  auto const* const value = properties.Get(Property::VibrometerTimestamp);
   auto const* const time = value ? std::get_if<QDateTime>(&value->Value()) : nullptr;
   m_IsNewValue = time && *time > m_LastTimeStamp;
   if (m_IsNewValue) {

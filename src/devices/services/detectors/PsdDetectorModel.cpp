@@ -80,7 +80,7 @@ void PsdDetectorModel::HalveZeroOffsets() {
 void PsdDetectorModel::Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) {
   if (function == DeviceFunction::Laser) {
     int const start = update.Parameters.ValueOr(Action::Start, ActionValue::Off).UnboxInt();
-    m_Proxy.SetProperty(SerialNumber(), "p.laser.enable", start, std::move(onDone));
+    m_Proxy.SetProperty(SerialNumber(), Property::LaserEnable, start, std::move(onDone));
     return;
   }
   bool const isOn = update.Parameters.ValueOr(Action::Step, ActionValue::Off).UnboxInt() == ActionValue::On;

@@ -27,8 +27,9 @@ QStringList MeasuredProperties(UnitType type) {
     case UnitType::Pulvo:
       return QStringList{Property::Psd0Y, Property::Psd1Y, Property::Psd2Y, Property::IncXY} + supply;
     case UnitType::Vib:
-      return {"p.Vibrometer.velocity", "p.Vibrometer.acceleration", "p.Vibrometer.rpm", "p.Vibrometer.bdu",
-              "p.Vibrometer.1x",       "p.Vibrometer.2x",           "p.Vibrometer.3x",  "p.Vibrometer.timestamp"};
+      return {Property::VibrometerVelocity, Property::VibrometerAcceleration, Property::VibrometerRpm,
+              Property::VibrometerBdu,      Property::Vibrometer1x,           Property::Vibrometer2x,
+              Property::Vibrometer3x,       Property::VibrometerTimestamp};
     default:
       return QStringList{Property::Psd0X, Property::Psd0Y, Property::IncXY} + supply;
   }

@@ -40,13 +40,13 @@ PulvoDeviceData::PulvoDeviceData() : FilterGroup(0) {
 }
 
 VibDeviceData::VibDeviceData() : FilterGroup(0) {
-  Bind("p.Vibrometer.acceleration", m_Acceleration, "Acceleration");
-  Bind("p.Vibrometer.velocity", m_Velocity, "Velocity");
-  Bind("p.Vibrometer.1x", m_OneX, "OneX");
-  Bind("p.Vibrometer.2x", m_TwoX, "TwoX");
-  Bind("p.Vibrometer.3x", m_ThreeX, "ThreeX");
-  Bind("p.Vibrometer.rpm", m_RPM, "RPM");
-  Bind("p.Vibrometer.bdu", m_BDU, "BDU");
+  Bind(Property::VibrometerAcceleration, m_Acceleration, "Acceleration");
+  Bind(Property::VibrometerVelocity, m_Velocity, "Velocity");
+  Bind(Property::Vibrometer1x, m_OneX, "OneX");
+  Bind(Property::Vibrometer2x, m_TwoX, "TwoX");
+  Bind(Property::Vibrometer3x, m_ThreeX, "ThreeX");
+  Bind(Property::VibrometerRpm, m_RPM, "RPM");
+  Bind(Property::VibrometerBdu, m_BDU, "BDU");
 }
 
 }  // namespace Kavrel::Orvo
