@@ -96,7 +96,7 @@ TEST_F(FilledReportTest, BecomesAPdf) {
   EXPECT_EQ(OutputOf("pdfimages", {"-all", "-f", "4", Path("report.pdf"), Path("photo")}).toStdString(), "");
   EXPECT_EQ(ReadFile(Path("photo-000.jpg"), 1 << 20), AlignmentSample::Photo(1).Encode());
 
-  // The glyphs are drawn: there is ink where the title stands.
+  // The glyphs are drawn: the title's area has dark pixels.
   EXPECT_EQ(OutputOf("pdftoppm", {"-r", "72", "-l", "1", "-singlefile", "-png", Path("report.pdf"), Path("page")})
                 .toStdString(),
             "");
