@@ -87,7 +87,7 @@ Routine ReportGenerator::PreparePicture(Cell& cell, Pictures& pictures) {
     Log::Exception(MODULE, error);
   }
   double const end = m_Services.Frames.Time() + SecondsForPicture;
-  // Also over when no owner is left to set it.
+  // Also stop waiting when nobody else holds the result, because then it will never be set.
   auto const isOver = [this, &result, end] {
     return result->IsSet() || result.use_count() == 1 || m_Services.Frames.Time() >= end;
   };

@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo {
 
-// What all reports share. Everything outlives the generators and their work.
+// The services that all reports use. They outlive the generators and their background work.
 struct ReportServices {
   FrameLoop& Frames;
   ThreadHelper& Threads;
@@ -17,8 +17,9 @@ struct ReportServices {
   QString ProductName, MakerAddress;  // named in the saved files
 };
 
-// Makes one report from a template and a view model. The template is read and the result laid out beside the main
-// thread; the data is read on it, in one go, so that a report shows one moment; then come the pictures, one by one.
+// Makes one report from a template and a view model. The data is read on the main thread within one frame, so that all
+// values of a report belong together; then the pictures are made, one by one. Reading the template and the layout run
+// on a worker thread.
 class ReportGenerator {
  public:
   static constexpr char const* MODULE = "ReportGenerator";
@@ -26,11 +27,11 @@ class ReportGenerator {
   // Included templates are named from the folder.
   ReportGenerator(ReportServices const& services, ExcelTemplate report, QString folder, std::unique_ptr<IReportVM> vm);
 
-  // Ends with the finished Report, or with an exception that says what is wrong. The generator must live on until then.
+  // Sets Report, or throws an exception that names the fault. The generator must exist until the routine has ended.
   Routine Create();
 
   std::shared_ptr<ExcelReport const> const& Report() const { return m_Report; }
-  // Whether the template has a place for photos, so that the user can choose some; also while the report shows none.
+  // Whether the template can show photos, so that the user can choose some. Also true while the report shows none.
   bool ContainsPhoto() const { return m_ContainsPhoto; }
 
  private:

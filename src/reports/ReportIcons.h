@@ -11,8 +11,8 @@ QString ConvertIconNameToPNGFileName(QString const& iconKey, bool mirror);
 // "tolerance_star1" to "tolerance_star3", "warning", or "white" for a value that is not graded.
 QString TolerancePictureName(int grade);
 
-// One of the names above or "padlock". A result icon whose name ends in "_b" is the grey form for column headings. Null
-// for any other name.
+// Draws a picture by one of the names above, or "padlock". With "_b" at the end of its name a result icon is grey, for
+// column headings. Returns a null image for any other name.
 QImage Draw(QString const& name, bool flipX = false, bool flipY = false);
 
 }  // namespace Kavrel::Orvo::ReportIcons

@@ -75,7 +75,7 @@ class ReportTags {
   void Fill(QString const& name, std::function<QColor(QStringList const&)> color);
   void Fill(QString const& name, std::function<QColor()> color);
 
-  // Reads values and tables and hands everything to the run.
+  // Reads the values and registers everything with the run.
   void Register(TemplateRun& run) const;
 
  private:

@@ -27,7 +27,7 @@ inline QString FormatNumericValue(double value, UnitAttribute unit, UnitAndResol
   return units.ViewString(value, unit.Quantity, unit.Classification);
 }
 
-// What a view model gives as a report shows it. Measured numbers come as text, see above.
+// Converts a value of a view model to what a report shows. Measured numbers need FormatNumericValue.
 inline CellValue ToCellValue(QString const& text) { return text; }
 inline CellValue ToCellValue(char const* text) { return QString::fromUtf8(text); }
 inline CellValue ToCellValue(bool flag) { return flag; }

@@ -8,7 +8,7 @@
 
 namespace Kavrel::Orvo {
 
-// A report template of the application. Its file name says all about it: "Shaft-FullReport-default.xlsx" is for the
+// A report template of the application. Its file name describes it: "Shaft-FullReport-default.xlsx" is for the
 // shaft program, is called by the text "FullReport", and comes first in the list.
 struct ExcelTemplate {
   QString FileName;  // without its ending
@@ -31,8 +31,8 @@ class TemplateManager {
   virtual ~TemplateManager() = default;
 
   QString const& Folder() const { return m_Folder; }
-  // In the order to offer them: default, advanced, basic, offset and angle, values; first of all those that say
-  // nothing about it.
+  // In the order of the list: default, advanced, basic, offset and angle, values. Templates with none of these words in
+  // their names come first.
   virtual std::vector<ExcelTemplate> GetTemplates(ProgramType program) const;
   // Whether the user may choose.
   virtual bool CanSelectReportLayout() const { return true; }

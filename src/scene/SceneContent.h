@@ -90,7 +90,8 @@ struct ScenePlate {
   bool operator==(ScenePlate const&) const = default;
 };
 
-// The camera is given by its direction and by what it must show, so that it suits a view of any size.
+// The camera is defined by its direction and by the points that it must show, so the same settings work in a view of
+// any size.
 struct CameraSettings {
   // These points fill the view, such as Bounds::Corners(). Empty: all objects, plates and dimensions.
   QList<QVector3D> Subject{};

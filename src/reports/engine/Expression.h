@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// What the names of an expression stand for. Each throws ReportError for a name it does not know.
+// Gives the values of the names in an expression. Each function throws ReportError for an unknown name.
 class ExpressionNames {
  public:
   virtual ~ExpressionNames() = default;
@@ -18,16 +18,17 @@ class ExpressionNames {
 // Office programs turn quotes into typographic ones while their users type.
 QString WithPlainQuotes(QStringView text);
 
-// An expression of a template, parsed once and evaluated for each use. In the order of their strength:
-//   not, and, or · = <> < > <= >= · & (joins texts) · "text" 'text' 12 Name Table.Column Function(…, …) (…)
-// Names are letters, digits, "_" and "-". Nothing at all is the value whose name is empty.
+// An expression of a template, parsed once and evaluated for each use. The operators, the weakest first:
+//   or · and · not · = <> < > <= >= · & (joins texts)
+// The operands: "text" 'text' 12 Name Table.Column Function(…, …) (…)
+// Names are letters, digits, "_" and "-". An empty expression is the value with the empty name.
 class Expression {
  public:
   Expression() = default;
   explicit Expression(QStringView text);  // throws ReportError
 
   CellValue Evaluate(ExpressionNames const& names) const;
-  // Nothing counts as no; a text is no condition.
+  // An empty value is false. Throws ReportError for a text.
   bool IsTrue(ExpressionNames const& names) const;
 
   // For `fill Format(…)`: the name that is called and its arguments.

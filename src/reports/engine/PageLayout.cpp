@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// The rows with which no page begins.
+// Whether each row must be on the same page as the row above.
 std::vector<bool> OnPageOfRowAbove(Worksheet const& sheet) {
   auto isHeld = HeldToRowAbove(sheet);
   for (std::size_t row = 1; row < sheet.Rows.size(); ++row)

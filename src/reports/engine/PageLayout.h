@@ -17,10 +17,11 @@ double PageScale(Worksheet const& sheet);
 // The height that a page has for rows, in the sheet's points.
 double PageHeight(Worksheet const& sheet);
 
-// Spreads the rows over pages: heading rows come again on each further page, merged ranges stay whole.
+// Distributes the rows over pages. Heading rows are repeated on each further page; merged ranges are not divided.
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet);
 
-// The rows that other programs must begin a page with, so that they divide no merged range either.
+// The rows that need a page break before them in the saved spreadsheet, so that other programs do not divide merged
+// ranges either.
 std::vector<int> NeededBreaks(Worksheet const& sheet);
 
 }  // namespace Kavrel::Orvo

@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 
 enum class ReportImageFormat { Png, Jpeg };
 
-// What the header of a PNG or JPEG file says; pixels are not looked at.
+// The header of a PNG or JPEG file. The pixels are not decoded.
 struct ImageHeader {
   ReportImageFormat Format;
   int Width, Height;
@@ -18,11 +18,11 @@ struct ImageHeader {
 };
 std::optional<ImageHeader> ReadImageHeader(QByteArrayView data);
 
-// An encoded picture of a report. PNG and JPEG files are carried as they are, from the camera to the spreadsheet and
-// the PDF; copies share their bytes.
+// An encoded picture of a report. The spreadsheet and the PDF contain PNG and JPEG files unchanged. Copies share their
+// bytes.
 class ReportImage {
  public:
-  // Empty when the bytes are not a picture. Other formats than PNG and JPEG are decoded and carried as PNG.
+  // Empty when the bytes are not a picture. Other formats than PNG and JPEG are converted to PNG.
   static std::optional<ReportImage> From(QByteArray const& bytes);
   // A render of the scene or a graph, made opaque on white.
   static std::optional<ReportImage> From(QImage const& picture);

@@ -13,10 +13,11 @@ double SheetWidth(Worksheet const& sheet);
 // The size of a cell, or of the merged range that begins with it, in points.
 QSizeF CellSize(Worksheet const& sheet, int row, int column);
 
-// For each row, whether a merged range holds it to the row above.
+// For each row, whether a merged range connects it with the row above.
 std::vector<bool> HeldToRowAbove(Worksheet const& sheet);
 
-// Where a picture is in a cell of this size: as large as it fits, its aspect kept, aligned as the cell says.
+// The area of a picture in a cell of this size: as large as possible with the same aspect ratio, and aligned like the
+// cell.
 QRectF PictureArea(ReportImage const& picture, QSizeF cell, CellFormat const& format);
 
 // All pictures of a row, those of the template and those in its cells, from the upper left corner of the row.

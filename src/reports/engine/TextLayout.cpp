@@ -39,9 +39,6 @@ std::size_t LineEnd(std::u32string_view text, std::vector<double> const& advance
   return text.size();
 }
 
-// Wrapped lines get the height that spreadsheet programs need for the tallest of their usual fonts.
-double TallLineHeight(CellFont const& font) { return font.Size * 1.37; }
-
 // In whole pixels, as those programs do: a row of a template that holds one line stays as high as it looked there.
 double TextHeight(CellFont const& font, std::size_t lines) {
   constexpr double Pixel = 0.75;

@@ -13,6 +13,8 @@ struct TextLine {
 
 // From one line of a text to the next, as spreadsheet programs set them.
 inline double LineHeight(CellFont const& font) { return font.Size * 1.3; }
+// The same for the tallest of their usual fonts. Rows with wrapped text get this height for each line.
+inline double TallLineHeight(CellFont const& font) { return font.Size * 1.37; }
 
 // The lines of a text; with a width above 0 they are broken between words, and within a word that is too long. Negative
 // numbers get a minus sign.

@@ -82,7 +82,7 @@ void GenericReportPageVM::HandleReportRequest(Request request) {
 }
 
 Routine GenericReportPageVM::RenderAll() {
-  // Changes often come several at a time, and the one that was reported may not be complete yet.
+  // Often several changes come in one frame, and the program may still be in the middle of one.
   co_await EndOfFrame();
   while (m_ShouldUpdateReport || !m_WaitingSaves.empty()) {
     m_ShouldUpdateReport = false;  // a save shows its report too

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "platform/Files.h"
+#include "reports/engine/tests/SheetTemplate.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -77,16 +78,8 @@ class PumpReportVM : public BaseReportVM {
 
 class ReportGeneratorTest : public testing::Test {
  protected:
-  // A template of one sheet; the first text of each row is its command.
   void WriteTemplate(QString const& name, std::vector<QStringList> const& rows) {
-    Workbook workbook;
-    Worksheet& sheet = workbook.Sheets.emplace_back();
-    sheet.Name = "Page";
-    for (QStringList const& texts : rows) {
-      Row& row = sheet.Rows.emplace_back();
-      for (QString const& text : texts) row.Cells.push_back({text.isEmpty() ? CellValue() : CellValue(text)});
-    }
-    workbook.Save(Path(name));
+    SheetTemplate(rows).Save(Path(name));
   }
   QString Path(QString const& name) const { return m_Folder.filePath(name); }
 

@@ -11,6 +11,7 @@
 #include "persistence/files/FileHelper.h"
 #include "persistence/session/SessionManager.h"
 #include "reports/ReportViewModelBase.h"
+#include "reports/engine/tests/SheetTemplate.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/page/SignatureDialogVM.h"
 #include "reports/tests/SavedReports.h"
@@ -50,16 +51,9 @@ class ReportPageTest : public testing::Test, public IProgramHost, public IProgra
   void ExitProgram() override {}
   void ShowFinalizeDialog() override {}
 
-  // The first text of each row is its command.
   void WriteTemplate(QString const& name, std::vector<QStringList> const& rows) {
-    Workbook workbook;
-    Worksheet& sheet = workbook.Sheets.emplace_back();
-    sheet.Name = "Page";
-    sheet.ColumnWidths = {50, 400};
-    for (QStringList const& texts : rows) {
-      Row& row = sheet.Rows.emplace_back();
-      for (QString const& text : texts) row.Cells.push_back({text.isEmpty() ? CellValue() : CellValue(text)});
-    }
+    Workbook workbook = SheetTemplate(rows);
+    workbook.Sheets.front().ColumnWidths = {50, 400};
     workbook.Save(Templates.filePath(name + ".xlsx"));
   }
   void Enter() {

@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// One place for each foot pair. Feet that stand close together are made narrower.
+// A position for each foot pair. Feet that are close together are made narrower.
 QList<QMatrix4x4> FootPlaces(Catalogue::Model& model, float left, float right) {
   int const n = std::clamp(model.Count, 0, Models::MaxFeet);
   float const pitch = (right - left) / std::max(n - 1, 1);

@@ -11,8 +11,8 @@ namespace Kavrel::Orvo {
 // Meshes have the axes of Qt Quick 3D, whose z points at the viewer.
 struct MeshVertex {
   QVector3D Position, Normal;
-  // Share of paint, grey of the rest, metal, share of the daylight that arrives. A metal of -1 is unlit paint. With -2
-  // the vertex is unlit and Normal is its colour, the last value its alpha.
+  // x: the share of the object's paint. y: the grey of the rest. z: how metallic it is. w: how much daylight reaches
+  // it. With z = -1 the paint is unlit; with z = -2 the vertex is unlit, Normal is its colour and w its alpha.
   QVector4D Finish;
 };
 

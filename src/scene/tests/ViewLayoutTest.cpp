@@ -41,7 +41,7 @@ TEST(ViewLayout, TheSubjectFillsWhatTheInsetsLeave) {
   EXPECT_NEAR(image.boundingRect().center().y(), 300, 0.5);
 }
 
-TEST(FieldLayout, CrowdedItemsShareTheWay) {
+TEST(FieldLayout, ItemsThatWouldOverlapAreMovedEquallyFar) {
   EXPECT_EQ(FieldLayout::Spread({52, 48, 90, 0}, 10, 5, 85), (QList<double>{55, 45, 85, 5}));
 }
 

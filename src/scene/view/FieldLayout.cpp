@@ -36,7 +36,7 @@ void AddRows(QList<Row>& rows, QList<int> band, QList<QPointF> const& wanted, in
 
 QList<double> Spread(QList<double> const& wanted, double pitch, double first, double last) {
   QList<int> const order = OrderedBy(wanted.size(), [&](int i) { return wanted[i]; });
-  // Neighbours that would overlap join a block, which is centred on what its members want.
+  // Neighbours that would overlap form a block. It is placed so that its members are, on average, where they should be.
   struct Block {
     double Sum;
     int Count;

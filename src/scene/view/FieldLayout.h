@@ -3,7 +3,7 @@
 #include <QList>
 #include <QRectF>
 
-// Keeps items of one size apart, each as near as possible to where it belongs.
+// Places items of one size so that they do not overlap, each as near as possible to its wanted position.
 namespace Kavrel::Orvo::FieldLayout {
 
 // Centres between `first` and `last`, at least `pitch` apart and in the order of the wanted ones.

@@ -8,7 +8,7 @@
 
 namespace Kavrel::Orvo {
 
-// The camera of one SceneView, and the flat items that follow from it.
+// The camera of one SceneView, and the flat items that are placed by it.
 class SceneViewport : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT

@@ -52,7 +52,7 @@ Camera ViewLayout::Aim(SceneContent const& content, Orbit const& orbit) const {
   float const closeness = settings.IsOrthographic ? 0 : 1 / std::max(1.8f * box.Size().length(), 12.f);
   Camera aimed{Size, box.Center(), settings.Yaw, settings.Pitch, 1, closeness};
 
-  // The subject gives way to the rows of fields that would not fit, but keeps a third of the height.
+  // The subject becomes smaller when rows of fields would not fit, but keeps at least a third of the height.
   QRectF const area = Area(content);
   QRectF room = area;
   // A narrow subject in a wide view is seen from further away; off the middle it would seem to lean.

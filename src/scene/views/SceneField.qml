@@ -14,7 +14,7 @@ Item {
     width: rect ? rect.width : 0
     height: rect ? rect.height : 0
 
-    // Also a disabled field never turns or zooms the camera.
+    // Keeps drags and the wheel from the camera when the field is disabled.
     MouseArea {
         anchors.fill: parent
         onWheel: wheel => wheel.accepted = true

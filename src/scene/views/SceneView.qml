@@ -4,8 +4,8 @@ import Orvo.Framework
 import Orvo.Dialogs
 import Orvo.Scene
 
-// Shows a scene with its lines, plates and fields. A drag that starts on it turns the camera; what lies on top of it
-// takes its own taps. Without OpenGL the models are left out and all else works.
+// Shows a scene with its lines, plates and fields. A drag that starts on it turns the camera, unless it starts on
+// an item in front. Without OpenGL only the models are missing.
 Item {
     id: root
 

@@ -123,7 +123,7 @@ void PdfTrueTypeData::ParseHHead() {
   m_NumberOfHMetrics = GetMotorolaUInt16(hhea + 34);
 }
 
-// Takes the character map that says most: all of Unicode, its first plane, the font's own symbols, Roman.
+// Uses the most complete character map: all of Unicode, else its first plane, else the font's own symbols, else Roman.
 void PdfTrueTypeData::ParseCMaps() {
   qsizetype const cmap = Find("cmap");
   struct Choice {

@@ -14,8 +14,8 @@ struct FontData {
   PdfTrueTypeData Font;
 };
 
-// The fonts in which reports are set; filled at start-up and only read from then on. The first family stands in for
-// families that are not here, the fallback family for characters that a font lacks.
+// The fonts for reports. They are loaded at start-up and never change afterwards. The first family replaces missing
+// families; the fallback family has the characters that other fonts lack.
 class ReportFontCollection {
  public:
   // The installed fonts: that of our templates, two with the widths of the usual spreadsheet fonts, and one that has

@@ -154,7 +154,12 @@ void PagePainter::PaintText(QString const& text, RowOnPage const& row, int colum
   double const indent = cell.width() - 2 * TextPadding - width;
   QRectF const area = cell.adjusted(TextPadding + (format.Horizontal == HorizontalAlignment::Left ? indent : 0), 0,
                                     -TextPadding - (format.Horizontal == HorizontalAlignment::Right ? indent : 0), 0);
-  PaintLines(lines, font, area, format.Horizontal, isTooHigh ? VerticalAlignment::Top : format.Vertical);
+  // The lines fill a row that has grown with its text, so that there is no gap before a text that goes on in the next
+  // row.
+  double const count = static_cast<double>(lines.size());
+  double const lineHeight =
+      count > 1 ? std::clamp(cell.height() / count, LineHeight(font), TallLineHeight(font)) : LineHeight(font);
+  PaintLines(lines, font, lineHeight, area, format.Horizontal, isTooHigh ? VerticalAlignment::Top : format.Vertical);
   if (isTooWide || isTooHigh) m_Content += "Q\n";
 }
 
@@ -179,13 +184,12 @@ QRectF PagePainter::WithEmptyNeighbours(RowOnPage const& row, int column, Horizo
   return {left, cell.y(), right - left, cell.height()};
 }
 
-void PagePainter::PaintLines(std::vector<TextLine> const& lines, CellFont const& font, QRectF const& area,
-                             HorizontalAlignment horizontal, VerticalAlignment vertical) {
+void PagePainter::PaintLines(std::vector<TextLine> const& lines, CellFont const& font, double lineHeight,
+                             QRectF const& area, HorizontalAlignment horizontal, VerticalAlignment vertical) {
   PdfTrueTypeData const& data = m_Texts.Find(font.Family, font.IsBold, font.IsItalic).Font;
   double const capHeight = font.Size * (data.CapHeight > 0 ? data.CapHeight : data.Ascent) / data.UnitsPerEm;
-  double const height = static_cast<double>(lines.size()) * LineHeight(font);
-  double const free = area.height() - height;
-  double baseline = area.y() + (LineHeight(font) + capHeight) / 2;
+  double const free = area.height() - static_cast<double>(lines.size()) * lineHeight;
+  double baseline = area.y() + (lineHeight + capHeight) / 2;
   if (vertical != VerticalAlignment::Top) baseline += vertical == VerticalAlignment::Center ? free / 2 : free;
   for (TextLine const& line : lines) {
     double x = area.x();
@@ -198,7 +202,7 @@ void PagePainter::PaintLines(std::vector<TextLine> const& lines, CellFont const&
       double const below = -font.Size * data.UnderlinePosition / data.UnitsPerEm;
       PaintLine({LineStyle::Thin, font.Color}, {x, baseline + below}, {x + line.Width, baseline + below});
     }
-    baseline += LineHeight(font);
+    baseline += lineHeight;
   }
 }
 
@@ -214,7 +218,8 @@ void PagePainter::PaintEdge(QString const& text, bool isFooter, EdgeValues const
   for (std::size_t i = 0; i < parts.size(); ++i) {
     if (parts[i].Text.isEmpty()) continue;
     auto const lines = BreakIntoLines(parts[i].Text.toStdU32String(), parts[i].Font, m_Texts, 0);
-    PaintLines(lines, parts[i].Font, area, Places[i], isFooter ? VerticalAlignment::Bottom : VerticalAlignment::Top);
+    PaintLines(lines, parts[i].Font, LineHeight(parts[i].Font), area, Places[i],
+               isFooter ? VerticalAlignment::Bottom : VerticalAlignment::Top);
   }
 }
 

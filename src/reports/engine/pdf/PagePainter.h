@@ -25,7 +25,7 @@ class PagePainter {
   void PaintLine(Border const& border, QPointF from, QPointF to);
   void PaintTexts(RowOnPage const& row);
   void PaintText(QString const& text, RowOnPage const& row, int column, CellFormat const& format);
-  void PaintLines(std::vector<TextLine> const& lines, CellFont const& font, QRectF const& area,
+  void PaintLines(std::vector<TextLine> const& lines, CellFont const& font, double lineHeight, QRectF const& area,
                   HorizontalAlignment horizontal, VerticalAlignment vertical);
   void PaintPictures(RowOnPage const& row);
   void PaintEdge(QString const& text, bool isFooter, EdgeValues const& values);

@@ -54,13 +54,13 @@ class TemplateReader {
         if (IsWord(text, "keep")) {
           if (blocks.empty() || blocks.back().Kind != BlockKind::Row) Fail(place, "\"keep\" needs a row above it");
           blocks.back().Source.KeepsWithNext = true;
-          // An empty choice takes its place: it carries a page break, and no merged range can reach across it.
+          // It becomes an empty "if", which keeps its page break and which no merged range can cross.
           blocks.emplace_back(BlockKind::If, place).BreaksBefore = row.BreaksBefore;
           continue;
         }
         bool const isElse = IsWord(text, "else");
         if (isElse || IsWord(text, "end")) {
-          if (row.BreaksBefore) {  // for what follows: a choice of nothing carries it
+          if (row.BreaksBefore) {  // an empty "if" keeps it for the next row
             blocks.emplace_back(BlockKind::If, place).BreaksBefore = true;
           }
           if (!command || (isElse && (!hasElse || *hasElse))) Fail(place, Format(u"\"{0}\" has no beginning", text));

@@ -46,7 +46,7 @@ struct TemplateBlock {
   bool BreaksBefore = false;  // a new page begins with the next row that is written
 };
 
-// Takes a sheet apart. Its first column holds the commands; a row with a command is not part of the report:
+// Parses a sheet. Its first column contains the commands; a row with a command is not part of the report:
 //   each TABLE … end            the rows between, once for each row of the table
 //   if EXPRESSION … else … end  the rows between, when it holds
 //   include "FILE"              the rows of another workbook's first sheet; its name counts from `folder`

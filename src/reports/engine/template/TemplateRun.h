@@ -36,7 +36,7 @@ class TemplateRun : private ExpressionNames {
   // The included workbooks by the names that the template gives them, also where a condition leaves their rows out.
   QStringList Includes() const;
 
-  // The filled workbook. Throws ReportError that names the cell, with nothing filled by halves: run it once.
+  // Returns the filled workbook. Call it only once. Throws a ReportError that names the cell.
   Workbook Run();
 
  private:

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <ranges>
 
@@ -95,11 +96,24 @@ TEST_F(FilledReportTest, BecomesAPdf) {
   EXPECT_EQ(OutputOf("pdfimages", {"-all", "-f", "4", Path("report.pdf"), Path("photo")}).toStdString(), "");
   EXPECT_EQ(ReadFile(Path("photo-000.jpg"), 1 << 20), AlignmentSample::Photo(1).Encode());
 
-  // The glyphs are drawn: there is ink where the title stands.
+  // The glyphs are drawn: the title's area has dark pixels.
   EXPECT_EQ(OutputOf("pdftoppm", {"-r", "72", "-l", "1", "-singlefile", "-png", Path("report.pdf"), Path("page")})
                 .toStdString(),
             "");
   EXPECT_GT(Ink(Path("page.png"), {40, 50, 60, 30}), 50);
+}
+
+// A text that is too long for one row of a spreadsheet is written into several rows.
+TEST_F(FilledReportTest, LongTextsHaveEvenLines) {
+  AlignmentSample sample(s_Folder->path());
+  sample.Notes = QString("shim\n").repeated(70);
+  SaveAsPdf(sample.Fill(m_Fonts), m_Fonts, Path("long.pdf"));
+  QString const words = OutputOf("pdftotext", {"-bbox", "-f", "2", "-l", "2", Path("long.pdf"), "-"});
+  static QRegularExpression const top("yMin=\"([0-9.]+)\"[^>]*>shim<");
+  std::vector<double> tops;
+  for (auto const& match : top.globalMatch(words)) tops.push_back(match.captured(1).toDouble());
+  ASSERT_GT(tops.size(), 50u);
+  for (std::size_t i = 2; i < tops.size(); ++i) EXPECT_NEAR(tops[i] - tops[i - 1], tops[1] - tops[0], 0.5) << i;
 }
 
 TEST_F(FilledReportTest, LeavesOutWhatOfficeProgramsLeaveBehind) {

@@ -3,26 +3,15 @@
 #include <gmock/gmock.h>
 
 #include "reports/engine/ReportError.h"
+#include "reports/engine/tests/SheetTemplate.h"
 
 namespace Kavrel::Orvo {
 namespace {
 
 using testing::HasSubstr;
 
-// A template of one sheet; the first text of each row is its command.
-Workbook Template(std::vector<QStringList> const& rows) {
-  Workbook workbook;
-  workbook.Name = "test.xlsx";
-  Worksheet& sheet = workbook.Sheets.emplace_back();
-  sheet.Name = "Page";
-  for (QStringList const& texts : rows) {
-    Row& row = sheet.Rows.emplace_back();
-    for (QString const& text : texts) row.Cells.push_back({text.isEmpty() ? CellValue() : CellValue(text)});
-  }
-  return workbook;
-}
-
 TemplateRun RunOver(Workbook workbook) {
+  workbook.Name = "test.xlsx";
   TemplateRun run(std::move(workbook), {});
   run.SetValue("m-name", "Pump");
   run.SetValue("", "nameless");
@@ -43,7 +32,7 @@ TemplateRun RunOver(Workbook workbook) {
 }
 
 std::string Filled(std::vector<QStringList> const& rows) {
-  Workbook const workbook = RunOver(Template(rows)).Run();
+  Workbook const workbook = RunOver(SheetTemplate(rows)).Run();
   QStringList lines;
   for (Row const& row : workbook.Sheets.front().Rows) {
     QStringList texts;
@@ -54,7 +43,7 @@ std::string Filled(std::vector<QStringList> const& rows) {
 }
 
 TEST(TemplateRun, KeepMarksTheRowAboveIt) {
-  auto const rows = RunOver(Template({{"", "Heading"}, {"keep"}, {"", "Text"}})).Run().Sheets.front().Rows;
+  auto const rows = RunOver(SheetTemplate({{"", "Heading"}, {"keep"}, {"", "Text"}})).Run().Sheets.front().Rows;
   ASSERT_EQ(rows.size(), 2u);
   EXPECT_TRUE(rows[0].KeepsWithNext);
   EXPECT_FALSE(rows[1].KeepsWithNext);
@@ -136,7 +125,7 @@ TEST(TemplateRun, NamesTheCellOfAnError) {
 }
 
 TEST(TemplateRun, KeepsMergedCellsTogether) {
-  Workbook workbook = Template({{"", "tall", "{{m-name}}{{fill Red}}"}, {"if HasPhoto"}, {"end"}, {"", "", "x"}});
+  Workbook workbook = SheetTemplate({{"", "tall", "{{m-name}}{{fill Red}}"}, {"if HasPhoto"}, {"end"}, {"", "", "x"}});
   workbook.Sheets.front().Rows[0].Cells[1].RowSpan = 2;
   EXPECT_THROW(RunOver(workbook), ReportError);
   workbook.Sheets.front().Rows[0].Cells[1].RowSpan = 1;
@@ -146,7 +135,7 @@ TEST(TemplateRun, KeepsMergedCellsTogether) {
 }
 
 TEST(TemplateRun, MovesPageBreaksToTheNextWrittenRow) {
-  Workbook workbook = Template(
+  Workbook workbook = SheetTemplate(
       {{"", "a"}, {"if HasPhoto"}, {"", "b"}, {"end"}, {"", "c"}, {"if Count"}, {"", "d"}, {"end"}, {"", "e"}});
   for (int const row : {1, 7}) workbook.Sheets.front().Rows[row].BreaksBefore = true;
   Workbook const filled = RunOver(workbook).Run();

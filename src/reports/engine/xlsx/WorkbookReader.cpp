@@ -151,7 +151,7 @@ class WorkbookReader {
       }
     });
     if (xml.hasError()) Fail("the sheet is damaged: " + xml.errorString());
-    if (fitsPage) m_Sheet->Page.Scale = 1;  // the file still says how small the template itself became
+    if (fitsPage) m_Sheet->Page.Scale = 1;  // the file still contains the scale of the template itself
     for (QString const& range : merges) Merge(range);
     for (int const row : breaks)
       if (row >= 0 && row < static_cast<int>(m_Sheet->Rows.size())) m_Sheet->Rows[row].BreaksBefore = true;
