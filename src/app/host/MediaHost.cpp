@@ -1,5 +1,6 @@
 #include "app/host/MediaHost.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QMediaDevices>
@@ -7,6 +8,7 @@
 #include <QQmlEngine>
 #include <QQuickWindow>
 #include <QSignalMapper>
+#include <QStandardPaths>
 
 #include "app/host/MultimediaCamera.h"
 #include "platform/RuntimeDevice.h"
@@ -43,7 +45,11 @@ bool MediaHost::PickImage() {
     dialog.setData("import QtQuick.Dialogs\nFileDialog { nameFilters: ['PNG, JPEG (*.png *.jpg *.jpeg *.PNG *.JPG)'] }",
                    {});
     if (!dialog.isReady()) return false;
-    m_Picker = dialog.createWithInitialProperties({{"parentWindow", QVariant::fromValue(window)}});
+    QString const pictures =
+        QStandardPaths::locate(QStandardPaths::PicturesLocation, {}, QStandardPaths::LocateDirectory);
+    m_Picker = dialog.createWithInitialProperties(
+        {{"parentWindow", QVariant::fromValue(window)},
+         {"currentFolder", QUrl::fromLocalFile(pictures.isEmpty() ? QDir::homePath() : pictures)}});
     if (!m_Picker) return false;
     m_Picker->setParent(window);
     // The dialog's class is private, so its signal is known by name only.

@@ -21,11 +21,12 @@ QByteArray Bytes(std::initializer_list<T> values) {
   return bytes;
 }
 
-FunctionPropertyUpdate NodeWith(std::initializer_list<DeviceFunction> functions) {
+FunctionPropertyUpdate NodeWith(std::int32_t serial, std::initializer_list<DeviceFunction> functions) {
   using P = Node::Property;
   return {Node::Id,
           {{P::Functions, {{Setting::List, Bytes(functions)}}},
            {P::NodeName, {{Setting::Name, "Demo"}}},
+           {P::SerialNumber, {{Setting::Name, serial}}},
            {P::ProductionDate, {{Setting::Name, "2045"}}},
            {P::CalibrationDate, {{Setting::Name, "2045"}}},
            Limits(P::State, 0, 3)}};
@@ -39,9 +40,9 @@ FunctionPropertyUpdate AllAngles() {
 
 FunctionPropertyUpdate Charge() { return {Battery::Id, {Limits(Battery::Property::StateOfCharge, 0, 10)}}; }
 
-std::vector<FunctionPropertyUpdate> LevelConfiguration() {
+std::vector<FunctionPropertyUpdate> LevelConfiguration(std::int32_t serial) {
   using enum DeviceFunction;
-  return {NodeWith({Node, Tilt, Inclinometer, Operation, Battery, View}),
+  return {NodeWith(serial, {Node, Tilt, Inclinometer, Operation, Battery, View}),
           {Tilt, {Limits(Orvo::Tilt::Property::TiltX, -0.02, 0.02)}},
           AllAngles(),
           {Operation,
@@ -50,12 +51,12 @@ std::vector<FunctionPropertyUpdate> LevelConfiguration() {
           Charge()};
 }
 
-std::vector<FunctionPropertyUpdate> LaserConfiguration() {
+std::vector<FunctionPropertyUpdate> LaserConfiguration(std::int32_t serial) {
   using enum DeviceFunction;
   using O = Orvo::Operation::Property;
   using T = Orvo::Tilt::Property;
   using V = Orvo::View::Property;
-  auto node = NodeWith({Node, Tilt, Inclinometer, Operation, Battery, View, Laser});
+  auto node = NodeWith(serial, {Node, Tilt, Inclinometer, Operation, Battery, View, Laser});
   node.Properties.push_back(Limits(Orvo::Node::Property::Orientation, std::int8_t{0}, std::int8_t{3}));
   auto views = Limits(V::ViewId, 0, 20);
   views.Parameters.Set(Setting::List, Bytes({3, 4, 5, 6, 7, 8, 9}));
@@ -73,10 +74,10 @@ std::vector<FunctionPropertyUpdate> LaserConfiguration() {
 
 SimulatedLevel::SimulatedLevel(std::int32_t serial, SimulationSettings& settings, bool isTest)
     : SimulatedFunctionDevice({serial, UnitType::Level, LaserType::Unknown, DetectorTypes::OrvoNuv, isTest}, settings,
-                              0.02, 0, LevelConfiguration()) {}
+                              0.02, 0, LevelConfiguration(serial)) {}
 
 SimulatedLaser::SimulatedLaser(std::int32_t serial, SimulationSettings& settings, bool isTest)
     : SimulatedFunctionDevice({serial, UnitType::Laser, LaserType::Unknown, DetectorTypes::OrvoLim, isTest}, settings,
-                              0.01, static_cast<std::uint8_t>(DeviceView::LaserTilt), LaserConfiguration()) {}
+                              0.01, static_cast<std::uint8_t>(DeviceView::LaserTilt), LaserConfiguration(serial)) {}
 
 }  // namespace Kavrel::Orvo

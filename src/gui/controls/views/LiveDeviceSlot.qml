@@ -131,7 +131,7 @@ Item {
             id: picture
             x: 28
             y: 77
-            width: (root.isWide ? parent.width * 0.45 : parent.width) - 2 * x
+            width: (root.isWide && root.vm.ValueItems.Count > 0 ? parent.width * 0.45 : parent.width) - 2 * x
             height: parent.height - y - (root.isWide ? 20 : values.height + 42)
             vm: root.device
         }

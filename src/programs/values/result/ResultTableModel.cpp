@@ -41,10 +41,13 @@ std::array<std::optional<double>, ResultColumns.size()> ResultCells(ValuesMeasur
 
 void ResultTableModel::Rebuild(int removedIndex) {
   std::array<bool, ResultColumns.size()> isFilled{};
+  m_IsSlotUsed.clear();
   for (ValuesMeasurementInstance const& value : m_DataModel.SavedValues()) {
-    for (ValuesMeasurementPoint const& point : value.Points) {
-      auto const cells = ResultCells(point);
+    m_IsSlotUsed.resize(std::max(m_IsSlotUsed.size(), value.Points.size()));
+    for (std::size_t slot = 0; slot < value.Points.size(); ++slot) {
+      auto const cells = ResultCells(value.Points[slot]);
       for (std::size_t i = 0; i < cells.size(); ++i) isFilled[i] |= cells[i].has_value();
+      if (!std::holds_alternative<NoDevicePoint>(value.Points[slot].Values)) m_IsSlotUsed[slot] = true;
     }
   }
   m_Columns.clear();
@@ -93,7 +96,10 @@ QVariant ResultTableModel::data(QModelIndex const& index, int role) const {
   if (role == Comment) return exists ? m_DataModel.GetComment(valueIndex) : QString();
   QVariantList lines;
   if (!exists) return lines;
-  for (ValuesMeasurementPoint const& point : m_DataModel.SavedValues()[valueIndex].Points) {
+  auto const& points = m_DataModel.SavedValues()[valueIndex].Points;
+  for (std::size_t slot = 0; slot < points.size(); ++slot) {
+    if (slot >= m_IsSlotUsed.size() || !m_IsSlotUsed[slot]) continue;
+    ValuesMeasurementPoint const& point = points[slot];
     auto const cells = ResultCells(point);
     QStringList texts{point.SlotName()};
     for (std::size_t const i : m_Columns) {

@@ -12,8 +12,8 @@ namespace Kavrel::Orvo::Values {
 
 class ValuesDataModel;
 
-// The table of the result page: one row for each saved value, the newest first, with one line for each slot. Texts are
-// made when a row comes into view, so a recording of days needs no second copy.
+// The table of the result page: one row for each saved value, the newest first, with one line for each slot that had a
+// device in any of them. Texts are made when a row comes into view, so a recording of days needs no second copy.
 class ResultTableModel : public QAbstractListModel {
   Q_OBJECT
   QML_ELEMENT
@@ -24,7 +24,7 @@ class ResultTableModel : public QAbstractListModel {
   Q_PROPERTY(QStringList ColumnUnits READ ColumnUnits NOTIFY CountChanged)
 
  public:
-  // PointNumber: 1 is the oldest. Lines: for each slot a list of its name and its column texts.
+  // PointNumber: 1 is the oldest. Lines: for each used slot a list of its name and its column texts.
   enum Role { PointNumber = Qt::UserRole, Lines, Comment };
 
   ResultTableModel(ValuesDataModel const& dataModel, UnitAndResolutionHandler const& units, Lexicon const& lexicon)
@@ -51,6 +51,7 @@ class ResultTableModel : public QAbstractListModel {
   Lexicon const& m_Lexicon;
   int m_Count = 0;
   std::vector<std::size_t> m_Columns;  // indices into all possible columns
+  std::vector<bool> m_IsSlotUsed;      // by any value
 };
 
 }  // namespace Kavrel::Orvo::Values

@@ -47,9 +47,9 @@ class ResultPageTest : public RunningProgram<ValuesProgram> {
   using Texts = std::vector<std::string>;
 };
 
-TEST_F(ResultPageTest, ShowsOnlyTheColumnsThatAreFilled) {
+TEST_F(ResultPageTest, ShowsOnlyTheSlotsAndColumnsThatAreFilled) {
   Record({PsdDevicePoint{.PsdX = 7, .PsdY = 1, .IncXY = 90}, NoDevicePoint()});
-  EXPECT_EQ(Rows(Enter()), Texts{"1 A|1.00|90.0 B||"});
+  EXPECT_EQ(Rows(Enter()), Texts{"1 A|1.00|90.0"});
   Program->DataModel.DeleteAllValues();
   Record({LaserDevicePoint{100, 0.001, 0.002, 0.003}, LevelDevicePoint{100, -0.004, 5, 6}});
   ResultPageVM& page = Enter();

@@ -20,9 +20,9 @@ PageView {
     component SlotGraph: GraphWidget {
         id: graph
         required property DeviceInfoVM device
+        readonly property bool isUsed: device !== null && device.DeviceModel !== ""
         Layout.fillWidth: true
         Layout.fillHeight: true
-        visible: device !== null
         showStats: true
         subtitleAreaContent: SlotDevice {
             device: graph.device
@@ -48,11 +48,15 @@ PageView {
     RowLayout {
         visible: root.showsGraphs
         spacing: Theme.gap
+        // A slot without a device leaves its space to the other one.
         SlotGraph {
+            visible: isUsed || !second.isUsed
             vm: root.vm.Graph1
             device: root.vm.Slot1
         }
         SlotGraph {
+            id: second
+            visible: isUsed
             vm: root.vm.Graph2
             device: root.vm.Slot2
         }

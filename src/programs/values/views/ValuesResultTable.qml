@@ -6,7 +6,7 @@ import Orvo.Controls
 import Orvo.Files
 import Orvo.Values
 
-// All saved values, the newest on top. Each has a line for every slot, and its comment below them.
+// All saved values, the newest on top. Each has a line for every used slot, and its comment below them.
 Card {
     id: root
 
@@ -26,6 +26,7 @@ Card {
             model: root.vm.DeviceInfoVMs
             SlotDevice {
                 required property DeviceInfoVM modelData
+                visible: modelData.DeviceModel !== ""
                 Layout.fillWidth: false
                 Layout.preferredWidth: (root.width - Theme.gap) / 4 - Theme.gap
                 device: modelData
