@@ -86,8 +86,7 @@ void ShaftProgram::EnterDistance(QString const& key) {
   SendEvent(ShaftFSMEvent::EnterDistance);
 }
 
-// The page is left first: it stores what is under way, such as a live adjustment, which a locked measurement would
-// refuse.
+// Leave the page first: it stores unfinished work, such as a live adjustment. A locked measurement accepts no changes.
 void ShaftProgram::Lock(QString const& qr) {
   SendEvent(ShaftFSMEvent::SessionGotLocked);
   MeasurementModel.InstanceHandler.Inactivate();

@@ -115,7 +115,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
 
   std::unique_ptr<GenericReportPageVM> m_ReportVM;
 
-  // A page that is made anew each time. It is deleted later: its view must be destroyed first.
+  // A page that is created each time it is shown. Deleted later: its view must be destroyed first.
   std::unique_ptr<VM, QScopedPointerDeleteLater> m_TemporaryPage;
   ResolutionLoweredDialogNotifier m_ResolutionLowered;
   ShaftSuperState m_State = ShaftSuperState::Prepare;

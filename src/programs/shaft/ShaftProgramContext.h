@@ -18,7 +18,7 @@ class ShaftDataModel;
 class ShaftMeasurementModel;
 class ShaftSceneFSM;
 
-// What the pages ask of the program.
+// What the pages use of the program.
 class IShaftProgram {
  public:
   virtual void SendEvent(ShaftFSMEvent event) = 0;

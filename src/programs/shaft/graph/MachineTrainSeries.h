@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// What the first or last point of a series stands for.
+// What the first or last point of a series represents.
 enum class PointVisualization { Coupling, Foot, None };
 
 // One machine or coupling of the train graph: a line with a triangle at each foot and a bar at each shaft end.

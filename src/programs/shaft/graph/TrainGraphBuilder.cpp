@@ -105,7 +105,7 @@ void TrainGraphBuilder::AddKnownMachine(int index) {
   } else if (isEndVirtual) {
     points.push_back(PointOf(*virtualFoot));
   } else if (index < std::ssize(m_Context.Couplings()) && !feet.empty()) {
-    // The next coupling is not measured: its end lies on the machine's line. With one foot, the line comes from the
+    // The next coupling is not measured: its end is on the machine's line. With one foot, the line comes from the
     // previous shaft end.
     double const toS = m_Context.DistanceFromLastFootToS(machine);
     Point const from = feet.size() > 1 ? PointOf(*feet.front()) : points.front(), to = points.back();

@@ -11,7 +11,7 @@ namespace Kavrel::Orvo::Shaft {
 ManualEntryDialogViewModel::ManualEntryDialogViewModel(ShaftCoupling const& coupling, bool showGap, bool isMirrored,
                                                        std::optional<ManualEntryValue> const& initial,
                                                        Lexicon const& texts)
-    // Two angles say nothing about the machines without the length of the spacer.
+    // Without the length of the spacer, two angles cannot be converted to an offset.
     : m_MeasurementType(coupling.AB() > 0 ? coupling.MountedResultType() : ShaftMeasurementType::OffsetAngle),
       m_DistanceAB(coupling.AB()),
       m_ShowGap(showGap && coupling.Diameter() > 0) {

@@ -11,15 +11,13 @@ Q_MOC_INCLUDE("gui/controls/devices/FilterSelectionVM.h")
 Q_MOC_INCLUDE("gui/controls/targets/DetectorPairVM.h")
 Q_MOC_INCLUDE("programs/shaft/scene/ShaftSceneFSM.h")
 
-namespace Kavrel::Orvo {}
-
 namespace Kavrel::Orvo::Shaft {
 
 class MeasurementQuestions;
 class ShaftMeasurementInstanceHandler;
 
 // The page on which a coupling is measured. The instance handler does the measuring; the properties here read it, and
-// StateChanged tells views to read them again. The laser targets show the spots relative to the first value.
+// StateChanged makes views read them again. The laser targets show the spots relative to the first value.
 class MeasurementPageVM : public ViewModelBase, public IMessager, public ITargetOffsetProvider {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Shaft/MeasurementPage.qml")

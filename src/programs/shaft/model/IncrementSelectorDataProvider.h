@@ -11,7 +11,7 @@ class UnitAndResolutionHandler;
 
 namespace Kavrel::Orvo::Shaft {
 
-// The step sizes of the adjustment guide, in the unit system that is in force at construction.
+// The step sizes of the adjustment guide, in the unit system that is selected at construction.
 class IncrementSelectorDataProvider : public NotifyPropertyChangedBase {
   Q_OBJECT
   NOTIFIED(QStringList, Increments)

@@ -9,8 +9,8 @@
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-// A manual entry goes into the solver and takes the place of readings. TrainCoupling::SetManualValues would also
-// replace the thermal compensation, the planned moves and the moves made at neighbouring couplings.
+// A manual entry is set in the solver, in place of readings. TrainCoupling::SetManualValues would also replace the
+// thermal compensation, the planned moves and the moves made at neighbouring couplings.
 void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement, double zeroInclinometer) {
   OffsetAngle& solver = coupling.MeasuredOffsetAngle;
   coupling.Adjustment = MeasurementAdjustment::NoAdjustment;
@@ -134,7 +134,7 @@ void ShaftCalcContext::SyncLockedFeet() {
       if (m_Model.LockedFeet().IsLocked(m, f)) feet[f]->SetIsReferencePoint(true);
     }
   }
-  // The line runs through a foot whose place is not known yet: a single reference foot would give wrong shims.
+  // Two feet are locked, but the position of one is not known. The other one alone would give wrong shims.
   bool const hasOneFoot = references.ReferencePoint1() && !references.ReferencePoint2();
   if (hasOneFoot && !m_Model.LockedFeet().CanLockFeet()) references.SetCustomReferenceLine({NAN, NAN}, {NAN, NAN});
 }

@@ -139,7 +139,7 @@ void ShaftDataModel::RetrieveTolerances() {
       }
       tolerances.SetEnabled(table.Enabled);
     } catch (std::invalid_argument const& error) {
-      Log::Exception(MODULE, error);  // an unusable table grades nothing
+      Log::Exception(MODULE, error);  // without a usable table, results are not graded
     }
   };
   if (auto const legacy = std::exchange(m_ShaftMeasurement->ToleranceTable, std::nullopt)) {

@@ -111,7 +111,6 @@ class ShaftDataModel : public BaseDataModel {
   bool ShowSDistances() const;
   bool ShowSDistancesUserSetting() const;
   void SetShowSDistancesUserSetting(bool value);
-  bool ShowSDistanceUserChoice() const { return m_ShowSDistanceUserChoice; }
   void SetShowSDistanceUserChoice(bool value);
   // The flange of a vertical machine; ignored in other modes. Bolts: 4, 6, 8 or 10.
   int Bolts() const;
@@ -125,7 +124,7 @@ class ShaftDataModel : public BaseDataModel {
   // The coupling that is being adjusted; until it is set, that of the last measurement.
   int ActiveCouplingIndex() const;
   void SetActiveCouplingIndex(int value) { m_ActiveCouplingIndex = value; }
-  // Whose side menu is open: machine i is 2i, coupling i is 2i + 1.
+  // The machine or coupling whose side menu is open: machine i is 2i, coupling i is 2i + 1.
   std::optional<int> CurrentVeruMenuItem() const { return m_CurrentVeruMenuItem; }
   void SetCurrentVeruMenuItem(std::optional<int> value);
   std::optional<int> CurrentVeruMenuMachine() const;
@@ -175,9 +174,9 @@ class ShaftDataModel : public BaseDataModel {
   bool SuppressLiveAnyAngleWarning() const;
   void SetSuppressLiveAnyAngleWarning(bool value);
 
-  // Thermal compensation. A value is where the cold machine must stand: one that grows by 0.2 mm gets -0.2.
+  // Thermal compensation. A value is the position that the cold machine must have: -0.2 for one that
+  // grows by 0.2 mm.
   enum class Side { S, M };
-  using ThermOrientation = Direction;
   enum class ThermPosition { First, Last };
   enum class Kind { Offset, Angle };
   bool ThermalCompensationEnabled() const;
@@ -213,8 +212,6 @@ class ShaftDataModel : public BaseDataModel {
   double GetHorizontalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::H); }
   void SetVerticalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::V, value); }
   void SetHorizontalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::H, value); }
-  void ClearVSimulationValue(int m, int foot) { SetVerticalSimulationValue(m, foot, NAN); }
-  void ClearHSimulationValue(int m, int foot) { SetHorizontalSimulationValue(m, foot, NAN); }
   void ClearAllSimulationValues();
 
  private:

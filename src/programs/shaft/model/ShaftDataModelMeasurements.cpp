@@ -126,7 +126,7 @@ std::vector<ShaftDataModel::InstancePointer> ShaftDataModel::GetLastMeasurementP
     if (known == latest.end()) {
       latest.push_back(measurement);
     } else if (measurement->ValuesCount() > 0 || measurement->HasManualEntry()) {
-      *known = measurement;  // by the list, not by the time: a manual entry has none
+      *known = measurement;  // the list is in order of time; a manual entry has no time stamp
     }
   }
   return latest;

@@ -15,10 +15,9 @@ std::span<int const> SupportedFootCounts(ShaftMachine const& machine) {
   return item ? item->FootCountsSupported : std::span<int const>();
 }
 
-// The distance to the next detector is stored under the number of feet. Left there, it would be read as a distance
-// between two feet, or one of those would be read as it.
+// The distance to the next detector is stored under the number of feet, so it must move when that number changes.
 void MoveDistanceToDetector(std::map<int, double>& distances, int oldCount, int newCount) {
-  // Stepping through the types passes those without feet, which must not cost the entered distances.
+  // While the user steps through the types, some have no feet. The entered distances must be kept.
   if (oldCount == 0 || newCount == 0) return;
   auto const toDetector = distances.extract(oldCount);
   distances.erase(distances.lower_bound(std::min(oldCount, newCount)), distances.end());

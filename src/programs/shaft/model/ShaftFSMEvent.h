@@ -5,7 +5,6 @@ namespace Kavrel::Orvo::Shaft {
 // The events that pages send to the shaft program's state machine.
 enum class ShaftFSMEvent {
   Back,
-  Proceed,
   Prepare,
   Measure,
   Result,
@@ -15,11 +14,8 @@ enum class ShaftFSMEvent {
   CloseSidebarRight,
   CloseSidebarLeft,
   EnterDistance,
-  ClosePopups,
-  SidebarContent,
   CloseVeruMenus,
   Done,
-  Tolerances,
   StartSoftfoot,
   Home,
   ThermalCompCoupling,
@@ -30,14 +26,9 @@ enum class ShaftFSMEvent {
   ResultAdjustV,
   ResultAdjustH,
   ResultAdjustVH,
-  ResultAdjustNone,
   MachineChoice,
   RefreshMachines,
-  VeruMenuButton,       // argument: index of the "+" button among those shown
-  ReportMachineImage,   // argument: machine index
-  ReportSoftfootImage,  // argument: machine index
-  ReportResultImageV,
-  ReportResultImageH,
+  VeruMenuButton,  // argument: index of the "+" button among those shown
   SessionGotLocked,
   ThermalCompMachine,
   AdjustmentGuide

@@ -32,7 +32,7 @@ void AddTrainFeet(TrainMachine& machine, ShaftDataModel const& model, int index,
   }
 }
 
-// A virtual foot lies about one machine length from its coupling.
+// A virtual foot is about one machine length from its coupling.
 void PlaceVirtualFeet(TrainCalc& train, double trainLength) {
   auto const& machines = train.Machines();
   auto const real = std::ranges::count_if(machines, [](auto const& machine) { return !machine->VirtualFoot(); });

@@ -41,7 +41,7 @@ class FieldManager : public ObjectListModelBase {
   void AddVerticalFields(List& fields);
   void AddCouplingFields(List& fields, int index);
   void AddSpeedField(List& fields, int index);
-  // Appends the field of that key, which is made as a distance unless it is cached.
+  // Appends the field of that key. A new field is created as a distance.
   ModelFieldVM& Add(List& fields, QString const& key, QString const& label, int priority, std::function<double()> read,
                     std::function<void(double)> write);
   void FlushCache();

@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// A numeric field for one value of the data model. Only what the user types is written: showing a value never is.
+// A numeric field for one value of the data model. It writes only what the user types, never a value that it shows.
 class ModelFieldVM : public InputFieldVM {
  public:
   ModelFieldVM(std::function<double()> read, std::function<void(double)> write) : m_Read(std::move(read)) {

@@ -55,7 +55,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
 
   bool IsTrain() const;
   bool CanMirror() const;
-  // Filled anew for the data model's CurrentVeruMenuItem.
+  // Filled again for the data model's CurrentVeruMenuItem.
   SidebarMenuVM& VeruMenu();
 
   FieldManager FieldMngr;

@@ -93,7 +93,7 @@ void AdjustmentGuideVM::Refresh() {
   SetCouplingCount(m_Model.CouplingCount());
   SetPlusIsUp(CurrentViewMode() == ViewMode::V || !m_Model.SetupIsMirrored());
 
-  // Deactivate takes the trial out of the old context's couplings, so its feet give the measured positions.
+  // Deactivate removes the trial moves from the old context's couplings, so its feet have their measured positions.
   m_SimModel.Deactivate();
   UpdateSub(m_FootFields);
   m_FootFields.UpdateResult();

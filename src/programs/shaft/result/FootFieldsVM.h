@@ -39,9 +39,8 @@ class FootFieldsVM : public ViewModelBase, public IResultAdjustSubVM {
 
   bool InLockFeet = false;
   bool IsSelectable = false;
-  // The boxes show the planned move, or what remains of it, in place of the position.
+  // The boxes show the planned move in place of the position.
   bool SetSimulatedValues = false;
-  ByDirection<bool> SetActiveValues;
   bool ShowSubValue = false;
 
   Event<> SelectedFootChanged;

@@ -1,5 +1,6 @@
 #include "programs/shaft/result/FullResultTableItemVM.h"
 
+#include "programs/shaft/measure/MethodVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftMeasurementInstance.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
@@ -41,10 +42,7 @@ QString FullResultTableItemVM::Index() const {
   return QString::number(Num) + (IsAdjusted ? "*" : IsUncertain ? "!" : "");
 }
 
-QString FullResultTableItemVM::MethodIcon() const {
-  static constexpr std::array Names{"9-12-3", "Swaylo", "MultiPoint", "Sweep", "UncoupledSweep", "ManualEntry"};
-  return Instance ? QString("Icon.Shaft.Measure.") + Names.at(static_cast<int>(Method)) : QString();
-}
+QString FullResultTableItemVM::MethodIcon() const { return Instance ? MethodVM::IconOf(Method) : QString(); }
 
 QString FullResultTableItemVM::MeasurementTimeAsString() const {
   return MeasurementTime ? MeasurementTime->toLocalTime().toString("yyyy-MM-dd HH:mm") : "-";

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QPointer>
-
 #include "gui/framework/ObjectListModel.h"
 #include "programs/shaft/model/IResultAdjustSubVM.h"
 #include "programs/shaft/result/FullResultTableItemVM.h"
@@ -36,7 +34,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
  public:
   static constexpr char const* MODULE = "FullResultTableVM";
 
-  // Only the two commands need the services; a report passes none.
+  // Only the two commands need the services; a report passes null.
   explicit FullResultTableVM(ShaftDataModel& dataModel, ApplicationServices const* services = nullptr)
       : m_DataModel(dataModel), m_Services(services) {}
 
@@ -52,9 +50,6 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   // Of the used rows; empty without rows, or when their quantities differ.
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }
-
-  // The row whose details are shown, until their popup has faded; else null.
-  FullResultTableItemVM const* ActiveDetailsView() const { return m_Details ? m_DetailsRow.data() : nullptr; }
 
   bool IsHorizontal() const;
   QString IconVertical() const;
@@ -77,8 +72,6 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   std::shared_ptr<ShaftCalcContext> m_Context;
   int m_CouplingIndex = 0;
   std::vector<Subscription> m_RowChanges;
-  QPointer<QObject> m_Details;
-  QPointer<FullResultTableItemVM const> m_DetailsRow;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

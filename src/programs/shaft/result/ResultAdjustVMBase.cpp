@@ -1,6 +1,7 @@
 #include "programs/shaft/result/ResultAdjustVMBase.h"
 
 #include "configuration/SettingsManager.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "foundation/Log.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/graph/GraphResultVM.h"
@@ -30,7 +31,7 @@ int ResultAdjustVMBase::CurrentCouplingIndex() const { return m_Model.CurrentCou
 int ResultAdjustVMBase::CouplingCount() const { return m_Model.CouplingCount(); }
 
 bool ResultAdjustVMBase::GraphButtonIsVisible() const {
-  if (!IsVertical() && !IsCardan() && m_Model.DetectorTier() >= 31) return true;
+  if (!IsVertical() && !IsCardan() && m_Model.DetectorTier() > DetectorDatabase::OrvoGarTier) return true;
   return std::ranges::any_of(m_Model.GetLastMeasurementPerCoupling(), [](auto const& measurement) {
     return measurement->Method() == MeasurementMethod::Manual;
   });
@@ -79,7 +80,6 @@ void ResultAdjustVMBase::ChangeViewMode(ViewMode value) {
 void ResultAdjustVMBase::SetTable(TableTypes value) {
   if (value == m_Table || (value == TableTypes::Train && !IsTrainMode())) return;
   m_Table = value;
-  SetExpandedTableIcons(false);
   // Only the graph has room for more than three machines.
   if (ShowsMachines()) m_ZoomLevel = std::min(m_ZoomLevel, 3);
   m_Graph->CleanCatches();
@@ -127,10 +127,10 @@ void ResultAdjustVMBase::UpdateMessage() {
 
 void ResultAdjustVMBase::SendViewModeToFSM() {
   using enum ShaftFSMEvent;
-  ShaftFSMEvent const view = m_ViewMode == ViewMode::V   ? ResultAdjustV
-                             : m_ViewMode == ViewMode::H ? ResultAdjustH
-                                                         : ResultAdjustVH;
-  m_Context.Program.SendEvent(ShowsMachines() ? view : ResultAdjustNone);
+  if (!ShowsMachines()) return;
+  m_Context.Program.SendEvent(m_ViewMode == ViewMode::V   ? ResultAdjustV
+                              : m_ViewMode == ViewMode::H ? ResultAdjustH
+                                                          : ResultAdjustVH);
 }
 
 void ResultAdjustVMBase::ShowContext(std::shared_ptr<ShaftCalcContext> const& ctx) {

@@ -39,9 +39,6 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   Q_PROPERTY(int CouplingCount READ CouplingCount NOTIFY StateChanged)
   // The split view, the tables and the choice of as found or as left are disabled in this mode.
   NOTIFIED(bool, LockFeetEnabled)
-  NOTIFIED(bool, ViewSelectorIsEnabled, true)
-  // The legend of a table's icons is open. Choosing another table closes it.
-  NOTIFIED(bool, ExpandedTableIcons)
   NOTIFIED_READONLY(QString, Message)
   // The main button then leads to the prepare page.
   NOTIFIED_READONLY(bool, NeedsDistances)
@@ -99,7 +96,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   virtual void UpdateResult(ViewUpdateFlags flags);
   virtual void DataModel_UpdateNeeded(UpdateFlags flags);
   virtual QString FindMessage() const = 0;
-  // Also lets the buttons ask again whether they can be executed.
+  // Also refreshes the commands.
   void UpdateMessage();
 
   void ShowContext(std::shared_ptr<ShaftCalcContext> const& ctx);

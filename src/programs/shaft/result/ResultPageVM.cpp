@@ -23,7 +23,7 @@ ResultPageVM::~ResultPageVM() = default;
 QObject* ResultPageVM::TrainTable() const { return m_TrainTable.get(); }
 
 void ResultPageVM::OnEnter() {
-  // Old settings may hold a view that is no table, or one that this setup lacks.
+  // Old settings may contain a view that is not a table, or one that this setup does not have.
   auto const stored = static_cast<TableTypes>(m_Context.Services.Settings.GetLastResultView(m_Model.Mode()));
   bool const isOffered = stored == TableTypes::Coupling || (stored == TableTypes::Train && IsTrainMode()) ||
                          (stored == TableTypes::Graph && GraphButtonIsVisible());
@@ -48,14 +48,6 @@ void ResultPageVM::OnExit() {
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
   ResultAdjustVMBase::OnExit();
-}
-
-bool ResultPageVM::AllFeetUnlocked() const {
-  return m_Model.LockedFeet().CountOnMachine(0) + m_Model.LockedFeet().CountOnMachine(1) == 0;
-}
-
-bool ResultPageVM::OnlySMachineLocked() const {
-  return m_Model.LockedFeet().CountOnMachine(0) == m_Model.CurrentFootCount(0);
 }
 
 bool ResultPageVM::LockFeetTabVisible() const {
@@ -97,7 +89,6 @@ void ResultPageVM::UpdateTables() {
     m_ResultTable.SetVisibilityAndZoom(CurrentCouplingIndex(), 1);
     m_ResultTable.UpdateResult();
   } else if (Table() == TableTypes::Train) {
-    m_TrainTable->ListFilter = m_Context.MeasurementModel.GlobalResult()->Type();
     m_TrainTable->SetVisibilityAndZoom(CurrentCouplingIndex(), 1);
     m_TrainTable->UpdateResult();
   }
@@ -118,11 +109,6 @@ void ResultPageVM::UpdateVerdict() {
   }
   SetIsMeasured(isMeasured);
   SetIsAligned(isMeasured && isAligned);
-
-  auto const& current = m_Context.MeasurementModel.GlobalResult()->Couplings().at(CurrentCouplingIndex());
-  SetCouplingIsUncertain(current.IsCompensated());
-  SetCouplingAdjusted(current.IsAdjusted());
-  SetCouplingThermalCompensated(current.ThermalCompensationEnabled && current.HasThermalCompensation);
 }
 
 void ResultPageVM::OnIsAdjustedChanged() {

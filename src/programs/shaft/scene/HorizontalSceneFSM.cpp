@@ -51,13 +51,8 @@ void HorizontalSceneFSM::OnEntered(ShaftFSMState state) {
 }
 
 bool HorizontalSceneFSM::Tick() {
-  using Phase = ShaftDetectorRotator::Phase;
-  Phase const phase = IsIn(ShaftFSMState::Measure)  ? Phase::Measure
-                      : IsIn(ShaftFSMState::Adjust) ? Phase::Adjust
-                                                    : Phase::Other;
-  bool hasMoved = m_S.Tick(m_MeasurementModel, phase);
-  hasMoved |= m_M.Tick(m_MeasurementModel, phase);
-  if (phase == Phase::Measure) hasMoved |= FollowMeasurement();
+  bool hasMoved = TurnDetectors();
+  if (IsIn(ShaftFSMState::Measure)) hasMoved |= FollowMeasurement();
   if (m_Revolver) {
     RefreshMachines();
     hasMoved |= m_Revolver->Tick(m_Row);

@@ -4,7 +4,6 @@
 #include "programs/shaft/scene/ShaftSceneFSM.h"
 #include "programs/shaft/scene/measuring/DetectorModels.h"
 #include "programs/shaft/scene/measuring/RotationDisc.h"
-#include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"
 #include "programs/shaft/scene/misalignment/ShaftMachineRotator.h"
 #include "programs/shaft/scene/setup/MachineRevolver.h"
 
@@ -46,7 +45,6 @@ class HorizontalSceneFSM : public ShaftSceneFSM {
   ShaftSetupArranger m_Row;
   ShaftMachineRotator m_Rotator;
   ByDirection<Framing> m_Framing;
-  ShaftDetectorRotator m_S{false}, m_M{true};
   RotationDisc m_Disc;
   std::weak_ptr<ShaftMeasurementInstance> m_Measurement;  // the one that m_Disc shows
   std::optional<MachineRevolver> m_Revolver;

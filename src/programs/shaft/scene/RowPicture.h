@@ -51,7 +51,7 @@ class RowPicture {
   // The solid reference line and a dashed line along the shaft of each machine that can move.
   void DrawGuideLines(ShaftDataModel const& model, bool isThermal);
   // For a view from the side: a base plate with its top at this height, and shims from there up to each foot. The last
-  // machine stands `closer` to the others than in the row.
+  // machine was moved by `closer` towards the others.
   void DrawShims(float level, float closer = 0);
 
   // Around the machines in these slots that are not hidden, where they are now.

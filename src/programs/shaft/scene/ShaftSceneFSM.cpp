@@ -24,7 +24,7 @@ bool IsThermalPlane(ShaftFSMState state) {
 // The state machine does not report the exit from these; the next state replaces them.
 bool EndsSilently(ShaftFSMState state) {
   using enum ShaftFSMState;
-  return IsThermalPlane(state) || IsAnyOf(state, {DistanceInputField, ReportResultImageV, ReportResultImageH, Mirror});
+  return IsThermalPlane(state) || IsAnyOf(state, {DistanceInputField, Mirror});
 }
 
 // Within a page the camera glides; on a new page it is in place at once.
@@ -71,6 +71,15 @@ void ShaftSceneFSM::SetFocusedFieldKey(QString const& key) {
 }
 
 bool ShaftSceneFSM::IsIn(ShaftFSMState state) const { return std::ranges::find(m_States, state) != m_States.end(); }
+
+bool ShaftSceneFSM::TurnDetectors() {
+  using Phase = ShaftDetectorRotator::Phase;
+  Phase const phase = IsIn(ShaftFSMState::Measure)  ? Phase::Measure
+                      : IsIn(ShaftFSMState::Adjust) ? Phase::Adjust
+                                                    : Phase::Other;
+  bool const hasSMoved = m_S.Tick(m_MeasurementModel, phase);
+  return m_M.Tick(m_MeasurementModel, phase) || hasSMoved;
+}
 
 void ShaftSceneFSM::Update() {
   // The report's pictures are made apart from the screen's scenes.

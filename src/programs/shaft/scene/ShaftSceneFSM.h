@@ -10,6 +10,7 @@
 #include "calculations/shaft/IOffsetAngle.h"
 #include "platform/Event.h"
 #include "programs/shaft/model/ShaftFSMState.h"
+#include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"
 
 Q_MOC_INCLUDE("scene/Scene.h")
 
@@ -24,8 +25,8 @@ namespace Kavrel::Orvo::Shaft {
 class ShaftDataModel;
 class ShaftMeasurementModel;
 
-// Follows the program's state machine. What the scene shows is derived from the active states and the models, so a
-// state that is left leaves nothing behind.
+// Follows the program's state machine. What the scene shows is derived from the active states and the models, so
+// there is nothing to undo when a state is left.
 class ShaftSceneFSM : public QObject {
   Q_OBJECT
   QML_ELEMENT
@@ -60,6 +61,8 @@ class ShaftSceneFSM : public QObject {
   virtual bool Tick() = 0;
   virtual void OnEntered(ShaftFSMState) {}
 
+  // Turns the models of the detectors for one frame. Returns whether one has moved.
+  bool TurnDetectors();
   // The scenes are composed again in the next frame.
   void Invalidate() { m_IsStale = true; }
   bool IsIn(ShaftFSMState state) const;
@@ -67,6 +70,7 @@ class ShaftSceneFSM : public QObject {
 
   ShaftDataModel& m_Model;
   ShaftMeasurementModel& m_MeasurementModel;
+  ShaftDetectorRotator m_S{false}, m_M{true};
 
  private:
   void Update();

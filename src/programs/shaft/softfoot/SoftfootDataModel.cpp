@@ -83,7 +83,7 @@ void SoftfootDataModel::SyncMeasurementDataForMachine(SoftfootMachine machine, b
       content.HasOtherSide && std::ranges::all_of(content.LastRuns, [](auto const& run) { return run.Number == 0; });
   Of(machine).Neighbour.reset();
   int const neighbour = m_LeftMachineIndex + (machine == SoftfootMachine::Left ? -1 : 1);
-  // The neighbour never hands over in turn: a file with points from both sides would go back and forth.
+  // The neighbour's model never loads its own neighbour: with points from both sides in a file that would never end.
   if (content.HasOtherSide && mayHandOver && neighbour >= 0 && neighbour < std::ssize(m_Part->Couplings)) {
     Of(machine).Neighbour.reset(new SoftfootDataModel(m_Sessions, neighbour, nullptr, false));
     content = {};

@@ -14,7 +14,7 @@ class SoftfootMeasurementModel;
 enum class SoftfootMode { DetermineNoiseLevel, ReadyForFootMeasurement, MeasurementOngoing };
 
 // The soft foot values of the two machines at one coupling of the open shaft measurement. Feet are named by their
-// index, see FootModel. SoftfootDataModel.cpp loads and answers, SoftfootDataModelMeasuring.cpp records.
+// index, see FootModel. SoftfootDataModel.cpp loads and returns them, SoftfootDataModelMeasuring.cpp records them.
 class SoftfootDataModel : public BaseDataModel {
   Q_OBJECT
   // 0 while no foot is measured.
@@ -49,11 +49,10 @@ class SoftfootDataModel : public BaseDataModel {
   SimpleSoftfootModel const& MeasurementObject() const { return m_Calculation; }
 
   // Values
-  // Twice the movement at each foot.
-  FootValues const& FootModelsLive() const { return m_Live; }
-  // The same less the smallest of its machine; NaN until all four feet are measured.
+  // Twice the movement at each foot, less the smallest of its machine; NaN until all four feet are measured.
   FootValues const& FootModelsFinal() const { return m_Final; }
-  // By foot index - 1, from whichever coupling the machine was measured.
+  // These two take the foot index - 1, and also find values that were measured from the neighbouring coupling. The live
+  // value is twice the movement.
   double FootResultsLive(int position) const { return Result(&SoftfootDataModel::m_Live, position); }
   double FootResultsFinal(int position) const { return Result(&SoftfootDataModel::m_Final, position); }
   bool SoftfootIsMeasuredForMachine(SoftfootMachine machine) const;

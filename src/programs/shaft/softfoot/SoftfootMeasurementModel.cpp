@@ -31,8 +31,4 @@ bool SoftfootMeasurementModel::AreFiltersFilled() const {
   return isFilled(S()) && isFilled(M());
 }
 
-double SoftfootMeasurementModel::PsdFixtureOffset() const {
-  return S() && M() ? (S()->PsdFixtureOffset() + M()->PsdFixtureOffset()) / 2 : AssumedFixtureOffset;
-}
-
 }  // namespace Kavrel::Orvo::Shaft

@@ -13,11 +13,8 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
 
   SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames);
 
-  // The mean of both detectors; the assumed one when a detector is missing.
-  double PsdFixtureOffset() const;
-
-  // Until then readings are hardly filtered: their noise would count as a movement of the foot, or raise the noise
-  // level so far that a real movement does not count.
+  // Readings from before are hardly filtered. Their noise would count as a movement of the foot, or would raise the
+  // noise level so much that a real movement does not count.
   bool AreFiltersFilled() const;
 
   // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:

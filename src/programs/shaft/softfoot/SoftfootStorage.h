@@ -34,7 +34,7 @@ class SoftfootStorage {
   SoftfootStorage(Session& session, HorizontalShaftPart& part, int position);
   ~SoftfootStorage();
 
-  // The points measured with this machine as `side`. Changes nothing in the session; skips lines that make no sense.
+  // The points measured with this machine as `side`. Changes nothing in the session; skips invalid lines.
   Content Read(SoftfootMachine side) const;
   // Both throw FileError.
   void Add(DataPoint point, FootModel const& foot, int run);

@@ -113,7 +113,7 @@ TEST_F(ShaftProgramTest, OnlyTheMeasuringStepIsResumed) {
   }
 }
 
-TEST_F(ShaftProgramTest, LockingEndsMeasuringAndNoWayLeadsBack) {
+TEST_F(ShaftProgramTest, ALockedMeasurementIsNeitherMeasuredNorAdjusted) {
   After({On::Measure});
   Program->Lock({});
   EXPECT_EQ(Program->State(), ShaftSuperState::Result);

@@ -38,7 +38,8 @@ bool ShaftMeasurementInstanceHandler::HasBorderWarningRaw() const {
 }
 
 bool ShaftMeasurementInstanceHandler::HasBorderWarning() const {
-  return Method() != MeasurementMethod::Sweep && Method() != MeasurementMethod::UncoupledSweep && HasBorderWarningRaw();
+  using enum MeasurementMethod;
+  return Method() != Sweep && Method() != UncoupledSweep && Method() != Manual && HasBorderWarningRaw();
 }
 
 bool ShaftMeasurementInstanceHandler::HasWrongDetectors() const {

@@ -6,8 +6,9 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// The solver takes its surface offset against its own result. If a machine has since been moved at a neighbouring
-// coupling, that move is in the readings too, and must not be taken for an offset of the detectors.
+// The solver calculates the surface offset of the detectors as the difference between the readings and its own result.
+// If a machine has since been moved at a neighbouring coupling, that difference also contains the move. This takes the
+// move out again.
 static void ExcludeNeighbourMoves(TrainCoupling& coupling, OffsetAngleDataPair const& pair) {
   if (!coupling.IsCompensated()) return;
   OffsetAngle& solver = coupling.MeasuredOffsetAngle;
@@ -101,7 +102,8 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   return true;
 }
 
-// The readings of the sampling time give the detectors' surface offset, so that live starts at the measured result.
+// The surface offset of the detectors is calculated from the readings of the sampling time. So the live values start at
+// the measured result.
 bool ShaftLiveHandler::StartLive360(bool isDemo) {
   auto const pair = CurrentPair();
   if (!IsComplete(pair, true)) return false;

@@ -1,6 +1,5 @@
 #include "programs/shaft/model/measuring/MeasuringTypes.h"
 
-#include <QStringList>
 #include <array>
 #include <cmath>
 
@@ -8,10 +7,6 @@ namespace Kavrel::Orvo::Shaft {
 
 double FixedAngle(AdjustmentMode mode) {
   return std::array<double, 5>{NAN, 90, 0, -90, 180}.at(static_cast<std::size_t>(mode));
-}
-
-QString ToLabel(MeasurementMethod method) {
-  return QStringList{"9-12-3", "Swaylo", "Multi Point", "Sweep"}.value(static_cast<int>(method), "Unknown");
 }
 
 }  // namespace Kavrel::Orvo::Shaft

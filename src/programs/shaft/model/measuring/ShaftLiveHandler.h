@@ -103,7 +103,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // Returns whether the live result has changed.
   bool UpdateLiveResult(PsdDetectorModel const& detector);
 
-  // At the start of Live360 the readings were far from the measured result. Announced whenever it is set to true.
+  // At the start of Live360 the readings were far from the measured result. Raised each time it is set to true.
   bool PSDOffsetWarning() const { return m_PSDOffsetWarning; }
   void SetPSDOffsetWarning(bool value);
   double OffsetDeviationLimit() const;

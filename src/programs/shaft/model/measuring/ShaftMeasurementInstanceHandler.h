@@ -22,8 +22,8 @@ namespace Kavrel::Orvo::Shaft {
 class ShaftDataModel;
 class ShaftMeasurementInstance;
 
-// Takes the values of the current coupling: decides when a value may be taken, acquires it in the way of the measuring
-// method, and starts the next measurement. A command that does not fit the current state is ignored.
+// Takes the values of the current coupling: decides when a value may be taken, acquires it as the measuring method
+// requires, and starts the next measurement. A command that does not fit the current state is ignored.
 class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   Q_OBJECT
   Q_PROPERTY(Kavrel::Orvo::MeasurementMethod Method READ Method)
@@ -79,7 +79,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // In any measurement of any coupling.
   bool HasAnyMeasureValues() const;
   bool CanZeroInclinometer() const;
-  // Changes are not announced.
+  // Raises no notification.
   Shaft::BlockingState BlockingState() const { return m_BlockingState; }
 
   void Activate();

@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-// The scales end at 110. A figure that could not be calculated must not read as the best one.
+// NaN stays NaN: the scales would turn a figure that could not be calculated into their best value, 110.
 double FigureInPercent(double figure, double (*scale)(double) = PointOfMeritScalingProvider::GetScaledValueGeneral) {
   return std::isnan(figure) ? NAN : scale(figure * 100) * 0.9090909361839294;
 }

@@ -70,7 +70,7 @@ class DataModelTest : public SetupFixture {
          }},
     };
   }
-  // Those that would leave nothing for the others to refuse.
+  // These come last, because they remove what the other steps change.
   std::vector<Step> Removals() {
     return {{"plans", [this] { Data->ClearAllSimulationValues(); }},
             {"growth", [this] { Data->ClearThermalOnMachine(2); }},

@@ -51,7 +51,7 @@ TEST_F(MeasuringTest, ManualEntryIsKeptOnlyWhenItIsComplete) {
   ExpectStored(Rig.Machine);
 }
 
-TEST_F(MeasuringTest, StatusTellsWhyNoValueCanBeTaken) {
+TEST_F(MeasuringTest, TheStatusShowsWhyNoValueCanBeTaken) {
   auto const expect = [this](MeasurementState status) {
     Rig.Rest();
     EXPECT_EQ(Handler.MeasurementStatus(), status);

@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// What the disc needs of the measurement under way.
+// What the disc shows of the current measurement.
 struct MeasuringProgress {
   MeasurementMethod Method = MeasurementMethod::Swaylo;
   Readings Values{};

@@ -13,8 +13,8 @@ struct ShaftMachineSlot {
   QString Tag;
   SceneObject Model;
   Bounds Box;
-  // The model's points in scene coordinates, named as the model stands in the row: "L-Conn", "LeftShaft" and "F1" are
-  // on the left also when it is turned round.
+  // The model's points in scene coordinates. Their names follow the row: "L-Conn", "LeftShaft" and "F1" are on the
+  // left, also when the model is turned round.
   QMap<QString, QVector3D> Points;
 
   std::optional<QVector3D> Point(QString const& name) const;
@@ -33,7 +33,6 @@ class ShaftSetupArranger {
   void UpdateMachineImages(QList<MachineKey> const& keys, bool isMirrored);
 
   QList<MachineKey> const& MachineKeys() const { return m_Keys; }
-  QList<ShaftMachineSlot> const& Slots() const { return m_Slots; }
   ShaftMachineSlot const& operator[](int slot) const { return m_Slots.at(slot); }
   int Count() const { return int(m_Slots.size()); }
   bool IsMirrored() const { return m_IsMirrored; }
@@ -43,8 +42,6 @@ class ShaftSetupArranger {
   // Around the slots from `first` to `last`, as far as they exist.
   Bounds Box(int first, int last) const;
   Bounds Box() const { return Box(0, Count() - 1); }
-  float MinX() const { return Box().Min.x(); }
-  float MaxX() const { return Box().Max.x(); }
   QVector3D GetCenterPos(int slot) const { return m_Slots.at(slot).Box.Center(); }
 
  private:

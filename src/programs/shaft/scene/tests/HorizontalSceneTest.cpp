@@ -33,7 +33,7 @@ class HorizontalSceneTest : public MeasuringFixture {
   Path m_Path;
 };
 
-TEST_F(HorizontalSceneTest, EveryStateLooksTheSameWhicheverCameBefore) {
+TEST_F(HorizontalSceneTest, EveryStateLooksTheSameAfterAnyOtherState) {
   Rig.Connect();
   Rig.Measure(Handler, MeasurementMethod::Swaylo);
   Rig.GoTo(0);

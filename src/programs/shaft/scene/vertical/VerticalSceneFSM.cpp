@@ -47,13 +47,8 @@ SceneContent VerticalSceneFSM::Prepare(FlangePicture const& picture) const {
 }
 
 bool VerticalSceneFSM::Tick() {
-  using Phase = ShaftDetectorRotator::Phase;
-  Phase const phase = IsIn(ShaftFSMState::Measure)  ? Phase::Measure
-                      : IsIn(ShaftFSMState::Adjust) ? Phase::Adjust
-                                                    : Phase::Other;
-  bool hasMoved = m_S.Tick(m_MeasurementModel, phase);
-  hasMoved |= m_M.Tick(m_MeasurementModel, phase);
-  if (auto const& measurement = m_Model.CurrentMeasurement(); measurement && phase == Phase::Measure)
+  bool hasMoved = TurnDetectors();
+  if (auto const& measurement = m_Model.CurrentMeasurement(); measurement && IsIn(ShaftFSMState::Measure))
     hasMoved |= m_Disc.Follow({measurement->Method(), measurement->ValuesCollection().Values()});
   return hasMoved;
 }

@@ -2,7 +2,6 @@
 
 #include "programs/shaft/scene/ShaftSceneFSM.h"
 #include "programs/shaft/scene/measuring/RotationDisc.h"
-#include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -18,7 +17,6 @@ class VerticalSceneFSM : public ShaftSceneFSM {
   bool Tick() override;
   SceneContent Prepare(FlangePicture const& picture) const;
 
-  ShaftDetectorRotator m_S{false}, m_M{true};
   RotationDisc m_Disc;
 };
 
