@@ -30,6 +30,11 @@ ShaftFSM::ShaftFSM(std::function<bool()> const& isLocked) : PageStateMachine("Sh
   In(State::Adjust).On(On::SessionGotLocked).GoTo(State::Result);
   In(State::ShimView).On(On::Back).If(isOpen).GoTo(State::Adjust);
   In(State::ShimView).On(On::Back).GoTo(State::Result);
+
+  In(State::Report).On(On::ReportMachineImage).GoTo(State::ReportMachineImage);
+  In(State::Report).On(On::ReportSoftfootImage).GoTo(State::ReportSoftfootImage);
+  In(State::Report).On(On::ReportResultImageV).GoTo(State::ReportResultImageV);
+  In(State::Report).On(On::ReportResultImageH).GoTo(State::ReportResultImageH);
 }
 
 // ShimView, Mirror, Exit and SoftFoot are outside Running.
@@ -46,6 +51,9 @@ void ShaftFSM::DefineHierarchy() {
   In(State::DistanceInput).Contains({State::DistanceInputField});
   In(State::Result).Contains({State::ResultVH, State::ResultV, State::ResultH});
   In(State::Adjust).Contains({State::AdjustVH, State::AdjustV, State::AdjustH});
+  In(State::Report)
+      .Contains({State::ReportIdle, State::ReportMachineImage, State::ReportSoftfootImage, State::ReportResultImageV,
+                 State::ReportResultImageH});
 }
 
 void ShaftFSM::DefinePreparation() {

@@ -71,6 +71,8 @@ class TrainTableVM : public ViewModelBase, public IResultAdjustSubVM {
       : m_DataModel(dataModel), m_Units(units) {}
 
   ObjectListModel<TrainTableItemVM> Items;
+  // Which result the context holds.
+  CalculationObjectType ListFilter = CalculationObjectType::AsLeft;
 
   void SetContext(std::shared_ptr<ShaftCalcContext> ctx) override { m_Context = std::move(ctx); }
   // Selects the row of the coupling `firstItem`.

@@ -6,7 +6,9 @@ namespace Kavrel::Orvo::Shaft {
 
 MeasurementQuestions::MeasurementQuestions(ShaftMeasurementInstanceHandler& handler, PopupStack& popups)
     : m_Popups(popups) {
-  m_Events.push_back(handler.BorderWarningUserInteraction.Subscribe([this](Answer accept, Answer decline) {
+  m_Events.push_back(handler.BorderWarningUserInteraction.Subscribe([this, &handler](Answer accept, Answer decline) {
+    // Values that are typed in do not depend on where the beam is.
+    if (handler.Method() == MeasurementMethod::Manual) return decline();
     m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", "MeasurementPage_Border_Warning_Warning_Body",
                        accept, decline);
   }));

@@ -115,4 +115,9 @@ void ReplayAdjustment(OffsetAngle& solver, DetectorValuePair const& pair) {
   solver.FinalizeLiveAdjustment();
 }
 
+void ClearOffsetAngle(SimpleShaftCalcObject& calcObject) {
+  calcObject.OffsetAngleObject.ClearAllMeasurementData();
+  calcObject.OffsetAngleObject.ClearAllAdjustmentData();
+}
+
 }  // namespace Kavrel::Orvo::Shaft

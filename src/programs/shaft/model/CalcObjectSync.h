@@ -38,5 +38,6 @@ void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValueP
 void SyncLiveCompensations(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values);
 // Skips a pair without a live method.
 void ReplayAdjustment(OffsetAngle& solver, DetectorValuePair const& pair);
+void ClearOffsetAngle(SimpleShaftCalcObject& calcObject);
 
 }  // namespace Kavrel::Orvo::Shaft

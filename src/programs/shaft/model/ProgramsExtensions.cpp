@@ -59,12 +59,20 @@ DetectorInfo CreateNewDetectorInfo(DetectorValue const& value) {
   return info;
 }
 
+OffsetAnglePosition DetectorValuePairToOffsetAnglePosition(DetectorValuePair const& pair) {
+  return {{-pair.SUnit().X, pair.SUnit().Y}, {pair.MUnit().X, pair.MUnit().Y}};
+}
+
 OffsetAngleDataPair DetectorValuePairToOffsetAngleDataPair(DetectorValuePair const& pair, double inclOffset) {
   if (&pair.SUnit() == &pair.MUnit()) return {};
   auto const point = [inclOffset](DetectorValue const& value) {
     return OffsetAngleDataPoint{value.Incl - inclOffset, value.X, value.Y};
   };
   return {0, point(pair.SUnit()), point(pair.MUnit())};
+}
+
+LiveRecord DetectorValuePairToLiveRecord(DetectorValuePair const& pair) {
+  return {DetectorValuePairToOffsetAngleDataPair(pair, 0), pair.LiveMethod, {}};
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -24,7 +24,9 @@ DetectorValue DataSampleToDetectorValue(DataSample const& sample, UnitType type)
 DataPoint DetectorValuePairToDataPoint(DetectorValuePair const& pair, std::vector<DetectorInfo> const& detectors);
 DetectorInfo CreateNewDetectorInfo(DetectorValue const& value);
 
+OffsetAnglePosition DetectorValuePairToOffsetAnglePosition(DetectorValuePair const& pair);
 // The offset, in degrees, is subtracted from both inclinations. All NaN when the first reading is neither S nor M.
 OffsetAngleDataPair DetectorValuePairToOffsetAngleDataPair(DetectorValuePair const& pair, double inclOffset);
+LiveRecord DetectorValuePairToLiveRecord(DetectorValuePair const& pair);
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -111,6 +111,7 @@ class ShaftDataModel : public BaseDataModel {
   bool ShowSDistances() const;
   bool ShowSDistancesUserSetting() const;
   void SetShowSDistancesUserSetting(bool value);
+  bool ShowSDistanceUserChoice() const { return m_ShowSDistanceUserChoice; }
   void SetShowSDistanceUserChoice(bool value);
   // The flange of a vertical machine; ignored in other modes. Bolts: 4, 6, 8 or 10.
   int Bolts() const;
@@ -177,6 +178,7 @@ class ShaftDataModel : public BaseDataModel {
   // Thermal compensation. A value is the position that the cold machine must have: -0.2 for one that
   // grows by 0.2 mm.
   enum class Side { S, M };
+  using ThermOrientation = Direction;
   enum class ThermPosition { First, Last };
   enum class Kind { Offset, Angle };
   bool ThermalCompensationEnabled() const;
@@ -212,6 +214,8 @@ class ShaftDataModel : public BaseDataModel {
   double GetHorizontalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::H); }
   void SetVerticalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::V, value); }
   void SetHorizontalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::H, value); }
+  void ClearVSimulationValue(int m, int foot) { SetVerticalSimulationValue(m, foot, NAN); }
+  void ClearHSimulationValue(int m, int foot) { SetHorizontalSimulationValue(m, foot, NAN); }
   void ClearAllSimulationValues();
 
  private:

@@ -5,6 +5,7 @@ namespace Kavrel::Orvo::Shaft {
 // The events that pages send to the shaft program's state machine.
 enum class ShaftFSMEvent {
   Back,
+  Proceed,
   Prepare,
   Measure,
   Result,
@@ -14,8 +15,11 @@ enum class ShaftFSMEvent {
   CloseSidebarRight,
   CloseSidebarLeft,
   EnterDistance,
+  ClosePopups,
+  SidebarContent,
   CloseVeruMenus,
   Done,
+  Tolerances,
   StartSoftfoot,
   Home,
   ThermalCompCoupling,
@@ -26,9 +30,14 @@ enum class ShaftFSMEvent {
   ResultAdjustV,
   ResultAdjustH,
   ResultAdjustVH,
+  ResultAdjustNone,
   MachineChoice,
   RefreshMachines,
-  VeruMenuButton,  // argument: index of the "+" button among those shown
+  VeruMenuButton,       // argument: index of the "+" button among those shown
+  ReportMachineImage,   // argument: machine index
+  ReportSoftfootImage,  // argument: machine index
+  ReportResultImageV,
+  ReportResultImageH,
   SessionGotLocked,
   ThermalCompMachine,
   AdjustmentGuide

@@ -38,6 +38,7 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   void SetAdjustmentState(MeasurementAdjustmentState value);
   // The method, the exclusion or the adjustment state changed.
   Event<> InstanceChanged;
+  void FireInstanceChanged() { InstanceChanged(); }
 
   ValuesCollectionImpl& ValuesCollection() { return m_Values; }
   ValuesCollectionImpl const& ValuesCollection() const { return m_Values; }

@@ -30,6 +30,14 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   // For a vertical machine: the shim under each flange bolt, in mm. Calculated at each call.
   std::vector<double> VerticalShims() const;
 
+  // A property of the S or M detector has changed.
+  Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;
+
+ protected:
+  void OnDetectorPropertyChanged(NotifyPropertyChangedBase& detector, QLatin1StringView name) override {
+    DetectorPropertyChanged(detector, name);
+  }
+
  private:
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
 };

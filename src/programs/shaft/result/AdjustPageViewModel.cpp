@@ -127,6 +127,11 @@ void AdjustPageViewModel::ChooseLiveMethod(InclinometerLiveMethods method) {
   m_Live.SetLiveMethod(method);
 }
 
+void AdjustPageViewModel::LimitCouplingIndex() {
+  m_Model.SetCurrentCouplingIndex(std::min(CurrentCouplingIndex(), 1));
+  UpdateResult(ViewUpdateFlag::CouplingSelection);
+}
+
 void AdjustPageViewModel::ToggleSide(bool left) {
   left ? m_Live.ToggleAdjustToTheLeft() : m_Live.ToggleAdjustToTheRight();
 }

@@ -49,6 +49,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
       AdjustLeftCommand, [this] { ToggleSide(true); }, [this] { return AdjustmentToLeftAvailable(); })
   COMMAND(
       AdjustRightCommand, [this] { ToggleSide(false); }, [this] { return AdjustmentToRightAvailable(); })
+  COMMAND(ChangeCouplingIndex, [this] { LimitCouplingIndex(); })
   COMMAND(OpenAdjustCouplingCommand, [this] { m_Context.Program.OpenAdjustCoupling(); })
   COMMAND(
       OpenShimViewCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::ShimView); },
@@ -82,6 +83,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void ChoosePosition(AdjustmentMode mode);
   void ChooseLiveMethod(InclinometerLiveMethods method);
   void ToggleSide(bool left);
+  void LimitCouplingIndex();
   QString FindMessage() const override;
 
   ShaftLiveHandler& m_Live;

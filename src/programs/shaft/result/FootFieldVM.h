@@ -17,6 +17,8 @@ class FootFieldVM : public VM {
   NOTIFIED(QString, InfoText)
   NOTIFIED(QString, Path)
   NOTIFIED(QString, SceneKey)
+  // The number of the foot among those in view, from 1.
+  NOTIFIED(QString, MachinePath)
   // In mm. Where the foot stands: plus is too high, or too far towards 3 o'clock. With ShowSimIcon, the planned move.
   NOTIFIED(double, RealValue, qQNaN())
   NOTIFIED(double, SubValue, qQNaN())

@@ -52,6 +52,7 @@ bool FootFieldsVM::SetupFields(Direction direction) {
   for (auto const& [machine, foot] : feet) {
     auto* const box = boxes.emplace_back(std::make_unique<FootFieldVM>(machine, foot)).get();
     m_Taps[direction].push_back(box->Tapped.Subscribe([this, box] { OnTapped(*box); }));
+    box->SetMachinePath(QString::number(m_IsMirrored ? feet.size() + 1 - boxes.size() : boxes.size()));
     UpdateFootField(*box, direction, false);
   }
   Fields[direction].Reset(std::move(boxes));
@@ -84,6 +85,8 @@ void FootFieldsVM::UpdateFootField(FootFieldVM& box, Direction direction, bool a
   double value = position;
   if (foot && SetSimulatedValues) {
     value = std::abs(foot->SimulationOffset[direction]) < 0.0001 ? 0 : foot->SimulationOffset[direction];
+  } else if (foot && SetActiveValues[direction]) {
+    value = foot->RemainingAdjustmentValue(direction);
   }
   box.SetRealValue(value);
   box.SetSubValue(position);

@@ -41,6 +41,7 @@ class FootFieldsVM : public ViewModelBase, public IResultAdjustSubVM {
   bool IsSelectable = false;
   // The boxes show the planned move in place of the position.
   bool SetSimulatedValues = false;
+  ByDirection<bool> SetActiveValues;
   bool ShowSubValue = false;
 
   Event<> SelectedFootChanged;

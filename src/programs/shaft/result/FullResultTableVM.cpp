@@ -88,8 +88,9 @@ void FullResultTableVM::CollapseOthers(FullResultTableItemVM const& expanded) {
 void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
   if (!row || !row->DetailsAvailable) return;
   CalcContextCoupling const& coupling = m_Context->Couplings().at(m_CouplingIndex);
-  ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
-                                       coupling.ShowGap(), IsHorizontal()});
+  m_DetailsRow = row;
+  m_Details = ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
+                                                   coupling.ShowGap(), IsHorizontal()});
 }
 
 void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QPointer>
+
 #include "gui/framework/ObjectListModel.h"
 #include "programs/shaft/model/IResultAdjustSubVM.h"
 #include "programs/shaft/result/FullResultTableItemVM.h"
@@ -51,6 +53,9 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }
 
+  // The row whose details are shown, until their popup has faded; else null.
+  FullResultTableItemVM const* ActiveDetailsView() const { return m_Details ? m_DetailsRow.data() : nullptr; }
+
   bool IsHorizontal() const;
   QString IconVertical() const;
   QString IconHorizontal() const;
@@ -72,6 +77,8 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   std::shared_ptr<ShaftCalcContext> m_Context;
   int m_CouplingIndex = 0;
   std::vector<Subscription> m_RowChanges;
+  QPointer<QObject> m_Details;
+  QPointer<FullResultTableItemVM const> m_DetailsRow;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

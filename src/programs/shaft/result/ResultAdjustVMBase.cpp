@@ -79,6 +79,7 @@ void ResultAdjustVMBase::ChangeViewMode(ViewMode value) {
 
 void ResultAdjustVMBase::SetTable(TableTypes value) {
   if (value == m_Table || (value == TableTypes::Train && !IsTrainMode())) return;
+  SetExpandedTableIcons(false);
   m_Table = value;
   // Only the graph has room for more than three machines.
   if (ShowsMachines()) m_ZoomLevel = std::min(m_ZoomLevel, 3);
@@ -127,10 +128,10 @@ void ResultAdjustVMBase::UpdateMessage() {
 
 void ResultAdjustVMBase::SendViewModeToFSM() {
   using enum ShaftFSMEvent;
-  if (!ShowsMachines()) return;
-  m_Context.Program.SendEvent(m_ViewMode == ViewMode::V   ? ResultAdjustV
-                              : m_ViewMode == ViewMode::H ? ResultAdjustH
-                                                          : ResultAdjustVH);
+  ShaftFSMEvent const view = m_ViewMode == ViewMode::V   ? ResultAdjustV
+                             : m_ViewMode == ViewMode::H ? ResultAdjustH
+                                                         : ResultAdjustVH;
+  m_Context.Program.SendEvent(ShowsMachines() ? view : ResultAdjustNone);
 }
 
 void ResultAdjustVMBase::ShowContext(std::shared_ptr<ShaftCalcContext> const& ctx) {

@@ -39,6 +39,9 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   Q_PROPERTY(int CouplingCount READ CouplingCount NOTIFY StateChanged)
   // The split view, the tables and the choice of as found or as left are disabled in this mode.
   NOTIFIED(bool, LockFeetEnabled)
+  NOTIFIED(bool, ViewSelectorIsEnabled, true)
+  // The legend of a table's icons is open. Choosing another table closes it.
+  NOTIFIED(bool, ExpandedTableIcons)
   NOTIFIED_READONLY(QString, Message)
   // The main button then leads to the prepare page.
   NOTIFIED_READONLY(bool, NeedsDistances)

@@ -50,6 +50,14 @@ void ResultPageVM::OnExit() {
   ResultAdjustVMBase::OnExit();
 }
 
+bool ResultPageVM::AllFeetUnlocked() const {
+  return m_Model.LockedFeet().CountOnMachine(0) + m_Model.LockedFeet().CountOnMachine(1) == 0;
+}
+
+bool ResultPageVM::OnlySMachineLocked() const {
+  return m_Model.LockedFeet().CountOnMachine(0) == m_Model.CurrentFootCount(0);
+}
+
 bool ResultPageVM::LockFeetTabVisible() const {
   if (IsCardan()) return MoveLockCardanVisible();
   return !m_Model.IsLocked() && !IsVertical() && (ShowsGraph() || ShowsMachines());
@@ -89,6 +97,7 @@ void ResultPageVM::UpdateTables() {
     m_ResultTable.SetVisibilityAndZoom(CurrentCouplingIndex(), 1);
     m_ResultTable.UpdateResult();
   } else if (Table() == TableTypes::Train) {
+    m_TrainTable->ListFilter = m_Context.MeasurementModel.GlobalResult()->Type();
     m_TrainTable->SetVisibilityAndZoom(CurrentCouplingIndex(), 1);
     m_TrainTable->UpdateResult();
   }
@@ -109,6 +118,11 @@ void ResultPageVM::UpdateVerdict() {
   }
   SetIsMeasured(isMeasured);
   SetIsAligned(isMeasured && isAligned);
+
+  auto const& current = m_Context.MeasurementModel.GlobalResult()->Couplings().at(CurrentCouplingIndex());
+  SetCouplingIsUncertain(current.IsCompensated());
+  SetCouplingAdjusted(current.IsAdjusted());
+  SetCouplingThermalCompensated(current.ThermalCompensationEnabled && current.HasThermalCompensation);
 }
 
 void ResultPageVM::OnIsAdjustedChanged() {

@@ -20,6 +20,10 @@ class ResultPageVM : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, IsAsLeft)
   NOTIFIED_READONLY(bool, CanChangeCalculationObjectType)
   NOTIFIED_READONLY(bool, CanChangeZoomLevel)
+  // Of the current coupling.
+  NOTIFIED_READONLY(bool, CouplingIsUncertain)
+  NOTIFIED_READONLY(bool, CouplingAdjusted)
+  NOTIFIED_READONLY(bool, CouplingThermalCompensated)
   // For the main button: every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
@@ -35,6 +39,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   // The parameter is "AsFound" or "AsLeft".
   COMMAND(ChangeCalculationObjectTypeCommand,
           [this](QVariant const& name) { ShowAsLeft(name.toString() == u"AsLeft"); })
+  COMMAND(CollapseTableExpanderCommand, [this] { SetExpandedTableIcons(false); })
   COMMAND(ChangeZoomLevel, [this] { ToggleZoom(); })
   COMMAND(AdjustCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Adjust); })
   COMMAND(ReportCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Report); })
@@ -47,6 +52,9 @@ class ResultPageVM : public ResultAdjustVMBase {
   void OnExit() override;
 
   FullResultTableVM* ResultTable() { return &m_ResultTable; }
+  // Of the first two machines.
+  bool AllFeetUnlocked() const;
+  bool OnlySMachineLocked() const;
   bool LockFeetTabVisible() const override;
   double Opacity() const override { return IsVertical() ? 0.8 : 0.4; }
 

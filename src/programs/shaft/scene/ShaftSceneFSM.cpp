@@ -24,7 +24,7 @@ bool IsThermalPlane(ShaftFSMState state) {
 // The state machine does not report the exit from these; the next state replaces them.
 bool EndsSilently(ShaftFSMState state) {
   using enum ShaftFSMState;
-  return IsThermalPlane(state) || IsAnyOf(state, {DistanceInputField, Mirror});
+  return IsThermalPlane(state) || IsAnyOf(state, {DistanceInputField, ReportResultImageV, ReportResultImageH, Mirror});
 }
 
 // Within a page the camera glides; on a new page it is in place at once.

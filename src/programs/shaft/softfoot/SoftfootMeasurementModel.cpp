@@ -31,4 +31,8 @@ bool SoftfootMeasurementModel::AreFiltersFilled() const {
   return isFilled(S()) && isFilled(M());
 }
 
+double SoftfootMeasurementModel::PsdFixtureOffset() const {
+  return S() && M() ? (S()->PsdFixtureOffset() + M()->PsdFixtureOffset()) / 2 : AssumedFixtureOffset;
+}
+
 }  // namespace Kavrel::Orvo::Shaft

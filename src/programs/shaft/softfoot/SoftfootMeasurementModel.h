@@ -13,6 +13,9 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
 
   SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames);
 
+  // The mean of both detectors; the assumed one when a detector is missing.
+  double PsdFixtureOffset() const;
+
   // Readings from before are hardly filtered. Their noise would count as a movement of the foot, or would raise the
   // noise level so much that a real movement does not count.
   bool AreFiltersFilled() const;

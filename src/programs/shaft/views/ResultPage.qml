@@ -22,6 +22,7 @@ PageView {
 
             ViewModeSwitch {
                 visible: root.vm.ViewModesTabsVisible
+                enabled: root.vm.ViewSelectorIsEnabled
                 allowSplitView: root.vm.AllowSplitView && !root.vm.LockFeetEnabled
                 currentIndex: root.vm.CurrentViewMode
                 command: root.vm.ChangeViewModeCommand

@@ -38,8 +38,7 @@ bool ShaftMeasurementInstanceHandler::HasBorderWarningRaw() const {
 }
 
 bool ShaftMeasurementInstanceHandler::HasBorderWarning() const {
-  using enum MeasurementMethod;
-  return Method() != Sweep && Method() != UncoupledSweep && Method() != Manual && HasBorderWarningRaw();
+  return Method() != MeasurementMethod::Sweep && Method() != MeasurementMethod::UncoupledSweep && HasBorderWarningRaw();
 }
 
 bool ShaftMeasurementInstanceHandler::HasWrongDetectors() const {

@@ -57,6 +57,7 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
   m.In(Active_Idle).On(E::BeginAcquire).If(is(UncoupledSweep)).GoTo(Active_AcquiringUncoupledSweep);
   m.In(Active_Idle).On(E::BeginAcquire).GoTo(Active_Acquiring);
 
+  m.In(Active_BorderWarning).On(E::BorderWarningAccepted).If(is(Manual)).GoTo(Active_AcquiringManual);
   m.In(Active_BorderWarning).On(E::BorderWarningAccepted).GoTo(Active_Acquiring);
   m.In(Active_BorderWarning).On(E::BorderWarningDeclined).GoTo(Active_Obstacles).Do([this] {
     CancelBorderWarningUserInteraction();

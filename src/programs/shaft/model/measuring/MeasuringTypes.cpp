@@ -1,5 +1,6 @@
 #include "programs/shaft/model/measuring/MeasuringTypes.h"
 
+#include <QStringList>
 #include <array>
 #include <cmath>
 
@@ -7,6 +8,10 @@ namespace Kavrel::Orvo::Shaft {
 
 double FixedAngle(AdjustmentMode mode) {
   return std::array<double, 5>{NAN, 90, 0, -90, 180}.at(static_cast<std::size_t>(mode));
+}
+
+QString ToLabel(MeasurementMethod method) {
+  return QStringList{"9-12-3", "Swaylo", "Multi Point", "Sweep"}.value(static_cast<int>(method), "Unknown");
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 #include "foundation/types/Enumerations.h"
 #include "programs/framework/MeasurementState.h"
 
@@ -23,5 +25,7 @@ enum class DeviceState { Connected, Disconnected, WrongDevices };
 
 // In degrees: 90 at 9 o'clock, -90 at 3 o'clock. NaN for None.
 double FixedAngle(AdjustmentMode mode);
+
+QString ToLabel(MeasurementMethod method);
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -45,7 +45,13 @@ void ShaftSoftfootMeasurementModel::DropDetectors() {
 
 void ShaftSoftfootMeasurementModel::SetDetector(UnitType type, PsdDetectorModel* detector) {
   if (type != UnitType::M && type != UnitType::S) return;
-  if (std::exchange(type == UnitType::M ? m_M : m_S, detector) == detector) return;
+  auto& followed = type == UnitType::M ? m_M : m_S;
+  if (followed.Detector == detector) return;
+  followed = {detector, {}};
+  if (detector) {
+    followed.Changes = detector->SubscribePropertyChanged(
+        [this](auto& sender, auto name) { OnDetectorPropertyChanged(sender, name); });
+  }
   NotifyPropertyChanged(type == UnitType::M ? "M" : "S");
 }
 

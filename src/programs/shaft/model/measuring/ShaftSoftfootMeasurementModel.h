@@ -13,8 +13,8 @@ class ShaftSoftfootMeasurementModel : public StorageMeasurementModelBase, public
  public:
   explicit ShaftSoftfootMeasurementModel(Orvo::DeviceManager& deviceManager);
 
-  PsdDetectorModel* M() const override { return m_M; }
-  PsdDetectorModel* S() const override { return m_S; }
+  PsdDetectorModel* M() const override { return m_M.Detector; }
+  PsdDetectorModel* S() const override { return m_S.Detector; }
   void SetProperty(IDevice const& device, QString const& name, PropertyValue const& value,
                    std::function<void(bool)> onDone) override;
   // Stops following the slots and drops both detectors.
@@ -22,16 +22,22 @@ class ShaftSoftfootMeasurementModel : public StorageMeasurementModelBase, public
 
  protected:
   bool HasProperty(QLatin1StringView name) const override;
+  // A property of M or S has changed.
+  virtual void OnDetectorPropertyChanged(NotifyPropertyChangedBase& /*detector*/, QLatin1StringView /*name*/) {}
 
  private:
   static constexpr char const* MODULE = "ShaftSoftfootMeasurementModel";
+
+  struct Followed {
+    PsdDetectorModel* Detector = nullptr;
+    Subscription Changes;
+  };
 
   void AddDetector(IDevice& device);
   void SetDetector(UnitType type, PsdDetectorModel* detector);
   void DropDetectors();
 
-  PsdDetectorModel* m_M = nullptr;
-  PsdDetectorModel* m_S = nullptr;
+  Followed m_M, m_S;
   std::vector<Subscription> m_ManagerEvents;
 };
 

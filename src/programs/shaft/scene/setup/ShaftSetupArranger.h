@@ -33,6 +33,7 @@ class ShaftSetupArranger {
   void UpdateMachineImages(QList<MachineKey> const& keys, bool isMirrored);
 
   QList<MachineKey> const& MachineKeys() const { return m_Keys; }
+  QList<ShaftMachineSlot> const& Slots() const { return m_Slots; }
   ShaftMachineSlot const& operator[](int slot) const { return m_Slots.at(slot); }
   int Count() const { return int(m_Slots.size()); }
   bool IsMirrored() const { return m_IsMirrored; }
@@ -42,6 +43,8 @@ class ShaftSetupArranger {
   // Around the slots from `first` to `last`, as far as they exist.
   Bounds Box(int first, int last) const;
   Bounds Box() const { return Box(0, Count() - 1); }
+  float MinX() const { return Box().Min.x(); }
+  float MaxX() const { return Box().Max.x(); }
   QVector3D GetCenterPos(int slot) const { return m_Slots.at(slot).Box.Center(); }
 
  private:
