@@ -65,6 +65,12 @@ void Session::AddTimestamp() {
   SetName(ReplaceIllegalCharacters(given + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
 }
 
+void Session::UpdateTimestamp() {
+  bool const isInName = !HasTimestamp() || Name().endsWith(ReplaceIllegalCharacters(TimeText(*Timestamp()), "_"));
+  if (isInName) return AddTimestamp();
+  Measurement.Timestamp = QDateTime::currentDateTime();
+}
+
 void Session::Unlock() {
   IsLocked = false;
   Measurement.Timestamp.reset();

@@ -49,6 +49,8 @@ class Session {
   QString StandardizedFileName() const;
   // Sets the current time, and appends it to the user's name in place of an earlier one.
   void AddTimestamp();
+  // The same, but a name from which the user has deleted the time stays as it is.
+  void UpdateTimestamp();
   void Unlock();
   void UpdateVersionID();
 

@@ -33,6 +33,20 @@ TEST_F(SessionTest, TheTimeFollowsTheUsersName) {
   }
 }
 
+TEST_F(SessionTest, ALaterTimeReplacesTheOneInTheNameUnlessTheUserHasDeletedThat) {
+  for (bool const isDeleted : {false, true}) {
+    Open.Measurement.Timestamp.reset();
+    Open.SetName("Pump");
+    Open.UpdateTimestamp();
+    QDateTime const now = *Open.Timestamp();
+    Open.Measurement.Timestamp = now.addDays(-1);
+    Open.SetName(isDeleted ? "Pump" : "Pump - " + Open.StandardizedFileName().section(" - ", 1));
+    Open.UpdateTimestamp();
+    EXPECT_GE(Open.Timestamp(), now);
+    EXPECT_EQ(Open.Name(), isDeleted ? "Pump" : "Pump - " + Open.StandardizedFileName().section(" - ", 1));
+  }
+}
+
 TEST_F(SessionTest, AttachedFilesStayInTheSessionsFolder) {
   FileRef const file = Open.LinkAttachment("values/data.csv");
   EXPECT_EQ(file.LocalPath, "/values/data.csv");

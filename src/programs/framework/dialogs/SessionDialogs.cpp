@@ -12,7 +12,8 @@ CompleteDialogVM::CompleteDialogVM(ProgramBase& program, ApplicationServices con
       m_Program(program),
       m_Services(services),
       m_Session(*services.Sessions.CurrentSession()) {
-  if (!m_Session.HasTimestamp()) m_Session.AddTimestamp();
+  // The dialog may have been cancelled yesterday.
+  m_Session.UpdateTimestamp();
   connect(this, &NamingDialogVM::CanSaveChanged, FinalizeMeasurementCommand(), &Command::FireCanExecuteChanged);
 }
 
