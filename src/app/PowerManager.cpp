@@ -50,7 +50,7 @@ Routine PowerManager::TakeScreenShot() {
   Log::Info(MODULE, u"storing screenshot to {0}", path);
   auto const store = [picture = window->grabWindow(), path, &host = m_Host] {
     QBuffer png;
-    picture.save(&png, "PNG");
+    if (!picture.save(&png, "PNG")) throw FileError(path, QStringLiteral("The picture could not be written"));
     WriteFileSafely(path, png.data());
     host.AddFile(path);
   };

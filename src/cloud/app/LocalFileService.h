@@ -18,7 +18,7 @@ namespace Kavrel::Orvo::Cirrane {
 class CirraneService;
 
 // Uploads the measurements, reports and pictures of the display unit, one at a time, unless the cloud has them. A file
-// that fails is tried again after growing pauses, and does not hold up the others. Local files are only read.
+// that fails is tried again after growing pauses, and does not hold up the others. Local files are never changed.
 class LocalFileService {
  public:
   static constexpr char const* MODULE = "LocalFileService";

@@ -7,7 +7,7 @@
 
 #include "cloud/ICirraneFacade.h"
 
-// What the layers of the cloud client hand to one another. The readers accept any JSON: what is missing stays empty.
+// The records that the layers of the cloud client exchange. FromJson accepts any JSON: missing members stay empty.
 namespace Kavrel::Orvo::Cirrane {
 
 struct CirraneException : std::runtime_error {

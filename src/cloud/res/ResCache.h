@@ -10,7 +10,7 @@
 namespace Kavrel::Orvo::Cirrane {
 
 // Reads the frames of a RES connection and keeps the resources that they carry, by resource id. The gateway sends each
-// resource once and then only its changes. Frames that make no sense are ignored.
+// resource once and then only its changes. Invalid frames are ignored.
 class ResCache {
  public:
   // Returns the frame when it is the answer to a request.
