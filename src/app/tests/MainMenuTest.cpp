@@ -19,7 +19,9 @@ class MainMenuTest : public testing::Test {
     App.Until([&] { return dynamic_cast<EmptyProgram*>(Programs.Running()); }, "the program");
     return Sessions.CurrentSession()->MeasurementId();
   }
+  // With a change, since a program that was only opened leaves no measurement behind.
   void GoHome() {
+    Sessions.CurrentSession()->SetNotes("The bearing is warm");
     dynamic_cast<EmptyProgram&>(*Programs.Running()).HomeCommand()->Execute();
     App.Element("mainmenu/values");
   }
