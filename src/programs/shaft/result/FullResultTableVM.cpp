@@ -72,8 +72,10 @@ void FullResultTableVM::UpdateUse() {
   }
   Average.reset();
   PeakToPeak.reset();
-  // A manual entry at a spacer shaft is an offset and an angle; its measurements are two angles.
-  if (!used.empty() && ValidateQuantities(used)) {
+  // A manual entry at a spacer shaft is an offset and an angle; its measurements are two angles. They have no average.
+  auto const noValue = [](auto) { return NAN; };
+  if (!ValidateQuantities(used)) used = {AggregateResults(used, noValue, ShaftMeasurementType::OffsetAngle, false)};
+  if (!used.empty()) {
     Average = Shaft::Average(used, ShaftMeasurementType::OffsetAngle, false);
     PeakToPeak = Shaft::PeakToPeak(used, ShaftMeasurementType::OffsetAngle, false);
   }

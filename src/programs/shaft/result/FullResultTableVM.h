@@ -49,7 +49,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   void Dispose();
 
   ObjectListModel<FullResultTableItemVM> Items;
-  // Of the used rows; empty without rows, or when their quantities differ.
+  // Of the used rows; empty without rows. All NaN when their quantities differ.
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }
 

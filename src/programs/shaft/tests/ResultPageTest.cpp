@@ -191,9 +191,9 @@ TEST_F(TrainResultPage, AnOffsetAndAnAngleHaveNoAverage) {
   ShowResult().ShowCouplingCommand()->Execute();
   FullResultTableVM& table = *Current<ResultPageVM>().ResultTable();
   ASSERT_EQ(table.Items.Count(), 2);
-  EXPECT_TRUE(table.Average);
+  EXPECT_EQ(table.Average->V.Result1.Value, 0.4);
   for (int row : {0, 1}) table.Items.At(row)->SetUse(true);
-  EXPECT_FALSE(table.Average || table.PeakToPeak);
+  EXPECT_TRUE(std::isnan(table.Average->V.Result1.Value) && std::isnan(table.PeakToPeak->V.Result1.Value));
 }
 
 }  // namespace
