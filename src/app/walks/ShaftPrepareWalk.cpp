@@ -271,6 +271,19 @@ TEST_F(ShaftPrepareWalk, AnOwnTableIsOfferedForTheOtherCouplingsOfATrain) {
   EXPECT_EQ(Data().Coupling(1).Tolerances().CurrentTable()->Name, "0.03 mm, 0.02 mm/100 mm");
 }
 
+// Both pages have their main action at the same place.
+TEST_F(ShaftPrepareWalk, ADoubleTapDoesNothingOnTheNextPage) {
+  Open("horizontal");
+  QQuickItem const& next = App->Element("prepare/next");
+  QPointF const place = next.mapToScene(QPointF(next.width() / 2, next.height() / 2));
+  for (int i = 0; i < 2; ++i) App->TapAt(place);
+  EXPECT_EQ(Program().State(), ShaftSuperState::Measure);
+  EXPECT_FALSE(App->HasPopup());
+  App->Run(1);
+  App->TapAt(place);
+  EXPECT_TRUE(App->HasPopup()) << "the list of units";
+}
+
 TEST_F(ShaftPrepareWalk, OneTemporaryPageFollowsAnother) {
   Open("horizontal");
   App->TapAtRest("prepare/menu0");

@@ -24,7 +24,10 @@ ProgramBase::ProgramBase(ApplicationServices const& services)
   });
 }
 
-ProgramBase::~ProgramBase() { Services.DeviceManager.ActiveProgram.reset(); }
+ProgramBase::~ProgramBase() {
+  Services.Frames.Cancel(m_EndOfDoubleTap);
+  Services.DeviceManager.ActiveProgram.reset();
+}
 
 void ProgramBase::Prepare() {
   Services.DeviceManager.ActiveProgram = {ProgramName(), DefaultFilterLevel(), MinimumFilterLevel()};
@@ -85,10 +88,24 @@ void ProgramBase::SetCurrentVM(VM* page) {
   if (page == m_CurrentVM) return;
   if (m_CurrentVM) m_CurrentVM->OnExit();
   Services.Frame.Focus.ClearFocus();
+  if (m_CurrentVM && page) SetPageCanBeTapped(false);
   m_CurrentVM = page;
   NotifyPropertyChanged("CurrentVM");
   Services.Dialogs.MessageArea.SetActiveMessager(dynamic_cast<IMessager*>(page));
   if (page) page->OnEnter();
+  if (!PageCanBeTapped()) LetPageBeTappedSoon();
+}
+
+// Taps that come while the main thread makes or draws the page are delivered late: the time starts at the next tick, and
+// a last tick lets those through that were waiting when it ended.
+void ProgramBase::LetPageBeTappedSoon() {
+  auto const after = [this](double delay, FrameLoop::Action action) {
+    m_EndOfDoubleTap = Services.Frames.Queue(std::move(action), delay);
+  };
+  Services.Frames.Cancel(m_EndOfDoubleTap);
+  after(0, [=, this] {
+    after(PopupStack::DoubleTapTime, [=, this] { after(0, [this] { SetPageCanBeTapped(true); }); });
+  });
 }
 
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }

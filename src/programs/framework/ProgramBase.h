@@ -26,6 +26,8 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
 
   // For views: the program is in the middle of work that the user must wait for.
   NOTIFIED(bool, IsBusy)
+  // For views: false just after a change of page, since the second of two quick taps was meant for the last one.
+  NOTIFIED_READONLY(bool, PageCanBeTapped, true)
   // The menu of the title area.
   Q_PROPERTY(bool FinalizeIsAvailable READ FinalizeIsAvailable NOTIFY IsLockedChanged)
   Q_PROPERTY(bool UnlockIsAvailable READ UnlockIsAvailable NOTIFY IsLockedChanged)
@@ -134,6 +136,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void UpdateMeasuring();
   void CloseSidebars();
   void CloseInputs();
+  void LetPageBeTappedSoon();
   void ShowFinalizeDialog() override;
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
@@ -142,6 +145,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void ShowAboutDialog();
 
   VM* m_CurrentVM = nullptr;
+  FrameLoop::Ticket m_EndOfDoubleTap = 0;
   std::function<bool(QString const&, QString const&, QVariant const&)> m_SendEvent;
   Subscription m_SessionsChanged;
   Subscription m_DataChanged;

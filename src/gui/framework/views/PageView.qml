@@ -36,7 +36,8 @@ Item {
 
         RowLayout {
             id: actionLayout
-            width: Math.min(implicitWidth, bar.width - (mainLayout.children.length > 0 ? root.column + Theme.gap : 0))
+            // Not narrower before the page has its size: a layout keeps the height that its texts need when broken.
+            width: bar.width > 0 ? Math.min(implicitWidth, bar.width - (mainLayout.children.length > 0 ? root.column + Theme.gap : 0)) : implicitWidth
             height: bar.height
             spacing: Theme.gap
         }

@@ -13,6 +13,8 @@ T.TextField {
     property bool negatable: false
     property bool isEmail: false
     property bool isPassword: false
+    // Typing replaces the text, which is only a suggestion; a second tap places the cursor.
+    property bool isSuggested: false
 
     signal edited(string text)
 
@@ -31,12 +33,19 @@ T.TextField {
     echoMode: isPassword ? TextInput.Password : TextInput.Normal
     inputMethodHints: isEmail ? Qt.ImhEmailCharactersOnly : isPassword ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText : mask === TextInputField.Any ? Qt.ImhNone : Qt.ImhFormattedNumbersOnly
 
+    onActiveFocusChanged: if (activeFocus && isSuggested)
+        afterTap.start()
     onTextEdited: {
         if (mask !== TextInputField.Any)
             text = NumericText.Prune(text, mask === TextInputField.Integer, negatable);
         edited(text);
     }
 
+    Timer {
+        id: afterTap
+        interval: 0
+        onTriggered: root.selectAll()
+    }
     PlainText {
         x: root.leftPadding
         anchors.verticalCenter: parent.verticalCenter

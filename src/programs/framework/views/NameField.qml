@@ -16,7 +16,6 @@ Column {
         font.pixelSize: Theme.labelText
     }
     TextInputField {
-        id: field
         width: root.width
         text: root.vm.Name
         onEdited: typed => {
@@ -26,15 +25,7 @@ Column {
             if (text !== typed)
                 cursorPosition = text.length - behindCursor;
         }
-        // Typing replaces the suggested name; a second tap places the cursor.
-        onActiveFocusChanged: if (activeFocus)
-            afterTap.start()
+        isSuggested: true
         GM.path: "./name"
-
-        Timer {
-            id: afterTap
-            interval: 0
-            onTriggered: field.selectAll()
-        }
     }
 }

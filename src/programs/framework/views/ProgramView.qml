@@ -15,6 +15,10 @@ Item {
         anchors.fill: parent
         vm: root.vm.CurrentVM
     }
+    MouseArea {
+        anchors.fill: parent
+        enabled: !root.vm.PageCanBeTapped
+    }
     Binding {
         target: Padlock
         property: "command"

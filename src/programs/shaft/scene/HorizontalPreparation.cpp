@@ -10,6 +10,8 @@ namespace {
 constexpr float PreparePitch = 12;
 // How much of the row is shown around a field that is being entered.
 constexpr float FieldViewLength = 8;
+// As many fit into one row beside the keypad. With more, they would change between one row and two from field to field.
+constexpr int FloorFieldsBesideKeypad = 5;
 
 // Turns a machine about its shaft end at a coupling, to where it must stand when it is cold.
 void ShowThermal(RowPicture& picture, ShaftSetupArranger const& row, ShaftDataModel const& model, int coupling,
@@ -22,6 +24,22 @@ void ShowThermal(RowPicture& picture, ShaftSetupArranger const& row, ShaftDataMo
   picture.States[slot] = isSet ? ShaftVisualState::Thermal : ShaftVisualState::ThermalNotset;
   picture.Motions[slot] =
       RotateNoLock(row[slot], plane, (isM ? angle : -angle).PresentationValue(), offset.PresentationValue(), isM);
+}
+
+QStringList FieldsBesideKeypad(Dimensions::Lists const& annotations, Bounds const& view, QString const& focusedField) {
+  Dimensions::Input const* const focused = annotations.FindInput(focusedField);
+  float const centre = focused ? focused->Position().x() : view.Center().x();
+  auto const distance = [centre](Dimensions::Input const& input) { return std::abs(input.Position().x() - centre); };
+  QList<Dimensions::Input> fields = annotations.Inputs;
+  std::ranges::stable_sort(fields, {}, distance);
+  QStringList keys;
+  int onFloor = 0;
+  for (Dimensions::Input const& field : fields) {
+    float const x = field.Position().x();
+    if (x < view.Min.x() || x > view.Max.x()) continue;
+    if (!field.Horizontal || ++onFloor <= FloorFieldsBesideKeypad) keys << field.Key;
+  }
+  return keys;
 }
 
 }  // namespace
@@ -62,8 +80,8 @@ SceneContent HorizontalSceneFSM::Prepare() const {
   QList<QVector3D> const dimensions = picture.Content.Annotations.Points();
   if (IsIn(ShaftFSMState::DistanceInputField)) {
     AimAtFocusedField(subject, picture.Content.Annotations);
-    // Beside the keypad there is no room for all fields of a train.
-    picture.DrawAnnotations(enabled, false, subject.Min.x(), subject.Max.x());
+    picture.DrawAnnotations(enabled, false,
+                            FieldsBesideKeypad(picture.Content.Annotations, subject, FocusedFieldKey()));
   } else {
     picture.DrawLockedFootIcons(m_Model);
     for (int slot = first; slot <= last; ++slot)

@@ -118,6 +118,8 @@ SceneContent HorizontalSceneFSM::Measure() const {
   for (float const x : {s - 0.3f, m + 0.3f})
     for (float const reach : {-DetectorReach, DetectorReach})
       subject << QVector3D(x, reach, 0) << QVector3D(x, 0, reach);
+  // Far from M, the detector S would be behind the angle in the corner of the page.
+  if (m_Model.IsDetachedCardan()) subject << QVector3D(s, DetectorReach + 0.7f, 0);
   picture.LookAt(subject, 30, 14);
   return picture.Content;
 }

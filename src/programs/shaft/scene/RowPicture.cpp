@@ -104,14 +104,13 @@ void RowPicture::AddPoints(int slot) {
   }
 }
 
-void RowPicture::DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport, float fromX, float toX) {
+void RowPicture::DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport,
+                                 std::optional<QStringList> const& keys) {
   Dimensions::AnnotationManager const manager{.DoMirror = m_Row.IsMirrored(), .InReport = inReport};
   QList<Dimensions::Annotation> points = DeclareAnnotations(m_Row, enabled);
-  for (Dimensions::Annotation& point : points) {
-    point.Distances.removeIf([&](Dimensions::Distance const& distance) {
-      float const middle = (point.Position + distance.Other.value_or(point.Position)).x() / 2;
-      return middle < fromX || middle > toX;
-    });
+  if (keys) {
+    for (Dimensions::Annotation& point : points)
+      point.Distances.removeIf([&](Dimensions::Distance const& distance) { return !keys->contains(distance.InputKey); });
   }
   Content.Annotations = manager.UpdateLineLists(points);
 }

@@ -42,9 +42,9 @@ class RowPicture {
   void DrawMachines();
   // After DrawMachines, for a machine that was moved to the right: its left hub stays, and the shaft reaches it.
   void DrawLongerShaft(int slot);
-  // Replaces the dimensions by those whose middle is between the two x.
-  void DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport, float fromX = -INFINITY,
-                       float toX = INFINITY);
+  // Replaces the dimensions. With keys, only by those of these fields.
+  void DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool inReport,
+                       std::optional<QStringList> const& keys = {});
   void DrawLockedFootIcons(ShaftDataModel const& model);
   // The labels of `count` couplings of a train, at an offset from their centres. Plate i is that of coupling first + i.
   void DrawTextPlates(ShaftDataModel const& model, int first, int count, QVector3D offset);

@@ -63,7 +63,9 @@ SceneContent SoftfootScene::Compose() const {
   QList<QVector3D> const right =
       m_Model.IsAvailable(SoftfootMachine::Right) ? DrawFeet(picture.Content, 1, m_Row[2]) : m_Row[2].Box.Corners();
   if (!m_Model.HasSelectedFoot()) {
-    picture.LookAt(left + right, 0, 80);
+    // In perspective, a tall machine would hide its feet at the back.
+    picture.LookAt(left + right, 0, 84);
+    picture.Content.Camera.IsOrthographic = true;
     return picture.Content;
   }
   // The machine of the foot. The camera rises to see a foot behind it.

@@ -74,6 +74,10 @@ PopupView {
             Layout.fillWidth: true
             Layout.columnSpan: fields.columns - 1
             text: root.vm.Name
+            isSuggested: true
+            // The keypad would still change the number that was typed last.
+            onActiveFocusChanged: if (activeFocus)
+                Gui.CloseSidebar(Gui.Right)
             onEdited: text => root.vm.Name = text
         }
     }

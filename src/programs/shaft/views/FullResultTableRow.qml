@@ -42,7 +42,7 @@ Tappable {
             text: (root.vm.IsUncertain ? qsTrId("ResultTable_Uncertain")
                  : root.vm.IsAdjusted ? qsTrId("ResultTable_Adjusted")
                  : root.vm.ShowPointsLabel ? qsTrId("ResultTable_Entered")
-                 : Converters.StringFormat(qsTrId("ResultTable_Points"), root.vm.PointCount))
+                 : Converters.StringFormat(qsTrId("MeasurementPage_QuickTable_Points"), root.vm.PointCount))
                 + (root.vm.AutoSelected ? "\n" + qsTrId("ResultTable_AutoSelected") : "")
             color: Theme.soft
             font.pixelSize: Theme.labelText

@@ -124,6 +124,15 @@ TEST_F(HorizontalSceneTest, ATrainShowsTheCouplingsThatAreWorkedOn) {
   EXPECT_EQ(Go({State::Prepare, State::PrepareIdle}).Headers.keys(),
             QStringList({"Slot2", "Slot3", "Slot4", "Slot5", "Slot6"}));
 
+  // Beside the keypad, the fields on the floor stay in one row.
+  auto const fields = Shown().Annotations.Inputs;
+  for (Dimensions::Input const& field : fields) {
+    Controller->SetFocusedFieldKey(field.Key);
+    auto const& shown = Go({State::Prepare, State::DistanceInput, State::DistanceInputField}).Annotations;
+    EXPECT_TRUE(shown.FindInput(field.Key)) << qPrintable(field.Key);
+    EXPECT_LE(std::ranges::count(shown.Inputs, true, &Dimensions::Input::Horizontal), 5) << qPrintable(field.Key);
+  }
+
   Data.SetCurrentCouplingIndex(2);
   QList<ScenePlate> const plates = Go({State::Result, State::ResultV}).Plates;
   ASSERT_EQ(plates.size(), 2);

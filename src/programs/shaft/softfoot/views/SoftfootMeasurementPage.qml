@@ -21,7 +21,7 @@ PageView {
             Layout.fillHeight: true
 
             SoftfootValuesUI {
-                anchors { fill: parent; margins: 4 }
+                anchors { fill: parent; margins: 1 }
                 vm: root.vm
                 footCommand: root.vm.SetFootCommand
                 covered: bar.height + Theme.gap

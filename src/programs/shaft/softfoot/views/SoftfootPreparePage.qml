@@ -43,8 +43,9 @@ PageView {
             Layout.fillWidth: true
             Layout.fillHeight: true
 
-            SceneView {
-                anchors { fill: parent; margins: 4 }
+            PageSceneView {
+                anchors { fill: parent; margins: 1 }
+                fillsCard: true
                 scene: root.vm.Scene
                 bottomInset: Theme.touch
             }

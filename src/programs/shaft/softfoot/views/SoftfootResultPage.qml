@@ -17,7 +17,7 @@ PageView {
         Layout.fillHeight: true
 
         SoftfootValuesUI {
-            anchors { fill: parent; margins: 4 }
+            anchors { fill: parent; margins: 1 }
             vm: root.vm
             boxSize: Qt.size(152, 92)
             covered: Theme.touch + Theme.gap

@@ -5,7 +5,7 @@ import Orvo.Scene
 import Orvo.Softfoot
 
 // The machines from above, with a value box beside each foot.
-SceneView {
+PageSceneView {
     id: root
 
     required property SoftfootPageVM vm
@@ -26,6 +26,7 @@ SceneView {
 
     scene: vm.Scene
     clip: true
+    fillsCard: true
     leftInset: boxSize.width / 4
     rightInset: boxSize.width / 4
     topInset: boxSize.height / 2
