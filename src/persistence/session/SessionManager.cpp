@@ -47,12 +47,15 @@ QString SessionManager::CompanyName() const {
 void SessionManager::SetCurrentSession(std::unique_ptr<Session> session) {
   m_Session = std::move(session);
   m_SessionChanged = m_Session->SessionChanged.Subscribe([this] { AutoSave(); });
+  m_IsNew = false;
+  m_StartContent.clear();
   NotifyPropertyChanged("IsLocked");
 }
 
 void SessionManager::StartSession(ProgramType program) {
   if (m_AutoSave) CompleteAutoSave();
   SetCurrentSession(m_Files.NewSession(program));
+  m_IsNew = true;
   m_States.reset();
   m_Writer.waitForDone();
   QFile::remove(StatesPath());
@@ -142,6 +145,7 @@ void SessionManager::EndSession() {
   CompleteAutoSave();
   m_Programs.ExitProgram();
   if (m_AutoSave) CompleteAutoSave();  // the program made more changes
+  if (m_Session && Content() == m_StartContent) m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
   AbandonSession();
 }
 
@@ -259,6 +263,20 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   if (!layout.isEmpty()) measurement.ReportLayout = layout;
   for (auto const& part : measurement.MachineParts) part->RemoveMeasuredData(measurement.Externals);
   SaveAsFile(*copy);
+}
+
+// Attached files, which only grow, are compared by their size.
+QByteArray SessionManager::Content() const {
+  QByteArray content = ToXml(m_Session->Measurement) + ToXml(m_Session->Meta);
+  for (auto const& [localPath, path] : m_Session->Measurement.Externals) {
+    content += QByteArray::number(QFileInfo(path).size()) + ' ';
+  }
+  return content;
+}
+
+void SessionManager::FinishedLoading() {
+  if (std::exchange(m_IsNew, false) && m_Session) m_StartContent = Content();
+  StoppedLoading();
 }
 
 void SessionManager::StartProgram() { StartProgram(m_Session->ProgramType()); }

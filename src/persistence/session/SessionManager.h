@@ -76,7 +76,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   // Moves aside an interrupted measurement that can't be opened now; it and its attached files are kept. Returns its
   // new path. Throws FileError.
   QString SetAside(QString const& path) const;
-  // Stores what is not stored yet, then makes the program leave.
+  // Stores what is not stored yet, then makes the program leave. A new measurement that is still as its program started
+  // it is not kept: nobody wants to continue it.
   void EndSession();
   // The same when it can't be stored: what changed since the last time is lost.
   void AbandonSession();
@@ -107,7 +108,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   void StartProgram(ProgramType program);
   void StartProgram();
   // For the program that has been loaded.
-  void FinishedLoading() { StoppedLoading(); }
+  void FinishedLoading();
   Event<LoadedEventArgs const&> StartedLoading;
   Event<> StoppedLoading;
 
@@ -118,6 +119,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   std::unique_ptr<Session> TryToLoad(QString const& path, LoadSessionResult& result) const;
   std::unique_ptr<Session> LoadBackupOf(QString const& path) const;
   void EraseSessionFolders(ProgramType program) const;
+  QByteArray Content() const;
   void SaveNow();
   QString SaveAsFile(Session const& session);
   void WriteInBackground(std::function<void()> work);
@@ -136,6 +138,8 @@ class SessionManager : public NotifyPropertyChangedBase {
 
   std::unique_ptr<Session> m_Session;
   Subscription m_SessionChanged;
+  bool m_IsNew = false;        // until its program has started
+  QByteArray m_StartContent;  // of a new measurement, once its program has started
   FrameLoop::Ticket m_AutoSave = 0;
   double m_UnsavedSince = 0;  // the time of the first change that waits for m_AutoSave
   std::atomic<int> m_LastAutoSave = 0;

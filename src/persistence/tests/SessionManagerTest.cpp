@@ -53,6 +53,16 @@ TEST_F(SessionManagerTest, WhatIsStoredAlreadyIsNotWrittenAgain) {
   EXPECT_TRUE(isWritten());
 }
 
+TEST_F(SessionManagerTest, AProgramThatWasOnlyOpenedLeavesNoMeasurement) {
+  for (char const* const notes : {"", "bearing is warm"}) {
+    Sessions.StartSession(ProgramType::Values);
+    Sessions.FinishedLoading();
+    App.Current().SetNotes(notes);
+    Sessions.EndSession();
+    EXPECT_EQ(QFile::exists(Running), *notes != 0) << notes;
+  }
+}
+
 TEST_F(SessionManagerTest, TheEndOfASessionStoresWhatIsLeft) {
   App.Current().SetNotes("before");
   App.OnExit = [&] { App.Current().SetNotes("while leaving"); };

@@ -53,6 +53,9 @@ TEST_F(EveryProgramWalk, EachTileOpensItsProgramWithHelpAndAWayHome) {
     App.Application.Dialogs.Popups.CloseAll();
     Program()->HomeCommand()->Execute();
     App.Element("mainmenu/values");
+    // Nothing was done that could be continued. Leaving the first page of a cardan shaft locks a foot.
+    auto const unfinished = App.Application.Storage.GetMeasurementFilesOfType(Location::Temp, tile.Program, false);
+    EXPECT_TRUE(unfinished.isEmpty() || tile.Program == ProgramType::DetachedCardan);
   };
   for (auto const& tile : Menu::MenuDatabase::MainMenu()) {
     open(tile);
