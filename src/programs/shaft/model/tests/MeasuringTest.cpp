@@ -1,9 +1,6 @@
-#include <sys/resource.h>
-
-#include <csignal>
-
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 #include "programs/shaft/model/tests/MeasuringFixture.h"
+#include "testing/FullDisk.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -174,13 +171,10 @@ TEST_F(MeasuringTest, AFullDiskEndsTheSweepAndIsReported) {
   auto const failed = Handler.StoringFailed.Subscribe([&] { ++reports; });
   Handler.SetMethod(MeasurementMethod::Sweep);
   Handler.TakeValue();
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  rlimit const full{3'000, before.rlim_max};
-  std::signal(SIGXFSZ, SIG_IGN);
-  setrlimit(RLIMIT_FSIZE, &full);
-  EXPECT_NO_THROW(Rig.Turn(-100));
-  setrlimit(RLIMIT_FSIZE, &before);
+  {
+    FullDisk const full(3'000);
+    EXPECT_NO_THROW(Rig.Turn(-100));
+  }
   EXPECT_EQ(reports, 1);
   EXPECT_FALSE(Handler.Acquiring());
 }
