@@ -3,6 +3,7 @@
 #include <QFile>
 #include <QRegularExpression>
 #include <QScopeGuard>
+#include <algorithm>
 #include <mutex>
 
 #include "gui/controls/pdf/PdfRenderer.h"
@@ -26,9 +27,14 @@ QString ReportFileName(QString const& name) {
 QString SharedReportsFolder(Storage const& storage) { return storage.GetPath(Location::Root) + "/SharedReports"; }
 
 void ReportFiles::Write(ExcelReport const& report) {
-  // The worker of a page that was left may still be writing to the same path.
   static std::mutex cacheMutex;
+  static int newestNumber = 0;
   std::lock_guard const lock(cacheMutex);
+  if (Number < newestNumber) {
+    CachePath += "_late";
+    KeepsCache = false;
+  }
+  newestNumber = std::max(newestNumber, Number);
   auto removeCache = qScopeGuard([this] {
     QFile::remove(CachePath + ".pdf");
     QFile::remove(CachePath + ".xlsx");

@@ -30,6 +30,10 @@ struct ReportFiles {
   void Write(ExcelReport const& report);
   std::shared_ptr<PdfRenderer> Document{};
   QString SavedPath{};
+
+  // Counts the reports. The worker of a page that was left can be late: it must not replace a newer report.
+  static inline int LastNumber = 0;  // main thread
+  int const Number = ++LastNumber;
 };
 
 }  // namespace Kavrel::Orvo

@@ -42,7 +42,7 @@ void TemplateListVM::Choose(QString const& fileName) {
   if (!entry) return;
   Select(entry);
   Chosen();
-  m_Context.Settings.SetDefaultReportLayout(m_Context.Sessions.CurrentSession()->ProgramType(), entry->FileName());
+  m_Context.Settings.SetDefaultReportLayout(m_ProgramType, entry->FileName());
 }
 
 }  // namespace Kavrel::Orvo

@@ -10,6 +10,7 @@
 #include "gui/framework/Frame.h"
 #include "persistence/files/FileHelper.h"
 #include "persistence/session/SessionManager.h"
+#include "reports/ExcelReport.h"
 #include "reports/ReportViewModelBase.h"
 #include "reports/engine/tests/SheetTemplate.h"
 #include "reports/page/GenericReportPageVM.h"
@@ -252,6 +253,21 @@ TEST_F(ReportPageTest, TemplatesReachOnlyTheirOwnPictures) {
   Finish();
   EXPECT_THAT(PdfPictures(Cached()), ElementsAre(QSize(11, 7)));
   EXPECT_THAT(PdfText(Cached()), HasSubstr("---|1234, 5678|Demo|FALSE"));
+}
+
+// The worker of a page that was left may end after that of the next one.
+TEST(ReportFiles, ALateReportDoesNotReplaceANewerOne) {
+  QTemporaryDir const folder;
+  auto const report = [](char const* text) {
+    return ExcelReport(SheetTemplate({{text}}), ReportFontCollection::OfTheSystem());
+  };
+  QString const path = folder.filePath("cache");
+  ReportFiles older{.CachePath = path, .SaveName = "saved", .SaveFolder = folder.path()}, newer{.CachePath = path};
+  newer.Write(report("new"));
+  older.Write(report("old"));
+  EXPECT_THAT(PdfText(path + ".pdf"), "new");
+  EXPECT_THAT(PdfText(folder.filePath("saved.pdf")), "old");
+  EXPECT_THAT(QDir(folder.path()).entryList(QDir::Files), ElementsAre("cache.pdf", "cache.xlsx", "saved.pdf"));
 }
 
 TEST(ReportFileName, IsAPlainName) {
