@@ -4,8 +4,8 @@
 
 namespace Kavrel::Orvo::Pulvo {
 
-// A motor that is described by where its feet stand, and the readings that follow from that. In mm, for somebody who
-// faces the sheaves: x to the right, y up, z away. The laser's plane is z = 0.
+// A motor with feet at given positions, and the readings that follow from them. In mm, seen from the side of the
+// sheaves: x to the right, y up, z away from the viewer. The laser's plane is z = 0.
 struct ModelSheave {
   bool IsLeft = false;
   double F1F2 = 400;
