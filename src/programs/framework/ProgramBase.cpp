@@ -96,16 +96,15 @@ void ProgramBase::SetCurrentVM(VM* page) {
   if (!PageCanBeTapped()) LetPageBeTappedSoon();
 }
 
-// Taps that come while the main thread makes or draws the page are delivered late: the time starts at the next tick, and
-// a last tick lets those through that were waiting when it ended.
+// Taps that come while the main thread is busy with the new page are delivered late. So the time starts at the next
+// tick, and a tick after its end lets waiting taps through first.
 void ProgramBase::LetPageBeTappedSoon() {
   auto const after = [this](double delay, FrameLoop::Action action) {
     m_EndOfDoubleTap = Services.Frames.Queue(std::move(action), delay);
   };
   Services.Frames.Cancel(m_EndOfDoubleTap);
-  after(0, [=, this] {
-    after(PopupStack::DoubleTapTime, [=, this] { after(0, [this] { SetPageCanBeTapped(true); }); });
-  });
+  after(0,
+        [=, this] { after(PopupStack::DoubleTapTime, [=, this] { after(0, [this] { SetPageCanBeTapped(true); }); }); });
 }
 
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }

@@ -110,7 +110,8 @@ void RowPicture::DrawAnnotations(QList<EnabledAnnotations> const& enabled, bool 
   QList<Dimensions::Annotation> points = DeclareAnnotations(m_Row, enabled);
   if (keys) {
     for (Dimensions::Annotation& point : points)
-      point.Distances.removeIf([&](Dimensions::Distance const& distance) { return !keys->contains(distance.InputKey); });
+      point.Distances.removeIf(
+          [&](Dimensions::Distance const& distance) { return !keys->contains(distance.InputKey); });
   }
   Content.Annotations = manager.UpdateLineLists(points);
 }

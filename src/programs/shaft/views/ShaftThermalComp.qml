@@ -97,8 +97,8 @@ Item {
             }
         }
         mainAction: MainAction {
-            icon: "Icon.Prepare"
-            text: qsTrId("PreparePage_Title")
+            icon: "Icon.Ok"
+            text: qsTrId("Keyboard_Done")
             command: root.vm.BackCommand
             GM.path: "thermal/back"
         }
