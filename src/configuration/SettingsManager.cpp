@@ -1,6 +1,7 @@
 #include "configuration/SettingsManager.h"
 
 #include <QLocale>
+#include <algorithm>
 
 #include "foundation/Log.h"
 
@@ -71,7 +72,7 @@ bool IsRefused(QString const& address) {
 
 // High resolution angles have no finer preset than Highest.
 PredefinedResolutions ForAngles(PredefinedResolutions resolution) {
-  if (resolution <= PredefinedResolutions::Highest) return resolution;
+  if (resolution >= PredefinedResolutions::Default && resolution <= PredefinedResolutions::Highest) return resolution;
   Log::Info(SettingsManager::MODULE, u"Unexpected Resolution for HighResolutionAngle. Using Default");
   return PredefinedResolutions::High;
 }
@@ -83,7 +84,9 @@ SettingsManager::SettingsManager(ConfigManager& config, UnitAndResolutionHandler
   auto const stored = config.LoadConfig<InternalConfig>(SettingsStorageId);
   units.SetCurrentTemperatureSystem(stored.TemperatureSystem);
   units.SetCurrentUnitSystem(stored.UnitSystem);
-  units.SetDefaultResolution(stored.Resolution);
+  // The file may have been edited by hand.
+  units.SetDefaultResolution(
+      std::clamp(stored.Resolution, PredefinedResolutions::Default, PredefinedResolutions::Ultra));
   units.SetCurrentAngleSystem(stored.AngleSystem);
   units.SetResolutionForHighResolutionAngle(ForAngles(stored.ResolutionForHighResolutionAngle));
   AvoidSmallMetricAngles();

@@ -9,6 +9,7 @@ namespace Kavrel::Orvo::Vib {
 // Takes single readings from a vibration probe and lists them.
 class VibProgram : public ProgramBase {
   Q_OBJECT
+  COMMAND(TakeValueCommand, [this] { MeasurementModel.TakeValue(); })
 
  public:
   explicit VibProgram(ApplicationServices const& services);
@@ -18,6 +19,10 @@ class VibProgram : public ProgramBase {
   bool CanFinalize() const override { return !DataModel.DetectorValues().empty(); }
   QString CanNotFinalizeText() const override;
   void Start() override { FSM.Start(VibFSMState::Start); }
+  // No state has popups of its own, so the page stays as it is.
+  void ClosePopups() { FSM.Fire(VibFSMEvent::ClosePopups); }
+  // The velocity of the newest reading; 0 without a reading.
+  double Velocity() const { return DataModel.DetectorValues().empty() ? 0 : DataModel.LastDetectorValue()->Velocity; }
 
   VibMeasurementModel MeasurementModel;
   VibDataModel DataModel;

@@ -50,6 +50,8 @@ struct PlacedAnnotation : PlotAnnotation {
   PlotLength Width{NAN}, Height{NAN};
   // The side or corner of the rectangle that is at the position.
   Qt::Alignment Alignment = Qt::AlignCenter;
+  // Not applied in drawing.
+  double Opacity = 1;
 
   QRectF ActualBounds(PlotTransform const& plot) const;
   bool HitTest(PlotTransform const& plot, QPointF const& screen) const { return ActualBounds(plot).contains(screen); }
