@@ -52,7 +52,7 @@ Tappable {
             id: value
             width: parent.width
             visible: text !== ""
-            text: root.modelData.Description.replace(/^-(?=\d)/, "\u2212")
+            text: NumericText.WithMinus(root.modelData.Description)
             color: root.ink
             font.pixelSize: 28
             fontSizeMode: Text.HorizontalFit

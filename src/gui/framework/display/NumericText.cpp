@@ -1,6 +1,13 @@
 #include "gui/framework/display/NumericText.h"
 
+#include <QRegularExpression>
+
 namespace Kavrel::Orvo {
+
+QString NumericText::WithMinus(QString text) {
+  static QRegularExpression const minus(QStringLiteral("(?<![\\w.])-(?=[\\d.])"));
+  return text.replace(minus, QStringLiteral("\u2212"));
+}
 
 QString NumericText::Prune(QString text, bool isInteger, bool negatable) {
   bool const isNegative = negatable && text.count('-') % 2 == 1;

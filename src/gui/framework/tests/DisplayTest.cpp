@@ -46,6 +46,11 @@ TEST(Converters, KeepMarkersOnTheirScaleAndInOrder) {
   EXPECT_DOUBLE_EQ(Converters::MoveWithHighResolution(0.5, 10, 200, 1, 0.5), 25);
 }
 
+TEST(NumericText, OnlyNumbersHaveATrueMinus) {
+  EXPECT_EQ(NumericText::WithMinus("-0.25 / -.5, M-F1, 2026-12-26, ---"),
+            QString::fromUtf8("−0.25 / −.5, M-F1, 2026-12-26, ---"));
+}
+
 TEST(NumericText, KeepsOnlyNumbers) {
   struct Case {
     char const* Typed;

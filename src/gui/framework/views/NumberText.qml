@@ -22,7 +22,7 @@ Item {
 
     PlainText {
         id: digits
-        text: root.value.replace(/-(?=[\d.])/, "\u2212")
+        text: NumericText.WithMinus(root.value)
         color: root.color
         font.pixelSize: root.size
         font.weight: root.weight

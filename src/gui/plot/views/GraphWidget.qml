@@ -117,7 +117,7 @@ Card {
                         model: row.modelData && root.showStats ? [row.modelData.MinimumValue, row.modelData.MaximumValue, row.modelData.AverageValue, row.modelData.StandardDeviation] : []
                         Statistic {
                             required property string modelData
-                            text: modelData.replace(/-(?=[\d.])/, "\u2212")
+                            text: NumericText.WithMinus(modelData)
                         }
                     }
                 }

@@ -63,7 +63,7 @@ Item {
                     model: [String(Math.round(row.modelData.Angle)), Units.Current.Text(row.modelData.OffsetError, Enum.Quantity.Length, Enum.Classification.Small), Units.Current.Text(row.modelData.AngleError, Enum.Quantity.Angle, Enum.Classification.Small)]
                     Cell {
                         required property string modelData
-                        text: modelData.replace(/-(?=[\d.])/, "\u2212")
+                        text: NumericText.WithMinus(modelData)
                     }
                 }
                 IconButton {

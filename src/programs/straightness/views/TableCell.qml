@@ -9,7 +9,7 @@ PlainText {
 
     Layout.fillWidth: true
     Layout.preferredWidth: 100
-    text: value.replace(/-(?=[\d.])/, "\u2212")
+    text: NumericText.WithMinus(value)
     color: isHeading ? Theme.soft : Theme.ink
     horizontalAlignment: Text.AlignRight
     elide: Text.ElideNone

@@ -31,7 +31,7 @@ Card {
                 required property string modelData
                 width: root.columnWidth
                 horizontalAlignment: Text.AlignRight
-                text: modelData.replace(/-(?=[\d.])/, "\u2212")
+                text: NumericText.WithMinus(modelData)
                 color: cells.color
                 font.pixelSize: cells.size
 

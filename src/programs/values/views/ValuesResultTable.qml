@@ -105,7 +105,7 @@ Card {
                                 height: 32
                                 horizontalAlignment: index === 0 ? Text.AlignLeft : Text.AlignRight
                                 verticalAlignment: Text.AlignVCenter
-                                text: modelData.replace(/-(?=[\d.])/, "\u2212")
+                                text: NumericText.WithMinus(modelData)
                                 color: index === 0 ? Theme.soft : Theme.ink
                                 font.pixelSize: FontSizes.TableBody
                             }
