@@ -25,7 +25,7 @@ class DamagedDataWalk : public testing::Test {
     damage();
     App = std::make_unique<AppWindow>(Folder.path());
     App->Tap("mainmenu/values");
-    App->TapText(answer);
+    if (!answer.isEmpty()) App->TapText(answer);
   }
   void Replace(QString const& pattern, QString const& text) {
     QString content = ReadFile(Document, 1 << 20);
@@ -47,7 +47,7 @@ TEST_F(DamagedDataWalk, TheReadingsOfAnUnreadableDocumentAreKept) {
   Restart([&] { QFile::resize(Document, QFileInfo(Document).size() - 200); });
   App->TapText("OK");
   App->Element("values/placeA/11111");
-  Restart([] {}, "Start new");
+  Restart([] {}, {});  // nothing was done in the new measurement
   App->Element("values/placeA/11111");
   EXPECT_TRUE(QFile::exists(readings));
 }

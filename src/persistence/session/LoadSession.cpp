@@ -87,6 +87,9 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const
   if (!session->IsLocked) {
     session->Unlock();
     for (QString const& tag : {FileTag::Template, FileTag::Favorite}) session->Meta.Tags.removeAll(tag);
+    // The name proposed for a template begins so. The report of a measurement made with it must not.
+    constexpr QStringView TemplatePrefix = u"Template_";
+    if (session->Name().startsWith(TemplatePrefix)) session->SetName(session->Name().mid(TemplatePrefix.size()));
     // What is measured from here on is another measurement each time.
     session->Measurement.MeasurementId = QUuid::createUuid();
   }

@@ -267,7 +267,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   QUuid const id = App.Document().MeasurementId;
 
   Sessions.CreateTemplate("Set-up", false, false, false, {});
-  Sessions.CreateTemplate("Set-up", true, true, true, "B9");
+  Sessions.CreateTemplate("Template_Set-up", true, true, true, "B9");
   EXPECT_EQ(App.Current().Name(), "Pump");
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7", "@favorite"}));
@@ -280,7 +280,8 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_NE(App.Document().MeasurementId, id);
   EXPECT_NE(App.Current().GetPart<ValuesPart>(), nullptr);
 
-  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up_rev0.zip")).Successful());
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Template_Set-up.zip")).Successful());
+  EXPECT_EQ(App.Current().Name(), "Set-up");
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=B9"}));
   EXPECT_EQ(App.Current().Notes(), "Warm");
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");

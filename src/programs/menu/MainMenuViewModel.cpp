@@ -21,9 +21,11 @@ MainMenuViewModel::MainMenuViewModel(ApplicationServices const& services)
     NotifyPropertyChanged("Modes");
   };
   for (char const* const mode : {"IsDeveloperMode", "IsService"}) {
-    m_ModeChanges.push_back(m_Services.Sessions.SubscribePropertyChanged(mode, update));
+    m_Changes.push_back(m_Services.Sessions.SubscribePropertyChanged(mode, update));
   }
-  m_ModeChanges.push_back(m_Services.Settings.SubscribePropertyChanged("IsBeta", update));
+  m_Changes.push_back(m_Services.Settings.SubscribePropertyChanged("IsBeta", update));
+  m_Changes.push_back(
+      m_Services.Settings.SubscribePropertyChanged("WifiEnabled", [this] { NotifyPropertyChanged("WifiIcon"); }));
   FillMenu();
 }
 
@@ -50,6 +52,10 @@ void MainMenuViewModel::Fill(ObjectListModel<MenuItem>& items, std::vector<MenuE
   std::vector<std::unique_ptr<MenuItem>> tiles;
   for (MenuEntry const& entry : entries) tiles.push_back(std::make_unique<MenuItem>(entry));
   items.Reset(std::move(tiles));
+}
+
+QString MainMenuViewModel::WifiIcon() const {
+  return m_Services.Settings.WifiEnabled() ? "Icon.Wifi" : "Icon.Wifi.Off";
 }
 
 QStringList MainMenuViewModel::Modes() const {

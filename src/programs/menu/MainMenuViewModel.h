@@ -18,6 +18,7 @@ class MainMenuViewModel : public HostedProgram {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* GroupItems READ GetGroupItems CONSTANT)
   // The hidden modes that are on, as keys of their names.
   Q_PROPERTY(QStringList Modes READ Modes NOTIFY ModesChanged)
+  Q_PROPERTY(QString WifiIcon READ WifiIcon NOTIFY WifiIconChanged)
   // Runs the tile that is the parameter.
   COMMAND(MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); })
   COMMAND(CloseGroupCommand, [this] { SetOpenGroup(nullptr); })
@@ -33,8 +34,10 @@ class MainMenuViewModel : public HostedProgram {
   MainMenuFSM& StateMachine() { return m_StateMachine; }
   ObjectListModel<MenuItem> Items, GroupItems;
   QStringList Modes() const;
+  QString WifiIcon() const;
 
   Q_SIGNAL void ModesChanged();
+  Q_SIGNAL void WifiIconChanged();
 
  private:
   ObjectListModelBase* GetItems() { return &Items; }
@@ -48,7 +51,7 @@ class MainMenuViewModel : public HostedProgram {
   ApplicationServices const m_Services;
   MainMenuFSM m_StateMachine;
   HiddenModes m_HiddenModes;
-  std::vector<Subscription> m_ModeChanges;
+  std::vector<Subscription> m_Changes;
 };
 
 }  // namespace Kavrel::Orvo::Menu

@@ -28,7 +28,7 @@ Item {
         }
         IconButton {
             text: qsTrId("Settings_WiFi")
-            icon: "Icon.Wifi"
+            icon: root.vm.WifiIcon
             color: Theme.soft
             command: root.vm.OpenWifiSettings
             GM.path: "mainmenu/wifi"
