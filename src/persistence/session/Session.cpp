@@ -14,6 +14,12 @@ namespace {
 
 QString const NameAndDateSeparator = QStringLiteral(" - ");
 
+// The time that the application has appended to a name, in any of the date and time formats.
+QRegularExpression const& AppendedTime() {
+  static QRegularExpression const time(" - (\\d{8}|\\d+[-_]\\d+[-_]\\d+) \\d+_\\d+( [AP]M)?$");
+  return time;
+}
+
 // No two sessions share a folder, also when the clock was set back.
 QString NewSessionFolder(QString const& dataFolder, ProgramType program) {
   QDateTime created = QDateTime::currentDateTime();
@@ -60,14 +66,12 @@ void Session::AddTimestamp() {
   Measurement.Timestamp = QDateTime::currentDateTime();
   if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return SetName(StandardizedFileName());
   // Only a time that the application appended is replaced: "Pump - North" stays whole.
-  static QRegularExpression const earlierTime(" - (\\d{8}|\\d+[-_]\\d+[-_]\\d+) \\d+_\\d+( [AP]M)?$");
-  QString const given = QString(Name()).remove(earlierTime);
+  QString const given = QString(Name()).remove(AppendedTime());
   SetName(ReplaceIllegalCharacters(given + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
 }
 
 void Session::UpdateTimestamp() {
-  bool const isInName = !HasTimestamp() || Name().endsWith(ReplaceIllegalCharacters(TimeText(*Timestamp()), "_"));
-  if (isInName) return AddTimestamp();
+  if (!HasTimestamp() || Name().contains(AppendedTime())) return AddTimestamp();
   Measurement.Timestamp = QDateTime::currentDateTime();
 }
 

@@ -41,6 +41,7 @@ TEST_F(SessionTest, ALaterTimeReplacesTheOneInTheNameUnlessTheUserHasDeletedThat
     QDateTime const now = *Open.Timestamp();
     Open.Measurement.Timestamp = now.addDays(-1);
     Open.SetName(isDeleted ? "Pump" : "Pump - " + Open.StandardizedFileName().section(" - ", 1));
+    App.Settings.SetDateFormat("yyyy-MM-dd");  // another format than in the name
     Open.UpdateTimestamp();
     EXPECT_GE(Open.Timestamp(), now);
     EXPECT_EQ(Open.Name(), isDeleted ? "Pump" : "Pump - " + Open.StandardizedFileName().section(" - ", 1));

@@ -88,12 +88,14 @@ void ProgramBase::SetCurrentVM(VM* page) {
   if (page == m_CurrentVM) return;
   if (m_CurrentVM) m_CurrentVM->OnExit();
   Services.Frame.Focus.ClearFocus();
-  if (m_CurrentVM && page) SetPageCanBeTapped(false);
+  if (m_CurrentVM && page) {
+    SetPageCanBeTapped(false);
+    LetPageBeTappedSoon();  // not after OnEnter, which may throw
+  }
   m_CurrentVM = page;
   NotifyPropertyChanged("CurrentVM");
   Services.Dialogs.MessageArea.SetActiveMessager(dynamic_cast<IMessager*>(page));
   if (page) page->OnEnter();
-  if (!PageCanBeTapped()) LetPageBeTappedSoon();
 }
 
 // Taps that come while the main thread is busy with the new page are delivered late. So the time starts at the next

@@ -10,7 +10,10 @@ void FilterGroup::SetProperty(QString const& name, PropertyValue const& value) {
   auto const* real = std::get_if<double>(&value.Value());
   PropertyValue const result = real ? PropertyValue(Filter(name, *real)) : value;
   if (auto const action = m_Actions.constFind(name); action != m_Actions.cend()) (*action)(result);
-  if (real) m_DoubleProperties[name] = result.UnboxDouble();
+  if (real) {
+    m_DoubleProperties[name] = result.UnboxDouble();
+    DoublePropertiesChanged(name);
+  }
 }
 
 double FilterGroup::Filter(QString const& name, double value) {
@@ -57,7 +60,7 @@ void FilterGroup::ResetFilter() {
 void FilterGroup::Clear() {
   ResetFilter();
   for (auto action = m_Actions.cbegin(); action != m_Actions.cend(); ++action) {
-    m_DoubleProperties.remove(action.key());
+    if (m_DoubleProperties.remove(action.key())) DoublePropertiesChanged(action.key());
     (*action)(NoValue);
   }
 }

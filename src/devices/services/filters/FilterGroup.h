@@ -30,6 +30,8 @@ class FilterGroup : public NotifyPropertyChangedBase {
 
   // The last real values by property name.
   QHash<QString, double> const& DoubleProperties() const { return m_DoubleProperties; }
+  // A real value was added, replaced or removed under that name.
+  Event<QString const&> DoublePropertiesChanged;
 
   int FilterLevel() const { return m_FilterLevel; }
   void SetFilterLevel(int level);

@@ -47,6 +47,20 @@ TEST_F(ProgramHostTest, ExitsAPageBeforeItEntersTheNext) {
   EXPECT_EQ(life.join(", ").toStdString(), "first enters, first leaves, second enters, second leaves");
 }
 
+TEST_F(ProgramHostTest, APageThatFailsToOpenCanStillBeTapped) {
+  struct BrokenPage : VM {
+    void OnEnter() override { throw std::runtime_error("broken"); }
+  } page;
+  Programs.LoadProgram(ProgramType::Values);
+  VM first;
+  Program().SetCurrentVM(&first);
+  EXPECT_THROW(Program().SetCurrentVM(&page), std::runtime_error);
+  EXPECT_FALSE(Program().PageCanBeTapped());
+  Run(1);
+  EXPECT_TRUE(Program().PageCanBeTapped());
+  Program().SetCurrentVM(nullptr);
+}
+
 TEST_F(ProgramHostTest, OnlyAnOpenMeasurementAssignsDevicesAutomatically) {
   Sessions.StartSession(ProgramType::Values);
   Programs.LoadProgram(ProgramType::Values);

@@ -14,11 +14,6 @@
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-double FittedReading(DetectorPosition const& position, double degrees) {
-  double const angle = qDegreesToRadians(degrees);
-  return position.Dr + std::cos(angle) * position.Y - std::sin(angle) * position.X;
-}
-
 // M on the left axis in red, S on the right one in black. With values it has their two empty series, S first.
 PlotModel TwoDetectorGraph(bool hasValues, QString const& mAxis, QString const& sAxis, PlotAxis const& bottom) {
   PlotModel model;
@@ -65,6 +60,11 @@ double SecondsBetween(DetectorValuePair const& from, DetectorValuePair const& to
 
 PlotAxis DetailGraphs::BottomAxis(char const* titleKey) const {
   return {.Position = AxisPosition::Bottom, .Title = m_Lexicon[titleKey]};
+}
+
+double DetailGraphs::FittedReading(DetectorPosition const& position, double inclination) const {
+  double const angle = qDegreesToRadians(inclination - m_ZeroInclinometer);
+  return position.Dr + std::cos(angle) * position.Y - std::sin(angle) * position.X;
 }
 
 double DetailGraphs::UserLength(double value) const {

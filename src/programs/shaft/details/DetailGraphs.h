@@ -13,14 +13,15 @@ namespace Kavrel::Orvo::Shaft {
 // NaN when a time stamp is missing.
 double SecondsBetween(DetectorValuePair const& from, DetectorValuePair const& to);
 
-// The graphs of the details popups. `fit` is the fit of the values' Y readings. Graphs over time leave out values
-// without a time stamp.
+// The graphs of the details popups. `fit` is the fit of the values' Y readings, over their inclinations less
+// `zeroInclinometer`. Graphs over time leave out values without a time stamp.
 class DetailGraphs {
  public:
   // With more values, the residuals and the speed are drawn as points without a line.
   static constexpr std::size_t MaxValuesWithLine = 500;
 
-  DetailGraphs(UnitAndResolutionHandler const& units, Lexicon const& lexicon) : m_Units(units), m_Lexicon(lexicon) {}
+  DetailGraphs(UnitAndResolutionHandler const& units, Lexicon const& lexicon, double zeroInclinometer = 0)
+      : m_Units(units), m_Lexicon(lexicon), m_ZeroInclinometer(zeroInclinometer) {}
 
   // The Y readings (mm, relative to the first) and the fitted curves, over the angle.
   PlotModel SweepFit(ValuePairs values, OffsetAnglePosition const& fit) const;
@@ -40,11 +41,13 @@ class DetailGraphs {
   PlotModel Fit(ValuePairs values, OffsetAnglePosition const& fit, QString const& mAxis, QString const& sAxis,
                 bool showNumbers) const;
   PlotAxis BottomAxis(char const* titleKey) const;
+  double FittedReading(DetectorPosition const& position, double inclination) const;
   double UserLength(double value) const;
   double SmallestShownLength() const;
 
   UnitAndResolutionHandler const& m_Units;
   Lexicon const& m_Lexicon;
+  double const m_ZeroInclinometer;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

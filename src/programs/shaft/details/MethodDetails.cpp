@@ -10,7 +10,8 @@ namespace Kavrel::Orvo::Shaft {
 
 SweepDetailsViewVm::SweepDetailsViewVm(ApplicationServices const& services, MeasurementDetails const& details)
     : MeasurementDetailsVM(services, details, "SweepDetails_Title") {
-  DetailGraphs const graphs(services.Units, services.Lexicon);
+  DetailGraphs const graphs(services.Units, services.Lexicon,
+                            details.Item->Quality().SweepQualityProvider().ZeroInclinometer);
   ValuePairs const values = details.Item->ActiveValuesCollection();
   OffsetAnglePosition const fit = details.Item->Quality().OffsetAngle().Position_Ychannel();
   FittingDiffModel.Show(graphs.Residuals(values, fit));
@@ -78,7 +79,7 @@ MultiPointDetailsViewVm::MultiPointDetailsViewVm(ApplicationServices const& serv
 void MultiPointDetailsViewVm::Refresh(ShaftMeasurementInstance const& item) {
   ShaftQualityModel const& quality = item.Quality();
   ShowErrors(FittingDiffModel);
-  FittingModel.Show(DetailGraphs(m_Services.Units, m_Services.Lexicon)
+  FittingModel.Show(DetailGraphs(m_Services.Units, m_Services.Lexicon, quality.SweepQualityProvider().ZeroInclinometer)
                         .MultiPointFit(item.ValuesCollection().Values(), quality.OffsetAngle().Position_Ychannel()));
   ShowQuality(item, {{"MultiPointDetails_StatisticalFigureOfMerit", quality.StatisticalFigureOfMerit()},
                      {"MultiPointDetails_ReliabilityFigureOfMerit", quality.ReliabilityFigureOfMerit()},

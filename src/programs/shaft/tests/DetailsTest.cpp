@@ -76,6 +76,9 @@ TEST_F(DetailsTest, TheFittedCurvesOfASweepPassThroughItsReadings) {
   Data.RemoveMeasurement(*Data.CurrentMeasurement());
   auto& details = MeasureAndShow<SweepDetailsViewVm>(MeasurementMethod::Sweep);
   PlotModel const& fit = details.FittingModel.Model;
+  ShaftCalcContext const context(Data, CalculationObjectType::AsLeft, false);
+  EXPECT_NEAR(Item->Quality().OffsetAngle().Position_Ychannel().Stationary.Y,
+              context.Couplings().at(0).Result->MeasuredOffsetAngle.Position_Ychannel().Stationary.Y, 1e-6);
   for (int const detector : {0, 1}) {
     ASSERT_GT(fit.Series[detector].Points.size(), 100u);
     for (QPointF const& point : fit.Series[detector].Points) {

@@ -32,7 +32,7 @@ QString DetectorValuePairWithOffsetAngleError::ToString() const {
 }
 
 ShaftQualityModel::ShaftQualityModel(ShaftMeasurementInstance& instance, ShaftDataModel& model)
-    : m_Instance(instance), m_Model(model), m_Sweep(instance) {
+    : m_Instance(instance), m_Model(model), m_Sweep(instance, model.ZeroInclinometer()) {
   m_Subscriptions.push_back(instance.SubscribePropertyChanged([this](auto&, auto) { SetDirty(); }));
   m_Subscriptions.push_back(instance.InstanceChanged.Subscribe([this] { SetDirty(); }));
   m_Subscriptions.push_back(model.DataModelChanged.Subscribe([this] { SetDirty(); }));

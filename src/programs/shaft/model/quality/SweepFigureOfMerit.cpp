@@ -77,7 +77,7 @@ OffsetAngle const& SweepFigureOfMerit::OffsetAngle() const {
   if (!m_Fit) {
     m_Fit = std::make_unique<Orvo::OffsetAngle>();
     m_Fit->SetMeasurementPoints(
-        CreateOffsetAngleDataPairs(m_Instance.ActiveValuesCollection(), MeasurementMethod::Sweep, 0));
+        CreateOffsetAngleDataPairs(m_Instance.ActiveValuesCollection(), MeasurementMethod::Sweep, ZeroInclinometer));
   }
   return *m_Fit;
 }

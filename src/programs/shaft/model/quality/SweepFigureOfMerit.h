@@ -16,15 +16,17 @@ class SweepFigureOfMerit {
   // Pos: the angle falls. WithError: the shafts were also turned back.
   enum class Direction { Unknown, Pos, Neg, PosWithError, NegWithError };
 
-  explicit SweepFigureOfMerit(ShaftMeasurementInstance const& instance) : m_Instance(instance) {}
+  SweepFigureOfMerit(ShaftMeasurementInstance const& instance, float zeroInclinometer)
+      : ZeroInclinometer(zeroInclinometer), m_Instance(instance) {}
 
   // Call one of these after every change of the instance's values.
   void OnValuesAppended();
   void SetDirty();
 
-  // The fit of the active values, without distances, over the inclinations as they are stored. Valid until the values
-  // change.
+  // The fit of the active values, without distances. Valid until the values change.
   Orvo::OffsetAngle const& OffsetAngle() const;
+  // Degrees, which are subtracted from the stored inclinations for the fit.
+  float const ZeroInclinometer;
 
   double RotationAngleQuality() const;
   double AcquiredAccuracyQuality() const;
