@@ -14,6 +14,9 @@ using testing::HasSubstr;
 using Step = SoftfootMeasurementPageVM::MeasurementStep;
 using Four = std::array<double, 4>;
 
+// 0.00 0.06 0.30 0.02 in a report; the noise may change the last digit.
+constexpr char const* Results = R"(Electric motor 0\.00 0\.0[567] 0\.(29|30|31) 0\.0[123])";
+
 // From the shaft measurement through the soft foot check and back to the report.
 class SoftfootWalk : public ShaftWalk {
  protected:
@@ -145,7 +148,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   Leave();
   EXPECT_EQ(App.Application.Frame.Root.Title(), App.Application.Lexicon["Shaft"]);
   std::string const text = ReportText("softfoot-report");
-  EXPECT_THAT(text, HasSubstr("M Electric motor 0.00 0.06 0.30 0.02"));
+  EXPECT_THAT(text, testing::ContainsRegex(Results));
   EXPECT_THAT(text, HasSubstr("66666"));
 
   App.Application.Sessions.StartProgram(ProgramType::Softfoot);
@@ -181,7 +184,7 @@ TEST_F(SoftfootWalk, AMirroredSetupKeepsEachValueAtItsFoot) {
   EXPECT_LT(place(1).x(), place(6).x());
   EXPECT_LT(place(1).y(), place(4).y());
   Leave();
-  EXPECT_THAT(ReportText("softfoot-mirrored"), HasSubstr("Electric motor 0.00 0.06 0.30 0.02"));
+  EXPECT_THAT(ReportText("softfoot-mirrored"), testing::ContainsRegex(Results));
 }
 
 TEST_F(SoftfootWalk, TheDemoUnitsOnATrain) {

@@ -69,6 +69,13 @@ GuiManager* GuiManager::Find(QList<QStringView> const& path) {
   return rest.isEmpty() && !duplicates.empty() ? duplicates.front() : nullptr;
 }
 
+void GuiManager::AddElementsWithin(QQuickItem const* item, QList<QQuickItem*>& elements) const {
+  for (auto const& child : m_Children) {
+    if (child->m_Element && item->isAncestorOf(child->m_Element)) elements << child->m_Element;
+    child->AddElementsWithin(item, elements);
+  }
+}
+
 bool RootGuiManager::ValidatePath(QStringView path) {
   static constexpr QStringView signs = u" $()-./_@";
   return !path.isEmpty() && path.lastIndexOf(u'.') <= 0 &&
@@ -90,10 +97,16 @@ void RootGuiManager::AddWithPath(QString const& path, QQuickItem* element) {
     return;
   }
   Remove(element);
-  // There is one root; a new one replaces the old one.
-  if (parent == m_Root.get()) m_Root->Remove(m_Root->Child(name));
+  // There is one root of each name; a new one replaces the old one. The new one's elements may be registered below the
+  // old one, which was still there when they were loaded.
+  QList<QQuickItem*> moved;
+  if (GuiManager const* const old = parent == m_Root.get() ? m_Root->Child(name) : nullptr) {
+    old->AddElementsWithin(element, moved);
+    m_Root->Remove(old);
+  }
   GuiManager const* const node = parent->Add(parent->UniqueKey(name), element);
   TakeUpWaiting(path, *node);
+  for (QQuickItem* const child : moved) GM::Of(child)->OnLoaded();
 }
 
 void RootGuiManager::AddWithRelativePath(QString const& path, QQuickItem* element) {

@@ -32,6 +32,8 @@ class GuiManager {
   GuiManager* Add(QString const& key, QQuickItem* element);
   void Remove(GuiManager const* child);
   GuiManager* Find(QList<QStringView> const& path);
+  // Of all entries below this one.
+  void AddElementsWithin(QQuickItem const* item, QList<QQuickItem*>& elements) const;
 
   QString m_Key;
   QPointer<QQuickItem> m_Element;
@@ -101,6 +103,7 @@ class GM : public AttachedToElement {
 
  private:
   friend class GuiManager;
+  friend class RootGuiManager;
 
   QString m_Path;
   GuiManager* m_Manager = nullptr;

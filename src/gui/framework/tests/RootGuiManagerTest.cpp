@@ -59,6 +59,14 @@ TEST_F(RootGuiManagerTest, NumbersElementsThatShareAPath) {
   EXPECT_EQ(KeysBelow("root"), QStringList({"item", "item$2", "item$3"}));
 }
 
+TEST_F(RootGuiManagerTest, ADialogIsFoundWhileTheLastOneOfItsKindFades) {
+  char const* const dialog = R"(Item { GM.path: "dialog"; Item { objectName: "field"; GM.path: "dialog/field" } })";
+  auto old = Show(dialog);
+  auto const next = Show(dialog);
+  old.reset();
+  EXPECT_EQ(NameAt("dialog/field"), "field");
+}
+
 TEST_F(RootGuiManagerTest, ForgetsADestroyedElementWithoutAParent) {
   Show(R"(Item { GM.path: "root/lost" })").reset();
   auto const root = Show(R"(Item { GM.path: "root" })");
