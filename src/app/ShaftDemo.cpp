@@ -30,10 +30,12 @@ void ShaftDemo::OnFrame(double elapsed) {
   }
   if (!m_Program) {
     m_Machine.reset();
-    // The machines are the same after the soft foot check.
-    if (!std::exchange(m_Softfoot, {})) m_Couplings.clear();
+    m_Softfoot.reset();
     m_Program = qobject_cast<Shaft::ShaftProgram*>(m_Programs.Running());
     if (!m_Program) return;
+    // After a visit to the main menu or the soft foot check, the machines stand as they were left.
+    QString const measurement = m_Program->DataModel.Session().MeasurementId();
+    if (std::exchange(m_Measurement, measurement) != measurement) m_Couplings.clear();
     m_Machine.emplace(m_Settings, NineOClock);
   }
 

@@ -38,6 +38,7 @@ class ShaftDemo {
   ProgramHost const& m_Programs;
   QPointer<Shaft::ShaftProgram> m_Program;
   std::optional<DemoMachine> m_Machine;
+  QString m_Measurement;  // whose machines m_Couplings are
   std::map<int, ModelMachine> m_Couplings;
   ByDirection<std::optional<Correction>> m_Corrections;
   std::optional<SoftfootDemo> m_Softfoot;  // while that program runs

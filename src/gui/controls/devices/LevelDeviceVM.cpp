@@ -10,10 +10,12 @@ void LevelAxisVM::Update(double fineAngle, double coarseAngle, double highPrecis
   SetHighPrecisionLimit(highPrecisionLimit);
   SetInHighPrecision(std::abs(fineAngle) < highPrecisionLimit);
 
+  double const border = highPrecisionLimit > 0 ? 0.5 : 0;
   if (InHighPrecision())
-    SetBubblePosition(fineAngle / highPrecisionLimit / 2);
+    SetBubblePosition(fineAngle / highPrecisionLimit * border);
   else if (HasValue())
-    SetBubblePosition(std::copysign(std::min(0.5 + std::abs(coarseAngle) / EndOfScale / 2, 1.0), coarseAngle));
+    SetBubblePosition(
+        std::copysign(std::lerp(border, 1, std::min(std::abs(coarseAngle) / EndOfScale, 1.0)), coarseAngle));
   else
     SetBubblePosition(0);
 }

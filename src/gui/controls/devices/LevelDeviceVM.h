@@ -16,7 +16,7 @@ class LevelAxisVM : public NotifyPropertyChangedBase {
   NOTIFIED_READONLY(double, HighPrecisionLimit)
   // The fine angle is the one that counts.
   NOTIFIED_READONLY(bool, InHighPrecision)
-  // The position of the bubble, from -1 to 1. The middle half is the fine sensor's range.
+  // The position of the bubble, from -1 to 1. The middle half is the fine sensor's range, if the device has one.
   NOTIFIED_READONLY(double, BubblePosition)
 
  public:

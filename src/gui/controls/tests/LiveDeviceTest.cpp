@@ -147,6 +147,14 @@ TEST_F(LiveDeviceTest, LevelReadsFinelyWithinTheFineSensorsRange) {
   EXPECT_THAT(Lines(*slot), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
 }
 
+TEST(LevelAxisVM, TheBubbleRestsInTheMiddleWithoutAFineSensorToo) {
+  LevelAxisVM axis;
+  for (auto const& [angle, position] : {std::pair(0.0, 0.0), {-0.1, -0.01}, {5, 0.5}, {40, 1}}) {
+    axis.Update(NoValue, angle, 0);
+    EXPECT_NEAR(axis.BubblePosition(), position, 1e-9);
+  }
+}
+
 TEST_F(LiveDeviceTest, ALaserIsShownFlatOrUpright) {
   auto& unit = Select(UnitType::Laser);
   auto const slot = Enter();

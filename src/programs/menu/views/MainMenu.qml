@@ -35,6 +35,8 @@ Item {
         }
         IconButton {
             text: qsTrId("MainMenu_Exit_Header")
+            // On a group's page it would look like the way back to the main menu.
+            visible: root.vm.OpenGroup === null
             icon: "Icon.Home"
             color: Theme.soft
             command: root.vm.SystemHomeCommand
