@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "app/MainApplication.h"
+#include "programs/framework/ProgramBase.h"
 #include "testing/ScriptedHost.h"
 
 namespace Kavrel::Orvo {
@@ -208,10 +209,12 @@ class AppWindow {
   static QPointF Middle(QQuickItem const& element) {
     return element.mapToScene(QPointF(element.width() / 2, element.height() / 2));
   }
-  // Sidebars slide in; a popup takes no taps at first.
+  // Sidebars slide in; a popup or a new page takes no taps at first.
   bool CanBeTapped(QQuickItem const& element) const {
     auto const& popups = Application.Dialogs.Popups.List();
     if (!popups.empty() && !popups.back()->CanBeTapped()) return false;
+    auto const* const program = dynamic_cast<ProgramBase const*>(Application.Programs.Running());
+    if (program && !program->PageCanBeTapped()) return false;
     return element.isVisible() && element.isEnabled() && QRectF(QPointF(), Window->size()).contains(Middle(element));
   }
   QQuickItem const* FindButton(QQuickItem const& within, QString const& text) const {
