@@ -86,7 +86,7 @@ QString AxisScale::Label(double value) const {
   if (Axis.LabelFormatter) return Axis.LabelFormatter(value);
   if (Axis.IsCategory) return QString::number(std::llround(value) + 1);
   QString const digits = QString::number(std::abs(value), 'f', DecimalsOfStep(ActualMajorStep));
-  return value < 0 ? QChar(0x2212) + digits : digits;
+  return (Axis.HasOppositeLabels ? -value : value) < 0 ? QChar(0x2212) + digits : digits;
 }
 
 }  // namespace Kavrel::Orvo

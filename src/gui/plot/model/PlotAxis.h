@@ -37,6 +37,8 @@ struct PlotAxis {
   // The wanted distance between automatic major ticks.
   double IntervalLength = 60;
   bool ShowLabels = true;
+  // Labels a value with the opposite sign, for data that is drawn upside down.
+  bool HasOppositeLabels = false;
   std::function<QString(double)> LabelFormatter{};
   double FontSize = NAN;
   // The room for labels and title beside a vertical axis.

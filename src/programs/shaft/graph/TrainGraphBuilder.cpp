@@ -209,7 +209,8 @@ void TrainGraphBuilder::FitAxes(bool isSplit, ValueRange& extremes) {
   }
   m_Plot.FitXAxis(m_Options.IsMirrored);
   ValueRange range = m_Range.IsEmpty() ? ValueRange{0, 0} : m_Range;
-  if (m_Plot.IsHorizontal && m_Options.IsMirrored) range = {-range.Maximum, -range.Minimum};
+  m_Plot.YAxis().HasOppositeLabels = m_Plot.IsHorizontal && m_Options.IsMirrored;
+  if (m_Plot.YAxis().HasOppositeLabels) range = {-range.Maximum, -range.Minimum};
   if (m_Plot.FitYAxis(RoundToHundredths(range.Maximum), RoundToHundredths(range.Minimum), isSplit, extremes.Maximum,
                       extremes.Minimum))
     extremes = range;

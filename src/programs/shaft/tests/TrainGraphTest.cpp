@@ -92,6 +92,8 @@ TEST_F(TrainGraphTest, DrawsOffsetsAsStepsAndAnglesAsBends) {
   EXPECT_NEAR(Step(Show(ViewMode::VH), 0), 0.4, 0.011);
   EXPECT_NEAR(Step(Graph.SplitGraphPlotModel()->Model, 0), 0.3, 0.011);
   EXPECT_TRUE(plot.Axes[0].IsReversed);
+  EXPECT_EQ(AxisScale{plot.Axes[1]}.Label(1), "1");
+  EXPECT_EQ(AxisScale{Graph.SplitGraphPlotModel()->Model.Axes[1]}.Label(1), "−1");
 
   Units.SetCurrentUnitSystem(UnitSystem::Imperial);
   EXPECT_NEAR(Step(Show(ViewMode::V), 0), 0.4 / 0.0254, 0.5);
