@@ -30,18 +30,8 @@ class Layout:
         return [Cell(self.span, text(plane, number), *styles) for plane, number in self.columns]
 
 
-def result_headings(page, layout):
-    def row(ends):
-        page.row(Cell(4), *layout.cells(lambda p, n: ends[n - 1] + tag(f"{p}_RESULT{n}_HEADING"), LABEL, CENTER), height=15)
-
-    # A spacer shaft has an angle at each end; they are listed as the pictures show them.
-    with page.when("isspacer"):
-        with page.when('m-caption("/m1") = "S"'):
-            row(["A: ", "B: "])
-            page.otherwise()
-            row(["B: ", "A: "])
-        page.otherwise()
-        row(["", ""])
+def result_heading(plane, number):
+    return tag(f"RESULT{number}_END") + tag(f"{plane}_RESULT{number}_HEADING")
 
 
 def tiles(page, layout, label, found=False):
@@ -69,7 +59,7 @@ def limits(page, layout):
 def result(page, layout):
     page.heading(T("Result"))
     layout.plane_titles(page)
-    result_headings(page, layout)
+    page.row(Cell(4), *layout.cells(result_heading, LABEL, CENTER), height=15)
     with page.when("IsAdjusted"):
         tiles(page, layout, "AsFound", found=True)
         tiles(page, layout, "AsLeft")
@@ -210,7 +200,7 @@ def measurements(page, layout, side, title):
         page.heading(T(title))
         page.row(Cell(3), *(Cell(5, T(plane), BOLD, CENTER) for plane in layout.planes), height=15)
         page.row(Cell(3, T("Number")),
-                 *(Cell(span, tag(f"{p}_RESULT{n}_HEADING"), CENTER, WRAP) for span, (p, n) in zip(spans, layout.columns)),
+                 *(Cell(span, result_heading(p, n), CENTER, WRAP) for span, (p, n) in zip(spans, layout.columns)),
                  Cell(2, T("Quality"), CENTER), Cell(3, T("Method")), Cell(2, T("Points"), CENTER), Cell(4, T("Time"), RIGHT),
                  height=24, style=LABEL | LINE | BOTTOM)
     with page.each(table):

@@ -13,6 +13,9 @@ Row {
     property bool showValues: true
     property string result1Icon
     property string result2Icon
+    // The ends of a spacer shaft, "A" and "B".
+    property string result1End
+    property string result2End
     property string verticalName: qsTrId("ResultRow_Vertical")
     property string horizontalName: qsTrId("ResultRow_Horizontal")
 
@@ -34,7 +37,7 @@ Row {
                 Column {
                     PlainText {
                         anchors.right: parent.right
-                        text: cell.index < 2 ? root.verticalName : root.horizontalName
+                        text: ((cell.index < 2 ? root.verticalName : root.horizontalName) + " " + (cell.index % 2 === 0 ? root.result1End : root.result2End)).trim()
                         font.pixelSize: Theme.labelText
                         font.weight: Font.Medium
                     }

@@ -9,6 +9,7 @@
 #include "programs/shaft/details/DetailGraphs.h"
 #include "programs/shaft/details/MethodDetails.h"
 #include "programs/shaft/model/ShaftMeasurementInstance.h"
+#include "programs/shaft/model/ShaftMeasurementResult.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -19,7 +20,8 @@ MeasurementDetailsVM::MeasurementDetailsVM(ApplicationServices const& services, 
       m_Result(details.Result),
       m_Title(title),
       m_CannotRemoveMessage(cannotRemoveMessage),
-      m_IsHorizontal(details.Horizontal) {
+      m_IsHorizontal(details.Horizontal),
+      m_ResultEnds(Shaft::ResultEnds(details.Type, details.Mirrored)) {
   auto const [first, second] = IconSelector::ResultIcons(details.Type, details.ShowGap, details.Horizontal);
   m_ResultIcons = {first, second};
   WhileShown(details.Item->Quality(), ShaftQualityModel::PROPERTY_TOTALQUALITY, [this] {

@@ -26,6 +26,7 @@ struct MeasurementDetails {
   bool ShowGap;
   // The app mode is a horizontal one.
   bool Horizontal;
+  bool Mirrored = false;
 };
 
 // Base of the popups that help to judge one measurement: its result, its figures of merit and graphs of its values.
@@ -39,6 +40,7 @@ class MeasurementDetailsVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ResultValues Result READ ResultOrNone NOTIFY ResultChanged)
   Q_PROPERTY(bool HasResult READ HasResult NOTIFY ResultChanged)
   Q_PROPERTY(QStringList ResultIcons MEMBER m_ResultIcons CONSTANT)
+  Q_PROPERTY(QStringList ResultEnds MEMBER m_ResultEnds CONSTANT)
   Q_PROPERTY(bool IsHorizontal MEMBER m_IsHorizontal CONSTANT)
   Q_PROPERTY(QStringList GraphTitles MEMBER m_GraphTitles CONSTANT)
   Q_PROPERTY(QVariantList Graphs MEMBER m_Graphs CONSTANT)
@@ -93,6 +95,7 @@ class MeasurementDetailsVM : public ViewModelBase {
   QString const m_Title;
   char const* const m_CannotRemoveMessage;
   bool const m_IsHorizontal;
+  QStringList const m_ResultEnds;
   QStringList m_ResultIcons, m_GraphTitles;
   QVariantList m_Graphs;
 };

@@ -42,6 +42,7 @@ void QuickTableVM::RefreshAllRows() {
   SetShowGap(model.ShowGap() && coupling.Diameter() > 0);
   auto const [first, second] = IconSelector::ResultIcons(coupling.MountedResultType(), ShowGap(), model.IsHorizontal());
   SetResultIcons({first, second});
+  SetResultEnds(Shaft::ResultEnds(coupling.MountedResultType(), model.SetupIsMirrored()));
   SetRows(GetLatestResults());
 }
 
@@ -78,7 +79,7 @@ void QuickTableVM::ShowDetails() {
   }
   QPointer const popup = ShowMeasurementDetails(
       m_Context.Services, {row->Instance, row->Values, model.Coupling(row->Instance->Index()).MountedResultType(),
-                           ShowGap(), model.IsHorizontal()});
+                           ShowGap(), model.IsHorizontal(), model.SetupIsMirrored()});
   if (!popup) return;
   // The popup can remove values.
   connect(this, &QuickTableVM::CurrentResultChanged, popup, [this, popup] {

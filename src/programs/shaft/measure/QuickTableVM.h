@@ -16,6 +16,7 @@ class QuickTableVM : public ViewModelBase {
   NOTIFIED_READONLY(bool, ShowGap)
   // Of the two columns of each direction.
   NOTIFIED_READONLY(QStringList, ResultIcons, "", "")
+  NOTIFIED_READONLY(QStringList, ResultEnds, "", "")
   NOTIFIED_READONLY(QString, IconVertical)
   NOTIFIED_READONLY(QString, IconHorizontal)
   NOTIFIED_READONLY(QString, VerticalShort)

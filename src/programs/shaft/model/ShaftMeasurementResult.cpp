@@ -49,6 +49,11 @@ ShaftMeasurementResult::ShaftMeasurementResult(CalcResult const& result, bool se
 ShaftMeasurementResult::ShaftMeasurementResult(ShaftMeasurementType type, bool mirrored)
     : ShaftMeasurementResult(EmptyCalcResult(type), mirrored) {}
 
+QStringList ResultEnds(ShaftMeasurementType type, bool setupIsMirrored) {
+  if (type != ShaftMeasurementType::AngleAngle) return {"", ""};
+  return setupIsMirrored ? QStringList{"B", "A"} : QStringList{"A", "B"};
+}
+
 bool ValidateQuantities(std::span<ShaftMeasurementResult const> results) {
   auto const quantities = [](ShaftMeasurementResult const& r) {
     return std::array{r.H.Result1.Quantity, r.H.Result2.Quantity, r.V.Result1.Quantity, r.V.Result2.Quantity};

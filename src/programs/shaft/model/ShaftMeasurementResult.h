@@ -37,6 +37,9 @@ struct ShaftMeasurementResult {
   bool SetupIsMirrored;
 };
 
+// The ends of a spacer shaft, "A" and "B", in the order of results 1 and 2. Empty texts for other results.
+QStringList ResultEnds(ShaftMeasurementType type, bool setupIsMirrored);
+
 // All results have the quantities of the first one.
 bool ValidateQuantities(std::span<ShaftMeasurementResult const> results);
 

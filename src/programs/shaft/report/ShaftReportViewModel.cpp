@@ -46,6 +46,13 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   for (Direction const plane : Directions) {
     for (bool const isFirst : {true, false}) DeclareResult(tags, {plane, isFirst});
   }
+  // Before the heading of a result: the end of the spacer shaft that it belongs to.
+  for (int const index : {0, 1}) {
+    tags.Value(QString("RESULT%1_END").arg(index + 1), [=, this] {
+      QString const end = ResultEnds(Coupling().MountedResultType(), DataModel.SetupIsMirrored())[index];
+      return end.isEmpty() ? end : end + ": ";
+    });
+  }
   DeclareTolerances(tags);
   DeclareSetup(tags);
   DeclareMachines(tags);

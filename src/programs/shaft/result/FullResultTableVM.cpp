@@ -45,6 +45,7 @@ void FullResultTableVM::UpdateResult() {
   Items.Reset(std::move(rows));
   auto const icons = IconSelector::ResultIcons(coupling.Meta->MountedResultType(), coupling.ShowGap(), IsHorizontal());
   SetResultIcons({icons.first, icons.second});
+  SetResultEnds(Shaft::ResultEnds(coupling.Meta->MountedResultType(), m_DataModel.SetupIsMirrored()));
   UpdateUse();
 }
 
@@ -83,6 +84,11 @@ void FullResultTableVM::UpdateUse() {
   Q_EMIT StatisticsChanged();
 }
 
+bool FullResultTableVM::IsNewestUnused() const {
+  auto const* const newest = Items.At(0);
+  return newest && newest->Instance && !newest->Use() && !newest->AutoSelected();
+}
+
 void FullResultTableVM::CollapseOthers(FullResultTableItemVM const& expanded) {
   for (auto const& row : Items) row->SetIsExpanded(row.get() == &expanded);
 }
@@ -92,7 +98,7 @@ void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
   CalcContextCoupling const& coupling = m_Context->Couplings().at(m_CouplingIndex);
   m_DetailsRow = row;
   m_Details = ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
-                                                   coupling.ShowGap(), IsHorizontal()});
+                                                   coupling.ShowGap(), IsHorizontal(), m_DataModel.SetupIsMirrored()});
 }
 
 void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {

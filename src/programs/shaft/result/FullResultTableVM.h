@@ -25,10 +25,12 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   Q_PROPERTY(Kavrel::Orvo::ResultValues AverageValues READ AverageValues NOTIFY StatisticsChanged)
   Q_PROPERTY(Kavrel::Orvo::ResultValues PeakToPeakValues READ PeakToPeakValues NOTIFY StatisticsChanged)
   Q_PROPERTY(bool AverageQualityAvailable READ AverageQualityAvailable NOTIFY StatisticsChanged)
+  Q_PROPERTY(bool IsNewestUnused READ IsNewestUnused NOTIFY StatisticsChanged)
   Q_PROPERTY(bool IsHorizontal READ IsHorizontal CONSTANT)
   NOTIFIED_READONLY(double, AverageQuality, qQNaN())
   // The icons of the offset column and of the angle or gap column.
   NOTIFIED_READONLY(QStringList, ResultIcons, QString(), QString())
+  NOTIFIED_READONLY(QStringList, ResultEnds, QString(), QString())
   // The parameter is the row.
   COMMAND(DetailsCommand, [this](QVariant const& row) { ShowDetails(row.value<FullResultTableItemVM*>()); })
   COMMAND(DeleteCommand, [this](QVariant const& row) { AskToDelete(row.value<FullResultTableItemVM*>()); })
@@ -52,6 +54,8 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   // Of the used rows; empty without rows. All NaN when their quantities differ.
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }
+  // The newest measurement is left out of the average, but the corrections of the feet still follow it.
+  bool IsNewestUnused() const;
 
   // The row whose details are shown, until their popup has faded; else null.
   FullResultTableItemVM const* ActiveDetailsView() const { return m_Details ? m_DetailsRow.data() : nullptr; }

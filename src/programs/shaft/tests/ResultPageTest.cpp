@@ -36,6 +36,8 @@ TEST_F(ResultPage, SpacerAnglesChangeSidesWhenMirrored) {
   Model().SetSetupIsMirrored(true);
   EXPECT_EQ(BarText(ShowResult().ResultBar()), "-0.40 0.30");
   EXPECT_EQ(ShowResult().ResultBar()->Items.At(0)->Left()->InfoText(), Texts["ResultPage_Angle"] + " B");
+  ShowResult().ShowCouplingCommand()->Execute();
+  EXPECT_EQ(ShowResult().ResultTable()->ResultEnds(), (QStringList{"B", "A"}));
 }
 
 TEST_F(ResultPage, OpensOnTheMachinesWhenTheStoredViewIsNotOffered) {
@@ -63,7 +65,10 @@ TEST_F(ResultPage, TableAveragesTheUsedRowsAndDeletesAfterAQuestion) {
   EXPECT_NEAR(table.PeakToPeak->V.Result1.Value, 0.2, 0.002);
   EXPECT_EQ(table.AverageQuality(), Model().Instances()[0]->Quality().TotalQuality());
 
-  for (int row : {0, 1}) table.Items.At(row)->SetUse(false);
+  table.Items.At(0)->SetUse(false);
+  EXPECT_TRUE(table.IsNewestUnused());
+  table.Items.At(1)->SetUse(false);
+  EXPECT_FALSE(table.IsNewestUnused());
   EXPECT_TRUE(table.Items.At(0)->AutoSelected());
   EXPECT_NEAR(table.Average->V.Result1.Value, 0.6, 0.002);
   EXPECT_FALSE(table.AverageQualityAvailable());

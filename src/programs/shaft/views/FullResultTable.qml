@@ -51,6 +51,8 @@ Item {
                 result: root.vm.AverageValues
                 result1Icon: root.vm.ResultIcons[0]
                 result2Icon: root.vm.ResultIcons[1]
+                result1End: root.vm.ResultEnds[0]
+                result2End: root.vm.ResultEnds[1]
                 verticalName: root.vm.IsHorizontal ? qsTrId("ResultPage_Vertical") : "12–6"
                 horizontalName: root.vm.IsHorizontal ? qsTrId("ResultPage_Horizontal") : "9–3"
             }
@@ -87,6 +89,19 @@ Item {
             }
         }
         Summary { text: qsTrId("ResultTable_PeakToPeak"); result: root.vm.PeakToPeakValues }
+        Rule { visible: hint.visible }
+        RowLayout {
+            id: hint
+            Layout.fillWidth: true
+            Layout.preferredHeight: 56
+            Layout.leftMargin: Theme.gap
+            Layout.rightMargin: Theme.gap
+            visible: root.vm.IsNewestUnused && Gui.IsEditable
+            spacing: Theme.touchGap
+
+            Icon { icon: "Icon.Info"; color: Theme.soft }
+            PlainText { Layout.fillWidth: true; text: qsTrId("ResultTable_NewestUnused"); font.pixelSize: Theme.labelText; wrapMode: Text.Wrap }
+        }
     }
     PlainText {
         anchors.centerIn: parent

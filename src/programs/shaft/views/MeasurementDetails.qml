@@ -32,6 +32,8 @@ PopupView {
                 result: root.vm.Result
                 result1Icon: root.vm.ResultIcons[0]
                 result2Icon: root.vm.ResultIcons[1]
+                result1End: root.vm.ResultEnds[0]
+                result2End: root.vm.ResultEnds[1]
                 verticalName: root.vm.IsHorizontal ? qsTrId("ResultRow_Vertical") : "12–6"
                 horizontalName: root.vm.IsHorizontal ? qsTrId("ResultRow_Horizontal") : "9–3"
                 opacity: root.vm.HasResult ? 1 : 0

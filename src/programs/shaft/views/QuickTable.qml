@@ -45,7 +45,7 @@ Card {
                     spacing: 6
                     PlainText {
                         anchors.verticalCenter: parent.verticalCenter
-                        text: title.index < 2 ? root.vm.VerticalShort : root.vm.HorizontalShort
+                        text: ((title.index < 2 ? root.vm.VerticalShort : root.vm.HorizontalShort) + " " + root.vm.ResultEnds[title.index % 2]).trim()
                         font.weight: Font.Medium
                     }
                     ResultIcon {
