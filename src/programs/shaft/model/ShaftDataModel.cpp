@@ -33,6 +33,12 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   UpdateLabels();
   m_LastMethod = LastMethod();
   LoadMeasurement();
+  // The application was ended before the first live adjustment was stored.
+  auto const isAsFound = [](auto const& measurement) {
+    return measurement->AdjustmentCollection().Count() == 0 &&
+           measurement->AdjustmentState() != MeasurementAdjustmentState::AsLeft;
+  };
+  if (!IsLocked() && !IsShimmed() && std::ranges::all_of(m_Instances, isAsFound)) m_Part->IsAdjusted = false;
   RetrieveTolerances();
   m_IsLoading = false;
   m_Subscriptions.emplace(&m_LockedFeet,

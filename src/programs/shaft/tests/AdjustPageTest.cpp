@@ -97,6 +97,14 @@ TEST_F(LiveAdjustment, TheMessageSaysWhatIsInTheWay) {
   EXPECT_FALSE(page.HLive());
 }
 
+TEST_F(LiveAdjustment, ANewMeasurementAsksForThePositionOfTheUnitsAgain) {
+  Measure();
+  ShowAdjust().SetAdjustmentModeThreeOClock()->Execute();
+  Rig.Rest();
+  Measure();
+  EXPECT_EQ(ShowAdjust().Message(), Texts["AdjustPage_Message_ChoosePosition"]);
+}
+
 TEST_F(LiveAdjustment, IsKeptWhenTheProgramIsLeftOrFinishedWhileLive) {
   Measure();
   auto const moveLive = [&](double offset) {

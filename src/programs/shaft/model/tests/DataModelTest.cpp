@@ -135,6 +135,13 @@ TEST_F(DataModelTest, IsTheSameWhenReopenedAfterEachStep) {
   EXPECT_TRUE(Files().empty());
 }
 
+TEST_F(DataModelTest, IsAsFoundWhenItWasKilledDuringTheFirstLiveAdjustment) {
+  Start();
+  Data->SetIsAdjusted(true);
+  ASSERT_TRUE(Reopen());
+  EXPECT_FALSE(Data->IsAdjusted());
+}
+
 TEST_F(DataModelTest, AFinishedMeasurementRefusesEveryChange) {
   Start(ShaftAppMode::Train);
   for (auto const& [name, step] : Steps()) step();
