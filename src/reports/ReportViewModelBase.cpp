@@ -36,11 +36,12 @@ QString ReportViewModelBase::FileName() const { return CurrentSession().Name(); 
 QString ReportViewModelBase::Operator() const { return Context.Sessions.OperatorName(); }
 QString ReportViewModelBase::Company() const { return Context.Sessions.CompanyName(); }
 
-QString ReportViewModelBase::FileDateTime() const {
-  auto const& time = CurrentSession().Timestamp();
+QString ReportViewModelBase::FileDateTime() const { return TimeText(CurrentSession().Timestamp()); }
+
+QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {
   if (!time) return UnitAndResolutionHandler::NoValueString;
-  return FormatArgument(*time).ToText(Context.Settings.DateFormat()) + ' ' +
-         FormatArgument(*time).ToText(Context.Settings.TimeFormat());
+  FormatArgument const local(time->toLocalTime());
+  return local.ToText(Context.Settings.DateFormat()) + ' ' + local.ToText(Context.Settings.TimeFormat());
 }
 
 void ReportViewModelBase::DeclareTags(ReportTags& tags) {

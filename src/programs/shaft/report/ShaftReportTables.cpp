@@ -21,7 +21,7 @@ ReportTableList ShaftReportViewModel::MeasurementTable(FullResultTableVM const& 
     rows.push_back({item->Index(), QString(item->AutoSelected() || item->Use() ? "✓" : ""), Text(result.V.Result1),
                     Text(result.V.Result2), Text(result.H.Result1), Text(result.H.Result2),
                     ReportedQuality(item->Quality), GetMethodName(item->Method), item->PointCount,
-                    item->MeasurementTimeAsString()});
+                    TimeText(item->MeasurementTime)});
   }
   return rows;
 }
