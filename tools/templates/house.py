@@ -226,11 +226,14 @@ class Page:
             self.row(Cell(16), Cell(8, IMG("signature"), RULE, BOTTOM), height=48)
             self.row(Cell(16), Cell(8, T("Signature"), LABEL), height=16)
 
-    def closing(self):
-        """The end of every report."""
+    def notes_and_signature(self):
         self.notes()
-        self.photos()
         self.signature()
+
+    def closing(self):
+        """The end of every report. Photos come last, so that the signature is on the page of what is signed."""
+        self.notes_and_signature()
+        self.photos()
 
 
 class Book:

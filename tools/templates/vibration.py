@@ -5,7 +5,7 @@ from house import BOLD, GRID, LABEL, LINE_ABOVE, RIGHT, SOFT, WRAP, Cell, T
 COLUMNS = [(3, 10, "Time"), (3, 5, "Velocity"), (3, 3, "Acceleration"), (2, 4, "Bearing"), (3, 6, "OneX"),
            (3, 7, "TwoX"), (3, 8, "ThreeX"), (3, 9, "SpeedRpm")]
 # So few readings leave room for the notes and the signature on the first page.
-FITS_ONE_PAGE = "tblvalues <= 8 and not HASPHOTO and not HASIR"
+FITS_ONE_PAGE = "tblvalues <= 8"
 
 
 def default(book):
@@ -26,12 +26,13 @@ def default(book):
                 page.gap(4)
         page.row(Cell(GRID, T("VibLegend"), LABEL, LINE_ABOVE), height=22)
     with page.when(FITS_ONE_PAGE):
-        page.closing()
+        page.notes_and_signature()
 
     # On a sheet of its own, where the table's header is not repeated.
     page = book.page("Notes")
     with page.when(f"not ({FITS_ONE_PAGE})"):
-        page.closing()
+        page.notes_and_signature()
+    page.photos()
 
 
 TEMPLATES = {"Vib-VibReport_Readings-default": default}

@@ -74,8 +74,10 @@ void StraightnessReportViewModel::DeclareVerdict(ReportTags& tags, QString const
                  : outside > 0 ? "report_template_StraightnessOutsideTolerance"
                                : "report_template_StraightnessWithinTolerance"];
   });
-  tags.Value(direction + "OUTSIDE", [=, &texts] {
-    return isJudged ? Format(texts["report_template_StraightnessOutsideCount"], outside, measured) : QString();
+  tags.Value(direction + "OUTSIDE", [=, this, &texts] {
+    return isJudged ? Format(texts["report_template_StraightnessOutsideCount"], outside, measured,
+                             Deviation(tolerance->Min), Deviation(tolerance->Max))
+                    : QString();
   });
   tags.Fill("TINT_" + direction, [=] {
     return !isJudged     ? ColorConstants::BackgroundLight
