@@ -40,7 +40,11 @@ void SoftfootMeasurementPageVM::OnEnter() {
 }
 
 void SoftfootMeasurementPageVM::OnExit() {
-  if (IsFocused()) FinishSequence();
+  if (IsFocused()) {
+    SoftfootDataModel& model = Owner.DataModel;
+    if (!model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()))) model.CancelCurrentFoot();
+    FinishSequence();
+  }
   SoftfootPageVM::OnExit();
 }
 

@@ -25,7 +25,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   using SoftfootPageVM::SoftfootPageVM;
 
   void OnEnter() override;
-  // Finishes the selected foot with the values that it has.
+  // A selected foot counts as measured only when its bolt is already being tightened again.
   void OnExit() override;
   // Asks first when the foot's machine was measured from the neighbouring coupling.
   void TrySetFootActive(int foot);

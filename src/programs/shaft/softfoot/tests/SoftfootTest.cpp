@@ -78,12 +78,16 @@ class Softfoot : public ProgramFixture {
     Rig.Rest(8);
   }
 
-  void Measure(int foot, double amount) {
+  void LoosenAndTighten(int foot, double amount) {
     Select(foot);
     for (double const move : {amount, -amount}) {
       Lift(foot, move);
       Rig.Rest(12);
     }
+  }
+
+  void Measure(int foot, double amount) {
+    LoosenAndTighten(foot, amount);
     Page().OKCommand()->Execute();
   }
 
@@ -222,14 +226,14 @@ TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
   Lift(2, 0.1);
   Rig.Rest(20);
   EXPECT_NEAR(Page().Graph.Points().back().y(), 0.2, 0.011);
-  Program->SendEvent(SoftfootFSMEvent::Prepare);  // finishes the foot
+  Page().OKCommand()->Execute();
 
   for (int opened = 0; opened < 2; ++opened, Reopen()) {
     EXPECT_TRUE(Model().IsFootFinalized(2));
     EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
     EXPECT_FALSE(Model().SoftfootAvailable());
   }
-  EXPECT_TRUE(Lines("/softfoot/data.csv").contains("foot:2 count:3,"));
+  EXPECT_TRUE(Lines("/softfoot/data.csv").contains("foot:2 count:2,"));
 }
 
 TEST_F(Softfoot, ATrainShowsAMachineFromBothCouplingsAndAsksBeforeMeasuringItAgain) {
@@ -269,14 +273,31 @@ TEST_F(Softfoot, ATrainOfTwoMachinesKeepsItsLetters) {
   EXPECT_EQ(Program->CurrentVariable, "TRAIN_SOFTFOOT");
 }
 
-TEST_F(Softfoot, AKillDuringTheFirstRunKeepsItsReadings) {
+TEST_F(Softfoot, AnInterruptedFootDoesNotCountAndKeepsItsEarlierValue) {
   Begin();
-  Select(2);
-  Lift(2, 0.1);
-  Rig.Rest(20);
-  Reopen();
-  EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
-  EXPECT_FALSE(Model().IsFootFinalized(1));
+  Measure(1, 0.05);
+  for (bool const isKilled : {false, true}) {
+    for (int const foot : {1, 2}) {
+      Select(foot);
+      Lift(foot, 0.1);
+      Rig.Rest(20);
+      if (isKilled) {
+        Reopen();
+      } else {
+        Program->SendEvent(SoftfootFSMEvent::Result);
+      }
+      Lift(foot, -0.1);
+      EXPECT_NEAR(Model().FootResultsLive(0), 0.1, 0.004);
+      EXPECT_FALSE(Model().IsFootFinalized(2));
+      EXPECT_THAT(Model().FootResultsLive(1), IsNan());
+    }
+  }
+
+  // With the bolt tight again its value is complete, also without a tap on "Foot done".
+  LoosenAndTighten(2, 0.2);
+  Program->SendEvent(SoftfootFSMEvent::Result);
+  for (int opened = 0; opened < 2; ++opened, Reopen()) EXPECT_NEAR(Model().FootResultsLive(1), 0.4, 0.004);
+  EXPECT_FALSE(Lines("/softfoot/data.csv").contains("unfinished"));
 }
 
 TEST_F(Softfoot, DamagedFilesAndStatesAreSurvived) {
