@@ -41,9 +41,8 @@ void SoftfootMeasurementPageVM::OnEnter() {
 
 void SoftfootMeasurementPageVM::OnExit() {
   if (IsFocused()) {
-    SoftfootDataModel& model = Owner.DataModel;
-    if (!model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()))) model.CancelCurrentFoot();
-    FinishSequence();
+    SoftfootDataModel const& model = Owner.DataModel;
+    FinishSequence(model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot())));
   }
   SoftfootPageVM::OnExit();
 }
@@ -54,7 +53,7 @@ char const* SoftfootMeasurementPageVM::MessageKey() const {
 }
 
 void SoftfootMeasurementPageVM::OnOk() {
-  if (IsFocused()) return FinishSequence();
+  if (IsFocused()) return FinishSequence(true);
   int const foot = Owner.DataModel.FindNextNonFinalizedFoot();
   if (foot < 0) return Send(SoftfootFSMEvent::Result);
   TrySetFootActive(foot);
@@ -122,15 +121,18 @@ void SoftfootMeasurementPageVM::Tick() {
     auto const& [step, condition] = AutomaticSequence[m_Wait];
     if (!(model.MeasurementObject().*condition)(FootModel(model.CurrentFoot()))) return SetStep(step);
   }
-  FinishSequence();
+  FinishSequence(true);
 }
 
-void SoftfootMeasurementPageVM::FinishSequence() {
+void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
   for (auto* const detector : {Owner.MeasurementModel.M(), Owner.MeasurementModel.S()}) {
     if (detector) detector->SetThresholdActive();
   }
   SetStep(MeasurementStep::Done);
-  Owner.DataModel.FinalizeCurrentFoot();
+  if (isMeasured)
+    Owner.DataModel.FinalizeCurrentFoot();
+  else
+    Owner.DataModel.CancelCurrentFoot();
   Send(SoftfootFSMEvent::BackToSelect);
   OnFootChanged();
   if (Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {

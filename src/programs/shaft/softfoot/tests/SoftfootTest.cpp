@@ -285,6 +285,7 @@ TEST_F(Softfoot, AnInterruptedFootDoesNotCountAndKeepsItsEarlierValue) {
         Reopen();
       } else {
         Program->SendEvent(SoftfootFSMEvent::Result);
+        EXPECT_TRUE(Program->SoftfootResultVM.IsUnfinished());
       }
       Lift(foot, -0.1);
       EXPECT_NEAR(Model().FootResultsLive(0), 0.1, 0.004);
@@ -292,6 +293,11 @@ TEST_F(Softfoot, AnInterruptedFootDoesNotCountAndKeepsItsEarlierValue) {
       EXPECT_THAT(Model().FootResultsLive(1), IsNan());
     }
   }
+
+  LoosenAndTighten(3, 0.1);
+  Page().CancelCommand()->Execute();
+  EXPECT_EQ(Page().NextFoot()->Name, "M2");
+  EXPECT_FALSE(Model().IsFootFinalized(3));
 
   // With the bolt tight again its value is complete, also without a tap on "Foot done".
   LoosenAndTighten(2, 0.2);
