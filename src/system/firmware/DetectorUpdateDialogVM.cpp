@@ -129,8 +129,8 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
       break;
     case Feedback::SendingHalted:
     case Feedback::VerifyingFailed:
-      ShowStage("CommunicationProblem", true);
-      SetCanResume(true);
+      ShowStage(m_Updater->CanResume() ? "CommunicationProblem" : "StoreError", true);
+      SetCanResume(m_Updater->CanResume());
       break;
     case Feedback::SendingFW:
       SetUpdateAvailable(false);
