@@ -10,8 +10,13 @@ namespace Kavrel::Orvo::Shaft {
 Scene* SoftfootPageVM::GetScene() const { return &Owner.Stage.Main; }
 ObjectListModelBase* SoftfootPageVM::ValueVMs() const { return &Owner.ValueVMs; }
 void SoftfootPageVM::Send(SoftfootFSMEvent event) { Owner.SendEvent(event); }
+
+// The lists are in the order of the machines on the page.
 void SoftfootPageVM::ChooseUnits() {
-  ShowDeviceListsInWindow(Owner.Services.Dialogs.Popups, Owner.Services.DeviceManager);
+  DeviceManager& devices = Owner.Services.DeviceManager;
+  DeviceSlot *const m = devices.Slots().at(0).get(), *const s = devices.Slots().at(1).get();
+  ShowDeviceListsInWindow(Owner.Services.Dialogs.Popups, devices,
+                          Owner.DataModel.IsMirrored() ? std::vector{m, s} : std::vector{s, m});
 }
 
 void SoftfootPageVM::OnEnter() {
