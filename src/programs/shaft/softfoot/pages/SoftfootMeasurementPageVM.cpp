@@ -135,7 +135,7 @@ void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
     Owner.DataModel.CancelCurrentFoot();
   Send(SoftfootFSMEvent::BackToSelect);
   OnFootChanged();
-  if (Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {
+  if (isMeasured && Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {
     Send(SoftfootFSMEvent::MeasureDone);
   }
 }

@@ -343,6 +343,11 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
   Run(3);
   EXPECT_EQ(Program->State(), SoftfootSuperState::Measure);
   Page().OKCommand()->Execute();
+  Open(0);
+  Select(1);
+  Page().CancelCommand()->Execute();
+  Run(3);
+  EXPECT_EQ(Program->State(), SoftfootSuperState::Measure);
 
   Sessions.LockAndSave({});
   QByteArray const stored = Lines("/softfoot/data.csv");
