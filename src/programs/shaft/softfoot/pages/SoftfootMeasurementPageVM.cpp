@@ -49,7 +49,8 @@ void SoftfootMeasurementPageVM::OnExit() {
 
 char const* SoftfootMeasurementPageVM::MessageKey() const {
   if (!CanTakeValue()) return "SoftfootMeasurementPage_Message_NoDetectors";
-  return IsFocused() ? nullptr : "SoftfootMeasurementPage_Message_TapAnyFoot";
+  if (IsFocused()) return nullptr;
+  return Owner.MeasurementModel.AreUpright() ? "SoftfootMeasurementPage_Message_TapAnyFoot" : "Softfoot_Message_Turned";
 }
 
 void SoftfootMeasurementPageVM::OnOk() {

@@ -23,12 +23,15 @@ void SoftfootPageVM::OnEnter() {
   DeviceManager& devices = Owner.Services.DeviceManager;
   WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateDetectorStatus(); });
   WhileShown(devices.DeviceDeselected, [this](DeviceSlot&, IDevice&) { UpdateDetectorStatus(); });
+  WhileShown(Owner.Services.Frames.Frame, [this] { UpdateMessage(); });
   UpdateDetectorStatus();
 }
 
+void SoftfootPageVM::UpdateMessage() { SetMessage(MessageKey() ? Owner.Services.Lexicon[MessageKey()] : QString()); }
+
 void SoftfootPageVM::UpdateDetectorStatus() {
   SetCanTakeValue(Owner.Services.DeviceManager.AllSlotsAssigned());
-  SetMessage(MessageKey() ? Owner.Services.Lexicon[MessageKey()] : QString());
+  UpdateMessage();
   RefreshCommands();
 }
 

@@ -365,6 +365,7 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
 TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
   Begin();
   Rig.GoTo(90);
+  EXPECT_EQ(Program->SoftfootPrepareVM.Message(), Services.Lexicon["Softfoot_Message_Turned"]);
   auto const& scene = Program->Stage.Main;
   auto const detectorTop = [&] { return scene.Content().Find("DetectorM")->Point("Laser"); };
   EXPECT_LT(detectorTop().z(), -1);  // 9 o'clock is the near side
@@ -372,6 +373,9 @@ TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
 
   Program->SendEvent(SoftfootFSMEvent::Measure);
   Rig.Rest();
+  EXPECT_EQ(Page().Message(), Services.Lexicon["Softfoot_Message_Turned"]);
+  Rig.GoTo(0);
+  EXPECT_EQ(Page().Message(), Services.Lexicon["SoftfootMeasurementPage_Message_TapAnyFoot"]);
   EXPECT_GT(detectorTop().y(), 1);
   auto const at = [&](int foot) { return scene.Content().Points.value("Foot" + QString::number(foot)); };
   for (int const first : {1, 5}) {
