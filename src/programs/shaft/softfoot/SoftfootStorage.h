@@ -17,8 +17,8 @@ namespace Kavrel::Orvo::Shaft {
 std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point);
 
 // The file with the soft foot readings of one machine of the row. A machine between two couplings has one file for
-// both; the tag of each point, such as "machine:S foot:2 count:1", says from which side it was measured. The readings of
-// a foot get it when the foot is done: those of an interrupted run are in the file, but are never read.
+// both; the tag of each point, such as "machine:S foot:2 count:1", says from which side it was measured. The readings
+// of a foot get it when the foot is done: those of an interrupted run are in the file, but are never read.
 class SoftfootStorage {
  public:
   struct Run {

@@ -24,8 +24,7 @@ bool SoftfootResultPageVM::HasResult() const {
 bool SoftfootResultPageVM::CanRemeasure() const { return !Owner.DataModel.IsLocked(); }
 
 char const* SoftfootResultPageVM::MessageKey() const {
-  return HasResult() ? "SoftfootResultPage_Message_CalculatedResult"
-                     : "SoftfootResultPage_Message_CompleteMeasurement";
+  return HasResult() ? "SoftfootResultPage_Message_CalculatedResult" : "SoftfootResultPage_Message_CompleteMeasurement";
 }
 
 }  // namespace Kavrel::Orvo::Shaft
