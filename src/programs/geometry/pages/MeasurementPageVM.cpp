@@ -100,7 +100,8 @@ char const* MeasurementPageVM::FindMessage() const {
     case GeoBaseMeasurementState::LaserBeamObstructed:
       return "MeasurementPage_Message_Obstructed";
     case GeoBaseMeasurementState::RegisterValue:
-      return IsTwist() ? "Geo_Message_RegisterValue" : "Geo_Message_RegisterFlatnessValue";
+      if (!IsTwist()) return "Geo_Message_RegisterFlatnessValue";
+      return Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue";
     case GeoBaseMeasurementState::ResultReady:
       return "MeasurementPage_Message_TapToSeeResult";
     case GeoBaseMeasurementState::WrongDetector:
