@@ -26,6 +26,7 @@ class GeometryWalk : public testing::Test {
   }
   void TakeValue() {
     int const count = Program().MeasurementVM.MeasuredCount();
+    App->Run(0.5);  // not a double tap
     Tap("measure/take");
     App->Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
   }
