@@ -26,9 +26,9 @@ class GeometryWalk : public testing::Test {
   }
   void TakeValue() {
     int const count = Program().MeasurementVM.MeasuredCount();
-    App->Run(0.5);  // not a double tap
     Tap("measure/take");
     App->Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
+    App->Run(0.5);  // a tap at once would count as a double tap
   }
   void PutOn(double height) {
     App->Application.TestSimulation->MFollowsS = false;
