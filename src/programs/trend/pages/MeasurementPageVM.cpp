@@ -71,8 +71,8 @@ void MeasurementPageVM::Update() {
   SetIntervalBarsEnabled(CanChangeInterval() && MeasurementWasStarted());
   char const* const warning =
       m_Model.DetectorsAreConnected() ? "Tremora_MeasurementPage_BeamLost" : "Tremora_MeasurementPage_ConnectionLost";
-  SetWarning(isEnabled && MeasurementWasStarted() && m_Model.IsLaserObstructed() ? m_Services.Lexicon[warning]
-                                                                                 : QString());
+  bool const isReady = m_Model.CanStartTakeValues() && m_Model.DetectorsHaveGoodValues();
+  SetWarning(isEnabled && MeasurementWasStarted() && !isReady ? m_Services.Lexicon[warning] : QString());
   if (!MeasurementWasStarted() && !m_Model.DetectorsAreConnected()) ShowValues(OffsetAngleOperations(NAN));
   SetCurrentIntervalIndex(static_cast<int>(IntervalSeconds.indexOf(m_DataModel.WantedInterval())));
   char const* const key = isEnabled ? MessageKey() : nullptr;
@@ -85,7 +85,9 @@ char const* MeasurementPageVM::MessageKey() const {
     case TremoraMeasurementState::EnterDistancesOrConnectDetectors:
       return "Tremora_PreparePage_EnterDistancesOrConnectDetectors";
     case TremoraMeasurementState::ConnectDetectors:
-      return "Tremora_PreparePage_ConnectDetectors";
+      // Recorded values need no device. Why a new recording can't start is beside its button.
+      return MeasurementWasStarted() ? "Tremora_MeasurementPage_DragStartAndStop"
+                                     : "Tremora_PreparePage_ConnectDetectors";
     case TremoraMeasurementState::StartMeasurement:
       return "Tremora_MeasurementPage_StartMeasurement";
     case TremoraMeasurementState::MeasurementRunning:

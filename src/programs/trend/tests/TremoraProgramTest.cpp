@@ -170,6 +170,18 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
 }
 
+TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
+  GetReady();
+  Record(3);
+  Stop();
+  Slot(0).ClearSelected();
+  EXPECT_EQ(Page().Message(), "Drag the markers to choose start and end");
+  EXPECT_EQ(Page().Warning(), "A unit is not connected");
+  Program->Fsm.Fire(TremoraFSMEvent::Prepare);
+  EXPECT_EQ(Program->PrepareVM.Message(), "");
+  EXPECT_FALSE(Program->PrepareVM.NeedsDetectors());
+}
+
 TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
   GetReady();
   Toggle();
