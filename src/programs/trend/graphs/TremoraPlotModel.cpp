@@ -32,7 +32,8 @@ void TremoraPlotModel::Clear(QDateTime const& startDate, double interval) {
   Model.Legend.Title = m_Texts[m_Quantity == Quantity::Angle ? "Tremora_GraphName_Angle" : "Tremora_GraphName_Offset"] +
                        " (" + m_Units.GetDefaultUnitString(m_Quantity, Classification::Small) + ')';
   Model.PlotMargins = {YAXIS_ANNOTATION_WIDTH, BelowLegend, YAXIS_ANNOTATION_WIDTH, BOTTOM_MARGIN};
-  double const range = m_Units.CurrentUnitSystem() == UnitSystem::Metric ? 0.1 : 10;
+  // 10 mils, but 1 mil/in: an angle of 10 is never seen, and real ones would look like 0.
+  double const range = m_Units.CurrentUnitSystem() == UnitSystem::Metric ? 0.1 : m_Quantity == Quantity::Angle ? 1 : 10;
   Model.Axes = {{.Minimum = -range, .Maximum = range, .IntervalLength = 28, .Width = YAXIS_ANNOTATION_WIDTH},
                 DateTimeAxis::Create("HH:mm")};
   XAxis().Minimum = m_Start;
