@@ -168,6 +168,14 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   EXPECT_EQ(Page().Warning(), "");
   EXPECT_TRUE(std::isnan(Program->MeasurementModel.GraphPoint(2).VerticalOffset()));
   EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
+
+  // Four records, the third of them without values.
+  Stop();
+  for (double const end : {0.75, 0.5, 0.75, 1.0}) {
+    Page().DragMarkers(0, end);
+    EXPECT_EQ(Page().Message(),
+              end == 0.75 ? "No values at one of the markers. Move it" : "Drag the markers to choose start and end");
+  }
 }
 
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
