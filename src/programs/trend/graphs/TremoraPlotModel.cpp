@@ -60,9 +60,14 @@ void TremoraPlotModel::CreateDecimators(int foldWidth) {
   }
 }
 
+// About that step, so that the labels are times like 10:30 and not 10:40, 11:44, 12:48.
 void TremoraPlotModel::SetTimeStep(double days) {
-  XAxis().MajorStep = days;
-  XAxis().MinorStep = days / 2;
+  double step = 1440 * std::round(days);  // minutes
+  for (int const minutes : {720, 360, 240, 120, 60, 30, 15, 10, 5, 2, 1}) {
+    if (minutes * OneMinute > 0.74 * days) step = minutes;
+  }
+  XAxis().MajorStep = step * OneMinute;
+  XAxis().MinorStep = XAxis().MajorStep / 2;
 }
 
 void TremoraPlotModel::AddPoint(double vertical, double horizontal) {

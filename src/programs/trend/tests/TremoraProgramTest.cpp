@@ -307,7 +307,7 @@ TEST_F(TremoraProgramTest, AGraphKeepsEveryPeakInFewPoints) {
   EXPECT_NEAR(values.Maximum, 0.2, 1e-9);
   EXPECT_NEAR(values.Minimum, -0.5, 1e-9);
   EXPECT_NEAR((time.Maximum - time.Minimum) * 86'400, 1920, 1e-3);
-  EXPECT_NEAR(time.MajorStep * 1440, 8, 1e-9);
+  EXPECT_NEAR(time.MajorStep * 1440, 10, 1e-9);
 }
 
 }  // namespace
