@@ -92,6 +92,21 @@ TEST_F(ShaftProgramTest, ATrainOfFourAcceptsFewerDetectorsAndForgetsARemovedMach
   EXPECT_FALSE(fields.GetCached("2-RPM") || fields.GetCached("D-M-F1"));
 }
 
+TEST_F(ShaftProgramTest, ThePreparePageOpensWhereDistancesAreMissing) {
+  StartNew(ProgramType::Train);
+  Data().AddMachine();
+  for (int i = 0; i < 3; ++i) {
+    Data().Coupling(i).SetSM(200);
+    Data().Coupling(i).SetSC(100);
+    for (int distance = 0; distance < 3; ++distance) Data().SetDistanceValue(i, distance, 150);
+  }
+  Data().SetFirstPrepareMachine(0);
+  EXPECT_TRUE(Shown<PreparePageVM>().NeedsOtherMachines());
+  After({On::Measure, On::Prepare});
+  EXPECT_EQ(Data().FirstPrepareMachine(), 1);
+  EXPECT_FALSE(Shown<PreparePageVM>().NeedsOtherMachines());
+}
+
 TEST_F(ShaftProgramTest, OpeningTheMenusChangesNothing) {
   Data().Coupling(0).SetDiameter(200);
   Data().SetShowGap(false);
