@@ -128,6 +128,23 @@ TEST_F(ShaftProgramTest, OnlyTheMeasuringStepIsResumed) {
   }
 }
 
+// The first value of coupling 2 is taken when the power fails.
+TEST_F(ShaftProgramTest, ATrainResumesAtTheCouplingThatWasMeasured) {
+  StartNew(ProgramType::Train);
+  MachineRig rig(*this);
+  rig.Connect();
+  Data().SetCurrentCouplingIndex(1);
+  After({On::Measure});
+  auto& handler = Program->MeasurementModel.InstanceHandler;
+  handler.SetMethod(MeasurementMethod::NineTwelveThree);
+  rig.TakePoint(handler, 90);
+  ASSERT_EQ(handler.ValuesCount(), 1);
+  Reopen();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+  EXPECT_EQ(Data().CurrentCouplingIndex(), 1);
+  EXPECT_EQ(Program->MeasurementModel.InstanceHandler.ValuesCount(), 1);
+}
+
 TEST_F(ShaftProgramTest, ALockedMeasurementIsNeitherMeasuredNorAdjusted) {
   After({On::Measure});
   Program->Lock({});
