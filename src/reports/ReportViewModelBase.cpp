@@ -16,10 +16,29 @@ struct PhotoPath {
   static std::vector<ReportColumn<PhotoPath>> Columns() { return {{"Path", &PhotoPath::Path}}; }
 };
 
+// Two photos side by side; the last row may have only the first.
+struct PhotoPair {
+  QString First, Second{};
+  static std::vector<ReportColumn<PhotoPair>> Columns() {
+    return {{"First", &PhotoPair::First}, {"Second", &PhotoPair::Second}};
+  }
+};
+
 std::vector<PhotoPath> PhotoRows(Session const& session, MediaType type) {
   std::vector<PhotoPath> rows;
   for (FileRef const& file : session.ReportPhotos(type)) rows.push_back({file.PhysicalPath});
   return rows;
+}
+
+std::vector<PhotoPair> PhotoPairs(Session const& session, MediaType type) {
+  std::vector<PhotoPair> pairs;
+  for (PhotoPath const& photo : PhotoRows(session, type)) {
+    if (pairs.empty() || !pairs.back().Second.isEmpty())
+      pairs.push_back({photo.Path});
+    else
+      pairs.back().Second = photo.Path;
+  }
+  return pairs;
 }
 
 }  // namespace
@@ -36,11 +55,12 @@ QString ReportViewModelBase::FileName() const { return CurrentSession().Name(); 
 QString ReportViewModelBase::Operator() const { return Context.Sessions.OperatorName(); }
 QString ReportViewModelBase::Company() const { return Context.Sessions.CompanyName(); }
 
-QString ReportViewModelBase::FileDateTime() const {
-  auto const& time = CurrentSession().Timestamp();
+QString ReportViewModelBase::FileDateTime() const { return TimeText(CurrentSession().Timestamp()); }
+
+QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {
   if (!time) return UnitAndResolutionHandler::NoValueString;
-  return FormatArgument(*time).ToText(Context.Settings.DateFormat()) + ' ' +
-         FormatArgument(*time).ToText(Context.Settings.TimeFormat());
+  FormatArgument const local(time->toLocalTime());
+  return local.ToText(Context.Settings.DateFormat()) + ' ' + local.ToText(Context.Settings.TimeFormat());
 }
 
 void ReportViewModelBase::DeclareTags(ReportTags& tags) {
@@ -59,6 +79,8 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("HASIR", [this] { return HasPicture(MediaType::IR); });
   tags.Table("Photos", [this] { return PhotoRows(CurrentSession(), MediaType::Camera); });
   tags.Table("IR", [this] { return PhotoRows(CurrentSession(), MediaType::IR); });
+  tags.Table("PhotosPairs", [this] { return PhotoPairs(CurrentSession(), MediaType::Camera); });
+  tags.Table("IRPairs", [this] { return PhotoPairs(CurrentSession(), MediaType::IR); });
   tags.Function("Photo", [this](QString const& path) { return Photo(path); });
   tags.Function("IMG", [this](QString const& parameters) { return Image(parameters); });
 }

@@ -42,6 +42,8 @@ class ReportViewModelBase : public IReportVM {
   // The file ReportResources/<name in lower case>.png in the template folder.
   PictureMaker GetImageFromFileResource(QString const& imageType, bool flipX, bool flipY) const;
 
+  // Date and time as the user writes them; "---" for none.
+  QString TimeText(std::optional<QDateTime> const& time) const;
   // A value in the user's unit and resolution, and the name of that unit.
   QString ValueText(double value, Quantity quantity, Classification classification) const;
   QString UnitText(Quantity quantity, Classification classification) const;

@@ -1,21 +1,32 @@
 """The workbooks that other templates include. The report page offers the choice of photos when one of them is included."""
-from house import T
+from house import CENTER, Cell, T
 
 
 def pictures(table, title_key):
+    """One photo is large; several are side by side."""
     def write(book):
         page = book.page(table)
 
-        def photo():
+        def row(*columns, height):
             page.gap(4)
-            page.picture("{{Photo(%s.Path)}}" % table, height=230)
+            page.row(*(Cell(24 // len(columns), "{{Photo(%s)}}" % column if column else None, CENTER) for column in columns),
+                     height=height)
 
-        with page.each(table), page.when("row0 = 0"):
+        with page.when(f"{table} = 1"), page.each(table), page.together():
+            page.heading(T(title_key))
+            row(f"{table}.Path", height=230)
+
+        pairs = table + "Pairs"
+        first, second = f"{pairs}.First", f"{pairs}.Second"
+        with page.when(f"{table} > 1"), page.each(pairs), page.when("row0 = 0"):
             with page.together():
                 page.heading(T(title_key))
-                photo()
+                row(first, second, height=180)
             page.otherwise()
-            photo()
+            with page.when(f'{second} <> ""'):
+                row(first, second, height=180)
+                page.otherwise()
+                row(first, None, height=180)
 
     return write
 

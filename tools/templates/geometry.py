@@ -1,5 +1,5 @@
 """The reports of the flatness and twist programs."""
-from house import BIG, BOLD, GRID, IMG, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, Cell, T
+from house import BIG, BOLD, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, Cell, T
 
 
 def report(title):
@@ -17,8 +17,9 @@ def report(title):
         page.heading(T("Heights") + " ({{distunit}})")
         with page.each("ReferencePointsList"):
             # Each padlock picture stands for the next row of its column, so a row must ask for it exactly once.
-            half = lambda i: [Cell(1, IMG(f"referencelocked/{i}"), LINE),
-                              Cell(10, "{{ReferencePointsList.Column%d}}" % (i + 1), BOLD, LINE)]
+            column = "{{ReferencePointsList.Column%d}}"
+            half = lambda i: [Cell(1, IMG(f"referencelocked/{i}"), LINE), Cell(4, column % (2 * i + 3), SOFT, INDENT, LINE),
+                              Cell(6, column % (2 * i + 4), BOLD, RIGHT, LINE)]
             page.row(*half(0), Cell(2), *half(1), height=16)
         with page.when("HasReferencePoints"):
             page.row(Cell(GRID, T("PadlockLegend"), LABEL), height=16)

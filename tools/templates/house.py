@@ -170,7 +170,7 @@ class Page:
     def head(self, title_key, *facts):
         """Program, name and logo; then date, operator, company and further facts, each a pair of label and value.
 
-        Operator and company are left out where neither is set.
+        Operator and company are left out where they are not set.
         """
         logo = Cell(6, IMG("company_logo"), RIGHT, rows=2)
         # A measurement has no name until it is finished.
@@ -182,11 +182,14 @@ class Page:
             self.row(Cell(17, "{{Truncate(FILENAME, 80)}}", BOLD, dict(size=19)), height=28)
         self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
         self.gap()
-        measured = (T("Measured"), "{{FILEDATETIME}}")
-        with self.when('OPERATOR = "" and COMPANY = ""'):
-            self.facts(measured, *facts)
-            self.otherwise()
-            self.facts(measured, (T("Operator"), "{{OPERATOR}}"), (T("Company"), "{{COMPANY}}"), *facts)
+        measured, operator = (T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}")
+        company = (T("Company"), "{{COMPANY}}")
+        for condition, people in [('OPERATOR <> "" and COMPANY <> ""', [operator, company]),
+                                  ('OPERATOR <> "" and COMPANY = ""', [operator]),
+                                  ('OPERATOR = "" and COMPANY <> ""', [company]),
+                                  ('OPERATOR = "" and COMPANY = ""', [])]:
+            with self.when(condition):
+                self.facts(measured, *people, *facts)
 
     def facts(self, *facts):
         """Labels with their values below them, side by side."""
@@ -223,11 +226,14 @@ class Page:
             self.row(Cell(16), Cell(8, IMG("signature"), RULE, BOTTOM), height=48)
             self.row(Cell(16), Cell(8, T("Signature"), LABEL), height=16)
 
-    def closing(self):
-        """The end of every report."""
+    def notes_and_signature(self):
         self.notes()
-        self.photos()
         self.signature()
+
+    def closing(self):
+        """The end of every report. Photos come last, so that the signature is on the page of what is signed."""
+        self.notes_and_signature()
+        self.photos()
 
 
 class Book:

@@ -215,8 +215,8 @@ def measurements(page, layout, side, title):
                  height=24, style=LABEL | LINE | BOTTOM)
     with page.each(table):
         page.row(Cell(3, column(1) + "  " + column(2), BOLD), *values(table, 3), Cell(2, column(7), CENTER), Cell(3, column(8)),
-                 Cell(2, column(9), CENTER), Cell(4, column(10), RIGHT), height=16, style=LINE)
-    with page.when(f"{table} > 1"), page.each(average):
+                 Cell(2, column(9), CENTER), Cell(4, column(10), RIGHT, dict(size=8)), height=16, style=LINE)
+    with page.when(f"used{side} > 1"), page.each(average):
         page.row(Cell(3, T("Average"), SOFT), *values(average, 1), Cell(2, tag(f"{average}.Column5"), CENTER), Cell(9), height=16,
                  style=SHADED)
         page.row(Cell(3, T("PeakToPeak"), SOFT), *values(average, 6), Cell(11), height=16, style=SHADED)

@@ -1,25 +1,28 @@
 """The reports of the straightness and the bore center program."""
 
-from house import BOLD, GRID, IMG, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, TILE, WIDTH, Cell, T
+from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, TILE, TOP, Cell, T
 
-GRAPH_HEIGHT = WIDTH * 320 / 1020
+GRAPH_HEIGHT = 150  # leaves room for a signature
+BELOW_TILE = dict(indent=9)  # right-aligned figures below the middle of a tile
 WITHIN, OUTSIDE = dict(fill="B7ED62"), dict(fill="FBB69E")
 # So few points leave room for the notes and the signature on their page.
-FITS_ONE_PAGE = "PointTable <= 20 and not HASPHOTO and not HASIR"
+FITS_ONE_PAGE = "PointTable <= 20"
 
 
 def summary(page):
     def row(label, v, h, *styles):
-        page.row(Cell(12, label, SOFT), Cell(6, v, RIGHT, *styles), Cell(6, h, RIGHT, *styles), height=16, style=LINE)
+        page.row(Cell(6, label, SOFT), *(Cell(9, value, RIGHT, BELOW_TILE, *styles) for value in (v, h)), height=16, style=LINE)
 
     page.heading(T("Result"), "{{REFERENCEMODE}}")
-    page.row(Cell(12), *(Cell(6, T(key) + ", {{detectorvalueunit}}", RIGHT) for key in ("Vertical", "Horizontal")),
-             height=16, style=LABEL | LINE)
+    page.row(Cell(6), *(Cell(9, T(key) + " ({{detectorvalueunit}})", CENTER) for key in ("Vertical", "Horizontal")), height=16,
+             style=LABEL)
+    with page.when('VMAX <> "---" or HMAX <> "---"'):
+        tiles = lambda name, *styles: [Cell(9, "{{%s%s}}{{fill TINT_%s}}" % (plane, name, plane), TILE, *styles) for plane in "VH"]
+        page.row(Cell(6, T("StraightnessTolerance"), BOLD, rows=2), *tiles("VERDICT", BIG, BOTTOM), height=23)
+        page.row(Cell(6), *tiles("OUTSIDE", TOP, dict(size=8.5)), height=14)
+        page.gap(4)
     with page.each("StatTable"):
         row("{{StatTable.Name}}", "{{StatTable.V}}", "{{StatTable.H}}", BOLD)
-    with page.when('VMAX <> "---" or HMAX <> "---"'):
-        row(T("StraightnessUpper"), "{{VMAX}}", "{{HMAX}}")
-        row(T("StraightnessLower"), "{{VMIN}}", "{{HMIN}}")
     for key, image in (("Vertical", "Vgraph"), ("Horizontal", "Hgraph")):
         with page.together():
             page.heading(T(key), T("StraightnessDistance") + ", {{distanceunit}}")
@@ -92,14 +95,18 @@ def report(title, heading, has_names):
             summary(page)
             # Nothing can follow a long table: its header would be repeated above it.
             with page.when(f"not ({FITS_ONE_PAGE})"):
-                page.closing()
+                page.notes_and_signature()
 
         page = book.page("Points")
         with page.when("PointTable > 0"):
             devices(page)
             points(page, heading, has_names)
             with page.when(FITS_ONE_PAGE):
-                page.closing()
+                page.notes_and_signature()
+
+        page = book.page("Photos")
+        with page.when("PointTable > 0"):
+            page.photos()
 
     return write
 

@@ -111,10 +111,10 @@ def tolerances(page):
 def thermal(page):
     with page.when("IsThermalEnabled"):
         thermal_heading(page)
-        with page.each("ThermalTable"):
+        columns = [f"ThermalTable.{plane}{kind}" for plane in ("Vertical", "Horizontal") for kind in ("Offset", "Angle")]
+        with page.each("ThermalTable"), page.when(" or ".join(f'{column} <> "---"' for column in columns)):
             page.row(Cell(4, T("Coupling") + " {{ThermalTable.CouplingIndex}}", SOFT),
-                     *(Cell(5, tag(f"ThermalTable.{plane}{kind}"), CENTER) for plane in ("Vertical", "Horizontal")
-                       for kind in ("Offset", "Angle")), height=16, style=LINE)
+                     *(Cell(5, tag(column), CENTER) for column in columns), height=16, style=LINE)
         thermal_feet(page)
 
 

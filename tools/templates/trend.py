@@ -4,8 +4,24 @@ from house import BIG, BOLD, CENTER, GRID, IMG, LABEL, LINE, RIGHT, SHADED, SOFT
 GRAPH_HEIGHT = WIDTH * 200 // 700
 
 
-def detail(label, value, other_label, other_value):
-    return Cell(5, T(label), SOFT), Cell(6, value, RIGHT), Cell(2), Cell(5, T(other_label), SOFT), Cell(6, other_value, RIGHT)
+def details(page):
+    """Temperatures are left out where they were not noted."""
+    def row(*facts):
+        label, value, other_label, other_value = (*facts, None, None)[:4]
+        page.row(Cell(5, T(label), SOFT), Cell(6, value, RIGHT), Cell(2),
+                 *([Cell(5, T(other_label), SOFT), Cell(6, other_value, RIGHT)] if other_label else []), height=16, style=LINE)
+        page.keep()
+
+    def row_with_temperature(label, value, when):
+        with page.when(f'{when}Temperature <> "---"'):
+            row(label, value, f"Trend{when}Temperature", "{{%sTemperature}} {{CurrentTemperatureSystem}}" % when)
+            page.otherwise()
+            row(label, value)
+
+    page.heading(T("TrendRecording"), "{{StartTimeStopTime}}")
+    row("TrendRecords", "{{NumberOfPoints}}", "TrendCondition", "{{MachineCondition}}")
+    row_with_temperature("TrendInterval", "{{MeasurementInterval}} {{MeasurementIntervalUnit}}", "Start")
+    row_with_temperature("TrendDistances", "{{SM}} / {{SC}} {{disttableunit}}", "Stop")
 
 
 def default(book):
@@ -26,14 +42,7 @@ def default(book):
         page.picture(IMG("offsetgraph"), GRAPH_HEIGHT)
         page.picture(IMG("anglegraph"), GRAPH_HEIGHT)
 
-    with page.together():
-        page.heading(T("TrendRecording"), "{{StartTimeStopTime}}")
-        for row in [("TrendRecords", "{{NumberOfPoints}}", "TrendCondition", "{{MachineCondition}}"),
-                    ("TrendInterval", "{{MeasurementInterval}} {{MeasurementIntervalUnit}}",
-                     "TrendStartTemperature", "{{StartTemperature}} {{CurrentTemperatureSystem}}"),
-                    ("TrendDistances", "{{SM}} / {{SC}} {{disttableunit}}",
-                     "TrendStopTemperature", "{{StopTemperature}} {{CurrentTemperatureSystem}}")]:
-            page.row(*detail(*row), height=16, style=LINE)
+    details(page)
     page.closing()
 
 

@@ -6,7 +6,7 @@ from house import BOLD, BOTTOM, GRID, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, WIDT
 STATISTIC = "StatisticResultTable"
 GRAPH_HEIGHT = WIDTH * 320 / 1020
 # A single value has no graphs.
-FITS_ONE_PAGE = "DATATABLE = 1 and not HASPHOTO and not HASIR"
+FITS_ONE_PAGE = "DATATABLE = 1"
 
 
 def devices(page):
@@ -123,12 +123,13 @@ def default(book):
         devices(page)
         readings(page)
         with page.when(FITS_ONE_PAGE):
-            page.closing()
+            page.notes_and_signature()
     page = book.page("Graphs")
-    with page.when(f"numberOfSlots > 0 and not ({FITS_ONE_PAGE})"):
-        with page.when("DATATABLE > 1"):
+    with page.when("numberOfSlots > 0"):
+        with page.when(f"not ({FITS_ONE_PAGE})"):
             for_each_slot(page, lambda _: None)
-        page.closing()
+            page.notes_and_signature()
+        page.photos()
 
 
 def statistic(book):

@@ -77,6 +77,7 @@ TEST_F(SettingsWalk, AMeasurementAndItsReportFollowTheSettings) {
   Open("Units of measure");
   App->TapText("Imperial");
   App->TapText("°F");
+  App->TapText("1 mil");
   App->TapText("0.1 mils");
   EXPECT_EQ(Page().Description(), "0.1 mils");
   App->TapText("User");

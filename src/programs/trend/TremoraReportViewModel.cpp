@@ -48,10 +48,8 @@ QString TremoraReportViewModel::DetectorSerialNumbers() const {
 }
 
 QString TremoraReportViewModel::StartTimeStopTime() const {
-  auto const text = [this](std::optional<QDateTime> const& time) -> QString {
-    if (!time || m_DataModel.XAxisMax() == 0) return UnitAndResolutionHandler::NoValueString;
-    return FormatArgument(*time).ToText(Context.Settings.DateFormat()) + ' ' +
-           FormatArgument(*time).ToText(Context.Settings.TimeFormat());
+  auto const text = [this](std::optional<QDateTime> const& time) {
+    return TimeText(m_DataModel.XAxisMax() == 0 ? std::nullopt : time);
   };
   return text(m_DataModel.MeasurementStartDate()) + " -> " + text(m_DataModel.MeasurementStopDate());
 }

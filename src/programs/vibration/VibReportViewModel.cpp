@@ -8,7 +8,10 @@ namespace Kavrel::Orvo::Vib {
 void VibReportViewModel::DeclareTags(ReportTags& tags) {
   ReportViewModelBase::DeclareTags(tags);
   tags.Value("DETECTORSERIALNUMBERS", [this] { return DetectorSerialNumbers(); });
-  tags.Table("tblvalues", [this] { return ValuesTable(); });
+  tags.Table("tblvalues", [this] { return ValuesTable(true); });
+  tags.Table("PlainValues", [this] { return ValuesTable(false); });
+  tags.Value("velocityunit", [this] { return VelocityUnit(); });
+  tags.Value("accelerationunit", [this] { return AccelerationUnit(); });
 }
 
 QString VibReportViewModel::DetectorSerialNumbers() const {
@@ -16,17 +19,16 @@ QString VibReportViewModel::DetectorSerialNumbers() const {
   return newest ? GetDetectorDisplayName({newest->SerialNumber}) : QString();
 }
 
-ReportTableList VibReportViewModel::ValuesTable() const {
-  auto const velocity = [this](double value, Classification classification) -> QString {
-    return ValueText(value, Quantity::Velocity, classification) + ' ' +
-           UnitText(Quantity::Velocity, Classification::Small);
+ReportTableList VibReportViewModel::ValuesTable(bool hasUnits) const {
+  auto const velocity = [&](double value, Classification classification) -> QString {
+    return ValueText(value, Quantity::Velocity, classification) + (hasUnits ? ' ' + VelocityUnit() : QString());
   };
   ReportTableList rows;
   for (VibDetectorValue const& reading : m_DataModel.DetectorValues()) {
     QString comment = QString(reading.Notes).replace("\r\n", " ").replace('\n', ' ');
     if (!comment.isEmpty()) comment.prepend(Context.Lexicon["Comments"] + ' ');
-    QString const acceleration = ValueText(reading.Acceleration, Quantity::Acceleration, Classification::Medium) + ' ' +
-                                 UnitText(Quantity::Acceleration, Classification::Medium);
+    QString const acceleration = ValueText(reading.Acceleration, Quantity::Acceleration, Classification::Medium) +
+                                 (hasUnits ? ' ' + AccelerationUnit() : QString());
     rows.push_back({static_cast<int>(rows.size()) + 1, comment, acceleration, QString::number(reading.BDU),
                     velocity(reading.Velocity, Classification::Medium), velocity(reading.OneX, Classification::Small),
                     velocity(reading.TwoX, Classification::Small), velocity(reading.ThreeX, Classification::Small),

@@ -15,10 +15,14 @@ class VibReportViewModel : public ReportViewModelBase {
 
   // Of the newest reading; empty without one.
   QString DetectorSerialNumbers() const;
-  // Number, comment, acceleration, bearing value, velocity, 1x, 2x, 3x, speed and time of each reading.
-  ReportTableList ValuesTable() const;
+  // Number, comment, acceleration, bearing value, velocity, 1x, 2x, 3x, speed and time of each reading. With their
+  // units, velocities and accelerations are no numbers for a spreadsheet.
+  ReportTableList ValuesTable(bool hasUnits) const;
 
  private:
+  QString VelocityUnit() const { return UnitText(Quantity::Velocity, Classification::Small); }
+  QString AccelerationUnit() const { return UnitText(Quantity::Acceleration, Classification::Medium); }
+
   VibDataModel const& m_DataModel;
 };
 

@@ -17,13 +17,16 @@ inline std::string PdfText(QString const& path) {
   return lines.join('\n').toStdString();
 }
 
-// The same for the rows of all sheets.
+// The same for the rows of all sheets, with numbers as a spreadsheet program shows them.
 inline std::string SpreadsheetText(QString const& path) {
   QString const script = R"(
 import openpyxl, sys
+def text(cell):
+    decimals = len(cell.number_format.partition(".")[2])
+    return f"{cell.value:.{decimals}f}" if decimals else str(cell.value)
 for sheet in openpyxl.load_workbook(sys.argv[1]):
-    for row in sheet.iter_rows(values_only=True):
-        words = " ".join(str(value) for value in row if value is not None).split()
+    for row in sheet.iter_rows():
+        words = " ".join(text(cell) for cell in row if cell.value is not None).split()
         if words: print(*words))";
   return OutputOf("/usr/bin/python3", {"-X", "utf8", "-c", script, path}).toStdString();
 }

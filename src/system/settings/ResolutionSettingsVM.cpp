@@ -5,11 +5,13 @@
 
 namespace Kavrel::Orvo {
 
-ResolutionSettingsVM::ResolutionSettingsVM(SettingsManager& settings, UnitText& units, bool isDeveloperMode)
+ResolutionSettingsVM::ResolutionSettingsVM(SettingsManager& settings, UnitText& units, Lexicon const& texts,
+                                           bool isDeveloperMode)
     : SideMenuItemBase("Resolution", "Icon.Settings.Units", "Units"),
       m_IsDeveloperMode(isDeveloperMode),
       m_Settings(settings),
-      m_Units(units) {
+      m_Units(units),
+      m_Texts(texts) {
   connect(&units, &UnitText::CurrentChanged, this, &ResolutionSettingsVM::Load);
   Load();
 }
@@ -44,8 +46,9 @@ void ResolutionSettingsVM::Load() {
   QStringList steps;
   for (auto const& level : EnumEntries<PredefinedResolutions>()) {
     ResolutionDefinition const resolution = GetDefaultUserResolution(level.first, unit, Classification::Small);
-    steps << FormatIntoString(resolution.MinimumResolution, resolution) + ' ' +
-                 m_Units.Unit(Quantity::Length, Classification::Small);
+    QString const step = FormatIntoString(resolution.MinimumResolution, resolution);
+    bool const isOneMil = step == "1" && system == UnitSystem::Imperial;
+    steps << step + ' ' + (isOneMil ? m_Texts["Unit_mil"] : m_Units.Unit(Quantity::Length, Classification::Small));
   }
   SetResolutions(steps);
   RefreshDescription();

@@ -28,7 +28,7 @@ class ResolutionSettingsVM : public SideMenuItemBase {
  public:
   static constexpr char const* MODULE = "ResolutionSettingsVM";
 
-  ResolutionSettingsVM(SettingsManager& settings, UnitText& units, bool isDeveloperMode);
+  ResolutionSettingsVM(SettingsManager& settings, UnitText& units, Lexicon const& texts, bool isDeveloperMode);
 
   QString Description() const override { return Resolutions().value(static_cast<int>(CurrentResolution())); }
 
@@ -40,6 +40,7 @@ class ResolutionSettingsVM : public SideMenuItemBase {
 
   SettingsManager& m_Settings;
   UnitText const& m_Units;
+  Lexicon const& m_Texts;
 };
 
 }  // namespace Kavrel::Orvo

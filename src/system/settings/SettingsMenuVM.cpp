@@ -26,7 +26,7 @@ SettingsMenuVM::SettingsMenuVM(SettingsServices& services, std::function<void()>
 
 void SettingsMenuVM::AddPages() {
   bool const isDeveloperMode = m_Files.Sessions.IsDeveloperMode();
-  AddItem(std::make_unique<ResolutionSettingsVM>(m_Files.Settings, m_Frame.Units, isDeveloperMode));
+  AddItem(std::make_unique<ResolutionSettingsVM>(m_Files.Settings, m_Frame.Units, m_Services.Lexicon, isDeveloperMode));
   AddItem(std::make_unique<LanguageSettingsVM>(m_Services.Lexicon));
   if (isDeveloperMode) AddItem(std::make_unique<DeveloperSettingsVM>(m_Services));
   if (m_Files.Settings.IsBeta()) AddItem(std::make_unique<BetaFeatureSettingsViewModel>(m_Services.Features));

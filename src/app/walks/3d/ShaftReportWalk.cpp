@@ -61,6 +61,7 @@ TEST_F(ShaftReportWalk, HorizontalAsFoundAndAsLeft) {
                {"0.40 -0.10 -0.25 0.06", "0.02 0.01 -0.01 -0.07", "MF1 0.05 MF1 -0.22", "MF2 0.09 MF2 -0.50",
                 "Outside tolerance Outside tolerance Outside tolerance Acceptable", "S-C (mm) 80", "MF1-F2 (mm) 400",
                 "104212, 104211", "1480"});
+  EXPECT_THAT(Text, testing::Not(HasSubstr("Average")));  // of one measurement
   EXPECT_EQ(LargePictures(), 3);
 }
 

@@ -39,6 +39,11 @@ TEST_F(SharingTest, AsksAboutNameClashesAndMissingFiles) {
   Files.Sharing.CopyToUsb(paths);
   Popup<Dialog>().RequestClose();
   EXPECT_THAT(Answer("OK").toStdString(), EndsWith("0 of 4"));
+
+  Files.Sharing.CopyToUsb({paths[0]});
+  EXPECT_FALSE(Popup<Dialog>().ShouldRenderSuppressCheckbox());  // "Do the same for all files"
+  Answer("Replace");
+  EXPECT_THAT(Answer("OK").toStdString(), EndsWith("1 of 1"));
 }
 
 TEST_F(SharingTest, AFullStickKeepsNoPartOfAFile) {

@@ -17,7 +17,8 @@ GeoBaseReportViewModel::GeoBaseReportViewModel(ReportContext const& context, Geo
   for (GridPoint const& point : dataModel.Entity.Points()) {
     bool const isLocked = reference.IsReferencePoint(point);
     QString const format = isLocked ? " {0}" : dataModel.IsTwist() ? " {0}        {1} {2}" : " {0}: {1}";
-    m_Points[point->YIndex].push_back({Format(format, point->Label, SmallLength(point->Value()), unit), isLocked});
+    QString const height = SmallLength(point->Value());
+    m_Points[point->YIndex].push_back({Format(format, point->Label, height, unit), point->Label, height, isLocked});
   }
 }
 
@@ -46,7 +47,10 @@ void GeoBaseReportViewModel::DeclareTags(ReportTags& tags) {
 
 ReportTableList GeoBaseReportViewModel::ReferencePointsList() const {
   ReportTableList rows;
-  for (std::size_t i = 0; i < m_Points[0].size(); ++i) rows.push_back({m_Points[0][i].Cell, m_Points[1][i].Cell});
+  for (std::size_t i = 0; i < m_Points[0].size(); ++i) {
+    ResultPoint const &first = m_Points[0][i], &second = m_Points[1][i];
+    rows.push_back({first.Cell, second.Cell, first.Label, first.Height, second.Label, second.Height});
+  }
   return rows;
 }
 

@@ -12,16 +12,21 @@ QString ReportedQuality(double percent) {
   return std::isnan(percent) ? "---" : QString::number(std::nearbyint(percent)) + '%';
 }
 
+bool IsUsed(FullResultTableItemVM const& item) { return item.AutoSelected() || item.Use(); }
+
 }  // namespace
+
+int ShaftReportViewModel::CountUsed(FullResultTableVM const& table) {
+  return static_cast<int>(std::ranges::count_if(table.Items, [](auto const& item) { return IsUsed(*item); }));
+}
 
 ReportTableList ShaftReportViewModel::MeasurementTable(FullResultTableVM const& table) const {
   ReportTableList rows;
   for (auto const& item : table.Items) {
     ShaftMeasurementResult const& result = item->ShaftResult;
-    rows.push_back({item->Index(), QString(item->AutoSelected() || item->Use() ? "✓" : ""), Text(result.V.Result1),
-                    Text(result.V.Result2), Text(result.H.Result1), Text(result.H.Result2),
-                    ReportedQuality(item->Quality), GetMethodName(item->Method), item->PointCount,
-                    item->MeasurementTimeAsString()});
+    rows.push_back({item->Index(), QString(IsUsed(*item) ? "✓" : ""), Text(result.V.Result1), Text(result.V.Result2),
+                    Text(result.H.Result1), Text(result.H.Result2), ReportedQuality(item->Quality),
+                    GetMethodName(item->Method), item->PointCount, TimeText(item->MeasurementTime)});
   }
   return rows;
 }

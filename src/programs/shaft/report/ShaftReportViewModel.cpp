@@ -51,6 +51,8 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   DeclareMachines(tags);
   tags.Table("tblresultfound", [this] { return MeasurementTable(*m_TableAsFound); });
   tags.Table("tblresultleft", [this] { return MeasurementTable(*m_TableAsLeft); });
+  tags.Value("usedfound", [this] { return CountUsed(*m_TableAsFound); });
+  tags.Value("usedleft", [this] { return CountUsed(*m_TableAsLeft); });
   tags.Table("averagefound", [this] { return AverageTable(*m_TableAsFound); });
   tags.Table("averageleft", [this] { return AverageTable(*m_TableAsLeft); });
   tags.Table("tblfeet_h", SmallLength, [this] { return FeetTable(Direction::H); });

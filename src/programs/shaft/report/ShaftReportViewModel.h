@@ -32,6 +32,8 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
   QImage OwnImage(QString const& imageType, int suffix);
   bool IsFootLocked(int number) const;
 
+  // The measurements that the average is made of.
+  static int CountUsed(FullResultTableVM const& table);
   ReportTableList MeasurementTable(FullResultTableVM const& table) const;
   ReportTableList AverageTable(FullResultTableVM const& table) const;
   ReportTableList ToleranceTable() const;

@@ -1,6 +1,7 @@
 #include "programs/straightness/result/StraightnessReportViewModel.h"
 
 #include "devices/services/devices/DeviceMarketInfo.h"
+#include "foundation/types/ColorConstants.h"
 #include "gui/plot/PlotPainter.h"
 #include "programs/framework/LaserCalibrations.h"
 #include "programs/straightness/common/ReferenceModesViewModel.h"
@@ -53,6 +54,36 @@ void StraightnessReportViewModel::DeclareToleranceTags(ReportTags& tags) {
   };
   declare(tolerance.Vertical, "VMAX", "VMIN");
   declare(tolerance.Horizontal, "HMAX", "HMIN");
+  DeclareVerdict(tags, "V", tolerance.Vertical, &StraightnessResultPoint::V);
+  DeclareVerdict(tags, "H", tolerance.Horizontal, &StraightnessResultPoint::H);
+}
+
+void StraightnessReportViewModel::DeclareVerdict(ReportTags& tags, QString const& direction,
+                                                 std::optional<ToleranceInterval> const& tolerance,
+                                                 double StraightnessResultPoint::*value) {
+  int measured = 0, outside = 0;
+  for (StraightnessResultPoint const& point : m_Program.Logic.CurrentData().Points) {
+    if (std::isnan(point.*value)) continue;
+    ++measured;
+    if (!IsWithinTolerance(tolerance, point.*value)) ++outside;
+  }
+  bool const isJudged = tolerance && measured > 0;
+  Lexicon const& texts = Context.Lexicon;
+  tags.Value(direction + "VERDICT", [=, &texts] {
+    return texts[!isJudged     ? "report_template_TOLERANCE"
+                 : outside > 0 ? "report_template_StraightnessOutsideTolerance"
+                               : "report_template_StraightnessWithinTolerance"];
+  });
+  tags.Value(direction + "OUTSIDE", [=, this, &texts] {
+    return isJudged ? Format(texts["report_template_StraightnessOutsideCount"], outside, measured,
+                             Deviation(tolerance->Min), Deviation(tolerance->Max))
+                    : QString();
+  });
+  tags.Fill("TINT_" + direction, [=] {
+    return !isJudged     ? ColorConstants::BackgroundLight
+           : outside > 0 ? ColorConstants::WarningBackground
+                         : ColorConstants::OkBackground;
+  });
 }
 
 std::vector<StraightnessReportPointRow> StraightnessReportViewModel::PointTable() const {

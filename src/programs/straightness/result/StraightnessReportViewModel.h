@@ -24,6 +24,9 @@ class StraightnessReportViewModel : public ReportViewModelBase {
  private:
   void DeclareDeviceTags(ReportTags& tags);
   void DeclareToleranceTags(ReportTags& tags);
+  // What the tolerance says of all points together.
+  void DeclareVerdict(ReportTags& tags, QString const& direction, std::optional<ToleranceInterval> const& tolerance,
+                      double StraightnessResultPoint::*value);
   QString Deviation(double value) const { return ValueText(value, Quantity::Length, Classification::Small); }
 
   StraightnessContext const& m_Program;

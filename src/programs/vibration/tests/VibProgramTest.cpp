@@ -121,10 +121,12 @@ TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
   Program->DataModel.SetComment(0, "One\r\ntwo\nthree");
   std::string const metric = PdfText(MakeReport());
   EXPECT_THAT(metric, HasSubstr("70001"));
-  EXPECT_THAT(metric, HasSubstr("1 09:30 25.40 mm/s"));
-  EXPECT_THAT(metric, HasSubstr(" 42 2.5 mm/s 5.1 mm/s --- mm/s 1500\nComment: One two three"));
+  EXPECT_THAT(metric, HasSubstr("(mm/s) (g) Bearing 1× (mm/s)"));
+  EXPECT_THAT(metric, HasSubstr("1 09:30 25.40 0.500 42 2.5 5.1 --- 1500\nComment: One two three"));
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
-  EXPECT_THAT(PdfText(MakeReport()), HasSubstr("09:30 1.00 in/s 0.500 g 42 0.10 in/s 0.20 in/s"));
+  std::string const imperial = PdfText(MakeReport());
+  EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing 1× (in/s)"));
+  EXPECT_THAT(imperial, HasSubstr("09:30 1.00 0.500 42 0.10 0.20"));
 }
 
 TEST_F(VibProgramTest, ALongReportRepeatsItsHeader) {

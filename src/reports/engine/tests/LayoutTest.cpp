@@ -176,6 +176,13 @@ TEST(ReportFonts, StandsInForTheUsualOnes) {
   for (auto const& [family, expected] : cases) EXPECT_EQ(fonts.Find(family, true, false).Font.PostcriptName, expected);
 }
 
+TEST(ReportFonts, HaveTheLettersOfOtherLanguages) {
+  ReportFontCollection const& fonts = ReportFontCollection::OfTheSystem();
+  FontData const& font = fonts.Find("Roboto", true, false);
+  for (char32_t const letter : std::u32string_view(U"łőЖΩ水鋼ポ"))
+    EXPECT_NE(fonts.FindFor(letter, font).Font.GlyphOf(letter), 0) << static_cast<int>(letter);
+}
+
 TEST(ReportFonts, SplitsTextsAtKernedPairs) {
   TKerningTable const kerning{{MakeHash(2, 3), -50}};
   EXPECT_THAT(KernString(U"abc", {1, 2, 3}, kerning, 1000),

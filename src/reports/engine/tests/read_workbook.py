@@ -14,7 +14,8 @@ for sheet in book.worksheets:
         for cell in row:
             if cell.value is not None:
                 fill = f" fill={cell.fill.fgColor.rgb[2:]}" if cell.fill.patternType == "solid" else ""
-                print(f"{cell.coordinate} {cell.data_type} {cell.value!r}{fill}")
+                number = f" {cell.number_format}" if cell.number_format != "General" else ""
+                print(f"{cell.coordinate} {cell.data_type} {cell.value!r}{number}{fill}")
     for merged in sorted(str(merged) for merged in sheet.merged_cells.ranges):
         print(f"merged {merged}")
     for picture in sheet._images:

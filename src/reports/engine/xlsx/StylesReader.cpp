@@ -1,5 +1,6 @@
 #include "reports/engine/xlsx/StylesReader.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <set>
@@ -34,8 +35,12 @@ class StylesReader {
     EachChild(xml, [&](QStringView part) {
       if (part == u"numFmts")
         EachChild(xml, [&](QStringView) {
-          if (xml.attributes().value("formatCode").compare(u"General", Qt::CaseInsensitive) == 0)
-            m_PlainNumbers.insert(xml.attributes().value("numFmtId").toInt());
+          static QRegularExpression const decimals(QStringLiteral("^0\\.(0+)$"));
+          QString const code = xml.attributes().value("formatCode").toString();
+          int const id = xml.attributes().value("numFmtId").toInt();
+          if (code.compare("General", Qt::CaseInsensitive) == 0) m_PlainNumbers.insert(id);
+          if (auto const match = decimals.match(code); match.hasMatch())
+            m_Decimals[id] = static_cast<int>(match.capturedLength(1));
         });
       else if (part == u"fonts")
         EachChild(xml, [&](QStringView) { m_Fonts.push_back(ReadFont(xml)); });
@@ -131,7 +136,9 @@ class StylesReader {
 
   CellFormat ReadFormat(QXmlStreamReader& xml) const {
     CellFormat format;
-    format.HasNumberFormat = !m_PlainNumbers.contains(xml.attributes().value("numFmtId").toInt());
+    int const number = xml.attributes().value("numFmtId").toInt();
+    format.Decimals = m_Decimals.value(number, -1);
+    format.HasOtherNumberFormat = format.Decimals < 0 && !m_PlainNumbers.contains(number);
     auto const pick = [&](char const* name, auto const& list, auto const& apply) {
       auto const index = xml.attributes().value(name).toUInt();
       if (index < list.size()) apply(list[index]);
@@ -161,6 +168,7 @@ class StylesReader {
 
   std::vector<QRgb> m_Theme;
   std::set<int> m_PlainNumbers{0, 1, 49};  // general, whole, text
+  QHash<int, int> m_Decimals{{2, 2}};
   std::vector<CellFont> m_Fonts;
   std::vector<std::optional<QRgb>> m_Fills;
   std::vector<Borders> m_Borders;

@@ -59,11 +59,14 @@ QString AlignmentXml(CellFormat const& format) {
 }
 
 constexpr QStringView FormatXml =
-    uR"(<xf numFmtId="0" fontId="{0}" fillId="{1}" borderId="{2}" xfId="0"
- applyFont="1" applyFill="1" applyBorder="1" applyAlignment="1">{3}</xf>)";
+    uR"(<xf numFmtId="{0}" fontId="{1}" fillId="{2}" borderId="{3}" xfId="0" applyNumberFormat="1"
+ applyFont="1" applyFill="1" applyBorder="1" applyAlignment="1">{4}</xf>)";
+
+// The numbers of the formats "0.0", "0.00" and so on; lower ones are taken.
+constexpr int FirstNumberFormat = 164;
 
 constexpr QStringView StylesXml =
-    uR"(<styleSheet xmlns="{0}spreadsheetml/2006/main">{1}{2}{3}
+    uR"(<styleSheet xmlns="{0}spreadsheetml/2006/main">{6}{1}{2}{3}
 <cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>
 <cellXfs count="{4}">{5}</cellXfs>
 <cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>)";
@@ -92,13 +95,19 @@ QString WriteStyles(std::vector<CellFormat> const& formats) {
   fonts.IndexOf(FontXml(CellFont()));  // the first font's digits are the measure of column widths: Arial's are known
   fills.IndexOf(FillXml({}));
   fills.IndexOf(R"(<fill><patternFill patternType="gray125"/></fill>)");  // the second is always this one
-  QString cells;
+  QString cells, numbers;
+  for (int decimals = 1; decimals <= MaxDecimals; ++decimals) {
+    numbers +=
+        Format(uR"(<numFmt numFmtId="{0}" formatCode="0.{1}"/>)", FirstNumberFormat + decimals, QString(decimals, '0'));
+  }
+  numbers = Format(uR"(<numFmts count="{0}">{1}</numFmts>)", MaxDecimals, numbers);
   for (CellFormat const& format : formats) {
-    cells += Format(FormatXml, fonts.IndexOf(FontXml(format.Font)), fills.IndexOf(FillXml(format.Fill)),
+    int const number = format.Decimals > 0 ? FirstNumberFormat + format.Decimals : 0;
+    cells += Format(FormatXml, number, fonts.IndexOf(FontXml(format.Font)), fills.IndexOf(FillXml(format.Fill)),
                     borders.IndexOf(BordersXml(format)), AlignmentXml(format));
   }
   return Format(StylesXml, OFFICE_FORMATS, fonts.ToXml(u"fonts"), fills.ToXml(u"fills"), borders.ToXml(u"borders"),
-                formats.size(), cells);
+                formats.size(), cells, numbers);
 }
 
 }  // namespace Kavrel::Orvo

@@ -72,6 +72,7 @@ class WorkbookReader {
       }
     });
     if (xml.hasError() || m_Workbook.Sheets.empty()) Fail(QStringLiteral("this is no workbook"));
+    for (CellFormat& format : m_Workbook.Formats) format.Decimals = -1;  // the texts have them now
     return std::move(m_Workbook);
   }
 
@@ -246,9 +247,13 @@ class WorkbookReader {
       cell.Value = CellError{text};
     } else {
       // A date, say, is the number of its day.
-      if (m_Workbook.FormatOf(cell).HasNumberFormat)
+      CellFormat const& shown = m_Workbook.FormatOf(cell);
+      if (shown.HasOtherNumberFormat)
         Fail(place, QStringLiteral("dates, percentages and other formatted numbers must be written as text"));
-      cell.Value = text.toDouble();
+      if (shown.Decimals < 0)
+        cell.Value = text.toDouble();
+      else
+        cell.Value = QString::number(text.toDouble(), 'f', shown.Decimals);
     }
   }
 

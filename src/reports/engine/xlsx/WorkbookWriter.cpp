@@ -1,6 +1,8 @@
+#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <map>
 
 #include "reports/engine/PageLayout.h"
 #include "reports/engine/xlsx/DrawingWriter.h"
@@ -16,7 +18,7 @@ constexpr QStringView WorkbookXml =
  xmlns:r="{0}officeDocument/2006/relationships">
 <bookViews><workbookView/></bookViews><sheets>{1}</sheets>{2}</workbook>)";
 
-// Values are texts in the user's unit; turn off the spreadsheet's "number stored as text" warning.
+// Names of digits, such as "007", are texts; turn off the spreadsheet's "number stored as text" warning.
 constexpr QStringView SheetXml =
     uR"(<worksheet xmlns="{0}spreadsheetml/2006/main"
  xmlns:r="{0}officeDocument/2006/relationships">
@@ -45,7 +47,7 @@ constexpr QStringView CoreXml =
 
 class WorkbookWriter {
  public:
-  explicit WorkbookWriter(Workbook const& workbook) : m_Workbook(workbook) {}
+  explicit WorkbookWriter(Workbook const& workbook) : m_Workbook(workbook), m_Formats(workbook.Formats) {}
 
   void Write(QString const& path) {
     PartLinks links;
@@ -64,7 +66,7 @@ class WorkbookWriter {
     m_Parts.Add("xl/workbook.xml", "officedocument.spreadsheetml.sheet.main",
                 Format(WorkbookXml, OFFICE_FORMATS, sheets, names));
     m_Parts.AddLinks("xl/workbook.xml", links);
-    m_Parts.Add("xl/styles.xml", "officedocument.spreadsheetml.styles", WriteStyles(m_Workbook.Formats));
+    m_Parts.Add("xl/styles.xml", "officedocument.spreadsheetml.styles", WriteStyles(m_Formats));
     m_Parts.Add("xl/sharedStrings.xml", "officedocument.spreadsheetml.sharedStrings",
                 Format(uR"(<sst xmlns="{0}spreadsheetml/2006/main">{1}</sst>)", OFFICE_FORMATS, m_TextXml));
     WriteProperties();
@@ -118,6 +120,16 @@ class WorkbookWriter {
   }
 
   QString ToXml(Cell const& cell, int row, int column) {
+    if (auto const* text = std::get_if<QString>(&cell.Value)) {
+      // Measured values are texts with the decimals of their resolution. As numbers, spreadsheets can calculate with
+      // them, and show them with the decimal point or comma of their user.
+      static QRegularExpression const number(
+          QStringLiteral("^-?(?:0|[1-9]\\d{0,9})(?:\\.(\\d{1,%1}))?$").arg(MaxDecimals));
+      if (auto const match = number.match(*text); match.hasMatch()) {
+        return Format(uR"(<c r="{0}" s="{1}"><v>{2}</v></c>)", CellName(row, column),
+                      NumberFormat(cell.Format, static_cast<int>(match.capturedLength(1))), *text);
+      }
+    }
     QString const start = Format(uR"(<c r="{0}" s="{1}")", CellName(row, column), cell.Format);
     if (IsEmpty(cell.Value) || IsPicture(cell.Value)) return start + "/>";
     if (auto const* number = std::get_if<double>(&cell.Value); number && std::isfinite(*number))
@@ -127,6 +139,14 @@ class WorkbookWriter {
     if (auto const* error = std::get_if<CellError>(&cell.Value))
       return start + Format(uR"( t="e"><v>{0}</v></c>)", Escaped(error->Text));
     return start + Format(uR"( t="s"><v>{0}</v></c>)", TextIndex(CellText(cell.Value)));
+  }
+
+  // The index of the same format with that many decimals.
+  int NumberFormat(int format, int decimals) {
+    if (decimals == 0) return format;
+    auto const [known, isNew] = m_NumberFormats.try_emplace({format, decimals}, static_cast<int>(m_Formats.size()));
+    if (isNew) m_Formats.emplace_back(m_Workbook.Formats[format]).Decimals = decimals;
+    return known->second;
   }
 
   qsizetype TextIndex(QString const& text) {
@@ -159,6 +179,8 @@ class WorkbookWriter {
   }
 
   Workbook const& m_Workbook;
+  std::vector<CellFormat> m_Formats;
+  std::map<std::pair<int, int>, int> m_NumberFormats;  // by format and decimals
   PartsWriter m_Parts;
   DrawingWriter m_Drawings{m_Parts};
   QHash<QString, qsizetype> m_Texts;
