@@ -49,7 +49,8 @@ void ValuesProgram::OnPrepare() {
   ConfigureDeviceSlots();
   Logic.StartListenDeviceConfigured();
   SetupWorkflow();
-  m_Events.push_back(DataModel.PointsChanged.Subscribe([this] { UpdatePageAvailability(); }));
+  for (Event<>* const event : {&DataModel.PointsChanged, &Logic.Recording.Started, &Logic.Recording.Ended})
+    m_Events.push_back(event->Subscribe([this] { UpdatePageAvailability(); }));
   m_Events.push_back(Fsm.Entered.Subscribe([this](ValuesFSMState state) { OnStateEntered(state); }));
   m_Events.push_back(Fsm.Left.Subscribe([this](ValuesFSMState state) {
     if (state == ValuesFSMState::AutoRecordMenu) CloseSideMenu();
@@ -77,11 +78,15 @@ void ValuesProgram::ConfigureDeviceSlots() {
 void ValuesProgram::SetupWorkflow() {
   m_PrepareTask = &AddStep(Fsm, ValuesFSMEvent::Prepare, "Icon.Prepare.Connect", "Prepare_tooltip");
   m_MeasureTask = &AddStep(Fsm, ValuesFSMEvent::Measure, "Icon.Measure", "Measure");
-  AddStep(Fsm, ValuesFSMEvent::Result, "Icon.Geo.Result", "Result");
-  AddStep(Fsm, ValuesFSMEvent::Report, "ReportIcon", "Report");
+  m_ResultTask = &AddStep(Fsm, ValuesFSMEvent::Result, "Icon.Geo.Result", "Result");
+  m_ReportTask = &AddStep(Fsm, ValuesFSMEvent::Report, "ReportIcon", "Report");
 }
 
+// Leaving the measuring page ends a recording, and a single tap must not cost one of hours.
 void ValuesProgram::UpdatePageAvailability() {
+  bool const isRecording = Logic.Recording.IsRunning();
+  m_ResultTask->SetIsEnabled(!isRecording);
+  m_ReportTask->SetIsEnabled(!isRecording);
   m_PrepareTask->SetIsEnabled(DataModel.SavedValues().empty() && !DataModel.IsLocked());
   m_MeasureTask->SetIsEnabled(!DataModel.IsLocked());
 }

@@ -50,8 +50,7 @@ class ValuesProgram : public ProgramBase {
   ResultPageVM m_ResultPage;
   std::unique_ptr<GenericReportPageVM> const m_ReportPage;
   ResolutionLoweredDialogNotifier m_ResolutionLowered;
-  WorkflowTask* m_PrepareTask = nullptr;
-  WorkflowTask* m_MeasureTask = nullptr;
+  WorkflowTask *m_PrepareTask = nullptr, *m_MeasureTask = nullptr, *m_ResultTask = nullptr, *m_ReportTask = nullptr;
   std::vector<Subscription> m_Events;
 };
 

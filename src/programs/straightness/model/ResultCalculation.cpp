@@ -33,15 +33,19 @@ StraightnessResultPoint LatestReading(StraightnessMeasurementPoint const& point)
 // Only the vertical value at each angle enters the fit.
 BoreFit FitBore(StraightnessMeasurementPoint const& point) {
   StraightnessMeasurementPointMulti bore(point.Distance, point.Name);
+  std::vector<double> angles;
   for (StraightnessMeasurementPointValue const& value : point.Values) {
     auto const record = std::make_shared<StraightnessMeasurementRecord>();
     record->ValueY = value.V;
     record->Angle = value.Inclinometer;
     bore.AddMeasurementRecord(record, false);
+    angles.push_back(value.Inclinometer);
   }
   if (point.Values.size() >= MinPts) bore.ReCalculatePosition();
 
-  BoreFit fit{bore.VerticalRawValue(), bore.HorizontalRawValue(), {}};
+  // Over a narrow angle, a hundredth of noise in the readings moves the centre by half a millimetre.
+  bool const hasCentre = HasAngleSpread(std::move(angles));
+  BoreFit fit{hasCentre ? bore.VerticalRawValue() : NAN, hasCentre ? bore.HorizontalRawValue() : NAN, {}};
   bool const isCircle = bore.HasValues() && bore.SingularMeasurementValuesEllipse();
   for (std::size_t i = 0; StraightnessMeasurementPointValue const& value : point.Values) {
     StraightnessReading const& record = bore.MeasurementRecords()[i++];

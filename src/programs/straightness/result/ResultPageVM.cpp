@@ -37,6 +37,7 @@ void ResultPageVM::Update() {
   SetHighlightedV(row ? row->V : NAN);
   SetHighlightedH(row ? row->H : NAN);
   SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.DataModel.RefPoints().empty());
+  JudgeRows();
   DrawProfile(VGraph, m_Context, true, ResultTable.ActiveIndex());
   DrawProfile(HGraph, m_Context, false, ResultTable.ActiveIndex());
 
@@ -46,6 +47,23 @@ void ResultPageVM::Update() {
     line.SetV(item.V);
     line.SetH(item.H);
   }
+}
+
+void ResultPageVM::JudgeRows() {
+  int measured = 0, outside = 0;
+  QStringList references;
+  for (auto const& row : ResultTable.Rows) {
+    if (row->IsReference) references << QString::number(row->Index);
+    if (std::isnan(row->V) && std::isnan(row->H)) continue;
+    ++measured;
+    outside += (!std::isnan(row->V) && !row->VerticalWithinTolerance) ||
+               (!std::isnan(row->H) && !row->HorizontalWithinTolerance);
+  }
+  bool const hasTolerance = ResultTable.UseVerticalTolerance() || ResultTable.UseHorizontalTolerance();
+  SetMeasuredCount(measured);
+  SetOutsideCount(hasTolerance ? outside : -1);
+  bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !m_Context.Logic.IsFinalized();
+  SetBothReferences(isFull ? references.join(", ") : QString());
 }
 
 }  // namespace Kavrel::Orvo::Straightness

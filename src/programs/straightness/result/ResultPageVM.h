@@ -40,6 +40,11 @@ class ResultPageVM : public ViewModelBase {
   NOTIFIED_READONLY(double, HighlightedH, NAN)
   // The mode needs reference points, and none is marked yet.
   NOTIFIED_READONLY(bool, LacksReferencePoints)
+  // The numbers of the reference points while there are two, so that no other row can be marked; otherwise empty.
+  NOTIFIED_READONLY(QString, BothReferences)
+  NOTIFIED_READONLY(int, MeasuredCount)
+  // -1 without a tolerance.
+  NOTIFIED_READONLY(int, OutsideCount, -1)
   COMMAND(TableModeCommand, [this] { SetGraphMode(false); })
   COMMAND(GraphModeCommand, [this] { SetGraphMode(true); })
   COMMAND(ReportCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Report); })
@@ -63,6 +68,7 @@ class ResultPageVM : public ViewModelBase {
   GraphWidgetVM* GetHGraph() { return &HGraph; }
   void SetGraphMode(bool showsGraphs);
   void Update();
+  void JudgeRows();
 
   StraightnessContext const& m_Context;
   StraightnessToleranceListVM* m_Tolerances;

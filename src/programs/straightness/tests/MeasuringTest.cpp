@@ -218,6 +218,7 @@ TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
     EXPECT_FALSE(Logic().CanZero());
     EXPECT_FALSE(Program->WorkflowModel.Activities.At(1)->ActiveTask()->IsEnabled());  // the choice of devices
     EXPECT_TRUE(std::isnan(Bore().CurrentVerticalResult()));
+    EXPECT_TRUE(std::isnan(Results()[0]));  // which the result page and the report show
   }
   EXPECT_EQ(Bore().Message(), "Turn further: the angles are too close");
   Take(0, 90);

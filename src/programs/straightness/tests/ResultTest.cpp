@@ -61,6 +61,20 @@ TEST_F(ResultTest, UnmeasuredPointsDoNotCount) {
   EXPECT_EQ(Page<PreparePageViewModel>().Table.Rows.Count(), 6);
 }
 
+TEST_F(ResultTest, ThePageCountsTheMeasuredPointsOutsideTheTolerance) {
+  AddPoints({500});
+  SetReferences({0, 3});
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  auto const& page = Page<ResultPageVM>();
+  EXPECT_EQ(page.OutsideCount(), -1);
+  EXPECT_EQ(page.BothReferences(), "1, 4");
+  auto const limits = std::make_shared<StraightnessToleranceSO>();
+  limits->Vertical = {.Max = 0.2, .Min = -0.2};
+  Program->ToleranceService.SetSessionTolerance(limits, false);
+  EXPECT_EQ(page.OutsideCount(), 1);
+  EXPECT_EQ(page.MeasuredCount(), 4);
+}
+
 TEST_F(ResultTest, ADetectorWithOneAxisHasABestFitToo) {
   for (int i = 0; double const v : {1.0, 1.4, 1.4, 1.4}) Data().MeasurePoint(Id(i++), NAN, v, 0);
   Logic().SetReference(RefMode::BestFitPositive);

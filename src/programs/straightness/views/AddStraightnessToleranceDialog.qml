@@ -57,6 +57,7 @@ PopupView {
             GM.path: "addtolerance/vmax"
         }
         Limit {
+            id: lowerV
             enabled: root.vm.UseV
             direction: qsTrId("Vertical_Short")
             inputValid: hasKeyboardFocus || !enabled || !(realValue >= root.vm.VMax)
@@ -77,6 +78,7 @@ PopupView {
             Focus.priority: 3
         }
         Limit {
+            id: lowerH
             enabled: root.vm.UseH
             direction: qsTrId("Horizontal_Short")
             inputValid: hasKeyboardFocus || !enabled || !(realValue >= root.vm.HMax)
@@ -95,10 +97,12 @@ PopupView {
             onEdited: text => root.vm.TypeName(text)
         }
         PlainText {
+            readonly property bool isReversed: !lowerV.inputValid || !lowerH.inputValid
+
             Layout.columnSpan: 4
             Layout.alignment: Qt.AlignRight
-            opacity: root.vm.IsNameTaken ? 1 : 0
-            text: qsTrId("Straightness_Tolerance_NameTaken")
+            opacity: isReversed || root.vm.IsNameTaken ? 1 : 0
+            text: qsTrId(isReversed ? "Straightness_Tolerance_Reversed" : "Straightness_Tolerance_NameTaken")
             font.pixelSize: Theme.labelText
         }
     }

@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
+import Orvo.Controls
 import Orvo.Plot
 import Orvo.Straightness
 
@@ -54,12 +55,36 @@ PageView {
             visible: !root.vm.GraphModeSelected
             vm: root.vm
 
-            PlainText {
+            ColumnLayout {
                 anchors { left: parent.left; right: parent.right; bottom: parent.bottom; margins: Theme.gap }
-                visible: root.vm.LacksReferencePoints || root.vm.ResultTable.HasInvalidDistance
-                text: root.vm.LacksReferencePoints ? qsTrId("Straightness_Result_ChooseReferences") : qsTrId("Straightness_Result_Distances")
-                font.weight: Font.Medium
-                wrapMode: Text.Wrap
+                spacing: Theme.step
+
+                PlainText {
+                    Layout.fillWidth: true
+                    visible: root.vm.LacksReferencePoints || root.vm.ResultTable.HasInvalidDistance
+                    text: root.vm.LacksReferencePoints ? qsTrId("Straightness_Result_ChooseReferences") : qsTrId("Straightness_Result_Distances")
+                    font.weight: Font.Medium
+                    wrapMode: Text.Wrap
+                }
+                PlainText {
+                    Layout.fillWidth: true
+                    visible: root.vm.BothReferences !== "" && !root.vm.ResultTable.HasInvalidDistance
+                    text: Converters.StringFormat(qsTrId("Straightness_Result_References"), root.vm.BothReferences)
+                    color: Theme.soft
+                    font.pixelSize: Theme.labelText
+                    wrapMode: Text.Wrap
+                }
+                RowLayout {
+                    visible: root.vm.MeasuredCount > 0 && root.vm.OutsideCount >= 0
+                    spacing: Theme.step
+
+                    GradeMark { grade: root.vm.OutsideCount > 0 ? -1 : 1 }
+                    PlainText {
+                        Layout.fillWidth: true
+                        text: root.vm.OutsideCount > 0 ? Converters.StringFormat(qsTrId("Straightness_Result_Outside"), root.vm.OutsideCount, root.vm.MeasuredCount) : qsTrId("Straightness_Result_Within")
+                        font.weight: Font.Medium
+                    }
+                }
             }
         }
         ColumnLayout {

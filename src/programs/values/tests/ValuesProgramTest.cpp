@@ -244,9 +244,13 @@ TEST_F(ValuesProgramTest, RecordsByTheClock) {
     ++ticks;
     ticksWithValue += tick.ValueTaken;
   });
+  // The result page, which would end the recording, can't be opened by a tap.
+  auto const canOpenResult = [&] { return Program->WorkflowModel.Activities.At(2)->ActiveTask()->IsEnabled(); };
   Program->Logic.StartAutoRecord();
+  EXPECT_FALSE(canOpenResult());
   Run(61);
   EXPECT_FALSE(Program->Logic.Recording.IsRunning());
+  EXPECT_TRUE(canOpenResult());
   EXPECT_EQ(Shown().size(), 7u);
   EXPECT_EQ(ticks, 61);
   EXPECT_EQ(ticksWithValue, 7);
