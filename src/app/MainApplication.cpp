@@ -172,6 +172,13 @@ void MainApplication::Start() {
   Wifi.SetIsEnabled(Settings.WifiEnabled());
   if (Wifi.IsEnabled()) Wifi.AddConfiguredNetworks();
   Programs.LoadProgram(ProgramType::MainMenu);
+  // Linux makes a damaged disk read-only.
+  if (!QFileInfo(Storage.GetPath(Location::Measurements)).isWritable()) {
+    AlertDialogBuilder(Dialogs.Popups)
+        .Title(Lexicon["MainMenu_ReadOnly_Header"])
+        .Message(Lexicon["MainMenu_ReadOnly_Body"])
+        .Show();
+  }
   Cloud.StartAsync(false);
   Updates.Resume();
 }

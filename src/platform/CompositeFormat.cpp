@@ -11,8 +11,12 @@ namespace {
 QString PlainNumber(double value) {
   if (std::isnan(value)) return QStringLiteral("---");
   if (std::isinf(value)) return value > 0 ? QStringLiteral("Infinity") : QStringLiteral("-Infinity");
+  // 100000, not 1e+05: only very large and very small numbers have an exponent.
+  double const size = std::abs(value);
+  auto const form =
+      size == 0 || (size >= 1e-5 && size < 1e15) ? std::chars_format::fixed : std::chars_format::scientific;
   char text[32];
-  auto const end = std::to_chars(text, text + sizeof text, value).ptr;
+  auto const end = std::to_chars(text, text + sizeof text, value, form).ptr;
   return QString::fromLatin1(text, end - text);
 }
 

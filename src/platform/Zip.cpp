@@ -12,6 +12,10 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// Of 1 to 9. The user waits while a measurement is packed, and 9, the library's own choice, takes five times as long
+// for a tenth less.
+constexpr int CompressionLevel = 3;
+
 QStringView WithoutLeadingSlashes(QStringView name) {
   while (name.startsWith('/')) name = name.mid(1);
   return name;
@@ -168,9 +172,9 @@ void ZipWriter::Write(QString const& path) const {
         throw FileError(item.Name, QString::fromUtf8(zip_strerror(archive.get())));
       }
       // Pictures are compressed already.
-      if (QStringList{"jpg", "jpeg", "png"}.contains(QFileInfo(item.Name).suffix().toLower())) {
-        zip_set_file_compression(archive.get(), static_cast<zip_uint64_t>(index), ZIP_CM_STORE, 0);
-      }
+      bool const isPicture = QStringList{"jpg", "jpeg", "png"}.contains(QFileInfo(item.Name).suffix().toLower());
+      zip_set_file_compression(archive.get(), static_cast<zip_uint64_t>(index),
+                               isPicture ? ZIP_CM_STORE : ZIP_CM_DEFLATE, isPicture ? 0 : CompressionLevel);
       if (QByteArray const comment = item.Comment.toUtf8(); !comment.isEmpty()) {
         zip_file_set_comment(archive.get(), static_cast<zip_uint64_t>(index), comment.constData(),
                              static_cast<zip_uint16_t>(comment.size()), ZIP_FL_ENC_UTF_8);

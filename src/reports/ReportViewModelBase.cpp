@@ -67,6 +67,7 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("FILEDATETIME", [this] { return FileDateTime(); });
   tags.Value("LONGFILENAME", [] { return "not saved yet"; });
   tags.Value("FILENAME", [this] { return FileName(); });
+  tags.Value("TITLE", [this] { return CurrentSession().GivenName(); });  // reports show the time below it
   tags.Value("OPERATOR", [this] { return Operator(); });
   tags.Value("COMPANY", [this] { return Company(); });
   tags.Value("FILEUNIT",

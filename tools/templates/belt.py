@@ -12,6 +12,10 @@ def result(page):
              Cell(8, '{{offset("/rh")}} {{distunit}}'), height=26, style=SHADED | TILE | BIG | BOTTOM)
     page.row(*(Cell(8, tag(f'angle-text("/r{plane}")') + fill(plane)) for plane in "vh"), Cell(8),
              height=14, style=SHADED | TILE | TOP | dict(size=8.5))
+    with page.when('offset-found <> "---"'):
+        found = lambda value, unit: Cell(8, f"{T('AsFound')}: {value}{unit}", SOFT, CENTER)
+        page.row(*(found(tag(f'angle-found("/r{plane}")'), "{{angleunit}}") for plane in "vh"),
+                 found(tag("offset-found"), " {{distunit}}"), height=18)
     page.gap(3)
     page.row(*(Cell(8, IMG(icon), CENTER) for icon in ("v_pulvo_angle", "h_pulvo_angle", "pulvo_offset")), height=20)
     with page.together():

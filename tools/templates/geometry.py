@@ -12,7 +12,7 @@ def report(title):
         page.row(*(Cell(8, T(key) + " ({{distunit}})") for key, _ in figures), height=16, style=LABEL | TILE | SHADED)
         page.row(*(Cell(8, "{{%s}}" % tag) for _, tag in figures), height=24, style=BIG | TILE | SHADED)
         page.row(Cell(GRID, "{{REFERENCEMODE}}", SOFT), height=22)
-        page.picture(IMG("twist_result"), 215)
+        page.picture(IMG("twist_result"), 195)
 
         page.heading(T("Heights") + " ({{distunit}})")
         with page.each("ReferencePointsList"):
@@ -26,9 +26,10 @@ def report(title):
 
         with page.when("HasDistances"):
             page.heading(T("Distances"))
-            with page.each("DistancesList"):
-                page.row(Cell(6, "{{DistancesList.Column1}}", SOFT), Cell(5, "{{DistancesList.Column2}}", RIGHT), height=15,
-                         style=LINE)
+            with page.each("DistancePairs"):
+                half = lambda i: [Cell(6, "{{DistancePairs.Column%d}}" % i, SOFT, LINE),
+                                  Cell(5, "{{DistancePairs.Column%d}}" % (i + 1), RIGHT, LINE)]
+                page.row(*half(1), Cell(2), *half(3), height=15)
         page.closing()
 
     return write

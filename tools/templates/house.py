@@ -179,7 +179,7 @@ class Page:
             self.row(Cell(18, T("Unnamed"), SOFT, BOLD, dict(size=19)), height=28)
             self.otherwise()
             self.row(Cell(18, T(title_key), SOFT, dict(size=10.5)), logo, height=16)
-            self.row(Cell(17, "{{Truncate(FILENAME, 80)}}", BOLD, dict(size=19)), height=28)
+            self.row(Cell(17, "{{Truncate(TITLE, 80)}}", BOLD, dict(size=19)), height=28)
         self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
         self.gap()
         measured, operator = (T("Measured"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}")

@@ -72,6 +72,12 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   EXPECT_EQ(Finished().size(), 1);
 }
 
+TEST_F(ProgramFrameTest, TheTitleShowsTheProposedNameOnceItIsUsed) {
+  App.Tap("root/padlock");
+  App.Tap("root/finish");
+  EXPECT_EQ(App.Application.Frame.Root.SubTitle(), App.Application.Sessions.CurrentSession()->Name());
+}
+
 TEST_F(ProgramFrameTest, AMeasurementThatCannotBeStoredStaysOpenAndTheUserIsTold) {
   Program().ShowFinalizeMeasurementCommand()->Execute();
   auto& complete = Popup<CompleteDialogVM>();

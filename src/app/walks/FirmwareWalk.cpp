@@ -32,7 +32,7 @@ class FirmwareWalk : public testing::Test {
 
   QTemporaryDir Folder, Stick;
   ScriptedDetector Detector;
-  bool IsRefusing = false;
+  bool IsRefusing = false, IsAway = false;
   std::unique_ptr<AppWindow> App;
 
  private:
@@ -44,7 +44,7 @@ class FirmwareWalk : public testing::Test {
     };
     for (QString const& call : App->Host.TakeCalls()) {
       QStringList const words = call.split(' ');
-      if (words[0] == "ConnectPeripheral") {
+      if (words[0] == "ConnectPeripheral" && !IsAway) {
         m_IsConnected = true;
         report("OnPeripheralConnected", "well");
       }
@@ -57,11 +57,12 @@ class FirmwareWalk : public testing::Test {
       QByteArray const answer = Detector.Answer(std::exchange(m_Request, {}), IsRefusing);
       if (!answer.isEmpty()) report("OnPeripheralData", QString(LEGuids::QKHANDLE_SERVICE_SUPPORT) + answer.toHex());
     }
-    if (std::exchange(Detector.HasRebooted, false)) {
+    if (std::exchange(Detector.HasRebooted, false) || (IsAway && m_IsConnected)) {
       m_IsConnected = false;
+      m_Request.clear();
       report("OnPeripheralDisconnected", "lost");
     }
-    if (!m_IsConnected && App->Frames.FrameCount() % 10 == 0) {
+    if (!m_IsConnected && !IsAway && App->Frames.FrameCount() % 10 == 0) {
       report("OnPeripheralDiscovered", ScriptedRadio::Advertising(Detector.Unit.DeviceType).toBase64());
     }
   }
@@ -107,6 +108,11 @@ TEST_F(FirmwareWalk, ADetectorIsUpdatedFromTheStick) {
   App->Tap("detectorupdate/main");
   App->Until([&] { return dialog.ProgressPercentage() > 5; }, "progress");
   App->Picture("firmware-progress");
+  IsAway = true;
+  App->Until([&] { return dialog.ProgressInfoText() == "Connecting…"; }, "the lost link");
+  EXPECT_GT(dialog.ProgressPercentage(), 5);
+  App->Picture("firmware-link-lost");
+  IsAway = false;
   App->Until([&] { return dialog.UpdateDone(); }, "the update");
   EXPECT_EQ(Detector.Memory.mid(firmware.Address, firmware.Length), firmware.Image());
   EXPECT_EQ(Detector.Memory.first(256), firmware.Metadata());

@@ -90,11 +90,20 @@ bool SimpleSoftfootModel::FootIsStable(SoftfootFootName foot) const {
   return !spread || *spread < 1.05 * Noise(foot);
 }
 
+double SimpleSoftfootModel::DistanceFromStart(SoftfootFootName foot) const {
+  double const distance = FootValueLive(foot.Machine, foot.End) - *m_Tracking->StartValue;
+  return 2 * (m_Tracking->MovedDown ? -distance : distance);
+}
+
 bool SimpleSoftfootModel::FootIsBackAtStartValue(SoftfootFootName foot) const {
   if (!FootMovementDetected(foot) || m_Tracking->ReadingsSinceMovement < ReadingsBeforeReturn) return false;
-  double const distance = FootValueLive(foot.Machine, foot.End) - *m_Tracking->StartValue;
   double const result = RangeOf(GetFoot(foot).Values, foot.Machine, foot.End).Result();
-  return 2 * (m_Tracking->MovedDown ? -distance : distance) < std::max(0.1 * result, 0.005);
+  return DistanceFromStart(foot) < std::max(0.1 * result, 0.005);
+}
+
+bool SimpleSoftfootModel::FootIsReturning(SoftfootFootName foot) const {
+  if (!FootMovementDetected(foot)) return false;
+  return DistanceFromStart(foot) < RangeOf(GetFoot(foot).Values, foot.Machine, foot.End).Result() / 2;
 }
 
 bool SimpleSoftfootModel::FinalizeFootMeasurement(SoftfootFootName foot) {

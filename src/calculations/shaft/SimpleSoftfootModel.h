@@ -52,6 +52,8 @@ class SimpleSoftfootModel {
   bool FootIsMoving(SoftfootFootName foot) const;
   bool FootIsStable(SoftfootFootName foot) const;
   bool FootIsBackAtStartValue(SoftfootFootName foot) const;
+  // The bolt was loosened and is being tightened again: further readings would not change the result.
+  bool FootIsReturning(SoftfootFootName foot) const;
 
   // False when the foot has no readings. A finished foot that is measured again starts over.
   bool FinalizeFootMeasurement(SoftfootFootName foot);
@@ -82,6 +84,8 @@ class SimpleSoftfootModel {
 
   SimpleSoftfootFoot& FootData(SoftfootFootName foot);
   double Lever(SoftfootMachine machine, SoftFootEnd end) const;
+  // How far the foot is from its start value, as a result. The foot must have moved.
+  double DistanceFromStart(SoftfootFootName foot) const;
   Range RangeOf(std::span<OffsetAngleDataPair const> pairs, SoftfootMachine machine, SoftFootEnd end) const;
   double Noise(SoftfootFootName foot) const;
   std::optional<double> LatestSpread(SoftfootFootName foot) const;

@@ -64,6 +64,10 @@ TEST_F(Softfoot, FollowsAFootThroughLooseningAndTightening) {
     EXPECT_FALSE(Model.FootIsMoving(NearFront));
     EXPECT_TRUE(Model.FootIsStable(NearFront));
     EXPECT_FALSE(Model.FootIsBackAtStartValue(NearFront));
+    EXPECT_FALSE(Model.FootIsReturning(NearFront));
+    Feed(1, direction * 0.2);
+    EXPECT_TRUE(Model.FootIsReturning(NearFront));
+    EXPECT_FALSE(Model.FootIsBackAtStartValue(NearFront));
     Feed(1, direction * 0.01);
     EXPECT_TRUE(Model.FootIsBackAtStartValue(NearFront));
     EXPECT_TRUE(Model.FinalizeFootMeasurement(NearFront));

@@ -22,8 +22,11 @@ void OrvoFileTarget::Write(LogLine const& line) {
   QByteArray const text = (line.Time + ' ' + level.leftJustified(7) + ' ' + line.Module + " - " + line.Text).toUtf8();
   std::FILE* const file = std::fopen(QFile::encodeName(m_Folder + "/logFile.txt").constData(), "ab");
   if (!file) return;
-  std::fwrite(text.constData(), 1, static_cast<std::size_t>(text.size()), file);
-  std::fwrite("\r\n", 1, 2, file);
+  std::fseek(file, 0, SEEK_END);
+  if (std::ftell(file) < MaxFileBytes) {
+    std::fwrite(text.constData(), 1, static_cast<std::size_t>(text.size()), file);
+    std::fwrite("\r\n", 1, 2, file);
+  }
   std::fclose(file);
 }
 

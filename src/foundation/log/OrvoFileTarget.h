@@ -12,6 +12,8 @@ namespace Kavrel::Orvo {
 class OrvoFileTarget {
  public:
   static constexpr int MaxArchiveFiles = 30;
+  // Further lines of the day are dropped: a fault that repeats all the time must not fill the disk.
+  static constexpr long MaxFileBytes = 20 << 20;
 
   explicit OrvoFileTarget(QString const& folder);
 

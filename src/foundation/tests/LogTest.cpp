@@ -44,6 +44,14 @@ TEST(OrvoFileTarget, ArchivesEachDayAndKeepsThirty) {
   EXPECT_EQ(later.Files()[1], folder.filePath("logFile." + QDate::currentDate().toString(Qt::ISODate) + ".txt"));
 }
 
+TEST(OrvoFileTarget, AFloodOfLinesEnds) {
+  QTemporaryDir const folder;
+  OrvoFileTarget target(folder.path());
+  QString const line(OrvoFileTarget::MaxFileBytes, 'x');
+  for (int i = 0; i < 3; ++i) target.Write({"2026-01-01 00:00:00.0000", LogLevel::Info, "Pump", line});
+  EXPECT_LT(QFileInfo(target.Files().first()).size(), 2 * OrvoFileTarget::MaxFileBytes);
+}
+
 class LogTest : public testing::Test {
  protected:
   LogTest() {

@@ -28,8 +28,10 @@ PlotLayout::PlotLayout(PlotModel const& model, QSizeF const& size)
 
   double legendWidth = 0;
   for (LegendEntry const& entry : Legend) legendWidth = std::max(legendWidth, entry.Bounds.right());
-  QPointF const corner = isLegendAbove ? QPointF(std::max(0.0, PlotArea.right() - legendWidth), TitleArea.bottom())
-                                       : PlotArea.topLeft() + QPointF(14, 6);
+  constexpr double FromEdge = 14;  // a line at the edge, such as a marker over the graph, stays beside the legend
+  QPointF const corner = isLegendAbove
+                             ? QPointF(std::max(0.0, PlotArea.right() - FromEdge - legendWidth), TitleArea.bottom())
+                             : PlotArea.topLeft() + QPointF(FromEdge, 6);
   for (LegendEntry& entry : Legend) entry.Bounds.translate(corner);
 }
 

@@ -122,6 +122,11 @@ void DataStorage::GetPoints(std::function<void(std::optional<DataPoint> const&)>
   m_File.ReadAllLines([&](QByteArray const& line) { take(DecodeLine(line, m_Part.Detectors)); });
 }
 
+void DataStorage::GetPointsFrom(qsizetype first,
+                                std::function<bool(std::optional<DataPoint> const&)> const& take) const {
+  m_File.ReadLinesFrom(first, [&](QByteArray const& line) { return take(DecodeLine(line, m_Part.Detectors)); });
+}
+
 void DataStorage::RemoveAllWithTag(QString const& tag) {
   m_File.Rewrite([&](QByteArray const& line) {
     auto const point = DecodeLine(line, {});

@@ -24,6 +24,8 @@ class DataStorage {
   std::optional<DataPoint> GetPoint(qsizetype index) const;
   // All lines in one pass, in their order.
   void GetPoints(std::function<void(std::optional<DataPoint> const&)> const& take) const;
+  // The lines from that one on, as long as `take` returns true.
+  void GetPointsFrom(qsizetype first, std::function<bool(std::optional<DataPoint> const&)> const& take) const;
 
   void RemoveLast() { m_File.RemoveLast(); }
   void RemoveAllWithTag(QString const& tag);

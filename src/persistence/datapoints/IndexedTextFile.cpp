@@ -63,9 +63,15 @@ QByteArray IndexedTextFile::Item(qsizetype line) const {
 }
 
 void IndexedTextFile::ReadAllLines(std::function<void(QByteArray const& line)> const& take) const {
+  ReadLinesFrom(0, [&](QByteArray const& line) { return take(line), true; });
+}
+
+void IndexedTextFile::ReadLinesFrom(qsizetype first, std::function<bool(QByteArray const& line)> const& take) const {
   QFile file(m_Path);
   Open(file, QIODevice::ReadOnly);
-  while (!file.atEnd()) take(ReadLine(file));
+  if (first > 0) file.seek(m_Index.at(static_cast<std::size_t>(first)));
+  while (!file.atEnd() && take(ReadLine(file))) {
+  }
 }
 
 void IndexedTextFile::Append(QByteArray const& line) {

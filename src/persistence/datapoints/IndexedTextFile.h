@@ -20,6 +20,8 @@ class IndexedTextFile {
   QByteArray Item(qsizetype line) const;
   // All lines in one pass.
   void ReadAllLines(std::function<void(QByteArray const& line)> const& take) const;
+  // The lines from that one on, as long as `take` returns true.
+  void ReadLinesFrom(qsizetype first, std::function<bool(QByteArray const& line)> const& take) const;
 
   void Append(QByteArray const& line);
   // Throws std::out_of_range if there is no line.

@@ -62,12 +62,13 @@ QString Session::StandardizedName() const {
 
 QString Session::StandardizedFileName() const { return ReplaceIllegalCharacters(StandardizedName(), "_"); }
 
+QString Session::GivenName() const { return QString(Name()).remove(AppendedTime()); }
+
 void Session::AddTimestamp() {
   Measurement.Timestamp = QDateTime::currentDateTime();
   if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return SetName(StandardizedFileName());
   // Only a time that the application appended is replaced: "Pump - North" stays whole.
-  QString const given = QString(Name()).remove(AppendedTime());
-  SetName(ReplaceIllegalCharacters(given + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
+  SetName(ReplaceIllegalCharacters(GivenName() + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
 }
 
 void Session::UpdateTimestamp() {

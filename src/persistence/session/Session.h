@@ -47,6 +47,8 @@ class Session {
   // "Shaft alignment - 03-05-2024 14:07", and the same as a file name.
   QString StandardizedName() const;
   QString StandardizedFileName() const;
+  // The name without the time that the application has appended.
+  QString GivenName() const;
   // Sets the current time, and appends it to the user's name in place of an earlier one.
   void AddTimestamp();
   // The same, but a name from which the user has deleted the time stays as it is.

@@ -73,6 +73,10 @@ TEST_F(DataStorageTest, PointsAreRemoved) {
   storage.RemoveAllWithTag("1");
   EXPECT_EQ(TagsOf(storage), (QStringList{"2", ""}));
   EXPECT_EQ(storage.GetPoint(1)->Tag, "");
+  QStringList tags;
+  storage.GetPointsFrom(1, [&](auto const& point) { return tags << point->Tag, true; });
+  storage.GetPointsFrom(0, [&](auto const& point) { return tags << point->Tag, false; });
+  EXPECT_EQ(tags, (QStringList{"", "2"}));
   storage.RemoveLast();
   storage.AddPoint({QDateTime::currentDateTimeUtc(), "3", {}});
   EXPECT_EQ(storage.Count(), 2);

@@ -19,7 +19,7 @@ TEST(CompositeFormat, FillsPlaceholders) {
       {Format(u"{0:F2}", 2.675), "2.68"},
       {Format(u"{0:F1}", -0.04), "0.0"},
       {Format(u"{0} {0:F2}", NaN), "--- ---"},
-      {Format(u"{0}", 0.1), "0.1"},
+      {Format(u"{0} {1} {2} {3}", 0.1, 100000.0, -0.0001, 1e20), "0.1 100000 -0.0001 1e+20"},
       {Format(u"{0:X4} {1:D3}", 255, -7), "00FF -007"},
       {Format(u"[{0,-5}] [{0,5}]", "ab"), "[ab   ] [   ab]"},
       {Format(u"{0:yyyy-MM-dd HH:mm:ss.ffff}", Morning), "2026-03-07 08:05:09.0420"},

@@ -31,6 +31,10 @@ std::shared_ptr<PulvoToleranceTable> RebuildTable(PulvoTolerancesSO const& store
   return table;
 }
 
+bool AreAlike(PulvoDetectorValue const& a, PulvoDetectorValue const& b) {
+  return std::max({std::abs(a.Psd0Y - b.Psd0Y), std::abs(a.Psd1Y - b.Psd1Y), std::abs(a.Psd2Y - b.Psd2Y)}) < 0.1;
+}
+
 }  // namespace
 
 PulvoDataModel::PulvoDataModel(SessionManager& sessions)
@@ -59,11 +63,11 @@ bool PulvoDataModel::IsAutoOriented() const {
 
 void PulvoDataModel::EnableAutoOrientation() { SetDetectorOrientation(IsLeft() ? Side::AutoLeft : Side::AutoRight); }
 
-void PulvoDataModel::FollowInclinometer(double inclinometerXY) {
-  if (!IsAutoOriented()) return;
+bool PulvoDataModel::FollowInclinometer(double inclinometerXY) {
   double const angle = inclinometerXY - 360 * std::floor(inclinometerXY / 360);
-  if (angle >= 75 && angle <= 105) SetDetectorOrientation(Side::AutoRight);
-  if (angle >= 255 && angle <= 285) SetDetectorOrientation(Side::AutoLeft);
+  bool const isRight = angle >= 75 && angle <= 105, isLeft = angle >= 255 && angle <= 285;
+  if (IsAutoOriented() && (isRight || isLeft)) SetDetectorOrientation(isLeft ? Side::AutoLeft : Side::AutoRight);
+  return isRight || isLeft;
 }
 
 void PulvoDataModel::LoadTolerances() {
@@ -112,13 +116,22 @@ void PulvoDataModel::AddCustomTolerance(double angle) {
 
 double PulvoDataModel::ToleranceAngle() const { return m_Tolerances.Enabled() ? m_Tolerances.Angle()->Item(0) : NAN; }
 
-void PulvoDataModel::UpdateDetectorValues(PulvoDetectorValue const& value) {
+void PulvoDataModel::UpdateDetectorValues(PulvoDetectorValue value) {
   PulvoCalc reading;
   reading.SetPSDValues(value.Psd0Y, value.Psd1Y, value.Psd2Y);
   if (!reading.ArePSDValuesValid()) return;
+  // As in the file. Otherwise the corrections, which are many times larger, would change when it is opened.
+  for (double* const y : {&value.Psd0Y, &value.Psd1Y, &value.Psd2Y}) *y = std::round(*y * 1000) / 1000;
   Change([&] {
     auto& values = m_Part->DetectorValues;
-    if (values.empty()) return values.push_back(value);
+    if (values.empty()) {
+      m_StillReadings = 0;
+      return values.push_back(value);
+    }
+    if (m_StillReadings < StillReadings) {
+      m_StillReadings = AreAlike(values.front(), value) ? m_StillReadings + 1 : 0;
+      values.front() = value;
+    }
     bool const isFirst = std::exchange(FirstDetectorValueInMeasurementState, false);
     if (isFirst || values.back().SerialNumber != value.SerialNumber) return values.push_back(value);
     values.back() = value;

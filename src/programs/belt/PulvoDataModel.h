@@ -14,6 +14,7 @@ class PulvoDataModel : public BaseDataModel {
  public:
   static constexpr char const* MODULE = "Pulvo";
   static constexpr std::size_t MaxStoredToleranceRows = 100;
+  static constexpr int StillReadings = 20;
 
   // Adds an empty part to the open measurement when it has none.
   explicit PulvoDataModel(SessionManager& sessions);
@@ -24,8 +25,9 @@ class PulvoDataModel : public BaseDataModel {
   bool IsLeft() const;
   bool IsAutoOriented() const;
   void EnableAutoOrientation();
-  // While the side is automatic, takes it from the device's inclination in degrees. A tilted device changes nothing.
-  void FollowInclinometer(double inclinometerXY);
+  // While the side is automatic, takes it from the device's inclination in degrees. False when that tells nothing,
+  // because the device is tilted.
+  bool FollowInclinometer(double inclinometerXY);
 
   double DistanceF1F2() const { return m_Part->DistanceF1F2; }
   double SheaveWidthM() const { return m_Part->SheaveWidthM; }
@@ -50,11 +52,12 @@ class PulvoDataModel : public BaseDataModel {
   // The limit of the current row in radians; NaN while tolerances are off.
   double ToleranceAngle() const;
 
-  // The oldest first.
+  // The oldest first: that one is as found, before anything was moved.
   std::vector<PulvoDetectorValue> const& DetectorValues() const { return m_Part->DetectorValues; }
   // Keeps one record for each device and visit of the measurement page, which follows the live readings. A reading
-  // in which a sensor has no value is ignored.
-  void UpdateDetectorValues(PulvoDetectorValue const& value);
+  // in which a sensor has no value is ignored. The very first record stays as soon as StillReadings readings in a row
+  // were alike: until then the user may still be mounting the device.
+  void UpdateDetectorValues(PulvoDetectorValue value);
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;
 
@@ -71,6 +74,7 @@ class PulvoDataModel : public BaseDataModel {
 
   std::shared_ptr<PulvoPart> m_Part;
   PulvoToleranceManager m_Tolerances;
+  int m_StillReadings = StillReadings;  // stored records stay as they are
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

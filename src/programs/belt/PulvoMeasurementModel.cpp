@@ -31,6 +31,7 @@ void PulvoMeasurementModel::SetState(PulvoFSMState state) {
 
 void PulvoMeasurementModel::SetDetector(IDevice* device) {
   m_Detector = dynamic_cast<PulvoDetectorModel*>(device);
+  m_IsSideKnown = false;
   m_PropertiesUpdated.Reset();
   if (m_Detector) m_PropertiesUpdated = m_Detector->PropertiesUpdated.Subscribe([this] { OnDetectorUpdated(); });
   OnDetectorUpdated();
@@ -46,7 +47,8 @@ PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
 void PulvoMeasurementModel::OnDetectorUpdated() {
   if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
     PulvoDeviceData const& data = m_Detector->DataView;
-    if (IsPrepare()) m_DataModel.FollowInclinometer(data.InclinometerXY());
+    if ((IsPrepare() || !m_IsSideKnown) && m_DataModel.FollowInclinometer(data.InclinometerXY()))
+      m_IsSideKnown = MeasurementState() == PulvoMeasurementState::Ready;
     if (IsMeasure()) {
       m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
                                         m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()});
@@ -60,8 +62,11 @@ void PulvoMeasurementModel::Calculate() {
   // With a distance of 0 every correction would be 0.
   m_Result.DistanceFeets = m_DataModel.DistanceF1F2() > 0 ? m_DataModel.DistanceF1F2() : NAN;
   m_Result.SetDiscThickness(m_DataModel.SheaveWidthM(), m_DataModel.SheaveWidthS());
-  if (auto const& values = m_DataModel.DetectorValues(); !values.empty())
+  m_AsFound = m_Result;
+  if (auto const& values = m_DataModel.DetectorValues(); !values.empty()) {
+    m_AsFound.SetPSDValues(values.front().Psd0Y, values.front().Psd1Y, values.front().Psd2Y);
     m_Result.SetPSDValues(values.back().Psd0Y, values.back().Psd1Y, values.back().Psd2Y);
+  }
   MeasurementModelChanged();
 }
 

@@ -16,7 +16,8 @@ class PulvoDataModel;
 enum class PulvoMeasurementState { Ready, DetectorMissing, Obstructed, BadOrientation };
 
 // Follows the belt device in the program's only slot. On the prepare page its inclination decides the side; on the
-// measurement page its readings are stored.
+// measurement page its readings are stored. A device that connects later decides the side with its first complete
+// reading.
 class PulvoMeasurementModel {
  public:
   PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel);
@@ -33,6 +34,8 @@ class PulvoMeasurementModel {
   PulvoMeasurementState MeasurementState() const;
   // Of the last stored reading; all NaN without one.
   PulvoCalc const& Result() const { return m_Result; }
+  // Of the first one.
+  PulvoCalc const& AsFound() const { return m_AsFound; }
 
   // After each change of the data model; Result is up to date.
   Event<> MeasurementModelChanged;
@@ -48,7 +51,8 @@ class PulvoMeasurementModel {
   PulvoDataModel& m_DataModel;
   PulvoFSMState m_State = PulvoFSMState::Start;
   PulvoDetectorModel* m_Detector = nullptr;
-  PulvoCalc m_Result;
+  bool m_IsSideKnown = false;
+  PulvoCalc m_Result, m_AsFound;
   Subscription m_DataChanged, m_PropertiesUpdated;
 };
 

@@ -27,13 +27,17 @@ bool NamesVertical(QString const& parameters) {
 
 PulvoReportViewModel::PulvoReportViewModel(ReportContext const& context, PulvoDataModel const& dataModel,
                                            PulvoMeasurementModel const& measurementModel)
-    : ReportViewModelBase(context), m_DataModel(dataModel), m_Result(measurementModel.Result()) {}
+    : ReportViewModelBase(context),
+      m_DataModel(dataModel),
+      m_Result(measurementModel.Result()),
+      m_AsFound(measurementModel.AsFound()) {}
 
 void PulvoReportViewModel::DeclareTags(ReportTags& tags) {
   ReportViewModelBase::DeclareTags(tags);
   DeclareMachine(tags, "m1", m_DataModel.IsLeft());
   DeclareMachine(tags, "m2", !m_DataModel.IsLeft());
   DeclareUnits(tags);
+  DeclareAsFound(tags);
   tags.Value("distance", MediumLength, [this] { return UnlessZero(m_DataModel.DistanceF1F2()); });
   tags.Value("RPM", {Quantity::Number, Classification::Default}, [this] { return UnlessZero(m_DataModel.RPM()); });
   tags.Value("Tolerance", InDegrees, [this] { return m_DataModel.ToleranceAngle(); });
@@ -78,6 +82,20 @@ void PulvoReportViewModel::DeclareUnits(ReportTags& tags) const {
   tags.Value("angleunit",
              [this] { return Context.Units.GetDefaultUnitString(Quantity::Angle, Classification::Degree2D); });
   tags.Value("toleranceangleunit", [this] { return UnitText(Quantity::Angle, Classification::Degree1D); });
+}
+
+// NaN when the machine was not moved: all values would be those of the result.
+void PulvoReportViewModel::DeclareAsFound(ReportTags& tags) const {
+  auto const texts = [this](PulvoCalc const& calc) {
+    return QStringList{ValueText(calc.VerticalAngle(), InDegrees.Quantity, InDegrees.Classification),
+                       ValueText(calc.HorizontalAngle(), InDegrees.Quantity, InDegrees.Classification),
+                       ValueText(calc.Offset(), SmallLength.Quantity, SmallLength.Classification)};
+  };
+  bool const wasMoved = texts(m_AsFound) != texts(m_Result);
+  auto const found = [=](double value) { return [=] { return wasMoved ? value : NAN; }; };
+  tags.Value("angle-found", "rv", InDegrees, found(m_AsFound.VerticalAngle()));
+  tags.Value("angle-found", "rh", InDegrees, found(m_AsFound.HorizontalAngle()));
+  tags.Value("offset-found", SmallLength, found(m_AsFound.Offset()));
 }
 
 double PulvoReportViewModel::Angle(QString const& parameters) const {

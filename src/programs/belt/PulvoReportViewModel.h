@@ -30,10 +30,11 @@ class PulvoReportViewModel : public ReportViewModelBase {
   PictureMaker HandleImage(QString const& imageType, int suffix) override;
   void DeclareMachine(ReportTags& tags, QString const& column, bool isM) const;
   void DeclareUnits(ReportTags& tags) const;
+  void DeclareAsFound(ReportTags& tags) const;
   int Grade(QString const& parameters) const;
 
   PulvoDataModel const& m_DataModel;
-  PulvoCalc const& m_Result;
+  PulvoCalc const &m_Result, &m_AsFound;
   ImageGenerator m_Pictures;
 };
 

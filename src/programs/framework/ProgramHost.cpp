@@ -5,6 +5,7 @@
 #include "foundation/Log.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/framework/Frame.h"
+#include "platform/Files.h"
 #include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo {
@@ -19,7 +20,8 @@ void ProgramHost::LoadProgram(ProgramType type) {
     Close();
     m_Services->Sessions.DropSession();
     Show(ProgramType::MainMenu);
-    ShowAlert(*m_Services, qPrintable(EnumName(type)), "Program_NotStarted");
+    bool const isDiskFull = dynamic_cast<FileError const*>(&exception) != nullptr;
+    ShowAlert(*m_Services, qPrintable(EnumName(type)), isDiskFull ? "Program_NotStored_Body" : "Program_NotStarted");
   }
 }
 

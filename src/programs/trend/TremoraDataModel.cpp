@@ -63,8 +63,12 @@ void TremoraDataModel::AddPoint(DataPoint const& point) {
   bool hasNewColumns = false;
   m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
   UpdateNeeded();
-  // The lines can't be read without the list of their detectors, so it is stored at once.
-  if (hasNewColumns) m_Sessions.Save();
+  // The lines can't be read without the list of their detectors, so it is stored at once. Otherwise the autosave syncs
+  // the new lines to the disk: an empty battery must not cost the last half minute.
+  if (hasNewColumns)
+    m_Sessions.Save();
+  else
+    m_Sessions.AutoSave();
 }
 
 double TremoraDataModel::RatioOf(int index, double unset) const {

@@ -118,8 +118,9 @@ OffsetAngleOperations TremoraMeasurementModel::GraphPoint(int index) const {
   return Evaluate(Record(index), m_FirstPosition);
 }
 
-void TremoraMeasurementModel::ForEachGraphPoint(std::function<void(IOffsetAngle const&)> const& take) const {
-  m_DataModel.PointsCollection().GetPoints([&](auto const& point) { take(Evaluate(point, m_FirstPosition)); });
+void TremoraMeasurementModel::GraphPointsFrom(int first, std::function<bool(IOffsetAngle const&)> const& take) const {
+  m_DataModel.PointsCollection().GetPointsFrom(
+      first, [&](auto const& point) { return take(Evaluate(point, m_FirstPosition)); });
 }
 
 OffsetAngleOperations TremoraMeasurementModel::GetDeltaValues(double startRatio, double endRatio) const {

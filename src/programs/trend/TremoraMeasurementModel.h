@@ -53,9 +53,9 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   void StartAutoRecord();
   void TakeValue();
 
-  // The change since the first record: of one record, and of all records in one pass over the file.
+  // The change since the first record: of one record, and of the records from one on, as long as `take` returns true.
   OffsetAngleOperations GraphPoint(int index) const;
-  void ForEachGraphPoint(std::function<void(IOffsetAngle const&)> const& take) const;
+  void GraphPointsFrom(int first, std::function<bool(IOffsetAngle const&)> const& take) const;
   // The change between two markers. A ratio outside 0 to 1 means the first or the last record.
   OffsetAngleOperations GetDeltaValues(double startRatio, double endRatio) const;
   // The change of a detector's x and y from the first to the last record.

@@ -31,13 +31,16 @@ void MeasurementPageVM::OnEnter() {
   UpdateProbe();
 }
 
-// A real probe needs seconds. The message stays until the reading arrives.
+// A real probe needs seconds. The message stays until the reading arrives. A second tap would take another reading
+// afterwards, when the user has removed the probe.
 void MeasurementPageVM::TakeValue() {
-  if (!CanTakeValue()) return;
+  if (!CanTakeValue() || m_IsTaking) return;
+  m_IsTaking = true;
   SetMessage(m_Services.Lexicon["Vibrometer_Message_Taking"]);
   m_MeasurementModel.TakeValue([self = QPointer(this)](bool isTaken) {
-    if (self && !isTaken && self->CanTakeValue())
-      self->SetMessage(self->m_Services.Lexicon["Vibrometer_Message_Failed"]);
+    if (!self) return;
+    self->m_IsTaking = false;
+    if (!isTaken && self->CanTakeValue()) self->SetMessage(self->m_Services.Lexicon["Vibrometer_Message_Failed"]);
   });
 }
 
@@ -48,6 +51,7 @@ void MeasurementPageVM::UpdateNewestReading() {
 }
 
 void MeasurementPageVM::UpdateProbe() {
+  m_IsTaking = false;
   Lexicon const& texts = m_Services.Lexicon;
   IDevice const* const probe = m_MeasurementModel.Detector();
   SetProbeName(probe ? Format(u"{0}  {1}", DeviceMarketInfo::GetDeviceProductName(*probe, texts), probe->SerialNumber())

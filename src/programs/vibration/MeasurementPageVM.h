@@ -43,6 +43,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   VibMeasurementModel& m_MeasurementModel;
   std::function<void()> const m_ShowReport;
   VibListVM m_List;
+  bool m_IsTaking = false;  // neither an answer nor a reading has come yet
 };
 
 }  // namespace Kavrel::Orvo::Vib

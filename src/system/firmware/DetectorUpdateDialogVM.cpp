@@ -44,6 +44,7 @@ void DetectorUpdateDialogVM::OnEnter() {
   WhileShown(m_Updater->UpdateFeedback, [this](DetectorUpdateFeedback feedback) { OnFeedback(feedback); });
   WhileShown(m_Updater->UpdateProgress, [this](double percent) { SetProgressPercentage(percent); });
   WhileShown(m_Slot.DeviceSelected, [this](DeviceSlot&, IDevice* device) { OnDeviceSelected(device); });
+  WhileShown(m_Slot.DeviceStateChanged, [this](DeviceSlot&, IDevice&) { UpdateTransferText(); });
 }
 
 void DetectorUpdateDialogVM::OnExit() {
@@ -92,6 +93,7 @@ void DetectorUpdateDialogVM::OnReady() {
   SetUpdateDone(false);
   SetHasProblem(false);
   SetProgressPercentage(0);
+  m_Transfer = nullptr;
   if (auto const serial = std::exchange(m_Enqueued, std::nullopt))
     m_Updater->StartUpdate(*serial);
   else
@@ -129,15 +131,15 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
       break;
     case Feedback::SendingHalted:
     case Feedback::VerifyingFailed:
-      ShowStage("CommunicationProblem", true);
-      SetCanResume(true);
+      ShowStage(m_Updater->CanResume() ? "CommunicationProblem" : "StoreError", true);
+      SetCanResume(m_Updater->CanResume());
       break;
     case Feedback::SendingFW:
       SetUpdateAvailable(false);
       SetShowProgress(true);
-      return ShowStage("SendingFirmware");
+      return ShowTransfer("SendingFirmware");
     case Feedback::VerifyingFW:
-      return ShowStage("VerifyingFirmware");
+      return ShowTransfer("VerifyingFirmware");
     case Feedback::ActivatingFW:
       return ShowStage("ActivatingFirmware");
     case Feedback::UpdateDone:
@@ -174,7 +176,21 @@ void DetectorUpdateDialogVM::ShowFile() {
     SetWarningText(Text("InvalidFile"));
 }
 
+void DetectorUpdateDialogVM::ShowTransfer(char const* name) {
+  ShowStage(name);
+  m_Transfer = name;
+  UpdateTransferText();
+}
+
+// The updater tries for minutes to connect again to a detector that is out of reach.
+void DetectorUpdateDialogVM::UpdateTransferText() {
+  IDevice const* const device = m_Slot.Selected();
+  if (!m_Transfer || !device) return;
+  SetProgressInfoText(Text(device->State() == DetectorState::Connected ? m_Transfer : "Connecting"));
+}
+
 void DetectorUpdateDialogVM::ShowStage(char const* name, bool isProblem) {
+  m_Transfer = nullptr;
   SetProgressInfoText(Text(name));
   SetHasProblem(isProblem);
   SetCanResume(false);

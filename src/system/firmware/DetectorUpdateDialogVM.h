@@ -58,6 +58,8 @@ class DetectorUpdateDialogVM : public ViewModelBase {
   void ShowDetector(QString const& version);
   void ShowFile();
   void ShowStage(char const* name, bool isProblem = false);
+  void ShowTransfer(char const* name);
+  void UpdateTransferText();
   QString Text(char const* name) const;
 
   Lexicon const& m_Lexicon;
@@ -66,6 +68,7 @@ class DetectorUpdateDialogVM : public ViewModelBase {
   DeviceListWidgetVM m_DeviceList;
   std::unique_ptr<DetectorUpdateFSM> m_Updater;  // null after OnExit
   std::optional<std::int32_t> m_Enqueued;        // the serial number that starts when the updater is ready
+  char const* m_Transfer = nullptr;              // the text of the running transfer
 };
 
 }  // namespace Kavrel::Orvo

@@ -29,6 +29,7 @@ DetectorUpdateFSM::DetectorUpdateFSM(DetectorUpdateService const& service)
     m.In(S::SendingHalted).On(resume).GoTo(S::SendingFW);
     m.In(S::VerifyingHalted).On(resume).GoTo(S::VerifyingFW);
   }
+  for (S const state : {S::SendingHalted, S::VerifyingHalted}) m.In(state).OnExit([this] { m_CanResume = false; });
   for (S const state : {S::Updating, S::Done}) m.In(state).On(T::Cancel).GoTo(S::Init);
 
   auto const run = [this](Feedback feedback, Routine (DetectorUpdateFSM::*routine)()) {
@@ -117,6 +118,7 @@ void DetectorUpdateFSM::OnHalted(Transfer& transfer, Feedback feedback) {
     return m_Machine.Fire(Trigger::AutoAction);
   }
   transfer.AutoResumes = MaxAutoResumes;
+  m_CanResume = true;
   UpdateFeedback(feedback);
 }
 

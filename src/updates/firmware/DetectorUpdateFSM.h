@@ -45,6 +45,8 @@ class DetectorUpdateFSM {
   bool Ready() const { return m_Ready; }
   // Waits for PerformUpdate.
   bool UpdateAvailable() const { return m_UpdateAvailable; }
+  // A stalled transfer waits for Resume. After any other problem the update must start again.
+  bool CanResume() const { return m_CanResume; }
   std::int32_t Serial() const { return m_Serial; }
   QString FWId() const { return m_Detector.FwId; }
   QString FWVersion() const { return m_Detector.FwVersion.toString(); }
@@ -120,7 +122,7 @@ class DetectorUpdateFSM {
   FoundFirmware m_Firmware;
   int m_ChunkSize = 0;  // bytes
   Transfer m_Store, m_Verify;
-  bool m_Ready = false, m_UpdateAvailable = false;
+  bool m_Ready = false, m_UpdateAvailable = false, m_CanResume = false;
   StateMachine<State, Trigger> m_Machine;
   Subscription m_Failed;
   Routines m_Routines;

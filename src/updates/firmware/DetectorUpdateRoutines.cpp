@@ -48,7 +48,7 @@ Routine DetectorUpdateFSM::GetDetectorFwInfo() {
 
 Routine DetectorUpdateFSM::StoreDetectorFw() {
   LogUpdate("Attempting to update");
-  UpdateProgress(0);
+  if (!m_Store.IsStarted) UpdateProgress(0);
   co_await ConnectLoop();
   if (!m_Swdl.Connected()) co_return m_Machine.Fire(Trigger::ProcedurePassive);
   // A late answer may have completed a halted store; its result is then valid.
@@ -67,7 +67,7 @@ Routine DetectorUpdateFSM::StoreDetectorFw() {
 }
 
 Routine DetectorUpdateFSM::VerifyDetectorFw() {
-  UpdateProgress(50);
+  if (!m_Verify.IsStarted) UpdateProgress(50);
   co_await ConnectLoop();
   if (!m_Swdl.Connected()) co_return m_Machine.Fire(Trigger::ProcedurePassive);
   if (std::exchange(m_Verify.IsStarted, true))

@@ -179,10 +179,12 @@ TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
   EXPECT_GT(Result().VerticalAngle(), qDegreesToRadians(0.3));
   App.Picture("belt-demo");
   EXPECT_EQ(HelpSection(App), "Belt alignment: Measure");
+  App.Run(3);  // long enough to count as found
   App.Application.Simulation.Hold = false;
   App.FrameTime.Advance(30);
   App.Until([&] { return std::abs(Result().Offset()) < 0.1; }, "the moves");
   EXPECT_LT(std::hypot(Result().VerticalAngle(), Result().HorizontalAngle()), qDegreesToRadians(0.1));
+  EXPECT_GT(Program().MeasurementModel.AsFound().VerticalAngle(), qDegreesToRadians(0.3));
   Report.Open();
   App.Picture("belt-demo-report");
   EXPECT_EQ(HelpSection(App), "Belt alignment: Report");

@@ -28,6 +28,7 @@ class GeometryWalk : public testing::Test {
     int const count = Program().MeasurementVM.MeasuredCount();
     Tap("measure/take");
     App->Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
+    App->Run(0.5);  // a tap at once would count as a double tap
   }
   void PutOn(double height) {
     App->Application.TestSimulation->MFollowsS = false;

@@ -154,6 +154,8 @@ TEST_F(TrendWalk, AKillKeepsTheRecordsAndGoingHomeAsks) {
   EXPECT_EQ(Data().XAxisMax(), 2);
   EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.25, 1e-4);
 
+  App->Until([&] { return Program().MeasurementModel.CanStartTakeValues(); }, "the recorded devices");
+
   // A new recording puts the markers back at the ends.
   App->TapText("Prepare");
   GoToMeasureWithTestDevices();

@@ -98,7 +98,11 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   }
   if (m_Arrived.size() < ValuesOfAReading) return;
   m_Arrived.clear();
-  Keep(Property::VibrometerTimestamp, QDateTime::currentDateTimeUtc());
+  // A reading is taken for new when its time is later than the last one, so it must be, also after the clock was set
+  // back.
+  QDateTime const now = QDateTime::currentDateTimeUtc();
+  m_LastReading = m_LastReading.isValid() ? std::max(now, m_LastReading.addMSecs(1)) : now;
+  Keep(Property::VibrometerTimestamp, m_LastReading);
   SendReplies(m_OngoingTransactions);
 }
 

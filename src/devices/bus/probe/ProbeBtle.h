@@ -31,6 +31,7 @@ class ProbeBtle : public Btle {
   bool m_IsCommandRefused = false;  // the host was too busy to send it
   int m_CurrentMark = 0;            // of the reading that is being received
   std::set<QString> m_Arrived;      // the properties of that reading so far
+  QDateTime m_LastReading;
 };
 
 }  // namespace Kavrel::Orvo::Probe

@@ -150,6 +150,15 @@ TEST(GraphStartStopBar, MarkersStopAtEachOtherAndAtTheEdges) {
   bar->setProperty("barsEnabled", false);
   drag(288, 200);
   EXPECT_EQ(positions(), QPointF(0.47, 0.97));
+
+  // A handle at the edge is inside the area. Where both are at an edge, the one that can move far is on top.
+  load(0, 1);
+  drag(135, 155);
+  EXPECT_EQ(positions(), QPointF(0.05, 1));
+  load(0.92, 1);
+  drag(515, 520);
+  drag(470, 300);
+  EXPECT_EQ(positions(), QPointF(0.495, 1));
 }
 
 }  // namespace

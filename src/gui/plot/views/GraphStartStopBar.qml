@@ -29,8 +29,15 @@ Item {
             endMarkerPosition = 1;
         if (startMarkerPosition > 1)
             startMarkerPosition = 0;
-        // At the right edge only the start marker can move.
-        isStartOnTop = startMarkerPosition > 0.95 && endMarkerPosition > 0.95;
+        raiseMovableMarker();
+    }
+
+    // Where both are at an edge, only one can still move far.
+    function raiseMovableMarker() {
+        if (shownStart > 0.9)
+            isStartOnTop = true;
+        else if (shownEnd < 0.1)
+            isStartOnTop = false;
     }
 
     component Marker: MouseArea {
@@ -44,7 +51,7 @@ Item {
 
         x: root.wrappingCanvasLeft + fraction * root.dragableAreaWidth - width / 2
         y: root.wrappingCanvasTopBottomMargin
-        width: Theme.touch
+        width: 2 * handle.width
         height: root.dragableAreaHeight
         enabled: root.barsEnabled
         preventStealing: true
@@ -58,6 +65,7 @@ Item {
         }
         onReleased: {
             movedTo(fraction);
+            root.raiseMovableMarker();
             root.dropped();
         }
 
@@ -67,9 +75,12 @@ Item {
             height: parent.height
             color: Theme.selection
         }
-        // At the time axis, where it covers neither a legend nor much of a curve.
+        // At the time axis, where it covers neither a legend nor much of a curve. Inside the drag area, because there are
+        // labels beside it.
         Rectangle {
-            anchors { horizontalCenter: parent.horizontalCenter; bottom: parent.bottom }
+            id: handle
+            x: Math.max(root.wrappingCanvasLeft, Math.min(marker.x + width / 2, root.wrappingCanvasLeft + root.dragableAreaWidth - width)) - marker.x
+            anchors.bottom: parent.bottom
             visible: root.barsEnabled
             width: 40
             height: Theme.touch

@@ -20,6 +20,7 @@ namespace {
 
 using On = PulvoFSMEvent;
 using testing::HasSubstr;
+using testing::Not;
 
 class PulvoProgramTest : public RunningProgram<PulvoProgram> {
  protected:
@@ -137,6 +138,18 @@ TEST_F(PulvoProgramTest, TheInclinationDecidesTheSideOnlyWhilePreparingAutomatic
   EXPECT_EQ(Data().DetectorOrientation(), Side::AutoLeft);
 }
 
+// With the wrong side, the technician would shim the wrong feet.
+TEST_F(PulvoProgramTest, ADeviceThatConnectsWhileMeasuringDecidesTheSideOnce) {
+  Slot().ClearSelected();
+  Program->FSM.Fire(On::Measure);
+  Connect(70002);
+  Read({NAN, NAN, NAN}, 90);
+  Read({0, 0.2, -0.2}, -90);
+  EXPECT_TRUE(Page().IsLeft());
+  Read({0, 0.2, -0.2}, 90);
+  EXPECT_TRUE(Page().IsLeft());
+}
+
 TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
   Program->FSM.Fire(On::Measure);
   Read({NAN, 1, 1});
@@ -161,6 +174,22 @@ TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
   EXPECT_EQ(Page().Message(), "Connect the belt unit");
   Reopen();
   EXPECT_DOUBLE_EQ(Program->MeasurementModel.Result().Offset(), 6);
+}
+
+// The belt device is in the technician's hand at first, and the machine is moved at the end.
+TEST_F(PulvoProgramTest, TheReportShowsWhatWasFoundAndTheSameValuesAfterReopening) {
+  auto const read = [this](ModelSheave const& sheave) {
+    for (int i = 0; i <= PulvoDataModel::StillReadings; ++i) Read(sheave.Readings());
+  };
+  Measure({.F2Higher = 40, .StandsOut = 9});
+  read({.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5});
+  EXPECT_THAT(ReportText(), Not(HasSubstr("As found")));
+  Program->FSM.Fire(On::Measure);
+  read({.F2Higher = 0.123, .F2NearerToS = 0.345, .StandsOut = 0.2});
+  std::string const report = ReportText();
+  EXPECT_THAT(report, HasSubstr("As found: 0.57° As found: -0.29° As found: 1.50 mm"));
+  Reopen();
+  EXPECT_EQ(ReportText(), report);
 }
 
 TEST_F(PulvoProgramTest, OwnTolerancesAreAddedOnceAndComeBack) {

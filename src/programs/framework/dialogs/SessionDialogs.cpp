@@ -26,7 +26,9 @@ void CompleteDialogVM::StoreName(QString const& name) {
 }
 
 void CompleteDialogVM::FinalizeMeasurement() {
-  if (TryToStore(m_Services, [this] { m_Program.Lock(QRCode()); })) RequestClose();
+  if (!TryToStore(m_Services, [this] { m_Program.Lock(QRCode()); })) return;
+  m_Session.SessionChanged();  // the title shows the proposed name, too
+  RequestClose();
 }
 
 UnlockDialogVM::UnlockDialogVM(ProgramBase& program, ApplicationServices const& services)

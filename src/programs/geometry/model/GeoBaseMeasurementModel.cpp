@@ -66,6 +66,13 @@ double GeoBaseMeasurementModel::GetMeasuredValue(int section, int point) const {
   return reading - (point == 0 ? reading : listed.Offset);
 }
 
+double GeoBaseMeasurementModel::LiveHeight() const {
+  GeoSection const& section = m_DataModel.Sections().front();
+  bool const isComparable = !SectionHandler.DetectorUnavailable() && section.Points[0].IsMeasured() &&
+                            section.SerialNumber == m_M->SerialNumber();
+  return isComparable ? m_M->DataView.Psd0Y() - section.Offset : NAN;
+}
+
 bool GeoBaseMeasurementModel::AnyPointMeasured() const {
   return std::ranges::any_of(m_DataModel.Sections(), [](GeoSection const& section) {
     return std::ranges::any_of(section.Points, &GeoMeasurementPoint::IsMeasured);

@@ -47,6 +47,8 @@ class GeoBaseMeasurementModel final : public ITargetOffsetProvider {
 
   // Relative to the first point of the section; NaN without a reading.
   double GetMeasuredValue(int section, int point) const;
+  // Of the movable detector now, relative to the first point of the first section; NaN until that is measured.
+  double LiveHeight() const;
   bool AnyPointMeasured() const;
   bool AllPointsMeasured() const;
   // Calculates the heights, and places the reference plane.

@@ -22,11 +22,15 @@ void MeasurementPageVM::OnEnter() {
   if (!IsTwist()) m_Detectors.LaserTargetM()->SetSlot(devices.Slots().at(0).get());
   BuildList();
 
-  WhileShown(m_Context.DataModel.SectionMeasurementChanged, [this](int, int, double) { UpdateList(); });
+  WhileShown(m_Context.DataModel.SectionMeasurementChanged, [this](int, int, double value) {
+    if (!std::isnan(value)) m_LastValueTime = m_Context.Services.Frames.Time();
+    UpdateList();
+  });
   WhileShown(Handler().PointChanged, [this] { UpdateList(); });
   WhileShown(Handler().SubscribePropertyChanged([this](auto&, auto) { UpdateStatus(); }));
   WhileShown(Model().OffsetChanged, [this] { RefreshCommands(); });
   WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateStatus(); });
+  WhileShown(devices.DeviceUpdated, [this](IDevice&) { SetLiveHeight(Model().LiveHeight()); });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { FollowLock(); });
   FollowLock();
 }
@@ -36,6 +40,11 @@ void MeasurementPageVM::OnExit() {
   m_Detectors.TearDown();
   Handler().Inactivate();
   m_Questions.reset();
+}
+
+// The second tap of a double tap would store the height of the same place as that of the next point.
+void MeasurementPageVM::TakeValue() {
+  if (m_Context.Services.Frames.Time() - m_LastValueTime >= PopupStack::DoubleTapTime) Handler().TakeValue();
 }
 
 void MeasurementPageVM::FollowLock() {
@@ -87,6 +96,7 @@ void MeasurementPageVM::UpdateStatus() {
   SetAcquiring(Handler().Acquiring());
   m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
   SetNeedsDevices(Handler().DetectorUnavailable());
+  SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
   char const* const message = Handler().Active() ? FindMessage() : nullptr;
   SetMessage(message ? m_Context.Services.Lexicon[message] : QString());
@@ -100,7 +110,8 @@ char const* MeasurementPageVM::FindMessage() const {
     case GeoBaseMeasurementState::LaserBeamObstructed:
       return "MeasurementPage_Message_Obstructed";
     case GeoBaseMeasurementState::RegisterValue:
-      return IsTwist() ? "Geo_Message_RegisterValue" : "Geo_Message_RegisterFlatnessValue";
+      if (!IsTwist()) return "Geo_Message_RegisterFlatnessValue";
+      return Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue";
     case GeoBaseMeasurementState::ResultReady:
       return "MeasurementPage_Message_TapToSeeResult";
     case GeoBaseMeasurementState::WrongDetector:

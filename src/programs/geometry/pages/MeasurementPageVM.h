@@ -21,6 +21,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   Q_PROPERTY(bool IsTwist READ IsTwist CONSTANT)
   // The label of the point to measure; empty when there is none.
   NOTIFIED_READONLY(QString, CurrentPoint)
+  // Where the detector is now, relative to the first point; NaN until that is measured.
+  NOTIFIED_READONLY(double, LiveHeight, NAN)
   NOTIFIED_READONLY(int, MeasuredCount)
   NOTIFIED_READONLY(int, PointCount)
   NOTIFIED_READONLY(bool, NeedsDevices)
@@ -30,7 +32,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(QString, Message)
 
   COMMAND(
-      TakeValueCommand, [this] { Handler().TakeValue(); }, [this] { return Handler().CanTakeValue(); })
+      TakeValueCommand, [this] { TakeValue(); }, [this] { return Handler().CanTakeValue(); })
   COMMAND(AbortCommand, [this] { Handler().AbortAcquiring(); })
   COMMAND(
       UndoMeasuredValueCommand, [this] { Handler().RemoveLastValue(); },
@@ -61,6 +63,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   GeoBaseMeasurementModel& Model() const { return m_Context.MeasurementModel; }
   GeoSectionMeasurementHandler& Handler() const { return Model().SectionHandler; }
 
+  void TakeValue();
   void BuildList();
   void UpdateList();
   void UpdateStatus();
@@ -70,6 +73,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   GeoBaseContext const& m_Context;
   DetectorPairVM m_Detectors;
   std::optional<MeasurementQuestions> m_Questions;
+  double m_LastValueTime = -1;  // of the frame loop
 };
 
 }  // namespace Kavrel::Orvo::GeoBase

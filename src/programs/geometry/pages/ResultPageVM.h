@@ -34,6 +34,7 @@ class ResultPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(double, Highest, NAN)
   NOTIFIED_READONLY(bool, AllPointsMeasured)
   NOTIFIED_READONLY(QString, Message)
+  COMMAND(PrepareCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Prepare); })
   COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Measure); })
   COMMAND(ReportCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Report); })
 

@@ -25,7 +25,8 @@ class GeoBaseReportViewModel : public ReportViewModelBase {
 
   QString SmallLength(double value) const { return ValueText(value, Quantity::Length, Classification::Small); }
   ReportTableList ReferencePointsList() const;
-  ReportTableList DistancesList() const;
+  // Names and lengths in one or two columns of pairs.
+  ReportTableList DistancesList(int columns) const;
   QImage ResultPicture() const;
 
   GeoBaseDataModel const& m_DataModel;

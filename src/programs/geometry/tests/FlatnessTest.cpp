@@ -101,6 +101,27 @@ TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
   ExpectValues({0, 0, 0, 0, -0.1, -0.1, -0.1, 0});
 }
 
+TEST_F(Flatness, ADoubleTapTakesOneValue) {
+  Run(1);
+  auto const tap = [this] {
+    Program->MeasurementVM.TakeValueCommand()->Execute();
+    for (int i = 0; i < 2000 && Handler().Acquiring(); ++i) Read(0);
+  };
+  tap();
+  tap();
+  EXPECT_EQ(Active(), std::pair(0, 1));
+  Run(0.5);
+  tap();
+  EXPECT_EQ(Active(), std::pair(0, 2));
+}
+
+TEST_F(Flatness, TheLiveHeightIsRelativeToTheFirstPoint) {
+  EXPECT_TRUE(std::isnan(Program->MeasurementVM.LiveHeight()));
+  Take({1, 1.2, 1.5});
+  for (int i = 0; i < 100; ++i) Read(1.4);
+  EXPECT_NEAR(Program->MeasurementVM.LiveHeight(), 0.4, 1e-6);
+}
+
 TEST_F(Flatness, AFitNeedsAllPointsAndAllDistancesOrNone) {
   MeasureTable();
   Page().SetReferenceMode(Negative);

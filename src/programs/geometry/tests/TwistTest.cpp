@@ -92,6 +92,14 @@ TEST_F(Twist, UndoGoesBackAcrossSections) {
   EXPECT_FALSE(Model().AnyPointMeasured());
 }
 
+TEST_F(Twist, EachSectionBeginsWithAimingS) {
+  for (char const* const message : {"Aim S along the yellow arrow first", "Put M on the point and take a value",
+                                    "Put M on the point and take a value", "Aim S along the yellow arrow first"}) {
+    EXPECT_EQ(Program->MeasurementVM.Message(), message);
+    Take({0});
+  }
+}
+
 TEST_F(Twist, MeasuringGoesOnWhenSIsTakenOutOfItsSlot) {
   Take({0});
   Slot(1).ClearSelected();

@@ -12,6 +12,7 @@ PageView {
 
     required property MeasurementPageVM vm
     readonly property bool leadsToResult: vm.CurrentPoint === ""
+    readonly property bool hasHeight: !isNaN(vm.LiveHeight)
 
     GM.path: "measure"
 
@@ -104,14 +105,22 @@ PageView {
                         color: Theme.soft
                         font.pixelSize: Theme.labelText
                     }
-                    // To be read from the far end of the foundation.
+                    // To be read from the far end of the foundation, also while its feet are being adjusted.
                     NumberText {
                         anchors.horizontalCenter: parent.horizontalCenter
                         visible: root.vm.IsZoomed
-                        value: Units.Current.Length(root.vm.DetectorVM.LaserTargetM.PSDVerticalValue, Enum.Classification.Small)
+                        value: Units.Current.Length(root.hasHeight ? root.vm.LiveHeight : root.vm.DetectorVM.LaserTargetM.PSDVerticalValue, Enum.Classification.Small)
                         size: 2.4 * Theme.valueText
                         room: parent.width
                         transformOrigin: Item.Center
+                    }
+                    PlainText {
+                        width: parent.width
+                        horizontalAlignment: Text.AlignHCenter
+                        visible: root.vm.IsZoomed && root.hasHeight
+                        text: qsTrId("Geo_LiveHeight")
+                        color: Theme.soft
+                        font.pixelSize: Theme.labelText
                     }
                 }
             }

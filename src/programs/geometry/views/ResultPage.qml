@@ -11,6 +11,8 @@ PageView {
     id: root
 
     required property ResultPageVM vm
+    // Some distances are missing, so there are no heights yet.
+    readonly property bool needsDistances: vm.AllPointsMeasured && isNaN(vm.Highest) && Gui.IsEditable
     readonly property string unit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
 
     GM.path: "result"
@@ -110,9 +112,9 @@ PageView {
         }
     }
     mainAction: MainAction {
-        icon: root.vm.AllPointsMeasured ? "ReportIcon" : "Icon.Measure"
-        text: root.vm.AllPointsMeasured ? qsTrId("Report") : qsTrId("Measure")
-        command: root.vm.AllPointsMeasured ? root.vm.ReportCommand : root.vm.MeasureCommand
+        icon: root.needsDistances ? "Icon.Prepare" : root.vm.AllPointsMeasured ? "ReportIcon" : "Icon.Measure"
+        text: root.needsDistances ? qsTrId("Prepare") : root.vm.AllPointsMeasured ? qsTrId("Report") : qsTrId("Measure")
+        command: root.needsDistances ? root.vm.PrepareCommand : root.vm.AllPointsMeasured ? root.vm.ReportCommand : root.vm.MeasureCommand
         GM.path: "result/next"
     }
 }

@@ -77,11 +77,13 @@ class SoftfootDataModel : public BaseDataModel {
   void ChangeFoot(int foot);
   bool HasSelectedFoot() const { return CurrentFoot() != 0; }
   // The foot keeps the values that it has, and its machine gets its final values once all its feet are measured.
-  void FinalizeCurrentFoot();
+  void FinalizeCurrentFoot() { LeaveCurrentFoot(true); }
+  // The foot gets the value back that it had before, if any.
+  void CancelCurrentFoot() { LeaveCurrentFoot(false); }
   void ClearNoiseLevel();
   // Erases the readings of the machine, from whichever coupling they were taken. Throws FileError.
   void ClearMachine(SoftfootMachine machine);
-  // A reading could not be written. Raised once in a run.
+  // Readings could not be written. Raised once in a run.
   Event<> StoreFailed;
 
  private:
@@ -103,6 +105,8 @@ class SoftfootDataModel : public BaseDataModel {
   void OnDetectorUpdated();
   void AddStillReading(OffsetAngleDataPair const& pair);
   void StartRun(FootModel const& foot);
+  void LeaveCurrentFoot(bool isMeasured);
+  void ReportStoreFailure(std::exception const& error);
   void Record(FootModel const& foot, DataPoint const& point, OffsetAngleDataPair const& pair);
 
   std::shared_ptr<HorizontalShaftPart> m_Part;

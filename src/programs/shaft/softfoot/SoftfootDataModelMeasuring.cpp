@@ -28,11 +28,19 @@ void SoftfootDataModel::ChangeFoot(int foot) {
   SetCurrentFoot(foot);
 }
 
-void SoftfootDataModel::FinalizeCurrentFoot() {
+void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   if (!HasSelectedFoot()) return;
   FootModel const foot(CurrentFoot());
-  m_Calculation.FinalizeFootMeasurement(foot);
-  UpdateResults(foot.Machine);
+  bool const hasReadings = CurrentMode() == SoftfootMode::MeasurementOngoing && !m_IsRunNew;
+  if (isMeasured && hasReadings) {
+    try {
+      Change([&] { Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1); });
+    } catch (FileError const& error) {
+      ReportStoreFailure(error);
+    }
+  }
+  // What is shown is what a report would have.
+  SyncMeasurementDataForMachine(foot.Machine, false);
   // A noise level that is not known yet is determined at the next foot.
   m_NoiseLevelList.clear();
   SetCurrentFoot(0);
@@ -74,7 +82,7 @@ void SoftfootDataModel::AddStillReading(OffsetAngleDataPair const& pair) {
 }
 
 void SoftfootDataModel::StartRun(FootModel const& foot) {
-  // Only the last run is loaded again, so a run that a new noise level has interrupted must not count here either.
+  // A run that a new noise level has interrupted does not count.
   m_Calculation.FinalizeFootMeasurement(foot);
   m_IsRunNew = true;
   m_HasStoreFailed = false;
@@ -83,22 +91,25 @@ void SoftfootDataModel::StartRun(FootModel const& foot) {
 
 // The file is written first, so that no value is shown that the report would not have.
 void SoftfootDataModel::Record(FootModel const& foot, DataPoint const& point, OffsetAngleDataPair const& pair) {
-  int const run = m_NumberOfMeasurements[foot.Index] + (m_IsRunNew ? 1 : 0);
   std::size_t const knownDetectors = m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors.size() : 0;
   try {
-    Of(foot.Machine).Storage->Add(point, foot, run);
+    if (m_IsRunNew) Of(foot.Machine).Storage->StartRun();
+    Of(foot.Machine).Storage->Add(point);
   } catch (FileError const& error) {
-    if (std::exchange(m_HasStoreFailed, true)) return;
-    Log::Exception(MODULE, error);
-    return StoreFailed();
+    return ReportStoreFailure(error);
   }
-  m_NumberOfMeasurements[foot.Index] = run;
   // The document lists the file and the detectors of its columns.
   if (std::exchange(m_IsRunNew, false) || m_Part->SoftfootPart->Detectors.size() != knownDetectors) {
     OnDataModelChanged();
   }
   m_Live[foot.Index] = m_Calculation.SetLiveValue(pair, foot);
   ValueChanged(foot.Index, m_Live[foot.Index]);
+}
+
+void SoftfootDataModel::ReportStoreFailure(std::exception const& error) {
+  if (std::exchange(m_HasStoreFailed, true)) return;
+  Log::Exception(MODULE, error);
+  StoreFailed();
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -31,6 +31,14 @@ bool SoftfootMeasurementModel::AreFiltersFilled() const {
   return isFilled(S()) && isFilled(M());
 }
 
+bool SoftfootMeasurementModel::AreUpright() const {
+  constexpr double MaxAngle = 10;  // degrees
+  auto const isTurned = [](PsdDetectorModel const* detector) {
+    return detector && std::abs(std::remainder(detector->DataView.InclinometerXY(), 180)) > MaxAngle;
+  };
+  return !isTurned(S()) && !isTurned(M());
+}
+
 double SoftfootMeasurementModel::PsdFixtureOffset() const {
   return S() && M() ? (S()->PsdFixtureOffset() + M()->PsdFixtureOffset()) / 2 : AssumedFixtureOffset;
 }

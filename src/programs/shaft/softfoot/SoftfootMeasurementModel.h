@@ -20,6 +20,10 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   // noise level so much that a real movement does not count.
   bool AreFiltersFilled() const;
 
+  // False when a detector is turned to the side: it would see little of a foot's movement. Above or below the shaft, it
+  // sees all of it.
+  bool AreUpright() const;
+
   // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:
   // a new reading paired with an old one would add more than half to a quick movement.
   Event<> PairUpdated;

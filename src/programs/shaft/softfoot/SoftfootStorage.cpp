@@ -8,6 +8,11 @@
 #include "persistence/document/HorizontalShaftPart.h"
 
 namespace Kavrel::Orvo::Shaft {
+namespace {
+
+constexpr char const* UnfinishedTag = "unfinished";
+
+}  // namespace
 
 std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point) {
   if (point.Samples.size() != 2) return {};
@@ -61,12 +66,21 @@ SoftfootStorage::Content SoftfootStorage::Read(SoftfootMachine side) const {
   return content;
 }
 
-void SoftfootStorage::Add(DataPoint point, FootModel const& foot, int run) {
-  point.Tag = QStringLiteral("machine:%1 foot:%2 count:%3")
-                  .arg(foot.Machine == SoftfootMachine::Left ? 'S' : 'M')
-                  .arg(foot.Number)
-                  .arg(run);
+void SoftfootStorage::StartRun() { File().RemoveAllWithTag(UnfinishedTag); }
+
+void SoftfootStorage::Add(DataPoint point) {
+  point.Tag = UnfinishedTag;
   File().AddPoint(point);
+}
+
+void SoftfootStorage::FinishRun(FootModel const& foot, int run) {
+  QString const tag = QStringLiteral("machine:%1 foot:%2 count:%3")
+                          .arg(foot.Machine == SoftfootMachine::Left ? 'S' : 'M')
+                          .arg(foot.Number)
+                          .arg(run);
+  File().ChangeAll([&tag](DataPoint& point, qsizetype) {
+    if (point.Tag == UnfinishedTag) point.Tag = tag;
+  });
 }
 
 void SoftfootStorage::Clear() { File().Clear(); }

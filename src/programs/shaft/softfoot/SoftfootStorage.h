@@ -17,7 +17,8 @@ namespace Kavrel::Orvo::Shaft {
 std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point);
 
 // The file with the soft foot readings of one machine of the row. A machine between two couplings has one file for
-// both; the tag of each point, such as "machine:S foot:2 count:1", says from which side it was measured.
+// both; the tag of each point, such as "machine:S foot:2 count:1", says from which side it was measured. The readings
+// of a foot get it when the foot is done: those of an interrupted run are in the file, but are never read.
 class SoftfootStorage {
  public:
   struct Run {
@@ -36,8 +37,10 @@ class SoftfootStorage {
 
   // The points measured with this machine as `side`. Changes nothing in the session; skips invalid lines.
   Content Read(SoftfootMachine side) const;
-  // Both throw FileError.
-  void Add(DataPoint point, FootModel const& foot, int run);
+  // These throw FileError. StartRun removes what an interrupted run has left.
+  void StartRun();
+  void Add(DataPoint point);
+  void FinishRun(FootModel const& foot, int run);
   void Clear();
 
  private:

@@ -45,7 +45,7 @@ void TremoraGraphs::FitXAxis() {
 void TremoraGraphs::QuickLoadGraphs() {
   if (!m_IsStale && OffsetModel.Points() == m_DataModel.XAxisMax()) return;
   Clear();
-  m_Model.ForEachGraphPoint([this](IOffsetAngle const& point) { Add(point); });
+  m_Model.GraphPointsFrom(0, [this](IOffsetAngle const& point) { return Add(point), true; });
   FitXAxis();
 }
 
@@ -63,10 +63,12 @@ Routine TremoraGraphs::DrawInSlices() {
   int const count = m_DataModel.XAxisMax();
   for (int next = 0, shown = 0;;) {
     double const end = m_Clock.Seconds() + SliceTime;
-    do {
-      Add(m_Model.GraphPoint(next++));
-    } while (next < count && m_Clock.Seconds() <= end);
-    if (next == count) break;
+    int const before = next;
+    m_Model.GraphPointsFrom(next, [&](IOffsetAngle const& point) {
+      Add(point);
+      return ++next < count && m_Clock.Seconds() <= end;
+    });
+    if (next == count || next == before) break;
     if (next - shown > count / 10) {
       shown = next;
       Invalidate();

@@ -32,7 +32,8 @@ void TremoraPlotModel::Clear(QDateTime const& startDate, double interval) {
   Model.Legend.Title = m_Texts[m_Quantity == Quantity::Angle ? "Tremora_GraphName_Angle" : "Tremora_GraphName_Offset"] +
                        " (" + m_Units.GetDefaultUnitString(m_Quantity, Classification::Small) + ')';
   Model.PlotMargins = {YAXIS_ANNOTATION_WIDTH, BelowLegend, YAXIS_ANNOTATION_WIDTH, BOTTOM_MARGIN};
-  double const range = m_Units.CurrentUnitSystem() == UnitSystem::Metric ? 0.1 : 10;
+  // 10 mils, but 1 mil/in: an angle of 10 is never seen, and real ones would look like 0.
+  double const range = m_Units.CurrentUnitSystem() == UnitSystem::Metric ? 0.1 : m_Quantity == Quantity::Angle ? 1 : 10;
   Model.Axes = {{.Minimum = -range, .Maximum = range, .IntervalLength = 28, .Width = YAXIS_ANNOTATION_WIDTH},
                 DateTimeAxis::Create("HH:mm")};
   XAxis().Minimum = m_Start;
@@ -59,9 +60,14 @@ void TremoraPlotModel::CreateDecimators(int foldWidth) {
   }
 }
 
+// About that step, so that the labels are times like 10:30 and not 10:40, 11:44, 12:48.
 void TremoraPlotModel::SetTimeStep(double days) {
-  XAxis().MajorStep = days;
-  XAxis().MinorStep = days / 2;
+  double step = 1440 * std::round(days);  // minutes
+  for (int const minutes : {720, 360, 240, 120, 60, 30, 15, 10, 5, 2, 1}) {
+    if (minutes * OneMinute > 0.74 * days) step = minutes;
+  }
+  XAxis().MajorStep = step * OneMinute;
+  XAxis().MinorStep = XAxis().MajorStep / 2;
 }
 
 void TremoraPlotModel::AddPoint(double vertical, double horizontal) {

@@ -71,27 +71,34 @@ void MeasurementPageVM::Update() {
   SetIntervalBarsEnabled(CanChangeInterval() && MeasurementWasStarted());
   char const* const warning =
       m_Model.DetectorsAreConnected() ? "Tremora_MeasurementPage_BeamLost" : "Tremora_MeasurementPage_ConnectionLost";
-  SetWarning(isEnabled && MeasurementWasStarted() && m_Model.IsLaserObstructed() ? m_Services.Lexicon[warning]
-                                                                                 : QString());
+  bool const isReady = m_Model.CanStartTakeValues() && m_Model.DetectorsHaveGoodValues();
+  SetWarning(isEnabled && MeasurementWasStarted() && !isReady ? m_Services.Lexicon[warning] : QString());
   if (!MeasurementWasStarted() && !m_Model.DetectorsAreConnected()) ShowValues(OffsetAngleOperations(NAN));
   SetCurrentIntervalIndex(static_cast<int>(IntervalSeconds.indexOf(m_DataModel.WantedInterval())));
-  char const* const key = isEnabled ? MessageKey() : nullptr;
-  SetMessage(key ? m_Services.Lexicon[key] : QString());
+  UpdateMessage();
   RefreshCommands();
 }
 
+void MeasurementPageVM::UpdateMessage() {
+  char const* const key = m_DataModel.IsLocked() ? nullptr : MessageKey();
+  SetMessage(key ? m_Services.Lexicon[key] : QString());
+}
+
 char const* MeasurementPageVM::MessageKey() const {
+  char const* const stopped = std::isnan(m_OffsetV.RealValue()) ? "Tremora_MeasurementPage_MarkerInGap"
+                                                                : "Tremora_MeasurementPage_DragStartAndStop";
   switch (m_Model.MeasurementState()) {
     case TremoraMeasurementState::EnterDistancesOrConnectDetectors:
       return "Tremora_PreparePage_EnterDistancesOrConnectDetectors";
     case TremoraMeasurementState::ConnectDetectors:
-      return "Tremora_PreparePage_ConnectDetectors";
+      // Recorded values need no device. Why a new recording can't start is beside its button.
+      return MeasurementWasStarted() ? stopped : "Tremora_PreparePage_ConnectDetectors";
     case TremoraMeasurementState::StartMeasurement:
       return "Tremora_MeasurementPage_StartMeasurement";
     case TremoraMeasurementState::MeasurementRunning:
       return "Tremora_MeasurementPage_StopMeasurement";
     case TremoraMeasurementState::MeasurementStopped:
-      return "Tremora_MeasurementPage_DragStartAndStop";
+      return stopped;
     case TremoraMeasurementState::EnterDistances:
       return "Tremora_EnterDistances";
     case TremoraMeasurementState::Obstacles:
@@ -163,6 +170,7 @@ void MeasurementPageVM::ShowStoredMarkers() {
 
 void MeasurementPageVM::SetDeltaResultValues() {
   ShowValues(m_Model.GetDeltaValues(GraphStartMarkerPositionRatio(), GraphEndMarkerPositionRatio()));
+  UpdateMessage();
 }
 
 void MeasurementPageVM::ShowValues(IOffsetAngle const& values) {

@@ -72,6 +72,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void ShowStoredMarkers();
   void SetDeltaResultValues();
   void ShowValues(IOffsetAngle const& values);
+  void UpdateMessage();
   char const* MessageKey() const;
 
   ApplicationServices const& m_Services;

@@ -89,7 +89,7 @@ void PreparePageVM::Update() {
   bool const isLocked = m_DataModel.IsLocked();
   char const* const key = isLocked || m_MessageIsHidden ? nullptr : MessageKey();
   SetMessage(key ? m_Services.Lexicon[key] : QString());
-  SetNeedsDetectors(!isLocked && !m_Model.CanStartTakeValues());
+  SetNeedsDetectors(!isLocked && !m_Model.CanStartTakeValues() && m_DataModel.XAxisMax() == 0);
   m_DetectorVM.SetCanOpenDetectorList(!isLocked);
 }
 
@@ -103,7 +103,7 @@ char const* PreparePageVM::MessageKey() const {
     case EnterSC:
       return "Tremora_PreparePage_EnterSC";
     case ConnectDetectors:
-      return "Tremora_PreparePage_ConnectDetectors";
+      return m_DataModel.XAxisMax() > 0 ? nullptr : "Tremora_PreparePage_ConnectDetectors";
     case EnterDistances:
       return "Tremora_EnterDistances";
     default:

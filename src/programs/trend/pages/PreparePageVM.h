@@ -21,7 +21,7 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DetectorDistances READ GetDetectorDistances CONSTANT)
   NOTIFIED_READONLY(QString, Message)
-  // A slot is empty, and the measurement is not finished.
+  // A slot is empty and nothing is recorded yet: recorded values need no device.
   NOTIFIED_READONLY(bool, NeedsDetectors)
   COMMAND(ShowTemperatureInputDialog, [this] { OpenTemperatureDialog(); })
   COMMAND(MachineConditionDialogCommand, [this] { OpenMachineConditionDialog(); })

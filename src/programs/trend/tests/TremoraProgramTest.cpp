@@ -168,6 +168,26 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   EXPECT_EQ(Page().Warning(), "");
   EXPECT_TRUE(std::isnan(Program->MeasurementModel.GraphPoint(2).VerticalOffset()));
   EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
+
+  // Four records, the third of them without values.
+  Stop();
+  for (double const end : {0.75, 0.5, 0.75, 1.0}) {
+    Page().DragMarkers(0, end);
+    EXPECT_EQ(Page().Message(),
+              end == 0.75 ? "No values at one of the markers. Move it" : "Drag the markers to choose start and end");
+  }
+}
+
+TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
+  GetReady();
+  Record(3);
+  Stop();
+  Slot(0).ClearSelected();
+  EXPECT_EQ(Page().Message(), "Drag the markers to choose start and end");
+  EXPECT_EQ(Page().Warning(), "A unit is not connected");
+  Program->Fsm.Fire(TremoraFSMEvent::Prepare);
+  EXPECT_EQ(Program->PrepareVM.Message(), "");
+  EXPECT_FALSE(Program->PrepareVM.NeedsDetectors());
 }
 
 TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
@@ -287,7 +307,7 @@ TEST_F(TremoraProgramTest, AGraphKeepsEveryPeakInFewPoints) {
   EXPECT_NEAR(values.Maximum, 0.2, 1e-9);
   EXPECT_NEAR(values.Minimum, -0.5, 1e-9);
   EXPECT_NEAR((time.Maximum - time.Minimum) * 86'400, 1920, 1e-3);
-  EXPECT_NEAR(time.MajorStep * 1440, 8, 1e-9);
+  EXPECT_NEAR(time.MajorStep * 1440, 10, 1e-9);
 }
 
 }  // namespace

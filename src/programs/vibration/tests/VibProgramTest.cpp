@@ -72,7 +72,9 @@ TEST_F(VibProgramTest, AppendsEachReadingOnce) {
 TEST_F(VibProgramTest, SaysThatTheProbeTakesAValueOrFailed) {
   Connect();
   for (bool const fails : {true, false}) {
-    Page().TakeValueCommand()->Execute();
+    std::size_t const before = Proxy.Sent.size();
+    for (int tap = 0; tap < 2; ++tap) Page().TakeValueCommand()->Execute();
+    EXPECT_EQ(Proxy.Sent.size(), before + 1);
     EXPECT_EQ(Page().Message(), "Taking the value. Hold the probe still");
     auto const command = Proxy.Sent.back();
     auto answer = std::make_shared<WriteR>(command->Id, command->SequenceNumber);

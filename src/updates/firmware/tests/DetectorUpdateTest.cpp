@@ -119,8 +119,7 @@ TEST_F(DetectorUpdateTest, AWrongByteInAnImageOrItsMetadataIsNotActivated) {
         if (feedback == VerifyingFW) bench.Detector.Memory[address] ^= 1;
       });
       EXPECT_EQ(bench.Update(), VerifyingFailed) << address;
-      bench.Updater->Resume();
-      EXPECT_EQ(bench.Wait(), VerifyingFailed);
+      EXPECT_FALSE(bench.Updater->CanResume());
       EXPECT_FALSE(bench.Detector.IsInvalidated);
       EXPECT_EQ(bench.Detector.Version, QVersionNumber(3, 0, 4));
     }
@@ -135,6 +134,7 @@ TEST_F(DetectorUpdateTest, AStalledTransferResumesThreeTimesAndThenAsksTheUser) 
     bench.FailFrom(frames, RadioFault::AnswerLost);
     EXPECT_EQ(bench.Perform(), halted);
     EXPECT_EQ(std::ranges::count(bench.Feedbacks, running), 4);
+    EXPECT_TRUE(bench.Updater->CanResume());
     bench.Updater->Resume();
     EXPECT_EQ(bench.Wait(), halted);
     EXPECT_EQ(std::ranges::count(bench.Feedbacks, running), 8);

@@ -40,17 +40,21 @@ void SoftfootMeasurementPageVM::OnEnter() {
 }
 
 void SoftfootMeasurementPageVM::OnExit() {
-  if (IsFocused()) FinishSequence();
+  if (IsFocused()) {
+    SoftfootDataModel const& model = Owner.DataModel;
+    FinishSequence(model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot())));
+  }
   SoftfootPageVM::OnExit();
 }
 
 char const* SoftfootMeasurementPageVM::MessageKey() const {
   if (!CanTakeValue()) return "SoftfootMeasurementPage_Message_NoDetectors";
-  return IsFocused() ? nullptr : "SoftfootMeasurementPage_Message_TapAnyFoot";
+  if (IsFocused()) return nullptr;
+  return Owner.MeasurementModel.AreUpright() ? "SoftfootMeasurementPage_Message_TapAnyFoot" : "Softfoot_Message_Turned";
 }
 
 void SoftfootMeasurementPageVM::OnOk() {
-  if (IsFocused()) return FinishSequence();
+  if (IsFocused()) return FinishSequence(true);
   int const foot = Owner.DataModel.FindNextNonFinalizedFoot();
   if (foot < 0) return Send(SoftfootFSMEvent::Result);
   TrySetFootActive(foot);
@@ -118,18 +122,21 @@ void SoftfootMeasurementPageVM::Tick() {
     auto const& [step, condition] = AutomaticSequence[m_Wait];
     if (!(model.MeasurementObject().*condition)(FootModel(model.CurrentFoot()))) return SetStep(step);
   }
-  FinishSequence();
+  FinishSequence(true);
 }
 
-void SoftfootMeasurementPageVM::FinishSequence() {
+void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
   for (auto* const detector : {Owner.MeasurementModel.M(), Owner.MeasurementModel.S()}) {
     if (detector) detector->SetThresholdActive();
   }
   SetStep(MeasurementStep::Done);
-  Owner.DataModel.FinalizeCurrentFoot();
+  if (isMeasured)
+    Owner.DataModel.FinalizeCurrentFoot();
+  else
+    Owner.DataModel.CancelCurrentFoot();
   Send(SoftfootFSMEvent::BackToSelect);
   OnFootChanged();
-  if (Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {
+  if (isMeasured && Owner.DataModel.AllFeetMeasured() && !std::exchange(m_HasFinalizedMeasurement, true)) {
     Send(SoftfootFSMEvent::MeasureDone);
   }
 }

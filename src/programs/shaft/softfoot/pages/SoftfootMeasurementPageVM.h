@@ -25,7 +25,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   using SoftfootPageVM::SoftfootPageVM;
 
   void OnEnter() override;
-  // Finishes the selected foot with the values that it has.
+  // A selected foot counts as measured only when its bolt is already being tightened again.
   void OnExit() override;
   // Asks first when the foot's machine was measured from the neighbouring coupling.
   void TrySetFootActive(int foot);
@@ -50,6 +50,9 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
       SetFootCommand, [this](QVariant const& foot) { TrySetFootActive(foot.toInt()); },
       [this](QVariant const&) { return CanTakeValue() && !IsFocused(); })
   COMMAND(OKCommand, [this] { OnOk(); })
+  // Leaves the selected foot as it was, for a user who has tapped the wrong one.
+  COMMAND(
+      CancelCommand, [this] { FinishSequence(false); }, [this] { return IsFocused(); })
 
   char const* MessageKey() const override;
   PlotVM* Plot() { return &Graph; }
@@ -60,7 +63,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   void SetFootActive(int foot);
   void OnFootChanged();
   void Tick();
-  void FinishSequence();
+  void FinishSequence(bool isMeasured);
   void AddPoint(int foot);
 
   std::size_t m_Wait = 0;  // of the automatic sequence

@@ -43,6 +43,7 @@ class SoftfootPageVM : public ViewModelBase, public IMessager {
   Scene* GetScene() const;
   ObjectListModelBase* ValueVMs() const;
   void ChooseUnits();
+  void UpdateMessage();
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -22,7 +22,8 @@ void SoftfootPreparePageVM::OnExit() {
 bool SoftfootPreparePageVM::IsMirrored() const { return Owner.DataModel.IsMirrored(); }
 
 char const* SoftfootPreparePageVM::MessageKey() const {
-  return CanTakeValue() ? "SoftfootPreparePage_Message_RoghlyAdjust" : "MeasurementPage_Message_ConnectDetectors";
+  if (!CanTakeValue()) return "MeasurementPage_Message_ConnectDetectors";
+  return Owner.MeasurementModel.AreUpright() ? "SoftfootPreparePage_Message_RoghlyAdjust" : "Softfoot_Message_Turned";
 }
 
 QString SoftfootPreparePageVM::NameOf(SoftfootMachine machine) const {

@@ -7,16 +7,24 @@ namespace Kavrel::Orvo::Shaft {
 
 void SoftfootResultPageVM::OnEnter() {
   SoftfootPageVM::OnEnter();
-  WhileShown(Owner.Services.Sessions, "IsLocked", [this] { RefreshCommands(); });
+  WhileShown(Owner.Services.Sessions, "IsLocked", [this] { OnLockedChanged(); });
+  OnLockedChanged();
+}
+
+void SoftfootResultPageVM::OnLockedChanged() {
+  SetIsUnfinished(!HasResult() && CanRemeasure());
+  RefreshCommands();
+}
+
+bool SoftfootResultPageVM::HasResult() const {
+  SoftfootDataModel const& model = Owner.DataModel;
+  return model.AllFeetMeasured(SoftfootMachine::Left) || model.AllFeetMeasured(SoftfootMachine::Right);
 }
 
 bool SoftfootResultPageVM::CanRemeasure() const { return !Owner.DataModel.IsLocked(); }
 
 char const* SoftfootResultPageVM::MessageKey() const {
-  SoftfootDataModel const& model = Owner.DataModel;
-  return model.AllFeetMeasured(SoftfootMachine::Left) || model.AllFeetMeasured(SoftfootMachine::Right)
-             ? "SoftfootResultPage_Message_CalculatedResult"
-             : "SoftfootResultPage_Message_CompleteMeasurement";
+  return HasResult() ? "SoftfootResultPage_Message_CalculatedResult" : "SoftfootResultPage_Message_CompleteMeasurement";
 }
 
 }  // namespace Kavrel::Orvo::Shaft

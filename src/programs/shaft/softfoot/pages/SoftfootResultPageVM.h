@@ -10,6 +10,8 @@ class SoftfootResultPageVM : public SoftfootPageVM {
   Q_CLASSINFO("View", "Orvo/Softfoot/SoftfootResultPage.qml")
   QML_ELEMENT
   QML_UNCREATABLE("The program makes its pages")
+  // There is no result yet, and feet can still be measured.
+  NOTIFIED_READONLY(bool, IsUnfinished)
   COMMAND(
       RemeasureCommand, [this] { Send(SoftfootFSMEvent::Measure); }, [this] { return CanRemeasure(); })
 
@@ -20,7 +22,9 @@ class SoftfootResultPageVM : public SoftfootPageVM {
 
  private:
   char const* MessageKey() const override;
+  bool HasResult() const;
   bool CanRemeasure() const;
+  void OnLockedChanged();
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -78,12 +78,16 @@ class Softfoot : public ProgramFixture {
     Rig.Rest(8);
   }
 
-  void Measure(int foot, double amount) {
+  void LoosenAndTighten(int foot, double amount) {
     Select(foot);
     for (double const move : {amount, -amount}) {
       Lift(foot, move);
       Rig.Rest(12);
     }
+  }
+
+  void Measure(int foot, double amount) {
+    LoosenAndTighten(foot, amount);
     Page().OKCommand()->Execute();
   }
 
@@ -222,14 +226,14 @@ TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
   Lift(2, 0.1);
   Rig.Rest(20);
   EXPECT_NEAR(Page().Graph.Points().back().y(), 0.2, 0.011);
-  Program->SendEvent(SoftfootFSMEvent::Prepare);  // finishes the foot
+  Page().OKCommand()->Execute();
 
   for (int opened = 0; opened < 2; ++opened, Reopen()) {
     EXPECT_TRUE(Model().IsFootFinalized(2));
     EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
     EXPECT_FALSE(Model().SoftfootAvailable());
   }
-  EXPECT_TRUE(Lines("/softfoot/data.csv").contains("foot:2 count:3,"));
+  EXPECT_TRUE(Lines("/softfoot/data.csv").contains("foot:2 count:2,"));
 }
 
 TEST_F(Softfoot, ATrainShowsAMachineFromBothCouplingsAndAsksBeforeMeasuringItAgain) {
@@ -269,14 +273,37 @@ TEST_F(Softfoot, ATrainOfTwoMachinesKeepsItsLetters) {
   EXPECT_EQ(Program->CurrentVariable, "TRAIN_SOFTFOOT");
 }
 
-TEST_F(Softfoot, AKillDuringTheFirstRunKeepsItsReadings) {
+TEST_F(Softfoot, AnInterruptedFootDoesNotCountAndKeepsItsEarlierValue) {
   Begin();
-  Select(2);
-  Lift(2, 0.1);
-  Rig.Rest(20);
-  Reopen();
-  EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
-  EXPECT_FALSE(Model().IsFootFinalized(1));
+  Measure(1, 0.05);
+  for (bool const isKilled : {false, true}) {
+    for (int const foot : {1, 2}) {
+      Select(foot);
+      Lift(foot, 0.1);
+      Rig.Rest(20);
+      if (isKilled) {
+        Reopen();
+      } else {
+        Program->SendEvent(SoftfootFSMEvent::Result);
+        EXPECT_TRUE(Program->SoftfootResultVM.IsUnfinished());
+      }
+      Lift(foot, -0.1);
+      EXPECT_NEAR(Model().FootResultsLive(0), 0.1, 0.004);
+      EXPECT_FALSE(Model().IsFootFinalized(2));
+      EXPECT_THAT(Model().FootResultsLive(1), IsNan());
+    }
+  }
+
+  LoosenAndTighten(3, 0.1);
+  Page().CancelCommand()->Execute();
+  EXPECT_EQ(Page().NextFoot()->Name, "M2");
+  EXPECT_FALSE(Model().IsFootFinalized(3));
+
+  // With the bolt tight again its value is complete, also without a tap on "Foot done".
+  LoosenAndTighten(2, 0.2);
+  Program->SendEvent(SoftfootFSMEvent::Result);
+  for (int opened = 0; opened < 2; ++opened, Reopen()) EXPECT_NEAR(Model().FootResultsLive(1), 0.4, 0.004);
+  EXPECT_FALSE(Lines("/softfoot/data.csv").contains("unfinished"));
 }
 
 TEST_F(Softfoot, DamagedFilesAndStatesAreSurvived) {
@@ -316,6 +343,11 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
   Run(3);
   EXPECT_EQ(Program->State(), SoftfootSuperState::Measure);
   Page().OKCommand()->Execute();
+  Open(0);
+  Select(1);
+  Page().CancelCommand()->Execute();
+  Run(3);
+  EXPECT_EQ(Program->State(), SoftfootSuperState::Measure);
 
   Sessions.LockAndSave({});
   QByteArray const stored = Lines("/softfoot/data.csv");
@@ -333,6 +365,7 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
 TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
   Begin();
   Rig.GoTo(90);
+  EXPECT_EQ(Program->SoftfootPrepareVM.Message(), Services.Lexicon["Softfoot_Message_Turned"]);
   auto const& scene = Program->Stage.Main;
   auto const detectorTop = [&] { return scene.Content().Find("DetectorM")->Point("Laser"); };
   EXPECT_LT(detectorTop().z(), -1);  // 9 o'clock is the near side
@@ -340,6 +373,9 @@ TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
 
   Program->SendEvent(SoftfootFSMEvent::Measure);
   Rig.Rest();
+  EXPECT_EQ(Page().Message(), Services.Lexicon["Softfoot_Message_Turned"]);
+  Rig.GoTo(0);
+  EXPECT_EQ(Page().Message(), Services.Lexicon["SoftfootMeasurementPage_Message_TapAnyFoot"]);
   EXPECT_GT(detectorTop().y(), 1);
   auto const at = [&](int foot) { return scene.Content().Points.value("Foot" + QString::number(foot)); };
   for (int const first : {1, 5}) {

@@ -61,6 +61,13 @@ PageView {
             options: [qsTrId("Softfoot_Manual"), qsTrId("Softfoot_Automatic")]
             currentIndex: root.vm.UseAutomagic ? 1 : 0
             onChosen: index => root.vm.UseAutomagic = index === 1
+        },
+        PageAction {
+            visible: root.vm.IsFocused
+            icon: "Icon.Cancel"
+            text: qsTrId("BlockingProgress_Cancel")
+            command: root.vm.CancelCommand
+            GM.path: "softfoot/cancel"
         }
     ]
     mainAction: MainAction {

@@ -27,17 +27,27 @@ PageView {
         }
     }
 
-    actions: PageAction {
-        icon: "Icon.Reset"
-        Layout.preferredWidth: Theme.actionWidth + 3 * Theme.gap
-        text: qsTrId("Softfoot_Remeasure")
-        command: root.vm.RemeasureCommand
-        GM.path: "softfoot/remeasure"
-    }
+    actions: [
+        PageAction {
+            visible: !root.vm.IsUnfinished
+            icon: "Icon.Reset"
+            Layout.preferredWidth: Theme.actionWidth + 3 * Theme.gap
+            text: qsTrId("Softfoot_Remeasure")
+            command: root.vm.RemeasureCommand
+            GM.path: "softfoot/remeasure"
+        },
+        PageAction {
+            visible: root.vm.IsUnfinished
+            icon: "Icon.Softfoot.ReturnToShaft"
+            text: qsTrId("Softfoot_BackShort")
+            command: root.vm.BackCommand
+            GM.path: "softfoot/back"
+        }
+    ]
     mainAction: MainAction {
-        icon: "Icon.Softfoot.ReturnToShaft"
-        text: qsTrId("Softfoot_Back")
-        command: root.vm.BackCommand
-        GM.path: "softfoot/back"
+        icon: root.vm.IsUnfinished ? "Icon.Measure" : "Icon.Softfoot.ReturnToShaft"
+        text: qsTrId(root.vm.IsUnfinished ? "Measure" : "Softfoot_Back")
+        command: root.vm.IsUnfinished ? root.vm.RemeasureCommand : root.vm.BackCommand
+        GM.path: root.vm.IsUnfinished ? "softfoot/next" : "softfoot/back"
     }
 }
