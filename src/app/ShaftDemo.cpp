@@ -35,11 +35,15 @@ void ShaftDemo::OnFrame(double elapsed) {
     if (!m_Program) return;
     // After a visit to the main menu or the soft foot check, the machines stand as they were left.
     QString const measurement = m_Program->DataModel.Session().MeasurementId();
-    if (std::exchange(m_Measurement, measurement) != measurement) m_Couplings.clear();
+    if (std::exchange(m_Measurement, measurement) != measurement) {
+      m_Couplings.clear();
+      m_IsShimmed = false;
+    }
     m_Machine.emplace(m_Settings, NineOClock);
   }
 
   auto const& model = m_Program->DataModel;
+  if (!std::exchange(m_IsShimmed, model.IsShimmed()) && m_IsShimmed) LevelFlange();
   bool const isAdjusting = m_Program->MeasurementModel.LiveHandler.IsActive();
   int const index = isAdjusting ? model.ActiveCouplingIndex() : model.CurrentCouplingIndex();
   if (index >= model.CouplingCount()) return;
@@ -70,6 +74,12 @@ void ShaftDemo::Measure(double seconds) {
   if (!handler.Acquiring()) return m_Machine->GlideTo(next, seconds);
   // This method does not read the angle, so a user who taps early must find the shafts in place.
   if (handler.Method() == MeasurementMethod::NineTwelveThree) m_Machine->SetAngle(next);
+}
+
+// The shims take out the tilt. The shaft stays where it is at the flange, so its offset at the coupling changes.
+void ShaftDemo::LevelFlange() {
+  auto& shafts = m_Couplings[0];
+  for (auto* const plane : {&shafts.V, &shafts.H}) *plane = {shafts.F1(*plane), 0};
 }
 
 void ShaftDemo::Adjust(int coupling, double seconds) {
@@ -108,6 +118,7 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
   };
   auto const before = std::exchange(plane, {ease(correction->From.Offset, thermal.Offset(direction)),
                                             ease(correction->From.Angle, thermal.Angle(direction))});
+  if (!m_Program->DataModel.IsHorizontal()) plane.Angle = before.Angle;  // a flange can only slide
 
   // In a train, the coupling at the machine's other end takes the opposite change.
   TrainCoupling const* const beyond = live.AdjustToTheLeft() ? calculated.LeftCoupling() : calculated.RightCoupling();

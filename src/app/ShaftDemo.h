@@ -30,6 +30,7 @@ class ShaftDemo {
 
   void OnFrame(double elapsed);
   void Measure(double seconds);
+  void LevelFlange();
   void Adjust(int coupling, double seconds);
   void Correct(int coupling, Direction direction, double seconds);
   bool IsCorrected(Direction direction) const;
@@ -40,6 +41,7 @@ class ShaftDemo {
   std::optional<DemoMachine> m_Machine;
   QString m_Measurement;  // whose machines m_Couplings are
   std::map<int, ModelMachine> m_Couplings;
+  bool m_IsShimmed = false;
   ByDirection<std::optional<Correction>> m_Corrections;
   std::optional<SoftfootDemo> m_Softfoot;  // while that program runs
   int m_AdjustedCoupling = 0;

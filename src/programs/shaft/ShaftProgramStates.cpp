@@ -99,7 +99,13 @@ void ShaftProgram::ConfigMeasurementAction() {
 // Only the measuring step is resumed.
 void ShaftProgram::RestoreSessionState() {
   SessionState const* const stored = Services.Sessions.GetSessionState(ProgramName());
-  bool const wasMeasuring = stored && stored->State == static_cast<int>(ShaftSuperState::Measure);
+  auto const was = [stored](ShaftSuperState state) { return stored && stored->State == static_cast<int>(state); };
+  bool const isBackFromSoftfoot = was(ShaftSuperState::Softfoot) && !stored->SubSessionState;
+  bool const wasMeasuring = was(ShaftSuperState::Measure) || was(ShaftSuperState::Softfoot);
+  // After a restart, the units are still at the coupling that was measured last.
+  if (wasMeasuring && !isBackFromSoftfoot) {
+    DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
+  }
   SendEvent(ShaftFSMEvent::Prepare);
   if (wasMeasuring && !DataModel.IsLocked()) SendEvent(ShaftFSMEvent::Measure);
 }
@@ -124,6 +130,7 @@ void ShaftProgram::LockCardanFoot() {
 void ShaftProgram::StartSoftfoot() {
   Services.DeviceSuperSystem.StopMeasuring();
   Services.Sessions.SelectedCouplingIndex = DataModel.CurrentCouplingIndex();
+  Services.Sessions.PushSessionState(ProgramName(), static_cast<int>(ShaftSuperState::Softfoot));
   SetCurrentVM(nullptr);
   Services.Sessions.StartProgram(ProgramType::Softfoot);
 }

@@ -145,6 +145,23 @@ TEST_P(ShaftDemoModeWalk, FindsTheAnglesOfTheMachine) {
   EXPECT_NEAR(result.HorizontalResult2, Machine.H.Angle, 0.0002);
 }
 
+TEST_F(ShaftDemoWalk, ShimsLevelAVerticalMachine) {
+  Start(ProgramType::Vertical);
+  SetDistances();
+  Go(ShaftFSMEvent::Measure);
+  ConnectUnits(11111, 22222);
+  TakePoints(3);
+  Go(ShaftFSMEvent::Result);
+  Data().SetAsShimmed();
+  WaitFor(0.5);
+  Go(ShaftFSMEvent::Measure);
+  TakePoints(3);
+  // The shaft has turned about the middle of its flange.
+  Machine.V = {Machine.F1(Machine.V), 0};
+  Machine.H = {Machine.F1(Machine.H), 0};
+  ExpectResult(0, 0.02);
+}
+
 INSTANTIATE_TEST_SUITE_P(Modes, ShaftDemoModeWalk, testing::Values(ProgramType::Vertical, ProgramType::DetachedCardan));
 
 TEST_F(ShaftDemoWalk, PointMethods) {

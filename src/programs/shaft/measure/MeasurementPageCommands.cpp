@@ -53,6 +53,19 @@ bool MeasurementPageVM::CanSelectCoupling(int step) const {
   return index >= 0 && index < CouplingCount() && (CanChangeMeasurementMethodValue() || CanStartNewMeasurement());
 }
 
+int MeasurementPageVM::StepToUnmeasuredCoupling() const {
+  for (int i = 1; i < CouplingCount(); ++i) {
+    int const index = (CurrentCouplingIndex() + i) % CouplingCount();
+    if (!m_Model.IsMeasured(index)) return index - CurrentCouplingIndex();
+  }
+  return 0;
+}
+
+bool MeasurementPageVM::LeadsToNextCoupling() const {
+  int const step = StepToUnmeasuredCoupling();
+  return IsDone() && step != 0 && CanSelectCoupling(step);
+}
+
 bool MeasurementPageVM::CanMeasureSoftfoot() const {
   return !Acquiring() && !IsManualMode() && m_Model.CanMeasureSoftfoot(CurrentCouplingIndex());
 }
@@ -62,12 +75,7 @@ void MeasurementPageVM::RemoveValue() { m_Handler.RemoveLastValue(); }
 void MeasurementPageVM::Abort() { m_Handler.AbortAcquiring(); }
 void MeasurementPageVM::ZeroInclinometer() { m_Handler.DoInclinometerZeroing(); }
 
-void MeasurementPageVM::SelectCoupling(int step) {
-  if (step > 0)
-    m_Handler.NextCoupling();
-  else
-    m_Handler.PreviousCoupling();
-}
+void MeasurementPageVM::SelectCoupling(int step) { m_Handler.SwitchCoupling(step); }
 
 void MeasurementPageVM::StartSoftfoot() { m_Context.Program.SendEvent(ShaftFSMEvent::StartSoftfoot); }
 

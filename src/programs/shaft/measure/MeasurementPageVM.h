@@ -45,6 +45,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   Q_PROPERTY(bool NeedsDistances READ NeedsDistances NOTIFY StateChanged)
   Q_PROPERTY(bool ThermalCompensationIsEnabled READ ThermalCompensationIsEnabled NOTIFY StateChanged)
   Q_PROPERTY(int CouplingCount READ CouplingCount NOTIFY StateChanged)
+  // The current measurement is done, and another coupling has none yet.
+  Q_PROPERTY(bool LeadsToNextCoupling READ LeadsToNextCoupling NOTIFY StateChanged)
   Q_PROPERTY(int CurrentCouplingIndex READ CurrentCouplingIndex NOTIFY StateChanged)
   Q_PROPERTY(QString CouplingRelativeFirstMachineName READ CouplingRelativeFirstMachineName NOTIFY StateChanged)
   Q_PROPERTY(QString CouplingRelativeSecondMachineName READ CouplingRelativeSecondMachineName NOTIFY StateChanged)
@@ -64,6 +66,9 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
       SelectPreviousCouplingCommand, [this] { SelectCoupling(-1); }, [this] { return CanSelectCoupling(-1); })
   COMMAND(
       SelectNextCouplingCommand, [this] { SelectCoupling(1); }, [this] { return CanSelectCoupling(1); })
+  // To the next coupling without a measurement, also from the last one back to the first.
+  COMMAND(
+      ContinueCommand, [this] { SelectCoupling(StepToUnmeasuredCoupling()); }, [this] { return LeadsToNextCoupling(); })
   COMMAND(
       StartSoftfootCommand, [this] { StartSoftfoot(); }, [this] { return CanMeasureSoftfoot(); })
   COMMAND(OpenManualEntryDialog, [this] { OpenManualEntry(); })
@@ -94,6 +99,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   bool NeedsDistances() const;
   bool IsDone() const;
   bool HasCompleteMeasurement() const;
+  bool LeadsToNextCoupling() const;
   bool ThermalCompensationIsEnabled() const;
   int CouplingCount() const;
   int CurrentCouplingIndex() const;
@@ -119,6 +125,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   bool CanStartNewMeasurement() const;
   bool CanChangeMeasurementMethodValue() const;
   bool CanSelectCoupling(int step) const;
+  // 0 when all other couplings are measured.
+  int StepToUnmeasuredCoupling() const;
   bool CanMeasureSoftfoot() const;
   bool IsZeroInclinometerEnabled() const;
   QString MachineName(int side) const;

@@ -150,6 +150,8 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastMeasurement(int coupling) const;
   // For each coupling that has any, the measurement that was started last.
   std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;
+  bool IsMeasured(int coupling) const;
+  // In a train, of every coupling.
   bool HasCompleteMeasurement() const;
   std::set<int> ListOfDetectorSerials() const;
   // The highest tier of the detectors that measured (see DetectorDatabase); 0 when nothing is measured.

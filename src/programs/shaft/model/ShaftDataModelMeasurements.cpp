@@ -1,5 +1,7 @@
 #include "programs/shaft/model/ShaftDataModel.h"
 
+#include <ranges>
+
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/demo/DemoInterface.h"
 #include "persistence/document/HorizontalShaftPart.h"
@@ -132,12 +134,16 @@ std::vector<ShaftDataModel::InstancePointer> ShaftDataModel::GetLastMeasurementP
   return latest;
 }
 
+bool ShaftDataModel::IsMeasured(int coupling) const {
+  return std::ranges::any_of(m_Instances, [coupling](auto const& measurement) {
+    return measurement->Index() == coupling && measurement->HasCalculatedResult();
+  });
+}
+
 bool ShaftDataModel::HasCompleteMeasurement() const {
-  std::set<int> measured;
-  for (InstancePointer const& measurement : m_Instances) {
-    if (measurement->HasCalculatedResult()) measured.insert(measurement->Index());
-  }
-  return !measured.empty() && (!IsTrain() || std::ssize(measured) == CouplingCount());
+  auto const couplings = std::views::iota(0, CouplingCount());
+  auto const isMeasured = [this](int coupling) { return IsMeasured(coupling); };
+  return IsTrain() ? std::ranges::all_of(couplings, isMeasured) : std::ranges::any_of(couplings, isMeasured);
 }
 
 std::set<int> ShaftDataModel::ListOfDetectorSerials() const {

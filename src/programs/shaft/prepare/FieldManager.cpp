@@ -136,6 +136,12 @@ void FieldManager::FlushCache() {
   });
 }
 
+bool FieldManager::HasEmptyDistance() const {
+  return std::ranges::any_of(m_Fields, [](ModelFieldVM const* field) {
+    return field->Quantity() == Quantity::Length && std::isnan(field->RealValue());
+  });
+}
+
 ModelFieldVM* FieldManager::GetCached(QString const& key) const {
   auto const found = m_Cache.find(key);
   return found == m_Cache.end() ? nullptr : found->second.get();

@@ -30,6 +30,9 @@ class FieldManager : public ObjectListModelBase {
   // Null for a key that has not been shown, or whose machine or coupling was removed.
   ModelFieldVM* GetCached(QString const& key) const;
 
+  // Of the machines and couplings in sight.
+  bool HasEmptyDistance() const;
+
   void CreateFields();
   void SetupFieldsLargeText(bool showLarge);
   void RegisterResponderInFields(QObject* responder);

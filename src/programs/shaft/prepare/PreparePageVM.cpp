@@ -29,6 +29,14 @@ void PreparePageVM::OnEnter() {
   WhileShown(services.Sessions, "IsLocked", [this] { Update(); });
   WhileShown(services.Frame.Focus.FocusChanged, [this](auto const& change) { OnFocusChanged(change.NewFocus); });
   Update();
+  ShowMissingDistances();
+}
+
+// The user may have been sent here to enter them.
+void PreparePageVM::ShowMissingDistances() {
+  for (int first = 0; NeedsOtherMachines() && first <= m_Model.MachineCount() - 3; ++first) {
+    m_Model.SetFirstPrepareMachine(first);
+  }
 }
 
 bool PreparePageVM::IsTrain() const { return m_Model.IsTrain(); }
@@ -42,6 +50,7 @@ void PreparePageVM::Update() {
                      m_Model.HasThermalCompensation(m_Model.CurrentCouplingIndex()));
   bool const isComplete = m_Model.ShowSDistancesUserSetting() ? AllSDistancesEntered() : AllDistancesEntered();
   SetMessage(isComplete && CanEdit() ? m_Context.Services.Lexicon["PreparePage_Goto_MeasurementPage_Message"] : "");
+  SetNeedsOtherMachines(IsTrain() && CanEdit() && !isComplete && !FieldMngr.HasEmptyDistance());
   SetNeedsSpeed(!m_Model.IsDetachedCardan() && std::ranges::any_of(m_Model.Couplings(), [](auto const& coupling) {
     return !coupling->Tolerances().Validate();
   }));

@@ -29,6 +29,8 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   NOTIFIED_READONLY(bool, LeadsToResult)
   // Without it the results get no grade.
   NOTIFIED_READONLY(bool, NeedsSpeed)
+  // Distances are missing, but only of machines out of sight.
+  NOTIFIED_READONLY(bool, NeedsOtherMachines)
   // Says that the user can go on; empty before.
   NOTIFIED_READONLY(QString, Message)
 
@@ -64,6 +66,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
  private:
   ObjectListModelBase* GetFields() { return &FieldMngr; }
   ObjectListModelBase* GetItems() { return &Items; }
+  void ShowMissingDistances();
   void Update();
   void UpdateItems();
   void ChooseResponder();

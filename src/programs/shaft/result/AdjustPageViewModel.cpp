@@ -160,8 +160,9 @@ QString AdjustPageViewModel::FindMessage() const {
   if (BadValues()) return texts["MeasurementPage_Message_NoValues"];
   if (m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None) return texts["AdjustPage_Message_Adjusting"];
   if (NeedsShims()) return texts["AdjustPage_Message_ShimsFirst"];
-  bool const isNewMeasurement = m_Live.CurrentMeasurement()->AdjustmentCollection().Count() == 0;
-  if (AdjustmentModeSelectionAvailable() && isNewMeasurement) return texts["AdjustPage_Message_ChoosePosition"];
+  // In a train, other couplings may be adjusted already.
+  bool const isAdjusted = m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0;
+  if (AdjustmentModeSelectionAvailable() && !isAdjusted) return texts["AdjustPage_Message_ChoosePosition"];
   return texts[m_Model.IsAdjusted() ? "AdjustPage_Message_Adjusted" : "AdjustPage_Message_Adjust"];
 }
 

@@ -142,6 +142,27 @@ TEST_F(ManualEntryTest, NothingIsStoredWithoutInputAndNoEntryIsLost) {
   EXPECT_EQ(Program->DataModel.Instances().front()->Method(), MeasurementMethod::Manual);
 }
 
+TEST_F(ManualEntryTest, TheNextCouplingIsOneThatIsNotMeasured) {
+  Program->DataModel.AddMachine();
+  auto const enter = [&](int coupling) {
+    while (Program->DataModel.CurrentCouplingIndex() < coupling) Page().SelectNextCouplingCommand()->Execute();
+    Choose(MeasurementMethod::Manual);
+    Dialog().Fields.At(0)->SetRealValue(1);
+    Dialog().AddManualEntryCommand()->Execute();
+    Run(1);
+  };
+  EXPECT_FALSE(Page().LeadsToNextCoupling());
+  for (int const next : {0, 1}) {
+    enter(next == 0 ? 2 : 0);
+    ASSERT_TRUE(Page().LeadsToNextCoupling());
+    Page().ContinueCommand()->Execute();
+    EXPECT_EQ(Program->DataModel.CurrentCouplingIndex(), next);
+  }
+  enter(1);
+  EXPECT_FALSE(Page().LeadsToNextCoupling());
+  EXPECT_TRUE(Page().HasCompleteMeasurement());
+}
+
 TEST_F(ManualEntryTest, GapsOfASpacerShaftAreStoredAsOffsetAndAngle) {
   auto& coupling = Program->DataModel.Coupling(0);
   coupling.SetCouplingType(TrainItemType::SpacerShaft);

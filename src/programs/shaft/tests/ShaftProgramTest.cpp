@@ -92,6 +92,21 @@ TEST_F(ShaftProgramTest, ATrainOfFourAcceptsFewerDetectorsAndForgetsARemovedMach
   EXPECT_FALSE(fields.GetCached("2-RPM") || fields.GetCached("D-M-F1"));
 }
 
+TEST_F(ShaftProgramTest, ThePreparePageOpensWhereDistancesAreMissing) {
+  StartNew(ProgramType::Train);
+  Data().AddMachine();
+  for (int i = 0; i < 3; ++i) {
+    Data().Coupling(i).SetSM(200);
+    Data().Coupling(i).SetSC(100);
+    for (int distance = 0; distance < 3; ++distance) Data().SetDistanceValue(i, distance, 150);
+  }
+  Data().SetFirstPrepareMachine(0);
+  EXPECT_TRUE(Shown<PreparePageVM>().NeedsOtherMachines());
+  After({On::Measure, On::Prepare});
+  EXPECT_EQ(Data().FirstPrepareMachine(), 1);
+  EXPECT_FALSE(Shown<PreparePageVM>().NeedsOtherMachines());
+}
+
 TEST_F(ShaftProgramTest, OpeningTheMenusChangesNothing) {
   Data().Coupling(0).SetDiameter(200);
   Data().SetShowGap(false);
@@ -111,6 +126,23 @@ TEST_F(ShaftProgramTest, OnlyTheMeasuringStepIsResumed) {
     Reopen();
     EXPECT_EQ(Program->FSM.Current(), resumed);
   }
+}
+
+// The first value of coupling 2 is taken when the power fails.
+TEST_F(ShaftProgramTest, ATrainResumesAtTheCouplingThatWasMeasured) {
+  StartNew(ProgramType::Train);
+  MachineRig rig(*this);
+  rig.Connect();
+  Data().SetCurrentCouplingIndex(1);
+  After({On::Measure});
+  auto& handler = Program->MeasurementModel.InstanceHandler;
+  handler.SetMethod(MeasurementMethod::NineTwelveThree);
+  rig.TakePoint(handler, 90);
+  ASSERT_EQ(handler.ValuesCount(), 1);
+  Reopen();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+  EXPECT_EQ(Data().CurrentCouplingIndex(), 1);
+  EXPECT_EQ(Program->MeasurementModel.InstanceHandler.ValuesCount(), 1);
 }
 
 TEST_F(ShaftProgramTest, ALockedMeasurementIsNeitherMeasuredNorAdjusted) {

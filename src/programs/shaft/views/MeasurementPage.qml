@@ -12,7 +12,6 @@ PageView {
     required property MeasurementPageVM vm
     // When a measurement is done, the main action leads on.
     readonly property bool leadsToResult: vm.IsDone && vm.HasCompleteMeasurement
-    readonly property bool leadsToNextCoupling: vm.IsDone && !leadsToResult && vm.CurrentCouplingIndex + 1 < vm.CouplingCount
 
     GM.path: "measure"
 
@@ -109,24 +108,24 @@ PageView {
             GM.path: "measure/units"
         },
         TakeValueButton {
-            visible: !root.vm.IsManualMode && !root.vm.NeedsDevices && !root.leadsToResult && !root.leadsToNextCoupling
+            visible: !root.vm.IsManualMode && !root.vm.NeedsDevices && !root.leadsToResult && !root.vm.LeadsToNextCoupling
             icon: !root.vm.IsSweepMethod ? "Icon.Add" : root.vm.Acquiring ? "Icon.Stop" : "Icon.Start"
             text: !root.vm.IsSweepMethod ? qsTrId("Values_TakeValue") : root.vm.Acquiring ? qsTrId("MeasurementPage_Buttons_StopSweep") : qsTrId("MeasurementPage_Buttons_StartSweep")
             command: root.vm.TakeValueCommand
             GM.path: "measure/take"
         },
         MainAction {
-            visible: root.vm.IsManualMode && !root.leadsToResult && !root.leadsToNextCoupling
+            visible: root.vm.IsManualMode && !root.leadsToResult && !root.vm.LeadsToNextCoupling
             icon: "Icon.Shaft.Measure.ManualEntry"
             text: qsTrId("MeasurementPage_Buttons_EnterValues")
             command: root.vm.OpenManualEntryDialog
             GM.path: "measure/enter"
         },
         MainAction {
-            visible: root.leadsToNextCoupling
+            visible: root.vm.LeadsToNextCoupling
             icon: "Icon.Arrow.Forward"
             text: qsTrId("MeasurementPage_Buttons_NextCoupling")
-            command: root.vm.SelectNextCouplingCommand
+            command: root.vm.ContinueCommand
             GM.path: "measure/continue"
         },
         MainAction {

@@ -134,7 +134,8 @@ PageView {
             PageNote {
                 visible: Gui.IsEditable && root.vm.ShowVeruButtons
                 icon: root.vm.Message === "" || root.vm.NeedsSpeed ? "Icon.Info" : "Icon.Ok"
-                text: root.vm.Message === "" ? qsTrId("PreparePage_EnterDistances")
+                text: root.vm.NeedsOtherMachines ? qsTrId("PreparePage_OtherMachines")
+                    : root.vm.Message === "" ? qsTrId("PreparePage_EnterDistances")
                     : root.vm.NeedsSpeed ? qsTrId("PreparePage_EnterSpeed") : root.vm.Message
             }
         }

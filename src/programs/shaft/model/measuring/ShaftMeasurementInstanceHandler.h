@@ -90,6 +90,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   void RemoveLastValue();
   void CreateNewMeasurement();
   void SetMethod(MeasurementMethod method);
+  // Goes on by so many couplings, or back for a negative number.
+  void SwitchCoupling(int step);
   void NextCoupling() { SwitchCoupling(1); }
   void PreviousCoupling() { SwitchCoupling(-1); }
   void DoInclinometerZeroing();
@@ -148,7 +150,6 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   void Fire(Events event);
   Answer Firing(Events event);
   void OnFailed(std::exception_ptr const& error);
-  void SwitchCoupling(int step);
   ShaftMeasurementInstance& Current() const;
   bool IsCompleteWith(int pointCount) const;
   bool SweepIsOK() const;
