@@ -78,6 +78,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;
+  double m_LastTapTime = -1;  // of the frame loop
 };
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -42,6 +42,13 @@ TEST_F(MeasuringTest, AReadingIsMadeOfNewSamplesAndMovesOn) {
   EXPECT_EQ(Program->Configuration.Current.LastUsedDetector->SerialNumber, DetectorSerial);
 }
 
+TEST_F(MeasuringTest, ADoubleTapTakesOneReading) {
+  Take(0.5);
+  Page().TakeValueCommand()->Execute();
+  Finish(0.5);
+  EXPECT_TRUE(std::isnan(Results()[1]));
+}
+
 TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
   auto const& page = dynamic_cast<StraightnessMeasurementPageVM&>(Page());
   for (double const value : {0.1, 0.2, 0.3}) {
@@ -56,9 +63,11 @@ TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   Take(0.5);
   Page().ResultTable.SelectRowCommand()->Execute(0);
+  Run(0.5);
   Page().TakeValueCommand()->Execute();
   Answer("no");
   EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
+  Run(0.5);
   Page().TakeValueCommand()->Execute();
   Run(1);  // the first question has faded, and must not decline the second
   Answer("yes");

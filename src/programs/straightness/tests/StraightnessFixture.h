@@ -53,6 +53,7 @@ class StraightnessFixture : public RunningProgram<StraightnessProgram> {
     for (int i = 0; i < 1000 && Logic().MeasurementFSM.IsAcquiring(); ++i) Send(high, angle);
   }
   void Take(double high, double angle = 0) {
+    Run(0.5);  // two taps at once are a double tap
     Page().TakeValueCommand()->Execute();
     Finish(high, angle);
   }
