@@ -29,12 +29,15 @@ WIDTH = GRID * COLUMN_POINTS
 
 # A style is a dict; later ones override earlier ones. Combine them with "|".
 PLAIN = dict(size=9.5, color=INK, bold=False, horizontal="left", vertical="center", shrink=True, wrap=False, indent=0,
-             fill=None, top=None, bottom=None, left=None, right=None)
+             fill=None, top=None, bottom=None, left=None, right=None, text=True)
 BOLD = dict(bold=True)
 SOFT = dict(color=GREY)
 LABEL = dict(color=GREY, size=8.5)
 BIG = dict(size=15, bold=True)
-CENTER, RIGHT = dict(horizontal="center"), dict(horizontal="right")
+# In spreadsheets, values in centered and right-aligned cells are numbers. Where such a cell shows a name, add TEXT after
+# the alignment: a machine may be called "1.50".
+CENTER, RIGHT = dict(horizontal="center", text=False), dict(horizontal="right", text=False)
+TEXT = dict(text=True)
 TOP, BOTTOM = dict(vertical="top"), dict(vertical="bottom")
 INDENT = dict(indent=1)
 WRAP = dict(wrap=True, shrink=False)
@@ -108,6 +111,8 @@ class Page:
         target.font = Font(name=FONT, size=s["size"], bold=s["bold"], color=s["color"])
         target.alignment = Alignment(horizontal=s["horizontal"], vertical=s["vertical"], wrap_text=s["wrap"],
                                      shrink_to_fit=s["shrink"], indent=s["indent"])
+        if cell.text and s["text"]:
+            target.number_format = "@"
         target.border = Border(**{edge: s[edge] or Side() for edge in ("left", "right", "top", "bottom")})
         if s["fill"]:
             target.fill = PatternFill("solid", fgColor=s["fill"])
@@ -201,7 +206,7 @@ class Page:
         """The title of a section, with an optional note at the right."""
         self.gap(14)
         title = dict(size=11.5, bold=True)
-        cells = [Cell(14, text, title), Cell(10, note, LABEL, RIGHT)] if note else [Cell(GRID, text, title)]
+        cells = [Cell(14, text, title), Cell(10, note, LABEL, RIGHT, TEXT)] if note else [Cell(GRID, text, title)]
         self.row(*cells, height=21, style=RULE)
         self.keep()
         self.gap(4)

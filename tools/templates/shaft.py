@@ -1,6 +1,6 @@
 """The reports of the shaft program on two machines: horizontal, cardan and vertical. train.py uses some of the pieces."""
-from house import (BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WHITE, WIDTH,
-                   WRAP, Cell, Side, T)
+from house import (BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TEXT, TILE, TOP, WHITE,
+                   WIDTH, WRAP, Cell, Side, T)
 
 PICTURE_HEIGHT = WIDTH / 4  # of a picture that is half a page wide
 LEFT_HALF = dict(left=Side("thick", WHITE))
@@ -142,7 +142,7 @@ def machines(page, *more):
         page.heading(T("Machines"))
         for i, (label, value) in enumerate(facts):
             page.row(Cell(15, IMG("machineview"), CENTER, rows=len(facts)) if i == 0 else Cell(15), Cell(1),
-                     Cell(3, label, SOFT, LINE), Cell(5, value, RIGHT, LINE, WRAP), height=150 / len(facts))
+                     Cell(3, label, SOFT, LINE), Cell(5, value, RIGHT, TEXT, LINE, WRAP), height=150 / len(facts))
 
 
 def distances(page):

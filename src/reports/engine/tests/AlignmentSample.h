@@ -117,7 +117,7 @@ class AlignmentSample {
         {"FILEDATETIME", "2026-03-07 08:05"},
         {"OPERATOR", "Ada & Co"},
         {"COMPANY", QString::fromUtf8("Stahlwerk Süd · Zażółć · Насос")},
-        {"DETECTORSERIALNUMBERS", "1234, 5678"},
+        {"DETECTORSERIALNUMBERS", "1234"},
         {"RPM", "1480"},
         {"NOTES", Notes},
         {"distunit", "mm"},

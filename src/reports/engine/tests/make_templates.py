@@ -95,6 +95,10 @@ def under(cell):
     cell.border = Border(bottom=LINE)
 
 
+def as_text(cell):
+    cell.number_format = "@"
+
+
 big = font(size=13, bold=True)
 soft = font(color=SOFT)
 bold = font(bold=True)
@@ -120,7 +124,7 @@ def alignment(path, folder):
     page.line(height=8)
     page.line(("B", "C", '{{T("Operator")}}', soft), ("D", "G", "{{OPERATOR}}", place(shrink_to_fit=True)),
               ("H", "I", '{{T("Company")}}', soft), ("J", "M", "{{COMPANY}}"), height=16)
-    page.line(("B", "C", '{{T("Detectors")}}', soft), ("D", "G", "{{DETECTORSERIALNUMBERS}}"),
+    page.line(("B", "C", '{{T("Detectors")}}', soft), ("D", "G", "{{DETECTORSERIALNUMBERS}}", as_text),
               ("H", "I", '{{T("Speed")}}', soft), ("J", "M", "{{RPM}} rpm"), height=16)
 
     page.heading('{{T("Result")}}')

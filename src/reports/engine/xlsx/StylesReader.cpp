@@ -5,6 +5,7 @@
 #include <cmath>
 #include <set>
 
+#include "reports/engine/xlsx/StylesWriter.h"
 #include "reports/engine/xlsx/XmlReading.h"
 
 namespace Kavrel::Orvo {
@@ -137,6 +138,7 @@ class StylesReader {
   CellFormat ReadFormat(QXmlStreamReader& xml) const {
     CellFormat format;
     int const number = xml.attributes().value("numFmtId").toInt();
+    format.IsText = number == TextFormat;
     format.Decimals = m_Decimals.value(number, -1);
     format.HasOtherNumberFormat = format.Decimals < 0 && !m_PlainNumbers.contains(number);
     auto const pick = [&](char const* name, auto const& list, auto const& apply) {
@@ -167,7 +169,7 @@ class StylesReader {
   }
 
   std::vector<QRgb> m_Theme;
-  std::set<int> m_PlainNumbers{0, 1, 49};  // general, whole, text
+  std::set<int> m_PlainNumbers{0, 1, TextFormat};  // general, whole, text
   QHash<int, int> m_Decimals{{2, 2}};
   std::vector<CellFont> m_Fonts;
   std::vector<std::optional<QRgb>> m_Fills;

@@ -18,7 +18,7 @@ constexpr QStringView WorkbookXml =
  xmlns:r="{0}officeDocument/2006/relationships">
 <bookViews><workbookView/></bookViews><sheets>{1}</sheets>{2}</workbook>)";
 
-// Names of digits, such as "007", are texts; turn off the spreadsheet's "number stored as text" warning.
+// Names may consist of digits; turn off the spreadsheet's "number stored as text" warning.
 constexpr QStringView SheetXml =
     uR"(<worksheet xmlns="{0}spreadsheetml/2006/main"
  xmlns:r="{0}officeDocument/2006/relationships">
@@ -120,7 +120,7 @@ class WorkbookWriter {
   }
 
   QString ToXml(Cell const& cell, int row, int column) {
-    if (auto const* text = std::get_if<QString>(&cell.Value)) {
+    if (auto const* text = std::get_if<QString>(&cell.Value); text && !m_Workbook.FormatOf(cell).IsText) {
       // Measured values are texts with the decimals of their resolution. As numbers, spreadsheets can calculate with
       // them, and show them with the decimal point or comma of their user.
       static QRegularExpression const number(
