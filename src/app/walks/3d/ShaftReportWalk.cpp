@@ -108,8 +108,8 @@ TEST_F(ShaftReportWalk, Vertical) {
   Machine.V.Angle = 0;
   Machine.H.Angle = 0.001;
   TakeMeasurementOf(Machine, Data());
-  ExpectReport("Well pump 4", "Vertical-ShaftReport_Full-default",
-               {"0.40 0.00 -0.25 0.10", "Bolt Add shims (mm)", "1 0.00\n2 +0.10\n3 +0.30\n4 +0.40\n5 +0.30\n6 +0.10"});
+  ExpectReport("Well pump 4", "Vertical-ShaftReport_Full-default", {"0.40 0.00 -0.25 0.10", "Bolt Add shims (mm)"});
+  EXPECT_THAT(Text, HasSubstr("1 0.00\n2 +0.10\n3 +0.30\n4 +0.40\n5 +0.30\n6 +0.10"));
 }
 
 TEST_F(ShaftReportWalk, Cardan) {
