@@ -72,6 +72,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   }
   std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
   InclinometerZeroingValue = 0;
+  IsAdjusted = IsShimmed = false;
 }
 
 void DescribeXml(XmlTable<ThermalCompensationOffsetAngle>& xml) {

@@ -87,7 +87,10 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
     auto document = FromXml<MeasurementStorage>(ReadFile(TestData(QString(program) + ".xml"), 1 << 20));
     App.Sessions.StartSession(document.Type);
     App.Document().MachineParts = document.MachineParts;
-    if (auto const shaft = App.Current().GetPart<HorizontalShaftPart>()) shaft->Machines.resize(2);
+    if (auto const shaft = App.Current().GetPart<HorizontalShaftPart>()) {
+      shaft->Machines.resize(2);
+      shaft->IsAdjusted = shaft->IsShimmed = true;
+    }
     for (char const* path : {"/Sweep/1.csv", "/softfoot/data.csv", "/tremora/data.csv"}) App.Attach(path, "1,2\n");
     App.Sessions.CreateTemplate(program, true, true, false, {});
     ASSERT_TRUE(App.Sessions.LoadSession(App.Path("Measurements/" + QString(program) + ".zip")).Successful());
@@ -95,6 +98,7 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
     if (auto const shaft = open.GetPart<HorizontalShaftPart>()) {
       EXPECT_TRUE(std::dynamic_pointer_cast<ShaftMeasurement>(shaft->Measurements.at(0))->MeasurementData.empty());
       EXPECT_TRUE(shaft->Machines.at(0).HSimulationResults.empty());
+      EXPECT_FALSE(shaft->IsAdjusted || shaft->IsShimmed);
       EXPECT_EQ(shaft->Machines.at(0).Distances.size(), 2u);
       EXPECT_EQ(open.Measurement.Externals.size(), 1u);
     }

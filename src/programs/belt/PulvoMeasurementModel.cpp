@@ -30,7 +30,9 @@ void PulvoMeasurementModel::SetState(PulvoFSMState state) {
 }
 
 void PulvoMeasurementModel::SetDetector(IDevice* device) {
-  m_Detector = dynamic_cast<PulvoDetectorModel*>(device);
+  auto* const detector = dynamic_cast<PulvoDetectorModel*>(device);
+  if (detector == m_Detector) return;  // a slot also reports the device that it is about to release
+  m_Detector = detector;
   m_IsSideKnown = false;
   m_PropertiesUpdated.Reset();
   if (m_Detector) m_PropertiesUpdated = m_Detector->PropertiesUpdated.Subscribe([this] { OnDetectorUpdated(); });
@@ -47,8 +49,9 @@ PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
 void PulvoMeasurementModel::OnDetectorUpdated() {
   if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
     PulvoDeviceData const& data = m_Detector->DataView;
-    if ((IsPrepare() || !m_IsSideKnown) && m_DataModel.FollowInclinometer(data.InclinometerXY()))
-      m_IsSideKnown = MeasurementState() == PulvoMeasurementState::Ready;
+    bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
+    bool const decidesSide = IsPrepare() || (IsMeasure() && isComplete && !m_IsSideKnown);
+    if (decidesSide && m_DataModel.FollowInclinometer(data.InclinometerXY())) m_IsSideKnown = isComplete;
     if (IsMeasure()) {
       m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
                                         m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()});

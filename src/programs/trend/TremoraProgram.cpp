@@ -31,7 +31,7 @@ void TremoraProgram::OnPrepare() {
       {{.Name = "M", .DetectorTypes = {DetectorTypes::OrvoHol_M}, .IncludeTest = Services.IsTestDevicesEnabled},
        {.Name = "S", .DetectorTypes = {DetectorTypes::OrvoHol_S}, .IncludeTest = Services.IsTestDevicesEnabled}});
   MeasurementModel.Activate();
-  // Those of an interrupted recording are chosen again.
+  // The detectors of an interrupted recording are chosen again.
   auto& recorded = Services.DeviceManager.ExtraAutoAssign;
   recorded.clear();
   for (DetectorInfo const& detector : DataModel.Detectors()) recorded.push_back(detector.SerialNumber);

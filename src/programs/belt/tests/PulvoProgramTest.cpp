@@ -148,6 +148,15 @@ TEST_F(PulvoProgramTest, ADeviceThatConnectsWhileMeasuringDecidesTheSideOnce) {
   EXPECT_TRUE(Page().IsLeft());
   Read({0, 0.2, -0.2}, 90);
   EXPECT_TRUE(Page().IsLeft());
+
+  // Another one must not turn the stored reading round before it has a reading of its own.
+  Slot().ClearSelected();
+  Connect(70003);
+  Read({NAN, NAN, NAN}, 90);
+  EXPECT_TRUE(Data().IsLeft());
+  Program->FSM.Fire(On::Report);
+  Read({0, 0, 0}, 90);
+  EXPECT_TRUE(Data().IsLeft());
 }
 
 TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {

@@ -7,6 +7,7 @@
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/details/MeasurementDetailsVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -23,6 +24,7 @@ void QuickTableVM::OnEnter() {
 
   WhileShown(model.DataModelChanged, [this] {
     if (CurrentResult()) CurrentResult()->Refresh();
+    UpdateResultEnds();
   });
   WhileShown(model, "ShowGap", [this] { RefreshAllRows(); });
   WhileShown(model.UpdateNeeded, [this](UpdateFlags flags) {
@@ -42,8 +44,15 @@ void QuickTableVM::RefreshAllRows() {
   SetShowGap(model.ShowGap() && coupling.Diameter() > 0);
   auto const [first, second] = IconSelector::ResultIcons(coupling.MountedResultType(), ShowGap(), model.IsHorizontal());
   SetResultIcons({first, second});
-  SetResultEnds(Shaft::ResultEnds(coupling.MountedResultType(), model.SetupIsMirrored()));
+  UpdateResultEnds();
   SetRows(GetLatestResults());
+}
+
+// A manual entry is shown as offset and angle, also at a spacer shaft.
+void QuickTableVM::UpdateResultEnds() {
+  auto const& model = m_Context.DataModel;
+  CalcContextCoupling const coupling(model, model.CurrentCouplingIndex(), nullptr);
+  SetResultEnds(Shaft::ResultEnds(coupling.ResultType(), model.SetupIsMirrored()));
 }
 
 std::vector<std::unique_ptr<QuickResultVM>> QuickTableVM::GetLatestResults() const {

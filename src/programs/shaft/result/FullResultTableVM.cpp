@@ -45,7 +45,7 @@ void FullResultTableVM::UpdateResult() {
   Items.Reset(std::move(rows));
   auto const icons = IconSelector::ResultIcons(coupling.Meta->MountedResultType(), coupling.ShowGap(), IsHorizontal());
   SetResultIcons({icons.first, icons.second});
-  SetResultEnds(Shaft::ResultEnds(coupling.Meta->MountedResultType(), m_DataModel.SetupIsMirrored()));
+  SetResultEnds(Shaft::ResultEnds(coupling.ResultType(), m_DataModel.SetupIsMirrored()));
   UpdateUse();
 }
 

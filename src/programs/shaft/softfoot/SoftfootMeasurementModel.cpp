@@ -31,10 +31,10 @@ bool SoftfootMeasurementModel::AreFiltersFilled() const {
   return isFilled(S()) && isFilled(M());
 }
 
-bool SoftfootMeasurementModel::AreUpright() const {
+bool SoftfootMeasurementModel::AreUpright(double zero) const {
   constexpr double MaxAngle = 10;  // degrees
-  auto const isTurned = [](PsdDetectorModel const* detector) {
-    return detector && std::abs(std::remainder(detector->DataView.InclinometerXY(), 180)) > MaxAngle;
+  auto const isTurned = [zero](PsdDetectorModel const* detector) {
+    return detector && std::abs(std::remainder(detector->DataView.InclinometerXY() - zero, 180)) > MaxAngle;
   };
   return !isTurned(S()) && !isTurned(M());
 }

@@ -21,8 +21,8 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   bool AreFiltersFilled() const;
 
   // False when a detector is turned to the side: it would see little of a foot's movement. Above or below the shaft, it
-  // sees all of it.
-  bool AreUpright() const;
+  // sees all of it. `zero` is the angle in degrees that the user has zeroed, which counts as 12 o'clock.
+  bool AreUpright(double zero) const;
 
   // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:
   // a new reading paired with an old one would add more than half to a quick movement.

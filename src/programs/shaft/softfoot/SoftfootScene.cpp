@@ -32,7 +32,8 @@ void SoftfootScene::EnterState(SoftfootFSMState state) {
 void SoftfootScene::Tick() {
   auto const turn = [this](ShaftDetectorRotator& rotator, PsdDetectorModel const* detector) {
     if (m_State != SoftfootFSMState::Prepare) return rotator.Step(0, 0.5f);
-    return detector && rotator.Step(-detector->DataUnfiltered.InclinometerXY(), 0.5f);
+    float const zero = m_Model.Part().InclinometerZeroingValue;
+    return detector && rotator.Step(zero - detector->DataUnfiltered.InclinometerXY(), 0.5f);
   };
   m_IsStale |= turn(m_S, m_Detectors.S());
   m_IsStale |= turn(m_M, m_Detectors.M());

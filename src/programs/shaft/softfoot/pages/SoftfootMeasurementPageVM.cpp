@@ -50,7 +50,7 @@ void SoftfootMeasurementPageVM::OnExit() {
 char const* SoftfootMeasurementPageVM::MessageKey() const {
   if (!CanTakeValue()) return "SoftfootMeasurementPage_Message_NoDetectors";
   if (IsFocused()) return nullptr;
-  return Owner.MeasurementModel.AreUpright() ? "SoftfootMeasurementPage_Message_TapAnyFoot" : "Softfoot_Message_Turned";
+  return AreUnitsUpright() ? "SoftfootMeasurementPage_Message_TapAnyFoot" : "Softfoot_Message_Turned";
 }
 
 void SoftfootMeasurementPageVM::OnOk() {

@@ -11,6 +11,10 @@ Scene* SoftfootPageVM::GetScene() const { return &Owner.Stage.Main; }
 ObjectListModelBase* SoftfootPageVM::ValueVMs() const { return &Owner.ValueVMs; }
 void SoftfootPageVM::Send(SoftfootFSMEvent event) { Owner.SendEvent(event); }
 
+bool SoftfootPageVM::AreUnitsUpright() const {
+  return Owner.MeasurementModel.AreUpright(Owner.DataModel.Part().InclinometerZeroingValue);
+}
+
 // The lists are in the order of the machines on the page.
 void SoftfootPageVM::ChooseUnits() {
   DeviceManager& devices = Owner.Services.DeviceManager;

@@ -36,6 +36,7 @@ class SoftfootPageVM : public ViewModelBase, public IMessager {
   // Also the message and the commands.
   void UpdateDetectorStatus();
   void Send(SoftfootFSMEvent event);
+  bool AreUnitsUpright() const;
 
   SoftfootProgram& Owner;
 

@@ -23,7 +23,7 @@ bool SoftfootPreparePageVM::IsMirrored() const { return Owner.DataModel.IsMirror
 
 char const* SoftfootPreparePageVM::MessageKey() const {
   if (!CanTakeValue()) return "MeasurementPage_Message_ConnectDetectors";
-  return Owner.MeasurementModel.AreUpright() ? "SoftfootPreparePage_Message_RoghlyAdjust" : "Softfoot_Message_Turned";
+  return AreUnitsUpright() ? "SoftfootPreparePage_Message_RoghlyAdjust" : "Softfoot_Message_Turned";
 }
 
 QString SoftfootPreparePageVM::NameOf(SoftfootMachine machine) const {

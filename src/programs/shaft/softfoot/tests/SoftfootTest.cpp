@@ -362,6 +362,13 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
   EXPECT_FALSE(Sessions.CurrentSession()->GetAttachmentFileRef("/softfoot/data0.csv"));
 }
 
+TEST_F(Softfoot, TheZeroedAngleCountsAsTwelveOClock) {
+  Begin();
+  Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->InclinometerZeroingValue = 90;
+  Rig.GoTo(90);
+  EXPECT_EQ(Program->SoftfootPrepareVM.Message(), Services.Lexicon["SoftfootPreparePage_Message_RoghlyAdjust"]);
+}
+
 TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
   Begin();
   Rig.GoTo(90);
