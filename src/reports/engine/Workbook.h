@@ -55,7 +55,7 @@ struct CellFormat {
   int Indent = 0;
   bool Wraps = false, ShrinksToFit = false;
   bool IsText = false;  // a value stays a text, even if it consists of digits only
-  int Decimals = -1;  // of a number in the file; below 0: as many as it has. In memory such a number is a text
+  int Decimals = -1;    // of a number in the file; below 0: as many as it has. In memory such a number is a text
   bool HasOtherNumberFormat = false;  // such as a date or a percentage; only in a template's file
   bool operator==(CellFormat const&) const = default;
 };

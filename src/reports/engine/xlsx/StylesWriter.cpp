@@ -102,9 +102,7 @@ QString WriteStyles(std::vector<CellFormat> const& formats) {
   }
   numbers = Format(uR"(<numFmts count="{0}">{1}</numFmts>)", MaxDecimals, numbers);
   for (CellFormat const& format : formats) {
-    int const number = format.IsText         ? TextFormat
-                       : format.Decimals > 0 ? FirstNumberFormat + format.Decimals
-                                             : 0;
+    int const number = format.IsText ? TextFormat : format.Decimals > 0 ? FirstNumberFormat + format.Decimals : 0;
     cells += Format(FormatXml, number, fonts.IndexOf(FontXml(format.Font)), fills.IndexOf(FillXml(format.Fill)),
                     borders.IndexOf(BordersXml(format)), AlignmentXml(format));
   }
