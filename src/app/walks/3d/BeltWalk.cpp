@@ -179,7 +179,9 @@ TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
   EXPECT_GT(Result().VerticalAngle(), qDegreesToRadians(0.3));
   App.Picture("belt-demo");
   EXPECT_EQ(HelpSection(App), "Belt alignment: Measure");
-  App.Run(3);  // long enough to count as found
+  int readings = 0;
+  Subscription const counting = Program().MeasurementModel.DetectorPropertiesUpdated.Subscribe([&] { ++readings; });
+  App.Wait([&] { return readings > 30; }, "enough like readings to count as found");
   App.Application.Simulation.Hold = false;
   App.FrameTime.Advance(30);
   App.Until([&] { return std::abs(Result().Offset()) < 0.1; }, "the moves");

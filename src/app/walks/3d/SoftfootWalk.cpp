@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <numbers>
 #include <random>
 
 #include "app/walks/ReportSteps.h"
@@ -62,11 +63,14 @@ class SoftfootWalk : public ShaftWalk {
     App.Wait([&] { return Page().Step() == step; }, qPrintable(EnumName(step)));
   }
 
-  // Takes about a second, as with a spanner.
+  // Takes about a second, as with a spanner. It ends slowly: the two devices are read one after the other, and a foot
+  // that moved fast until the end would seem to rise further on a slow machine.
   void Move(bool isFront, double lift) {
     constexpr int Steps = 60;
+    auto const height = [=](int step) { return lift * (1 - std::cos(std::numbers::pi * step / Steps)) / 2; };
     for (int i = 0; i < Steps; ++i) {
-      Machine.MoveFeet(Machine.V, isFront ? lift / Steps : 0, isFront ? 0 : lift / Steps);
+      double const rise = height(i + 1) - height(i);
+      Machine.MoveFeet(Machine.V, isFront ? rise : 0, isFront ? 0 : rise);
       App.RunReally(std::chrono::milliseconds(15));
     }
   }
