@@ -152,8 +152,11 @@ TEST_F(SceneViewTest, AViewIsNotDestroyedWhileItsFrameIsBeingDrawn) {
   QObject::connect(
       &m_Window, &QQuickWindow::afterSynchronizing, &listener, [&] { isDrawing = true; }, Qt::DirectConnection);
   QObject::connect(&m_Window, &QQuickWindow::beforeRendering, &listener, slowStart, Qt::DirectConnection);
-  QObject::connect(
-      &m_Window, &QQuickWindow::afterRendering, &listener, [&] { isDrawing = false; }, Qt::DirectConnection);
+  auto const slowEnd = [&] {
+    QThread::msleep(100);
+    isDrawing = false;
+  };
+  QObject::connect(&m_Window, &QQuickWindow::afterFrameEnd, &listener, slowEnd, Qt::DirectConnection);
   m_Content.Camera.Yaw = 30;
   m_Scene.Show(m_Content, true);
   ASSERT_TRUE(QTest::qWaitFor([&] { return isDrawing.load(); }, 60000));

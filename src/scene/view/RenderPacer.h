@@ -2,6 +2,7 @@
 
 #include <QObject>
 #include <atomic>
+#include <memory>
 
 class QQuickWindow;
 
@@ -27,7 +28,8 @@ class RenderPacer : public QObject {
 
   bool IsBusy() const;
 
-  std::atomic<qint64> m_BusyUntil = 0;  // a QDeadlineTimer's deadline; written by the render thread
+  // A QDeadlineTimer's deadline; written by the render thread.
+  std::shared_ptr<std::atomic<qint64>> const m_BusyUntil = std::make_shared<std::atomic<qint64>>(0);
 };
 
 }  // namespace Kavrel::Orvo
