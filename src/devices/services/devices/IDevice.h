@@ -50,6 +50,7 @@ class IDevice : public IBasicDevice {
   // The newest reading may be recorded, zeroed, halved or paired. False while the device is not connected, and when the
   // reading is older than 0.5 s, or than three usual intervals of a slower device.
   virtual bool HasFreshReading() const = 0;
+  bool HasOldReading() const { return ReadingNumber() > 0 && !HasFreshReading(); }
 
   // All functions are there and know what they can do.
   virtual bool IsConfigured() const = 0;
