@@ -99,11 +99,12 @@ std::optional<Worksheet> RepeatTableHeads(Worksheet& sheet) {
     if (first == page.end()) continue;
     isAfter |= hasTitle && sheet.Rows[first->Row].Table != titledTable;
     auto& written = isAfter ? rowsAfterTitledTable : rows;
+    bool isFirstCopy = true;
     for (auto head = page.begin(); head != first; ++head) {
       if (sheet.Rows[head->Row].RepeatsOnPages) continue;
       Row& copy = written.emplace_back(sheet.Rows[head->Row]);
       copy.Table = 0;
-      copy.BreaksBefore = head == page.begin();
+      copy.BreaksBefore = std::exchange(isFirstCopy, false);
       copy.KeepsWithNext = true;
     }
     for (; next <= page.back().Row; ++next) {

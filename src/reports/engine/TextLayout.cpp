@@ -124,10 +124,12 @@ class RowFitter {
     }
   }
 
+  // Adds a row for each line of a long text; returns false for other rows.
   bool Divide(int index, std::vector<Row>& rows) {
     constexpr std::size_t LeastLines = 2;  // before and after the end of a page
     Row& row = m_Sheet.Rows[index];
-    if (m_IsHeld[index] || m_IsHeld[index + 1] || row.IsTableHead || !row.Pictures.empty()) return false;
+    bool const hasPicture = !row.Pictures.empty() || std::ranges::any_of(row.Cells, IsPicture, &Cell::Value);
+    if (m_IsHeld[index] || m_IsHeld[index + 1] || row.IsTableHead || hasPicture) return false;
     LongText text;
     std::size_t count = 0;
     double lineHeight = 0;
@@ -156,6 +158,7 @@ class RowFitter {
     return true;
   }
 
+  // What is on one page becomes one row again.
   void Join() {
     std::vector<bool> beginsPage(m_Sheet.Rows.size());
     int last = -1;

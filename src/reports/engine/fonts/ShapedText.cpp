@@ -25,7 +25,7 @@ class ShapingFonts {
 
   FT_Face FaceOf(FontData const& font) {
     auto const [known, isNew] = m_Faces.try_emplace(&font);
-    QByteArray const& data = font.Font.FontData();
+    QByteArray const& data = font.Font.Bytes();
     if (isNew && (FT_New_Memory_Face(m_Library, reinterpret_cast<FT_Byte const*>(data.constData()),
                                      static_cast<FT_Long>(data.size()), 0, &known->second) ||
                   FT_Set_Pixel_Sizes(known->second, Em, Em)))
