@@ -273,7 +273,8 @@ def vertical(book):
         with page.table():
             page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
             with page.each("tblshims"):
-                page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE), Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
+                page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE),
+                         Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
     machines(page, (T("Bolts"), tag("bolts")), (T("BoltCircle"), "{{boltcircdia}} {{disttableunit}}"))
     details(page, layout)
 
