@@ -20,6 +20,8 @@ class LiveDeviceSlotVM : public ViewModelBase {
   Q_PROPERTY(bool SelectedHasValue READ SelectedHasValue NOTIFY SelectedChanged)
   Q_PROPERTY(bool CanZero READ CanZero NOTIFY SelectedChanged)
   Q_PROPERTY(bool CanHalve READ CanHalve NOTIFY SelectedChanged)
+  // The menu has an entry.
+  Q_PROPERTY(bool HasMenu READ HasMenu NOTIFY HasMenuChanged)
   Q_PROPERTY(Kavrel::Orvo::LiveDeviceVM* DeviceVM READ DeviceVM NOTIFY DeviceVMChanged)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ValueItems READ GetValueItems CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AdditionalContextMenuItems READ GetAdditionalContextMenuItems CONSTANT)
@@ -56,6 +58,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
 
   bool CanZero() const;
   bool CanHalve() const;
+  bool HasMenu() const;
   // For pages that zero in their own way.
   void SetForceNoZero(bool value);
 
@@ -72,6 +75,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   Q_SIGNAL void SelectedChanged();
   Q_SIGNAL void DeviceInfoChanged();
   Q_SIGNAL void DeviceVMChanged();
+  Q_SIGNAL void HasMenuChanged();
 
  private:
   ObjectListModelBase* GetValueItems() { return &ValueItems; }
