@@ -200,6 +200,23 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App.reset();
 }
 
+TEST_F(StraightnessWalk, AToleranceIsDeletedAndAnotherAddedAtOnce) {
+  StartWithThreePoints();
+  App->TapText("Result");
+  App->Tap("straightness/tolerance");
+  for (char const* const limit : {".1", ".2"}) {
+    App->TapText("Add a tolerance");
+    App->Tap("addtolerance/vmax");
+    for (QString const& text : {QString(limit), QString("-") + limit, QString(limit)}) App->Type(text, "Next");
+    App->Type(QString("-") + limit, "Done");
+    App->TapText("Save");
+  }
+  App->TapText("Delete tolerance");
+  App->TapText("Yes");
+  App->TapText("Add a tolerance");
+  App->Picture("straightness-5-tolerances-left");
+}
+
 TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   StartWithThreePoints();
   App->Until([&] { return Program().MeasurementLogic.MeasurementFSM.Selected(LaserSlotName)->IsConfigured(); },

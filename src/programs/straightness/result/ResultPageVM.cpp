@@ -33,7 +33,8 @@ void ResultPageVM::SetGraphMode(bool showsGraphs) {
 
 void ResultPageVM::Update() {
   ResultTableRow const* const row = ResultTable.ActiveRow();
-  SetDistanceName(row && !row->Name.isEmpty() ? Format(u"{0}. {1}", row->Index, row->Name) : QString());
+  SetDistanceName(row ? Format(u"{0}. {1}", row->Index, row->Name.isEmpty() ? DistanceText(*row) : row->Name)
+                      : QString());
   SetHighlightedV(row ? row->V : NAN);
   SetHighlightedH(row ? row->H : NAN);
   SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.DataModel.RefPoints().empty());
@@ -47,6 +48,12 @@ void ResultPageVM::Update() {
     line.SetV(item.V);
     line.SetH(item.H);
   }
+}
+
+QString ResultPageVM::DistanceText(ResultTableRow const& row) const {
+  UnitAndResolutionHandler const& units = m_Context.Services.Units;
+  return units.ViewString(row.Distance, Quantity::Length, Classification::Medium) + ' ' +
+         units.GetDefaultUnitString(Quantity::Length, Classification::Medium);
 }
 
 void ResultPageVM::JudgeRows() {

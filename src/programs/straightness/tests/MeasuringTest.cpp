@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QDirIterator>
+
 #include "gui/controls/devices/PsdDeviceVM.h"
 
 #include "gui/controls/progress/BlockingProgressVM.h"
@@ -44,6 +46,17 @@ TEST_F(MeasuringTest, AReadingIsMadeOfNewSamplesAndMovesOn) {
 
 TEST_F(MeasuringTest, ADoubleTapTakesOneReading) {
   Take(0.5);
+  Page().TakeValueCommand()->Execute();
+  Finish(0.5);
+  EXPECT_TRUE(std::isnan(Results()[1]));
+}
+
+TEST_F(MeasuringTest, ATapJustAfterAReadingDoesNotTakeTheNextPoint) {
+  Run(1);
+  Page().TakeValueCommand()->Execute();
+  Run(2);  // a strong filter
+  Finish(0.5);
+  Run(0.1);
   Page().TakeValueCommand()->Execute();
   Finish(0.5);
   EXPECT_TRUE(std::isnan(Results()[1]));
@@ -197,6 +210,53 @@ TEST_F(MeasuringTest, AContinuedMeasurementKeepsItsDetectorAndItsZero) {
   EXPECT_EQ(Slot(1).Selected()->SerialNumber(), 70009);
 }
 
+TEST_F(MeasuringTest, AMissingDetectorIsNamedOnceItHasMeasured) {
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
+  EXPECT_EQ(Page().Message(), "Connect the detector");
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M);
+  Send(0);
+  Take(0.5);
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
+  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+  // After a restart, the measurement still knows it.
+  Sessions.CompleteAutoSave();
+  Close();
+  Manager.Configure(DevicePriority::None, {});
+  Manager.Configure(DevicePriority::None, {});
+  Reopen();
+  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+}
+
+// The rail is 2.3 mm high at the second point. The first measurement was zeroed at 0.5, the second one at 1.2.
+TEST_F(MeasuringTest, AFinishedMeasurementThatIsUnlockedHasItsOwnZero) {
+  auto const measure = [this](double zero, char const* name) {
+    dynamic_cast<PsdDetectorModel&>(*Slot(1).Selected()).UpdateZero(0, -zero);
+    for (double const high : {0.7, 2.3}) Take(high);
+    Sessions.CurrentSession()->SetName(name);
+    Program->Lock({});
+    Close();
+  };
+  measure(0.5, "First");
+  Sessions.StartSession(ProgramType::Straightness);
+  Open();
+  AddPoints({0, 100});
+  StartMeasuring();
+  measure(1.2, "Second");
+
+  QDirIterator files(Folder.path(), {"First*.zip"}, QDir::Files, QDirIterator::Subdirectories);
+  ASSERT_TRUE(Sessions.LoadSession(files.next()).Successful());
+  Open();
+  Program->Unlock();
+  Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+  Page().ResultTable.SelectRowCommand()->Execute(1);
+  Send(2.4);
+  Run(0.5);
+  Page().TakeValueCommand()->Execute();
+  Answer("yes");
+  Finish(2.4);
+  EXPECT_NEAR(Results()[1], 1.9, 1e-9);
+}
+
 class BoreMeasuringTest : public StraightnessFixture {
  protected:
   BoreMeasuringTest() : StraightnessFixture(ProgramType::BoreCenter) {
@@ -257,6 +317,18 @@ TEST_F(BoreMeasuringTest, AStartedBoreIsContinuedAfterAVisitToTheResultPage) {
   Close();
   Reopen();
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
+}
+
+TEST_F(BoreMeasuringTest, TheBegunBoreIsContinuedBeforeOthersThatAreNotMeasured) {
+  AddPoints({700});
+  Bore().ResultTable.SelectRowCommand()->Execute(2);
+  for (double const angle : {0, 90}) Take(0, angle);
+  Reopen();
+  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 2);
+  Send(0);
+  Take(0, 180);
+  Reopen();
+  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 0);
 }
 
 TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceDoesNotChangeTheCentres) {

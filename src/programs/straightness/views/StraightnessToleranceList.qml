@@ -28,7 +28,10 @@ PopupView {
         command: root.vm.CreateNewToleranceCommand
     }
     RowList {
-        anchors { fill: parent; bottomMargin: Theme.gap }
+        id: list
+        anchors { left: parent.left; right: parent.right; top: parent.top }
+        room: parent.height - Theme.gap
+        rowHeight: 76
         model: root.vm.Tolerances
         delegate: ListRow {
             id: row
@@ -36,7 +39,7 @@ PopupView {
             required property StraightnessToleranceVM modelData
 
             width: root.width
-            height: 76
+            height: list.rowHeight
             text: modelData.CanDelete ? modelData.Name : qsTrId("Straightness_Tolerance_None")
             detail: modelData.ToleranceValues === modelData.Name ? "" : modelData.ToleranceValues
             selected: modelData.Name === root.vm.SelectedName
