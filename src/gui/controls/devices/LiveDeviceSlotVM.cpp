@@ -138,6 +138,11 @@ void LiveDeviceSlotVM::Zoom() {
   DeviceExpanded(*this);
 }
 
+void LiveDeviceSlotVM::OperateOnFreshValue(void (Operation::*command)()) {
+  if (m_Selected && m_Selected->HasFreshReading()) return Operate(command);
+  SetContextMenuOpen(false);
+}
+
 void LiveDeviceSlotVM::Operate(void (Operation::*command)()) {
   if (auto* const operation = m_Selected ? m_Selected->Function<Operation>() : nullptr) (operation->*command)();
   SetContextMenuOpen(false);

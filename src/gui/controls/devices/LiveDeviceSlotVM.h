@@ -34,8 +34,9 @@ class LiveDeviceSlotVM : public ViewModelBase {
   COMMAND(LiveDeviceActionCommand, [this] { TapDevice(); })
   COMMAND(ToggleContextMenuCommand, [this] { ToggleContextMenu(); })
   COMMAND(ToggleZoom, [this] { Zoom(); })
-  COMMAND(ZeroDeviceCommand, [this] { Operate(&Operation::ZeroOffsets); })
-  COMMAND(HalveDeviceCommand, [this] { Operate(&Operation::HalveOffsets); })
+  // An old value is neither zeroed nor halved.
+  COMMAND(ZeroDeviceCommand, [this] { OperateOnFreshValue(&Operation::ZeroOffsets); })
+  COMMAND(HalveDeviceCommand, [this] { OperateOnFreshValue(&Operation::HalveOffsets); })
   COMMAND(ResetDeviceCommand, [this] { Operate(&Operation::ResetOffsets); })
 
  public:
@@ -90,6 +91,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   void TapDevice();
   void ToggleContextMenu();
   void Zoom();
+  void OperateOnFreshValue(void (Operation::*command)());
   void Operate(void (Operation::*command)());
 
   DeviceSlot& m_Slot;

@@ -48,7 +48,7 @@ bool GeoSectionMeasurementHandler::HasOtherBeam() const {
 }
 
 bool GeoSectionMeasurementHandler::GoodDetectorValues() const {
-  return !std::isnan(m_M->DataView.Psd0Y()) &&
+  return m_M->HasFreshReading() && !std::isnan(m_M->DataView.Psd0Y()) &&
          (m_M->LaserType() != LaserType::PointDualAxis || !std::isnan(m_M->DataView.Psd0X()));
 }
 

@@ -31,7 +31,10 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Handler().SubscribePropertyChanged([this](auto&, auto) { UpdateStatus(); }));
   WhileShown(Model().OffsetChanged, [this] { RefreshCommands(); });
   WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateStatus(); });
-  WhileShown(devices.DeviceUpdated, [this](IDevice&) { SetLiveHeight(Model().LiveHeight()); });
+  WhileShown(devices.DeviceUpdated, [this](IDevice&) {
+    SetLiveHeight(Model().LiveHeight());
+    ShowMessage();
+  });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { FollowLock(); });
   FollowLock();
 }
@@ -98,9 +101,11 @@ void MeasurementPageVM::UpdateStatus() {
   SetNeedsDevices(Handler().DetectorUnavailable());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
-  SetMessage(Handler().Active() ? FindMessage() : QString());
+  ShowMessage();
   RefreshCommands();
 }
+
+void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMessage() : QString()); }
 
 QString MeasurementPageVM::FindMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
@@ -109,7 +114,7 @@ QString MeasurementPageVM::FindMessage() const {
     case GeoBaseMeasurementState::WrongDetector:
       return FindDetectorMessage();
     case GeoBaseMeasurementState::LaserBeamObstructed:
-      return texts["MeasurementPage_Message_Obstructed"];
+      return texts[Model().M()->HasOldReading() ? "LiveDevice_Notice_Old" : "MeasurementPage_Message_Obstructed"];
     case GeoBaseMeasurementState::RegisterValue:
       if (!IsTwist()) return texts["Geo_Message_RegisterFlatnessValue"];
       return texts[Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue"];

@@ -69,6 +69,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void UpdateList();
   void UpdateStatus();
   void FollowLock();
+  void ShowMessage();
   QString FindMessage() const;
   QString FindDetectorMessage() const;
 

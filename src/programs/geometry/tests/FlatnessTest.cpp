@@ -195,6 +195,21 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   EXPECT_NEAR(Data().Sections()[0].Offset, 9.6, 1e-6);
 }
 
+TEST_F(Flatness, AnOldValueIsNotTaken) {
+  Read(0.5);
+  ASSERT_TRUE(Handler().CanTakeValue());
+  Model().M()->ExpireReading();
+  Manager.DeviceUpdated(*Model().M());
+  EXPECT_FALSE(Handler().CanTakeValue());
+  EXPECT_EQ(Program->MeasurementVM.Message(), "No new values");
+  Read(0.5);
+  Handler().TakeValue();
+  Model().M()->ExpireReading();
+  Manager.DeviceUpdated(*Model().M());
+  EXPECT_FALSE(Handler().Acquiring());
+  EXPECT_FALSE(Model().AnyPointMeasured());
+}
+
 TEST_F(Flatness, TheDetectorsOwnLaserIsOffWhileItIsInTheSlot) {
   auto const lastSwitch = [&] {
     int last = -1;

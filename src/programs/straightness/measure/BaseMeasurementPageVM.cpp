@@ -40,6 +40,8 @@ void BaseMeasurementPageVM::OnEnter() {
   ViewModelBase::OnEnter();
   m_Dialogs.emplace(m_Context, ResultTable);
   WhileShown(Logic().MeasurementFSM.StateChanged, [this](State state) { OnStateChanged(state); });
+  WhileShown(m_Context.Services.DeviceManager.DeviceStateChanged,
+             [this](IDevice&) { OnStateChanged(Logic().MeasurementFSM.CurrentState()); });
   WhileShown(Logic().MeasurementFSM.AcquireComplete, [this] { m_DoubleTap.OnValueTaken(); });
   WhileShown(ResultTable.ActiveRowChanged, [this] { OnActiveRowChanged(); });
   ResultTable.OnEnter();
@@ -73,9 +75,8 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
   switch (state) {
     case State::Active_Idle_DetectorDisconnected:
     case State::Active_DistanceInput_DetectorDisconnected:
-      SetStatus("MeasurementPage_Message_DetectorDisconnected", false);
-      if (m_Context.DataModel.HasReadings() && m_Context.DataModel.Detector()) NameMissingDetector();
-      return;
+      SetStatus(nullptr, false);
+      return SetMessage(FindDetectorMessage());
     case State::Active_Idle_Warning:
     case State::Active_DistanceInput_Warning:
       return SetStatus("Straightness_MeasurementPage_LaserWarning", false);
@@ -86,12 +87,16 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
   }
 }
 
-// The values of a measurement all come from one detector.
-void BaseMeasurementPageVM::NameMissingDetector() {
+QString BaseMeasurementPageVM::FindDetectorMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  DetectorInfo const& detector = *m_Context.DataModel.Detector();
-  SetMessage(Format(texts["Straightness_MeasurementPage_DetectorMissing"],
-                    DeviceMarketInfo::GetDeviceProductName(detector, texts), detector.SerialNumber));
+  IDevice const* const selected = Logic().MeasurementFSM.Selected(DetectorSlotName);
+  if (selected && selected->State() == DetectorState::Connected) return texts["LiveDevice_Notice_Old"];
+  if (selected && selected->State() == DetectorState::Connecting) return texts["LiveDevice_Notice_Connecting"];
+  // The values of a measurement all come from one detector.
+  auto const& detector = m_Context.DataModel.Detector();
+  if (!m_Context.DataModel.HasReadings() || !detector) return texts["MeasurementPage_Message_DetectorDisconnected"];
+  return Format(texts["Straightness_MeasurementPage_DetectorMissing"],
+                DeviceMarketInfo::GetDeviceProductName(*detector, texts), detector->SerialNumber);
 }
 
 void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {

@@ -76,7 +76,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   int PositionToContinue(QUuid const& lastPoint) const;
   void OnActiveRowChanged();
   void OnStateChanged(State state);
-  void NameMissingDetector();
+  QString FindDetectorMessage() const;
   void TakeValue();
   void ClearValues();
 

@@ -52,11 +52,13 @@ TEST_F(MeasuringTest, ADoubleTapTakesOneReading) {
 }
 
 TEST_F(MeasuringTest, ATapJustAfterAReadingDoesNotTakeTheNextPoint) {
-  Run(1);
+  Manager.SetCurrentFilterLevel(10);
+  Wait(1, 0.5);
   Page().TakeValueCommand()->Execute();
-  Run(2);  // a strong filter
+  Wait(1, 0.5);
+  ASSERT_TRUE(Logic().MeasurementFSM.IsAcquiring());
   Finish(0.5);
-  Run(0.1);
+  ASSERT_TRUE(Data().IsMeasured(Id(0)));
   Page().TakeValueCommand()->Execute();
   Finish(0.5);
   EXPECT_TRUE(std::isnan(Results()[1]));
@@ -76,13 +78,13 @@ TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   Take(0.5);
   Page().ResultTable.SelectRowCommand()->Execute(0);
-  Run(0.5);
+  Wait(0.5, 0.7);
   Page().TakeValueCommand()->Execute();
   Answer("no");
   EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
-  Run(0.5);
+  Wait(0.5, 0.7);
   Page().TakeValueCommand()->Execute();
-  Run(1);  // the first question has faded, and must not decline the second
+  Wait(1, 0.7);  // the first question has faded, and must not decline the second
   Answer("yes");
   Finish(0.7);
   EXPECT_NEAR(Results()[0], 0.7, 1e-9);
@@ -117,6 +119,20 @@ TEST_F(MeasuringTest, ALostDetectorEndsTheReading) {
   ExpectNoReading(State::Active_Idle_Obstacles);
   for (int i = 0; i < 50; ++i) Send(0.5);
   ExpectNoReading(State::Active_Idle_Ready);
+}
+
+TEST_F(MeasuringTest, AnOldValueIsNeitherTakenNorZeroed) {
+  Send(0.5);
+  EXPECT_TRUE(Page().CanTakeValue());
+  Run(1);  // nothing comes any more, but the loss of the link is not noticed yet
+  ExpectNoReading(State::Active_Idle_DetectorDisconnected);
+  EXPECT_EQ(Page().Message(), "No new values");
+  Page().Slots.Named(DetectorSlotName)->ZeroDeviceCommand()->Execute();
+  Send(0.5);
+  EXPECT_EQ(Slot(1).Selected()->Function<Psd>()->Y.ZeroOffset(), 0);
+  BeginReading();
+  Run(1);
+  ExpectNoReading(State::Active_Idle_DetectorDisconnected);
 }
 
 TEST_F(MeasuringTest, AnAbortedReadingStaysOnThePoint) {
@@ -249,8 +265,7 @@ TEST_F(MeasuringTest, AFinishedMeasurementThatIsUnlockedHasItsOwnZero) {
   Program->Unlock();
   Program->Fsm.Fire(StraightnessFSMEvent::Measure);
   Page().ResultTable.SelectRowCommand()->Execute(1);
-  Send(2.4);
-  Run(0.5);
+  Wait(0.5, 2.4);
   Page().TakeValueCommand()->Execute();
   Answer("yes");
   Finish(2.4);

@@ -142,7 +142,6 @@ class WorkingDay : public StraightnessFixture {
   }
   void AnswerOpenQuestion(bool yes) {
     if (!Over.Popups.List().empty()) Answer(yes ? "yes" : "no");
-    Run(1);
   }
 
   void TakeValue() {
@@ -156,7 +155,6 @@ class WorkingDay : public StraightnessFixture {
     double angle = 0;
     if (Now.IsBore()) angle = 15 * Below(24) - 180;
     if (!Now.IsBore() && Perhaps(0.2)) place->V += 0.1, place->H -= 0.05;  // the rail was adjusted there
-    Place const before = *place;
     bool const isAgain = !Now.IsBore() && !place->Angles.empty();
     HoldAt(*place, angle);
     ASSERT_TRUE(page.CanTakeValue()) << page.Message().toStdString();
