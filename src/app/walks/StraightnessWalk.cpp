@@ -55,7 +55,7 @@ class StraightnessWalk : public StraightnessSteps {
     ChooseDevices(TestLaser, TestDetector);
   }
   void WaitForMessage(QString const& message) {
-    App->Until([&] { return Page().Message() == message; }, qPrintable(message));
+    App->Wait([&] { return Page().Message() == message; }, qPrintable(message));
   }
 };
 
@@ -150,11 +150,13 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
 
   // So strong a filter leaves time to interrupt the reading.
   App->Application.DeviceManager.SetCurrentFilterLevel(10);
+  App->Run(PopupStack::DoubleTapTime);
   App->Tap("straightness/take");
   Devices().Hit = false;
   WaitForMessage("The laser beam does not reach the detector");
   App->Picture("straightness-blocked");
   Devices().Hit = true;
+  App->Wait([&] { return Page().CanTakeValue(); }, "the beam");
   App->Tap("straightness/take");
   Devices().ShakeWarning = true;
   WaitForMessage("Laser not steady");
@@ -191,7 +193,7 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   OpenProgram("straightness");
   App->Tap("root/continue");
   App->Element("straightness/row2");
-  App->Until([&] { return Page().CanTakeValue(); }, "the stored detector");
+  App->Wait([&] { return Page().CanTakeValue(); }, "the stored detector");
   TapRow("straightness/row2");
   MoveTo(0.25, 0);
   TakeValue();

@@ -277,6 +277,7 @@ class WorkingDay : public GeoFixture {
     if (choice < 39) return Doing = "zero", ZeroTarget();
     Doing = "points";
     int const columns = 2 + Below(Now.IsTwist() ? 3 : 5);
+    Go(GeoBaseFSMEvent::Prepare);
     if (columns != Now.Columns()) Build(columns);
   }
 

@@ -70,7 +70,7 @@ class ResultPageVM : public ViewModelBase {
   GraphWidgetVM* GetHGraph() { return &HGraph; }
   void SetGraphMode(bool showsGraphs);
   void Update();
-  QString DistanceText(ResultTableRow const& row) const;
+  QString NameOf(ResultTableRow const& row) const;
   void JudgeRows();
 
   StraightnessContext const& m_Context;

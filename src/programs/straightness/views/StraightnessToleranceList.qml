@@ -36,23 +36,27 @@ PopupView {
         delegate: ListRow {
             id: row
 
+            // Null for a deleted tolerance, whose row stays while a dialog covers the list.
             required property StraightnessToleranceVM modelData
+            readonly property bool canDelete: modelData?.CanDelete ?? false
+            readonly property string name: modelData?.Name ?? ""
+            readonly property string values: modelData?.ToleranceValues ?? ""
 
             width: root.width
             height: list.rowHeight
-            text: modelData.CanDelete ? modelData.Name : qsTrId("Straightness_Tolerance_None")
-            detail: modelData.ToleranceValues === modelData.Name ? "" : modelData.ToleranceValues
-            selected: modelData.Name === root.vm.SelectedName
+            text: canDelete ? name : qsTrId("Straightness_Tolerance_None")
+            detail: values === name ? "" : values
+            selected: name === root.vm.SelectedName
             icon: selected ? "Icon.Radio.On" : "Icon.Radio.Off"
             command: root.vm.SetToleranceCommand
-            parameter: modelData.Name
+            parameter: name
 
             IconButton {
-                visible: row.modelData.CanDelete
+                visible: row.canDelete
                 icon: "Icon.Delete"
                 text: qsTrId("Straightness_Tolerance_Remove_Title")
                 command: root.vm.DeleteToleranceCommand
-                parameter: row.modelData.Name
+                parameter: row.name
             }
         }
     }
