@@ -2,6 +2,7 @@
 
 #include "programs/framework/ApplicationServices.h"
 #include "programs/values/AutoRecord.h"
+#include "programs/values/DeviceZeros.h"
 #include "programs/values/ValuesDataModel.h"
 #include "programs/values/VerticalCalibration.h"
 
@@ -26,6 +27,10 @@ class ValuesMeasurementLogic {
   void RestoreDevices();
   // Follows the devices in the slots: stores them and their zero offsets.
   void StartListenDeviceConfigured();
+  // Call it when the measurement can be changed again.
+  void FollowZeros() {
+    std::ranges::for_each(Devices(), [this](auto const* device) { m_Zeros.Follow(*device); });
+  }
   // Call it before the slots are replaced by others. RestoreDevices brings the present devices back.
   void StopListenDeviceConfigured();
   // The next new measurement begins with these devices.
@@ -42,7 +47,12 @@ class ValuesMeasurementLogic {
   void AcknowledgeShakeWarning() { AcknowledgeLasers(&Node::AcknowledgeShakeWarning); }
   void AcknowledgeTempWarning() { AcknowledgeLasers(&Node::AcknowledgeTemperatureWarning); }
   bool HasDevices() const { return !Devices().empty(); }
+  // Every chosen device must have been ready once. From then on one of them is enough: a missing one leaves a gap.
   bool CanManualTakeValue() const;
+  // The slots whose device is not ready, or not found yet, such as "A" and "C".
+  QStringList SlotsWithoutValues() const;
+  // Those whose device was zeroed elsewhere since its last value.
+  QStringList SlotsWithOtherZero() const;
   bool CanAutoRecordValue() const { return CanManualTakeValue() && IntervalDurationRatioValid(); }
   bool IntervalDurationRatioValid() const { return m_DataModel.Duration >= m_DataModel.Interval; }
   bool CanZeroAnyDevice() const { return std::ranges::any_of(Devices(), CanZero); }
@@ -89,7 +99,9 @@ class ValuesMeasurementLogic {
   void AcknowledgeLasers(ActionPropertyResult (Node::*warning)());
   static void Operate(IDevice* device, void (Operation::*command)());
 
-  void OnControlUpdated();
+  void OnControlUpdated(IDevice const& device);
+  static bool IsReady(IDevice const& device);
+  void OnReadinessChanged();
   void FollowOffsets(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();
   bool TakeValue();
@@ -102,6 +114,8 @@ class ValuesMeasurementLogic {
   Subscription m_NewDevices;
   std::vector<Subscription> m_Events;
   std::map<DeviceSlot const*, Subscription> m_Offsets;
+  DeviceZeros m_Zeros{m_DataModel};
+  std::set<IDevice const*> m_WereReady;  // since they were chosen
 };
 
 }  // namespace Kavrel::Orvo::Values
