@@ -26,7 +26,9 @@ PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataMo
 
 void PulvoMeasurementModel::SetState(PulvoFSMState state) {
   m_State = state;
-  if (IsMeasure()) m_DataModel.FirstDetectorValueInMeasurementState = true;
+  if (!IsMeasure()) return;
+  m_DataModel.FirstDetectorValueInMeasurementState = true;
+  if (!m_DataModel.DetectorValues().empty()) m_IsSideKnown = false;
 }
 
 void PulvoMeasurementModel::SetDetector(IDevice* device) {
@@ -50,7 +52,9 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
   if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
     PulvoDeviceData const& data = m_Detector->DataView;
     bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
-    bool const decidesSide = IsPrepare() || (IsMeasure() && isComplete && !m_IsSideKnown);
+    // The stored readings belong to the present side, and the device may be in the user's hand.
+    bool const isPreparing = IsPrepare() && m_DataModel.DetectorValues().empty();
+    bool const decidesSide = isPreparing || (IsMeasure() && isComplete && !m_IsSideKnown);
     if (decidesSide && m_DataModel.FollowInclinometer(data.InclinometerXY())) m_IsSideKnown = isComplete;
     if (IsMeasure()) {
       m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
