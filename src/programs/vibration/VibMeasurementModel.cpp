@@ -13,6 +13,7 @@ void VibMeasurementModel::SetDetector(IDevice* device) {
   m_PropertiesUpdated.Reset();
   if (probe) {
     probe->ClearProperties();
+    probe->ExpectOldReading();
     m_PropertiesUpdated = probe->PropertiesUpdated.Subscribe([this, probe] {
       if (probe->IsNewValue()) ReadingArrived(*probe);
     });
