@@ -52,6 +52,7 @@ class PulvoMeasurementModel {
   PulvoFSMState m_State = PulvoFSMState::Start;
   PulvoDetectorModel* m_Detector = nullptr;
   bool m_IsSideKnown = false;
+  std::uint32_t m_LastReading = 0;
   PulvoCalc m_Result, m_AsFound;
   Subscription m_DataChanged, m_PropertiesUpdated;
 };

@@ -81,6 +81,7 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   m_Events.push_back(devices.DeviceDeselected.Subscribe([this](DeviceSlot& slot, IDevice& device) {
     if (Calibration.Device() == &device) Calibration.Stop(CalibrationOutcome::Disturbed);
     m_WereReady.erase(&device);
+    m_HaveOldReading.erase(&device);
     m_Zeros.Forget(device);
     m_DataModel.RemoveDevice(slot);
   }));
@@ -89,8 +90,10 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   for (auto const& slot : devices.Slots()) {
     FollowOffsets(*slot);
     m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice& device) { OnControlUpdated(device); }));
-    m_Events.push_back(slot->DeviceDataUpdated.Subscribe(
-        [this](IDevice& device, auto const&) { Calibration.RestoreIfInterrupted(device); }));
+    m_Events.push_back(slot->DeviceDataUpdated.Subscribe([this](IDevice& device, auto const&) {
+      Calibration.RestoreIfInterrupted(device);
+      FollowReading(device);
+    }));
   }
   m_Events.push_back(m_DataModel.PointsChanged.Subscribe([this] { AvailabilityChanged(); }));
   FollowZeros();
@@ -101,6 +104,7 @@ void ValuesMeasurementLogic::StopListenDeviceConfigured() {
   m_Events.clear();
   m_Offsets.clear();
   m_WereReady.clear();
+  m_HaveOldReading.clear();
   for (DeviceSlot const* const slot : UsedSlots()) {
     if (!slot->Selected()) continue;
     m_DataModel.PendingDevices[slot->Specification.Name] = slot->Selected()->SerialNumber();
@@ -173,7 +177,18 @@ void ValuesMeasurementLogic::AcknowledgeLasers(ActionPropertyResult (Node::*warn
 }
 
 bool ValuesMeasurementLogic::IsReady(IDevice const& device) {
-  return device.IsConfigured() && device.State() == DetectorState::Connected;
+  return device.IsConfigured() && device.State() == DetectorState::Connected && !device.HasOldReading();
+}
+
+// The device's first old reading, or the first new one after it.
+void ValuesMeasurementLogic::FollowReading(IDevice const& device) {
+  bool const isOld = device.HasOldReading();
+  if (isOld == m_HaveOldReading.contains(&device)) return;
+  if (isOld)
+    m_HaveOldReading.insert(&device);
+  else
+    m_HaveOldReading.erase(&device);
+  OnReadinessChanged();
 }
 
 bool ValuesMeasurementLogic::CanManualTakeValue() const {
@@ -203,9 +218,7 @@ QStringList ValuesMeasurementLogic::SlotsWithOtherZero() const {
   return names;
 }
 
-bool ValuesMeasurementLogic::CanHalve(IDevice const* device) {
-  return device->IsConfigured() && device->HasFunction<Psd>();
-}
+bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && device->HasFunction<Psd>(); }
 
 bool ValuesMeasurementLogic::TakeValue() {
   if (!CanManualTakeValue()) return false;
@@ -266,6 +279,12 @@ void ValuesMeasurementLogic::SetAutoRecordDuration(std::chrono::milliseconds dur
 void ValuesMeasurementLogic::Operate(IDevice* device, void (Operation::*command)()) {
   auto* const operation = device->IsConfigured() ? device->Function<Operation>() : nullptr;
   if (operation) (operation->*command)();
+}
+
+void ValuesMeasurementLogic::ZeroAllDevices() {
+  for (IDevice* const device : Devices()) {
+    if (CanZero(device)) ZeroDevice(device);
+  }
 }
 
 void ValuesMeasurementLogic::HalveAllDevices() {

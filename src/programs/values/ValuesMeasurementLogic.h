@@ -73,14 +73,15 @@ class ValuesMeasurementLogic {
   // The disk is full or broken; the recording has ended.
   Event<> StoringFailed;
 
-  // --- Zero offsets. These do nothing to a device that is not configured yet.
-  static bool CanZero(IDevice const* device) { return device->IsConfigured(); }
+  // --- Zero offsets. These do nothing to a device that is not configured yet. What is zeroed or halved is the present
+  // reading.
+  static bool CanZero(IDevice const* device) { return device->IsConfigured() && !device->HasOldReading(); }
   static bool CanHalve(IDevice const* device);
   static bool CanReset(IDevice const* device) { return device->IsConfigured(); }
   static void ZeroDevice(IDevice* device) { Operate(device, &Operation::ZeroOffsets); }
   static void HalveDevice(IDevice* device) { Operate(device, &Operation::HalveOffsets); }
   static void ResetDevice(IDevice* device) { Operate(device, &Operation::ResetOffsets); }
-  void ZeroAllDevices() { std::ranges::for_each(Devices(), ZeroDevice); }
+  void ZeroAllDevices();
   void HalveAllDevices();
   void ResetAllDevices() { std::ranges::for_each(Devices(), ResetDevice); }
 
@@ -101,6 +102,7 @@ class ValuesMeasurementLogic {
 
   void OnControlUpdated(IDevice const& device);
   static bool IsReady(IDevice const& device);
+  void FollowReading(IDevice const& device);
   void OnReadinessChanged();
   void FollowOffsets(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();
@@ -116,6 +118,7 @@ class ValuesMeasurementLogic {
   std::map<DeviceSlot const*, Subscription> m_Offsets;
   DeviceZeros m_Zeros{m_DataModel};
   std::set<IDevice const*> m_WereReady;  // since they were chosen
+  std::set<IDevice const*> m_HaveOldReading;
 };
 
 }  // namespace Kavrel::Orvo::Values

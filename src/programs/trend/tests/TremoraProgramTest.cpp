@@ -178,6 +178,26 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   }
 }
 
+// The link of a unit that is carried away is lost only seconds later.
+TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
+  GetReady();
+  Program->MeasurementModel.M()->ExpireReading();
+  Manager.DeviceUpdated(*Program->MeasurementModel.M());
+  EXPECT_FALSE(Page().CanTakeValue());
+  EXPECT_TRUE(std::isnan(Page().OffsetResultV()->RealValue()));
+  Read();
+  Record(2);
+  Program->MeasurementModel.M()->ExpireReading();
+  Manager.DeviceUpdated(*Program->MeasurementModel.M());
+  EXPECT_EQ(Page().Warning(), "A unit is not connected");
+  Step(1);
+  Read();
+  Step(1);
+  EXPECT_EQ(Page().Warning(), "");
+  EXPECT_TRUE(std::isnan(Program->MeasurementModel.GraphPoint(2).VerticalOffset()));
+  EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
+}
+
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   GetReady();
   Record(3);

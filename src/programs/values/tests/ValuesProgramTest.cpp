@@ -320,6 +320,28 @@ TEST_F(ValuesProgramTest, ALostDeviceLeavesAGapWhileTheOthersAreRecorded) {
   expectRows();
 }
 
+TEST_F(ValuesProgramTest, AnOldReadingIsNeitherRecordedNorZeroed) {
+  auto const values = [this] {
+    std::vector<double> shown;
+    for (int slot : {0, 1}) shown.push_back(Slot(slot).Selected()->Function<Psd>()->Y.ZeroOffset());
+    return shown;
+  };
+  for (int slot : {0, 1}) Measure(Detect(0, 0, 70001 + slot, slot), 0, -3);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  auto& lost = dynamic_cast<Detector&>(*Slot(1).Selected());
+  lost.ExpireReading();
+  EXPECT_EQ(dynamic_cast<IMessager&>(*Program->CurrentVM()).Message(), "No values from unit B");
+  Program->Logic.ZeroAllDevices();
+  Program->Logic.HalveAllDevices();
+  EXPECT_THAT(values(), testing::ElementsAre(testing::Ne(0), 0));
+  Program->Logic.ManualTakeValue();
+  EXPECT_TRUE(std::isnan(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[0].Points[1].Values).PsdY));
+  Measure(lost, 0, -3);
+  EXPECT_EQ(dynamic_cast<IMessager&>(*Program->CurrentVM()).Message(), "");
+  Program->Logic.ManualTakeValue();
+  EXPECT_NEAR(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[1].Points[1].Values).PsdY, 3, 1e-6);
+}
+
 TEST_F(ValuesProgramTest, AsksBeforeARecordingEndsWithTheProgram) {
   Detect(0, 1);
   Program->Fsm.Fire(ValuesFSMEvent::Measure);
