@@ -89,6 +89,8 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
   bool IsNewValue() const { return m_IsNewValue; }
   // The device was chosen.
   void ExpectOldReading() { m_LastTimeStamp.reset(); }
+  // It has reported what it had at that time, so the next reading will be recognised.
+  bool HasReported() const { return m_LastTimeStamp.has_value(); }
 
   using Detector::UpdateProperties;
   void UpdateProperties(PropertyCollection const& properties) override;

@@ -95,7 +95,9 @@ void PreparePageVM::Update() {
   SetNeedsDetectors(!isLocked && !m_Model.CanStartTakeValues() && m_DataModel.XAxisMax() == 0);
   m_DetectorVM.SetCanOpenDetectorList(!isLocked);
   RefreshCommands();
-  SetConditionText(m_Services.Lexicon["Tremora_MachineCondition_" + EnumName(m_DataModel.MachineCondition())]);
+  MachineCondition const condition = m_DataModel.MachineCondition();
+  bool const isKnown = condition != MachineCondition::NotSpecified;
+  SetConditionText(m_Services.Lexicon["Tremora_MachineCondition" + (isKnown ? '_' + EnumName(condition) : QString())]);
 }
 
 char const* PreparePageVM::MessageKey() const {

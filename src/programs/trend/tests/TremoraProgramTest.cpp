@@ -210,6 +210,20 @@ TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   EXPECT_FALSE(Program->PrepareVM.NeedsDetectors());
 }
 
+TEST_F(TremoraProgramTest, TheMainButtonLeadsToWhatIsMissing) {
+  EXPECT_FALSE(Program->PrepareVM.MeasureCommand()->CanExecute());
+  Program->Fsm.Fire(TremoraFSMEvent::Measure);
+  EXPECT_EQ(Page().Missing(), "Enter distances");
+  Data().SetSM(200);
+  Data().SetSC(80);
+  Page().PrepareCommand()->Execute();
+  EXPECT_TRUE(Program->PrepareVM.MeasureCommand()->CanExecute());
+  Program->Fsm.Fire(TremoraFSMEvent::Measure);
+  EXPECT_EQ(Page().Missing(), "Choose units");
+  GetReady();
+  EXPECT_EQ(Page().Missing(), "");
+}
+
 TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
   GetReady();
   Toggle();
@@ -306,6 +320,7 @@ TEST_F(TremoraProgramTest, TheConditionDialogStoresOnlyWhenSaved) {
   MachineConditionDialogVM dialog(Data());
   for (QString const name : {"RunningToOffline", "Running"}) dialog.ChangeStartConditionCommand()->Execute(name);
   EXPECT_EQ(Data().MachineCondition(), MachineCondition::OfflineToRunning);
+  EXPECT_EQ(Program->PrepareVM.ConditionText(), "Offline to running");
   dialog.SaveMachineConditionCommand()->Execute();
   EXPECT_EQ(Data().MachineCondition(), MachineCondition::RunningToOffline);
 }
