@@ -56,9 +56,7 @@ void SessionManager::StartSession(ProgramType program) {
   if (m_AutoSave) CompleteAutoSave();
   SetCurrentSession(m_Files.NewSession(program));
   m_IsNew = true;
-  m_States.reset();
-  m_Writer.waitForDone();
-  QFile::remove(StatesPath());
+  ForgetStates();
   EraseSessionFolders(program);
 }
 
@@ -90,6 +88,8 @@ LoadSessionResult SessionManager::LoadSession(QString const& path) {
   if (result.ResultType == ResultType::Invalid) session = LoadBackupOf(path);
   if (!session) return result;
   SetCurrentSession(std::move(session));
+  bool const isTemplate = path.endsWith(".zip", Qt::CaseInsensitive) && !IsLocked();
+  if (isTemplate) ForgetStates();  // a new measurement begins
   return {ResultType::Success};
 }
 

@@ -126,6 +126,7 @@ class SessionManager : public NotifyPropertyChangedBase {
 
   std::unique_ptr<SessionState>& States();
   void WriteStates();
+  void ForgetStates();
   QString StatesPath() const { return m_Storage.GetPath(Location::Temp) + "/SessionState.xml"; }
 
   FrameLoop& m_Frames;

@@ -280,8 +280,10 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7", "@favorite"}));
 
+  Sessions.PushSessionState("ValuesProgram", 3);
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
   EXPECT_FALSE(Sessions.IsLocked());
+  EXPECT_EQ(Sessions.GetSessionState("ValuesProgram"), nullptr) << "the step of another measurement";
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id="}));
   EXPECT_EQ(App.Current().Notes(), "");
   EXPECT_TRUE(App.Document().Externals.empty());

@@ -63,6 +63,7 @@ void ProgramBase::Exit() {
   OnExiting();
   SetCurrentVM(nullptr);
   Services.DeviceSuperSystem.StopMeasuring();
+  Services.DeviceManager.ExtraAutoAssign.clear();  // the next measurement must not begin with these devices
   m_SessionsChanged.Reset();
   m_DataChanged.Reset();
 }

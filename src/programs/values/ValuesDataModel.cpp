@@ -229,13 +229,20 @@ void ValuesDataModel::RemoveDevice(DeviceSlot const& slot) {
   Change([&] { *device = EmptySlot(name, -1, static_cast<std::int32_t>(UnitType::NoDevice)); });
 }
 
+bool ValuesDataModel::HasValuesOf(std::int32_t serialNumber) const {
+  return std::ranges::any_of(m_SavedValues, [serialNumber](ValuesMeasurementInstance const& row) {
+    return std::ranges::any_of(row.Points,
+                               [=](auto const& point) { return point.Device->SerialNumber == serialNumber; });
+  });
+}
+
 double ValuesDataModel::Offset(std::map<std::int32_t, double> const& offsets, std::int32_t serialNumber) {
   auto const found = offsets.find(serialNumber);
   return found != offsets.end() ? found->second : 0;
 }
 
 void ValuesDataModel::SetOffsets(std::int32_t serialNumber, double x, double y) {
-  if (GetOffsetX(serialNumber) == x && GetOffsetY(serialNumber) == y) return;
+  if (HasOffsets(serialNumber) && GetOffsetX(serialNumber) == x && GetOffsetY(serialNumber) == y) return;
   Change([&] {
     m_Part->OffsetX[serialNumber] = x;
     m_Part->OffsetY[serialNumber] = y;
