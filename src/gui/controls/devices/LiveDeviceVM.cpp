@@ -52,6 +52,7 @@ bool LiveDeviceVM::TiltOutOfRange() const {
 
 QString LiveDeviceVM::Notice() const {
   if (!m_Device) return {};
+  if (m_Device->State() == DetectorState::PairingRefused) return "LiveDevice_Notice_PairingRefused";
   if (!IsOnline()) return "LiveDevice_Notice_Offline";
   if (m_Device->State() != DetectorState::Connected) return "LiveDevice_Notice_Connecting";
   return TiltOutOfRange() ? "LiveDevice_Notice_Tilt" : "";
