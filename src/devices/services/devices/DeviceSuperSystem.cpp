@@ -92,9 +92,10 @@ void DeviceSuperSystem::OnMessage(Message const& message) {
 }
 
 void DeviceSuperSystem::OnReadR(ReadR const& reply) {
-  auto& [due, unanswered, stateDue, stateRead] = m_Reads[reply.Target];
   if (reply.Id != m_Proxy.AppId()) return;
-  if (reply.SequenceNumber == stateRead) DeviceManager.HandleReadR(reply);
+  auto& reads = m_Reads[reply.Target];
+  if (reply.SequenceNumber == reads.StateRead) DeviceManager.HandleReadR(reply);
+  auto& unanswered = reads.Unanswered;
   auto const read = std::ranges::find(unanswered, reply.SequenceNumber);
   if (read == unanswered.end()) return;
   // A late answer is still used, since devices report a value only when it is new. But only the answer to the latest
