@@ -87,12 +87,13 @@ int main(int argc, char** argv) {
   moreFrames.stop();
   QString const slow = serials.begin()->first;
   for (QString const command : {"slow %1 1", "away %1 1", "away %1 0"}) service.Do(command.arg(slow));
-  std::map<IDevice const*, double> time;
+  std::map<IDevice const*, std::pair<std::uint32_t, double>> readings;
   double oldest = 0;
-  auto const measureAge = application.DeviceManager.DeviceUpdated.Subscribe([&](IDevice& device) {
-    if (device.State() != DetectorState::Connected) return;
-    double const before = std::exchange(time[&device], clock.Seconds());
-    if (before > 0) oldest = std::max(oldest, time[&device] - before);
+  auto const measureAge = application.DeviceManager.DeviceUpdated.Subscribe([&](IDevice const& device) {
+    auto& [number, time] = readings[&device];
+    if (device.State() != DetectorState::Connected || std::exchange(number, device.ReadingNumber()) == number) return;
+    double const before = std::exchange(time, clock.Seconds());
+    if (before > 0) oldest = std::max(oldest, time - before);
   });
   service.Do(QString("stream %1 %2 20").arg(LEGuids::QKHANDLE_MEASUREMENT_DATA).arg(20 * Seconds));
   runFor(Seconds);

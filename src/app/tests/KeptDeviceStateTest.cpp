@@ -26,8 +26,9 @@ class KeptDeviceState : public testing::TestWithParam<ProgramType> {
   // The detector in the slot that takes it; null while there is none.
   PsdDetectorModel const* Detector(std::int32_t serial) {
     for (auto const& slot : Application.DeviceManager.Slots()) {
-      bool const isFree = !slot->Selected() || slot->Selected()->SerialNumber() == serial;
-      if (isFree && slot->Select(serial)) return dynamic_cast<PsdDetectorModel const*>(slot->Selected());
+      if (!slot->Selected()) slot->Select(serial);
+      auto const* const selected = dynamic_cast<PsdDetectorModel const*>(slot->Selected());
+      if (selected && selected->SerialNumber() == serial) return selected;
     }
     return nullptr;
   }

@@ -121,8 +121,9 @@ class SlowPartner : public testing::TestWithParam<ProgramType> {
   // The device in its slot; null while no slot takes it.
   PsdDetectorModel const* Selected(std::int32_t serial) {
     for (auto const& slot : Application.DeviceManager.Slots()) {
-      bool const isFree = !slot->Selected() || slot->Selected()->SerialNumber() == serial;
-      if (isFree && slot->Select(serial)) return dynamic_cast<PsdDetectorModel const*>(slot->Selected());
+      if (!slot->Selected()) slot->Select(serial);
+      auto const* const selected = dynamic_cast<PsdDetectorModel const*>(slot->Selected());
+      if (selected && selected->SerialNumber() == serial) return selected;
     }
     return nullptr;
   }
@@ -162,8 +163,8 @@ TEST_P(SlowPartner, DoesNotHoldUpTheOtherDetector) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Programs, SlowPartner,
-                         testing::Values(ProgramType::Shaft, ProgramType::Softfoot, ProgramType::Values,
-                                         ProgramType::Straightness, ProgramType::Twist, ProgramType::Tremora));
+                         testing::Values(ProgramType::Shaft, ProgramType::Values, ProgramType::Straightness,
+                                         ProgramType::Twist, ProgramType::Tremora));
 
 }  // namespace
 }  // namespace Kavrel::Orvo

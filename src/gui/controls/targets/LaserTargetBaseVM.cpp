@@ -86,7 +86,7 @@ void LaserTargetBaseVM::UpdateWarnings(PsdDetectorModel const* detector) {
             : State() == DetectorState::Offline        ? "LiveDevice_Notice_Offline"
             : State() == DetectorState::PairingRefused ? "LiveDevice_Notice_PairingRefused"
             : State() != DetectorState::Connected      ? "LiveDevice_Notice_Connecting"
-            : !Model()->HasFreshReading()              ? "LiveDevice_Notice_Old"
+            : Model()->HasOldReading()                 ? "LiveDevice_Notice_Old"
             : isOffTarget                              ? "LiveDevice_Notice_NoLaser"
                                                        : "");
 }
