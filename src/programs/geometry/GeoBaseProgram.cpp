@@ -55,7 +55,8 @@ void GeoBaseProgram::ConfigureDeviceSlots() {
   bool const test = Services.IsTestDevicesEnabled;
   std::vector<DeviceSpecification> specifications;
   if (DataModel.IsTwist()) {
-    specifications = {{"M", {OrvoGar_M, OrvoFex_M, OrvoHol_M}, test}, {"S", {OrvoGar_S, OrvoFex_S, OrvoHol_S}, test}};
+    specifications = {{"M", {OrvoGar_M, OrvoFex_M, OrvoHol_M}, test, CommonBehaviours::TurnOnLaser()},
+                      {"S", {OrvoGar_S, OrvoFex_S, OrvoHol_S}, test, CommonBehaviours::TurnOnLaser()}};
   } else {
     specifications = {{"M", {OrvoHol_M, OrvoNim}, test, CommonBehaviours::TurnOffLaser()}};
     if (Services.Features.IsFeatureEnabled(Feature::OrvoTel)) specifications[0].DetectorTypes.push_back(OrvoTel);

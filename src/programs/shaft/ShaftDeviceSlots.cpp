@@ -7,8 +7,8 @@ namespace Kavrel::Orvo::Shaft {
 std::vector<DeviceSpecification> ShaftDeviceSlots(ShaftAppMode mode, int machineCount,
                                                   ApplicationServices const& services) {
   using enum DetectorTypes;
-  DeviceSpecification m{.Name = "M", .DetectorTypes = {}, .IncludeTest = services.IsTestDevicesEnabled};
-  DeviceSpecification s{.Name = "S", .DetectorTypes = {}, .IncludeTest = services.IsTestDevicesEnabled};
+  DeviceSpecification m{"M", {}, services.IsTestDevicesEnabled, CommonBehaviours::TurnOnLaser()};
+  DeviceSpecification s{"S", {}, services.IsTestDevicesEnabled, CommonBehaviours::TurnOnLaser()};
   auto const accept = [&](DetectorTypes movable, DetectorTypes stationary) {
     m.DetectorTypes.push_back(movable);
     s.DetectorTypes.push_back(stationary);

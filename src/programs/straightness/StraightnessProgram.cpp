@@ -85,9 +85,9 @@ void StraightnessProgram::ConfigureDevices() {
   }
   if (Services.Features.IsFeatureEnabled(Feature::OrvoTel)) detectors.push_back(OrvoTel);
   bool const withTests = Services.IsTestDevicesEnabled;
-  Services.DeviceManager.Configure(
-      DevicePriority::None,
-      {{LaserSlotName, lasers, withTests}, {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
+  Services.DeviceManager.Configure(DevicePriority::None,
+                                   {{LaserSlotName, lasers, withTests, CommonBehaviours::TurnOnLaser()},
+                                    {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
 
   if (DataModel.HasReadings()) SelectOnlyPendingDevices(Services.DeviceManager, DataModel.PendingDevices);
   for (auto const& slot : Services.DeviceManager.Slots()) {

@@ -28,8 +28,8 @@ QString TremoraProgram::CanNotFinalizeText() const {
 void TremoraProgram::OnPrepare() {
   Services.DeviceManager.Configure(
       DevicePriority::Persistent,
-      {{.Name = "M", .DetectorTypes = {DetectorTypes::OrvoHol_M}, .IncludeTest = Services.IsTestDevicesEnabled},
-       {.Name = "S", .DetectorTypes = {DetectorTypes::OrvoHol_S}, .IncludeTest = Services.IsTestDevicesEnabled}});
+      {{"M", {DetectorTypes::OrvoHol_M}, Services.IsTestDevicesEnabled, CommonBehaviours::TurnOnLaser()},
+       {"S", {DetectorTypes::OrvoHol_S}, Services.IsTestDevicesEnabled, CommonBehaviours::TurnOnLaser()}});
   MeasurementModel.Activate();
   // The detectors of an interrupted recording are chosen again.
   auto& recorded = Services.DeviceManager.ExtraAutoAssign;

@@ -78,6 +78,16 @@ void PsdDetectorModel::HalveZeroOffsets() {
   UpdateZero(halved(psd->X), halved(psd->Y));
 }
 
+void PsdDetectorModel::SetUp(bool isLaserOn) {
+  bool const hasX = MountedLaserType() == Orvo::LaserType::PointDualAxis;
+  auto const mode = static_cast<std::int32_t>(hasX ? PsdMode::NormalXY : PsdMode::NormalY);
+  auto const write = std::make_shared<Orvo::Write>(m_Proxy.AppId(), m_Proxy.GetNextSequenceNumber(), SerialNumber(),
+                                                   PropertyCollection{{Property::Mode, mode}});
+  if (HasFunction<Laser>()) write->Values.Set(Property::LaserEnable, std::int32_t{isLaserOn});
+  m_Proxy.SendMessage(write);
+}
+
+// Other functions take no commands.
 void PsdDetectorModel::Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) {
   if (function == DeviceFunction::Laser) {
     int const start = update.Parameters.ValueOr(Action::Start, ActionValue::Off).UnboxInt();

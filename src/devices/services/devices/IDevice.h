@@ -14,7 +14,8 @@ enum class DetectorState : std::int32_t {
   Connecting = 2,
   Connected = 3,
   Disconnecting = 4,
-  ConnectionFail = 5
+  ConnectionFail = 5,
+  PairingRefused = 6  // it is tried again
 };
 
 // The ids of the values that were updated, by function.

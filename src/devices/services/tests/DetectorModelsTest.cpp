@@ -144,6 +144,35 @@ TEST_F(DetectorModelsTest, SwitchTheLaserThroughAProperty) {
   EXPECT_FALSE(unit->LaserEnabled());
 }
 
+// Another program may have left the device in a mode that measures one axis only, and its laser off.
+TEST_F(DetectorModelsTest, AreSetUpForAProgram) {
+  struct {
+    UnitType Type;
+    LaserType Laser;
+    PropertyCollection Written;
+  } const cases[] = {
+      {UnitType::M, LaserType::PointDualAxis, {{"mode", 2}, {"p.laser.enable", 1}}},
+      {UnitType::S, LaserType::PointSingleAxis, {{"mode", 0}, {"p.laser.enable", 1}}},
+      {UnitType::D, LaserType::PointDualAxis, {{"mode", 2}}},
+  };
+  for (auto const& [type, laser, written] : cases) {
+    PsdDetectorModel unit(7, type, laser, m_Proxy);
+    unit.ConfigureFunctions();
+    unit.SetUp(true);
+    EXPECT_EQ(m_Proxy.Sent.back()->As<Write>()->Values, written);
+  }
+}
+
+TEST_F(DetectorModelsTest, ACommandToTheInclinometerDoesNotChangeTheZero) {
+  auto const unit = MakeUnit(UnitType::M);
+  unit->UpdateZero(3, 4);
+  auto& axis = unit->Function<Inclinometer>()->IncXY;
+  axis.SetIndexOffset(3);
+  axis.ResetIndexOffset();
+  EXPECT_EQ(unit->Function<Psd>()->X.ZeroOffset(), 3);
+  EXPECT_EQ(unit->Function<Psd>()->Y.ZeroOffset(), 4);
+}
+
 TEST_F(DetectorModelsTest, WarnNearTheBorder) {
   auto const unit = MakeUnit(UnitType::M);
   Measure(*unit, 9.9, 9.9);

@@ -20,6 +20,7 @@ QString DeviceListItemVM::StateIcon() const {
     case DetectorState::Offline:
     case DetectorState::Disconnecting:
     case DetectorState::ConnectionFail:
+    case DetectorState::PairingRefused:
       break;
   }
   return "Icon.Warning";

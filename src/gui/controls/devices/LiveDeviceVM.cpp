@@ -61,6 +61,7 @@ bool LiveDeviceVM::IsZeroed() const {
 
 QString LiveDeviceVM::Notice() const {
   if (!m_Device) return {};
+  if (m_Device->State() == DetectorState::PairingRefused) return "LiveDevice_Notice_PairingRefused";
   if (!IsOnline()) return "LiveDevice_Notice_Offline";
   if (m_Device->State() != DetectorState::Connected) return "LiveDevice_Notice_Connecting";
   if (m_Device->HasOldReading()) return "LiveDevice_Notice_Old";

@@ -37,6 +37,9 @@ Column {
         clip: true
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.Devices
+        PointHandler {
+            onActiveChanged: root.vm.SetIsTouched(active)
+        }
         delegate: ListRow {
             id: row
             required property DeviceListItemVM modelData

@@ -69,10 +69,12 @@ void SoftfootProgram::ConfigureDevices() {
   using enum DetectorTypes;
   DeviceSpecification const m{.Name = "M",
                               .DetectorTypes = {OrvoBax_LM_M_18, OrvoCuv_LM_M_28, OrvoGar_M, OrvoFex_M, OrvoHol_M},
-                              .IncludeTest = Services.IsTestDevicesEnabled};
+                              .IncludeTest = Services.IsTestDevicesEnabled,
+                              .Behaviour = CommonBehaviours::TurnOnLaser()};
   DeviceSpecification const s{.Name = "S",
                               .DetectorTypes = {OrvoBax_LM_S_18, OrvoCuv_LM_S_28, OrvoGar_S, OrvoFex_S, OrvoHol_S},
-                              .IncludeTest = Services.IsTestDevicesEnabled};
+                              .IncludeTest = Services.IsTestDevicesEnabled,
+                              .Behaviour = CommonBehaviours::TurnOnLaser()};
   Services.DeviceSuperSystem.StopMeasuring();
   Services.DeviceManager.Configure(DevicePriority::Persistent, {m, s});
   if (!DataModel.IsLocked()) Services.DeviceSuperSystem.StartMeasuring();
