@@ -18,10 +18,8 @@ namespace Kavrel::Orvo {
 
 ProgramBase::ProgramBase(ApplicationServices const& services)
     : FilterSelection(services.DeviceManager), Services(services) {
-  m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe([this] {
-    m_AutoSaveFailed.Reset();  // show it once, not every second
-    ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body");
-  });
+  m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe(
+      [this] { ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body"); });
 }
 
 ProgramBase::~ProgramBase() {
@@ -36,10 +34,7 @@ void ProgramBase::Prepare() {
     UpdateMeasuring();
     OnLockedChanged();
   });
-  m_DataChanged = Data().DataModelChanged.Subscribe([this] {
-    DataModelChanged();
-    Services.Sessions.AutoSave();
-  });
+  m_DataChanged = Data().DataModelChanged.Subscribe([this] { DataModelChanged(); });
   UpdateMeasuring();
   LayoutRootViewModel& root = Services.Frame.Root;
   if (Session* const session = Services.Sessions.CurrentSession()) {
