@@ -12,10 +12,11 @@
 namespace Kavrel::Orvo {
 namespace {
 
-template <class Program>
-struct Running : RunningProgram<Program> {
-  using Base = RunningProgram<Program>;
-  using Base::Base, Base::Program, Base::Select, Base::SetPsd, Base::Slot;
+template <class T>
+struct Running : RunningProgram<T> {
+  using Base = RunningProgram<T>;
+  explicit Running(ProgramType type) : Base(type) {}
+  using Base::Program;
   void TestBody() override {}
 
   // What the application would find if it was killed 0.2 s after the action.
@@ -35,10 +36,10 @@ struct Case {
   std::function<void()> Run;
 };
 
-template <class Program>
-Case On(ProgramType type, char const* what, void (*act)(Running<Program>& app)) {
+template <class T>
+Case On(ProgramType type, char const* what, void (*act)(Running<T>& app)) {
   return {EnumName(type) + ": " + what, [=] {
-            Running<Program> app(type);
+            Running<T> app(type);
             app.ExpectStoredAfter([&] { act(app); });
           }};
 }

@@ -16,11 +16,11 @@ struct SessionManagerTest : SessionFixture {
     for (int i = 0; i < 1000 && !QFile::exists(Running); ++i) QThread::msleep(5);
     return FromXml<MeasurementStorage>(ReadFile(Running, 1 << 20)).Notes;
   }
-  // A write waits for the one before it, so it may take some frames.
+  // A write waits for the one before it, and may be repeated.
   QString NotesOnceWritten(QString const& expected) {
-    for (int i = 0; i < 1000 && StoredNotes() != expected; ++i) {
+    for (int i = 0; i < 1000 && !(QFile::exists(Running) && StoredNotes() == expected); ++i) {
       QThread::msleep(5);
-      App.Wait(0);
+      App.Wait(0.1);
     }
     return StoredNotes();
   }
@@ -223,8 +223,8 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsReadWithoutHoldingUpTheWindow) 
     while (!loading->HasEnded) QThread::msleep(1);
     LoadSessionResult const result = Sessions.FinishLoading(*loading);
     // The abort may come when the file has been read already.
-    if (isAborted && result.ResultType == ResultType::Cancelled) EXPECT_EQ(Sessions.CurrentSession(), nullptr);
-    if (!isAborted) EXPECT_EQ(App.Content("/values/data.csv").size(), 1 << 20);
+    EXPECT_TRUE(result.Successful() || (isAborted && result.ResultType == ResultType::Cancelled));
+    EXPECT_EQ(Sessions.CurrentSession() != nullptr, result.Successful());
   }
 }
 

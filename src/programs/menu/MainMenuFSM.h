@@ -2,6 +2,7 @@
 
 #include <QPointer>
 
+#include "platform/Routine.h"
 #include "platform/StateMachine.h"
 #include "programs/framework/ProgramHost.h"
 #include "programs/framework/dialogs/ContinueDialogVM.h"
