@@ -34,7 +34,13 @@ void ProgramBase::Prepare() {
     UpdateMeasuring();
     OnLockedChanged();
   });
-  m_DataChanged = Data().DataModelChanged.Subscribe([this] { DataModelChanged(); });
+  m_DataChanged = Data().DataModelChanged.Subscribe([this] {
+    if (Session* const session = Services.Sessions.CurrentSession()) {
+      for (auto const& slot : Services.DeviceManager.Slots())
+        if (slot->Selected() && slot->Selected()->IsDemo()) session->AddSimulatedUnit(slot->Selected()->SerialNumber());
+    }
+    DataModelChanged();
+  });
   UpdateMeasuring();
   LayoutRootViewModel& root = Services.Frame.Root;
   if (Session* const session = Services.Sessions.CurrentSession()) {
