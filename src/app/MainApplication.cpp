@@ -104,6 +104,14 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   m_OrganizationChanged = Cloud.Organization.NameChanged.Subscribe([this] {
     if (!Cloud.Organization.Name.isEmpty()) Settings.SetCompanyName(Cloud.Organization.Name);
   });
+  Config.SaveFailed = [this] {
+    Frames.Queue([this] {
+      AlertDialogBuilder(Dialogs.Popups)
+          .Title(Lexicon["Settings_NotStored_Header"])
+          .Message(Lexicon["Settings_NotStored_Body"])
+          .Show();
+    });
+  };
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
   Reports.Context.Share = [this](QStringList const& paths) { Files.Sharing.Share(paths); };

@@ -40,7 +40,7 @@ void SessionManager::PopSessionState() {
 
 void SessionManager::ForgetStates() {
   m_States.reset();
-  m_Writer.waitForDone();
+  WaitForDisk();
   QFile::remove(StatesPath());
 }
 

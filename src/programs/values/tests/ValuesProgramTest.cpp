@@ -74,7 +74,9 @@ TEST_F(ValuesProgramTest, StartsOnThePageThatFitsTheMeasurement) {
 TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsDevices) {
   Detect(-5.5, 0.4);
   Program->Logic.ManualTakeValue();
-  // A line can be read from now on, even if the application ends at once.
+  // A line can be read from now on, even if the application ends.
+  Run(0.1);
+  Sessions.WaitForDisk();
   EXPECT_TRUE(ReadFile(Document(), 1 << 20).contains("70001"));
   Program->Logic.ManualUndoValue();
   auto& level = Select(UnitType::Level, LaserType::Unknown, 80001, 1);
@@ -163,12 +165,13 @@ TEST_F(ValuesProgramTest, TheListFollowsTheRowsOnAFullDisk) {
   Program->DataModel.SetFormattedComment(1, "of the second");
   Sessions.CompleteAutoSave();
   SavedValuesModel const list(Program->DataModel, Units);
-  int failures = 0;
-  auto const failed = Program->Logic.StoringFailed.Subscribe([&] { ++failures; });
   QString const obstacle = Document() + ".part";
   ASSERT_TRUE(QDir().mkpath(obstacle));
   Program->Logic.ManualUndoValue();
-  EXPECT_EQ(failures, 1);
+  Run(0.1);
+  Sessions.WaitForDisk();
+  Run(0.1);
+  EXPECT_EQ(Over.Popups.List().size(), 1);
   EXPECT_EQ(Shown(), std::vector{1.0});
   EXPECT_EQ(list.Count(), 1);
   QDir().rmdir(obstacle);
