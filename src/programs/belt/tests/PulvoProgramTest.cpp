@@ -5,6 +5,7 @@
 #include <QtMath>
 #include <thread>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DetectorModel.h"
 #include "programs/belt/pages/MeasurementPageVM.h"
 #include "programs/belt/pages/PreparePageVM.h"
@@ -245,8 +246,8 @@ TEST_F(PulvoProgramTest, AFinishedMeasurementRefusesEveryChange) {
   Measure({.IsLeft = true, .F2Higher = -2, .F2NearerToS = 3, .StandsOut = -1});
   Program->Lock({});
   std::string const report = ReportText();
-  for (char const* text : {"0.29 0.43 1.50", "Excellent Outside tolerance", "F1 0.00 F1 0.00", "2.00 F2 3.00",
-                           "0.35", "1480", "Movable (M) Stationary (S)", "160 315", "10.00 12.50"})
+  for (char const* text : {"0.29 0.43 1.50", "Excellent Outside tolerance", "F1 0.00 F1 0.00", "2.00 F2 3.00", "0.35",
+                           "1480", "Movable (M) Stationary (S)", "160 315", "10.00 12.50"})
     EXPECT_THAT(report, HasSubstr(text));
 
   Program->FSM.Fire(On::Prepare);

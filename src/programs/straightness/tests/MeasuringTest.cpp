@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "gui/controls/devices/PsdDeviceVM.h"
 
 #include "gui/controls/progress/BlockingProgressVM.h"

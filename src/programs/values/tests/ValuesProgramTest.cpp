@@ -1,5 +1,6 @@
 #include "programs/values/ValuesProgram.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/values/ValuesPartProvider.h"
 #include "programs/values/pages/SavedValuesModel.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"
