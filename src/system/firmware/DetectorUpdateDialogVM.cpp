@@ -116,8 +116,11 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
       SetCanCancel(false);
       break;
     case Feedback::CannotUpdate:
+    case Feedback::NoAccessCode:
     case Feedback::NoUpdateAvailable:
-      SetFileInfoText(Text(feedback == Feedback::CannotUpdate ? "CannotUpdate" : "NoUpdateAvailable"));
+      SetFileInfoText(Text(feedback == Feedback::CannotUpdate   ? "CannotUpdate"
+                           : feedback == Feedback::NoAccessCode ? "NoAccessCode"
+                                                                : "NoUpdateAvailable"));
       if (m_Updater->Firmware().HasInvalidFile) SetWarningText(Text("InvalidFile"));
       SetEnableDetectorList(true);
       break;
