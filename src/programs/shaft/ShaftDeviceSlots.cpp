@@ -20,10 +20,10 @@ std::vector<DeviceSpecification> ShaftDeviceSlots(ShaftAppMode mode, int machine
     }
   }();
   auto const slot = [&](char const* name, UnitType kind) {
-    DeviceSpecification slot{name, DetectorDatabase::TypesFor(use, {kind}), services.IsTestDevicesEnabled};
+    DeviceSpecification specification{name, DetectorDatabase::TypesFor(use, {kind}), services.IsTestDevicesEnabled};
     if (mode == ShaftAppMode::Horizontal)
-      slot.Behaviour = CommonBehaviours::EnsureHighResolutionOrLowerForOrvoBaxBehaviour(services.Settings);
-    return slot;
+      specification.Behaviour = CommonBehaviours::EnsureHighResolutionOrLowerForOrvoBaxBehaviour(services.Settings);
+    return specification;
   };
   return {slot("M", UnitType::M), slot("S", UnitType::S)};
 }
