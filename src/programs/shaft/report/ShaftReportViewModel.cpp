@@ -60,6 +60,10 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblresultleft", [this] { return MeasurementTable(*m_TableAsLeft); });
   tags.Value("usedfound", [this] { return CountUsed(*m_TableAsFound); });
   tags.Value("usedleft", [this] { return CountUsed(*m_TableAsLeft); });
+  tags.Value("rowsfound", [this] { return MeasurementTable(*m_TableAsFound).size(); });
+  tags.Value("rowsleft", [this] { return MeasurementTable(*m_TableAsLeft).size(); });
+  tags.Value("legendfound", [this] { return MeasurementLegend(*m_TableAsFound); });
+  tags.Value("legendleft", [this] { return MeasurementLegend(*m_TableAsLeft); });
   tags.Table("averagefound", [this] { return AverageTable(*m_TableAsFound); });
   tags.Table("averageleft", [this] { return AverageTable(*m_TableAsLeft); });
   tags.Table("tblfeet_h", SmallLength, [this] { return FeetTable(Direction::H); });

@@ -41,6 +41,10 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("TrainTableAsLeft", [this] { return TrainTable(*CalcContextAsLeft); });
   tags.Table("ThermalTable", [this] { return ThermalTable(); });
   tags.Table("ToleranceTable", [this] { return ToleranceTable(); });
+  tags.Value("HasUncertain", [this] {
+    return std::ranges::any_of(CalcContextAsLeft->Couplings(), &CalcContextCoupling::IsCompensated) ||
+           std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
+  });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });
   tags.Table("DistanceTable", [this] { return DistanceTable(); });
