@@ -1,6 +1,7 @@
 #include "programs/belt/PulvoProgram.h"
 
 #include "configuration/SettingsManager.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/framework/Frame.h"
@@ -29,9 +30,9 @@ PulvoProgram::~PulvoProgram() = default;
 QString PulvoProgram::CanNotFinalizeText() const { return Services.Lexicon["PulvoProgram_Popups_MeasurementNotReady"]; }
 
 void PulvoProgram::OnPrepare() {
-  Services.DeviceManager.Configure(
-      DevicePriority::Persistent,
-      {{.Name = {}, .DetectorTypes = {DetectorTypes::Orvo_Pulvo}, .IncludeTest = Services.IsTestDevicesEnabled}});
+  Services.DeviceManager.Configure(DevicePriority::Persistent, {{.Name = {},
+                                                                 .DetectorTypes = DetectorDatabase::TypesFor(ForBelt),
+                                                                 .IncludeTest = Services.IsTestDevicesEnabled}});
   MeasurementModel.Activate();
   AddStep(FSM, PulvoFSMEvent::Prepare, "Icon.Prepare", "Prepare");
   m_MeasureStep = &AddStep(FSM, PulvoFSMEvent::Measure, "Icon.Measure", "Measure");

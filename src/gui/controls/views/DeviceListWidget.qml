@@ -51,7 +51,7 @@ Column {
             visible: isShown
             enabled: !modelData.IsBlocked
             selected: modelData.IsSelected
-            icon: Converters.DeviceModelToIconString(modelData.DeviceModel)
+            icon: modelData.Icon
             text: modelData.DeviceModelString
             detail: modelData.SerialNumber + "  ·  " + (modelData.IsBlocked ? qsTrId("DeviceList_Blocked") : modelData.ConnectionStateString)
             command: modelData.SelectDeviceCommand

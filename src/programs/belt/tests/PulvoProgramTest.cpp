@@ -5,6 +5,7 @@
 #include <QtMath>
 #include <thread>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DetectorModel.h"
 #include "programs/belt/pages/MeasurementPageVM.h"
 #include "programs/belt/pages/PreparePageVM.h"

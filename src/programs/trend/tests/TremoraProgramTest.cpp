@@ -1,5 +1,6 @@
 #include "programs/trend/TremoraProgram.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/dialogs/popups/Dialog.h"

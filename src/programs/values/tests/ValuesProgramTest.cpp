@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/values/ValuesPartProvider.h"

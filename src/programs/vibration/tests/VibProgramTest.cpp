@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
