@@ -265,7 +265,10 @@ def vertical(book):
     page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
     views(page, "TwelveSix", "NineThree")
     with page.together(keep=True):
-        page.heading(T("Shims"), T("ShimsNote"))
+        with page.when("IsShimmed"):
+            page.heading(T("Shims"), T("ShimsPutIn"))
+            page.otherwise()
+            page.heading(T("Shims"), T("ShimsNote"))
         page.picture(IMG("shimsview"), 140)
         page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
     with page.each("tblshims"):

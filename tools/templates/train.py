@@ -29,6 +29,8 @@ def coupling_tiles(page):
         page.row(Cell(4), *(Cell(5, tag(call("ResultHeader", cell)), LABEL, CENTER) for cell in CELLS), height=15)
         with page.when("IsAdjusted"):
             row("AsFound", "asfound")
+            with page.when("TrainTableAsLeft.NotFound"):
+                page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
             row("AsLeft", "asleft")
             page.otherwise()
             row("AsFound", "asleft")
@@ -75,6 +77,7 @@ def coupling_tables(page):
         coupling_table(page, "TrainTable", "AsFound", "asfound")
         coupling_table(page, "TrainTableAsLeft", "AsLeft", "asleft")
         page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
+        page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", "AsFound", "asleft")
 

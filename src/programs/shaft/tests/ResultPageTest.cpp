@@ -27,6 +27,7 @@ TEST_F(ResultPage, ShowsTheModelMachineInBothUnitSystems) {
 
 TEST_F(ResultPage, SpacerAnglesChangeSidesWhenMirrored) {
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetSC(Rig.Machine.SC);
   Model().Coupling(0).SetAB(100);
   Measure();
   // The spacer rises 0.3 mm over its 100 mm, and the movable shaft falls 0.1 mm per 100 mm.
@@ -202,6 +203,7 @@ TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
 
 TEST_F(TrainResultPage, AnOffsetAndAnAngleHaveNoAverage) {
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetSC(Rig.Machine.SC);
   Model().Coupling(0).SetAB(100);
   Measure();
   NewMeasurement(0).SetMethod(MeasurementMethod::Manual);
