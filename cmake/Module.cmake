@@ -18,18 +18,42 @@ function(orvo_moc_follows target)
   endif()
 endfunction()
 
-# orvo_test(name [VIRTUAL_SCREEN] SOURCES files… LINK libraries…)
+# orvo_moc(target FILES files… [GENERATED files…])
+#
+# Runs moc for the target's files. What it writes, and the other generated files, are compiled together with the
+# target's own files, since they include the same headers.
+function(orvo_moc target)
+  cmake_parse_arguments(ARG "" "" "FILES;GENERATED" ${ARGN})
+  orvo_moc_follows(${target} ${ARG_FILES})
+  set_target_properties(${target} PROPERTIES AUTOMOC ON)
+  set(all ${CMAKE_CURRENT_BINARY_DIR}/${target}_generated.cpp)
+  set(content "#pragma GCC diagnostic ignored \"-Wshadow\"\n")
+  foreach(file ${target}_autogen/mocs_compilation.cpp ${ARG_GENERATED})
+    set_source_files_properties(${CMAKE_CURRENT_BINARY_DIR}/${file} PROPERTIES HEADER_FILE_ONLY ON)
+    string(APPEND content "#include \"${file}\"\n")
+  endforeach()
+  file(CONFIGURE OUTPUT ${all} CONTENT "${content}")
+  set_source_files_properties(${all} PROPERTIES SKIP_AUTOMOC ON)
+  target_sources(${target} PRIVATE ${all})
+endfunction()
+
+# Lets the target find the test data of the module in the given folder.
+function(orvo_test_data target folder)
+  file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR} ${folder})
+  target_compile_definitions(${target} PRIVATE ORVO_TEST_DATA="${path}/tests/data/")
+endfunction()
+
+# orvo_test(name [VIRTUAL_SCREEN] [MOC] SOURCES files… LINK libraries…)
 #
 # Makes the test program `name_tests` and the CTest entry `name`. It draws off screen, where 3D views stay blank; with
-# VIRTUAL_SCREEN it gets an X server of its own and OpenGL.
+# VIRTUAL_SCREEN it gets an X server of its own and OpenGL. MOC is for tests that have a Q_OBJECT of their own.
 function(orvo_test name)
-  cmake_parse_arguments(ARG "VIRTUAL_SCREEN" "" "SOURCES;LINK" ${ARGN})
-  # Paths are in a file of their own, so that checkouts share the compiler cache for all others.
-  set(paths ${CMAKE_CURRENT_BINARY_DIR}/${name}_test_data.cpp)
-  configure_file(${CMAKE_SOURCE_DIR}/cmake/TestData.cpp.in ${paths} @ONLY)
-  set_source_files_properties(${paths} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
-  add_executable(${name}_tests ${ARG_SOURCES} ${paths})
-  orvo_moc_follows(${name}_tests ${ARG_SOURCES})
+  cmake_parse_arguments(ARG "VIRTUAL_SCREEN;MOC" "" "SOURCES;LINK" ${ARGN})
+  add_executable(${name}_tests ${ARG_SOURCES})
+  orvo_test_data(${name}_tests ${CMAKE_CURRENT_SOURCE_DIR})
+  if(ARG_MOC)
+    orvo_moc(${name}_tests FILES ${ARG_SOURCES})
+  endif()
   target_link_libraries(${name}_tests PRIVATE test_main ${ARG_LINK})
   if(ARG_VIRTUAL_SCREEN)
     set(runner env -u DISPLAY -u QT_QUICK_BACKEND QT_QPA_PLATFORM=xcb LP_NUM_THREADS=2 ${CMAKE_SOURCE_DIR}/tools/with-screen)
@@ -40,14 +64,14 @@ function(orvo_test name)
   set_tests_properties(${name} PROPERTIES TIMEOUT 1500)
 endfunction()
 
-# orvo_module(name [QML Module] [VIRTUAL_SCREEN] [USES modules…] [LINK libraries…] [TEST_LINK libraries…])
+# orvo_module(name [QML Module] [VIRTUAL_SCREEN] [TEST_MOC] [USES modules…] [LINK libraries…] [TEST_LINK libraries…])
 #
 # Makes the static library `name` from every .h and .cpp below the current folder, and the test program
 # `name_tests` from tests/*.cpp. With QML, the files in views/ become the QML module Orvo.<Module>, together
 # with the C++ types that carry QML_ELEMENT. New files need no entry anywhere. A folder with its own
 # CMakeLists.txt is a module of its own; a main.cpp belongs to a program, not to the module.
 function(orvo_module name)
-  cmake_parse_arguments(ARG "VIRTUAL_SCREEN" "QML" "USES;LINK;TEST_LINK" ${ARGN})
+  cmake_parse_arguments(ARG "VIRTUAL_SCREEN;TEST_MOC" "QML" "USES;LINK;TEST_LINK" ${ARGN})
 
   file(GLOB_RECURSE nested CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CMakeLists.txt)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.h *.cpp)
@@ -60,11 +84,11 @@ function(orvo_module name)
   endforeach()
 
   qt_add_library(${name} STATIC ${sources})
-  orvo_moc_follows(${name} ${sources})
-  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+  set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX AUTOMOC ON)
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC Qt6::Core ${ARG_USES} ${ARG_LINK})
 
+  set(generated "")
   if(ARG_QML)
     file(GLOB views CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} views/*.qml)
     foreach(view ${views})
@@ -96,25 +120,26 @@ function(orvo_module name)
     endforeach()
     set_target_properties(${name} PROPERTIES orvo_qml_module Orvo.${ARG_QML})
     qt_add_qml_module(${name} URI Orvo.${ARG_QML} VERSION 1.0 RESOURCE_PREFIX /qt/qml DEPENDENCIES ${modules}
-                      NO_CACHEGEN QML_FILES ${views})
+                      NO_CACHEGEN PLUGIN_TARGET ${name} QML_FILES ${views})
+    target_compile_definitions(${name} PRIVATE QT_STATICPLUGIN)
+    set(generated ${name}_qmltyperegistrations.cpp ${name}_Orvo_${ARG_QML}Plugin.cpp)
     target_link_libraries(${name} PUBLIC Qt6::Quick)
-    # Every program that links the library imports its QML module.
-    set(import ${CMAKE_CURRENT_BINARY_DIR}/${name}_import.cpp)
-    file(CONFIGURE OUTPUT ${import} CONTENT "#include <QtPlugin>\nQ_IMPORT_PLUGIN(Orvo_${ARG_QML}Plugin)\n")
-    add_library(${name}_import OBJECT ${import})
-    set_target_properties(${name}_import PROPERTIES AUTOMOC OFF)
-    target_link_libraries(${name}_import PRIVATE Qt6::Core)
-    target_sources(${name} INTERFACE "$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:$<TARGET_OBJECTS:${name}_import>>")
-    target_link_libraries(${name} INTERFACE "$<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:${name}plugin>")
   else()
     qt_extract_metatypes(${name})
   endif()
+  orvo_moc(${name} FILES ${sources} GENERATED ${generated})
 
-  file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/*.cpp)
+  if(ORVO_TESTS)
+    file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/*.cpp)
+  endif()
   if(tests)
+    set(options "")
     if(ARG_VIRTUAL_SCREEN)
-      set(screen VIRTUAL_SCREEN)
+      list(APPEND options VIRTUAL_SCREEN)
     endif()
-    orvo_test(${name} ${screen} SOURCES ${tests} LINK ${name} ${ARG_TEST_LINK})
+    if(ARG_TEST_MOC)
+      list(APPEND options MOC)
+    endif()
+    orvo_test(${name} ${options} SOURCES ${tests} LINK ${name} ${ARG_TEST_LINK})
   endif()
 endfunction()

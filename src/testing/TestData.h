@@ -4,10 +4,14 @@
 
 namespace Kavrel::Orvo {
 
-// The path of a file in the tests/data folder of the module under test.
-QString TestData(QString const& name);
+// The checkout's folder, with a slash at its end.
+QString SourceFolder();
 
-// The checkout's assets folder.
-QString AssetsFolder();
+inline QString AssetsFolder() { return SourceFolder() + "assets"; }
+
+#ifdef ORVO_TEST_DATA
+// The path of a file in the tests/data folder of the module under test.
+inline QString TestData(QString const& name) { return SourceFolder() + ORVO_TEST_DATA + name; }
+#endif
 
 }  // namespace Kavrel::Orvo

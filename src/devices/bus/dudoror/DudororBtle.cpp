@@ -10,7 +10,7 @@ constexpr std::int32_t AppId = 0;
 // The node's configuration that lists the device's functions.
 constexpr std::uint8_t FunctionList = 2;
 // After this many seconds of silence the device is asked whether it is still there.
-constexpr double MaxSilence = 5;
+constexpr double MaxSilence = 0.3;
 
 // A device answers each written parameter with a result; None means that it was accepted.
 bool IsAccepted(PropertyValue const& result) {
@@ -65,12 +65,13 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
     m_Reports = functions->FunctionProperties;
     m_FSM.Fire(DudororEvent::Connected);
   }
-  // Devices report only changes. If the host missed a disconnect, the values would seem to be constant for ever.
+  // Devices report only changes. Without an answer, the values of a lost one would seem to be constant.
   if (m_Operations.empty() && Context().SharedClock().Seconds() > m_LastHeard + MaxSilence) {
     Enqueue(std::make_shared<ControlReadRequest>(AppId, GetSequenceNumber(), std::vector{DeviceFunction::Node}));
   }
   auto response = std::make_shared<FunctionReadResponse>(read->Id, read->SequenceNumber);
   response->Target = read->Target;
+  response->IsHeard = std::exchange(m_IsHeard, false);
   response->Data = m_DataCache.GetUpdated();
   response->Control = m_ControlCache.GetAll();
   response->Configuration = m_ConfigurationCache.GetAll();
@@ -140,6 +141,7 @@ void DudororBtle::Abort() {
 
 void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
   m_LastHeard = Context().SharedClock().Seconds();
+  m_IsHeard = true;
   if (std::ranges::count(Channels, value.Uuid) == 0) return TarnBtle::HandleLECharacteristicValue(value);
   auto const message = m_MessageParser.TryDecodeMessage(value.Uuid, value.Data);
   if (!message) return;

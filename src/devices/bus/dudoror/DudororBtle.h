@@ -72,6 +72,7 @@ class DudororBtle : public Vexa::TarnBtle {
   std::optional<int> m_OperationTimer;
   std::int32_t m_SequenceNumber = 0;
   double m_LastHeard = 0;  // when the device last sent something, in seconds of the shared clock
+  bool m_IsHeard = false;  // since the last read
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

@@ -254,6 +254,8 @@ struct FunctionRead : Read {
 
 struct FunctionReadResponse : ReadR {
   using ReadR::ReadR;
+  // The device has sent something since the last read. Devices report only changes, so this confirms all other values.
+  bool IsHeard = true;
   std::vector<FunctionDataUpdate> Data;
   std::vector<FunctionPropertyUpdate> Control;
   std::vector<FunctionPropertyUpdate> Configuration;

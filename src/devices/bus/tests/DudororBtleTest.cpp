@@ -71,11 +71,13 @@ TEST_F(DudororBtleTest, SetsUpTheDeviceAndAnswersWithReportedValues) {
 TEST_F(DudororBtleTest, DropsADeviceWhoseLossWasMissed) {
   ReadFunctions();
   Talk();
-  Bus.Advance(6);
-  ReadFunctions();
+  EXPECT_TRUE(ReadFunctions()->IsHeard);
+  Bus.Advance(0.4);
+  EXPECT_FALSE(ReadFunctions()->IsHeard);
   Talk();  // it is still there, but has no new values
   EXPECT_EQ(Unit.Requests.last(), "R 00 00");
-  ReadFunctions();
+  EXPECT_TRUE(ReadFunctions()->IsHeard);
+  EXPECT_FALSE(ReadFunctions()->IsHeard);
   EXPECT_FALSE(Bus.ToLink());
 
   bool isDropped = false;
@@ -175,7 +177,10 @@ TEST(DudororBtleRadioTest, RecoversFromDamagedData) {
     Conversation unit;
     unit.Bus.Settings.KeepConnectionOnBtleTimeout = [] { return true; };
     std::vector<FunctionDataUpdate> data;
-    for (int second = 0; second < 100 && (data.empty() || unit.Unit.Requests.last().front() != 'W'); ++second) {
+    auto const isSetUp = [&] {
+      return std::ranges::any_of(unit.Unit.Requests, [](QByteArray const& request) { return request[0] == 'W'; });
+    };
+    for (int second = 0; second < 100 && (data.empty() || !isSetUp()); ++second) {
       data = unit.ReadFunctions()->Data;
       unit.Talk(radio);
       unit.Notify(radio(unit.Unit.Report(Charge)));
@@ -183,7 +188,7 @@ TEST(DudororBtleRadioTest, RecoversFromDamagedData) {
     }
     ASSERT_EQ(data.size(), 1u) << seed;
     EXPECT_EQ(data[0].Values, (PropertyMap<std::uint8_t>{{5, std::int8_t{100}}})) << seed;
-    EXPECT_TRUE(unit.Unit.Requests.last().startsWith('W')) << seed;
+    EXPECT_TRUE(isSetUp()) << seed;
   }
 }
 

@@ -52,15 +52,26 @@ void Detector::SetProperty(QString const& name, PropertyValue const& value) {
   if (name != Property::ConnectionState) return;
   NotifyPropertyChanged("IsOnline");
   OnStateChanged();
-  if (State() == DetectorState::Connected)
-    SetLaserType(m_MountedLaserType);
-  else
-    ClearProperties();
+  if (State() == DetectorState::Connected) return SetLaserType(m_MountedLaserType);
+  m_HasFreshReading = false;
+  ClearProperties();
 }
 
 void Detector::UpdateProperties(PropertyCollection const& properties) {
   for (auto const& [name, value] : properties) SetProperty(name, value);
+  if (IsReading(properties)) CountReading();
   if (IsConfigured()) UpdateFunctions();
+  RaisePropertiesUpdated();
+}
+
+void Detector::CountReading() {
+  ++m_ReadingNumber;
+  m_HasFreshReading = State() == DetectorState::Connected;
+}
+
+void Detector::ExpireReading() {
+  if (!std::exchange(m_HasFreshReading, false)) return;
+  DataUpdated(*this, {});
   RaisePropertiesUpdated();
 }
 

@@ -28,6 +28,11 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   Orvo::LaserType LaserType() const override { return m_LaserType; }
   void SetLaserType(Orvo::LaserType value) { SetField(m_LaserType, value, "LaserType"); }
 
+  std::uint32_t ReadingNumber() const override { return m_ReadingNumber; }
+  bool HasFreshReading() const override { return m_HasFreshReading; }
+  // The device has sent nothing for too long. Raises PropertiesUpdated, and DataUpdated without values.
+  void ExpireReading();
+
   bool IsConfigured() const override { return m_IsConfigured; }
   std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const override { return m_Functions; }
 
@@ -59,6 +64,9 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
  protected:
   bool HasProperty(QLatin1StringView name) const override;
   virtual void OnStateChanged();
+  // Whether the properties contain measured values.
+  virtual bool IsReading(PropertyCollection const&) { return false; }
+  void CountReading();
   // Copies new properties into the functions of a configured device.
   virtual void UpdateFunctions() {}
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
@@ -87,6 +95,8 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   PropertyCollection m_Properties;
   std::vector<std::unique_ptr<Orvo::Function>> m_Functions;
   bool m_IsConfigured = false;
+  std::uint32_t m_ReadingNumber = 0;
+  bool m_HasFreshReading = false;
   int m_FilterLevel = 0;
 };
 

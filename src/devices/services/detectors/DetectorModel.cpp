@@ -20,6 +20,13 @@ void DetectorModelBase::SetProperty(QString const& name, PropertyValue const& va
   Detector::SetProperty(name, value);
 }
 
+bool DetectorModelBase::IsReading(PropertyCollection const& properties) {
+  return std::ranges::any_of(Records().front()->BoundProperties(), [&](QString const& name) {
+    auto const* const value = properties.Get(name);
+    return value && value->Type() == PropertyValueType::Double;
+  });
+}
+
 void DetectorModelBase::ClearProperties() {
   for (auto const& name : Records().front()->BoundProperties()) RemoveProperty(name);
   for (auto* const record : Records()) record->Clear();

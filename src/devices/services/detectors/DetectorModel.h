@@ -24,6 +24,7 @@ class DetectorModelBase : public Detector {
   using Detector::Detector;
 
   virtual std::array<FilterGroup*, 4> Records() = 0;
+  bool IsReading(PropertyCollection const& properties) override;
   virtual void ConfigureModelFunctions() {}
   // The values of the records, for the functions.
   virtual std::vector<FunctionDataUpdate> GetModelDataUpdates() const { return {}; }
@@ -91,6 +92,9 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
   void ClearProperties() override;
 
  private:
+  // It measures when it is asked to, so its last reading does not become too old.
+  bool IsReading(PropertyCollection const&) override { return false; }
+
   bool m_IsNewValue = false;
   QDateTime m_LastTimeStamp = QDateTime::currentDateTimeUtc();  // local time repeats an hour each autumn
 };

@@ -47,6 +47,7 @@ void DeviceModel::UpdateProperties(ReadR const& reply) {
   if (!IsConfigured()) return;
 
   m_HasTold = true;
+  if (response->IsHeard) CountReading();
   if (UpdateControl(response->Control)) {
     if (!m_IsInitialized && IsEach(&Function::IsInitialized)) {
       m_IsInitialized = true;

@@ -130,13 +130,36 @@ IDevice* DeviceManager::HandleReadR(ReadR const& reply) {
   auto* const device = unit ? unit->Device.get() : nullptr;
   if (!device || !IsSelected(*device)) return nullptr;
   ApplyFilterLevel(*device);
+  auto const number = device->ReadingNumber();
   try {
     device->UpdateProperties(reply);
   } catch (std::exception const& exception) {
     Log::Exception(MODULE, exception);
   }
+  if (device->ReadingNumber() != number) {
+    if (!unit->Age) unit->Age.emplace();
+    unit->Age->OnReading(m_Elapsed);
+  }
   DeviceUpdated(*device);
   return device;
+}
+
+void DeviceManager::ExpireReadings() {
+  constexpr double LongestFrame = 0.1;
+  double const now = m_Proxy.Frames().Time();
+  m_Elapsed += std::min(now - std::exchange(m_LastFrame, now), LongestFrame);
+  std::vector<Detector*> expired;  // the events may change the list
+  for (auto& unit : m_Units) {
+    if (!unit.Device || !unit.Age) continue;
+    if (unit.Device->State() != DetectorState::Connected)
+      unit.Age.reset();
+    else if (unit.Device->HasFreshReading() && unit.Age->IsTooOld(m_Elapsed))
+      expired.push_back(unit.Device.get());
+  }
+  for (auto* const device : expired) {
+    device->ExpireReading();
+    if (IsSelected(*device)) DeviceUpdated(*device);
+  }
 }
 
 // --- Slots -----------------------------------------------------------------------------------------------------------

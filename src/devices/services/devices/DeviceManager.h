@@ -4,6 +4,7 @@
 
 #include "devices/services/detectors/Detector.h"
 #include "devices/services/devices/DeviceSlot.h"
+#include "devices/services/devices/ReadingAge.h"
 #include "devices/services/messages/MessageProxy.h"
 #include "platform/Host.h"
 
@@ -39,7 +40,12 @@ class DeviceManager {
   };
 
   DeviceManager(IMessageProxy& proxy, ConfigManager& configManager, Host& host, DeviceFactory createDevice)
-      : m_Proxy(proxy), m_ConfigManager(configManager), m_Host(host), m_CreateDevice(std::move(createDevice)) {}
+      : m_Proxy(proxy),
+        m_ConfigManager(configManager),
+        m_Host(host),
+        m_CreateDevice(std::move(createDevice)),
+        m_LastFrame(proxy.Frames().Time()),
+        m_Frame(proxy.Frames().Frame.Subscribe([this] { ExpireReadings(); })) {}
 
   // Set when a program starts, before it declares its slots; empty in the main menu.
   std::optional<Program> ActiveProgram;
@@ -90,7 +96,8 @@ class DeviceManager {
   Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
   Event<DeviceSlot&, IDevice&> DeviceDeselected;
   Event<DeviceSlot&, std::vector<std::int32_t> const&> NewDevicesDiscovered;
-  // Of selected devices. A device that is configured already counts as configured when it is selected.
+  // Of selected devices. A device that is configured already counts as configured when it is selected. "Updated" also
+  // comes when the newest reading has become too old; see IDevice::HasFreshReading.
   Event<IDevice&> DeviceStateChanged, DeviceConfigured, DeviceUpdated;
 
  private:
@@ -99,6 +106,7 @@ class DeviceManager {
     bool IsDirty = false;     // its properties have changed since the slots were notified
     bool IsExamined = false;  // for the current slots; if it then has no Device, it fits none of them
     std::unique_ptr<Detector> Device{};
+    std::optional<ReadingAge> Age{};  // since the device was connected
     std::vector<DeviceSlot*> MatchingSlots{};
   };
 
@@ -106,6 +114,7 @@ class DeviceManager {
   void UpdateAvailable();
   void Examine(Unit& unit);
   void AutoAssignDevices();
+  void ExpireReadings();
 
   void Listen(DeviceSlot& slot);
   void OnDeviceSelected(DeviceSlot& slot, IDevice* device);
@@ -126,6 +135,10 @@ class DeviceManager {
   Host& m_Host;
   DeviceFactory const m_CreateDevice;
 
+  // Seconds of frames. A late frame counts as a short one: the answers of all devices have waited, too.
+  double m_Elapsed = 0;
+  double m_LastFrame;
+
   std::vector<Unit> m_Units;  // in the order in which they were first listed
   std::vector<std::unique_ptr<Detector>> m_PreviousDevices;
   std::vector<std::unique_ptr<DeviceSlot>> m_Slots, m_PreviousSlots;
@@ -137,6 +150,7 @@ class DeviceManager {
   bool m_AutoAssign = false;
   bool m_IsScanning = false;
   bool m_IsListing = false;
+  Subscription m_Frame;
 };
 
 }  // namespace Kavrel::Orvo

@@ -44,6 +44,14 @@ class IDevice : public IBasicDevice {
   // The laser that the device works with now.
   virtual Orvo::LaserType LaserType() const = 0;
 
+  // Rises with each reading: measured values that the device has sent, also when they are the same as before. News of
+  // its state or battery are no readings.
+  virtual std::uint32_t ReadingNumber() const = 0;
+  // The newest reading may be recorded, zeroed, halved or paired. False while the device is not connected, and when the
+  // reading is older than 0.5 s, or than three usual intervals of a slower device.
+  virtual bool HasFreshReading() const = 0;
+  bool HasOldReading() const { return ReadingNumber() > 0 && !HasFreshReading(); }
+
   // All functions are there and know what they can do.
   virtual bool IsConfigured() const = 0;
   virtual std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const = 0;

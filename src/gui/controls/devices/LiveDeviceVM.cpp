@@ -54,6 +54,7 @@ QString LiveDeviceVM::Notice() const {
   if (!m_Device) return {};
   if (!IsOnline()) return "LiveDevice_Notice_Offline";
   if (m_Device->State() != DetectorState::Connected) return "LiveDevice_Notice_Connecting";
+  if (m_Device->HasOldReading()) return "LiveDevice_Notice_Old";
   return TiltOutOfRange() ? "LiveDevice_Notice_Tilt" : "";
 }
 

@@ -85,6 +85,7 @@ void LaserTargetBaseVM::UpdateWarnings(PsdDetectorModel const* detector) {
   SetNotice(!Model()                              ? "LaserTarget_Choose"
             : State() == DetectorState::Offline   ? "LiveDevice_Notice_Offline"
             : State() != DetectorState::Connected ? "LiveDevice_Notice_Connecting"
+            : Model()->HasOldReading()            ? "LiveDevice_Notice_Old"
             : isOffTarget                         ? "LiveDevice_Notice_NoLaser"
                                                   : "");
 }

@@ -8,6 +8,8 @@ Rectangle {
 
     property var options: []
     property int currentIndex: 0
+    // Whether an option can be tapped now.
+    property var isUsable: index => true
 
     signal chosen(int index)
 
@@ -42,6 +44,7 @@ Rectangle {
                 width: (root.width - 8) / root.options.length
                 height: parent.height
                 text: modelData
+                enabled: root.isUsable(index)
                 onClicked: root.chosen(index)
                 PlainText {
                     anchors.centerIn: parent

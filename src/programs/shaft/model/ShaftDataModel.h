@@ -144,6 +144,8 @@ class ShaftDataModel : public BaseDataModel {
   void RemoveMeasurement(ShaftMeasurementInstance& measurement);
   void RemoveAdjustment(ShaftMeasurementInstance& measurement);
   void SetAsShimmed();
+  // Without the usual wait, for values that change all the time.
+  void StoreNow();
   // Of the current measurement. Once a machine of its coupling was moved, an entry is not corrected: the next one is a
   // new measurement.
   void SetManualEntryValue(ManualEntryValue entry);

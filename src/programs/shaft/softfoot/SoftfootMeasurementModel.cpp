@@ -39,8 +39,4 @@ bool SoftfootMeasurementModel::AreUpright(double zero) const {
   return !isTurned(S()) && !isTurned(M());
 }
 
-double SoftfootMeasurementModel::PsdFixtureOffset() const {
-  return S() && M() ? (S()->PsdFixtureOffset() + M()->PsdFixtureOffset()) / 2 : AssumedFixtureOffset;
-}
-
 }  // namespace Kavrel::Orvo::Shaft

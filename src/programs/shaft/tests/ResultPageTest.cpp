@@ -167,6 +167,15 @@ TEST_F(TrainResultPage, OnlyTheGraphShowsTheWholeTrain) {
   EXPECT_EQ(BarText(page.ResultBar()), "-0.25 0.06 -0.25 0.06");
 }
 
+TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
+  for (int coupling : {0, 1, 2}) {
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+    Model().Coupling(coupling).Tolerances().SetEnabled(false);
+  }
+  AlignSideways();
+  EXPECT_FALSE(ShowResult().IsAligned());
+}
+
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   for (int coupling : {0, 1, 2}) Measure(MeasurementMethod::NineTwelveThree, coupling);
   AlignSideways();

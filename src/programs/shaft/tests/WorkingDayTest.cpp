@@ -34,7 +34,7 @@ struct Place {  // of a coupling
 };
 
 // A measurement, or a move of a machine while the values were live.
-struct Step {
+struct WorkStep {
   int Measurement;  // the number of it, or of the one that was adjusted
   int Coupling;
   ByDirection<std::optional<Line>> Values;  // the right machine against the left one, from then on
@@ -318,7 +318,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   void Move(int machine, int coupling, std::vector<Direction> const& planes) {
     int const other = machine == coupling ? coupling + 1 : coupling;
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
-    Step step{NumberOfLast(coupling), coupling, {}, true};
+    WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     if (neighbour >= 0 && neighbour < Data().CouplingCount()) step.Neighbour = neighbour;
     for (Direction const d : planes) {
       Line const before = m_Shafts[machine][d];
@@ -332,7 +332,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   }
   int NumberOfLast(int coupling) const {
     int number = 0;
-    for (Step const& step : m_Steps) {
+    for (WorkStep const& step : m_Steps) {
       if (!step.IsMove && step.Coupling == coupling) number = step.Measurement;
     }
     return number;
@@ -363,13 +363,14 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (finished.empty()) return {};
     int const chosen = Pick(static_cast<int>(finished.size()));
     std::vector<int> numbers;
-    for (Step const& step : m_Steps) {
+    for (WorkStep const& step : m_Steps) {
       if (!step.IsMove) numbers.push_back(step.Measurement);
     }
     int const number = numbers.at(chosen), coupling = finished[chosen]->Index();
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
-    std::erase_if(m_Steps, [=](Step const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
+    std::erase_if(m_Steps,
+                  [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
     for (int const c : {coupling - 1, coupling, coupling + 1}) m_Unsure.push_back(c);
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
@@ -470,7 +471,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     auto const count = m_Places.size();
     Lines const unknown{Unknown, Unknown};
     Expected result{std::vector(count, unknown), std::vector(count, unknown), std::vector<bool>(count)};
-    for (Step const& step : m_Steps) {
+    for (WorkStep const& step : m_Steps) {
       int const c = step.Coupling, n = step.Neighbour;
       if (step.IsMove || step.IsAfterMove) result.IsMoved[c] = true;
       if (n >= 0) result.IsMoved[n] = true;
@@ -543,7 +544,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::vector<std::vector<double>> m_Feet;
   std::vector<Place> m_Places;
   std::vector<ByDirection<std::pair<double, double>>> m_Growth;  // at the first and the last foot
-  std::vector<Step> m_Steps;
+  std::vector<WorkStep> m_Steps;
   std::vector<int> m_Unsure;               // couplings
   std::map<int, bool> m_IsBegunAfterMove;  // by coupling
   int m_LastNumber = 0;

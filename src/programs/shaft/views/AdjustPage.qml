@@ -57,6 +57,7 @@ PageView {
                 visible: root.vm.AdjustmentModeSelectionAvailable
                 options: [qsTrId("AdjustPage_Off"), "9", "12", "3", "6"]
                 currentIndex: root.vm.AdjustmentModeIndex
+                isUsable: index => index === 0 || root.vm.CanChoosePosition
                 onChosen: index => [root.vm.SetAdjustmentModeNotLive, root.vm.SetAdjustmentModeNineOClock,
                                     root.vm.SetAdjustmentModeTwelveOClock, root.vm.SetAdjustmentModeThreeOClock,
                                     root.vm.SetAdjustmentModeSixOClock][index].Execute()

@@ -25,12 +25,17 @@ Card {
         readonly property real value: root.vm.Detectors.LaserTargetS.InclinometerValue
         anchors { left: parent.left; top: parent.top; margins: Theme.gap }
         visible: root.vm.IsHorizontal && !root.vm.IsManualMode && !isNaN(value)
-        width: 190
+        width: 230
         height: 60
         radius: Theme.buttonRadius
         color: Theme.page
-        border.color: Theme.sand
+        border { color: root.vm.IsOutOfPosition ? Theme.outside : Theme.sand; width: root.vm.IsOutOfPosition ? 3 : 1 }
 
+        PlainText {
+            anchors { left: parent.left; verticalCenter: parent.verticalCenter; margins: 12 }
+            text: root.vm.ClockPosition
+            font.pixelSize: Theme.labelText
+        }
         NumberText {
             anchors { right: parent.right; verticalCenter: parent.verticalCenter; margins: 12 }
             value: Units.Current.Angle(angle.value, Enum.Classification.Degree1D) + "°"

@@ -31,7 +31,7 @@ class MachineRig {
     m_Laser = DetectorDatabase::Find(m)->Psd->PsdType;
     for (auto const type : {UnitType::M, UnitType::S}) {
       List(type, DetectorState::Connected);
-      m_Devices.Slot(type == UnitType::M ? 0 : 1).Select(type == UnitType::M ? SerialM : SerialS);
+      m_Devices.Slot(type == UnitType::M ? 0 : 1).Select(Set + (type == UnitType::M ? SerialM : SerialS));
     }
     Rest();
   }
@@ -39,7 +39,7 @@ class MachineRig {
     bool const isM = type == UnitType::M;
     auto const model = isM ? m_Models.first : m_Models.second;
     ListR reply(0, 0);
-    reply.Resources = {{isM ? SerialM : SerialS,
+    reply.Resources = {{Set + (isM ? SerialM : SerialS),
                         {{Property::Type, type},
                          {Property::EMTY, static_cast<std::int32_t>(model)},
                          {Property::LaserType, m_Laser},
@@ -54,8 +54,8 @@ class MachineRig {
     m_Devices.Time.Advance(ReadingTime);
     m_Devices.Frames.Step();
     ConfirmModes();
-    Report(SerialS, Machine.S(AngleS));
-    Report(SerialM, Machine.M(AngleM));
+    Report(Set + SerialS, Machine.S(AngleS));
+    Report(Set + SerialM, Machine.M(AngleM));
   }
   // By default for long enough that the filters settle.
   void Rest(double seconds = 2) {
@@ -116,6 +116,8 @@ class MachineRig {
   bool Hit = true;
   // Where the beams meet detectors on aligned shafts. It must not change any result.
   double Bias = 0.7;
+  // Added to the serial numbers. Detectors of another type are others.
+  std::int32_t Set = 0;
   // Added to both inclinations, as by a machine that is not level.
   double Tilt = 0;
   // On a vertical shaft the inclinations do not follow the turn.
@@ -137,7 +139,7 @@ class MachineRig {
     bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 3 - 1);
-    double const angle = (IsUpright ? 0 : reading.Inclinometer) + (serial == SerialM ? Tilt : -Tilt);
+    double const angle = (IsUpright ? 0 : reading.Inclinometer) + (serial == Set + SerialM ? Tilt : -Tilt);
     ReadR reply(0, 0);
     reply.Target = serial;
     reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias : NoValue},

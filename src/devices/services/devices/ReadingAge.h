@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+
+namespace Kavrel::Orvo {
+
+// How old the newest reading of a device is, and whether that is too old for this device. Times in s.
+class ReadingAge {
+ public:
+  static constexpr double Limit = 0.5;
+
+  void OnReading(double now) {
+    m_Intervals[m_Count++ % m_Intervals.size()] = now - m_Last;
+    m_Last = now;
+  }
+  bool IsTooOld(double now) const { return now - m_Last > std::max(Limit, 3 * UsualInterval()); }
+
+ private:
+  // The median of the last ones, so that a gap does not count as usual. 0 while there are too few; the first one began
+  // before the device was read.
+  double UsualInterval() const {
+    if (m_Count <= m_Intervals.size()) return 0;
+    auto sorted = m_Intervals;
+    std::ranges::sort(sorted);
+    return sorted[sorted.size() / 2];
+  }
+
+  std::array<double, 5> m_Intervals{};
+  std::size_t m_Count = 0;
+  double m_Last = 0;
+};
+
+}  // namespace Kavrel::Orvo

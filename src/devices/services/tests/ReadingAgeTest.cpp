@@ -1,0 +1,93 @@
+#include <gmock/gmock.h>
+
+#include "devices/services/detectors/DeviceUtils.h"
+#include "devices/services/tests/DeviceManagerFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+// Two detectors that send readings, each at its own interval.
+class ReadingAgeTest : public DeviceManagerFixture {
+ protected:
+  ReadingAgeTest() {
+    Detectors.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}, {"M", {DetectorTypes::OrvoHol_M}}});
+    Connect(1, UnitType::S, DetectorTypes::OrvoHol_S);
+    Connect(2, UnitType::M, DetectorTypes::OrvoHol_M);
+    Detectors.Slots()[0]->Select(1);
+    Detectors.Slots()[1]->Select(2);
+  }
+  void Connect(std::int32_t serialNumber, UnitType type, DetectorTypes model,
+               DetectorState state = DetectorState::Connected) {
+    ListR reply(0, 0);
+    reply.Resources = {{serialNumber,
+                        {{Property::Type, type},
+                         {Property::EMTY, static_cast<std::int32_t>(model)},
+                         {Property::LaserType, LaserType::PointDualAxis},
+                         {Property::ConnectionState, static_cast<std::int32_t>(state)}}}};
+    Detectors.HandleListR(reply);
+  }
+  IDevice& Device(std::size_t slot) { return *Detectors.Slots()[slot]->Selected(); }
+  void Answer(std::int32_t serialNumber, PropertyCollection const& values) {
+    ReadR reply(0, 0);
+    reply.Target = serialNumber;
+    reply.Values = values;
+    Detectors.HandleReadR(reply);
+  }
+  void Wait(double seconds) {
+    for (int frame = 0; frame < seconds * 60; ++frame) {
+      Time.Advance(1.0 / 60);
+      Frames.Step();
+    }
+  }
+
+  UnitAndResolutionHandler Units;
+  DeviceManager Detectors{Proxy, Configuration, Unit,
+                          [this](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, Units); }};
+};
+
+TEST_F(ReadingAgeTest, AReadingIsFreshForHalfASecondOrThreeUsualIntervals) {
+  EXPECT_FALSE(Device(0).HasFreshReading());
+  struct Case {
+    double Interval, Fresh, Old;
+  };
+  for (auto const [interval, fresh, old] : {Case{0.1, 0.4, 0.2}, Case{0.8, 2.2, 0.4}}) {
+    for (int reading = 0; reading < 8; ++reading) {
+      Wait(interval);
+      Answer(1, {{Property::Psd0Y, 1.5}});
+      Answer(2, {{Property::Temperature, 20.0}});
+    }
+    EXPECT_TRUE(Device(0).HasFreshReading());
+    EXPECT_FALSE(Device(1).HasFreshReading()) << "a temperature is no reading";
+    auto const number = Device(0).ReadingNumber();
+    int updates = 0;
+    Subscription const updated = Detectors.DeviceUpdated.Subscribe([&](IDevice&) { ++updates; });
+    Wait(fresh);
+    EXPECT_TRUE(Device(0).HasFreshReading()) << interval;
+    Wait(old);
+    EXPECT_FALSE(Device(0).HasFreshReading()) << interval;
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(Device(0).ReadingNumber(), number);
+  }
+}
+
+TEST_F(ReadingAgeTest, ALostDeviceHasNoFreshReadingUntilItMeasuresAgain) {
+  Answer(1, {{Property::Psd0Y, 1.5}});
+  Connect(1, UnitType::S, DetectorTypes::OrvoHol_S, DetectorState::Offline);
+  EXPECT_FALSE(Device(0).HasFreshReading());
+  Connect(1, UnitType::S, DetectorTypes::OrvoHol_S);
+  Answer(1, {{Property::Temperature, 20.0}});
+  EXPECT_FALSE(Device(0).HasFreshReading());
+  Answer(1, {{Property::Psd0Y, 1.5}});
+  EXPECT_TRUE(Device(0).HasFreshReading());
+}
+
+// All answers wait while the main thread is busy.
+TEST_F(ReadingAgeTest, ALateFrameMakesNoReadingOld) {
+  Answer(1, {{Property::Psd0Y, 1.5}});
+  Time.Advance(3);
+  Frames.Step();
+  EXPECT_TRUE(Device(0).HasFreshReading());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
