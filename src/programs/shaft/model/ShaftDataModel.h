@@ -160,8 +160,7 @@ class ShaftDataModel : public BaseDataModel {
   // In any of its measurements.
   bool HasAdjustment(int coupling) const;
   bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;
-  // A begun measurement whose further values would be from after a move, or an empty one from before other
-  // measurements.
+  // A begun measurement whose further values would be from after a move.
   bool MustBeginAgain(ShaftMeasurementInstance const& measurement) const;
   // For each coupling that has any, the measurement that was started last.
   std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;
@@ -263,6 +262,7 @@ class ShaftDataModel : public BaseDataModel {
   void UpdateMoveFlags();
   void RetrieveTolerances();
   InstancePointer AddInstance(ShaftMeasurementData& record);
+  void OnBegun(ShaftMeasurementInstance& measurement);
   void OnValuesChanged(bool calculateNewResult);
 
   ShaftAppMode m_Mode;

@@ -74,8 +74,7 @@ bool ShaftDataModel::WasMovedSince(ShaftMeasurementInstance const& measurement) 
 }
 
 bool ShaftDataModel::MustBeginAgain(ShaftMeasurementInstance const& measurement) const {
-  if (measurement.HasCalculatedResult()) return false;
-  return measurement.ValuesCount() == 0 ? m_Instances.back().get() != &measurement : WasMovedSince(measurement);
+  return measurement.ValuesCount() > 0 && !measurement.HasCalculatedResult() && WasMovedSince(measurement);
 }
 
 // The shims count as new until there is a result from after them.
@@ -89,12 +88,30 @@ void ShaftDataModel::UpdateMoveFlags() {
 ShaftDataModel::InstancePointer ShaftDataModel::AddInstance(ShaftMeasurementData& record) {
   auto const instance = std::make_shared<ShaftMeasurementInstance>(record, *m_ShaftMeasurement, *this);
   m_Instances.push_back(instance);
-  for (ValuesCollectionImpl* const values : {&instance->ValuesCollection(), &instance->AdjustmentCollection()}) {
-    m_Subscriptions.emplace(instance.get(),
-                            values->CollectionChanged.Subscribe([this](bool isNew) { OnValuesChanged(isNew); }));
-  }
+  bool const isEmpty = instance->ValuesCount() == 0;
+  m_Subscriptions.emplace(
+      instance.get(), instance->ValuesCollection().CollectionChanged.Subscribe(
+                          [this, measurement = instance.get(), wasEmpty = isEmpty](bool calculateNewResult) mutable {
+                            bool const isBegun = std::exchange(wasEmpty, measurement->ValuesCount() == 0) && !wasEmpty;
+                            if (isBegun) OnBegun(*measurement);
+                            OnValuesChanged(calculateNewResult);
+                          }));
+  m_Subscriptions.emplace(instance.get(), instance->AdjustmentCollection().CollectionChanged.Subscribe(
+                                              [this](bool isNew) { OnValuesChanged(isNew); }));
   m_Subscriptions.emplace(instance.get(), instance->InstanceChanged.Subscribe([this] { OnSerializableDataChanged(); }));
   return instance;
+}
+
+// An empty measurement may be older than others, or than a move. The list is in the order of the work.
+void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
+  ShaftMeasurementData& record = measurement.m_BackEnd;
+  record.IsAfterMove = false;
+  record.IsAfterMove = WasMoved(record.CouplingIndex);
+  auto const instance = std::ranges::find(m_Instances, measurement.shared_from_this());
+  std::rotate(instance, instance + 1, m_Instances.end());
+  auto& records = m_ShaftMeasurement->MeasurementData;
+  auto const isRecord = [&](ShaftMeasurementData const& other) { return &other == &record; };
+  records.splice(records.end(), records, std::ranges::find_if(records, isRecord));
 }
 
 void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
@@ -119,9 +136,8 @@ ShaftDataModel::InstancePointer ShaftDataModel::CreateNewMeasurement(int index) 
   if (index < 0 || index >= CouplingCount()) throw std::out_of_range("The setup has no such coupling");
   if (IsReadOnly()) return nullptr;
   InstancePointer const previous = LastMeasurement(index);
-  bool const isAfterMove = WasMoved(index);
   auto& records = m_ShaftMeasurement->MeasurementData;
-  records.emplace_back(previous ? previous->Method() : m_LastMethod, index).IsAfterMove = isAfterMove;
+  records.emplace_back(previous ? previous->Method() : m_LastMethod, index);
   try {
     AddInstance(records.back());
   } catch (...) {
@@ -185,6 +201,7 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
     CreateNewMeasurement(m_CurrentMeasurement->Index());
     isNew = true;
   }
+  if (isNew) OnBegun(*m_CurrentMeasurement);
   if (isNew && IsAdjusted()) m_CurrentMeasurement->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
   entry.TimeStamp = isNew ? QDateTime::currentDateTime() : before->TimeStamp;
   Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });

@@ -30,7 +30,7 @@ using Lines = ByDirection<Line>;
 constexpr Line Unknown{NAN, NAN};
 
 struct Place {  // of a coupling
-  double S, C, M;
+  double S, C, M, AB;
 };
 
 // A measurement, or a move of a machine while the values were live.
@@ -41,7 +41,6 @@ struct WorkStep {
   bool IsMove = false;
   bool IsAfterMove = false;
   int Neighbour = -1;  // the coupling at the other end of the machine that was moved
-  Lines NeighbourChange{};
 };
 
 struct Expected {
@@ -71,7 +70,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (!Data().IsHorizontal()) return PutInShims();
     if (what == 17) return LockFeet();
     if (Data().IsDetachedCardan()) return {};
-    return what == 18 ? EnterGrowth() : ExchangeMachine();
+    return what == 19 ? ExchangeMachine() : OneIn(2) ? EnterTarget(coupling) : EnterGrowth();
   }
 
   // Returns all differences from the truth.
@@ -105,8 +104,12 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
         double const sm = std::round(Between(120, 600));
         double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
         Data().Coupling(m - 1).SetSM(sm);
+        bool const isSpacer = Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4);
+        if (isSpacer) Data().Coupling(m - 1).SetCouplingType(TrainItemType::SpacerShaft);
         if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
-        m_Places.push_back({z, z + sc, z + sm});
+        double const ab = isSpacer ? std::round((sm - sc) * Between(0.3, 0.9)) : 0;
+        if (isSpacer) Data().Coupling(m - 1).SetAB(ab);
+        m_Places.push_back({z, z + sc, z + sm, ab});
         z += sm;
       }
       m_Ends.push_back({z, z + std::round(Between(400, 1500))});
@@ -149,6 +152,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     m_Rig.Machine.FixtureOffset = DetectorDatabase::Find(m_Units.first)->Psd->FixtureOffset;
     m_Rig.Bias = Between(-1, 1);
     m_Rig.IsUpright = m_Type == ProgramType::Vertical;
+    // A machine that is not level.
+    if (!m_Rig.IsUpright && OneIn(4)) Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt = Between(-40, 40)));
     m_Rig.Connect(m_Units.first, m_Units.second);
   }
 
@@ -176,7 +181,6 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     GoTo(coupling);
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
     std::string const at = ' ' + std::to_string(coupling + 1);
-    if (Handler().ValuesCount() == 0) m_IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
     // A begun measurement may go on, or is undone.
     if (Handler().ValuesCount() == 0 || OneIn(2)) {
       while (!page.ChangeMeasurementMethodCommand()->CanExecute()) {
@@ -187,6 +191,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
+      m_IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
     }
     auto const method = Handler().Method();
     std::string const how = EnumName(method).toStdString();
@@ -260,7 +265,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     auto const last = Data().LastMeasurement(coupling);
     if (!last || !last->CanCalculateResult() || std::ranges::count(m_Unsure, coupling) > 0) return {};
     GoTo(coupling);
-    m_Rig.GoTo(30);
+    m_Rig.GoTo(45);  // between all positions
     auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
     int machine = coupling + 1;
     if (Data().IsTrain()) {
@@ -321,9 +326,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     if (neighbour >= 0 && neighbour < Data().CouplingCount()) step.Neighbour = neighbour;
     for (Direction const d : planes) {
-      Line const before = m_Shafts[machine][d];
-      Line const now = m_Shafts[machine][d] = OneIn(3) ? m_Shafts[other][d] : Somewhere(m_Places[coupling].C);
-      step.NeighbourChange[d] = machine == coupling ? now - before : before - now;
+      m_Shafts[machine][d] = OneIn(3) ? m_Shafts[other][d] : Somewhere(m_Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
     }
     Mount(coupling);
@@ -361,12 +364,12 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     std::vector<std::shared_ptr<ShaftMeasurementInstance>> finished = Data().Instances();
     std::erase_if(finished, [](auto const& measurement) { return !measurement->HasCalculatedResult(); });
     if (finished.empty()) return {};
-    int const chosen = Pick(static_cast<int>(finished.size()));
-    std::vector<int> numbers;
-    for (WorkStep const& step : m_Steps) {
-      if (!step.IsMove) numbers.push_back(step.Measurement);
-    }
-    int const number = numbers.at(chosen), coupling = finished[chosen]->Index();
+    int const chosen = Pick(static_cast<int>(finished.size())), coupling = finished[chosen]->Index();
+    auto const isThere = [=](auto const& measurement) { return measurement->Index() == coupling; };
+    auto before = std::count_if(finished.begin(), finished.begin() + chosen, isThere);
+    int const number = std::ranges::find_if(m_Steps, [&](WorkStep const& step) {
+                         return !step.IsMove && step.Coupling == coupling && before-- == 0;
+                       })->Measurement;
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
     std::erase_if(m_Steps,
@@ -399,15 +402,32 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       m_Growth[machine] = {};
       return "no " + name;
     }
-    if (m_Feet[machine].size() < 2) return {};
     Direction const d = OneIn(3) ? Direction::H : Direction::V;
+    if (m_Feet[machine].size() < 2 || Data().HasMachineThermalCompensationAtAnyCoupling(machine, d)) return {};
     auto const [first, last] = m_Growth[machine][d] = {Between(-0.4, 0.4), Between(-0.4, 0.4)};
     Data().SetThermalCompensation(machine, d, First, first);
     Data().SetThermalCompensation(machine, d, Last, last);
     return name;
   }
+  // One of the coupling's machines must be there, but for this coupling only.
+  std::string EnterTarget(int coupling) {
+    using Side = ShaftDataModel::Side;
+    Side const side = OneIn(2) ? Side::S : Side::M;
+    int const machine = side == Side::S ? coupling : coupling + 1;
+    Direction const d = OneIn(2) ? Direction::H : Direction::V;
+    if (Data().HasMachineThermalCompensationAtFeet(machine, d)) return {};
+    double const offset = Between(-0.4, 0.4), angle = Between(-0.0005, 0.0005);
+    Data().SetThermalCompensationCoupling(coupling, side, d, ShaftDataModel::Kind::Offset, offset);
+    Data().SetThermalCompensationCoupling(coupling, side, d, ShaftDataModel::Kind::Angle, angle);
+    // The angle is that of the shaft as it goes away from the coupling.
+    double const slope = side == Side::S ? -angle : angle;
+    m_Targets[{coupling, machine}][d] = Line{offset - slope * m_Places[coupling].C, slope};
+    return "target of machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1);
+  }
   // Where the cold machine must be.
-  Line Target(int machine, Direction d) const {
+  Line Target(int coupling, int machine, Direction d) const {
+    auto const entered = m_Targets.find({coupling, machine});
+    if (entered != m_Targets.end() && entered->second[d]) return *entered->second[d];
     auto const& feet = m_Feet[machine];
     if (feet.empty()) return {};
     auto const [first, last] = m_Growth[machine][d];
@@ -477,9 +497,10 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       if (n >= 0) result.IsMoved[n] = true;
       for (Direction const d : Directions) {
         if (!step.Values[d]) continue;
+        // What one end of a machine comes nearer, the other end goes away.
+        if (n >= 0) result.Left[n][d] = result.Left[n][d] + result.Left[c][d] - *step.Values[d];
         result.Left[c][d] = *step.Values[d];
         if (!result.IsMoved[c]) result.Found[c][d] = *step.Values[d];
-        if (n >= 0) result.Left[n][d] = result.Left[n][d] + step.NeighbourChange[d];
       }
     }
     return result;
@@ -491,14 +512,26 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       std::vector<Line> shafts{{}};
       for (int c = 0; c < std::ssize(expected); ++c) {
         bool const isWarm = Data().ThermalCompensationEnabled();
-        Line const line = expected[c][d] - (isWarm ? Target(c + 1, d) - Target(c, d) : Line());
+        Line const line = expected[c][d] - (isWarm ? Target(c, c + 1, d) - Target(c, c, d) : Line());
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
         if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
         Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
+        if (m_Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
         shafts.push_back(shafts.back() + line);
       }
       if (Data().IsHorizontal()) CompareFeet(context, shafts, d);
     }
+  }
+  // The spacer runs from the left shaft at A to the right one at B.
+  void CompareEnds(CalcContextCoupling const& coupling, Line line, Direction d, int index) {
+    if (coupling.ResultType() != ShaftMeasurementType::AngleAngle) return;
+    auto const [s, c, m, ab] = m_Places[index];
+    double const spacer = line.At(c + ab) / ab;
+    CalcResult const result = coupling.CalcResult();
+    bool const isV = d == Direction::V;
+    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index);
+    Expect((line.Slope - spacer) * 100, (isV ? result.VerticalResult2 : result.HorizontalResult2) * 100, "end B of",
+           index);
   }
   void CompareFeet(ShaftCalcContext const& context, std::vector<Line> const& shafts, Direction d) {
     struct Foot {
@@ -543,7 +576,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
   std::vector<std::vector<double>> m_Feet;
   std::vector<Place> m_Places;
-  std::vector<ByDirection<std::pair<double, double>>> m_Growth;  // at the first and the last foot
+  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
+  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
   std::vector<WorkStep> m_Steps;
   std::vector<int> m_Unsure;               // couplings
   std::map<int, bool> m_IsBegunAfterMove;  // by coupling
