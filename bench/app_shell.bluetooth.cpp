@@ -11,6 +11,7 @@
 #include "app/MainApplication.h"
 #include "devices/bluez/LinuxRadioHost.h"
 #include "devices/bluez/tests/FakeBlueZ.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 

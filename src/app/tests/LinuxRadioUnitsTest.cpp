@@ -5,6 +5,7 @@
 #include "app/MainApplication.h"
 #include "devices/bluez/LinuxRadioHost.h"
 #include "devices/bluez/tests/FakeBlueZ.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/tests/ScriptedDudororUnit.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/functions/Psd.h"

@@ -1,5 +1,7 @@
 #include "devices/demo/DemoDetectors.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
+
 namespace Kavrel::Orvo {
 namespace {
 

@@ -3,11 +3,12 @@
 #include <atomic>
 #include <optional>
 
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/bus/messages/PropertyValue.h"
 
 namespace Kavrel::Orvo {
+
+enum class DetectorTypes : std::int32_t;
 
 struct DeviceIdentity {
   std::int32_t SerialNumber;

@@ -1,6 +1,7 @@
 #include "devices/bus/vexa/TarnBtle.h"
 
 #include "devices/bus/ble/GattRecords.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "foundation/Log.h"
 

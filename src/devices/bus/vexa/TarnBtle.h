@@ -1,9 +1,12 @@
 #pragma once
 
 #include "devices/bus/ble/Btle.h"
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/vexa/Round.h"
 #include "devices/bus/vexa/VexaOperations.h"
+
+namespace Kavrel::Orvo {
+enum class DetectorTypes : std::int32_t;
+}
 
 namespace Kavrel::Orvo::Vexa {
 

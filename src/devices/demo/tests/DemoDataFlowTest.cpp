@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoInterface.h"
 #include "devices/services/detectors/DeviceUtils.h"

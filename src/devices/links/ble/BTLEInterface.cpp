@@ -2,6 +2,7 @@
 
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/Bytes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"

@@ -4,6 +4,7 @@
 
 #include "ScriptedRadio.h"
 #include "devices/bus/ble/LEGuids.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/dudoror/DudororMessages.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"

@@ -94,17 +94,18 @@ void PsdDetectorModel::Write(DeviceFunction function, PropertyUpdate const& upda
     m_Proxy.SetProperty(SerialNumber(), Property::LaserEnable, start, std::move(onDone));
     return;
   }
-  bool const isTaken = function == DeviceFunction::Operation;
-  if (isTaken) {
+  bool const isZero = update.PropertyId == Operation::Property::ZeroState;
+  bool const isKnown = function == Operation::Id && (isZero || update.PropertyId == Operation::Property::HalveState);
+  if (isKnown) {
     bool const isOn = update.Parameters.ValueOr(Action::Step, ActionValue::Off).UnboxInt() == ActionValue::On;
     if (!isOn)
       ResetZeroOffsets();
-    else if (update.PropertyId == Operation::Property::ZeroState)
+    else if (isZero)
       SetZeroOffsets();
     else
       HalveZeroOffsets();
   }
-  m_Proxy.Frames().Queue([=, onDone = std::move(onDone)] { onDone(isTaken); });
+  m_Proxy.Frames().Queue([onDone = std::move(onDone), isKnown] { onDone(isKnown); });
 }
 
 }  // namespace Kavrel::Orvo

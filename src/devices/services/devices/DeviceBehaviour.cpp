@@ -1,5 +1,6 @@
 #include "devices/services/devices/DeviceBehaviour.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/functions/Laser.h"
 #include "foundation/Log.h"

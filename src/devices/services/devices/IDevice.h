@@ -3,10 +3,11 @@
 #include <map>
 #include <memory>
 
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/functions/Function.h"
 
 namespace Kavrel::Orvo {
+
+enum class DetectorTypes : std::int32_t;
 
 enum class DetectorState : std::int32_t {
   Offline = 0,

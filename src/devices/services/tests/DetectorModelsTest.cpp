@@ -120,6 +120,10 @@ TEST_F(DetectorModelsTest, ZeroAndHalveInTheApplication) {
   operation.ZeroOffsets();
   operation.ZeroOffsets();
   EXPECT_NEAR(reading(), 0, 1e-12);
+  // A command for another function, such as the test bench can send.
+  operation.ZeroOffsets();
+  unit->Write(Inclinometer::Id, {Inclinometer::Property::IncXY, {{Action::Step, ActionValue::Off}}}, [](bool) {});
+  EXPECT_NEAR(reading(), 0, 1e-12);
   bool isDone = false;
   operation.Zero.Deactivate().OnSuccess([&] { isDone = true; });
   EXPECT_NEAR(reading(), 1.2, 1e-12);
@@ -196,15 +200,17 @@ TEST_F(DetectorModelsTest, AreDescribedForMeasurements) {
 TEST_F(DetectorModelsTest, AVibrometerRecognisesNewReadings) {
   VibDetectorModel unit(1);
   QDateTime const time = QDateTime::currentDateTime().addSecs(60);
+  // The first one is from before; then the clock is set back by an hour.
   struct {
-    QDateTime Time;
+    PropertyValue Time;
     bool IsNew;
-  } const cases[] = {{time, true}, {time, false}, {time.addSecs(-1), false}, {time.addSecs(1), true}};
+  } const cases[] = {{time, false},    {time, false},    {time.addSecs(1), true}, {time.addSecs(-3600), true},
+                     {"error", false}, {"error", false}, {time.addSecs(2), true}};
   for (auto const& row : cases) {
     unit.UpdateProperties({{"p.Vibrometer.timestamp", row.Time}, {"p.Vibrometer.velocity", 2.5}});
-    EXPECT_EQ(unit.IsNewValue(), row.IsNew);
+    EXPECT_EQ(unit.IsNewValue(), row.IsNew) << row.Time.ToString().toStdString();
   }
-  EXPECT_EQ(unit.DataMeasure.TimeStamp(), time.addSecs(1));
+  EXPECT_EQ(unit.DataMeasure.TimeStamp(), time.addSecs(2));
   EXPECT_EQ(unit.DataMeasure.Velocity(), 2.5);
   unit.UpdateProperties({{Property::BatteryPercentage, 50.0}});
   EXPECT_FALSE(unit.IsNewValue());

@@ -1,3 +1,4 @@
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 using namespace Kavrel::Orvo;

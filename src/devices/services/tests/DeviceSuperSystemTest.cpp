@@ -1,5 +1,6 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/functions/Battery.h"
 #include "devices/services/tests/DeviceManagerFixture.h"

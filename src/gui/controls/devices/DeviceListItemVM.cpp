@@ -6,6 +6,8 @@
 
 namespace Kavrel::Orvo {
 
+QString DeviceListItemVM::Icon() const { return DeviceMarketInfo::GetDeviceIcon(Device.DeviceModel()); }
+
 QString DeviceListItemVM::DeviceModelString() const {
   return DeviceMarketInfo::GetDeviceProductName(Device, m_Lexicon);
 }

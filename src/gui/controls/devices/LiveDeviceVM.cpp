@@ -1,6 +1,8 @@
 #include "gui/controls/devices/LiveDeviceVM.h"
 
 #include "devices/services/functions/Battery.h"
+#include "devices/services/functions/Operation.h"
+#include "devices/services/functions/Psd.h"
 #include "foundation/Log.h"
 #include "foundation/units/LocalizedUnit.h"
 
@@ -48,6 +50,13 @@ DeviceDirection LiveDeviceVM::DeviceDirection() const {
 
 bool LiveDeviceVM::TiltOutOfRange() const {
   return Function<Node>() && m_Device->Type() == UnitType::Laser && DeviceDirection() == DeviceDirection::Unknown;
+}
+
+// Zeroed or halved. The application keeps the zero offsets of a detector, other devices report that they have some.
+bool LiveDeviceVM::IsZeroed() const {
+  if (auto const* const psd = Function<Psd>()) return std::hypot(psd->X.ZeroOffset(), psd->Y.ZeroOffset()) > 0;
+  auto const* const operation = Function<Operation>();
+  return operation && operation->Zero.Status() == ToggleStatus::Active;
 }
 
 QString LiveDeviceVM::Notice() const {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/devices/DeviceSnapshot.h"
 #include "gui/controls/devices/DeviceComparer.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
