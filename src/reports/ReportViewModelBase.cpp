@@ -6,6 +6,7 @@
 #include "foundation/units/LocalizedUnit.h"
 #include "persistence/files/Storage.h"
 #include "persistence/session/SessionManager.h"
+#include "platform/EnumName.h"
 #include "platform/Files.h"
 
 namespace Kavrel::Orvo {
@@ -55,6 +56,8 @@ QString ReportViewModelBase::FileName() const { return CurrentSession().Name(); 
 QString ReportViewModelBase::Operator() const { return Context.Sessions.OperatorName(); }
 QString ReportViewModelBase::Company() const { return Context.Sessions.CompanyName(); }
 
+QString ReportViewModelBase::Fileprog() const { return Context.Lexicon[EnumName(CurrentSession().ProgramType())]; }
+
 QString ReportViewModelBase::FileDateTime() const { return TimeText(CurrentSession().Timestamp()); }
 
 QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {
@@ -87,10 +90,9 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
 }
 
 QString ReportViewModelBase::GetDetectorDisplayName(std::vector<std::int32_t> const& serialNumbers) const {
-  static constexpr std::array DemoSerialNumbers{11111, 22222, 33333, 44444, 31415, 1};
   QStringList numbers;
   for (std::int32_t const serialNumber : serialNumbers) {
-    if (std::ranges::count(DemoSerialNumbers, serialNumber) > 0) return Context.Lexicon["DetectorList_Demo"];
+    if (CurrentSession().IsSimulatedUnit(serialNumber)) return Context.Lexicon["DetectorList_Demo"];
     numbers << QString::number(serialNumber);
   }
   numbers.removeDuplicates();

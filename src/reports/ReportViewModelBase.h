@@ -22,7 +22,8 @@ class ReportViewModelBase : public IReportVM {
   QString FileName() const override;
   QString Operator() const override;
   QString Company() const override;
-  QString Fileprog() const override { return QStringLiteral("Horizontal Shaft Alignment"); }
+  // The name of the program.
+  QString Fileprog() const override;
   // When the measurement was finished; "---" until then.
   virtual QString FileDateTime() const;
 

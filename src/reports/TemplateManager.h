@@ -15,7 +15,10 @@ struct ExcelTemplate {
   QString LocalizationKey;
   QString Path;
 
-  QString Name(Lexicon const& lexicon) const { return lexicon[LocalizationKey]; }
+  // A template that was added to the application's has no text: its own word is its name.
+  QString Name(Lexicon const& lexicon) const {
+    return lexicon.Contains(LocalizationKey) ? lexicon[LocalizationKey] : LocalizationKey;
+  }
   // Loaded again at each call. Throws FileError or ReportError.
   Workbook Content() const;
 };

@@ -1,22 +1,22 @@
 """The report of the belt program."""
-from house import (BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WIDTH, WRAP, Cell,
-                   T)
+from house import BIG, BOLD, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TEXT, WIDTH, WRAP, Cell, T
 from shaft import LEFT_HALF, RIGHT_HALF, tag
 
 
 def result(page):
-    def tiles(label, suffix, *values):
-        """Value and grade on the colour of the grade. An offset has no grade."""
-        fills = [tag(f"fill TINT_{plane}{suffix}") for plane in "VH"] + [""]
-        grades = [tag(f'angle-text{suffix}("/r{plane}")') for plane in "vh"] + [""]
-        row = lambda texts, *styles: [Cell(7, text + fill, TILE, SHADED, *styles) for text, fill in zip(texts, fills)]
-        page.row(Cell(3, T(label), BOLD, rows=2), *row(values, BIG, BOTTOM), height=26)
-        page.row(Cell(3), *row(grades, TOP, dict(size=8.5)), height=14)
-        page.gap(3)
+    def tiles(label, suffix, v, h, offset):
+        """An offset has no grade."""
+        grade = lambda plane: tag(f'angle-text{suffix}("/r{plane.lower()}")')
+        cells = [(7, value, grade(plane), tag(f"fill TINT_{plane}{suffix}")) for plane, value in (("V", v), ("H", h))]
+        page.tiles(T(label), [*cells, (7, offset, "", "")], 'Tolerance <> "---"', BIG, height=26)
 
     page.heading(T("Result"))
     units = [("BeltVerticalAngle", "angleunit"), ("BeltHorizontalAngle", "angleunit"), ("Offset", "distunit")]
     page.row(Cell(3), *(Cell(7, f"{T(key)} ({tag(unit)})", CENTER) for key, unit in units), style=LABEL, height=16)
+    # The directions of positive values, whatever was measured.
+    icons = [IMG(icon) for icon in ("v_pulvo_angle", "h_pulvo_angle", "pulvo_offset")]
+    page.row(Cell(3), *(cell for icon in icons for cell in (Cell(3, T("PlusIs"), LABEL, RIGHT, TEXT), Cell(4, icon))), height=20)
+    page.gap(2)
     now = [tag('angle("/rv")'), tag('angle("/rh")'), tag('offset("/rh")')]
     with page.when('offset-found <> "---"'):
         tiles("AsFound", "_FOUND", tag('angle-found("/rv")'), tag('angle-found("/rh")'), tag("offset-found"))
@@ -26,7 +26,6 @@ def result(page):
     with page.when('Tolerance <> "---"'):
         page.row(Cell(3, T("Tolerance"), LABEL), *(Cell(7, text, LABEL, CENTER) for text in (tag("Tolerance"), tag("Tolerance"), None)),
                  height=14)
-    page.row(Cell(3), *(Cell(7, IMG(icon), CENTER) for icon in ("v_pulvo_angle", "h_pulvo_angle", "pulvo_offset")), height=20)
     with page.together():
         page.gap(6)
         page.row(Cell(12, T("FromTheSide"), LABEL), Cell(12, T("FromAbove"), LABEL), height=14)
@@ -45,17 +44,21 @@ def feet(page):
 
 
 def drive(page):
-    """What was not entered is left out."""
+    """What was not entered is left out. All of it is on one page."""
+    def row(*cells):
+        page.row(*cells, style=LINE)
+        page.keep()
+
     def sheaves(label, name, unit):
         with page.when(f'{name}("/m1") <> "---" or {name}("/m2") <> "---"'):
-            page.row(Cell(12, f"{T(label)} ({tag(unit)})", SOFT), *(Cell(6, tag(f'{name}("/m{n}")'), RIGHT) for n in (1, 2)), style=LINE)
+            row(Cell(12, f"{T(label)} ({tag(unit)})", SOFT), *(Cell(6, tag(f'{name}("/m{n}")'), RIGHT) for n in (1, 2)))
 
     def single(label, name):
         with page.when(f'{name} <> "---"'):
-            page.row(Cell(12, label, SOFT), Cell(12, tag(name), RIGHT), style=LINE)
+            row(Cell(12, label, SOFT), Cell(12, tag(name), RIGHT))
 
     def columns(*keys):
-        page.row(Cell(12), *(Cell(6, T(key), BOLD, RIGHT) for key in keys), style=LINE)
+        row(Cell(12), *(Cell(6, T(key), BOLD, RIGHT) for key in keys))
 
     any_of = lambda *names: " or ".join(f'{name} <> "---"' for name in names)
     sizes = [f'sheave_{size}("/m{n}")' for size in ("diameter", "width") for n in (1, 2)]
@@ -74,7 +77,7 @@ def drive(page):
 
 def default(book):
     page = book.page("Belt")
-    page.head("BeltTitle", (T("Device"), tag("DetectorSerial")))
+    page.head("BeltTitle", ("Device", "DetectorSerial"))
     with page.when('DetectorSerial = ""'):
         page.heading(T("Result"))
         page.row(Cell(GRID, T("NoReadings"), SOFT))

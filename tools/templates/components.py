@@ -8,22 +8,20 @@ def pictures(table, title_key):
         page = book.page(table)
 
         def row(*columns, height):
-            page.gap(4)
             page.row(*(Cell(24 // len(columns), "{{Photo(%s)}}" % column if column else None, CENTER) for column in columns),
                      height=height)
+            page.gap(4)
 
-        with page.when(f"{table} = 1"), page.each(table), page.together():
+        with page.when(f"{table} = 1"), page.table():
             page.heading(T(title_key))
-            row(f"{table}.Path", height=230)
+            with page.each(table):
+                row(f"{table}.Path", height=230)
 
         pairs = table + "Pairs"
         first, second = f"{pairs}.First", f"{pairs}.Second"
-        with page.when(f"{table} > 1"), page.each(pairs), page.when("row0 = 0"):
-            with page.together():
-                page.heading(T(title_key))
-                row(first, second, height=180)
-            page.otherwise()
-            with page.when(f'{second} <> ""'):
+        with page.when(f"{table} > 1"), page.table():
+            page.heading(T(title_key))
+            with page.each(pairs), page.when(f'{second} <> ""'):
                 row(first, second, height=180)
                 page.otherwise()
                 row(first, None, height=180)

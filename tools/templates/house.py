@@ -5,7 +5,7 @@ A sheet has the command column A and a grid of 24 equal columns. Rows are writte
     page = book.page("Values")
     page.head("ValuesTitle")
     page.heading(T("Devices"))
-    with page.each("DEVICETABLE"):
+    with page.table(), page.each("DEVICETABLE"):
         page.row(Cell(6, "{{DEVICETABLE.SlotName}}", BOLD), Cell(18, "{{DEVICETABLE.DeviceName}}"), style=LINE)
     page.closing()
 
@@ -15,11 +15,11 @@ import io
 import re
 import zipfile
 from contextlib import contextmanager
+from itertools import compress, product
 
 from openpyxl import Workbook
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.utils import get_column_letter
-from openpyxl.worksheet.pagebreak import Break
 
 INK, GREY, SAND, PAPER, ACTIVE, WHITE = "2E2E2B", "6B6A61", "D8D6C3", "F1F2E9", "ECB600", "FFFFFF"
 FONT = "Roboto"
@@ -81,7 +81,7 @@ class Page:
         margins.left = margins.right = 0.62
         margins.top, margins.bottom, margins.header, margins.footer = 0.55, 0.7, 0.3, 0.35
         footer = sheet.oddFooter
-        footer.left.text = "{{Truncate(FILENAME, 80)}}"
+        footer.left.text = "{{Truncate(FILENAME, 55)}}"  # leaves room for the page, in any script
         footer.right.text = f'{T("Page")} &P {T("PageOf")} &N'
         for part in (footer.left, footer.right):
             part.font, part.size, part.color = FONT + ",Regular", 8, GREY
@@ -123,22 +123,18 @@ class Page:
     def gap(self, height=8):
         self.row(height=height)
 
-    def page_break(self):
-        self.sheet.row_breaks.append(Break(id=self.last_row))
-
     @contextmanager
-    def together(self, keep=False):
-        """The rows written inside stay on one page, with `keep` also the next row. They must contain no command."""
+    def together(self):
+        """The rows written inside stay on one page. They must contain no command."""
         first, self.is_together = self.last_row + 1, True
         yield
         self.is_together = False
         self.sheet.merge_cells(start_row=first, start_column=GRID + 2, end_row=self.last_row, end_column=GRID + 2)
-        if keep:
-            self.keep()
 
     @contextmanager
     def repeated(self):
-        """The rows written inside are repeated at the top of every later page of this sheet. Once per sheet."""
+        """The head of the table that data is taken from: spreadsheets repeat it on their pages without writing it again.
+        Once per sheet."""
         first = self.last_row + 1
         yield
         self.sheet.print_title_rows = f"{first}:{self.last_row}"
@@ -170,59 +166,84 @@ class Page:
         yield
         self.command("end")
 
+    @contextmanager
+    def table(self):
+        """What can be longer than a page. The rows before its `each`, or else before its last row, are repeated on each page.
+        When the `each` has no rows, nothing is written."""
+        self.command("table")
+        yield
+        self.command("end")
+
     # Shared pieces
 
     def head(self, title_key, *facts):
-        """Program, name and logo; then date, operator, company and further facts, each a pair of label and value.
+        """Program, name and logo; then date, operator, company and further facts, each a pair of label and tag.
 
-        Operator and company are left out where they are not set.
+        Facts that are empty are left out.
         """
-        def title(text, *styles, height=28):
-            self.row(Cell(18, T(title_key), SOFT, dict(size=10.5)), Cell(6, IMG("company_logo"), RIGHT, rows=2), height=16)
+        def title(text, *styles, program=T(title_key), height=28):
+            self.row(Cell(18, program, SOFT, dict(size=10.5)), Cell(6, IMG("company_logo"), RIGHT, rows=2), height=16)
             self.row(Cell(17, text, BOLD, *styles), height=height)
 
-        # A measurement has no name until it is finished.
+        # A measurement has no name until it is finished, and many keep the name of the program.
         with self.when('FILENAME = "---"'):
             title(T("Unnamed"), SOFT, dict(size=19))
             self.otherwise()
-            with self.when("Truncate(TITLE, 40) = TITLE"):
-                title("{{TITLE}}", dict(size=19))
+            with self.when(f'TITLE = T("{title_key}")'):
+                title("{{TITLE}}", dict(size=19), program=None)
                 self.otherwise()
-                title("{{Truncate(TITLE, 110)}}", dict(size=12), WRAP, height=None)
+                with self.when("Truncate(TITLE, 40) = TITLE"):
+                    title("{{TITLE}}", dict(size=19))
+                    self.otherwise()
+                    title("{{Truncate(TITLE, 110)}}", dict(size=12), WRAP, height=None)
         self.row(Cell(GRID, None, dict(bottom=Side("thick", ACTIVE))), height=5)
         self.gap()
-        measured, operator = (T("Finished"), "{{FILEDATETIME}}"), (T("Operator"), "{{OPERATOR}}")
-        company = (T("Company"), "{{COMPANY}}")
-        for condition, people in [('OPERATOR <> "" and COMPANY <> ""', [operator, company]),
-                                  ('OPERATOR <> "" and COMPANY = ""', [operator]),
-                                  ('OPERATOR = "" and COMPANY <> ""', [company]),
-                                  ('OPERATOR = "" and COMPANY = ""', [])]:
-            with self.when(condition):
-                self.facts(measured, *people, *facts)
+        facts = [("Operator", "OPERATOR"), ("Company", "COMPANY"), *facts]
+        for present in product((True, False), repeat=len(facts)):
+            with self.when(" and ".join(f'{tag} {"<>" if is_set else "="} ""' for (_, tag), is_set in zip(facts, present))):
+                self.facts(("Finished", "FILEDATETIME"), *compress(facts, present))
 
     def facts(self, *facts):
         """Labels with their values below them, side by side."""
         span = GRID // len(facts)
-        self.row(*(Cell(span, label, LABEL) for label, _ in facts), height=14)
-        self.row(*(Cell(span, value, WRAP, TOP) for _, value in facts), height=None)
+        self.row(*(Cell(span, T(key), LABEL) for key, _ in facts), height=14)
+        self.row(*(cell for _, tag in facts for cell in (Cell(span - 1, "{{%s}}" % tag, WRAP, TOP), Cell(1))), height=None)
 
     def heading(self, text, note=None):
         """The title of a section, with an optional note at the right."""
         self.gap(14)
+        self.keep()
         title = dict(size=11.5, bold=True)
-        cells = [Cell(14, text, title), Cell(10, note, LABEL, RIGHT, TEXT)] if note else [Cell(GRID, text, title)]
+        cells = [Cell(14, text, title), Cell(10, note, LABEL, RIGHT, TEXT, WRAP)] if note else [Cell(GRID, text, title)]
         self.row(*cells, height=21, style=RULE)
         self.keep()
         self.gap(4)
         self.keep()
 
+    def tiles(self, label, cells, has_grades, big, height):
+        """Values on the colours of their grades, with the grades below them where there are any. Each cell: span, value, grade
+        and colour."""
+        colored = lambda styles, part: [Cell(span, text[part] + fill, TILE, *styles) for span, *text, fill in cells]
+        rows = lambda *styles: [Cell(span, value + fill, TILE, big, *styles, rows=2) for span, value, _, fill in cells]
+        below = GRID - sum(span for span, *_ in cells)
+        with self.when(has_grades):
+            self.row(Cell(below, label, BOLD, rows=2), *colored((big, BOTTOM), 0), height=height)
+            self.row(Cell(below), *colored((TOP, dict(size=8.5)), 1), height=14)
+            self.otherwise()
+            self.row(Cell(below, label, BOLD, rows=2), *rows(), height=height)
+            self.row(*(Cell(span) for span in (below, *(span for span, *_ in cells))), height=14)
+        self.keep()
+        self.gap(3)
+
     def picture(self, tag, height):
         self.row(Cell(GRID, tag, CENTER), height=height)
 
     def notes(self):
-        with self.when('NOTES <> ""'), self.together(keep=True):
-            self.heading(T("Notes"))
-            self.row(Cell(GRID, "{{NOTES}}", WRAP, TOP), height=None)
+        with self.when('NOTES <> ""'):
+            with self.table():
+                self.heading(T("Notes"))
+                self.row(Cell(GRID, "{{NOTES}}", WRAP, TOP), height=None)
+            self.keep()
 
     def photos(self):
         self.command('include "Components/_Photo.xlsx"')

@@ -1,5 +1,5 @@
 """The reports of the shaft program on two machines: horizontal, cardan and vertical. train.py uses some of the pieces."""
-from house import (BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TEXT, TILE, TOP, WHITE,
+from house import (BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TEXT, WHITE,
                    WIDTH, WRAP, Cell, Side, T)
 
 PICTURE_HEIGHT = WIDTH / 4  # of a picture that is half a page wide
@@ -12,7 +12,7 @@ def tag(text):
 
 
 def head(page, title):
-    page.head(title, (T("Devices"), tag("DETECTORSERIALNUMBERS")))
+    page.head(title, ("Devices", "DETECTORSERIALNUMBERS"))
 
 
 class Layout:
@@ -35,14 +35,11 @@ def result_heading(plane, number):
 
 
 def tiles(page, layout, label, found=False):
-    """Value and grade on the colour of the grade."""
     suffix = "_ASFOUND" if found else ""
-    fill = lambda p, n: tag(f"fill TINT_{p}{n}{suffix}")
-    grade = lambda p, n: tag('%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower()))
-    page.row(Cell(4, T(label), BOLD, rows=2), *layout.cells(lambda p, n: tag(f"{p}_RESULT{n}{suffix}") + fill(p, n), TILE, BIG, BOTTOM),
-             height=23)
-    page.row(Cell(4), *layout.cells(lambda p, n: grade(p, n) + fill(p, n), TILE, TOP, dict(size=8.5)), height=14)
-    page.gap(3)
+    grade = lambda p, n: '%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower())
+    page.tiles(T(label), [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
+                          for p, n in layout.columns],
+               " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, height=23)
 
 
 def limits(page, layout):
@@ -83,8 +80,10 @@ def signs(page, layout):
 
 
 def views(page, left, right, images=("v_result", "h_result")):
+    """Without values as left the machines would be drawn in line."""
     with page.when("IsAdjusted"):
-        titled_views(page, "AsLeft", left, right, images)
+        with page.when("HasResult"):
+            titled_views(page, "AsLeft", left, right, images)
         page.otherwise()
         titled_views(page, "AsFound", left, right, images)
 
@@ -103,7 +102,7 @@ def feet(page):
         page.row(Cell(6, label, SOFT, INDENT), Cell(6, value("Vertical"), BOLD, RIGHT, INDENT, RIGHT_HALF),
                  Cell(6, label, SOFT, INDENT, LEFT_HALF), Cell(6, value("Horizontal"), BOLD, RIGHT, INDENT), height=15, style=SHADED)
 
-    with page.when("hasFeet"):
+    with page.when("hasFeet"), page.table():
         title = T("Feet") + " ({{distunit}})"
         page.row(Cell(12, title, RIGHT_HALF), Cell(12, title, LEFT_HALF), height=16, style=SHADED | LABEL | INDENT)
         with page.each("FootTable"), page.when('FootTable.MachineIndex = 1 or FootTable.VerticalResult <> "---"'):
@@ -115,17 +114,15 @@ def feet(page):
 
 
 def softfoot_row(page, name, values):
-    page.row(Cell(8, name, BOLD), *(Cell(4, value, BOLD, RIGHT) for value in values), height=17, style=LINE)
+    page.row(Cell(8, name, BOLD, WRAP), *(Cell(4, value, BOLD, RIGHT) for value in values), height=17, style=LINE)
 
 
 def softfoot_heading(page, title, image, height):
     """The picture has the numbers of the feet."""
-    with page.together():
-        page.heading(title, T("SoftfootNote"))
-        page.picture(image, height)
-        page.row(Cell(8), *(Cell(4, T("Foot") + f" {n}" + " ({{distunit}})", RIGHT) for n in range(1, 5)), height=15,
-                 style=LABEL | LINE)
-        page.gap(1)
+    page.heading(title, T("SoftfootNote"))
+    page.picture(image, height)
+    page.keep()
+    page.row(Cell(8), *(Cell(4, T("Foot") + f" {n}" + " ({{distunit}})", RIGHT) for n in range(1, 5)), height=15, style=LABEL | LINE)
 
 
 def softfoot(page):
@@ -134,6 +131,7 @@ def softfoot(page):
     def rows(left, right):
         for which, indices in (("m1", left), ("m2", right)):
             with page.when(f'softfoot("/{indices[0]}") <> "---"'):
+                page.keep()
                 name = tag(f'm-caption("/{which}")') + "  " + tag(f'Truncate(m-name("/{which}"), 30)')
                 softfoot_row(page, name, [tag(f'softfoot("/{i}")') for i in indices])
 
@@ -162,11 +160,12 @@ def machines(page, *more):
 
 
 def distances(page):
-    page.heading(T("Distances"))
-    with page.each("tbldist"):
-        page.row(Cell(8, tag("tbldist.Column1"), SOFT), Cell(4, tag("tbldist.Column2"), RIGHT), height=16, style=LINE)
-    with page.when('dia <> "---"'):
-        page.row(Cell(8, T("Diameter") + " ({{disttableunit}})", SOFT), Cell(4, tag("dia"), RIGHT), height=16, style=LINE)
+    with page.table():
+        page.heading(T("Distances"))
+        with page.each("tbldist"):
+            page.row(Cell(8, tag("tbldist.Column1"), SOFT), Cell(4, tag("tbldist.Column2"), RIGHT), height=16, style=LINE)
+        with page.when('dia <> "---"'):
+            page.row(Cell(8, T("Diameter") + " ({{disttableunit}})", SOFT), Cell(4, tag("dia"), RIGHT), height=16, style=LINE)
 
 
 def offset_and_angle_titles():
@@ -174,21 +173,20 @@ def offset_and_angle_titles():
 
 
 def tolerances(page):
-    with page.when('tolerance("/a") <> "---" or tolerance("/o") <> "---"'):
+    with page.when('tolerance("/a") <> "---" or tolerance("/o") <> "---"'), page.table():
         page.heading(T("Tolerances"), tag("TOLERANCE_NAME"))
         page.row(Cell(8, T("Below")), *(Cell(8, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
-        page.keep()
         with page.each("tbltolerance"):
             page.row(Cell(8, tag("tbltolerance.Column1"), SOFT), *(Cell(8, tag(f"tbltolerance.Column{c}"), RIGHT) for c in (2, 3)),
                      height=16, style=LINE)
 
 
-def thermal_heading(page, first_column=None):
-    with page.together(keep=True):
-        page.heading(T("Thermal"), T("ThermalNote"))
-        Layout().plane_titles(page)
-        page.row(Cell(4, first_column), *(Cell(5, title, CENTER) for title in offset_and_angle_titles() * 2), height=15,
-                 style=LABEL | LINE)
+def thermal_heading(page):
+    page.heading(T("Thermal"), T("ThermalNote"))
+    Layout().plane_titles(page)
+    page.keep()
+    page.row(Cell(4), *(Cell(5, title, CENTER) for title in offset_and_angle_titles() * 2), height=15, style=LABEL | LINE)
+    page.keep()
 
 
 def thermal_feet(page):
@@ -199,11 +197,17 @@ def thermal_feet(page):
 
 
 def thermal(page):
-    with page.when("IsThermalEnabled"):
+    def coupling():
         thermal_heading(page)
         page.row(Cell(4, T("Coupling"), SOFT), *(Cell(5, tag('tcomp("/%s")' % v), CENTER) for v in ("vo", "va", "ho", "ha")),
                  height=16, style=LINE)
-        thermal_feet(page)
+
+    with page.when("IsThermalEnabled"), page.when("HasThermalOnFeet"):
+        with page.table():
+            coupling()
+            thermal_feet(page)
+        page.otherwise()
+        coupling()
 
 
 def measurements(page, layout, side, title):
@@ -212,30 +216,28 @@ def measurements(page, layout, side, title):
     offsets = ["VH".index(plane) * 2 + number - 1 for plane, number in layout.columns]
     values = lambda name, first: [Cell(span, tag(f"{name}.Column{first + i}"), CENTER) for span, i in zip(spans, offsets)]
     column = lambda c: tag(f"{table}.Column{c}")
-    with page.together(keep=True):
+    with page.when(f"rows{side} > 0"), page.table():
         page.heading(T(title))
         page.row(Cell(3), *(Cell(5, T(plane), BOLD, CENTER) for plane in layout.planes), height=15)
         page.row(Cell(3, T("Number")),
                  *(Cell(span, result_heading(p, n), CENTER, WRAP) for span, (p, n) in zip(spans, layout.columns)),
                  Cell(2, T("Quality"), CENTER), Cell(3, T("Method")), Cell(2, T("Points"), CENTER), Cell(4, T("Time"), RIGHT),
                  height=None, style=LABEL | LINE | BOTTOM)
-    with page.each(table):
-        page.row(Cell(3, column(1) + "  " + column(2), BOLD), *values(table, 3), Cell(2, column(7), CENTER), Cell(3, column(8)),
-                 Cell(2, column(9), CENTER), Cell(4, column(10), RIGHT, dict(size=8)), height=16, style=LINE)
-        page.keep()  # the table has its headings only once
-    with page.when(f"used{side} > 1"), page.each(average):
-        page.row(Cell(3, T("Average"), SOFT), *values(average, 1), Cell(2, tag(f"{average}.Column5"), CENTER), Cell(9), height=16,
-                 style=SHADED)
-        page.keep()
-        page.row(Cell(3, T("PeakToPeak"), SOFT), *values(average, 6), Cell(11), height=16, style=SHADED)
-        page.keep()
+        with page.each(table):
+            page.row(Cell(3, column(1) + "  " + column(2), BOLD), *values(table, 3), Cell(2, column(7), CENTER), Cell(3, column(8)),
+                     Cell(2, column(9), CENTER), Cell(4, column(10), RIGHT, dict(size=8)), height=16, style=LINE)
+        with page.when(f"used{side} > 1"), page.each(average):
+            page.row(Cell(3, T("Average"), SOFT), *values(average, 1), Cell(2, tag(f"{average}.Column5"), CENTER), Cell(9), height=16,
+                     style=SHADED)
+            page.row(Cell(3, T("PeakToPeak"), SOFT), *values(average, 6), Cell(11), height=16, style=SHADED)
+        with page.when(f'legend{side} <> ""'):
+            page.row(Cell(GRID, tag("legend" + side), LABEL), height=15)
 
 
 def details(page, layout):
     measurements(page, layout, "found", "MeasurementsAsFound")
     with page.when("IsAdjusted"):
         measurements(page, layout, "left", "MeasurementsAsLeft")
-    page.row(Cell(GRID, T("MeasurementsLegend"), LABEL), height=15)
     tolerances(page)
     thermal(page)
     distances(page)
@@ -264,16 +266,15 @@ def vertical(book):
     result(page, layout)
     page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
     views(page, "TwelveSix", "NineThree")
-    with page.together(keep=True):
-        with page.when("IsShimmed"):
-            page.heading(T("Shims"), T("ShimsPutIn"))
-            page.otherwise()
-            page.heading(T("Shims"), T("ShimsNote"))
+    with page.when("HasShims"):
+        page.heading(T("Shims"), tag("ShimsNote"))
         page.picture(IMG("shimsview"), 140)
-        page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
-    with page.each("tblshims"):
-        page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE), Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
-    page.page_break()
+        page.keep()
+        with page.table():
+            page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
+            with page.each("tblshims"):
+                page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE),
+                         Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
     machines(page, (T("Bolts"), tag("bolts")), (T("BoltCircle"), "{{boltcircdia}} {{disttableunit}}"))
     details(page, layout)
 

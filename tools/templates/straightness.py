@@ -1,12 +1,10 @@
 """The reports of the straightness and the bore center program."""
 
-from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, TILE, TOP, Cell, T
+from house import BIG, BOLD, CENTER, GRID, IMG, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, TILE, WRAP, Cell, T
 
 GRAPH_HEIGHT = 150  # leaves room for a signature
 BELOW_TILE = dict(indent=9)  # right-aligned figures below the middle of a tile
 WITHIN, OUTSIDE = dict(fill="B7ED62"), dict(fill="FBB69E")
-# So few points leave room for the notes and the signature on their page.
-FITS_ONE_PAGE = "PointTable <= 20"
 
 
 def summary(page):
@@ -17,10 +15,8 @@ def summary(page):
     page.row(Cell(6), *(Cell(9, T(key) + " ({{detectorvalueunit}})", CENTER) for key in ("Vertical", "Horizontal")), height=16,
              style=LABEL)
     with page.when('VMAX <> "---" or HMAX <> "---"'):
-        tiles = lambda name, *styles: [Cell(9, "{{%s%s}}{{fill TINT_%s}}" % (plane, name, plane), TILE, *styles) for plane in "VH"]
-        page.row(Cell(6, T("StraightnessTolerance"), BOLD, rows=2), *tiles("VERDICT", BIG, BOTTOM), height=23)
-        page.row(Cell(6), *tiles("OUTSIDE", TOP, dict(size=8.5)), height=14)
-        page.gap(4)
+        page.tiles(T("StraightnessTolerance"), [(9, *("{{%s%s}}" % (plane, name) for name in ("VERDICT", "OUTSIDE")),
+                                                 "{{fill TINT_%s}}" % plane) for plane in "VH"], "PointTable > 0", BIG, height=23)
     with page.each("StatTable"):
         row("{{StatTable.Name}}", "{{StatTable.V}}", "{{StatTable.H}}", BOLD)
     for key, image in (("Vertical", "Vgraph"), ("Horizontal", "Hgraph")):
@@ -56,7 +52,7 @@ def for_each_judgement(page, direction, write):
 
 def points(page, heading, has_names):
     def cells(number, name, distance, v, v_judgement, h, h_judgement, reference):
-        first = [Cell(1, number, BOLD), Cell(6, name), Cell(3, distance, RIGHT)] if has_names else [
+        first = [Cell(1, number, BOLD), Cell(6, name, WRAP), Cell(3, distance, RIGHT)] if has_names else [
             Cell(2, number, BOLD), Cell(4, distance, RIGHT)]
         span, indent = 3 if has_names else 5, dict(indent=1)
         return [*first, Cell(span, v, RIGHT, indent), v_judgement, Cell(span, h, RIGHT, indent), h_judgement,
@@ -74,35 +70,32 @@ def points(page, heading, has_names):
             row(v_judgement, h_judgement, None)
 
     page.heading(T(heading), "{{REFERENCEMODE}}")
-    with page.repeated():
-        unit = ", {{detectorvalueunit}}"
-        page.row(*cells(T("Number"), T("Name"), T("StraightnessDistance") + ", {{distanceunit}}", T("V") + unit, Cell(3),
-                        T("H") + unit, Cell(3), None), style=LABEL)
-    with page.each("PointTable"):
-        for_each_judgement(page, "V", lambda v: for_each_judgement(page, "H", lambda h: rows(v, h)))
-    page.row(Cell(GRID, T("StraightnessLegend"), LABEL, LINE_ABOVE), height=22)
+    with page.table():
+        with page.repeated():
+            unit = ", {{detectorvalueunit}}"
+            page.row(*cells(T("Number"), T("Name"), T("StraightnessDistance") + ", {{distanceunit}}", T("V") + unit, Cell(3),
+                            T("H") + unit, Cell(3), None), style=LABEL)
+        with page.each("PointTable"):
+            for_each_judgement(page, "V", lambda v: for_each_judgement(page, "H", lambda h: rows(v, h)))
+        page.row(Cell(GRID, T("StraightnessLegend"), LABEL, LINE_ABOVE), height=22)
 
 
 def report(title, heading, has_names):
     def write(book):
         page = book.page("Result")
-        page.head(title, (T("StraightnessTolerance"), "{{TOLERANCE_NAME}}"))
+        page.head(title, ("StraightnessTolerance", "TOLERANCE_NAME"))
         with page.when("PointTable = 0"):
             page.heading(T("Result"))
             page.row(Cell(GRID, T("NoReadings"), SOFT))
             page.closing()
             page.otherwise()
             summary(page)
-            # Nothing can follow a long table: its header would be repeated above it.
-            with page.when(f"not ({FITS_ONE_PAGE})"):
-                page.notes_and_signature()
 
         page = book.page("Points")
         with page.when("PointTable > 0"):
             devices(page)
             points(page, heading, has_names)
-            with page.when(FITS_ONE_PAGE):
-                page.notes_and_signature()
+            page.notes_and_signature()
 
         page = book.page("Photos")
         with page.when("PointTable > 0"):

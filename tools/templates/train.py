@@ -1,5 +1,5 @@
 """The reports on a machine train: one with tiles and pictures for up to two couplings, one with tables for more."""
-from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, Cell, T
+from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WRAP, Cell, T
 from shaft import Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading, views
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
@@ -13,11 +13,9 @@ def call(function, cell, more=""):
 
 def coupling_tiles(page):
     def row(label, side):
-        graded = lambda function, cell: tag(call(function, cell, side)) + tag("fill " + call("Tint", cell, side))
-        page.row(Cell(4, T(label), BOLD, rows=2),
-                 *(Cell(5, graded("CouplingMeasurement", cell), TILE, BIG, BOTTOM) for cell in CELLS), height=22)
-        page.row(Cell(4), *(Cell(5, graded("GradeText", cell), TILE, TOP, dict(size=8.5)) for cell in CELLS), height=13)
-        page.gap(3)
+        page.tiles(T(label), [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
+                               tag("fill " + call("Tint", cell, side))) for cell in CELLS],
+                   " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, height=22)
 
     with page.each("TrainTableAsLeft"):
         title = T("Coupling") + " {{TrainTableAsLeft.index}}"
@@ -26,14 +24,19 @@ def coupling_tiles(page):
             page.otherwise()
             page.heading(title)
         Layout().plane_titles(page)
+        page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("ResultHeader", cell)), LABEL, CENTER) for cell in CELLS), height=15)
+        page.keep()
         with page.when("IsAdjusted"):
             row("AsFound", "asfound")
+            page.keep()
             with page.when("TrainTableAsLeft.NotFound"):
                 page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
+                page.keep()
             row("AsLeft", "asleft")
             page.otherwise()
             row("AsFound", "asleft")
+        page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
         with page.when("TrainTableAsLeft.Uncertain"):
             page.row(Cell(GRID, T("Uncertain"), LABEL), height=15)
@@ -42,27 +45,35 @@ def coupling_tiles(page):
 def coupling_table(page, table, title, side):
     """The units are in the headings, unless the couplings differ in them."""
     def row(mark, value):
+        with page.when(" or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS)):
+            tiles(mark, value, True)
+            page.otherwise()
+            tiles(mark, value, False)
+
+    def tiles(mark, value, has_grades):
+        """Without grades a value has the whole height."""
+        rows, place = (1, BOTTOM) if has_grades else (2, {})
         values, grades = [], []
         for cell, (plane, number) in zip(CELLS, COLUMNS):
             fill = tag("fill " + call("Tint", cell, side))
             values += [Cell(1, "{{IMG(%s.%sResultIcon%d)}}" % (table, plane, number), CENTER, rows=2),
-                       Cell(4, value(cell, plane, number) + fill, TILE, BOLD, BOTTOM, dict(size=8.5))]
+                       Cell(4, value(cell, plane, number) + fill, TILE, BOLD, place, dict(size=8.5), rows=rows)]
             grades += [Cell(1), Cell(4, tag(call("GradeText", cell, side)) + fill, TILE, TOP, dict(size=7.5))]
-        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, BOTTOM), Cell(3, tag(f"{table}.Method"), LABEL, BOTTOM), *values,
-                 height=14)
+        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, place, rows=rows),
+                 Cell(3, tag(f"{table}.Method"), LABEL, place, rows=rows), *values, height=14)
         page.row(Cell(4), *grades, height=11)
         page.gap(2)
 
     def rows(headings, value):
-        with page.together(keep=True):
+        with page.table():
             page.heading(T(title))
             Layout().plane_titles(page)
             page.row(Cell(4, T("Coupling")), *(part for text in headings for part in (Cell(1), Cell(4, text, CENTER))),
                      height=15, style=LABEL)
-        with page.each(table), page.when(f"{table}.Uncertain"):
-            row("!", value)
-            page.otherwise()
-            row("", value)
+            with page.each(table), page.when(f"{table}.Uncertain"):
+                row("!", value)
+                page.otherwise()
+                row("", value)
 
     with page.when("SameHeadings"):
         rows([tag('ResultHeader("%s,%s,0")' % cell) for cell in CELLS],
@@ -76,8 +87,10 @@ def coupling_tables(page):
     with page.when("IsAdjusted"):
         coupling_table(page, "TrainTable", "AsFound", "asfound")
         coupling_table(page, "TrainTableAsLeft", "AsLeft", "asleft")
-        page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
-        page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
+        with page.when("HasUncertain"):
+            page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
+        with page.when("HasNotFound"):
+            page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", "AsFound", "asleft")
 
@@ -91,44 +104,42 @@ def graphs(page):
 
 def feet(page):
     def row(value):
-        page.row(Cell(3, tag("FootTable.FootLabel"), BOLD), Cell(9, tag("FootTable.MachineName"), SOFT),
+        page.row(Cell(3, tag("FootTable.FootLabel"), BOLD), Cell(9, tag("FootTable.MachineName"), SOFT, WRAP),
                  *(Cell(6, value(plane), RIGHT) for plane in ("Vertical", "Horizontal")), height=15, style=LINE)
-        page.keep()  # the table has its headings only once
 
-    with page.together(keep=True):
+    with page.table():
         page.heading(T("Feet"))
         page.row(Cell(12), *(Cell(6, T(plane) + " ({{distunit}})", RIGHT) for plane in ("Vertical", "Horizontal")), height=15,
                  style=LABEL | LINE)
-    with page.each("FootTable"), page.when("FootTable.IsLocked"):
-        row(lambda _: T("Locked"))
-        page.otherwise()
-        row(lambda plane: tag(f"FootTable.{plane}Result"))
-    page.row(Cell(GRID, T("FeetLegend"), LABEL), height=15)
+        with page.each("FootTable"), page.when("FootTable.IsLocked"):
+            row(lambda _: T("Locked"))
+            page.otherwise()
+            row(lambda plane: tag(f"FootTable.{plane}Result"))
+        page.row(Cell(GRID, T("FeetLegend"), LABEL, WRAP), height=15)
 
 
 def softfoot(page):
     with page.each("Machines"), page.when("Machines.HasSoftfoot"):
         name = T("SoftfootMachine") + " {{Machines.Label}}"
         softfoot_heading(page, T("Softfoot") + ": " + name, '{{IMG("/msoft_" & Machines.MachineIndex)}}', 110)
+        page.keep()
         softfoot_row(page, name, [tag("Machines.Softfoot" + n) for n in ("First", "Second", "Third", "Fourth")])
 
 
 def tolerances(page):
     column = lambda name: tag("ToleranceTable." + name)
-    with page.together(keep=True):
+    with page.table():
         page.heading(T("Tolerances"))
         page.row(Cell(3, T("Coupling")), Cell(5, T("Table")), Cell(3, T("SpeedRpm"), RIGHT), Cell(1), Cell(4, T("Below")),
                  *(Cell(4, title, RIGHT) for title in offset_and_angle_titles()), height=15, style=LABEL | LINE)
-    with page.each("ToleranceTable"):
-        page.row(Cell(3, column("Coupling"), BOLD), Cell(5, column("Name"), SOFT), Cell(3, column("RPM"), RIGHT), Cell(1),
-                 Cell(4, column("Level"), SOFT), Cell(4, column("Offset"), RIGHT), Cell(4, column("Angle"), RIGHT), height=16,
-                 style=LINE)
-        page.keep()
-    page.gap(1)
+        with page.each("ToleranceTable"):
+            page.row(Cell(3, column("Coupling"), BOLD), Cell(5, column("Name"), SOFT, WRAP), Cell(3, column("RPM"), RIGHT), Cell(1),
+                     Cell(4, column("Level"), SOFT), Cell(4, column("Offset"), RIGHT), Cell(4, column("Angle"), RIGHT), height=16,
+                     style=LINE)
 
 
 def thermal(page):
-    with page.when("IsThermalEnabled"):
+    with page.when("IsThermalEnabled"), page.table():
         thermal_heading(page)
         columns = [f"ThermalTable.{plane}{kind}" for plane in ("Vertical", "Horizontal") for kind in ("Offset", "Angle")]
         with page.each("ThermalTable"), page.when(" or ".join(f'{column} <> "---"' for column in columns)):
@@ -138,17 +149,14 @@ def thermal(page):
 
 
 def distances(page):
-    page.heading(T("Distances"))
-    with page.each("DistanceTable"), page.when('DistanceTable.Column2 = T("Name")'):
-        with page.when("row0 > 0"):
-            page.gap(1)  # a page can end only here, so the lines of a machine stay together
-        page.row(Cell(12, tag("DistanceTable.Column3"), BOLD, INDENT), height=17, style=SHADED)
-        page.keep()
-        page.otherwise()
-        page.row(Cell(8, tag("DistanceTable.Column2"), SOFT, INDENT), Cell(4, tag("DistanceTable.Column3"), RIGHT, INDENT), height=15,
-                 style=LINE)
-        page.keep()
-    page.gap(1)
+    with page.table():
+        page.heading(T("Distances"))
+        with page.each("DistanceTable"), page.when('DistanceTable.Column2 = T("Name")'):
+            page.row(Cell(12, tag("DistanceTable.Column3"), BOLD, INDENT, WRAP), height=17, style=SHADED)
+            page.keep()
+            page.otherwise()
+            page.row(Cell(8, tag("DistanceTable.Column2"), SOFT, INDENT), Cell(4, tag("DistanceTable.Column3"), RIGHT, INDENT),
+                     height=15, style=LINE)
 
 
 def limits_and_targets(page):
@@ -164,7 +172,6 @@ def short(book):
     feet(page)
     graphs(page)
     limits_and_targets(page)
-    page.page_break()
     softfoot(page)
     distances(page)
     page.closing()

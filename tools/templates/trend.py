@@ -26,7 +26,7 @@ def details(page):
 
 def default(book):
     page = book.page("Trend")
-    page.head("TrendTitle", (T("Devices"), "{{DETECTORSERIALNUMBERS}}"))
+    page.head("TrendTitle", ("Devices", "DETECTORSERIALNUMBERS"))
     with page.when("NumberOfPoints = 0"):
         page.heading(T("Result"))
         page.row(Cell(GRID, T("NoReadings"), SOFT))

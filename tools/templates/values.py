@@ -5,12 +5,9 @@ from house import BOLD, BOTTOM, GRID, LABEL, LINE, LINE_ABOVE, RIGHT, SOFT, WIDT
 
 STATISTIC = "StatisticResultTable"
 GRAPH_HEIGHT = WIDTH * 320 / 1020
-# A single value has no graphs.
-FITS_ONE_PAGE = "DATATABLE = 1"
 
 
 def devices(page):
-    page.heading(T("Devices"))
     with page.when("hasLaser"):
         device_table(page, ("ElapsedCalibrationTime", "SinceCalibration"))
         page.otherwise()
@@ -20,10 +17,12 @@ def devices(page):
 def device_table(page, *more):
     columns = [("DeviceName", "Device"), ("SerialNumber", "SerialNumber"), *more]
     spans = [10, 6, 6] if more else [10, 12]
-    page.row(Cell(2, T("Slot")), *(Cell(span, T(key)) for span, (_, key) in zip(spans, columns)), style=LABEL | LINE)
-    with page.each("DEVICETABLE"), page.when('DEVICETABLE.SerialNumber <> ""'):  # an empty slot has none
-        page.row(Cell(2, "{{DEVICETABLE.SlotName}}", BOLD),
-                 *(Cell(span, "{{DEVICETABLE.%s}}" % name) for span, (name, _) in zip(spans, columns)), style=LINE)
+    with page.table():
+        page.heading(T("Devices"))
+        page.row(Cell(2, T("Slot")), *(Cell(span, T(key)) for span, (_, key) in zip(spans, columns)), style=LABEL | LINE)
+        with page.each("DEVICETABLE"), page.when('DEVICETABLE.SerialNumber <> ""'):  # an empty slot has none
+            page.row(Cell(2, "{{DEVICETABLE.SlotName}}", BOLD),
+                     *(Cell(span, "{{DEVICETABLE.%s}}" % name, WRAP) for span, (name, _) in zip(spans, columns)), style=LINE)
 
 
 def for_each_device_mix(page, write):
@@ -52,24 +51,25 @@ def readings(page):
             rest = GRID - 4 - sum(cell.span for cell in values)
             page.row(Cell(2, "{{SAVEDVALUETABLE.IndexLabel}}", BOLD), Cell(2, "{{SAVEDVALUETABLE.Label}}", SOFT), *values,
                      *([Cell(rest)] if rest else []), height=16, style=style)
-            page.keep()
 
         with page.each("SAVEDVALUETABLE"):
             with page.when("SAVEDVALUETABLE.FirstRowForIndex"):
-                page.gap(1)  # a page can end only here, so the lines of a value stay together
                 row(LINE_ABOVE)
                 page.otherwise()
                 with page.when('SAVEDVALUETABLE.Label <> ""'):
+                    page.keep()  # the lines of a value stay together
                     row(None)
             with page.when('SAVEDVALUETABLE.Comment <> ""'):
+                page.keep()
                 page.row(Cell(2), Cell(GRID - 2, "{{SAVEDVALUETABLE.Comment}}", SOFT, WRAP), height=None)
                 page.gap(3)
 
     page.heading(T("Readings"))
-    with page.repeated():
-        for_each_device_mix(page, header)
-    for_each_device_mix(page, rows)
-    page.row(Cell(GRID, None, LINE_ABOVE), height=1)
+    with page.table():
+        with page.repeated():
+            for_each_device_mix(page, header)
+        for_each_device_mix(page, rows)
+        page.row(Cell(GRID, None, LINE_ABOVE), height=1)
 
 
 def slot_heading(page):
@@ -117,18 +117,15 @@ def first_page(book):
 
 
 def default(book):
-    # The table ends its sheet: its header would be repeated above whatever followed.
     page = first_page(book)
     with page.when("numberOfSlots > 0"):
         devices(page)
         readings(page)
-        with page.when(FITS_ONE_PAGE):
-            page.notes_and_signature()
+        page.notes_and_signature()
     page = book.page("Graphs")
     with page.when("numberOfSlots > 0"):
-        with page.when(f"not ({FITS_ONE_PAGE})"):
+        with page.when("DATATABLE > 1"):  # a single value has no graphs
             for_each_slot(page, lambda _: None)
-            page.notes_and_signature()
         page.photos()
 
 
@@ -137,7 +134,7 @@ def statistic(book):
     with page.when("numberOfSlots > 0"):
         devices(page)
         for_each_slot(page, statistics)
-        with page.when("COMMENTTABLE > 0"):
+        with page.table():
             page.heading(T("Comments"))
             with page.each("COMMENTTABLE"):
                 page.gap(3)

@@ -93,6 +93,8 @@ TEST_F(MainMenuTest, AGroupHasTheScreenToItself) {
 }
 
 TEST_F(MainMenuTest, SettingsOpenAtTheirPlace) {
+  Sessions.SetIsDeveloperMode(true);  // to everybody else, simulated networks would be a success that never happened
+  App.Settle();
   App.Tap("mainmenu/wifi");
   App.Picture("settings");
   auto const& settings = dynamic_cast<SidebarMenuVM&>(*App.Application.Frame.Root.LeftSideVM().ContentModel());

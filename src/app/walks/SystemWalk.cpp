@@ -181,6 +181,7 @@ TEST_F(SystemWalk, CancellingTheCopyInstallsNothingAndShowsNoFailure) {
 }
 
 TEST_F(SystemWalk, ASecuredNetworkIsAddedJoinedAndForgotten) {
+  App->Application.Sessions.SetIsDeveloperMode(true);
   DemoWifiManager& wifi = App->Application.Wifi;
   // Made first, so that it is listed above the networks that the manager invents.
   WIFINetwork& plant = wifi.CreateNetwork("<b>Plant</b>", "", WifiSecurity::WPA_PSK);

@@ -35,6 +35,8 @@ class Lexicon : public NotifyPropertyChangedBase {
   explicit Lexicon(QString const& folder, QString const& storedLanguageCode = {});
 
   virtual QString operator[](QString const& key) const;
+  // Whether there is a text for the key in the current language.
+  bool Contains(QString const& key) const { return TextsOf(CurrentLanguageCode()).contains(key); }
   // The text in another language; the current one stays.
   virtual QString GetText(QString const& key, QString const& languageCode) const;
 

@@ -34,6 +34,7 @@ void DescribeXml(XmlTable<MeasurementStorage>& xml) {
   xml.Attribute("HidePhotos", &Storage::HidePhotos).Of("Report").Optional();
   xml.Attribute("ReportLayout", &Storage::ReportLayout).Optional();
   xml.Attribute("MeasurementId", &Storage::MeasurementId).Optional();
+  xml.Attribute("SimulatedUnits", &Storage::SimulatedUnits).Optional();
 }
 
 }  // namespace Kavrel::Orvo

@@ -26,6 +26,8 @@ struct MeasurementStorage {
   bool HidePhotos = false;
   QString ReportLayout;  // file name of the report template; empty: the one of the settings
   QUuid MeasurementId = QUuid::createUuid();
+  // The serial numbers of the simulated units in use, after the word "none"; empty in files of earlier versions.
+  QString SimulatedUnits;
 };
 void DescribeXml(XmlTable<MeasurementStorage>& xml);
 

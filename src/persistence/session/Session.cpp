@@ -13,6 +13,8 @@ namespace Kavrel::Orvo {
 namespace {
 
 QString const NameAndDateSeparator = QStringLiteral(" - ");
+// Files of earlier versions do not say which units were simulated.
+QString const EarlierSimulatedUnits = QStringLiteral("11111 22222 33333 44444 31415 1 17181 999994");
 
 // The time that the application has appended to a name, in any of the date and time formats.
 QRegularExpression const& AppendedTime() {
@@ -43,6 +45,17 @@ Session::Session(QString const& dataFolder, SettingsManager const& settings, Lex
   UpdateVersionID();
   QString const tag = ToTag(Measurement.Type);
   if (!Meta.Tags.contains(tag)) Meta.Tags << tag;
+}
+
+bool Session::IsSimulatedUnit(std::int32_t serialNumber) const {
+  QString const& units = Measurement.SimulatedUnits;
+  return (units.isEmpty() ? EarlierSimulatedUnits : units).split(' ').contains(QString::number(serialNumber));
+}
+
+void Session::AddSimulatedUnit(std::int32_t serialNumber) {
+  if (IsSimulatedUnit(serialNumber)) return;
+  QString& units = Measurement.SimulatedUnits;
+  units = (units.isEmpty() ? EarlierSimulatedUnits : units) + ' ' + QString::number(serialNumber);
 }
 
 void Session::SetNotes(QString const& notes) {

@@ -56,6 +56,10 @@ class Session {
   void Unlock();
   void UpdateVersionID();
 
+  // Whether the readings of this unit are made up.
+  bool IsSimulatedUnit(std::int32_t serialNumber) const;
+  void AddSimulatedUnit(std::int32_t serialNumber);
+
   // The first part of that class; null without one.
   template <std::derived_from<MachinePart> Part>
   std::shared_ptr<Part> GetPart() const {

@@ -48,6 +48,19 @@ TEST_F(SessionTest, ALaterTimeReplacesTheOneInTheNameUnlessTheUserHasDeletedThat
   }
 }
 
+// Files of earlier versions do not tell; some serial numbers were those of simulated units.
+TEST_F(SessionTest, KnowsItsSimulatedUnits) {
+  EXPECT_FALSE(Open.IsSimulatedUnit(17181));
+  Open.AddSimulatedUnit(999992);
+  EXPECT_TRUE(Open.IsSimulatedUnit(999992));
+  EXPECT_FALSE(Open.IsSimulatedUnit(17181));
+
+  Open.Measurement.SimulatedUnits.clear();
+  Open.AddSimulatedUnit(999992);
+  for (int const number : {17181, 999994, 31415, 999992}) EXPECT_TRUE(Open.IsSimulatedUnit(number)) << number;
+  EXPECT_FALSE(Open.IsSimulatedUnit(70001));
+}
+
 TEST_F(SessionTest, AttachedFilesStayInTheSessionsFolder) {
   FileRef const file = Open.LinkAttachment("values/data.csv");
   EXPECT_EQ(file.LocalPath, "/values/data.csv");

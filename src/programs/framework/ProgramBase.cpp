@@ -37,6 +37,10 @@ void ProgramBase::Prepare() {
     OnLockedChanged();
   });
   m_DataChanged = Data().DataModelChanged.Subscribe([this] {
+    if (Session* const session = Services.Sessions.CurrentSession()) {
+      for (auto const& slot : Services.DeviceManager.Slots())
+        if (slot->Selected() && slot->Selected()->IsDemo()) session->AddSimulatedUnit(slot->Selected()->SerialNumber());
+    }
     DataModelChanged();
     Services.Sessions.AutoSave();
   });

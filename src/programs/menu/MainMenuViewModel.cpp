@@ -57,6 +57,8 @@ void MainMenuViewModel::Fill(ObjectListModel<MenuItem>& items, std::vector<MenuE
   items.Reset(std::move(tiles));
 }
 
+bool MainMenuViewModel::IsDeveloperMode() const { return m_Services.Sessions.IsDeveloperMode(); }
+
 QString MainMenuViewModel::WifiIcon() const {
   return m_Services.Settings.WifiEnabled() ? "Icon.Wifi" : "Icon.Wifi.Off";
 }
@@ -65,7 +67,7 @@ QStringList MainMenuViewModel::Modes() const {
   QStringList modes;
   if (m_Services.Settings.IsBeta()) modes << "MainMenu_Mode_Beta";
   if (m_Services.Sessions.IsService()) modes << "MainMenu_Mode_Service";
-  if (m_Services.Sessions.IsDeveloperMode()) modes << "MainMenu_Mode_Developer";
+  if (IsDeveloperMode()) modes << "MainMenu_Mode_Developer";
   return modes;
 }
 

@@ -18,6 +18,7 @@ class MainMenuViewModel : public HostedProgram {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* GroupItems READ GetGroupItems CONSTANT)
   // The hidden modes that are on, as keys of their names.
   Q_PROPERTY(QStringList Modes READ Modes NOTIFY ModesChanged)
+  Q_PROPERTY(bool IsDeveloperMode READ IsDeveloperMode NOTIFY ModesChanged)
   Q_PROPERTY(QString WifiIcon READ WifiIcon NOTIFY WifiIconChanged)
   // Runs the tile that is the parameter.
   COMMAND(MenuCommand, [this](QVariant const& tile) { Execute(*tile.value<MenuItem*>()); })
@@ -34,6 +35,7 @@ class MainMenuViewModel : public HostedProgram {
   MainMenuFSM& StateMachine() { return m_StateMachine; }
   ObjectListModel<MenuItem> Items, GroupItems;
   QStringList Modes() const;
+  bool IsDeveloperMode() const;
   QString WifiIcon() const;
 
   Q_SIGNAL void ModesChanged();

@@ -46,9 +46,15 @@ class PageBreaker {
     m_Y = 0;
     m_HasRows = false;
     if (!isFurther) return;
-    auto const isHeading = [&](int row) { return m_Sheet.Rows[row].RepeatsOnPages; };
-    int row = 0;
+    auto const& rows = m_Sheet.Rows;
+    int const table = rows[firstRow].Table;
+    auto const isHeading = [&](int row) {
+      return rows[row].Table == 0 ? rows[row].RepeatsOnPages : rows[row].Table == table && rows[row].IsTableHead;
+    };
+    if (table != 0 && rows[firstRow].IsTableHead) return;
+    int row = m_LastHeading;
     while (row < firstRow && !isHeading(row)) ++row;
+    if (row < firstRow) m_LastHeading = row;
     for (; row < firstRow && isHeading(row); ++row) Put(row);
   }
 
@@ -63,6 +69,7 @@ class PageBreaker {
   double const m_Height;
   double m_Y = 0;
   bool m_HasRows = false;  // besides the heading rows
+  int m_LastHeading = 0;   // where the search for the next begins
 };
 
 }  // namespace
@@ -79,6 +86,40 @@ double PageHeight(Worksheet const& sheet) {
 }
 
 std::vector<SheetPage> BreakIntoPages(Worksheet const& sheet) { return PageBreaker(sheet).Run(); }
+
+std::optional<Worksheet> RepeatTableHeads(Worksheet& sheet) {
+  auto const isTitle = [](Row const& row) { return row.RepeatsOnPages && row.Table != 0; };
+  auto const title = std::ranges::find_if(sheet.Rows, isTitle);
+  int const titledTable = title == sheet.Rows.end() ? 0 : title->Table;
+  std::vector<Row> rows, rowsAfterTitledTable;
+  bool hasTitle = false, isAfter = false;
+  int next = 0;
+  for (SheetPage const& page : BreakIntoPages(sheet)) {
+    auto const first = std::ranges::find_if(page, [next](RowOnPage const& row) { return row.Row >= next; });
+    if (first == page.end()) continue;
+    isAfter |= hasTitle && sheet.Rows[first->Row].Table != titledTable;
+    auto& written = isAfter ? rowsAfterTitledTable : rows;
+    bool isFirstCopy = true;
+    for (auto head = page.begin(); head != first; ++head) {
+      if (sheet.Rows[head->Row].RepeatsOnPages) continue;
+      Row& copy = written.emplace_back(sheet.Rows[head->Row]);
+      copy.Table = 0;
+      copy.BreaksBefore = std::exchange(isFirstCopy, false);
+      copy.KeepsWithNext = true;
+    }
+    for (; next <= page.back().Row; ++next) {
+      hasTitle |= isTitle(sheet.Rows[next]);
+      Row& row = sheet.Rows[next];
+      written.push_back(row.IsTableHead ? row : std::move(row));
+    }
+  }
+  sheet.Rows = std::move(rows);
+  if (!isAfter) return {};
+  Worksheet rest = sheet;
+  rest.Name = sheet.Name.left(24) + " (2)";
+  rest.Rows = std::move(rowsAfterTitledTable);
+  return rest;
+}
 
 std::vector<int> NeededBreaks(Worksheet const& sheet) {
   auto isHeld = OnPageOfRowAbove(sheet);

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <list>
 
 #include "reports/engine/PageLayout.h"
 #include "reports/engine/SheetGeometry.h"
 #include "reports/engine/fonts/FontMeasures.h"
+#include "reports/engine/fonts/ShapedText.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -27,14 +29,22 @@ std::vector<double> AdvancesOf(std::vector<TextRun> const& runs, double size) {
   return advances;
 }
 
-// The end of the line that begins at start.
+bool IsChineseOrJapanese(char32_t c) {
+  return (c >= 0x2e80 && c < 0xa000) || (c >= 0xf900 && c < 0xfb00) || c >= 0x20000;
+}
+
+// The end of the line that begins at start: after a blank, before a Chinese or Japanese character, else within a word,
+// but not between a letter and its marks.
 std::size_t LineEnd(std::u32string_view text, std::vector<double> const& advances, std::size_t start, double width) {
-  std::size_t lastBlank = 0;
+  std::size_t end = start;
   double x = 0;
   for (std::size_t i = start; i < text.size(); ++i) {
-    if (text[i] == U' ') lastBlank = i;
+    if (i > start && (text[i - 1] == U' ' || IsChineseOrJapanese(text[i]))) end = i;
     x += advances[i];
-    if (x > width && text[i] != U' ' && i > start) return lastBlank > start ? lastBlank + 1 : i;
+    if (x <= width || text[i] == U' ' || i == start) continue;
+    if (end > start) return end;
+    for (end = i; end > start && QChar::isMark(text[end]);) --end;
+    return end > start ? end : i;
   }
   return text.size();
 }
@@ -55,70 +65,142 @@ std::u32string WithMinusSigns(std::u32string text) {
   return text;
 }
 
+// Gives rows the height of their texts. A long text becomes several rows, so that a page can end between its lines; on
+// each page they become one row again.
 class RowFitter {
  public:
-  RowFitter(Workbook& workbook, Worksheet& sheet, ReportFontCollection const& fonts)
+  RowFitter(Workbook const& workbook, Worksheet& sheet, ReportFontCollection const& fonts)
       : m_Workbook(workbook), m_Sheet(sheet), m_Fonts(fonts), m_IsHeld(HeldToRowAbove(sheet)) {
     m_IsHeld.push_back(false);
   }
 
   void Run() {
-    for (int row = 0; row < std::ssize(m_Sheet.Rows); ++row)
-      if (!m_Sheet.Rows[row].HasFixedHeight) Fit(row, MaxRowHeight);
-    FillPages();
+    std::vector<Row> rows;
+    for (int row = 0; row < std::ssize(m_Sheet.Rows); ++row) {
+      Fit(row);
+      if (!Divide(row, rows)) rows.push_back(std::move(m_Sheet.Rows[row]));
+      m_Parts.resize(rows.size());
+    }
+    m_Sheet.Rows = std::move(rows);
+    if (!m_LongTexts.empty()) Join();
   }
 
  private:
-  bool CanGoOn(int row) const { return !m_Sheet.Rows[row].HasFixedHeight && !m_IsHeld[row] && !m_IsHeld[row + 1]; }
+  struct LongText {
+    Row Source;
+    std::vector<std::vector<std::size_t>> Starts;  // of the lines and of the end, by column
+  };
+  struct Part {
+    LongText const* Text = nullptr;
+    std::size_t FirstLine = 0, EndLine = 0;
+  };
 
-  // Gives a row the height of its texts. Text beyond the given height continues in the row below.
-  void Fit(int index, double highest) {
+  std::vector<TextLine> LinesOf(int row, int column) const {
+    Cell const& cell = m_Sheet.Rows[row].Cells[column];
+    CellFormat const& format = m_Workbook.FormatOf(cell);
+    double const width = format.Wraps ? TextWidthOf(CellSize(m_Sheet, row, column), format) : 0;
+    return BreakIntoLines(CellText(cell.Value).toStdU32String(), format.Font, m_Fonts, width);
+  }
+
+  // A height that is set stays, unless wrapped text needs more.
+  void Fit(int index) {
     Row& row = m_Sheet.Rows[index];
-    std::optional<Row> below;
-    row.Height = m_Sheet.DefaultRowHeight;
+    bool const isFixed = std::exchange(row.HasFixedHeight, true);
+    if (!isFixed) row.Height = m_Sheet.DefaultRowHeight;
     for (int column = 0; column < std::ssize(row.Cells); ++column) {
-      Cell& cell = row.Cells[column];
-      std::u32string const text = CellText(cell.Value).toStdU32String();
-      if (text.empty() || cell.RowSpan > 1) continue;
+      Cell const& cell = row.Cells[column];
       CellFormat const& format = m_Workbook.FormatOf(cell);
-      double const width = format.Wraps ? TextWidthOf(CellSize(m_Sheet, index, column), format) : 0;
-      auto const lines = BreakIntoLines(text, format.Font, m_Fonts, width);
-      auto const most = static_cast<std::size_t>(std::max(highest / TallLineHeight(format.Font), 1.0));
-      row.Height = std::max(row.Height, TextHeight(format.Font, std::min(lines.size(), most)));
-      if (lines.size() <= most || !CanGoOn(index)) continue;
-      if (!below) {
-        below.emplace().Cells = row.Cells;
-        for (Cell& empty : below->Cells) empty.Value = {};
+      if ((isFixed || cell.RowSpan > 1) && !format.Wraps) continue;
+      if (CellText(cell.Value).isEmpty()) continue;
+      std::size_t const lines = LinesOf(index, column).size();
+      double const lineHeight = LineHeight(format.Font), room = CellSize(m_Sheet, index, column).height();
+      if (isFixed && static_cast<double>(lines) * lineHeight <= room) continue;
+      // With the space that the template leaves above and below a single line.
+      constexpr double MostSpace = 6;
+      double const height =
+          TextHeight(format.Font, lines) + (isFixed ? std::clamp(room - lineHeight, 0.0, MostSpace) : 0);
+      // The rows below are fitted later, and only grow.
+      if (height > room) row.Height += height - room;
+    }
+  }
+
+  // Adds a row for each line of a long text; returns false for other rows.
+  bool Divide(int index, std::vector<Row>& rows) {
+    constexpr std::size_t LeastLines = 2;  // before and after the end of a page
+    Row& row = m_Sheet.Rows[index];
+    bool const hasPicture = !row.Pictures.empty() || std::ranges::any_of(row.Cells, IsPicture, &Cell::Value);
+    if (m_IsHeld[index] || m_IsHeld[index + 1] || row.IsTableHead || hasPicture) return false;
+    LongText text;
+    std::size_t count = 0;
+    double lineHeight = 0;
+    for (int column = 0; column < std::ssize(row.Cells); ++column) {
+      auto& starts = text.Starts.emplace_back();
+      CellFont const& font = m_Workbook.FormatOf(row.Cells[column]).Font;
+      if (row.Height < 2 * LeastLines * LineHeight(font)) continue;
+      QString const value = CellText(row.Cells[column].Value);
+      if (value.size() < qsizetype(2 * LeastLines)) continue;
+      for (TextLine const& line : LinesOf(index, column)) starts.push_back(line.Start);
+      count = std::max(count, starts.size());
+      starts.push_back(value.toStdU32String().size());
+      lineHeight = std::max(lineHeight, TallLineHeight(font));
+    }
+    if (count < 2 * LeastLines) return false;
+    text.Source = std::move(row);
+    LongText const* const source = &m_LongTexts.emplace_back(std::move(text));
+    for (std::size_t line = 0, end = 0; line < count; line = end) {
+      end = line == 0 ? LeastLines : line + LeastLines == count ? count : line + 1;
+      Row& part = rows.emplace_back(source->Source);
+      part.Height = static_cast<double>(end - line) * lineHeight;
+      if (line > 0) part.BreaksBefore = false;
+      if (end < count) part.KeepsWithNext = false;
+      m_Parts.push_back({source, line, end});
+    }
+    return true;
+  }
+
+  // What is on one page becomes one row again.
+  void Join() {
+    std::vector<bool> beginsPage(m_Sheet.Rows.size());
+    int last = -1;
+    for (SheetPage const& page : BreakIntoPages(m_Sheet)) {
+      auto const first = std::ranges::find_if(page, [last](RowOnPage const& row) { return row.Row > last; });
+      if (first != page.end()) beginsPage[first->Row] = true;
+      if (!page.empty()) last = std::max(last, page.back().Row);
+    }
+    std::vector<Row> rows;
+    for (std::size_t row = 0, next = 0; row < m_Sheet.Rows.size(); row = next) {
+      Row& joined = rows.emplace_back(std::move(m_Sheet.Rows[row]));
+      Part part = m_Parts[row];
+      for (next = row + 1; next < m_Sheet.Rows.size() && part.Text && m_Parts[next].Text == part.Text; ++next) {
+        if (beginsPage[next] || joined.Height + m_Sheet.Rows[next].Height > MaxRowHeight) break;
+        joined.Height += m_Sheet.Rows[next].Height;
+        joined.KeepsWithNext = m_Sheet.Rows[next].KeepsWithNext;
+        part.EndLine = m_Parts[next].EndLine;
       }
-      std::size_t const rest = lines[most].Start;
-      below->Cells[column].Value = QString::fromStdU32String(text.substr(rest));
-      cell.Value = QString::fromStdU32String(text.substr(0, rest)).trimmed();
+      if (!part.Text) continue;
+      for (std::size_t column = 0; column < joined.Cells.size(); ++column) {
+        auto const& starts = part.Text->Starts[column];
+        if (starts.empty()) {
+          if (part.FirstLine > 0) joined.Cells[column].Value = {};
+          continue;
+        }
+        std::size_t const start = starts[std::min(part.FirstLine, starts.size() - 1)];
+        std::size_t const end = starts[std::min(part.EndLine, starts.size() - 1)];
+        std::u32string const whole = CellText(part.Text->Source.Cells[column].Value).toStdU32String();
+        QString text = QString::fromStdU32String(whole.substr(start, end - start));
+        while (!text.isEmpty() && text.back().isSpace()) text.chop(1);
+        joined.Cells[column].Value = text;
+      }
     }
-    if (!below) return;
-    m_Sheet.Rows.insert(m_Sheet.Rows.begin() + index + 1, std::move(*below));
-    m_IsHeld.insert(m_IsHeld.begin() + index + 1, false);
-    Fit(index + 1, MaxRowHeight);
+    m_Sheet.Rows = std::move(rows);
   }
 
-  // A text of several lines begins on the page of its heading, however little of it fits there.
-  void FillPages() {
-    constexpr double LongText = 60, LeastRoom = 30;
-    auto pages = BreakIntoPages(m_Sheet);
-    for (std::size_t page = 1; page < pages.size(); ++page) {
-      if (pages[page - 1].empty()) continue;
-      auto const [last, y] = pages[page - 1].back();
-      double const room = PageHeight(m_Sheet) - y - m_Sheet.Rows[last].Height;
-      Row const& next = m_Sheet.Rows[last + 1];
-      if (room < LeastRoom || next.Height < LongText || next.BreaksBefore || !CanGoOn(last + 1)) continue;
-      Fit(last + 1, room);
-      pages = BreakIntoPages(m_Sheet);
-    }
-  }
-
-  Workbook& m_Workbook;
+  Workbook const& m_Workbook;
   Worksheet& m_Sheet;
   ReportFontCollection const& m_Fonts;
   std::vector<bool> m_IsHeld;
+  std::vector<Part> m_Parts;  // of the rows
+  std::list<LongText> m_LongTexts;
 };
 
 }  // namespace
@@ -138,7 +220,7 @@ std::vector<TextLine> BreakIntoLines(std::u32string text, CellFont const& font, 
       std::size_t const next = width > 0 ? LineEnd(paragraph, advances, at, width) : paragraph.size();
       std::u32string_view line = paragraph.substr(at, next - at);
       while (width > 0 && line.ends_with(U' ')) line.remove_suffix(1);
-      auto runs = SplitIntoRuns(line, data, fonts);
+      auto runs = NeedsShaping(line) ? ShapeLine(line, data, fonts) : SplitIntoRuns(line, data, fonts);
       double const lineWidth = WidthOf(runs) * font.Size;
       lines.push_back({std::move(runs), lineWidth, start + at});
       at = next;
@@ -153,7 +235,11 @@ double TextWidthOf(QSizeF cell, CellFormat const& format) {
 }
 
 void FitRowHeights(Workbook& workbook, ReportFontCollection const& fonts) {
-  for (Worksheet& sheet : workbook.Sheets) RowFitter(workbook, sheet, fonts).Run();
+  for (std::size_t i = 0; i < workbook.Sheets.size(); ++i) {
+    RowFitter(workbook, workbook.Sheets[i], fonts).Run();
+    if (auto rest = RepeatTableHeads(workbook.Sheets[i]))
+      workbook.Sheets.insert(workbook.Sheets.begin() + static_cast<std::ptrdiff_t>(i) + 1, std::move(*rest));
+  }
 }
 
 }  // namespace Kavrel::Orvo

@@ -1,8 +1,11 @@
 #include "reports/engine/Workbook.h"
 
 #include <QPageSize>
+#include <QRegularExpression>
 #include <algorithm>
 #include <iterator>
+
+#include "reports/engine/xlsx/StylesWriter.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -31,6 +34,17 @@ int Workbook::FormatIndex(CellFormat const& format) {
   auto const index = std::ranges::find(Formats, format) - Formats.begin();
   if (index == std::ssize(Formats)) Formats.push_back(format);
   return static_cast<int>(index);
+}
+
+// Measured values are texts with the decimals of their resolution.
+std::optional<NumberText> NumberIn(CellValue const& value, CellFormat const& format) {
+  auto const* const text = std::get_if<QString>(&value);
+  if (!text || format.IsText) return {};
+  static QRegularExpression const number(
+      QStringLiteral("^\\+?(-?(?:0|[1-9]\\d{0,9})(?:\\.(\\d{1,%1}))?)$").arg(MaxDecimals));
+  auto const match = number.match(*text);
+  if (!match.hasMatch()) return {};
+  return NumberText{match.captured(1), static_cast<int>(match.capturedLength(2))};
 }
 
 QString CellName(int row, int column) {

@@ -83,6 +83,8 @@ struct Row {
   bool BreaksBefore = false;    // a new page begins with this row
   bool KeepsWithNext = false;   // no page ends with this row
   bool RepeatsOnPages = false;  // the heading rows of the sheet
+  int Table = 0;                // the same for all rows of a table; 0 outside of tables
+  bool IsTableHead = false;     // shown again on each page on which the table goes on
 };
 
 struct PageSetup {
@@ -132,6 +134,13 @@ class Workbook {
   std::vector<CellFormat> Formats{CellFormat()};
   DocumentProperties Properties;
 };
+
+// A text that is written as a number into the spreadsheet: its digits without a plus sign, and how many are decimals.
+struct NumberText {
+  QString Digits;
+  int Decimals;
+};
+std::optional<NumberText> NumberIn(CellValue const& value, CellFormat const& format);
 
 // "C7" for row 6, column 2.
 QString CellName(int row, int column);

@@ -28,7 +28,10 @@ void GenericReportPageVM::OnEnter() {
   WhileShown(m_Owner.DataModelChanged, render);
   WhileShown(m_TemplateList.Chosen, render);
   WhileShown(m_Context.Units.UnitAndResolutionSettingsUpdated, render);
-  WhileShown(m_Context.Lexicon.OnChangeLanguage, render);
+  WhileShown(m_Context.Lexicon.OnChangeLanguage, [this] {
+    m_TemplateList.UpdateNames();
+    ForceReRender();
+  });
   WhileShown(m_Context.Sessions, "IsLocked", [this] {
     ForceReRender();
     UpdateAvailability();
@@ -46,7 +49,8 @@ void GenericReportPageVM::OnExit() {
   m_WaitingSaves.clear();
   m_ShouldUpdateReport = false;
   if (Session* const session = m_Context.Sessions.CurrentSession()) session->SignatureData.clear();
-  if (!m_SignedPdfPath.isEmpty()) m_Viewer.ClearPages();
+  m_SharesNextReport = false;
+  if (m_ShowsSignedReport) m_Viewer.ClearPages();
   CloseTemplateList();
   SetRendering(false);
 }
@@ -102,18 +106,20 @@ Routine GenericReportPageVM::RenderAll() {
     if (Session* const session = m_Context.Sessions.CurrentSession()) session->SignatureData.clear();
   }
   SetRendering(false);
+  if (std::exchange(m_SharesNextReport, false)) ShareFile();
 }
 
 Routine GenericReportPageVM::Render(Request request) {
   InfoTimer const timer("Report");
   Log::Debug(MODULE, u"Attempting to create report.");
   SetHasFailed(false);
-  m_SignedPdfPath.clear();
+  m_ShowsSignedReport = false;
   TemplateVM const* const selected = m_TemplateList.SelectedTemplate();
   if (!selected) throw std::runtime_error("Could not find any templates!");
   Session* const session = m_Context.Sessions.CurrentSession();
   if (!session) throw std::runtime_error("no measurement is open");
   session->SignatureData = request.Signature;
+  QByteArray const signedSource = request.Signature.isEmpty() ? QByteArray() : ReportSource();
 
   ReportServices const services{m_Context.Frames,  m_Context.Background, ReportFontCollection::OfTheSystem(),
                                 m_Context.Lexicon, m_Context.Units,      ORVO_PRODUCT_NAME,
@@ -132,7 +138,8 @@ Routine GenericReportPageVM::Render(Request request) {
                                                 .KeepsCache = request.Signature.isEmpty()});
   Routine writing = m_Context.Background.Finish([files, report = generator.Report()] { files->Write(*report); });
   co_await writing;
-  if (!files->KeepsCache) m_SignedPdfPath = files->SavedPath;
+  m_ShowsSignedReport = !files->KeepsCache;
+  if (m_ShowsSignedReport) m_SignedReport = {files->SavedPath, signedSource};
   if (!files->SavedPath.isEmpty()) {
     Log::Debug(MODULE, u"Copied generated report from  {0} to {1}", m_CachePath, files->SavedPath);
     m_Context.Host.AddFile(files->SavedPath);

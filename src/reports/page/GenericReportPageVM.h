@@ -60,6 +60,8 @@ class GenericReportPageVM : public ViewModelBase {
 
   bool HasReport() const { return !ReportIsRendering() && !HasFailed(); }
   QString MeasurementName() const;
+  // Identifies the measurement in its present state and the template.
+  QByteArray ReportSource() const;
   void HandleReportRequest(Request request);
   Routine RenderAll();
   Routine Render(Request request);
@@ -82,7 +84,12 @@ class GenericReportPageVM : public ViewModelBase {
   QString const m_CachePath;
   TemplateListVM m_TemplateList;
   PdfViewerVM m_Viewer;
-  QString m_SignedPdfPath;  // of the report shown; a signed report has no cached files
+  struct {
+    QString Path;
+    QByteArray Source;  // what it was made from
+  } m_SignedReport;
+  bool m_ShowsSignedReport = false;  // which has no cached files
+  bool m_SharesNextReport = false;
   bool m_ContainsPhoto = false;
   bool m_IsOpen = false;
   std::vector<Request> m_WaitingSaves;

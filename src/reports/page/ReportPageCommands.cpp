@@ -1,4 +1,5 @@
 // The commands of the report page.
+#include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
 
@@ -28,11 +29,24 @@ void GenericReportPageVM::ShowSignatureDialog() {
   m_Context.Popups.Show(std::make_unique<SignatureDialogVM>(MeasurementName(), save));
 }
 
+QByteArray GenericReportPageVM::ReportSource() const {
+  TemplateVM const* const selected = m_TemplateList.SelectedTemplate();
+  QByteArray const measurement = ToXml(m_Context.Sessions.CurrentSession()->Measurement);
+  return QCryptographicHash::hash(measurement + (selected ? selected->FileName().toUtf8() : QByteArray()),
+                                  QCryptographicHash::Sha256);
+}
+
+// The signed report, as long as it belongs to what is shown; else the report that is shown.
 void GenericReportPageVM::ShareFile() {
   if (!HasReport()) return Log::Debug(MODULE, u"Nothing to share!");
-  QString path = m_SignedPdfPath;
+  bool const isSigned = QFile::exists(m_SignedReport.Path) && m_SignedReport.Source == ReportSource();
+  if (!isSigned && m_ShowsSignedReport) {  // its file was deleted
+    m_SharesNextReport = true;
+    return ForceReRender();
+  }
+  QString path = m_SignedReport.Path;
   try {
-    if (path.isEmpty()) {
+    if (!isSigned) {
       QString const folder = SharedReportsFolder(m_Context.Storage);
       QDir().mkpath(folder);
       path = folder + '/' + MeasurementName() + ".pdf";

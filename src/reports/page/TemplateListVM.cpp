@@ -12,6 +12,16 @@ TemplateVM::TemplateVM(ExcelTemplate report, QString const& folder) : Template(s
 }
 
 bool TemplateListVM::Update() {
+  bool const hasChanged = UpdateList();
+  UpdateNames();
+  return hasChanged;
+}
+
+void TemplateListVM::UpdateNames() {
+  for (auto const& entry : Templates) entry->UpdateName(m_Context.Lexicon);
+}
+
+bool TemplateListVM::UpdateList() {
   std::vector<ExcelTemplate> const offered = m_Manager->GetTemplates(m_ProgramType);
   SetHasMultipleReportTemplates(offered.size() > 1 && m_Manager->CanSelectReportLayout());
   if (std::ranges::equal(offered, Templates, {}, &ExcelTemplate::FileName, &TemplateVM::FileName)) return false;

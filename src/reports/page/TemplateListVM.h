@@ -15,7 +15,7 @@ class TemplateVM : public VM {
   QML_ELEMENT
   QML_UNCREATABLE("The template list makes its entries")
   Q_PROPERTY(QString FileName READ FileName CONSTANT)
-  Q_PROPERTY(QString LocalizationKey READ LocalizationKey CONSTANT)
+  NOTIFIED_READONLY(QString, Name)
   // Empty when the template has no thumbnail.
   Q_PROPERTY(QUrl Thumbnail READ Thumbnail CONSTANT)
   NOTIFIED(bool, IsSelected)
@@ -25,7 +25,7 @@ class TemplateVM : public VM {
 
   ExcelTemplate const Template;
   QString FileName() const { return Template.FileName; }
-  QString LocalizationKey() const { return Template.LocalizationKey; }
+  void UpdateName(Lexicon const& lexicon) { SetName(Template.Name(lexicon)); }
   QUrl Thumbnail() const { return m_Thumbnail; }
 
  private:
@@ -54,11 +54,13 @@ class TemplateListVM : public ViewModelBase {
   // Asks the manager again. Returns true when the list has changed; the selection is then the measurement's template,
   // else the user's default, else the first.
   bool Update();
+  void UpdateNames();  // after a change of the language
   // The user chose a template.
   Event<> Chosen;
 
  private:
   ObjectListModelBase* GetTemplates() { return &Templates; }
+  bool UpdateList();
   TemplateVM* Find(QString const& fileName, Qt::CaseSensitivity sensitivity) const;
   void Select(TemplateVM* entry);
   void Choose(QString const& fileName);

@@ -7,6 +7,7 @@
 
 #include "platform/Files.h"
 #include "reports/engine/tests/SheetTemplate.h"
+#include "testing/TestData.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -239,7 +240,8 @@ TEST(TemplateManager, SortsTemplatesByProgram) {
   EXPECT_EQ(names(ProgramType::Shaft), "SHAFT-C shaft-B-Default Shaft-A-basic");
   EXPECT_EQ(names(ProgramType::Values), "Values-D-x-y");
   EXPECT_EQ(names(ProgramType::Vib), "");
-  EXPECT_EQ(manager.GetTemplate("shaft-a-BASIC").LocalizationKey, "A");
+  ExcelTemplate const& added = manager.GetTemplate("shaft-a-BASIC");
+  EXPECT_EQ(added.Name(Lexicon(AssetsFolder() + "/texts")), "A");  // there is no text for it
   EXPECT_THROW(manager.GetTemplate("Shaft"), std::invalid_argument);
 }
 

@@ -154,9 +154,29 @@ TEST_F(ReportPageTest, ASignatureIsUsedOnceAndNotLeftInTheCache) {
   Finish();
   EXPECT_THAT(PdfText(Saved().filePath("Pump.pdf")), HasSubstr("B 1 TRUE"));
   EXPECT_THAT(QDir(Folder.path()).entryList({"generate_*"}), IsEmpty());
-  Device.TakeCalls();
-  Page->SharePDFCommand()->Execute();
-  EXPECT_THAT(Device.TakeCalls(), ElementsAre("Share " + Saved().filePath("Pump.pdf")));
+  auto const shared = [this] {
+    Device.TakeCalls();
+    Page->SharePDFCommand()->Execute();
+    Finish();
+    return Device.TakeCalls().filter("Share").join('|');
+  };
+  QString const signedReport = Saved().filePath("Pump.pdf");
+  EXPECT_EQ(shared(), "Share " + signedReport);
+
+  // Another save and another page do not change what was signed.
+  Page->SaveExcelCommand()->Execute();
+  Finish();
+  Page->OnExit();
+  Page->OnEnter();
+  Finish();
+  EXPECT_EQ(shared(), "Share " + signedReport);
+  Sessions.CurrentSession()->SetNotes("changed");
+  EXPECT_THAT(shared().toStdString(), HasSubstr("SharedReports"));
+  SavePdf("Pump", true);
+  Finish();
+  EXPECT_EQ(shared(), "Share " + Saved().filePath("Pump_0.pdf"));
+  QFile::remove(Saved().filePath("Pump_0.pdf"));
+  EXPECT_THAT(shared().toStdString(), HasSubstr("SharedReports"));
 
   Page->TemplateList()->SetTemplate()->Execute("values-a-default");
   Finish();
@@ -249,6 +269,7 @@ TEST_F(ReportPageTest, TemplatesReachOnlyTheirOwnPictures) {
                                      {"", "{{IMG('/company_logo')}}"},
                                      {"", "{{IMG('/recent')}}"},
                                      {"", "{{FILEDATETIME}}|{{Serials}}|{{Simulated}}|{{HASPHOTO}}"}});
+  Sessions.CurrentSession()->AddSimulatedUnit(31415);
   Enter();
   Finish();
   EXPECT_THAT(PdfPictures(Cached()), ElementsAre(QSize(11, 7)));

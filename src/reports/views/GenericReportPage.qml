@@ -94,7 +94,7 @@ PageView {
                         separated: root.vm.PhotosAvailable
                         icon: "ReportIcon"
                         text: qsTrId("ReportPage_Template")
-                        detail: root.selected ? qsTrId(root.selected.LocalizationKey) : ""
+                        detail: root.selected ? root.selected.Name : ""
                         command: root.vm.SelectLayoutsCommand
                         GM.path: "report/templates"
                         Icon {

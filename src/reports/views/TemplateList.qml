@@ -35,7 +35,7 @@ Item {
 
                 width: list.width
                 height: 236
-                text: qsTrId(modelData.LocalizationKey)
+                text: modelData.Name
                 command: root.vm.SetTemplate
                 parameter: modelData.FileName
 

@@ -71,6 +71,8 @@ class GeometryWalk : public testing::Test {
     EXPECT_NEAR(value(0, 0) + value(1, 1) - value(0, 1) - value(1, 0), GeometryDemo::HighCorner, 0.2);
     ReportSteps(*App).Open();
     App->Element("report/finish");
+    std::string const text = PdfText(Folder.filePath("generate_geo_report.pdf"));
+    EXPECT_NE(text.find("Demo"), std::string::npos) << text;  // instead of its serial number
   }
 
   QTemporaryDir Folder, Disk;

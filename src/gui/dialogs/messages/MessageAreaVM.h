@@ -23,7 +23,7 @@ class MessageAreaVM : public ViewModelBase {
   Q_CLASSINFO("View", "Orvo/Dialogs/MessageArea.qml")
   QML_ELEMENT
   QML_UNCREATABLE("The frame has one")
-  // Stays while the strip fades out.
+  // Keeps the last message while the strip is hidden.
   NOTIFIED_READONLY(QString, Message)
   NOTIFIED_READONLY(double, Opacity, 0.8)
   NOTIFIED_READONLY(bool, UseUpperCase)

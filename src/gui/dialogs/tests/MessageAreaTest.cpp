@@ -21,7 +21,7 @@ TEST(MessageArea, FollowsTheMessageOfTheCurrentPage) {
 
   page->SetMessage("");
   EXPECT_FALSE(area.ShowMessageArea());
-  EXPECT_EQ(area.Message(), "Loosen bolt 1") << "it fades out with its text";
+  EXPECT_EQ(area.Message(), "Loosen bolt 1");
 
   page->SetMessage("Tighten bolt 1");
   area.Hide();

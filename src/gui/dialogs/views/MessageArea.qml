@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Dialogs
 
-// Lights up for a moment when it appears or changes.
+// Lights up for a moment when it appears or changes. It goes at once: an old message must not lie over the next page.
 Item {
     id: root
 
@@ -12,24 +12,19 @@ Item {
 
     implicitWidth: Math.min(label.implicitWidth + 56, Sizes.ScreenWidth - 240)
     implicitHeight: label.height + 28
-    opacity: vm.ShowMessageArea ? 1 : 0
-    visible: opacity > 0
+    visible: vm.ShowMessageArea
 
     onMessageChanged: highlight.restart()
     onMessageOpacityChanged: highlight.restart()
     onVisibleChanged: if (visible)
         highlight.restart()
 
-    Behavior on opacity {
-        NumberAnimation {
-            duration: Theme.slide
-        }
-    }
     Rectangle {
         anchors.fill: parent
         radius: Math.min(height / 2, 28)
         color: Theme.dark
-        opacity: root.messageOpacity
+        // White can't be read on a strip that lets most of a light page through.
+        opacity: Math.max(0.8, root.messageOpacity)
     }
     Rectangle {
         id: light
@@ -51,8 +46,7 @@ Item {
         anchors.centerIn: parent
         width: parent.width - 56
         text: root.message
-        // White can't be read on a strip that lets most of a light page through.
-        color: root.messageOpacity < 0.6 ? Theme.ink : Theme.card
+        color: Theme.card
         horizontalAlignment: Text.AlignHCenter
         wrapMode: root.vm.IsMultiline ? Text.Wrap : Text.NoWrap
         fontSizeMode: root.vm.IsMultiline ? Text.FixedSize : Text.HorizontalFit

@@ -12,8 +12,8 @@ QImage ReadPicture(QString const& path, QSize const& maxSize) {
   QImageReader reader(path);
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
-  // A JPEG is scaled while it is decoded, and needs less memory.
-  qint64 const maxPixels = reader.format() == "jpeg" ? 64'000'000 : reader.format() == "png" ? 30'000'000 : 0;
+  // A JPEG is scaled while it is decoded, and needs less memory: cameras take up to 108 megapixels.
+  qint64 const maxPixels = reader.format() == "jpeg" ? 120'000'000 : reader.format() == "png" ? 30'000'000 : 0;
   if (maxPixels == 0) return {};
   QSize const size = reader.size();
   if (size.isEmpty() || qint64{size.width()} * size.height() > maxPixels) return {};

@@ -12,7 +12,7 @@ void NamingDialogVM::Scan() {
 }
 
 void NamingDialogVM::SetName(QString const& name) {
-  static QRegularExpression const notAllowed("[^\\w\\- ]", QRegularExpression::UseUnicodePropertiesOption);
+  static QRegularExpression const notAllowed("[^\\w\\p{M}\\- ]", QRegularExpression::UseUnicodePropertiesOption);
   StoreName(QString(name).remove(notAllowed));
   NotifyPropertyChanged("Name");
   NotifyPropertyChanged("CanSave");

@@ -41,8 +41,9 @@ PopupView {
         font.family: Theme.textFont
         font.pixelSize: Theme.bodyText
         GM.path: "./text"
-        Component.onCompleted: {
-            if (text === "")
+        // Only once it is in the window can it take the keyboard.
+        Window.onWindowChanged: {
+            if (Window.window && text === "")
                 forceActiveFocus();
         }
         onTextChanged: {

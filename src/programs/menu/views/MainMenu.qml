@@ -27,6 +27,7 @@ Item {
             }
         }
         IconButton {
+            visible: root.vm.IsDeveloperMode
             text: qsTrId("Settings_WiFi")
             icon: root.vm.WifiIcon
             color: Theme.soft
@@ -37,7 +38,7 @@ Item {
             text: qsTrId("MainMenu_Exit_Header")
             // On a group's page it would look like the way back to the main menu.
             visible: root.vm.OpenGroup === null
-            icon: "Icon.Home"
+            icon: "Icon.Power"
             color: Theme.soft
             command: root.vm.SystemHomeCommand
             GM.path: "mainmenu/home"

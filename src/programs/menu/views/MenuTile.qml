@@ -3,7 +3,7 @@ import Orvo.Framework
 import Orvo.Menu
 
 // One tile. A program is a card with its icon on colour; a tool is a flat button. A tile that is not offered keeps its
-// position as an empty outline.
+// place, and nothing is drawn there.
 Tappable {
     id: root
 
@@ -18,11 +18,6 @@ Tappable {
     parameter: item
     GM.path: "mainmenu/" + item.GuiManagerPath
 
-    Card {
-        anchors.fill: parent
-        visible: !root.item.IsOffered
-        color: Qt.alpha(Theme.sand, 0.25)
-    }
     Card {
         anchors.fill: parent
         visible: root.item.IsOffered && root.item.IsLarge

@@ -23,13 +23,4 @@ Flow {
             vm: root.vm
         }
     }
-    // Completes the last row of tools.
-    Repeater {
-        model: tiles.count > 4 ? (4 - tiles.count % 4) % 4 : 0
-        Card {
-            width: (root.width - 3 * root.spacing) / 4
-            height: 112
-            color: Qt.alpha(Theme.sand, 0.25)
-        }
-    }
 }

@@ -20,15 +20,39 @@ int ShaftReportViewModel::CountUsed(FullResultTableVM const& table) {
   return static_cast<int>(std::ranges::count_if(table.Items, [](auto const& item) { return IsUsed(*item); }));
 }
 
+// After shims were put in, there are no values until it is measured again.
+bool ShaftReportViewModel::IsShown(FullResultTableItemVM const& item) const {
+  return !item.IsAdjusted || HasValues(item.ShaftResult);
+}
+
 ReportTableList ShaftReportViewModel::MeasurementTable(FullResultTableVM const& table) const {
+  bool const hasAverage = CountUsed(table) > 1;
   ReportTableList rows;
   for (auto const& item : table.Items) {
     ShaftMeasurementResult const& result = item->ShaftResult;
-    rows.push_back({item->Index(), QString(IsUsed(*item) ? "✓" : ""), Text(result.V.Result1), Text(result.V.Result2),
-                    Text(result.H.Result1), Text(result.H.Result2), ReportedQuality(item->Quality),
-                    GetMethodName(item->Method), item->PointCount, TimeText(item->MeasurementTime)});
+    if (!IsShown(*item)) continue;
+    rows.push_back({item->Index(), QString(hasAverage && IsUsed(*item) ? "✓" : ""), Text(result.V.Result1),
+                    Text(result.V.Result2), Text(result.H.Result1), Text(result.H.Result2),
+                    ReportedQuality(item->Quality), GetMethodName(item->Method), item->PointCount,
+                    TimeText(item->MeasurementTime)});
   }
   return rows;
+}
+
+// What the marks of the table mean that it has.
+QString ShaftReportViewModel::MeasurementLegend(FullResultTableVM const& table) const {
+  QStringList marks;
+  auto const add = [&](bool isUsed, char const* key) {
+    if (isUsed) marks.push_back(Context.Lexicon[key]);
+  };
+  auto const hasMark = [&](char const* mark) {
+    return std::ranges::any_of(table.Items,
+                               [&](auto const& item) { return IsShown(*item) && item->Index().endsWith(mark); });
+  };
+  add(CountUsed(table) > 1, "report_template_UsedLegend");
+  add(hasMark("*"), "report_template_AdjustedLegend");
+  add(hasMark("!"), "report_template_UncertainLegend");
+  return marks.join("     ");
 }
 
 ReportTableList ShaftReportViewModel::AverageTable(FullResultTableVM const& table) const {

@@ -60,11 +60,19 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblresultleft", [this] { return MeasurementTable(*m_TableAsLeft); });
   tags.Value("usedfound", [this] { return CountUsed(*m_TableAsFound); });
   tags.Value("usedleft", [this] { return CountUsed(*m_TableAsLeft); });
+  tags.Value("rowsfound", [this] { return MeasurementTable(*m_TableAsFound).size(); });
+  tags.Value("rowsleft", [this] { return MeasurementTable(*m_TableAsLeft).size(); });
+  tags.Value("legendfound", [this] { return MeasurementLegend(*m_TableAsFound); });
+  tags.Value("legendleft", [this] { return MeasurementLegend(*m_TableAsLeft); });
   tags.Table("averagefound", [this] { return AverageTable(*m_TableAsFound); });
   tags.Table("averageleft", [this] { return AverageTable(*m_TableAsLeft); });
   tags.Table("tblfeet_h", SmallLength, [this] { return FeetTable(Direction::H); });
   tags.Table("tblfeet_v", SmallLength, [this] { return FeetTable(Direction::V); });
-  tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
+  tags.Value("HasShims",
+             [this] { return !DataModel.IsHorizontal() && !std::isnan(m_MeasurementModel.VerticalShims().front()); });
+  tags.Value("ShimsNote", [this] {
+    return Context.Lexicon[DataModel.IsShimmed() ? "report_template_ShimsPutIn" : "report_template_ShimsNote"];
+  });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("temp", [] { return "no temperature readouts have been made"; });
   tags.Value("allserial", [this]() -> std::optional<QString> {

@@ -4,6 +4,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
+class FullResultTableItemVM;
 class FullResultTableVM;
 class ShaftMeasurementModel;
 
@@ -34,7 +35,9 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
 
   // The measurements that the average is made of.
   static int CountUsed(FullResultTableVM const& table);
+  bool IsShown(FullResultTableItemVM const& item) const;
   ReportTableList MeasurementTable(FullResultTableVM const& table) const;
+  QString MeasurementLegend(FullResultTableVM const& table) const;
   ReportTableList AverageTable(FullResultTableVM const& table) const;
   ReportTableList ToleranceTable() const;
   ReportTableList DistanceTable() const;

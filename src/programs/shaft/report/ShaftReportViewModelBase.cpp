@@ -31,10 +31,24 @@ void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("softfoot_available", [this] { return Softfoot && Softfoot->SoftfootAvailable(); });
   tags.Value("DETECTORSERIALNUMBERS", [this] { return DetectorSerialNumbers(); });
   tags.Value("IsAdjusted", [this] { return DataModel.IsAdjusted(); });
+  tags.Value("HasResult", [this] { return HasResult(); });
   tags.Value("HasThermalOnFeet", [this] { return !ThermalFeetTable().empty(); });
   tags.Value("IsThermalEnabled", [this] { return DataModel.ThermalCompensationEnabled(); });
   tags.Table("thermalfeettable", SmallLength, [this] { return ThermalFeetTable(); });
   tags.Table("FootTable", [this] { return FootTable(); });
+}
+
+bool ShaftReportViewModelBase::HasResult() const {
+  return std::ranges::any_of(CalcContextAsLeft->Couplings(), [this](CalcContextCoupling const& coupling) {
+    return HasValues(ShaftMeasurementResult(coupling.CalcResult()));
+  });
+}
+
+bool ShaftReportViewModelBase::HasValues(ShaftMeasurementResult const& result) const {
+  for (Direction const plane : Directions)
+    for (bool const isFirst : {true, false})
+      if (Text(ResultCell{plane, isFirst}.Value(result)) != UnitAndResolutionHandler::NoValueString) return true;
+  return false;
 }
 
 QString ShaftReportViewModelBase::DistTableUnit() const {

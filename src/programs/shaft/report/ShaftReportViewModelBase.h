@@ -46,6 +46,7 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
 
   QString Text(double value, UnitAttribute unit) const { return ValueText(value, unit.Quantity, unit.Classification); }
   QString Text(FormattedResult const& result) const { return result.ToString(Context.Units); }
+  bool HasValues(ShaftMeasurementResult const& result) const;
   QString ConvertedValueWithUnit(FormattedResult const& result) const;
   // "S-M" becomes "S-M (mm)".
   QString WithDistanceUnit(QString const& label) const { return label + " (" + DistTableUnit() + ')'; }
@@ -71,6 +72,8 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   std::shared_ptr<SoftfootDataModel const> const Softfoot;  // null for a train, which has one for each coupling
 
  private:
+  // Whether any coupling has values as left. After shims were put in, none has until it is measured again.
+  bool HasResult() const;
   QString DistTableUnit() const;
   QString DetectorSerialNumbers() const;
   ReportTableList ThermalFeetTable() const;

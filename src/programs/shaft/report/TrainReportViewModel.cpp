@@ -1,5 +1,7 @@
 #include "programs/shaft/report/TrainReportViewModel.h"
 
+#include <ranges>
+
 #include "platform/EnumName.h"
 #include "programs/shaft/graph/GraphResultVM.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -41,6 +43,14 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("TrainTableAsLeft", [this] { return TrainTable(*CalcContextAsLeft); });
   tags.Table("ThermalTable", [this] { return ThermalTable(); });
   tags.Table("ToleranceTable", [this] { return ToleranceTable(); });
+  tags.Value("HasUncertain", [this] {
+    return std::ranges::any_of(CalcContextAsLeft->Couplings(), &CalcContextCoupling::IsCompensated) ||
+           std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
+  });
+  tags.Value("HasNotFound", [this] {
+    return std::ranges::any_of(std::views::iota(0, DataModel.CouplingCount()),
+                               [this](int coupling) { return DataModel.IsMeasuredOnlyAfterMove(coupling); });
+  });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });
   tags.Table("DistanceTable", [this] { return DistanceTable(); });

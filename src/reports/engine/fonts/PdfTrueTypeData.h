@@ -36,6 +36,8 @@ class PdfTrueTypeData {
 
   // 0 when the font lacks the character.
   int GlyphOf(char32_t character) const { return m_CMap.value(character); }
+  // The whole file.
+  QByteArray const& Bytes() const { return m_FontData; }
   // Empty when the font has no such table.
   QByteArrayView Table(char const* name) const;
 

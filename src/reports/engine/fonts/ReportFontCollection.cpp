@@ -18,8 +18,9 @@ ReportFontCollection const& ReportFontCollection::OfTheSystem() {
       for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
         fonts.AddFontFile(folder + family + style + ".ttf");
     for (char const* const style : {"", "-Bold"}) fonts.AddFontFile(folder + "dejavu/DejaVuSans" + style + ".ttf");
-    // Chinese and Japanese, then Korean.
-    for (char const* const asian : {"droid/DroidSansFallbackFull.ttf", "nanum/NanumGothic.ttf"})
+    // Chinese and Japanese, Korean, Hindi, Thai. Arabic is in DejaVu Sans.
+    for (char const* const asian : {"droid/DroidSansFallbackFull.ttf", "nanum/NanumGothic.ttf",
+                                    "lohit-devanagari/Lohit-Devanagari.ttf", "tlwg/Loma.ttf", "tlwg/Loma-Bold.ttf"})
       if (QFile::exists(folder + asian)) fonts.AddFontFile(folder + asian);
     fonts.SetFallbackFont(QStringLiteral("DejaVu Sans"));
     return fonts;
@@ -85,7 +86,11 @@ std::vector<TextRun> SplitIntoRuns(std::u32string_view text, FontData const& fon
 
 double WidthOf(std::vector<TextRun> const& runs) {
   double width = 0;
-  for (TextRun const& run : runs) width += MeasureString(run.Glyphs, run.Font->Font);
+  for (TextRun const& run : runs) {
+    if (run.Shaped.empty()) width += MeasureString(run.Glyphs, run.Font->Font);
+    for (std::size_t i = 0; i < run.Shaped.size(); ++i)
+      width += run.Shaped[i].Move.x() + MeasureString({run.Glyphs[i]}, run.Font->Font);
+  }
   return width / 1000;
 }
 

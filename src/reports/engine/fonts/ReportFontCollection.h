@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointF>
 #include <memory>
 #include <string>
 
@@ -38,11 +39,18 @@ class ReportFontCollection {
   QString m_Fallback;
 };
 
-// A part of a text that is set in one font; glyphs and characters match one to one.
+struct ShapedGlyph {
+  QPointF Move;         // to the right and up from the end of the glyph before it, in thousandths of an em
+  std::u32string Text;  // what readers find and copy
+};
+
+// A part of a text that is set in one font; glyphs and characters match one to one. The glyphs of shaped text have
+// entries in Shaped instead.
 struct TextRun {
   FontData const* Font;
   std::u32string Text;
   std::vector<int> Glyphs;
+  std::vector<ShapedGlyph> Shaped{};
 };
 std::vector<TextRun> SplitIntoRuns(std::u32string_view text, FontData const& font, ReportFontCollection const& fonts);
 

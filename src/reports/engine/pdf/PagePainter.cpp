@@ -36,8 +36,8 @@ QByteArray Join(std::initializer_list<double> numbers) {
 QByteArray Color(QRgb color) { return Join({qRed(color) / 255.0, qGreen(color) / 255.0, qBlue(color) / 255.0}); }
 QByteArray Box(QRectF const& area) { return Join({area.x(), -area.bottom(), area.width(), area.height()}) + "re "; }
 
-HorizontalAlignment GeneralAlignment(CellValue const& value) {
-  if (std::holds_alternative<double>(value)) return HorizontalAlignment::Right;
+HorizontalAlignment GeneralAlignment(CellValue const& value, CellFormat const& format) {
+  if (std::holds_alternative<double>(value) || NumberIn(value, format)) return HorizontalAlignment::Right;
   return std::holds_alternative<QString>(value) ? HorizontalAlignment::Left : HorizontalAlignment::Center;
 }
 
@@ -128,7 +128,7 @@ void PagePainter::PaintTexts(RowOnPage const& row) {
     if (text.isEmpty() || cell.IsCovered) continue;
     CellFormat format = m_Workbook.FormatOf(cell);
     if (format.Horizontal == HorizontalAlignment::General) {
-      format.Horizontal = GeneralAlignment(cell.Value);
+      format.Horizontal = GeneralAlignment(cell.Value, format);
       format.Indent = 0;
     }
     PaintText(text, row, column, format);

@@ -1,5 +1,6 @@
 #include "reports/engine/pdf/PdfFonts.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "reports/engine/fonts/FontMeasures.h"
@@ -18,8 +19,11 @@ QByteArray CharacterMap(std::map<int, char32_t> const& characters) {
       "/CIDSystemInfo << /Registry (Adobe) /Ordering (UCS) /Supplement 0 >> def\n"
       "/CMapName /Adobe-Identity-UCS def /CMapType 2 def\n"
       "1 begincodespacerange <0000> <ffff> endcodespacerange\n";
-  std::size_t left = characters.size(), inBlock = 0;
+  std::size_t inBlock = 0;
+  auto left =
+      static_cast<std::size_t>(std::ranges::count_if(characters, [](auto const& pair) { return pair.second != 0; }));
   for (auto const& [glyph, character] : characters) {
+    if (character == 0) continue;
     if (inBlock == 0) map += QByteArray::number(inBlock = std::min(left, MostInBlock)) + " beginbfchar\n";
     map += "<" + Hex(glyph) + "> <";
     for (QChar const unit : QString::fromUcs4(&character, 1)) map += Hex(unit.unicode());
@@ -30,14 +34,33 @@ QByteArray CharacterMap(std::map<int, char32_t> const& characters) {
   return map + "endcmap CMapName currentdict /CMap defineresource pop end end\n";
 }
 
+// Each glyph says its own text, since the same one can be part of different texts.
+QByteArray ShowShaped(TextRun const& run, double size) {
+  QByteArray text, end;
+  for (std::size_t i = 0; i < run.Glyphs.size(); ++i) {
+    auto const& [move, letters] = run.Shaped[i];
+    if (!letters.empty()) {
+      text += end + "/Span << /ActualText " + PdfText(QString::fromStdU32String(letters)) + " >> BDC ";
+      end = "EMC ";
+    }
+    text += PdfNumber(move.y() * size / 1000) + " Ts [" + PdfNumber(-move.x()) + "<" + Hex(run.Glyphs[i]) + ">] TJ ";
+  }
+  return text + end + "0 Ts\n";
+}
+
 }  // namespace
 
 QByteArray PdfFonts::Show(TextRun const& run, double size) {
   auto const [used, isNew] = m_Fonts.try_emplace(run.Font);
   if (isNew) used->second.Name = "/F" + QByteArray::number(m_Fonts.size());
-  for (std::size_t i = 0; i < run.Glyphs.size(); ++i) used->second.Characters.try_emplace(run.Glyphs[i], run.Text[i]);
+  for (std::size_t i = 0; i < run.Glyphs.size(); ++i) {
+    char32_t& character = used->second.Characters[run.Glyphs[i]];
+    if (run.Shaped.empty()) character = run.Text[i];
+  }
 
-  QByteArray text = used->second.Name + " " + PdfNumber(size) + " Tf [";
+  QByteArray text = used->second.Name + " " + PdfNumber(size) + " Tf ";
+  if (!run.Shaped.empty()) return text + ShowShaped(run, size);
+  text += "[";
   std::size_t next = 0;
   for (auto const& [kern, part] : KernString(run.Text, run.Glyphs, run.Font->Font.Kern, run.Font->Font.UnitsPerEm)) {
     if (kern) text += QByteArray::number(-kern);

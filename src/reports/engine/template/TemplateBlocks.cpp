@@ -88,6 +88,9 @@ class TemplateReader {
       if (IsWord(word, "each") && !rest.isEmpty()) {
         block.Name = rest;
         block.Body = ReadBlocks(&block);
+      } else if (IsWord(text, "table")) {
+        block.Kind = BlockKind::Table;
+        block.Body = ReadBlocks(&block);
       } else if (IsWord(word, "if")) {
         block.Kind = BlockKind::If;
         Try(place, [&] { block.Condition = Expression(rest); });

@@ -32,7 +32,7 @@ struct TemplateCell {
 };
 
 // Rows of a template in the order in which they are written, with the commands that repeat or choose them.
-enum class BlockKind { Row, Each, If, Include };
+enum class BlockKind { Row, Each, If, Include, Table };
 struct TemplateBlock {
   TemplateBlock(BlockKind kind, TemplatePlace place) : Kind(kind), Place(std::move(place)) {}
 
@@ -43,13 +43,14 @@ struct TemplateBlock {
   QString Name;                     // Each: the table; Include: the file
   Expression Condition;             // If
   std::vector<TemplateBlock> Body, Else;
-  bool BreaksBefore = false;  // a new page begins with the next row that is written
+  bool BreaksBefore = false;   // a new page begins with the next row that is written
   bool KeepsRowAbove = false;  // the last written row is on the page of the next one
 };
 
 // Parses a sheet. Its first column contains the commands; a row with a command is not part of the report:
 //   each TABLE … end            the rows between, once for each row of the table
 //   if EXPRESSION … else … end  the rows between, when it holds
+//   table … end                 a heading and the rows of an "each": the heading is repeated on each page
 //   keep                        the row written above stays on the page of the next one
 //   include "FILE"              the rows of another workbook's first sheet; its name counts from `folder`
 // Cell formats of included workbooks are added to `workbook`. Throws ReportError with the cell that is wrong.

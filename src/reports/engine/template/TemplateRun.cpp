@@ -28,6 +28,14 @@ QStringList IncludesOf(std::vector<TemplateBlock> const& blocks) {
   return files;
 }
 
+bool HasLoop(std::vector<TemplateBlock> const& blocks) {
+  return std::ranges::any_of(blocks, [](TemplateBlock const& block) {
+    return block.Kind == BlockKind::Each || HasLoop(block.Body) || HasLoop(block.Else);
+  });
+}
+
+constexpr double PictureHeight = 100;  // at least, of a row with pictures
+
 }  // namespace
 
 TemplateRun::TemplateRun(Workbook workbook, QString const& folder) : m_Workbook(std::move(workbook)) {
@@ -83,12 +91,19 @@ void TemplateRun::Write(std::vector<TemplateBlock> const& blocks, std::vector<Ro
         ReportTable const* const table = FindTable(block.Name);
         if (!table) At(block.Place, [&] { throw ReportError(Format(u"there is no table \"{0}\"", block.Name)); });
         m_Loops.push_back({block.Name, table, 0});
+        auto* const entries = std::exchange(m_Entries, nullptr);
         for (std::size_t row = 0; row < table->Rows.size(); ++row) {
           m_Loops.back().Row = row;
+          std::size_t const first = rows.size();
           Write(block.Body, rows);
+          if (entries && rows.size() > first) entries->push_back(first);
         }
+        m_Entries = entries;
         m_Loops.pop_back();
+        break;
       }
+      case BlockKind::Table:
+        WriteTable(block, rows);
     }
   }
 }
@@ -107,6 +122,33 @@ void TemplateRun::WriteRow(TemplateBlock const& block, std::vector<Row>& rows) {
       auto const color = (*format)(tagged.Text.Fill->Arguments(*this));
       if (color) cell.Format = FilledFormat(cell.Format, *color);
     });
+  }
+}
+
+// A page ends neither after the first entry of a table nor between its last three, of which one may be an average.
+// Without entries there is no heading either. Pictures can be alone on a page.
+void TemplateRun::WriteTable(TemplateBlock const& block, std::vector<Row>& rows) {
+  std::size_t const first = rows.size();
+  bool const breaksBefore = m_BreaksBefore;
+  std::vector<std::size_t> entries;
+  auto* const outer = std::exchange(m_Entries, &entries);
+  Write(block.Body, rows);
+  m_Entries = outer;
+  if (!HasLoop(block.Body) && rows.size() > first) entries.push_back(rows.size() - 1);
+  if (entries.empty()) {
+    rows.resize(first);
+    m_BreaksBefore |= breaksBefore;
+    return;
+  }
+  ++m_TableCount;
+  std::size_t const second = entries[std::min<std::size_t>(entries.size() - 1, 1)];
+  std::size_t const lastThree = entries[std::max<std::size_t>(entries.size(), 3) - 3];
+  for (std::size_t row = first; row < rows.size(); ++row) {
+    rows[row].Table = m_TableCount;
+    rows[row].IsTableHead = row < entries.front();
+    bool const isSmall = rows[row].Height < PictureHeight;
+    if (row < entries.front() || (isSmall && (row < second || (row >= lastThree && row + 1 < rows.size()))))
+      rows[row].KeepsWithNext = true;
   }
 }
 

@@ -53,6 +53,7 @@ class TemplateRun : private ExpressionNames {
   ReportTable const* FindTable(QString const& name) const;
   void Write(std::vector<TemplateBlock> const& blocks, std::vector<Row>& rows);
   void WriteRow(TemplateBlock const& block, std::vector<Row>& rows);
+  void WriteTable(TemplateBlock const& block, std::vector<Row>& rows);
   CellValue Fill(TemplateText const& text) const;
   int FilledFormat(int format, QRgb color);
   QString FillPageText(QString const& text, QString const& sheet) const;
@@ -68,6 +69,8 @@ class TemplateRun : private ExpressionNames {
   std::vector<Loop> m_Loops;
   std::map<std::pair<int, QRgb>, int> m_FilledFormats;
   bool m_BreaksBefore = false;
+  int m_TableCount = 0;
+  std::vector<std::size_t>* m_Entries = nullptr;  // the first row of each entry of the table that is being written
 };
 
 }  // namespace Kavrel::Orvo

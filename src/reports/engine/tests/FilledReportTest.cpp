@@ -116,6 +116,22 @@ TEST_F(FilledReportTest, LongTextsHaveEvenLines) {
   for (std::size_t i = 2; i < tops.size(); ++i) EXPECT_NEAR(tops[i] - tops[i - 1], tops[1] - tops[0], 0.5) << i;
 }
 
+// Their letters change with their neighbours; readers still find the text.
+TEST_F(FilledReportTest, SetsNamesInAnyScript) {
+  QStringList const names = {"محمد الأحمدي", "राजेश कुमार क्षत्रिय", "สมชาย ใจดี", "张伟 水泵", "김민준 펌프"};
+  Workbook workbook;
+  Worksheet& sheet = workbook.Sheets.emplace_back();
+  sheet.ColumnWidths = {400};
+  for (QString const& name : names) sheet.Rows.emplace_back().Cells.push_back({name});
+  SaveAsPdf(workbook, m_Fonts, Path("names.pdf"));
+  static QRegularExpression const marks("[\\x{202a}-\\x{202e}]");  // of the direction
+  QStringList found = OutputOf("pdftotext", {Path("names.pdf"), "-"}).remove(marks).split('\n', Qt::SkipEmptyParts);
+  for (QString& name : found) name = name.trimmed();
+  EXPECT_EQ(found.first(names.size()), names);
+  TextRun const run = BreakIntoLines(U"محمد", CellFont(), m_Fonts, 0).at(0).Runs.at(0);
+  EXPECT_THAT(run.Glyphs, testing::Not(testing::Contains(run.Font->Font.GlyphOf(U'م'))));  // that of the letter alone
+}
+
 TEST_F(FilledReportTest, LeavesOutWhatOfficeProgramsLeaveBehind) {
   TemplateRun run(Workbook::Load(ReadFile(Path("office.xlsx"), 1 << 20), "office.xlsx"), s_Folder->path());
   run.SetValue("FILENAME", QString("M").repeated(40));

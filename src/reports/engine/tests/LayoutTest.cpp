@@ -138,6 +138,26 @@ TEST_F(TextLayoutTest, LongTextsFillTheirPage) {
   EXPECT_EQ(CellText(sheet.Rows[4].Cells[0].Value) + '\n' + CellText(sheet.Rows[5].Cells[0].Value), notes);
 }
 
+// The height that a spreadsheet program stores may be that of one line, although nobody set it.
+TEST_F(TextLayoutTest, WrappedTextMakesAnyRowHighEnough) {
+  CellFormat wrapped;
+  wrapped.Wraps = true;
+  for (bool const isMerged : {false, true}) {
+    Workbook workbook;
+    Worksheet& sheet = workbook.Sheets.emplace_back(SheetWithRows(2, 12.75));
+    sheet.ColumnWidths = {100, 100};
+    for (Row& row : sheet.Rows) row.HasFixedHeight = true;
+    Cell& cell = sheet.Rows[0].Cells[0] = {QString("shim ").repeated(40), workbook.FormatIndex(wrapped)};
+    if (isMerged) cell.RowSpan = cell.ColumnSpan = 2;
+    FitRowHeights(workbook, m_Fonts);
+    std::size_t const lines =
+        Broken(QString("shim ").repeated(40).toStdU32String().c_str(), isMerged ? 196 : 96).size();
+    double const height = sheet.Rows[0].Height + (isMerged ? sheet.Rows[1].Height : 0);
+    EXPECT_GT(height, static_cast<double>(lines) * 13) << isMerged;
+    EXPECT_LT(height, static_cast<double>(lines + 1) * 14) << isMerged;
+  }
+}
+
 TEST_F(TextLayoutTest, RowsOfOneLineStayAsTheyWere) {
   std::tuple<double, double, double> const cases[] = {{10, 12.75, 12.75}, {11, 15, 15}, {14, 12.75, 18}};
   for (auto const& [size, usual, expected] : cases) {

@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "reports/engine/PageLayout.h"
 #include "reports/engine/ReportError.h"
+#include "reports/engine/TextLayout.h"
 #include "reports/engine/tests/SheetTemplate.h"
 
 namespace Kavrel::Orvo {
@@ -43,8 +45,14 @@ std::string Filled(std::vector<QStringList> const& rows) {
 }
 
 TEST(TemplateRun, KeepMarksTheRowAboveIt) {
-  auto const rows = RunOver(SheetTemplate({{"keep"}, {"", "Heading"}, {"keep"}, {"if Count = 3"}, {"", "Text"}, {"end"},
-                                           {"keep"}, {"", "Signature"}}))
+  auto const rows = RunOver(SheetTemplate({{"keep"},
+                                           {"", "Heading"},
+                                           {"keep"},
+                                           {"if Count = 3"},
+                                           {"", "Text"},
+                                           {"end"},
+                                           {"keep"},
+                                           {"", "Signature"}}))
                         .Run()
                         .Sheets.front()
                         .Rows;
@@ -126,6 +134,31 @@ TEST(TemplateRun, NamesTheCellOfAnError) {
       EXPECT_THAT(error.what(), HasSubstr(reason));
     }
   }
+}
+
+TEST(TemplateRun, TablesKeepTheirHeading) {
+  std::vector<QStringList> rows = {{"table"}, {"", "Empty"},  {"each Empty"}, {"", "row"},    {"end"},
+                                   {"end"},   {"table"},      {"", "Head"},   {"each Bolts"}, {"", "{{Bolts.No}}"},
+                                   {"end"},   {"", "Legend"}, {"end"},        {"keep"},       {"", "Signature"}};
+  TemplateRun run = RunOver(SheetTemplate(rows));
+  ReportTable bolts{{"No"}, {}};
+  for (int i = 1; i <= 9; ++i) bolts.Rows.push_back({double(i)});
+  run.AddTable("Bolts", bolts);
+  Workbook workbook = run.Run();
+  Worksheet& sheet = workbook.Sheets.front();
+  for (Row& row : sheet.Rows) row.Height = 100, row.HasFixedHeight = true;
+  auto const pages = [&] {
+    QStringList texts;
+    FitRowHeights(workbook, ReportFontCollection::OfTheSystem());
+    for (SheetPage const& page : BreakIntoPages(sheet)) {
+      texts.push_back({});
+      for (RowOnPage const& row : page) texts.back() += CellText(sheet.Rows[row.Row].Cells[0].Value) + ' ';
+    }
+    return texts.join('|').toStdString();
+  };
+  // Seven rows on a page. The last three of the table, its legend and the signature are together.
+  EXPECT_EQ(pages(), "Head 1 2 3 4 5 6 |Head 7 8 9 Legend Signature ");
+  EXPECT_EQ(pages(), "Head 1 2 3 4 5 6 |Head 7 8 9 Legend Signature ");  // the heading is written once
 }
 
 TEST(TemplateRun, KeepsMergedCellsTogether) {

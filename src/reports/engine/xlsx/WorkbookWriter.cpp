@@ -1,4 +1,3 @@
-#include <QRegularExpression>
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -121,16 +120,11 @@ class WorkbookWriter {
 
   QString ToXml(Cell const& cell, int row, int column) {
     auto const* const text = std::get_if<QString>(&cell.Value);
-    if (text && !m_Workbook.FormatOf(cell).IsText) {
-      // Measured values are texts with the decimals of their resolution. As numbers, spreadsheets can calculate with
-      // them, and show them with the decimal point or comma of their user, but without a plus sign.
-      static QRegularExpression const number(
-          QStringLiteral("^\\+?(-?(?:0|[1-9]\\d{0,9})(?:\\.(\\d{1,%1}))?)$").arg(MaxDecimals));
-      if (auto const match = number.match(*text); match.hasMatch()) {
-        return Format(uR"(<c r="{0}" s="{1}"><v>{2}</v></c>)", CellName(row, column),
-                      NumberFormat(cell.Format, static_cast<int>(match.capturedLength(2))), match.captured(1));
-      }
-    }
+    // As numbers, spreadsheets can calculate with them, and show them with the decimal point or comma of their user,
+    // but without a plus sign.
+    if (auto const number = NumberIn(cell.Value, m_Workbook.FormatOf(cell)))
+      return Format(uR"(<c r="{0}" s="{1}"><v>{2}</v></c>)", CellName(row, column),
+                    NumberFormat(cell.Format, number->Decimals), number->Digits);
     QString const start = Format(uR"(<c r="{0}" s="{1}")", CellName(row, column), cell.Format);
     // Formulas refuse an empty text, but take an empty cell as 0.
     if (IsEmpty(cell.Value) || IsPicture(cell.Value) || (text && text->isEmpty())) return start + "/>";
