@@ -267,7 +267,10 @@ def vertical(book):
     page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
     views(page, "TwelveSix", "NineThree")
     with page.when("HasShims"):
-        page.heading(T("Shims"), tag("ShimsNote"))
+        with page.when("IsShimmed"):
+            page.heading(T("Shims"), T("ShimsPutIn"))
+            page.otherwise()
+            page.heading(T("Shims"), T("ShimsNote"))
         page.picture(IMG("shimsview"), 140)
         page.keep()
         with page.table():

@@ -29,10 +29,9 @@ def coupling_tiles(page):
         page.keep()
         with page.when("IsAdjusted"):
             row("AsFound", "asfound")
-            page.keep()
             with page.when("TrainTableAsLeft.NotFound"):
                 page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
-                page.keep()
+            page.keep()
             row("AsLeft", "asleft")
             page.otherwise()
             row("AsFound", "asleft")

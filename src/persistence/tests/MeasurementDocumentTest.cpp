@@ -111,6 +111,8 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
     EXPECT_TRUE(!belt || belt->DetectorValues.empty());
     if (auto const trend = open.GetPart<TremoraPart>()) {
       EXPECT_EQ(trend->GraphIntervalStartIndex, -1);
+      EXPECT_TRUE(std::isnan(trend->StartTemperature) && std::isnan(trend->StopTemperature));
+      EXPECT_FALSE(trend->MeasurementStartDate || trend->MeasurementStopDate);
       EXPECT_FALSE(open.GetAttachmentFileRef("/tremora/data.csv"));
     }
   }

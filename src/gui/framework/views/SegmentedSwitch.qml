@@ -8,8 +8,8 @@ Rectangle {
 
     property var options: []
     property int currentIndex: 0
-    // Whether an option can be tapped now.
-    property var isUsable: index => true
+    // While this is 0 or more, only that option can be tapped.
+    property int onlyOption: -1
 
     signal chosen(int index)
 
@@ -44,7 +44,7 @@ Rectangle {
                 width: (root.width - 8) / root.options.length
                 height: parent.height
                 text: modelData
-                enabled: root.isUsable(index)
+                enabled: root.onlyOption < 0 || root.onlyOption === index
                 onClicked: root.chosen(index)
                 PlainText {
                     anchors.centerIn: parent

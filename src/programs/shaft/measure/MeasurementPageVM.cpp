@@ -94,7 +94,7 @@ QString MeasurementPageVM::FindMessage() const {
     case MeasurementState::WrongDetector:
       return text("WrongDetectors");
     case MeasurementState::Obstacles:
-      return text("NoValues");
+      return text(m_Context.MeasurementModel.AnyIsSilent() ? "OldValues" : "NoValues");
     case MeasurementState::Finishing:
       return text("FinishingSweep");
     case MeasurementState::Ready:

@@ -145,11 +145,7 @@ void ShaftDataModel::RetrieveTolerances() {
   auto const load = [this](ShaftTolerancesSO table, int index) {
     SimpleShaftToleranceManager& tolerances = Coupling(index).Tolerances();
     try {
-      if (!table.Tolerances.empty()) {
-        tolerances.AddToleranceTable(table.TableName, table.Tolerances, table.UnitSystem, table.IsStandardTable,
-                                     table.ToleranceGradingLanguageKeys);
-        tolerances.TrySetTableByName(table.TableName);
-      }
+      if (!table.Tolerances.empty()) tolerances.UseMeasurementTable(table);
       tolerances.SetEnabled(table.Enabled);
     } catch (std::invalid_argument const& error) {
       Log::Exception(MODULE, error);  // without a usable table, results are not graded

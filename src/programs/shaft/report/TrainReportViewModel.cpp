@@ -1,7 +1,5 @@
 #include "programs/shaft/report/TrainReportViewModel.h"
 
-#include <ranges>
-
 #include "platform/EnumName.h"
 #include "programs/shaft/graph/GraphResultVM.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -48,8 +46,10 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
            std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
   });
   tags.Value("HasNotFound", [this] {
-    return std::ranges::any_of(std::views::iota(0, DataModel.CouplingCount()),
-                               [this](int coupling) { return DataModel.IsMeasuredOnlyAfterMove(coupling); });
+    for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
+      if (DataModel.IsMeasuredOnlyAfterMove(coupling)) return true;
+    }
+    return false;
   });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });

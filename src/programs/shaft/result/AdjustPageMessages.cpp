@@ -44,7 +44,10 @@ QString AdjustPageViewModel::FindMessage() const {
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
   if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return texts["AdjustPage_Train_Message"];
-  if (BadValues()) return texts["MeasurementPage_Message_NoValues"];
+  if (BadValues()) {
+    bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
+    return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
+  }
   if (m_Live.IsOutOfPosition()) return Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition());
   return FindNextStep();
 }
@@ -88,10 +91,7 @@ QString AdjustPageViewModel::FindNextStep() const {
 QString AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const isInPlace = AreFeetInPlace(Direction::V) && AreFeetInPlace(Direction::H);
-  if (isAligned) {
-    return Format(texts[isInPlace ? "AdjustPage_Message_NextCoupling" : "AdjustPage_Message_LockedFeet"],
-                  CurrentCouplingIndex() + 1);
-  }
+  if (isAligned) return Format(texts["AdjustPage_Message_NextCoupling"], CurrentCouplingIndex() + 1);
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
   if (!isInPlace || !canMoveOther) return {};
   return Format(texts["AdjustPage_Message_MoveOther"], AdjustToTheLeft() ? RightMachineLabel() : LeftMachineLabel());

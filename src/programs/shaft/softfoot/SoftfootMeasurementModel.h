@@ -26,9 +26,10 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   struct Report {
     double Time = 0;
     bool IsNew = false;
+    std::uint32_t Number = 0;  // of the reading
   };
 
-  void OnReport(bool isM, double time);
+  void OnReport(IDevice const& device, double time);
 
   Report m_ReportS, m_ReportM;
   Subscription m_DetectorUpdated;

@@ -103,7 +103,7 @@ TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
   Page().TakeValueCommand()->Execute();
   Page().TakeValueCommand()->Execute();
   ASSERT_TRUE(Over.Popups.Pop());
-  Run(1);
+  Rig.Rest(1);
   EXPECT_TRUE(Page().TakeValueCommand()->CanExecute());
 
   Page().TakeValueCommand()->Execute();
@@ -115,7 +115,7 @@ TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
   Rig.GoTo(10);
   Page().ZeroInclometerCommand()->Execute();
   ASSERT_TRUE(Over.Popups.Pop());
-  Run(1);
+  Rig.Rest(1);
   EXPECT_EQ(Program->DataModel.ZeroInclinometer(), 0);
   EXPECT_TRUE(Page().ZeroInclometerCommand()->CanExecute());
 }

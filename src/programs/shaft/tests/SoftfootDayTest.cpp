@@ -148,7 +148,10 @@ class SoftfootDay : public ProgramFixture {
     while (Page().Step() == Step::Blocked) Rig.Read();
 
     double const rise = OneIn(5) ? 0 : Between(0.02, 0.4), other = OneIn(2) ? 0 : Between(-0.1, 0.1);
+    Rig.IsMAway = OneIn(4);
     Lift(foot, rise, other);
+    Rig.Rest(1);
+    Rig.IsMAway = false;
     Rig.Rest(5);
     std::string const name = "foot " + std::to_string(index);
     if (rise > 0.03 && OneIn(5)) return Interrupt(name);

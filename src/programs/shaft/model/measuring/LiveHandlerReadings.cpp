@@ -82,6 +82,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   IOffsetAngle const& result = CalcObject()->CouplingOffsetAngle();
   if (std::isnan(result.VerticalOffset()) && std::isnan(result.HorizontalOffset())) return false;
 
+  if (!detector.HasFreshReading()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
 
@@ -102,14 +103,14 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
       if (!IsOutOfPosition() && StartLive(angle)) StartLiveAt(angle);
     }
   }
-  if (CurrentLiveMethod() == OffsetAngleLiveMethod::None) return false;
-  Push();
-  return true;
+  return CurrentLiveMethod() != OffsetAngleLiveMethod::None && Push();
 }
 
 void ShaftLiveHandler::StartLiveAt(double angle) {
   m_ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
   m_SurfaceOffset = CalcObject()->MeasuredOffsetAngle.PSDOffset();
+  // The first pair waits for the reading of M that belongs to this one of S.
+  m_ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
   SetCurrentLiveMethod(MethodAt(angle));
 }
 
@@ -124,6 +125,7 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   SetCurrentLiveMethod(OffsetAngleLiveMethod::VandHLive);
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   auto const before = solver.GetCurrentOffsetAngle(pair);
+  m_ReadingNumbers.reset();
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
   // The solver took it as the difference between the readings and its own result, which does not have those moves.
   solver.SetPSDOffset(WithNeighbourMoves(solver.PSDOffset(), *CalcObject(), pair, -1, -1));
@@ -139,9 +141,13 @@ bool ShaftLiveHandler::IsComplete(OffsetAngleDataPair const& pair, bool needsX) 
   return !std::isnan(s.Y + m.Y + s.Angle + m.Angle) && !(needsX && std::isnan(s.X + m.X));
 }
 
-void ShaftLiveHandler::Push() {
+bool ShaftLiveHandler::Push() {
   auto const pair = CurrentPair();
-  if (!IsComplete(pair, CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive)) return;
+  std::pair const numbers{m_Detectors.S()->ReadingNumber(), m_Detectors.M()->ReadingNumber()};
+  bool const isNew =
+      !m_ReadingNumbers || (numbers.first != m_ReadingNumbers->first && numbers.second != m_ReadingNumbers->second);
+  if (!isNew || !IsComplete(pair, CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive)) return false;
+  m_ReadingNumbers = numbers;
   while (!m_LiveDataQueue.empty() && pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp > LiveQueueTTL) {
     m_LiveDataQueue.pop_front();
   }
@@ -150,6 +156,7 @@ void ShaftLiveHandler::Push() {
   auto const record = SetLiveValue(pair);
   CheckFirstValue();
   if (DataModel.IsHorizontal() && pair.TimeStamp - m_StoringTime >= StoringInterval) SaveLiveValue(record, false);
+  return true;
 }
 
 // Beside a clock position, a detector also reads a little of the other direction. The solver takes that part from what

@@ -30,6 +30,7 @@ void ShaftLiveHandler::Activate() {
   });
   m_ResultBefore.reset();
   m_StoredIndex.reset();
+  m_ReadingNumbers.reset();
   if (!CurrentMeasurement()) return;
 
   m_Context = std::make_shared<ShaftCalcContext>(DataModel, CalculationObjectType::AsLeft, false);

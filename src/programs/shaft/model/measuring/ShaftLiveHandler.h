@@ -156,7 +156,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool StartLive360(bool isDemo);
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   void SelectInitialSide();
-  void Push();
+  // Returns whether there was a new live value.
+  bool Push();
   LiveRecord SetLiveValue(OffsetAngleDataPair const& pair);
   // Empty until the shafts have rested for a while.
   std::optional<std::size_t> FindPairBeforeTurn() const;
@@ -174,6 +175,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::deque<LivePair> m_LiveDataQueue;
   // The result at the start of the live method, until the first live value is compared with it.
   std::optional<OffsetAngleOperations> m_ResultBefore;
+  // Of the last live pair: the next one needs a new reading from each detector.
+  std::optional<std::pair<std::uint32_t, std::uint32_t>> m_ReadingNumbers;
   PSDOffset m_SurfaceOffset;  // at the start of a live method for one direction
   // While the machine is moved: when a live value was last stored, and its number among the adjustments.
   float m_StoringTime = 0;

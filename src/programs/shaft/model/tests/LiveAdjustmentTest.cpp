@@ -207,6 +207,21 @@ TEST_F(LiveAdjustmentTest, ABrokenBeamOrALostDeviceKeepsTheLastLiveValue) {
   ExpectStored(Rig.Machine);
 }
 
+TEST_F(LiveAdjustmentTest, AReadingIsNotPairedWithAnOldOne) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  auto const before = Rig.Machine;
+  Rig.IsMAway = true;
+  Rig.Machine.V = {};
+  Rig.Rest();
+  ExpectMachine(*Live.Context(), before);
+  EXPECT_TRUE(Live.LaserHasObstacles());
+  ExpectStored(before);
+  Rig.IsMAway = false;
+  Rig.Rest();
+  ExpectMachine(*Live.Context(), Rig.Machine);
+}
+
 TEST_F(LiveAdjustmentTest, NothingIsLiveWithoutASideOrWhileLocked) {
   Live.AutoStart = false;
   MeasureAndAdjust(MeasurementMethod::Swaylo);

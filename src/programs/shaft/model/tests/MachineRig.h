@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"
@@ -55,7 +56,7 @@ class MachineRig {
     m_Devices.Frames.Step();
     ConfirmModes();
     Report(Set + SerialS, Machine.S(AngleS));
-    Report(Set + SerialM, Machine.M(AngleM));
+    if (!IsMAway) Report(Set + SerialM, Machine.M(AngleM));
   }
   // By default for long enough that the filters settle.
   void Rest(double seconds = 2) {
@@ -116,6 +117,8 @@ class MachineRig {
   bool Hit = true;
   // Where the beams meet detectors on aligned shafts. It must not change any result.
   double Bias = 0.7;
+  // M is out of reach, which is noticed only later.
+  bool IsMAway = false;
   // Added to the serial numbers. Detectors of another type are others.
   std::int32_t Set = 0;
   // Added to both inclinations, as by a machine that is not level.
