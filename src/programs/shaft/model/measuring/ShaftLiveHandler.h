@@ -175,6 +175,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::deque<LivePair> m_LiveDataQueue;
   // The result at the start of the live method, until the first live value is compared with it.
   std::optional<OffsetAngleOperations> m_ResultBefore;
+  bool m_IsFirstAdjustment = false;  // since the measurement
   // Of the last live pair: the next one needs a new reading from each detector.
   std::optional<std::pair<std::uint32_t, std::uint32_t>> m_ReadingNumbers;
   PSDOffset m_SurfaceOffset;  // at the start of a live method for one direction
