@@ -1,11 +1,11 @@
 #include "programs/straightness/StraightnessProgram.h"
 
 #include "configuration/FeatureService.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/detectors/DeviceModel.h"
 #include "programs/framework/ProgramSlots.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
 #include "programs/straightness/measure/StraightnessMeasurementPageVM.h"
-#include "programs/straightness/model/DetectorZero.h"
 #include "programs/straightness/prepare/ConnectPageViewModel.h"
 #include "programs/straightness/prepare/PreparePageViewModel.h"
 #include "programs/straightness/result/ResultPageVM.h"
@@ -50,7 +50,8 @@ StraightnessProgram::StraightnessProgram(ApplicationServices const& services)
       m_Context{
           Services, DataModel,     MeasurementLogic, ToleranceService,
           Fsm,      LaserSettings, FilterSelection,  [this](IDevice& laser) { OpenLaserCalibrationModule(laser); }},
-      m_Pages(std::make_unique<Pages>(*this, m_Context)) {
+      m_Pages(std::make_unique<Pages>(*this, m_Context)),
+      m_Zero(DataModel, services.Config) {
   LaserSettings.ShakeWarningSettingsAccessible = true;
 }
 
@@ -69,7 +70,6 @@ void StraightnessProgram::OnPrepare() {
   UpdateWorkflow();
 
   m_Events.push_back(MeasurementLogic.DataUpdated.Subscribe([this] { UpdateWorkflow(); }));
-  m_Events.push_back(MeasurementLogic.MeasurementFSM.AcquireComplete.Subscribe([this] { KeepZero(); }));
   m_Events.push_back(LaserIndexing.BackRequested.Subscribe([this] { OnBackFromLaserIndexing(); }));
   m_Events.push_back(Fsm.Entered.Subscribe([this](StraightnessFSMState state) { OnStateEntered(state); }));
   m_Events.push_back(
@@ -77,18 +77,14 @@ void StraightnessProgram::OnPrepare() {
 }
 
 void StraightnessProgram::ConfigureDevices() {
-  using enum DetectorTypes;
-  std::vector detectors{OrvoHol_M, OrvoNim};
-  std::vector lasers{OrvoFex_S, OrvoHol_S, OrvoKem, OrvoLim};
-  if (Services.Sessions.IsDeveloperMode()) {
-    detectors.insert(detectors.end(), {OrvoFex_M, OrvoGar_M});
-    lasers.push_back(OrvoGar_S);
-  }
-  if (Services.Features.IsFeatureEnabled(Feature::OrvoTel)) detectors.push_back(OrvoTel);
+  using enum UnitType;
+  auto const use = Services.Sessions.IsDeveloperMode() ? ForStraightness | ForStraightnessTrials : ForStraightness;
+  auto const lasers = DetectorDatabase::TypesFor(use, {S, Laser}, &Services.Features);
+  auto const detectors = DetectorDatabase::TypesFor(use, {M, D}, &Services.Features);
   bool const withTests = Services.IsTestDevicesEnabled;
-  Services.DeviceManager.Configure(
-      DevicePriority::None,
-      {{LaserSlotName, lasers, withTests}, {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
+  Services.DeviceManager.Configure(DevicePriority::None,
+                                   {{LaserSlotName, lasers, withTests, CommonBehaviours::TurnOnLaser()},
+                                    {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
 
   if (DataModel.HasReadings()) SelectOnlyPendingDevices(Services.DeviceManager, DataModel.PendingDevices);
   for (auto const& slot : Services.DeviceManager.Slots()) {
@@ -100,20 +96,14 @@ void StraightnessProgram::ConfigureDevices() {
 
 void StraightnessProgram::OnDeviceSelected(DeviceSlot const& slot) {
   MeasurementLogic.SetSelected(slot);
-  if (slot.Selected() && DataModel.HasReadings()) {
-    DetectorZero::Restore(Services.Config, Services.Sessions.CurrentSession()->MeasurementId(), *slot.Selected());
-  }
-}
-
-void StraightnessProgram::KeepZero() {
-  DetectorZero::Keep(Services.Config, Services.Sessions.CurrentSession()->MeasurementId(),
-                     *MeasurementLogic.MeasurementFSM.Selected(DetectorSlotName));
+  if (slot.Specification.Name == DetectorSlotName) m_Zero.Follow(slot.Selected());
 }
 
 void StraightnessProgram::OpenLaserCalibrationModule(IDevice const& laser) {
   if (LaserIndexing.IsRunning()) return;
   SetCurrentVM(nullptr);
   m_SlotEvents.clear();
+  m_Zero.Follow(nullptr);
   LaserIndexing.StartModule(Services.Sessions.CurrentSession()->ProgramType(), laser.SerialNumber(), DataModel);
 }
 
@@ -184,6 +174,7 @@ void StraightnessProgram::OnExiting() {
   SetCurrentVM(nullptr);
   m_Events.clear();
   m_SlotEvents.clear();
+  m_Zero.Follow(nullptr);
   Services.DeviceManager.RestoreBehaviours();
   MeasurementLogic.TearDown();
   Fsm.Stop();

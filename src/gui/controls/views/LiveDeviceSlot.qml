@@ -99,7 +99,8 @@ Item {
                     visible: text !== ""
                     text: {
                         const serial = root.vm.ShouldDisplaySerialNumber ? root.vm.SerialNumber : "";
-                        return badge.visible ? serial : root.vm.DeviceModelName + " " + serial;
+                        const zeroed = root.vm.CanZero && root.device !== null && root.device.IsZeroed;
+                        return [badge.visible ? "" : root.vm.DeviceModelName, serial, zeroed ? qsTrId("LiveDevice_Zeroed") : ""].filter(part => part !== "").join("  ");
                     }
                     color: Theme.soft
                     font.pixelSize: Theme.smallText
@@ -119,7 +120,7 @@ Item {
             anchors.rightMargin: 8
             y: 10
             IconButton {
-                visible: root.vm.SelectedHasValue
+                visible: root.vm.HasMenu || root.vm.IsZoomed
                 text: qsTrId("LiveDevice_Menu")
                 icon: root.vm.IsZoomed ? "Icon.Close" : "Icon.More"
                 color: Theme.soft
