@@ -157,7 +157,8 @@ bool ShaftLiveHandler::Push() {
   m_LiveDataQueue.push_back({pair, ShaftAngle()});
   auto const record = SetLiveValue(pair);
   CheckFirstValue();
-  if (DataModel.IsHorizontal() && pair.TimeStamp - m_StoringTime >= StoringInterval) SaveLiveValue(record, false);
+  bool const isDue = !m_ResultBefore && pair.TimeStamp - m_StoringTime >= StoringInterval;
+  if (isDue && DataModel.IsHorizontal()) SaveLiveValue(record, false);
   return true;
 }
 
@@ -204,6 +205,10 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
   bool const isRunning = CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   if (!CalcObject() || (!isRunning && m_AdjustmentMode == Shaft::AdjustmentMode::None)) return false;
 
+  if (rewind && m_ResultBefore && !FindPairBeforeTurn()) {
+    DiscardLive();  // the shafts only passed the clock position
+    return true;
+  }
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   std::optional<LiveRecord> record;
   if (isRunning && !m_LiveDataQueue.empty()) {
@@ -223,8 +228,9 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
 void ShaftLiveHandler::DiscardLive() {
   m_LiveDataQueue.clear();
   m_ResultBefore.reset();
+  auto const side = Adjustment();
   m_Context->SyncAll();
-  SelectInitialSide();
+  CalcObject()->Adjustment = side;
   SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
 }
 
