@@ -73,6 +73,7 @@ TEST_F(ShaftReportWalk, AMirroredSpacerShaftInInchesWithLongNames) {
   SetDistances();
   Data().Machine(1).SetMachineName("=SUM(A1:A2) main drive motor of the second cooling water circuit");
   Data().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Data().Coupling(0).SetSC(Machine.SC);
   Data().Coupling(0).SetAB(800);
   Data().Coupling(0).SetDiameter(114.3);
   Data().SetShowGap(true);
@@ -110,6 +111,18 @@ TEST_F(ShaftReportWalk, Vertical) {
   TakeMeasurementOf(Machine, Data());
   ExpectReport("Well pump 4", "Vertical-ShaftReport_Full-default", {"0.40 0.00 -0.25 0.10", "Bolt Add shims (mm)"});
   EXPECT_THAT(Text, HasSubstr("1 0.00\n2 +0.10\n3 +0.30\n4 +0.40\n5 +0.30\n6 +0.10"));
+}
+
+// There are no values as left before it is measured again, so nothing may look aligned.
+TEST_F(ShaftReportWalk, VerticalWithNewShims) {
+  Begin(ProgramType::Vertical);
+  SetDistances();
+  TakeMeasurementOf(Machine, Data());
+  Data().SetAsShimmed();
+  ExpectReport("Well pump 5", "vertical-shimmed", {"As found 0.40 -0.10 -0.25 0.06", "As left --- --- --- ---"});
+  for (char const* const absent : {"1*", "Measurements as left", "after live adjustment"})
+    EXPECT_THAT(Text, testing::Not(HasSubstr(absent)));
+  EXPECT_EQ(Text.find("As left"), Text.rfind("As left"));  // its machines are left out
 }
 
 TEST_F(ShaftReportWalk, Cardan) {

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "foundation/types/Enumerations.h"
 #include "programs/framework/MeasurementState.h"
 
@@ -11,9 +12,6 @@ namespace Kavrel::Orvo::Shaft {
 enum class BlockingState : unsigned { None = 0, Sector0 = 1, Sector1 = 2, Sector2 = 4 };
 
 enum class MeasurementError { TooSmallSweepAngle, UncoupledSweepPointCount };
-
-// The values of the detector property "mode".
-enum class PsdMode { NormalY, FastY, NormalXY, FastXY };
 
 // Where the shafts must be for live values: at any angle, or in a wide or narrow window around the clock positions.
 enum class InclinometerLiveMethods { Live360, Wide, Narrow };
@@ -25,6 +23,8 @@ enum class DeviceState { Connected, Disconnected, WrongDevices };
 
 // In degrees: 90 at 9 o'clock, -90 at 3 o'clock. NaN for None.
 double FixedAngle(AdjustmentMode mode);
+// The full hour that a shaft angle is nearest to: 12 at 0 degrees, 9 at 90, 3 at -90.
+int ClockHour(double angle);
 
 QString ToLabel(MeasurementMethod method);
 
