@@ -266,13 +266,15 @@ def vertical(book):
     result(page, layout)
     page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
     views(page, "TwelveSix", "NineThree")
-    page.heading(T("Shims"), T("ShimsNote"))
-    page.picture(IMG("shimsview"), 140)
-    page.keep()
-    with page.table():
-        page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
-        with page.each("tblshims"):
-            page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE), Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
+    with page.when("HasResult"):
+        page.heading(T("Shims"), T("ShimsNote"))
+        page.picture(IMG("shimsview"), 140)
+        page.keep()
+        with page.table():
+            page.row(Cell(6), Cell(6, T("Bolt"), LINE), Cell(6, T("AddShims") + " ({{distunit}})", RIGHT, LINE), height=15, style=LABEL)
+            with page.each("tblshims"):
+                page.row(Cell(6), Cell(6, tag("tblshims.Column1"), SOFT, LINE),
+                         Cell(6, tag("tblshims.Column3"), BOLD, RIGHT, LINE), height=16)
     machines(page, (T("Bolts"), tag("bolts")), (T("BoltCircle"), "{{boltcircdia}} {{disttableunit}}"))
     details(page, layout)
 

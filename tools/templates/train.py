@@ -42,14 +42,22 @@ def coupling_tiles(page):
 def coupling_table(page, table, title, side):
     """The units are in the headings, unless the couplings differ in them."""
     def row(mark, value):
+        with page.when(" or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS)):
+            tiles(mark, value, True)
+            page.otherwise()
+            tiles(mark, value, False)
+
+    def tiles(mark, value, has_grades):
+        """Without grades a value has the whole height."""
+        rows, place = (1, BOTTOM) if has_grades else (2, {})
         values, grades = [], []
         for cell, (plane, number) in zip(CELLS, COLUMNS):
             fill = tag("fill " + call("Tint", cell, side))
             values += [Cell(1, "{{IMG(%s.%sResultIcon%d)}}" % (table, plane, number), CENTER, rows=2),
-                       Cell(4, value(cell, plane, number) + fill, TILE, BOLD, BOTTOM, dict(size=8.5))]
+                       Cell(4, value(cell, plane, number) + fill, TILE, BOLD, place, dict(size=8.5), rows=rows)]
             grades += [Cell(1), Cell(4, tag(call("GradeText", cell, side)) + fill, TILE, TOP, dict(size=7.5))]
-        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, BOTTOM), Cell(3, tag(f"{table}.Method"), LABEL, BOTTOM), *values,
-                 height=14)
+        page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, place, rows=rows),
+                 Cell(3, tag(f"{table}.Method"), LABEL, place, rows=rows), *values, height=14)
         page.row(Cell(4), *grades, height=11)
         page.gap(2)
 

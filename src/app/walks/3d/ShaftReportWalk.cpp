@@ -112,6 +112,18 @@ TEST_F(ShaftReportWalk, Vertical) {
   EXPECT_THAT(Text, HasSubstr("1 0.00\n2 +0.10\n3 +0.30\n4 +0.40\n5 +0.30\n6 +0.10"));
 }
 
+// There are no values as left before it is measured again, so nothing may look aligned.
+TEST_F(ShaftReportWalk, VerticalWithNewShims) {
+  Begin(ProgramType::Vertical);
+  SetDistances();
+  TakeMeasurementOf(Machine, Data());
+  Data().SetAsShimmed();
+  ExpectReport("Well pump 5", "vertical-shimmed", {"As found 0.40 -0.10 -0.25 0.06", "As left --- --- --- ---"});
+  for (char const* const absent : {"1*", "Measurements as left", "after live adjustment"})
+    EXPECT_THAT(Text, testing::Not(HasSubstr(absent)));
+  EXPECT_EQ(Text.find("As left"), Text.rfind("As left"));  // its machines are left out
+}
+
 TEST_F(ShaftReportWalk, Cardan) {
   Begin(ProgramType::DetachedCardan);
   SetDistances();
