@@ -98,6 +98,7 @@ QString MeasurementPageVM::FindMessage() const {
   }
   if (m_Handler.Method() == MeasurementMethod::Sweep) return text("StartSweep");
   if (m_Handler.Method() == MeasurementMethod::UncoupledSweep) return text("StartUncoupledSweep");
+  if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0) return text("StartSwaylo");
   if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return text("RegisterValue");
   QString const position = QStringList{"9", "12", "3"}.value(m_Handler.ValuesCount());
   return position.isEmpty() ? QString() : Format(text("TurnTo"), position);
