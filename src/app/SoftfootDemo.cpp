@@ -34,9 +34,6 @@ ModelMachine SoftfootDemo::Step(Shaft::SoftfootProgram const& program, ModelMach
       shafts.V.Offset += lift;
     }
   }
-  // Demo devices read at their fixtures; the calculation assumes an offset.
-  shafts.SC -= geometry.PsdFixtureOffset;
-  shafts.SM -= 2 * geometry.PsdFixtureOffset;
   return shafts;
 }
 

@@ -23,7 +23,7 @@ class BoreCenterWalk : public StraightnessSteps {
     Devices().SInclinometer = angle;
     WaitForRaw(0, spot);
     auto const& view = dynamic_cast<BoreCenterDeviceVM&>(*Bore().Slots.Named(DetectorSlotName)->DeviceVM());
-    App->Until([&] { return std::abs(std::remainder(view.Incl() - angle, 360)) < 0.01; }, "the angle");
+    App->Wait([&] { return std::abs(std::remainder(view.Incl() - angle, 360)) < 0.01; }, "the angle");
     TakeValue();
   }
   void ExpectCentre(double high, double side) {
@@ -49,11 +49,11 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
   App->Picture("bore-2-begun");
   EXPECT_FALSE(Bore().ResultTableEnabled());
   Devices().ShakeWarning = true;
-  App->Until([&] { return Bore().Message() == "Laser not steady"; }, "the warning");
+  App->Wait([&] { return Bore().Message() == "Laser not steady"; }, "the warning");
   App->Window->resize(1024, 600);
   App->Picture("bore-2-shaken");
   App->TapText("Laser");
-  App->Until([&] { return Bore().CanTakeValue(); }, "the acknowledged warning");
+  App->Wait([&] { return Bore().CanTakeValue(); }, "the acknowledged warning");
   App->Window->resize(1280, 800);
   TakeAt(90, 0.2, -0.1);
   ExpectCentre(0.2, -0.1);
@@ -92,7 +92,7 @@ class StraightnessDemoWalk : public StraightnessSteps, public testing::WithParam
   // Until the detector reports where the demo has moved it, within its noise.
   void WaitForDetector(double angle) {
     App->Run(0.6);
-    App->Until(
+    App->Wait(
         [&] {
           IDevice const& detector = *App->Application.DeviceManager.Slots()[1]->Selected();
           return Page().CanTakeValue() &&

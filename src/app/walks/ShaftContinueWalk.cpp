@@ -95,18 +95,18 @@ TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
     return live.Context()->Couplings().at(0).Result->CouplingOffsetAngle().Offset(Direction::V);
   };
   App.Wait([&] { return std::abs(offset()) < 0.003; }, "the adjustment");
+  App.RunReally(std::chrono::seconds(1));  // the live value is stored that often
   Kill("adjust");
   ReportSteps(App).Open();
   Kill("report");
 
-  Continue("report", ShaftSuperState::Prepare);
-  ExpectResult();
-  // The live adjustment had not ended.
-  Machine = asFound;
-  for (char const* const page : {"adjust", "result"}) {
+  for (char const* const page : {"report", "adjust"}) {
     Continue(page, ShaftSuperState::Prepare);
     ExpectResult();
   }
+  Machine = asFound;
+  Continue("result", ShaftSuperState::Prepare);
+  ExpectResult();
   // The devices return to their slots by themselves.
   auto const waitForDevices = [&] {
     App.Wait([&] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "readings");

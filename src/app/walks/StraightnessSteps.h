@@ -51,12 +51,13 @@ class StraightnessSteps : public testing::Test {
   // Waits until the detector reports what the test has set.
   void WaitForRaw(double x, double y) {
     Psd const& psd = *App->Application.DeviceManager.Slots()[1]->Selected()->Function<Psd>();
-    App->Until([&] { return std::abs(psd.X.Value().Raw - x) + std::abs(psd.Y.Value().Raw - y) < 1e-6; },
-               "the detector");
+    App->Wait([&] { return std::abs(psd.X.Value().Raw - x) + std::abs(psd.Y.Value().Raw - y) < 1e-6; }, "the detector");
   }
   void TakeValue() {
+    App->Run(PopupStack::DoubleTapTime);  // a tap just after a value is ignored
+    App->Wait([&] { return Page().CanTakeValue(); }, "a fresh value");
     App->Tap("straightness/take");
-    App->Until([&] { return !Program().MeasurementLogic.MeasurementFSM.IsAcquiring(); }, "the reading");
+    App->Wait([&] { return !Program().MeasurementLogic.MeasurementFSM.IsAcquiring(); }, "the reading");
   }
 
   // The visible texts of the window, in the order of their items, with single spaces and plain minus signs.

@@ -55,7 +55,7 @@ class StraightnessWalk : public StraightnessSteps {
     ChooseDevices(TestLaser, TestDetector);
   }
   void WaitForMessage(QString const& message) {
-    App->Until([&] { return Page().Message() == message; }, qPrintable(message));
+    App->Wait([&] { return Page().Message() == message; }, qPrintable(message));
   }
 };
 
@@ -150,11 +150,13 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
 
   // So strong a filter leaves time to interrupt the reading.
   App->Application.DeviceManager.SetCurrentFilterLevel(10);
+  App->Run(PopupStack::DoubleTapTime);
   App->Tap("straightness/take");
   Devices().Hit = false;
   WaitForMessage("The laser beam does not reach the detector");
   App->Picture("straightness-blocked");
   Devices().Hit = true;
+  App->Wait([&] { return Page().CanTakeValue(); }, "the beam");
   App->Tap("straightness/take");
   Devices().ShakeWarning = true;
   WaitForMessage("Laser not steady");
@@ -191,13 +193,30 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   OpenProgram("straightness");
   App->Tap("root/continue");
   App->Element("straightness/row2");
-  App->Until([&] { return Page().CanTakeValue(); }, "the stored detector");
+  App->Wait([&] { return Page().CanTakeValue(); }, "the stored detector");
   TapRow("straightness/row2");
   MoveTo(0.25, 0);
   TakeValue();
   // The line from 0.1 at 0 to 0.3 at 800 is at 0.1625 there.
   EXPECT_THAT(ScreenText(), HasSubstr("1 0 0.00 0.00 2 250 0.09 0.00 3 800 0.00 0.00"));
   App.reset();
+}
+
+TEST_F(StraightnessWalk, AToleranceIsDeletedAndAnotherAddedAtOnce) {
+  StartWithThreePoints();
+  App->TapText("Result");
+  App->Tap("straightness/tolerance");
+  for (char const* const limit : {".1", ".2"}) {
+    App->TapText("Add a tolerance");
+    App->Tap("addtolerance/vmax");
+    for (QString const& text : {QString(limit), QString("-") + limit, QString(limit)}) App->Type(text, "Next");
+    App->Type(QString("-") + limit, "Done");
+    App->TapText("Save");
+  }
+  App->TapText("Delete tolerance");
+  App->TapText("Yes");
+  App->TapText("Add a tolerance");
+  App->Picture("straightness-5-tolerances-left");
 }
 
 TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {

@@ -11,6 +11,9 @@ namespace {
 
 double const Infinity = std::numeric_limits<double>::infinity();
 double const Margin = 1e-14;  // for rounding errors of heights on the plane
+// In mm: more than the rounding errors of a score, and less than any device can measure. Without it, they would decide
+// between planes that are equally good.
+double const LeastGain = 1e-9;
 
 bool IsMeasured(SurfacePoint const& point) { return std::isfinite(point.Z); }
 
@@ -90,7 +93,7 @@ ReferenceTriple FindBestReference(std::vector<SurfacePoint> const& points, BestR
       for (int k = 0; k < j; ++k) {
         Plane const plane = Through(measured[i], measured[j], measured[k]);
         if (!IsGood(plane)) continue;
-        if (double const score = scorer.Score(plane, best); score < best) {
+        if (double const score = scorer.Score(plane, best - LeastGain); score < best - LeastGain) {
           best = score;
           result = {indices[i], indices[j], indices[k]};
         }

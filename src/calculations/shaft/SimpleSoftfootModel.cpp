@@ -18,26 +18,20 @@ std::size_t PlaceOf(SoftFootSide side, SoftFootEnd end) {
   return isFront ? 3 : 2;
 }
 
-double DetectorNoise(std::span<OffsetAngleDataPair const> pairs, OffsetAngleDataPoint OffsetAngleDataPair::*detector) {
-  std::vector<double> readings;
-  for (auto const& pair : pairs) {
-    if (!std::isnan((pair.*detector).Y)) readings.push_back((pair.*detector).Y);
+double DetectorNoise(std::span<SoftfootReading const> readings, SoftfootReading::Spot SoftfootReading::*detector) {
+  std::vector<double> heights;
+  for (auto const& reading : readings) {
+    if (!std::isnan((reading.*detector).Y)) heights.push_back((reading.*detector).Y);
   }
-  return 6 * Statistics::StandardDeviation(readings);
-}
-
-// The shaft line's height at a foot, from the readings at both detectors.
-double FootValue(OffsetAngleDataPair const& pair, double lever, SoftfootMachine machine) {
-  double const value = (1 - lever) * pair.Stationary.Y + lever * pair.Movable.Y;
-  return machine == SoftfootMachine::Left ? -value : value;
+  return 6 * Statistics::StandardDeviation(heights);
 }
 
 }  // namespace
 
-void SimpleSoftfootModel::UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs) {
+void SimpleSoftfootModel::UpdateDetectorNoiseLevel(std::span<SoftfootReading const> readings) {
   // Without a usable reading the noise is unknown, which is stored as 0.
-  m_DetectorPeakToPeakNoise = std::fmax(0, std::fmax(DetectorNoise(pairs, &OffsetAngleDataPair::Movable),
-                                                     DetectorNoise(pairs, &OffsetAngleDataPair::Stationary)));
+  m_DetectorPeakToPeakNoise = std::fmax(0, std::fmax(DetectorNoise(readings, &SoftfootReading::Movable),
+                                                     DetectorNoise(readings, &SoftfootReading::Stationary)));
 }
 
 void SimpleSoftfootModel::ClearNoiseLevel() {
@@ -45,13 +39,13 @@ void SimpleSoftfootModel::ClearNoiseLevel() {
   if (m_Tracking) m_Tracking->Readings = 0;
 }
 
-double SimpleSoftfootModel::SetLiveValue(OffsetAngleDataPair const& pair, SoftfootFootName foot) {
+double SimpleSoftfootModel::SetLiveValue(SoftfootReading const& reading, SoftfootFootName foot) {
   if (!m_Tracking || m_Tracking->Foot != foot) m_Tracking = Tracking{foot};
   SimpleSoftfootFoot& data = FootData(foot);
   if (data.MeasurementFinished) data = {};
-  double const value = FootValue(pair, Lever(foot.Machine, foot.End), foot.Machine);
-  data.Values.push_back(pair);
-  m_LatestPair = pair;
+  double const value = FootValue(reading, foot.Machine, foot.End);
+  data.Values.push_back(reading);
+  m_Latest = reading;
   ++m_Tracking->Readings;
   ++m_Tracking->ReadingsSinceMovement;
 
@@ -69,7 +63,7 @@ double SimpleSoftfootModel::SetLiveValue(OffsetAngleDataPair const& pair, Softfo
 }
 
 double SimpleSoftfootModel::FootValueLive(SoftfootMachine machine, SoftFootEnd end) const {
-  return FootValue(m_LatestPair, Lever(machine, end), machine);
+  return FootValue(m_Latest, machine, end);
 }
 
 bool SimpleSoftfootModel::FootMovementDetected(SoftfootFootName foot) const {
@@ -122,12 +116,12 @@ SimpleSoftfootFoot& SimpleSoftfootModel::FootData(SoftfootFootName foot) {
   return m_Feet[static_cast<int>(foot.Machine)][PlaceOf(foot.Side, foot.End)];
 }
 
-void SimpleSoftfootModel::UpdateFootFromHistory(SoftfootFootName foot, std::span<OffsetAngleDataPair const> pairs) {
-  if (pairs.empty()) return;
+void SimpleSoftfootModel::UpdateFootFromHistory(SoftfootFootName foot, std::span<SoftfootReading const> readings) {
+  if (readings.empty()) return;
   if (m_Tracking && m_Tracking->Foot == foot) m_Tracking.reset();
   SimpleSoftfootFoot& data = FootData(foot);
   if (data.MeasurementFinished) data = {};
-  data.Values.insert(data.Values.end(), pairs.begin(), pairs.end());
+  data.Values.insert(data.Values.end(), readings.begin(), readings.end());
   data.MeasurementFinished = true;
 }
 
@@ -156,21 +150,27 @@ std::array<double, 4> SimpleSoftfootModel::CalculateFinalFootResults(SoftfootMac
 }
 
 // How the detectors' readings share in the value at a foot: 0 at the stationary detector, 1 at the movable one.
-double SimpleSoftfootModel::Lever(SoftfootMachine machine, SoftFootEnd end) const {
+double SimpleSoftfootModel::Lever(SoftfootReading const& reading, SoftfootMachine machine, SoftFootEnd end) const {
   SimpleShaftMachine const& feet = machine == SoftfootMachine::Left ? Smachine : Mmachine;
   int const count = static_cast<int>(feet.Feet.size());
   if (count < 2) throw std::logic_error("Softfoot: The machine must have at least 2 pairs of feet!");
   double const foot = feet.GlobalDistance(end == SoftFootEnd::Front ? 0 : count - 1, CouplingDistances);
-  return NumberOrNone((CouplingDistances.DistanceSC + foot - PsdFixtureOffset) /
-                      (CouplingDistances.DistanceSM - 2 * PsdFixtureOffset));
+  double const s = reading.Stationary.FixtureOffset, m = reading.Movable.FixtureOffset;
+  return NumberOrNone((CouplingDistances.DistanceSC + foot - s) / (CouplingDistances.DistanceSM - s - m));
 }
 
-SimpleSoftfootModel::Range SimpleSoftfootModel::RangeOf(std::span<OffsetAngleDataPair const> pairs,
+// The shaft line's height at a foot.
+double SimpleSoftfootModel::FootValue(SoftfootReading const& reading, SoftfootMachine machine, SoftFootEnd end) const {
+  double const lever = Lever(reading, machine, end);
+  double const value = (1 - lever) * reading.Stationary.Y + lever * reading.Movable.Y;
+  return machine == SoftfootMachine::Left ? -value : value;
+}
+
+SimpleSoftfootModel::Range SimpleSoftfootModel::RangeOf(std::span<SoftfootReading const> readings,
                                                         SoftfootMachine machine, SoftFootEnd end) const {
-  double const lever = Lever(machine, end);
   Range range;
-  for (OffsetAngleDataPair const& pair : pairs) {
-    double const value = FootValue(pair, lever, machine);
+  for (SoftfootReading const& reading : readings) {
+    double const value = FootValue(reading, machine, end);
     range.Min = std::fmin(range.Min, value);  // leaves out readings that are missing
     range.Max = std::fmax(range.Max, value);
   }
@@ -179,7 +179,7 @@ SimpleSoftfootModel::Range SimpleSoftfootModel::RangeOf(std::span<OffsetAngleDat
 
 // Both detectors carry the same, independent noise.
 double SimpleSoftfootModel::Noise(SoftfootFootName foot) const {
-  double const a = Lever(foot.Machine, foot.End);
+  double const a = Lever(m_Latest, foot.Machine, foot.End);
   return 2 * m_DetectorPeakToPeakNoise * std::sqrt(1 - 2 * a + 2 * a * a);
 }
 

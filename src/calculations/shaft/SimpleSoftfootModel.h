@@ -22,8 +22,17 @@ struct SoftfootFootName {
   bool operator==(SoftfootFootName const&) const = default;
 };
 
+// What both detectors read at one moment.
+struct SoftfootReading {
+  struct Spot {
+    double Y = NAN;              // mm on the PSD
+    double FixtureOffset = NAN;  // mm from the fixture, from which distances are measured, to the PSD
+  };
+  Spot Stationary, Movable;
+};
+
 struct SimpleSoftfootFoot {
-  std::vector<OffsetAngleDataPair> Values;  // oldest first
+  std::vector<SoftfootReading> Values;  // oldest first
   bool MeasurementFinished = false;
 };
 
@@ -32,17 +41,16 @@ struct SimpleSoftfootFoot {
 class SimpleSoftfootModel {
  public:
   OffsetAngleDistances CouplingDistances;
-  double PsdFixtureOffset = NAN;
   SimpleShaftMachine Smachine{true};
   SimpleShaftMachine Mmachine{false};
 
   // From readings taken while both machines stand still.
-  void UpdateDetectorNoiseLevel(std::span<OffsetAngleDataPair const> pairs);
+  void UpdateDetectorNoiseLevel(std::span<SoftfootReading const> readings);
   void ClearNoiseLevel();
 
   // Adds one reading of the foot under test and returns that foot's result so far. This and every getter of a foot's
   // values throws std::logic_error for a machine with fewer than two foot pairs.
-  double SetLiveValue(OffsetAngleDataPair const& pair, SoftfootFootName foot);
+  double SetLiveValue(SoftfootReading const& reading, SoftfootFootName foot);
   // The height of the shaft line at that end of the machine, from the newest reading.
   double FootValueLive(SoftfootMachine machine, SoftFootEnd end) const;
 
@@ -59,7 +67,7 @@ class SimpleSoftfootModel {
   bool FinalizeFootMeasurement(SoftfootFootName foot);
   SimpleSoftfootFoot const& GetFoot(SoftfootFootName foot) const;
   // Takes the stored readings of a foot that was measured earlier.
-  void UpdateFootFromHistory(SoftfootFootName foot, std::span<OffsetAngleDataPair const> pairs);
+  void UpdateFootFromHistory(SoftfootFootName foot, std::span<SoftfootReading const> readings);
   void ClearAllFeetData(SoftfootMachine machine);
 
   // In the order near-front, near-rear, far-rear, far-front; NaN for a foot without readings. The smallest result can
@@ -83,16 +91,17 @@ class SimpleSoftfootModel {
   };
 
   SimpleSoftfootFoot& FootData(SoftfootFootName foot);
-  double Lever(SoftfootMachine machine, SoftFootEnd end) const;
+  double Lever(SoftfootReading const& reading, SoftfootMachine machine, SoftFootEnd end) const;
+  double FootValue(SoftfootReading const& reading, SoftfootMachine machine, SoftFootEnd end) const;
   // How far the foot is from its start value, as a result. The foot must have moved.
   double DistanceFromStart(SoftfootFootName foot) const;
-  Range RangeOf(std::span<OffsetAngleDataPair const> pairs, SoftfootMachine machine, SoftFootEnd end) const;
+  Range RangeOf(std::span<SoftfootReading const> readings, SoftfootMachine machine, SoftFootEnd end) const;
   double Noise(SoftfootFootName foot) const;
   std::optional<double> LatestSpread(SoftfootFootName foot) const;
 
   std::array<std::array<SimpleSoftfootFoot, 4>, 2> m_Feet;
   double m_DetectorPeakToPeakNoise = 0;
-  OffsetAngleDataPair m_LatestPair;
+  SoftfootReading m_Latest;
   std::optional<Tracking> m_Tracking;
 };
 

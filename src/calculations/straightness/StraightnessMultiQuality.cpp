@@ -36,7 +36,11 @@ double AngularSpreadValueCircle(std::vector<StraightnessReading> const& readings
 
 double AngularSpreadValueEllipse(std::vector<StraightnessReading> const& readings) {
   double const spread = CalcSpreadValue(readings, 4);
-  return spread > 0.05 ? spread : 0;
+  if (spread <= 0.05) return 0;
+  // Beside a wide gap the ellipse follows the noise of the readings: over 120 degrees, a thousandth of noise moves its
+  // centre by a hundredth.
+  double const widestGap = CalcAngleSectors(readings).back();
+  return spread * std::clamp((180 - widestGap) / 60, 0.0, 1.0);
 }
 
 }  // namespace Kavrel::Orvo::StraightnessMultiQuality

@@ -12,7 +12,8 @@ std::vector<double> CalcAngleSectors(std::vector<StraightnessReading> const& rea
 // Based on the angle that remains without the `limit` largest gaps.
 double CalcSpreadValue(std::vector<StraightnessReading> const& readings, int limit);
 
-// 0 when the spread does not allow the fit.
+// 0 when the spread does not allow the fit. An ellipse needs readings in every half of the turn, and has its full value
+// when no gap is wider than a third of it.
 double AngularSpreadValueCircle(std::vector<StraightnessReading> const& readings);
 double AngularSpreadValueEllipse(std::vector<StraightnessReading> const& readings);
 

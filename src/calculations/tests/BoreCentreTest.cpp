@@ -137,6 +137,36 @@ TEST(BoreCentre, FindsTheEllipseInPartOfATurn) {
   }
 }
 
+// The mean error of the centre of a round bore, when each reading is a few thousandths off.
+double ErrorOfCentre(double arc, int readings) {
+  std::mt19937 random(3);
+  std::normal_distribution<double> noise(0, 0.003);
+  constexpr int Rounds = 60;
+  double sum = 0;
+  for (int round = 0; round < Rounds; ++round) {
+    StraightnessMeasurementPointMulti point(0, "");
+    for (int i = 0; i < readings; ++i) {
+      double const angle = (1.0 * i / (readings - 1) - 0.5) * arc;
+      point.AddMeasurementRecord(Reading(angle, InCircle(angle) + noise(random)), false);
+    }
+    point.ReCalculatePosition();
+    sum += std::hypot(point.VerticalRawValue() - 0.3, point.HorizontalRawValue() - 0.2);
+  }
+  return sum / Rounds;
+}
+
+TEST(BoreCentre, MoreReadingsOverTheSameArcDoNotMakeItWorse) {
+  for (double const arc : {90, 120, 150, 180, 210, 230, 260, 300}) {
+    double best = ErrorOfCentre(arc, 4);
+    for (int const readings : {5, 6, 7, 9, 13, 30}) {
+      double const error = ErrorOfCentre(arc, readings);
+      EXPECT_LT(error, 1.4 * best) << readings << " readings over " << arc << " degrees";
+      best = std::min(best, error);
+    }
+  }
+  EXPECT_LT(ErrorOfCentre(120, 13), 0.01);
+}
+
 TEST(BoreCentre, FollowsLiveReadings) {
   double const angles[] = {44.9, 45, 135, 180, 225, 315, 315.1, -10, -90};
   bool const isVertical[] = {true, false, false, true, false, false, true, true, false};

@@ -57,6 +57,16 @@ TEST(BestReference, FindsThreePoints) {
   EXPECT_EQ(FindBestReference(withGap, NegativeRMS), (ReferenceTriple{4, 2, 0}));
 }
 
+// Any three corners of a frame are equally good: the fourth is low by the same height.
+TEST(BestReference, DoesNotDependOnTheSizeOfAFrame) {
+  for (int length = 1; length < 3000; length += 7) {
+    for (double const twist : {-0.48, -0.482, 0.48}) {
+      std::vector<SurfacePoint> const frame = {{0, 0, 0}, {1.0 * length, 0, 0}, {0, 1, 0}, {1.0 * length, 1, twist}};
+      EXPECT_EQ(FindBestReference(frame, Negative), (ReferenceTriple{twist < 0 ? 2 : 3, 1, 0})) << length;
+    }
+  }
+}
+
 TEST(BestReference, EqualsTheResultOfThePlainSearch) {
   std::mt19937 random(2);
   std::normal_distribution<double> noise(0, 0.02);

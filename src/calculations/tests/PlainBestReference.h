@@ -31,7 +31,7 @@ inline ReferenceTriple PlainBestReference(std::vector<SurfacePoint> const& point
         if ((mode == Negative || mode == NegativeRMS) && largest > 1e-14) continue;
         if ((mode == Positive || mode == PositiveRMS) && smallest < -1e-14) continue;
         double const score = mode < NegativeRMS ? largest - smallest : std::sqrt(squares / points.size());
-        if (score < best) {
+        if (score < best - 1e-9) {  // of equally good ones, the first
           best = score;
           result = {i, j, k};
         }

@@ -21,11 +21,10 @@ class Softfoot : public testing::Test {
  protected:
   Softfoot() {
     Model.CouplingDistances = {1034, 0};
-    Model.PsdFixtureOffset = 17;
     Model.Mmachine.DetectorToFirstFootDistance = -1017;
     Model.Mmachine.Feet = {0, 500};
   }
-  static OffsetAngleDataPair Reading(double y) { return {0, {0, 0, y}, {0, 0, y}}; }
+  static SoftfootReading Reading(double y) { return {{y, 17}, {y, 17}}; }
   double Feed(double y, SoftfootFootName foot = NearFront) { return Model.SetLiveValue(Reading(y), foot); }
   void Feed(int count, double y, double noise = 0) {
     for (int i = 0; i < count; ++i) Feed(y + (i % 2 ? noise : 0));
@@ -33,7 +32,7 @@ class Softfoot : public testing::Test {
   // Makes the noise at the first foot 0.04.
   void MeasureNoise() {
     double const deviation = 0.02 / 6;
-    std::vector<OffsetAngleDataPair> const still{Reading(0), Reading(std::sqrt(2) * deviation), Reading(NAN)};
+    std::vector<SoftfootReading> const still{Reading(0), Reading(std::sqrt(2) * deviation), Reading(NAN)};
     Model.UpdateDetectorNoiseLevel(still);
   }
 

@@ -39,6 +39,7 @@ void DescribeXml(XmlTable<GeoSectionSO>& xml) {
   xml.List("Points", &GeoSectionSO::Points, "GeoPoint");
   xml.Attribute("SerialNumber", &GeoSectionSO::SerialNumber);
   xml.Attribute("Offset", &GeoSectionSO::Offset).Optional();
+  xml.Attribute("LaserSerialNumber", &GeoSectionSO::LaserSerialNumber).Optional();
 }
 
 void DescribeXml(XmlTable<GeoDetector>& xml) {

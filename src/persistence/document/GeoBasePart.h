@@ -45,6 +45,7 @@ struct GeoSectionSO {
   std::vector<GeoMeasurementPointSO> Points;
   std::int32_t SerialNumber = 0;
   double Offset = 0;
+  std::int32_t LaserSerialNumber = 0;  // of the device that made the beam; 0 in older files
 };
 void DescribeXml(XmlTable<GeoSectionSO>& xml);
 

@@ -66,6 +66,8 @@ void DescribeXml(XmlTable<StraightnessPart>& xml) {
   xml.Element("TempWarningEnabled", &StraightnessPart::TempWarningEnabled);
   xml.Element("LaserFilterLevel", &StraightnessPart::FilterLevel);
   xml.Element("DeviceView", &StraightnessPart::DeviceView);
+  xml.Map("OffsetX", &StraightnessPart::OffsetX, "Offset", "Serial", "Value").Optional();
+  xml.Map("OffsetY", &StraightnessPart::OffsetY, "Offset", "Serial", "Value").Optional();
 }
 
 }  // namespace Kavrel::Orvo

@@ -63,6 +63,7 @@ struct StraightnessPart : MachinePart, LaserSettings {
   Orvo::RefMode RefMode = Orvo::RefMode::Raw;
   std::vector<QUuid> RefPoints;
   std::shared_ptr<StraightnessToleranceSO> Tolerance;
+  std::map<std::int32_t, double> OffsetX, OffsetY;  // the detectors' zero offsets by serial number; not in older files
 };
 void DescribeXml(XmlTable<StraightnessPart>& xml);
 

@@ -29,7 +29,8 @@ GeoBaseProgram::GeoBaseProgram(ApplicationServices const& services)
 GeoBaseProgram::~GeoBaseProgram() = default;
 
 QString GeoBaseProgram::CanNotFinalizeText() const {
-  return Services.Lexicon["GeoBaseProgram_Popups_MeasurementNotReady"];
+  return Services.Lexicon[MeasurementModel.AllPointsMeasured() ? "PreparePage_Message_MissingDistances"
+                                                               : "GeoBaseProgram_Popups_MeasurementNotReady"];
 }
 
 void GeoBaseProgram::OnPrepare() {

@@ -18,7 +18,9 @@ class GeoBaseProgram : public ProgramBase {
 
   QString ProgramName() const override { return "GeoBaseProgram"; }
   bool TemplateIsAvailable() const override { return true; }
-  bool CanFinalize() const override { return MeasurementModel.AllPointsMeasured(); }
+  bool CanFinalize() const override {
+    return MeasurementModel.AllPointsMeasured() && MeasurementModel.ReferenceModel.CanShowResult(true);
+  }
   QString CanNotFinalizeText() const override;
   void Start() override { Fsm.Start(GeoBaseFSMState::Running); }
 

@@ -74,7 +74,10 @@ void ShaftProgram::OnUpdateNeeded(UpdateFlags flags) {
   if (HasFlag(flags, UpdateFlags::CompleteResult | UpdateFlags::NewMeasurement)) AvailabilityChanged();
 }
 
-QString ShaftProgram::CanNotFinalizeText() const { return Services.Lexicon["ShaftProgram_Popups_MeasurementNotReady"]; }
+QString ShaftProgram::CanNotFinalizeText() const {
+  bool const isLive = MeasurementModel.LiveHandler.IsPositionUncertain();
+  return Services.Lexicon[isLive ? "ShaftProgram_Popups_StillLive" : "ShaftProgram_Popups_MeasurementNotReady"];
+}
 
 bool ShaftProgram::AdjustmentGuideIsEnabled() const {
   int const tier = DataModel.DetectorTier();

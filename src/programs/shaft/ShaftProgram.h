@@ -47,7 +47,8 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   bool MeasComplete() const override { return DataModel.HasCompleteMeasurement(); }
   // Not during a sweep: its values count as a result already, but may still be refused.
   bool CanFinalize() const override {
-    return MeasComplete() && !DataModel.IsLocked() && !MeasurementModel.InstanceHandler.Acquiring();
+    return MeasComplete() && !DataModel.IsLocked() && !MeasurementModel.InstanceHandler.Acquiring() &&
+           !MeasurementModel.LiveHandler.IsPositionUncertain();
   }
   QString CanNotFinalizeText() const override;
   bool TemplateIsAvailable() const override { return true; }
@@ -80,6 +81,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   void OnPrepare() override;
   void OnExiting() override;
   void OnLockedChanged() override;
+  void GoHome() override;
   void SetupWorkflow();
   void UpdateAvailability();
   void OnUpdateNeeded(UpdateFlags flags);

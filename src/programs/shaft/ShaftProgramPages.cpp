@@ -111,6 +111,11 @@ VM& ShaftProgram::AdjustPage() {
   return *m_AdjustViewModel;
 }
 
+void ShaftProgram::GoHome() {
+  if (!m_AdjustViewModel->MustAskBeforeLeaving()) return ProgramBase::GoHome();
+  m_AdjustViewModel->AskBeforeLeaving([this] { ProgramBase::GoHome(); });
+}
+
 VM& ShaftProgram::Temporary(std::unique_ptr<VM> page) {
   m_TemporaryPage.reset(page.release());
   return *m_TemporaryPage;

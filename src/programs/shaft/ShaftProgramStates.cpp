@@ -5,6 +5,7 @@
 #include "programs/shaft/ShaftDeviceSlots.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/scene/ShaftSceneFSM.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -56,6 +57,14 @@ void ShaftProgram::DefineStepActions() {
     root.SetTitleAreaIsEnabled(true);
   });
   FSM.In(State::SoftFoot).OnEntry([this] { StartSoftfoot(); });
+  // The page of a vertical machine, which comes before the transitions of the enclosing states.
+  for (auto const event : {ShaftFSMEvent::Prepare, ShaftFSMEvent::Measure, ShaftFSMEvent::Result, ShaftFSMEvent::Report,
+                           ShaftFSMEvent::ShimView}) {
+    FSM.In(State::AdjustVH)
+        .On(event)
+        .If([this] { return m_AdjustViewModel->MustAskBeforeLeaving(); })
+        .Do([this, event] { m_AdjustViewModel->AskBeforeLeaving([this, event] { SendEvent(event); }); });
+  }
 }
 
 void ShaftProgram::DefinePrepareActions() {

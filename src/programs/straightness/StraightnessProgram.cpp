@@ -5,7 +5,6 @@
 #include "programs/framework/ProgramSlots.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
 #include "programs/straightness/measure/StraightnessMeasurementPageVM.h"
-#include "programs/straightness/model/DetectorZero.h"
 #include "programs/straightness/prepare/ConnectPageViewModel.h"
 #include "programs/straightness/prepare/PreparePageViewModel.h"
 #include "programs/straightness/result/ResultPageVM.h"
@@ -50,7 +49,8 @@ StraightnessProgram::StraightnessProgram(ApplicationServices const& services)
       m_Context{
           Services, DataModel,     MeasurementLogic, ToleranceService,
           Fsm,      LaserSettings, FilterSelection,  [this](IDevice& laser) { OpenLaserCalibrationModule(laser); }},
-      m_Pages(std::make_unique<Pages>(*this, m_Context)) {
+      m_Pages(std::make_unique<Pages>(*this, m_Context)),
+      m_Zero(DataModel, services.Config) {
   LaserSettings.ShakeWarningSettingsAccessible = true;
 }
 
@@ -69,7 +69,6 @@ void StraightnessProgram::OnPrepare() {
   UpdateWorkflow();
 
   m_Events.push_back(MeasurementLogic.DataUpdated.Subscribe([this] { UpdateWorkflow(); }));
-  m_Events.push_back(MeasurementLogic.MeasurementFSM.AcquireComplete.Subscribe([this] { KeepZero(); }));
   m_Events.push_back(LaserIndexing.BackRequested.Subscribe([this] { OnBackFromLaserIndexing(); }));
   m_Events.push_back(Fsm.Entered.Subscribe([this](StraightnessFSMState state) { OnStateEntered(state); }));
   m_Events.push_back(
@@ -100,20 +99,14 @@ void StraightnessProgram::ConfigureDevices() {
 
 void StraightnessProgram::OnDeviceSelected(DeviceSlot const& slot) {
   MeasurementLogic.SetSelected(slot);
-  if (slot.Selected() && DataModel.HasReadings()) {
-    DetectorZero::Restore(Services.Config, Services.Sessions.CurrentSession()->MeasurementId(), *slot.Selected());
-  }
-}
-
-void StraightnessProgram::KeepZero() {
-  DetectorZero::Keep(Services.Config, Services.Sessions.CurrentSession()->MeasurementId(),
-                     *MeasurementLogic.MeasurementFSM.Selected(DetectorSlotName));
+  if (slot.Specification.Name == DetectorSlotName) m_Zero.Follow(slot.Selected());
 }
 
 void StraightnessProgram::OpenLaserCalibrationModule(IDevice const& laser) {
   if (LaserIndexing.IsRunning()) return;
   SetCurrentVM(nullptr);
   m_SlotEvents.clear();
+  m_Zero.Follow(nullptr);
   LaserIndexing.StartModule(Services.Sessions.CurrentSession()->ProgramType(), laser.SerialNumber(), DataModel);
 }
 
@@ -184,6 +177,7 @@ void StraightnessProgram::OnExiting() {
   SetCurrentVM(nullptr);
   m_Events.clear();
   m_SlotEvents.clear();
+  m_Zero.Follow(nullptr);
   Services.DeviceManager.RestoreBehaviours();
   MeasurementLogic.TearDown();
   Fsm.Stop();

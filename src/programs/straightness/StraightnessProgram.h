@@ -3,6 +3,7 @@
 #include "programs/framework/ProgramBase.h"
 #include "programs/indexing/LaserIndexing.h"
 #include "programs/straightness/StraightnessContext.h"
+#include "programs/straightness/model/DetectorZero.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -40,7 +41,6 @@ class StraightnessProgram : public ProgramBase {
   void OnLockedChanged() override;
   void ConfigureDevices();
   void OnDeviceSelected(DeviceSlot const& slot);
-  void KeepZero();
   void OpenLaserCalibrationModule(IDevice const& laser);
   void OnBackFromLaserIndexing();
   void OnSettingChanged(QLatin1StringView name);
@@ -49,6 +49,7 @@ class StraightnessProgram : public ProgramBase {
 
   StraightnessContext const m_Context;
   std::unique_ptr<Pages> const m_Pages;
+  DetectorZero m_Zero;
   WorkflowTask *m_DistanceTask = nullptr, *m_ConnectTask = nullptr, *m_MeasureTask = nullptr;
   std::vector<Subscription> m_Events, m_SlotEvents;
 };

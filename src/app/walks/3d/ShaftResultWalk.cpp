@@ -277,6 +277,9 @@ TEST_F(ShaftResultWalk, VerticalMachineToTheShimView) {
   }
   EXPECT_EQ(Results(), "0.00 -0.10 0.00 0.06");
   App.Tap("adjust/shims");
+  App.Settle();
+  App.Picture("vertical-still-there");
+  App.TapText("Yes");
   // The shaft leans towards 6 and 3 o'clock, so bolt 5, at 5 o'clock, is the lowest: 2 × 250 × (0.001 cos 30° + 0.0006
   // sin 30°).
   EXPECT_EQ(Shown("shims/bolt5", "amount"), "0.58");

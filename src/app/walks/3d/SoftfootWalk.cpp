@@ -26,7 +26,6 @@ class SoftfootWalk : public ShaftWalk {
 
   // The test devices stand at 12 o'clock, with a little noise.
   void UseTestUnits() {
-    Machine.FixtureOffset = 17;
     m_Noise = App.Frames.Frame.Subscribe([this, random = std::mt19937()]() mutable {
       std::uniform_real_distribution noise(-0.00005, 0.00005);
       App.Application.TestSimulation->MFollowsS = false;

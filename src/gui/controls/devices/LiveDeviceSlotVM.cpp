@@ -13,7 +13,9 @@ LiveDeviceSlotVM::LiveDeviceSlotVM(DeviceSlot& slot, LiveDeviceServices const& s
       m_SlotTitle(slotTitle.isEmpty() ? SlotName() : slotTitle),
       m_DeviceInfo(std::move(deviceInfo)),
       m_ViewModels(purpose, ValueItems, services,
-                   [this](std::unique_ptr<LiveDeviceVM> deviceVM) { SetDeviceVM(std::move(deviceVM)); }) {}
+                   [this](std::unique_ptr<LiveDeviceVM> deviceVM) { SetDeviceVM(std::move(deviceVM)); }) {
+  connect(this, &LiveDeviceSlotVM::CanZoomChanged, this, &LiveDeviceSlotVM::HasMenuChanged);
+}
 
 void LiveDeviceSlotVM::OnEnter() {
   ViewModelBase::OnEnter();
@@ -75,6 +77,7 @@ void LiveDeviceSlotVM::SetDeviceVM(std::unique_ptr<LiveDeviceVM> deviceVM) {
 
 void LiveDeviceSlotVM::UpdateContextMenuItems() {
   for (auto const& item : AdditionalContextMenuItems) item->SetDevice(m_Selected);
+  Q_EMIT HasMenuChanged();
 }
 
 QString LiveDeviceSlotVM::DeviceModelName() const {
@@ -107,6 +110,7 @@ bool LiveDeviceSlotVM::CanHalve() const {
 void LiveDeviceSlotVM::SetForceNoZero(bool value) {
   m_ForceNoZero = value;
   Q_EMIT SelectedChanged();
+  Q_EMIT HasMenuChanged();
 }
 
 void LiveDeviceSlotVM::TapDevice() {
@@ -117,18 +121,26 @@ void LiveDeviceSlotVM::TapDevice() {
     ToggleContextMenu();
 }
 
+bool LiveDeviceSlotVM::HasMenu() const {
+  return m_Selected && (CanZero() || CanZoom() || std::ranges::any_of(AdditionalContextMenuItems, [](auto const& item) {
+                          return item->IsVisible();
+                        }));
+}
+
 void LiveDeviceSlotVM::ToggleContextMenu() {
   if (IsZoomed()) return Zoom();
-  bool const hasEntries =
-      CanZero() || CanZoom() ||
-      std::ranges::any_of(AdditionalContextMenuItems, [](auto const& item) { return item->IsVisible(); });
-  if (hasEntries && m_Selected) SetContextMenuOpen(!ContextMenuOpen());
+  if (HasMenu()) SetContextMenuOpen(!ContextMenuOpen());
 }
 
 void LiveDeviceSlotVM::Zoom() {
   SetIsZoomed(!IsZoomed());
   SetContextMenuOpen(false);
   DeviceExpanded(*this);
+}
+
+void LiveDeviceSlotVM::OperateOnFreshValue(void (Operation::*command)()) {
+  if (m_Selected && m_Selected->HasFreshReading()) return Operate(command);
+  SetContextMenuOpen(false);
 }
 
 void LiveDeviceSlotVM::Operate(void (Operation::*command)()) {

@@ -20,6 +20,8 @@ class LiveDeviceSlotVM : public ViewModelBase {
   Q_PROPERTY(bool SelectedHasValue READ SelectedHasValue NOTIFY SelectedChanged)
   Q_PROPERTY(bool CanZero READ CanZero NOTIFY SelectedChanged)
   Q_PROPERTY(bool CanHalve READ CanHalve NOTIFY SelectedChanged)
+  // The menu has an entry.
+  Q_PROPERTY(bool HasMenu READ HasMenu NOTIFY HasMenuChanged)
   Q_PROPERTY(Kavrel::Orvo::LiveDeviceVM* DeviceVM READ DeviceVM NOTIFY DeviceVMChanged)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ValueItems READ GetValueItems CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AdditionalContextMenuItems READ GetAdditionalContextMenuItems CONSTANT)
@@ -32,8 +34,9 @@ class LiveDeviceSlotVM : public ViewModelBase {
   COMMAND(LiveDeviceActionCommand, [this] { TapDevice(); })
   COMMAND(ToggleContextMenuCommand, [this] { ToggleContextMenu(); })
   COMMAND(ToggleZoom, [this] { Zoom(); })
-  COMMAND(ZeroDeviceCommand, [this] { Operate(&Operation::ZeroOffsets); })
-  COMMAND(HalveDeviceCommand, [this] { Operate(&Operation::HalveOffsets); })
+  // An old value is neither zeroed nor halved.
+  COMMAND(ZeroDeviceCommand, [this] { OperateOnFreshValue(&Operation::ZeroOffsets); })
+  COMMAND(HalveDeviceCommand, [this] { OperateOnFreshValue(&Operation::HalveOffsets); })
   COMMAND(ResetDeviceCommand, [this] { Operate(&Operation::ResetOffsets); })
 
  public:
@@ -56,6 +59,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
 
   bool CanZero() const;
   bool CanHalve() const;
+  bool HasMenu() const;
   // For pages that zero in their own way.
   void SetForceNoZero(bool value);
 
@@ -72,6 +76,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   Q_SIGNAL void SelectedChanged();
   Q_SIGNAL void DeviceInfoChanged();
   Q_SIGNAL void DeviceVMChanged();
+  Q_SIGNAL void HasMenuChanged();
 
  private:
   ObjectListModelBase* GetValueItems() { return &ValueItems; }
@@ -86,6 +91,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   void TapDevice();
   void ToggleContextMenu();
   void Zoom();
+  void OperateOnFreshValue(void (Operation::*command)());
   void Operate(void (Operation::*command)());
 
   DeviceSlot& m_Slot;

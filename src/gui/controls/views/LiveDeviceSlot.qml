@@ -119,7 +119,7 @@ Item {
             anchors.rightMargin: 8
             y: 10
             IconButton {
-                visible: root.vm.SelectedHasValue
+                visible: root.vm.HasMenu || root.vm.IsZoomed
                 text: qsTrId("LiveDevice_Menu")
                 icon: root.vm.IsZoomed ? "Icon.Close" : "Icon.More"
                 color: Theme.soft

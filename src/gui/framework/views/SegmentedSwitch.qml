@@ -8,6 +8,8 @@ Rectangle {
 
     property var options: []
     property int currentIndex: 0
+    // While this is 0 or more, only that option can be tapped.
+    property int onlyOption: -1
 
     signal chosen(int index)
 
@@ -42,6 +44,7 @@ Rectangle {
                 width: (root.width - 8) / root.options.length
                 height: parent.height
                 text: modelData
+                enabled: root.onlyOption < 0 || root.onlyOption === index
                 onClicked: root.chosen(index)
                 PlainText {
                     anchors.centerIn: parent

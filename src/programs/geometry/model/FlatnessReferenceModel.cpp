@@ -7,8 +7,9 @@ namespace Kavrel::Orvo::GeoBase {
 FlatnessReferenceModel::FlatnessReferenceModel(GeoBaseDataModel& dataModel)
     : m_DataModel(dataModel), m_Entity(dataModel.Entity) {
   auto const modes = AvailableModes();
-  m_Mode = std::ranges::count(modes, dataModel.ReferenceModeInPart()) > 0 ? dataModel.ReferenceModeInPart() : modes[0];
-  dataModel.SetReferenceModeInPart(m_Mode);
+  bool const isOffered = std::ranges::count(modes, dataModel.ReferenceModeInPart()) > 0;
+  m_Chosen = m_Shown = isOffered ? dataModel.ReferenceModeInPart() : modes[0];
+  dataModel.SetReferenceModeInPart(m_Chosen);
   if (!HasReferencePoints()) dataModel.StoreReferencePoints({});
 }
 
@@ -28,7 +29,7 @@ void FlatnessReferenceModel::ApplyMode() {
   using enum FlatnessReferenceMode;
   ReferencePlane& plane = m_Entity.Plane;
   auto const points = m_Entity.PlanePoints();
-  switch (m_Mode) {
+  switch (m_Shown) {
     case CustomRef:
     case BestReferenceGlobal:
       return plane.SetBestReference(points, BestReferenceMode::Global);
@@ -46,8 +47,8 @@ void FlatnessReferenceModel::ApplyMode() {
 }
 
 void FlatnessReferenceModel::SetReferenceMode(FlatnessReferenceMode mode, bool canReset) {
-  if (mode == m_Mode && !canReset) return;
-  m_Mode = mode;
+  if (mode == m_Shown && !canReset) return;
+  m_Chosen = m_Shown = mode;
   m_DataModel.SetReferenceModeInPart(mode);
   ApplyMode();
   auto const& points = m_Entity.Points();
@@ -61,9 +62,8 @@ void FlatnessReferenceModel::SetReferenceMode(FlatnessReferenceMode mode, bool c
 
 void FlatnessReferenceModel::Recalculate(bool allPointsMeasured) {
   ReferencePlane& plane = m_Entity.Plane;
-  if (!CanSetReferenceMode(m_Mode, allPointsMeasured)) SetReferenceMode(AvailableModes().front(), false);
-
-  if (!CanSetReferenceMode(m_Mode, allPointsMeasured)) {
+  m_Shown = CanSetReferenceMode(m_Chosen, allPointsMeasured) ? m_Chosen : AvailableModes().front();
+  if (!CanSetReferenceMode(m_Shown, allPointsMeasured)) {
     // No mode can be used now. Values against the earlier plane would be wrong, so all values become NaN.
     plane.Clear();
     plane.SetPlaneCoefficientsNormalized(NAN, NAN, NAN);
@@ -84,7 +84,7 @@ bool FlatnessReferenceModel::CanFormReferencePlane(GeoBaseDataModel::ReferencePo
 }
 
 bool FlatnessReferenceModel::TrySetReferencePoints(GeoBaseDataModel::ReferencePoints const& points) {
-  bool const isAllowed = m_DataModel.IsTwist() || m_Mode == FlatnessReferenceMode::CustomRef;
+  bool const isAllowed = m_DataModel.IsTwist() || m_Shown == FlatnessReferenceMode::CustomRef;
   if (!isAllowed || m_DataModel.IsLocked() || !CanFormReferencePlane(points)) return false;
   m_Entity.Plane.SetThreeReferencePoints(points[0], points[1], points[2]);
   m_DataModel.StoreReferencePoints(points);
@@ -100,8 +100,8 @@ std::vector<int> FlatnessReferenceModel::ReferenceIndices() const {
 }
 
 bool FlatnessReferenceModel::IsDefaultReference() const {
-  bool const isGlobal = m_Mode == FlatnessReferenceMode::BestReferenceGlobal;
-  if (!isGlobal && m_Mode != FlatnessReferenceMode::BestReferenceNegative) return false;
+  bool const isGlobal = m_Shown == FlatnessReferenceMode::BestReferenceGlobal;
+  if (!isGlobal && m_Shown != FlatnessReferenceMode::BestReferenceNegative) return false;
   return ReferencePlane::IsBestReference(
       m_Entity.PlanePoints(), isGlobal ? BestReferenceMode::Global : BestReferenceMode::Negative, ReferenceIndices());
 }

@@ -10,15 +10,22 @@ class FlatnessReferenceModel {
   // Starts in the stored mode if that is offered, else in the first one offered.
   explicit FlatnessReferenceModel(GeoBaseDataModel& dataModel);
 
-  FlatnessReferenceMode CurrentReferenceMode() const { return m_Mode; }
+  // The mode that is shown. While a point or a distance is missing, that is the first one offered; the chosen mode
+  // comes back with the last value.
+  FlatnessReferenceMode CurrentReferenceMode() const { return m_Shown; }
   std::vector<FlatnessReferenceMode> AvailableModes() const;
   bool CanSetReferenceMode(FlatnessReferenceMode mode, bool allPointsMeasured) const;
+  // There is a mode for the present values and distances.
+  bool CanShowResult(bool allPointsMeasured) const {
+    return CanSetReferenceMode(m_Chosen, allPointsMeasured) ||
+           CanSetReferenceMode(AvailableModes().front(), allPointsMeasured);
+  }
   // With `canReset`, choosing the current mode searches its best reference again.
   void SetReferenceMode(FlatnessReferenceMode mode, bool canReset);
   // After the heights have changed. Stored reference points stay where they are.
   void Recalculate(bool allPointsMeasured);
 
-  bool HasReferencePoints() const { return m_Mode <= FlatnessReferenceMode::BestReferenceNegative; }
+  bool HasReferencePoints() const { return m_Shown <= FlatnessReferenceMode::BestReferenceNegative; }
   bool IsReferencePoint(GridPoint const& point) const {
     return HasReferencePoints() && m_Entity.Plane.IsReference(point);
   }
@@ -35,7 +42,7 @@ class FlatnessReferenceModel {
 
   GeoBaseDataModel& m_DataModel;
   CartesianEntity& m_Entity;
-  FlatnessReferenceMode m_Mode = FlatnessReferenceMode::Raw;
+  FlatnessReferenceMode m_Chosen = FlatnessReferenceMode::Raw, m_Shown = m_Chosen;
 };
 
 }  // namespace Kavrel::Orvo::GeoBase

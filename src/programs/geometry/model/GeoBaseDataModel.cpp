@@ -78,6 +78,14 @@ bool GeoBaseDataModel::CheckSectionDetector(std::int32_t serialNumber, int secti
   return before == 0;
 }
 
+void GeoBaseDataModel::SetSectionLaser(std::int32_t serialNumber, int section) {
+  if (m_Sections.at(section).LaserSerialNumber == serialNumber) return;
+  Change([&] {
+    m_Sections[section].LaserSerialNumber = serialNumber;
+    SetSectionPart();
+  });
+}
+
 std::optional<GeoBaseDataModel::ReferencePoints> GeoBaseDataModel::StoredReferencePoints() const {
   auto const& stored = m_Stored->ReferencePointsGridCoordinates;
   if (stored.size() != 3) return {};

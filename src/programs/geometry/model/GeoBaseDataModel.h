@@ -50,6 +50,7 @@ class GeoBaseDataModel : public BaseDataModel {
   Event<int, int, double> SectionMeasurementChanged;
   // Binds the section to that detector; false when it was bound to another one.
   bool CheckSectionDetector(std::int32_t serialNumber, int section);
+  void SetSectionLaser(std::int32_t serialNumber, int section);
 
   // Updates the positions and heights of the points.
   void CalculateResult();

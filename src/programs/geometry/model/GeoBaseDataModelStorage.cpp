@@ -60,6 +60,7 @@ void GeoBaseDataModel::RestoreSections() {
         section.Points[i].MeasuredVValue = point->MeasuredVValue;
     }
     section.SerialNumber = stored->SerialNumber;
+    section.LaserSerialNumber = stored->LaserSerialNumber;
     section.Offset = std::isfinite(stored->Offset) ? stored->Offset : section.Points[0].MeasuredVValue;
   }
 }
@@ -67,7 +68,7 @@ void GeoBaseDataModel::RestoreSections() {
 void GeoBaseDataModel::SetSectionPart() {
   m_Part->Sections.clear();
   for (GeoSection const& section : m_Sections) {
-    GeoSectionSO stored{section.Tag, {}, section.SerialNumber, section.Offset};
+    GeoSectionSO stored{section.Tag, {}, section.SerialNumber, section.Offset, section.LaserSerialNumber};
     for (int i = 0; i < section.Count(); ++i) stored.Points.push_back({section.Points[i].MeasuredVValue, i});
     m_Part->Sections.push_back(std::move(stored));
   }

@@ -28,6 +28,7 @@ void GeoBaseMeasurementModel::OnSlotChanged(DeviceSlot const& slot, IDevice* dev
   if (role) m_DataModel.RemoveDetector(role->SerialNumber());
   role = dynamic_cast<PsdDetectorModel*>(device);
   RecordDetectors();
+  SectionHandler.SetLaser(m_S ? m_S->SerialNumber() : 0);
   SectionHandler.OnDetectorUpdated(m_M);
 }
 
@@ -39,6 +40,7 @@ void GeoBaseMeasurementModel::RecordDetectors() {
 void GeoBaseMeasurementModel::OnValueChanged(int section, double value) {
   if (m_M && !std::isnan(value)) {
     m_DataModel.CheckSectionDetector(m_M->SerialNumber(), section);
+    if (m_S) m_DataModel.SetSectionLaser(m_S->SerialNumber(), section);
     RecordDetectors();
   }
   if (m_DataModel.Sections()[section].Points[0].IsMeasured()) Zero();

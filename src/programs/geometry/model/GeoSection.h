@@ -16,8 +16,9 @@ struct GeoMeasurementPoint {
 struct GeoSection {
   int Tag = 0;
   std::vector<GeoMeasurementPoint> Points{};
-  std::int32_t SerialNumber = 0;  // of the detector that measured it; 0: not measured
-  double Offset = 0;              // the reading at the first point
+  std::int32_t SerialNumber = 0;       // of the detector that measured it; 0: not measured
+  double Offset = 0;                   // the reading at the first point
+  std::int32_t LaserSerialNumber = 0;  // of the device whose beam it was measured against; 0: not known
 
   int Count() const { return static_cast<int>(Points.size()); }
   // -1 when all are measured.

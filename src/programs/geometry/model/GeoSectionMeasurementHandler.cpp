@@ -39,8 +39,16 @@ bool GeoSectionMeasurementHandler::WouldMixDetectors() const {
          std::any_of(points.begin() + 1, points.end(), [](auto const& point) { return point.IsMeasured(); });
 }
 
+bool GeoSectionMeasurementHandler::HasOtherBeam() const {
+  GeoSection const& section = Section(m_Current.Section);
+  if (m_Laser == 0 || section.LaserSerialNumber == 0 || m_Laser == section.LaserSerialNumber) return false;
+  for (int point = 0; point < section.Count(); ++point)
+    if (point != m_Current.Point && section.Points[point].IsMeasured()) return true;
+  return false;
+}
+
 bool GeoSectionMeasurementHandler::GoodDetectorValues() const {
-  return !std::isnan(m_M->DataView.Psd0Y()) &&
+  return m_M->HasFreshReading() && !std::isnan(m_M->DataView.Psd0Y()) &&
          (m_M->LaserType() != LaserType::PointDualAxis || !std::isnan(m_M->DataView.Psd0X()));
 }
 
@@ -99,6 +107,16 @@ void GeoSectionMeasurementHandler::DeletePoint() {
   auto const [section, point] = m_Current;
   if (IsDoneInNext() && IsMeasured(m_Current)) return Clear(m_Current);
   Clear(point > 0 ? Position{section, point - 1} : Position{section - 1, Section(section - 1).Count() - 1});
+}
+
+// At the first point the value can be taken at once. Elsewhere M must be moved there, and S aimed.
+void GeoSectionMeasurementHandler::StartSectionAgain() {
+  bool const isAtFirstPoint = m_Current.Point == 0;
+  ClearSection(m_Current.Section);
+  if (!CheckObstacles())
+    m_Fsm.Fire(Events::Obstacles);
+  else if (isAtFirstPoint)
+    m_Fsm.Fire(Events::BeginAcquire);
 }
 
 void GeoSectionMeasurementHandler::ClearSection(int section) {

@@ -30,6 +30,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   PsdDetectorModel* M() const { return m_M; }
   // Call it whenever the movable detector, its state or its values may have changed. It may be null.
   void OnDetectorUpdated(PsdDetectorModel* m);
+  // The device that makes the beam; 0 when there is none. Its beam stays while it is out of its slot.
+  void SetLaser(std::int32_t serialNumber) { m_Laser = serialNumber; }
 
   void Activate() { m_Fsm.Fire(Events::Activate); }
   void Inactivate() { m_Fsm.Fire(Events::Inactivate); }
@@ -47,13 +49,15 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   bool DetectorUnavailable() const { return !m_M || m_M->State() != DetectorState::Connected; }
   // The section was started with another detector. Its first point may be taken with any; that starts it again.
   bool DifferentDetectorChoosen() const;
+  // The values of the section were taken against the beam of another device.
+  bool HasOtherBeam() const;
 
   // Questions to the user. Without a subscriber the border warning is accepted, and the others are cancelled.
   Event<Answer, Answer> BorderWarningUserInteraction;  // accept, decline
   Event<> CancelBorderWarningUserInteraction;
   Event<Answer, Answer> ConfirmRemovePointUserInteraction;            // measure again, cancel
   Event<Answer, Answer, Answer> RemoveSectionOrPointUserInteraction;  // section, point, cancel
-  Event<Answer, Answer> ConfirmNewDetectorUserInteraction;            // delete the other values and go on, cancel
+  Event<Answer, Answer> ConfirmNewDetectorUserInteraction;            // delete the section's values, cancel
 
  private:
   enum class States {
@@ -98,6 +102,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   bool IsDoneInNext() const;
   bool IsBoundToAnotherDetector() const;
   bool WouldMixDetectors() const;
+  void StartSectionAgain();
   bool GoodDetectorValues() const;
   bool CheckObstacles();
   void MoveTo(Position position);
@@ -110,6 +115,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
 
   GeoBaseDataModel& m_DataModel;
   QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;
+  std::int32_t m_Laser = 0;
   Position m_Current, m_Requested;
   int m_Question = 0;  // of the open question; answers to earlier ones are ignored
   StateMachine<States, Events> m_Fsm;

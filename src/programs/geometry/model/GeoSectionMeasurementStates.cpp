@@ -42,7 +42,9 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   idle.OnEntry([this] { SetCanTakeValue(m_Current.Point == 0 || !IsMeasured(m_Current)); });
   idle.OnExit([this] { SetCanTakeValue(false); });
   idle.On(Events::Obstacles).GoTo(States::Obstacles);
-  idle.On(Events::BeginAcquire).If([this] { return WouldMixDetectors(); }).GoTo(States::ConfirmNewDetector);
+  idle.On(Events::BeginAcquire)
+      .If([this] { return WouldMixDetectors() || HasOtherBeam(); })
+      .GoTo(States::ConfirmNewDetector);
   idle.On(Events::BeginAcquire)
       .If([this] { return CanTakeValue() && m_M->BorderWarningPresent(); })
       .GoTo(States::BorderWarning);
@@ -121,10 +123,7 @@ void GeoSectionMeasurementHandler::DefineRemoving() {
     if (!ConfirmNewDetectorUserInteraction.HasSubscribers()) return m_Fsm.Fire(Events::RemoveCancel);
     ConfirmNewDetectorUserInteraction(AnswerWith(Events::RemoveSection), AnswerWith(Events::RemoveCancel));
   });
-  newDetector.On(Events::RemoveSection).GoTo(States::Idle).Do([this] {
-    ClearSection(m_Current.Section);
-    m_Fsm.Fire(CheckObstacles() ? Events::BeginAcquire : Events::Obstacles);
-  });
+  newDetector.On(Events::RemoveSection).GoTo(States::Idle).Do([this] { StartSectionAgain(); });
   newDetector.On(Events::RemoveCancel).GoTo(States::Active);
 }
 

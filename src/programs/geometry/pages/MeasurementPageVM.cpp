@@ -1,6 +1,7 @@
 #include "programs/geometry/pages/MeasurementPageVM.h"
 
 #include "devices/services/devices/DeviceManager.h"
+#include "devices/services/devices/DeviceMarketInfo.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
 
@@ -30,7 +31,10 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Handler().SubscribePropertyChanged([this](auto&, auto) { UpdateStatus(); }));
   WhileShown(Model().OffsetChanged, [this] { RefreshCommands(); });
   WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateStatus(); });
-  WhileShown(devices.DeviceUpdated, [this](IDevice&) { SetLiveHeight(Model().LiveHeight()); });
+  WhileShown(devices.DeviceUpdated, [this](IDevice&) {
+    SetLiveHeight(Model().LiveHeight());
+    ShowMessage();
+  });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { FollowLock(); });
   FollowLock();
 }
@@ -97,27 +101,45 @@ void MeasurementPageVM::UpdateStatus() {
   SetNeedsDevices(Handler().DetectorUnavailable());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
-  char const* const message = Handler().Active() ? FindMessage() : nullptr;
-  SetMessage(message ? m_Context.Services.Lexicon[message] : QString());
+  ShowMessage();
   RefreshCommands();
 }
 
-char const* MeasurementPageVM::FindMessage() const {
+void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMessage() : QString()); }
+
+QString MeasurementPageVM::FindMessage() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
   switch (Model().State()) {
     case GeoBaseMeasurementState::ConnectDetectors:
-      return IsTwist() ? "MeasurementPage_Message_ConnectDetectors" : "Geo_Message_ConnectDetector";
-    case GeoBaseMeasurementState::LaserBeamObstructed:
-      return "MeasurementPage_Message_Obstructed";
-    case GeoBaseMeasurementState::RegisterValue:
-      if (!IsTwist()) return "Geo_Message_RegisterFlatnessValue";
-      return Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue";
-    case GeoBaseMeasurementState::ResultReady:
-      return "MeasurementPage_Message_TapToSeeResult";
     case GeoBaseMeasurementState::WrongDetector:
-      return "Geo_Message_WrongDetector";
+      return FindDetectorMessage();
+    case GeoBaseMeasurementState::LaserBeamObstructed:
+      return texts[Model().M()->HasOldReading() ? "LiveDevice_Notice_Old" : "MeasurementPage_Message_Obstructed"];
+    case GeoBaseMeasurementState::RegisterValue:
+      if (!IsTwist()) return texts["Geo_Message_RegisterFlatnessValue"];
+      return texts[Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue"];
+    case GeoBaseMeasurementState::ResultReady:
+      return texts["MeasurementPage_Message_TapToSeeResult"];
     default:
-      return nullptr;
+      return {};
   }
+}
+
+// A section that was begun goes on with its own detector, or from its first point with another one.
+QString MeasurementPageVM::FindDetectorMessage() const {
+  if (Handler().ActiveSection() < 0) return {};
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  GeoSection const& section = m_Context.DataModel.Sections().at(Handler().ActiveSection());
+  QString const first = section.Points.front().Label();
+  if (Handler().DifferentDetectorChoosen())
+    return Format(texts[IsTwist() ? "Geo_Message_WrongM" : "Geo_Message_WrongDetector"], section.SerialNumber, first);
+  if (Handler().ActivePoint() > 0 && section.SerialNumber != 0)
+    return Format(texts[IsTwist() ? "Geo_Message_ReconnectM" : "Geo_Message_ReconnectDetector"], section.SerialNumber);
+  if (IsTwist()) return texts["MeasurementPage_Message_ConnectDetectors"];
+  QStringList names;
+  for (DetectorTypes const type : m_Context.Services.DeviceManager.Slots().at(0)->Specification.DetectorTypes)
+    names << DeviceMarketInfo::GetDeviceProductName(type, false, false, texts);
+  return Format(texts["Geo_Message_ConnectDetector"], names.join(", "));
 }
 
 }  // namespace Kavrel::Orvo::GeoBase

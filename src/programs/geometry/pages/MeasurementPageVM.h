@@ -69,7 +69,9 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void UpdateList();
   void UpdateStatus();
   void FollowLock();
-  char const* FindMessage() const;
+  void ShowMessage();
+  QString FindMessage() const;
+  QString FindDetectorMessage() const;
 
   GeoBaseContext const& m_Context;
   DetectorPairVM m_Detectors;

@@ -21,7 +21,10 @@ MeasurementQuestions::MeasurementQuestions(GeoBaseContext const& context)
                        remeasure, cancel);
   }));
   m_Events.push_back(m_Handler.ConfirmNewDetectorUserInteraction.Subscribe([this](Answer restart, Answer cancel) {
-    m_Question.Confirm("Geo_NewDetector_Title", "Geo_NewDetector_Body", restart, cancel);
+    if (m_Handler.HasOtherBeam())
+      m_Question.Confirm("Geo_NewBeam_Title", "Geo_NewBeam_Body", restart, cancel);
+    else
+      m_Question.Confirm("Geo_NewDetector_Title", "Geo_NewDetector_Body", restart, cancel);
   }));
   m_Events.push_back(m_Handler.RemoveSectionOrPointUserInteraction.Subscribe(
       [this](Answer section, Answer point, Answer cancel) { AskSectionOrPoint(section, point, cancel); }));

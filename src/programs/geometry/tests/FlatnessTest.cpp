@@ -18,6 +18,16 @@ class Flatness : public GeoFixture {
     Go(GeoBaseFSMEvent::Result);
   }
   ResultPageVM& Page() { return Program->ResultVM; }
+  void ExpectValuesOrNone(std::vector<double> const& values) {
+    for (int i = 0; GridPoint const& point : Data().Entity.Points()) {
+      if (std::isnan(values[i])) {
+        EXPECT_TRUE(std::isnan(point->Value()));
+      } else {
+        EXPECT_NEAR(point->Value(), values[i], 1e-6);
+      }
+      ++i;
+    }
+  }
   void TapPoints(std::vector<int> const& indices) {
     for (int const index : indices) Page().Table.OnResultPointClicked(index);
   }
@@ -101,6 +111,25 @@ TEST_F(Flatness, AMovedReferencePointSurvivesReopeningAndANewReading) {
   ExpectValues({0, 0, 0, 0, -0.1, -0.1, -0.1, 0});
 }
 
+TEST_F(Flatness, ALookAtTheResultWhileAPointIsRepeatedKeepsTheReference) {
+  MeasureTable();
+  Page().SetReferenceMode(Custom);
+  ASSERT_TRUE(Model().ReferenceModel.TrySetReferencePoints(
+      {Data().Entity.At(0, 0), Data().Entity.At(1, 0), Data().Entity.At(0, 1)}));
+  Go(GeoBaseFSMEvent::Measure);
+  Handler().RemeasurePoint(0, 7);
+  Answer(0);
+  Go(GeoBaseFSMEvent::Result);
+  ExpectValuesOrNone({0, 0.1, 0.3, 0.4, -0.4, -0.3, -0.1, NAN});
+  EXPECT_TRUE(Page().AvailableReferenceModes.At(Raw)->Selected());
+  Reopen();
+  Go(GeoBaseFSMEvent::Measure);
+  Take({1.4});
+  Go(GeoBaseFSMEvent::Result);
+  EXPECT_EQ(ReferenceLabels(), "A1 A2 B1");
+  ExpectValues({0, 0, 0, 0, 0, 0, 0, 0.4});
+}
+
 TEST_F(Flatness, ADoubleTapTakesOneValue) {
   Run(1);
   auto const tap = [this](double seconds = 0) {
@@ -166,6 +195,21 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   EXPECT_NEAR(Data().Sections()[0].Offset, 9.6, 1e-6);
 }
 
+TEST_F(Flatness, AnOldValueIsNotTaken) {
+  Read(0.5);
+  ASSERT_TRUE(Handler().CanTakeValue());
+  Model().M()->ExpireReading();
+  Manager.DeviceUpdated(*Model().M());
+  EXPECT_FALSE(Handler().CanTakeValue());
+  EXPECT_EQ(Program->MeasurementVM.Message(), "No new values");
+  Read(0.5);
+  Handler().TakeValue();
+  Model().M()->ExpireReading();
+  Manager.DeviceUpdated(*Model().M());
+  EXPECT_FALSE(Handler().Acquiring());
+  EXPECT_FALSE(Model().AnyPointMeasured());
+}
+
 TEST_F(Flatness, TheDetectorsOwnLaserIsOffWhileItIsInTheSlot) {
   auto const lastSwitch = [&] {
     int last = -1;
@@ -206,6 +250,19 @@ TEST_F(Flatness, ASectionIsFinishedWithTheDetectorThatStartedIt) {
   Take({0, 0});
   Slot().ClearSelected();
   EXPECT_EQ(Data().DetectorSerialNumbers(), std::vector{70009});
+}
+
+TEST_F(Flatness, TheMissingDetectorIsNamedWithTheWayOut) {
+  Slot().ClearSelected();
+  EXPECT_EQ(Program->MeasurementVM.Message(), "Connect the detector (OrvoHol M, OrvoNim)");
+  Select(UnitType::M);
+  Read(0);
+  Take({0});
+  Slot().ClearSelected();
+  EXPECT_EQ(Program->MeasurementVM.Message(), "Connect detector 70001, or choose another");
+  Select(UnitType::M, LaserType::PointDualAxis, 70009);
+  Read(0);
+  EXPECT_EQ(Program->MeasurementVM.Message(), "Use detector 70001, or measure A1 again");
 }
 
 // The table is flat, and the second detector is 3 mm higher on its rods.

@@ -111,6 +111,28 @@ TEST_F(Twist, MeasuringGoesOnWhenSIsTakenOutOfItsSlot) {
   EXPECT_FALSE(Handler().Acquiring());
 }
 
+// The frame is flat; each S has a beam of its own.
+TEST_F(Twist, AnExchangedSMeansMeasuringTheSectionAgain) {
+  Take({0, 0});
+  Select(UnitType::S, LaserType::PointDualAxis, 70003, 1);
+  Read(2);
+  Handler().TakeValue();
+  EXPECT_FALSE(Handler().Acquiring());
+  Answer(1);
+  EXPECT_EQ(Active(), std::pair(0, 2));
+  Reopen();  // the section knows its S
+  Select(UnitType::S, LaserType::PointDualAxis, 70003, 1);
+  Go(GeoBaseFSMEvent::Measure);
+  Read(2);
+  Handler().TakeValue();
+  Answer(0);
+  EXPECT_EQ(Active(), std::pair(0, 0));
+  EXPECT_FALSE(Handler().Acquiring());
+  Take({1, 1.5, 2, 3, 3, 3});
+  Go(GeoBaseFSMEvent::Result);
+  ExpectValues({0, 0, 0, 0});
+}
+
 TEST_F(Twist, TheSceneHasSBehindTheSectionAndMOnThePoint) {
   Take({0, 0, 0, 0});
   SceneContent const& scene = Program->SceneFSM.Scene.Content();

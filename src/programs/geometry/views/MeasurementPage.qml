@@ -109,6 +109,7 @@ PageView {
                     NumberText {
                         anchors.horizontalCenter: parent.horizontalCenter
                         visible: root.vm.IsZoomed
+                        opacity: root.vm.DetectorVM.LaserTargetM.Notice === "" ? 1 : 0.4
                         value: Units.Current.Length(root.hasHeight ? root.vm.LiveHeight : root.vm.DetectorVM.LaserTargetM.PSDVerticalValue, Enum.Classification.Small)
                         size: 2.4 * Theme.valueText
                         room: parent.width

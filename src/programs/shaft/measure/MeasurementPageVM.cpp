@@ -1,6 +1,8 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 
 #include "devices/bus/messages/PropertyNames.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
+#include "foundation/types/MathA.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/dialogs/Dialogs.h"
 #include "programs/framework/Alerts.h"
@@ -9,6 +11,9 @@
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 
 namespace Kavrel::Orvo::Shaft {
+
+// Where the three values of a 9-12-3 measurement are taken, in degrees.
+static constexpr std::array ClockPositions{90.0, 0.0, -90.0};
 
 MeasurementPageVM::MeasurementPageVM(ShaftProgramContext const& context)
     : QuickTable(context),
@@ -36,6 +41,7 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto name) { OnHandlerChanged(name); }));
   WhileShown(m_Handler.CouplingChanged, [this] { QuickTable.RefreshAllRows(); });
   WhileShown(m_Model, "ZeroInclinometer", [this] { OffsetChanged(); });
+  WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice&) { UpdateClockPosition(); });
   m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
   OffsetChanged();
   Update();
@@ -66,7 +72,7 @@ void MeasurementPageVM::Update() {
   for (auto const& entry : AvailableMethods) entry->SetIsActive(entry->Method == m_Handler.Method());
   // A device that is missing or wrong must be replaceable, or the measurement could never be finished.
   m_Context.DetectorVM.SetCanOpenDetectorList(!Acquiring() && (CanChangeMeasurementMethodValue() || NeedsDevices()));
-  SetMessage(FindMessage());
+  UpdateClockPosition();
   Q_EMIT StateChanged();
   RefreshCommands();
 }
@@ -88,7 +94,7 @@ QString MeasurementPageVM::FindMessage() const {
     case MeasurementState::WrongDetector:
       return text("WrongDetectors");
     case MeasurementState::Obstacles:
-      return text("NoValues");
+      return text(m_Context.MeasurementModel.AnyIsSilent() ? "OldValues" : "NoValues");
     case MeasurementState::Finishing:
       return text("FinishingSweep");
     case MeasurementState::Ready:
@@ -100,8 +106,41 @@ QString MeasurementPageVM::FindMessage() const {
   if (m_Handler.Method() == MeasurementMethod::UncoupledSweep) return text("StartUncoupledSweep");
   if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0) return text("StartSwaylo");
   if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return text("RegisterValue");
-  QString const position = QStringList{"9", "12", "3"}.value(m_Handler.ValuesCount());
-  return position.isEmpty() ? QString() : Format(text("TurnTo"), position);
+  return FindClockMessage();
+}
+
+QString MeasurementPageVM::FindClockMessage() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  int const count = m_Handler.ValuesCount();
+  if (count >= std::ssize(ClockPositions)) return {};
+  auto const* const last = m_Model.CurrentMeasurement()->ValuesCollection().Last();
+  double const taken = last ? last->SUnit().Incl - m_Model.ZeroInclinometer() : NAN;
+  if (last && IsAwayFrom(count - 1, taken)) {
+    return Format(texts["MeasurementPage_Message_TakenAt"], ClockHour(taken), ClockHour(ClockPositions[count - 1]));
+  }
+  int const next = ClockHour(ClockPositions[count]);
+  if (IsOutOfPosition()) return Format(texts["MeasurementPage_Message_UnitsAt"], ClockHour(ShaftAngle()), next);
+  return Format(texts["MeasurementPage_Message_TurnTo"], next);
+}
+
+double MeasurementPageVM::ShaftAngle() const {
+  PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
+  return s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : NAN;
+}
+
+// The inclinometers of a vertical machine do not feel a turn.
+bool MeasurementPageVM::IsAwayFrom(int value, double angle) const {
+  return IsHorizontal() && MathA::AngleDiff(angle, ClockPositions[value]) >= ShaftLiveHandler::PositionTolerance;
+}
+
+void MeasurementPageVM::UpdateClockPosition() {
+  double const angle = ShaftAngle();
+  int const count = m_Handler.ValuesCount();
+  SetClockPosition(std::isnan(angle) ? QString()
+                                     : Format(m_Context.Services.Lexicon["MeasurementPage_Clock"], ClockHour(angle)));
+  SetIsOutOfPosition(m_Handler.Method() == MeasurementMethod::NineTwelveThree && count < std::ssize(ClockPositions) &&
+                     IsAwayFrom(count, angle));
+  SetMessage(FindMessage());
 }
 
 void MeasurementPageVM::UpdateAcquiringProgress() {

@@ -29,6 +29,10 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   Q_PROPERTY(Kavrel::Orvo::Shaft::QuickTableVM* QuickTable READ GetQuickTable CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AvailableMethods READ GetAvailableMethods CONSTANT)
   NOTIFIED_READONLY(QString, Message)
+  // Of the S detector, as "9 o'clock"; empty without an angle.
+  NOTIFIED_READONLY(QString, ClockPosition)
+  // A value is to be taken at a clock position, and the detectors are elsewhere.
+  NOTIFIED_READONLY(bool, IsOutOfPosition)
 
   Q_PROPERTY(bool IsHorizontal READ IsHorizontal CONSTANT)
   Q_PROPERTY(bool IsMirrored READ IsMirrored NOTIFY StateChanged)
@@ -142,6 +146,11 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void OnHandlerChanged(QLatin1StringView name);
   void Update();
   QString FindMessage() const;
+  QString FindClockMessage() const;
+  double ShaftAngle() const;
+  // From where that value of a 9-12-3 measurement is taken.
+  bool IsAwayFrom(int value, double angle) const;
+  void UpdateClockPosition();
   void UpdateAcquiringProgress();
 
   // MeasurementPageMethods.cpp

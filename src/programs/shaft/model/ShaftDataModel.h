@@ -144,6 +144,8 @@ class ShaftDataModel : public BaseDataModel {
   void RemoveMeasurement(ShaftMeasurementInstance& measurement);
   void RemoveAdjustment(ShaftMeasurementInstance& measurement);
   void SetAsShimmed();
+  // Without the usual wait, for values that change all the time.
+  void StoreNow();
   // Of the current measurement.
   void SetManualEntryValue(ManualEntryValue const& entry);
   // The last one in the list for that coupling, or null.

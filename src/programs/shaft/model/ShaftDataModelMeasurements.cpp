@@ -5,6 +5,7 @@
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/demo/DemoInterface.h"
 #include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/session/SessionManager.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
 
 // The list of measurements.
@@ -107,6 +108,8 @@ void ShaftDataModel::SetAsShimmed() {
   measurement->AdjustmentCollection().Add(marker, true);
   measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
 }
+
+void ShaftDataModel::StoreNow() { m_Sessions.AutoSave(0); }
 
 void ShaftDataModel::SetManualEntryValue(ManualEntryValue const& entry) {
   if (!m_CurrentMeasurement) return;

@@ -51,6 +51,14 @@ void ValuesCollectionImpl::AddRange(std::span<DetectorValuePair const> values) {
   CollectionChanged(true);
 }
 
+void ValuesCollectionImpl::ReplaceLast(DetectorValuePair value, bool calculateNewResult) {
+  if (IsReadOnly() || Values().empty()) return;
+  value.Index = List().back().Index;
+  if (!value.TimeStamp) value.TimeStamp = QDateTime::currentDateTime();
+  List().back() = std::move(value);
+  CollectionChanged(calculateNewResult);
+}
+
 // The file is written first, so that a failed write adds nothing to the list.
 void ValuesCollectionImpl::Append(DetectorValuePair value, std::span<DetectorValuePair const> data) {
   if (!value.Index) value.Index = (Last() ? Last()->Index.value_or(0) : 0) + 1;

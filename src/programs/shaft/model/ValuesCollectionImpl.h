@@ -46,6 +46,8 @@ class ValuesCollectionImpl {
   // A filtered pair with its raw samples.
   void Add(DetectorValuePair value, std::span<DetectorValuePair const> data, bool calculateNewResult);
   void AddRange(std::span<DetectorValuePair const> values);
+  // For a collection without a data file. The pair keeps the number of the one that it replaces.
+  void ReplaceLast(DetectorValuePair value, bool calculateNewResult);
   void Clear();
   void RemoveLast();
   // By the pair's Index, the number that the user sees.

@@ -12,7 +12,9 @@
 namespace Kavrel::Orvo::Shaft {
 
 AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
-    : ResultAdjustVMBase(context), m_Live(context.MeasurementModel.LiveHandler) {
+    : ResultAdjustVMBase(context),
+      m_Live(context.MeasurementModel.LiveHandler),
+      m_PositionQuestion(context.Services.Dialogs.Popups) {
   // Also of a train only the two machines of the coupling are shown.
   m_ZoomLevel = 2;
 }
@@ -38,6 +40,7 @@ void AdjustPageViewModel::OnEnter() {
 
 void AdjustPageViewModel::OnExit() {
   ResultAdjustVMBase::OnExit();
+  m_PositionQuestion.Withdraw();
   m_Live.Deactivate();
 }
 
@@ -80,6 +83,7 @@ void AdjustPageViewModel::UpdateLiveState() {
   SetInclinometerLiveModeSelectionAvailable(m_Live.LiveAvailable() && m_Live.InclinometerLiveModeSelectionAvailable());
   SetSupportsLive360(m_Live.SupportsLive360());
   SetAdjustmentModeIndex(static_cast<int>(m_Live.AdjustmentMode()));
+  SetCanChoosePosition(m_Live.CanChangeAdjustmentMode());
   SetLiveMethodIndex(static_cast<int>(m_Live.LiveMethod()));
   SetAdjustToTheLeft(m_Live.AdjustToTheLeft());
   SetAdjustToTheRight(m_Live.AdjustToTheRight());
@@ -109,9 +113,36 @@ void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
 }
 
 void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
+  if (mode != AdjustmentMode::None && !m_Live.CanChangeAdjustmentMode()) return;
   bool const wasLive = m_Live.FinishLive(false);
   m_Live.SetAdjustmentMode(mode);
   if (wasLive) UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
+}
+
+bool AdjustPageViewModel::MustAskBeforeLeaving() const { return m_Live.IsPositionUncertain(); }
+
+// On a vertical machine only the user knows whether the units were turned since the last live value.
+void AdjustPageViewModel::AskBeforeLeaving(std::function<void()> const& leave) {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  auto const answering = [&](bool keeps) {
+    return m_PositionQuestion.Answering([this, leave, keeps] {
+      keeps ? static_cast<void>(m_Live.FinishLive(false)) : m_Live.DiscardLive();
+      m_Live.SetAdjustmentMode(AdjustmentMode::None);
+      leave();
+    });
+  };
+  m_PositionQuestion.Ask([&] {
+    return DialogBuilder(m_Context.Services.Dialogs.Popups)
+        .Title(Format(texts["AdjustPage_StillThere_Title"], ClockPosition()))
+        .Message(texts["AdjustPage_StillThere_Body"])
+        .AddButton(texts["ConfirmDialog_Buttons_Yes"], answering(true), "Icon.Ok", "yes")
+        .AddButton(texts["ConfirmDialog_Buttons_No"], answering(false), "Icon.Cancel", "no")
+        .Show();
+  });
+}
+
+QString AdjustPageViewModel::ClockPosition() const {
+  return QStringList{"", "9", "12", "3", "6"}.at(AdjustmentModeIndex());
 }
 
 void AdjustPageViewModel::ChooseLiveMethod(InclinometerLiveMethods method) {
@@ -142,31 +173,6 @@ bool AdjustPageViewModel::HasValidCouplingDistances() const {
   auto const complete = ShaftDistanceValidator::LastIndicesWithDistance(m_Model);
   return complete.Couplings.at(m_Model.ActiveCouplingIndex()) &&
          std::ranges::all_of(complete.Machines, std::identity());
-}
-
-QString AdjustPageViewModel::FindMessage() const {
-  if (m_Context.Program.AdjustCouplingActive()) return {};
-  Lexicon const& texts = m_Context.Services.Lexicon;
-  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
-  if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
-    return missing;
-  // The handler reports a missing measurement as disconnected detectors.
-  if (!IsMeasured()) return texts["ResultPage_NoValues"];
-  if (m_Live.DeviceState() == DeviceState::Disconnected) return texts["AdjustPage_Message_ConnectDetectors"];
-  if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
-  if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
-  if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
-  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return texts["AdjustPage_Train_Message"];
-  if (BadValues()) return texts["MeasurementPage_Message_NoValues"];
-  if (m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None) {
-    if (IsVertical() || m_Live.VLive() == m_Live.HLive()) return texts["AdjustPage_Message_Adjusting"];
-    return texts[m_Live.VLive() ? "AdjustPage_Message_AdjustingHeight" : "AdjustPage_Message_AdjustingSideways"];
-  }
-  if (NeedsShims()) return texts["AdjustPage_Message_ShimsFirst"];
-  // In a train, other couplings may be adjusted already.
-  bool const isAdjusted = m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0;
-  if (AdjustmentModeSelectionAvailable() && !isAdjusted) return texts["AdjustPage_Message_ChoosePosition"];
-  return texts[m_Model.IsAdjusted() ? "AdjustPage_Message_Adjusted" : "AdjustPage_Message_Adjust"];
 }
 
 }  // namespace Kavrel::Orvo::Shaft

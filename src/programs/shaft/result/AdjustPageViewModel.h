@@ -1,5 +1,6 @@
 #pragma once
 
+#include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/result/ResultAdjustVMBase.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -23,6 +24,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, SupportsLive360)
   // The numbers of the live handler's AdjustmentMode and InclinometerLiveMethods.
   NOTIFIED_READONLY(int, AdjustmentModeIndex)
+  // False while a position is live: only "Off" can be tapped then.
+  NOTIFIED_READONLY(bool, CanChoosePosition)
   NOTIFIED_READONLY(int, LiveMethodIndex, 2)
   NOTIFIED_READONLY(bool, ShowAngleIndicator)
   // In degrees; plus is towards 9 o'clock.
@@ -64,6 +67,11 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void OnEnter() override;
   void OnExit() override;
 
+  // Live values that count only if the units were not turned; see AskBeforeLeaving.
+  bool MustAskBeforeLeaving() const;
+  // Asks whether the units are still where the user has said, and then leaves, with the live values or without them.
+  void AskBeforeLeaving(std::function<void()> const& leave);
+
   bool HasValidCouplingDistances() const;
   bool AdjustmentToLeftAvailable() const;
   bool AdjustmentToRightAvailable() const;
@@ -84,9 +92,18 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void ChooseLiveMethod(InclinometerLiveMethods method);
   void ToggleSide(bool left);
   void LimitCouplingIndex();
+  // The clock position that is chosen, such as "12".
+  QString ClockPosition() const;
+
+  // AdjustPageMessages.cpp
   QString FindMessage() const override;
+  QString FindNextStep() const;
+  QString FindNextStepOfTrain(bool isAligned) const;
+  QString FindNextTurn(int vGrade, int hGrade) const;
+  bool AreFeetInPlace(Direction direction) const;
 
   ShaftLiveHandler& m_Live;
+  Question m_PositionQuestion;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -29,7 +29,6 @@ SoftfootDataModel::SoftfootDataModel(SessionManager& sessions, int couplingIndex
 
   m_Calculation.CouplingDistances.DistanceSM = m_Part->Couplings[m_LeftMachineIndex].SM;
   m_Calculation.CouplingDistances.DistanceSC = 0;
-  m_Calculation.PsdFixtureOffset = SoftfootMeasurementModel::AssumedFixtureOffset;
   for (auto const machine : {SoftfootMachine::Left, SoftfootMachine::Right}) {
     Of(machine).Storage = std::make_unique<SoftfootStorage>(*session, *m_Part, MachineIndex(machine));
     SetFeetDistances(machine);
@@ -93,7 +92,7 @@ void SoftfootDataModel::SyncMeasurementDataForMachine(SoftfootMachine machine, b
   int const first = FootModel::FirstIndex(machine);
   for (int i = 0; i < 4; ++i) {
     m_NumberOfMeasurements[first + i] = content.LastRuns[i].Number;
-    m_Calculation.UpdateFootFromHistory(FootModel(first + i), content.LastRuns[i].Pairs);
+    m_Calculation.UpdateFootFromHistory(FootModel(first + i), content.LastRuns[i].Readings);
   }
   UpdateResults(machine);
 }

@@ -103,11 +103,11 @@ class SoftfootDataModel : public BaseDataModel {
   double Result(FootValues SoftfootDataModel::*values, int position) const;
 
   void OnDetectorUpdated();
-  void AddStillReading(OffsetAngleDataPair const& pair);
+  void AddStillReading(SoftfootReading const& reading);
   void StartRun(FootModel const& foot);
   void LeaveCurrentFoot(bool isMeasured);
   void ReportStoreFailure(std::exception const& error);
-  void Record(FootModel const& foot, DataPoint const& point, OffsetAngleDataPair const& pair);
+  void Record(FootModel const& foot, DataPoint const& point, SoftfootReading const& reading);
 
   std::shared_ptr<HorizontalShaftPart> m_Part;
   SoftfootMeasurementModel* const m_Detectors;
@@ -117,7 +117,7 @@ class SoftfootDataModel : public BaseDataModel {
   FootValues m_Live{}, m_Final{};
   std::array<int, FootModel::Count + 1> m_NumberOfMeasurements{};
   SoftfootMachine m_LastSelectedMachine = SoftfootMachine::Right;
-  std::vector<OffsetAngleDataPair> m_NoiseLevelList;
+  std::vector<SoftfootReading> m_NoiseLevelList;
   bool m_IsRunNew = false, m_HasStoreFailed = false;
   Subscription m_DetectorUpdated;
 };

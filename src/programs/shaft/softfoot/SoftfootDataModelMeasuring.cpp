@@ -69,14 +69,14 @@ void SoftfootDataModel::OnDetectorUpdated() {
   auto const point =
       m_Detectors->GetValues(m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors : std::vector<DetectorInfo>());
   // While a beam is broken nothing is recorded: a foot without a value must not count as measured.
-  auto const pair = point ? CompletePairOf(*point) : std::nullopt;
-  if (!pair) return;
-  if (CurrentMode() == SoftfootMode::DetermineNoiseLevel) return AddStillReading(*pair);
-  Record(foot, *point, *pair);
+  auto const reading = point ? CompleteReadingOf(*point) : std::nullopt;
+  if (!reading) return;
+  if (CurrentMode() == SoftfootMode::DetermineNoiseLevel) return AddStillReading(*reading);
+  Record(foot, *point, *reading);
 }
 
-void SoftfootDataModel::AddStillReading(OffsetAngleDataPair const& pair) {
-  if (m_NoiseLevelList.size() < NoiseLevelSamples) return m_NoiseLevelList.push_back(pair);
+void SoftfootDataModel::AddStillReading(SoftfootReading const& reading) {
+  if (m_NoiseLevelList.size() < NoiseLevelSamples) return m_NoiseLevelList.push_back(reading);
   m_Calculation.UpdateDetectorNoiseLevel(m_NoiseLevelList);
   SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
 }
@@ -90,7 +90,7 @@ void SoftfootDataModel::StartRun(FootModel const& foot) {
 }
 
 // The file is written first, so that no value is shown that the report would not have.
-void SoftfootDataModel::Record(FootModel const& foot, DataPoint const& point, OffsetAngleDataPair const& pair) {
+void SoftfootDataModel::Record(FootModel const& foot, DataPoint const& point, SoftfootReading const& reading) {
   std::size_t const knownDetectors = m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors.size() : 0;
   try {
     if (m_IsRunNew) Of(foot.Machine).Storage->StartRun();
@@ -102,7 +102,7 @@ void SoftfootDataModel::Record(FootModel const& foot, DataPoint const& point, Of
   if (std::exchange(m_IsRunNew, false) || m_Part->SoftfootPart->Detectors.size() != knownDetectors) {
     OnDataModelChanged();
   }
-  m_Live[foot.Index] = m_Calculation.SetLiveValue(pair, foot);
+  m_Live[foot.Index] = m_Calculation.SetLiveValue(reading, foot);
   ValueChanged(foot.Index, m_Live[foot.Index]);
 }
 

@@ -7,14 +7,17 @@ namespace Kavrel::Orvo::Shaft {
 SoftfootMeasurementModel::SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames)
     : ShaftSoftfootMeasurementModel(deviceManager) {
   UseLaserSpotColumns();
-  m_DetectorUpdated = DetectorUpdated.Subscribe(
-      [this, &frames](IDevice& device) { OnReport(device.Type() == UnitType::M, frames.Time()); });
+  m_DetectorUpdated = DetectorUpdated.Subscribe([this, &frames](IDevice& device) { OnReport(device, frames.Time()); });
 }
 
-void SoftfootMeasurementModel::OnReport(bool isM, double time) {
+void SoftfootMeasurementModel::OnReport(IDevice const& device, double time) {
+  bool const isM = device.Type() == UnitType::M;
   Report &own = isM ? m_ReportM : m_ReportS, &other = isM ? m_ReportS : m_ReportM;
+  // A change of state is reported too, and so is a reading that has become old.
+  if (std::exchange(own.Number, device.ReadingNumber()) == device.ReadingNumber() || AnyIsSilent()) return;
   bool const isPair = other.IsNew && time - other.Time <= other.Time - own.Time;
-  own = {time, !isPair};
+  own.Time = time;
+  own.IsNew = !isPair;
   if (!isPair) return;
   other.IsNew = false;
   PairUpdated();
@@ -37,10 +40,6 @@ bool SoftfootMeasurementModel::AreUpright(double zero) const {
     return detector && std::abs(std::remainder(detector->DataView.InclinometerXY() - zero, 180)) > MaxAngle;
   };
   return !isTurned(S()) && !isTurned(M());
-}
-
-double SoftfootMeasurementModel::PsdFixtureOffset() const {
-  return S() && M() ? (S()->PsdFixtureOffset() + M()->PsdFixtureOffset()) / 2 : AssumedFixtureOffset;
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -8,13 +8,7 @@ namespace Kavrel::Orvo::Shaft {
 // The S and M detectors of the soft foot check, and what is recorded of them.
 class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
  public:
-  // From a detector's fixture to its PSD, in mm. The calculation assumes it for all detectors.
-  static constexpr double AssumedFixtureOffset = 17;
-
   SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames);
-
-  // The mean of both detectors; the assumed one when a detector is missing.
-  double PsdFixtureOffset() const;
 
   // Readings from before are hardly filtered. Their noise would count as a movement of the foot, or would raise the
   // noise level so much that a real movement does not count.
@@ -32,9 +26,10 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   struct Report {
     double Time = 0;
     bool IsNew = false;
+    std::uint32_t Number = 0;  // of the reading
   };
 
-  void OnReport(bool isM, double time);
+  void OnReport(IDevice const& device, double time);
 
   Report m_ReportS, m_ReportM;
   Subscription m_DetectorUpdated;

@@ -54,8 +54,12 @@ void SoftfootProgram::OnPrepare() {
   m_Events.push_back(DataModel.SubscribePropertyChanged([this](auto&, auto) { UpdateValueBoxes(); }));
   m_Events.push_back(DataModel.StoreFailed.Subscribe(
       [this] { ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body"); }));
-  m_Events.push_back(
-      FilterSelection.SubscribePropertyChanged("CurrentFilterLevel", [this] { DataModel.ClearNoiseLevel(); }));
+  // Readings with another filter or from another detector can't be compared with those before: the foot starts again.
+  auto const startAgain = [this] { DataModel.ClearNoiseLevel(); };
+  m_Events.push_back(FilterSelection.SubscribePropertyChanged("CurrentFilterLevel", startAgain));
+  for (char const* const name : {"S", "M"}) {
+    m_Events.push_back(MeasurementModel.SubscribePropertyChanged(name, startAgain));
+  }
   UpdateAutoAssignDetector();
 }
 

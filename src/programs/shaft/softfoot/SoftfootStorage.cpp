@@ -6,25 +6,30 @@
 #include "foundation/Log.h"
 #include "persistence/datapoints/DataStorage.h"
 #include "persistence/document/HorizontalShaftPart.h"
+#include "programs/shaft/model/ProgramsExtensions.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
 constexpr char const* UnfinishedTag = "unfinished";
+// In mm, for readings that were stored without it.
+constexpr double AssumedFixtureOffset = 17;
 
 }  // namespace
 
-std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point) {
+std::optional<SoftfootReading> CompleteReadingOf(DataPoint const& point) {
   if (point.Samples.size() != 2) return {};
-  OffsetAngleDataPair pair;
+  SoftfootReading reading;
   for (DataSample const& sample : point.Samples) {
-    OffsetAngleDataPoint const reading{sample.Value(Property::IncXY), sample.Value(Property::Psd0X),
-                                       sample.Value(Property::Psd0Y)};
-    if (sample.Detector.Type() == UnitType::S) pair.Stationary = reading;
-    if (sample.Detector.Type() == UnitType::M) pair.Movable = reading;
+    UnitType const type = sample.Detector.Type();
+    double const offset = DataSampleToDetectorValue(sample, type).PsdFixtureOffset;
+    SoftfootReading::Spot const spot{sample.Value(Property::Psd0Y),
+                                     std::isfinite(offset) ? offset : AssumedFixtureOffset};
+    if (type == UnitType::S) reading.Stationary = spot;
+    if (type == UnitType::M) reading.Movable = spot;
   }
-  if (!std::isfinite(pair.Stationary.Y) || !std::isfinite(pair.Movable.Y)) return {};
-  return pair;
+  if (!std::isfinite(reading.Stationary.Y) || !std::isfinite(reading.Movable.Y)) return {};
+  return reading;
 }
 
 // Early versions measured the M machine of a pair only.
@@ -49,10 +54,10 @@ SoftfootStorage::Content SoftfootStorage::Read(SoftfootMachine side) const {
     // The first machine has only one coupling.
     if (m_Position != 0 && (tag.captured(1) == "S") != (side == SoftfootMachine::Left)) {
       content.HasOtherSide = true;
-    } else if (auto const pair = CompletePairOf(*point)) {
+    } else if (auto const reading = CompleteReadingOf(*point)) {
       Run& run = content.LastRuns[foot - 1];
       if (count > run.Number) run = {count, {}};
-      run.Pairs.push_back(*pair);
+      run.Readings.push_back(*reading);
     }
   };
 

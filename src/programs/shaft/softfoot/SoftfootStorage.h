@@ -13,8 +13,8 @@ struct HorizontalShaftPart;
 
 namespace Kavrel::Orvo::Shaft {
 
-// The readings of both detectors, sorted by their types. Empty unless both have a vertical value.
-std::optional<OffsetAngleDataPair> CompletePairOf(DataPoint const& point);
+// What both detectors read, each with the fixture offset of its type. Empty unless both have a vertical value.
+std::optional<SoftfootReading> CompleteReadingOf(DataPoint const& point);
 
 // The file with the soft foot readings of one machine of the row. A machine between two couplings has one file for
 // both; the tag of each point, such as "machine:S foot:2 count:1", says from which side it was measured. The readings
@@ -23,7 +23,7 @@ class SoftfootStorage {
  public:
   struct Run {
     int Number = 0;  // 0: the foot was never measured
-    std::vector<OffsetAngleDataPair> Pairs;
+    std::vector<SoftfootReading> Readings;
   };
   struct Content {
     std::array<Run, 4> LastRuns;  // by foot number - 1

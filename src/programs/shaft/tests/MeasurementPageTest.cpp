@@ -52,12 +52,30 @@ TEST_F(MeasurementPageTest, NineTwelveThreeNamesEachPositionAndZeroesTheTargets)
   Rig.Connect(LaserType::Line);
   Choose(MeasurementMethod::NineTwelveThree);
   for (auto const& [angle, position] : {std::pair{90, " 9 "}, {0, " 12 "}, {-90, " 3 "}}) {
+    Rig.GoTo(angle);
     EXPECT_TRUE(Page().Message().contains(position)) << position;
     Rig.TakePoint(Handler(), angle);
   }
   EXPECT_EQ(Page().Message(), "");
   // From 9 to 3 o'clock the spot moves by twice the horizontal position at S.
   EXPECT_NEAR(Program->DetectorVM.LaserTargetS()->PSDVerticalValue(), -2 * 0.2955, 0.001);
+}
+
+TEST_F(MeasurementPageTest, AValueFromAnotherClockPositionIsNotTakenWithoutAWord) {
+  Rig.Connect();
+  Choose(MeasurementMethod::NineTwelveThree);
+  Rig.GoTo(-95);
+  EXPECT_EQ(Page().ClockPosition(), "3 o'clock");
+  EXPECT_TRUE(Page().IsOutOfPosition());
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_UnitsAt"], 3, 9));
+  Rig.TakePoint(Handler(), -95);
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 3, 9));
+  Page().RemoveValueCommand()->Execute();
+  Rig.TakePoint(Handler(), 85);
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_UnitsAt"], 9, 12));
+  Rig.GoTo(0);
+  EXPECT_EQ(Page().ClockPosition(), "12 o'clock");
+  EXPECT_FALSE(Page().IsOutOfPosition());
 }
 
 TEST_F(MeasurementPageTest, QuickTableShowsAnAdjustedMeasurementTwice) {
@@ -85,7 +103,7 @@ TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
   Page().TakeValueCommand()->Execute();
   Page().TakeValueCommand()->Execute();
   ASSERT_TRUE(Over.Popups.Pop());
-  Run(1);
+  Rig.Rest(1);
   EXPECT_TRUE(Page().TakeValueCommand()->CanExecute());
 
   Page().TakeValueCommand()->Execute();
@@ -97,7 +115,7 @@ TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
   Rig.GoTo(10);
   Page().ZeroInclometerCommand()->Execute();
   ASSERT_TRUE(Over.Popups.Pop());
-  Run(1);
+  Rig.Rest(1);
   EXPECT_EQ(Program->DataModel.ZeroInclinometer(), 0);
   EXPECT_TRUE(Page().ZeroInclometerCommand()->CanExecute());
 }

@@ -57,6 +57,7 @@ PageView {
                 visible: root.vm.AdjustmentModeSelectionAvailable
                 options: [qsTrId("AdjustPage_Off"), "9", "12", "3", "6"]
                 currentIndex: root.vm.AdjustmentModeIndex
+                onlyOption: root.vm.CanChoosePosition ? -1 : 0
                 onChosen: index => [root.vm.SetAdjustmentModeNotLive, root.vm.SetAdjustmentModeNineOClock,
                                     root.vm.SetAdjustmentModeTwelveOClock, root.vm.SetAdjustmentModeThreeOClock,
                                     root.vm.SetAdjustmentModeSixOClock][index].Execute()
@@ -83,9 +84,13 @@ PageView {
             movedMachine: !root.vm.IsTrainMode || root.vm.AdjustToTheLeft === root.vm.AdjustToTheRight ? -1
                         : root.vm.CurrentCouplingIndex + (root.vm.AdjustToTheRight ? 1 : 0)
 
+            clockWidth: root.vm.ShowsMachines && !root.vm.IsVertical && !root.vm.AdjustmentModeSelectionAvailable
+                        && root.vm.LiveMethodIndex > 0 ? clock.width : 0
+
             AngleIndicator {
-                anchors.centerIn: parent
-                anchors.verticalCenterOffset: 24
+                id: clock
+                x: parent.isSplit ? (parent.width - width) / 2 : parent.width - width - Theme.gap
+                anchors { verticalCenter: parent.verticalCenter; verticalCenterOffset: 24 }
                 showIndicator: root.vm.ShowAngleIndicator && !root.vm.LockFeetEnabled && !root.needsSide
                 narrowMode: root.vm.LiveMethodIndex === 2
                 angle: root.vm.SInclinometerXY

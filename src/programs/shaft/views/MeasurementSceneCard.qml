@@ -26,13 +26,18 @@ Card {
         anchors { left: parent.left; top: parent.top; margins: Theme.gap }
         visible: root.vm.IsHorizontal && !root.vm.IsManualMode && !isNaN(value)
         width: 190
-        height: 60
+        height: 88
         radius: Theme.buttonRadius
         color: Theme.page
-        border.color: Theme.sand
+        border { color: root.vm.IsOutOfPosition ? Theme.outside : Theme.sand; width: root.vm.IsOutOfPosition ? 3 : 1 }
 
+        PlainText {
+            anchors { right: parent.right; bottom: parent.bottom; margins: 12; bottomMargin: 8 }
+            text: root.vm.ClockPosition
+            font.pixelSize: Theme.labelText
+        }
         NumberText {
-            anchors { right: parent.right; verticalCenter: parent.verticalCenter; margins: 12 }
+            anchors { right: parent.right; top: parent.top; margins: 12; topMargin: 4 }
             value: Units.Current.Angle(angle.value, Enum.Classification.Degree1D) + "°"
         }
     }

@@ -18,6 +18,8 @@ Item {
     property bool hLive: false
     // The index of the machine of a train that is being moved, or -1.
     property int movedMachine: -1
+    // The width that a clock needs beside the machines; 0 without one.
+    property real clockWidth: 0
     readonly property bool isSplit: vm.CurrentViewMode === Enum.ViewMode.VH
     readonly property real padding: 14
     // Between the contents of two cards.
@@ -28,6 +30,8 @@ Item {
 
         property bool isHorizontalView
         readonly property real feetHeight: feet.height
+        // Between two cards, the clock covers half of its width in each.
+        readonly property real clockInset: root.clockWidth === 0 ? 0 : root.isSplit ? (root.clockWidth - root.gutter) / 2 : root.clockWidth
         readonly property bool isLive: isHorizontalView ? root.hLive : root.vLive
 
         Layout.fillWidth: true
@@ -42,8 +46,8 @@ Item {
             visible: root.vm.ShowsMachines
             controller: root.vm.Scene
             plane: pane.isHorizontalView ? "H" : "V"
-            leftInset: Theme.step
-            rightInset: Theme.step
+            leftInset: Theme.step + (root.isSplit && pane.isHorizontalView ? pane.clockInset : 0)
+            rightInset: Theme.step + (root.isSplit && pane.isHorizontalView ? 0 : pane.clockInset)
             bottomInset: feet.height > 0 ? Theme.gap : 0
             GM.path: pane.isHorizontalView ? "picture_h" : "picture_v"
         }
@@ -54,7 +58,8 @@ Item {
             view: picture
             movedMachine: root.vm.LockFeetEnabled ? -1 : root.movedMachine
             opacity: root.fadesUnlessLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
-            hint: !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
+            hint: root.movedMachine >= 0 && !pane.isHorizontalView ? qsTrId("AdjustPage_FeetOfTrain")
+                : !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
         }

@@ -1,5 +1,6 @@
 #include "programs/straightness/measure/BaseMeasurementPageVM.h"
 
+#include "devices/services/devices/DeviceMarketInfo.h"
 #include "gui/dialogs/Dialogs.h"
 #include "programs/framework/Alerts.h"
 
@@ -20,12 +21,15 @@ void BaseMeasurementPageVM::SetUpView(LiveDeviceSlotVM& view) {
   }
 }
 
-// The first point without a result when `lastPoint` is not in the table.
-static int PositionToContinue(PointTableVM const& table, QUuid const& lastPoint) {
-  auto const& rows = table.Rows;
+// When `lastPoint` is not in the table: the bore that was begun, else the first point without a result.
+int BaseMeasurementPageVM::PositionToContinue(QUuid const& lastPoint) const {
+  auto const& rows = ResultTable.Rows;
+  auto const hasNoResult = [](auto const& row) { return std::isnan(row->V) && std::isnan(row->H); };
   auto row = std::ranges::find(rows, lastPoint, [](auto const& one) { return one->Id; });
   if (row == rows.end())
-    row = std::ranges::find_if(rows, [](auto const& one) { return std::isnan(one->V) && std::isnan(one->H); });
+    row = std::ranges::find_if(
+        rows, [&](auto const& one) { return hasNoResult(one) && m_Context.DataModel.IsMeasured(one->Id); });
+  if (row == rows.end()) row = std::ranges::find_if(rows, hasNoResult);
   return row == rows.end() ? 0 : (*row)->Index - 1;
 }
 
@@ -36,9 +40,12 @@ void BaseMeasurementPageVM::OnEnter() {
   ViewModelBase::OnEnter();
   m_Dialogs.emplace(m_Context, ResultTable);
   WhileShown(Logic().MeasurementFSM.StateChanged, [this](State state) { OnStateChanged(state); });
+  WhileShown(m_Context.Services.DeviceManager.DeviceStateChanged,
+             [this](IDevice&) { OnStateChanged(Logic().MeasurementFSM.CurrentState()); });
+  WhileShown(Logic().MeasurementFSM.AcquireComplete, [this] { m_DoubleTap.OnValueTaken(); });
   WhileShown(ResultTable.ActiveRowChanged, [this] { OnActiveRowChanged(); });
   ResultTable.OnEnter();
-  ResultTable.SetActiveRow(PositionToContinue(ResultTable, lastPoint));
+  ResultTable.SetActiveRow(PositionToContinue(lastPoint));
   Slots.OnEnter();
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Activate);
 }
@@ -68,7 +75,8 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
   switch (state) {
     case State::Active_Idle_DetectorDisconnected:
     case State::Active_DistanceInput_DetectorDisconnected:
-      return SetStatus("MeasurementPage_Message_DetectorDisconnected", false);
+      SetStatus(nullptr, false);
+      return SetMessage(FindDetectorMessage());
     case State::Active_Idle_Warning:
     case State::Active_DistanceInput_Warning:
       return SetStatus("Straightness_MeasurementPage_LaserWarning", false);
@@ -77,6 +85,18 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
     default:
       return UpdateStatus(state);
   }
+}
+
+QString BaseMeasurementPageVM::FindDetectorMessage() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  IDevice const* const selected = Logic().MeasurementFSM.Selected(DetectorSlotName);
+  if (selected && selected->State() == DetectorState::Connected) return texts["LiveDevice_Notice_Old"];
+  if (selected && selected->State() == DetectorState::Connecting) return texts["LiveDevice_Notice_Connecting"];
+  // The values of a measurement all come from one detector.
+  auto const& detector = m_Context.DataModel.Detector();
+  if (!m_Context.DataModel.HasReadings() || !detector) return texts["MeasurementPage_Message_DetectorDisconnected"];
+  return Format(texts["Straightness_MeasurementPage_DetectorMissing"],
+                DeviceMarketInfo::GetDeviceProductName(*detector, texts), detector->SerialNumber);
 }
 
 void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {

@@ -73,8 +73,10 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   ReferenceModesViewModel* GetReferenceMode() { return &ReferenceMode; }
   FilterSelectionVM* GetFilter() { return &m_Context.FilterSelection; }
   void SetUpView(LiveDeviceSlotVM& view);
+  int PositionToContinue(QUuid const& lastPoint) const;
   void OnActiveRowChanged();
   void OnStateChanged(State state);
+  QString FindDetectorMessage() const;
   void TakeValue();
   void ClearValues();
 

@@ -1,16 +1,15 @@
 #include "programs/straightness/model/DetectorZero.h"
 
-#include "configuration/ConfigManager.h"
-#include "devices/services/devices/IDevice.h"
 #include "devices/services/functions/Psd.h"
+#include "persistence/session/SessionManager.h"
 
-namespace Kavrel::Orvo::Straightness::DetectorZero {
+namespace Kavrel::Orvo::Straightness {
 
+// Earlier versions kept one zero in the settings: that of the latest measurement with one.
 struct StoredZero {
   QString MeasurementId;
   std::int32_t SerialNumber = 0;
   double X = 0, Y = 0;
-  bool operator==(StoredZero const&) const = default;
 };
 
 void DescribeXml(XmlTable<StoredZero>& xml) {
@@ -20,22 +19,24 @@ void DescribeXml(XmlTable<StoredZero>& xml) {
   xml.Element("Y", &StoredZero::Y);
 }
 
-constexpr char const* StorageId = "straightness.detectorzero";
-
-void Keep(ConfigManager& config, QString const& measurementId, IDevice const& detector) {
-  Psd const& psd = *detector.Function<Psd>();
-  StoredZero const zero{measurementId, detector.SerialNumber(), psd.X.ZeroOffset(), psd.Y.ZeroOffset()};
-  StoredZero const stored = config.LoadConfig<StoredZero>(StorageId);
-  // Without a zero, that of another measurement stays stored.
-  bool const isWorthKeeping = zero.X != 0 || zero.Y != 0 || stored.MeasurementId == measurementId;
-  if (isWorthKeeping && zero != stored) config.SaveConfig(StorageId, zero);
+QPointF DetectorZero::FindZero(std::int32_t serialNumber) const {
+  if (auto const zero = m_DataModel.Zero(serialNumber)) return *zero;
+  StoredZero const zero = m_Config.LoadConfig<StoredZero>("straightness.detectorzero");
+  bool const isOurs = zero.MeasurementId == m_DataModel.MeasurementId() && zero.SerialNumber == serialNumber;
+  return isOurs ? QPointF(zero.X, zero.Y) : QPointF();
 }
 
-void Restore(ConfigManager& config, QString const& measurementId, IDevice const& detector) {
-  StoredZero const zero = config.LoadConfig<StoredZero>(StorageId);
-  auto* const psd = detector.Function<Psd>();
-  if (psd && zero.MeasurementId == measurementId && zero.SerialNumber == detector.SerialNumber())
-    psd->SetOffsets(zero.X, zero.Y);
+void DetectorZero::Follow(IDevice const* detector) {
+  m_Changed.Reset();
+  auto* const psd = detector ? detector->Function<Psd>() : nullptr;
+  if (!psd) return;
+  auto const store = [this, psd, serialNumber = detector->SerialNumber()] {
+    m_DataModel.SetZero(serialNumber, {psd->X.ZeroOffset(), psd->Y.ZeroOffset()});
+  };
+  QPointF const zero = FindZero(detector->SerialNumber());
+  psd->SetOffsets(zero.x(), zero.y());
+  store();
+  m_Changed = psd->ControlUpdated.Subscribe([store](Function&, auto const&) { store(); });
 }
 
-}  // namespace Kavrel::Orvo::Straightness::DetectorZero
+}  // namespace Kavrel::Orvo::Straightness

@@ -1,18 +1,25 @@
 #pragma once
 
-#include <QString>
+#include "platform/Event.h"
+#include "programs/straightness/model/StraightnessDataModel.h"
 
-namespace Kavrel::Orvo {
-class ConfigManager;
-class IDevice;
-}  // namespace Kavrel::Orvo
+namespace Kavrel::Orvo::Straightness {
 
-// A detector's zero exists only in its device object, and the readings include it. It is stored for the latest
-// measurement, so that readings taken after a restart fit the earlier ones.
-namespace Kavrel::Orvo::Straightness::DetectorZero {
+// A detector's readings include its zero, which exists only in its device object. The measurement keeps it, so that
+// later readings fit the earlier ones.
+class DetectorZero {
+ public:
+  DetectorZero(StraightnessDataModel& dataModel, ConfigManager& config) : m_DataModel(dataModel), m_Config(config) {}
 
-void Keep(ConfigManager& config, QString const& measurementId, IDevice const& detector);
-// Does nothing for another measurement or another detector.
-void Restore(ConfigManager& config, QString const& measurementId, IDevice const& detector);
+  // Gives the detector the zero that it has in this measurement, and stores each new one. Null: the slot is empty.
+  void Follow(IDevice const* detector);
 
-}  // namespace Kavrel::Orvo::Straightness::DetectorZero
+ private:
+  QPointF FindZero(std::int32_t serialNumber) const;
+
+  StraightnessDataModel& m_DataModel;
+  ConfigManager& m_Config;
+  Subscription m_Changed;
+};
+
+}  // namespace Kavrel::Orvo::Straightness

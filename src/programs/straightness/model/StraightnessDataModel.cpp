@@ -126,6 +126,23 @@ static std::optional<DetectorInfo> StoredInfoOf(IDevice const* device, char cons
   return device ? std::optional(DeviceSnapshot(*device).CreateDeviceInfo(slotName)) : std::nullopt;
 }
 
+std::optional<QPointF> StraightnessDataModel::Zero(std::int32_t serialNumber) const {
+  auto const x = m_Part->OffsetX.find(serialNumber), y = m_Part->OffsetY.find(serialNumber);
+  if (x == m_Part->OffsetX.end() || y == m_Part->OffsetY.end()) return {};
+  return QPointF(x->second, y->second);
+}
+
+void StraightnessDataModel::SetZero(std::int32_t serialNumber, QPointF offsets) {
+  auto const stored = Zero(serialNumber);
+  if (stored && stored->x() == offsets.x() && stored->y() == offsets.y()) return;
+  Change([&] {
+    m_Part->OffsetX[serialNumber] = offsets.x();
+    m_Part->OffsetY[serialNumber] = offsets.y();
+  });
+}
+
+QString StraightnessDataModel::MeasurementId() const { return m_Sessions.CurrentSession()->MeasurementId(); }
+
 void StraightnessDataModel::SetLaser(IDevice const* device) {
   Change([&] { m_Part->Laser = StoredInfoOf(device, LaserSlotName); });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QPointF>
 #include <map>
 
 #include "devices/services/devices/LaserSettingsService.h"
@@ -60,6 +61,10 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   std::optional<DetectorInfo> const& Laser() const { return m_Part->Laser; }
   std::optional<DetectorInfo> const& Detector() const { return m_Part->M; }
   bool HasConnectedLaser() const { return Laser().has_value(); }
+  // The zero offsets of a detector in this measurement; empty before its first use.
+  std::optional<QPointF> Zero(std::int32_t serialNumber) const;
+  void SetZero(std::int32_t serialNumber, QPointF offsets);
+  QString MeasurementId() const;
   // Null: the slot is empty.
   void SetLaser(IDevice const* device);
   void SetDevice(IDevice const* device);

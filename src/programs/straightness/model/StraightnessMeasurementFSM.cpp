@@ -70,7 +70,7 @@ static bool IsPresent(IDevice const* device) { return device && device->State() 
 
 StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() const {
   IDevice const* const detector = Selected(DetectorSlotName);
-  if (!IsPresent(detector)) return DeviceState::Disconnected;
+  if (!IsPresent(detector) || !detector->HasFreshReading()) return DeviceState::Disconnected;
   IDevice const* const laser = Selected(LaserSlotName);
   auto const* const node = laser ? laser->Function<Node>() : nullptr;
   if (node && (node->HasShakeWarning() || node->HasTemperatureWarning())) return DeviceState::LaserWarning;

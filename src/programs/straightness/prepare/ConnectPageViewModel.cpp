@@ -21,6 +21,8 @@ void ConnectPageViewModel::OnEnter() {
   ViewModelBase::OnEnter();
   Slots.OnEnter();
   m_Lists.OnEnter();
+  WhileShown(m_Context.Services.DeviceManager.DeviceSelected, [this](DeviceSlot&, IDevice*) { RefreshCommands(); });
+  RefreshCommands();
   WhileShown(m_Context.Services.Settings, "UseDemoUnits", [this] {
     for (auto const& list : m_Lists.DeviceLists) list->Sort();
     Q_EMIT ShowDemoChanged();

@@ -15,7 +15,10 @@ class ConnectPageViewModel : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
   // The simulated devices are offered too.
   Q_PROPERTY(bool ShowDemo READ ShowDemo WRITE SetShowDemo NOTIFY ShowDemoChanged)
-  COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Measure); })
+  // Measuring needs a detector; the laser may be one that the application does not know.
+  COMMAND(
+      MeasureCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Measure); },
+      [this] { return m_Context.Logic.MeasurementFSM.Selected(DetectorSlotName) != nullptr; })
 
  public:
   explicit ConnectPageViewModel(StraightnessContext const& context);

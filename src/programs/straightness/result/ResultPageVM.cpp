@@ -33,7 +33,7 @@ void ResultPageVM::SetGraphMode(bool showsGraphs) {
 
 void ResultPageVM::Update() {
   ResultTableRow const* const row = ResultTable.ActiveRow();
-  SetDistanceName(row && !row->Name.isEmpty() ? Format(u"{0}. {1}", row->Index, row->Name) : QString());
+  SetDistanceName(row ? NameOf(*row) : QString());
   SetHighlightedV(row ? row->V : NAN);
   SetHighlightedH(row ? row->H : NAN);
   SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.DataModel.RefPoints().empty());
@@ -47,6 +47,14 @@ void ResultPageVM::Update() {
     line.SetV(item.V);
     line.SetH(item.H);
   }
+}
+
+QString ResultPageVM::NameOf(ResultTableRow const& row) const {
+  if (!row.Name.isEmpty()) return Format(u"{0}. {1}", row.Index, row.Name);
+  UnitAndResolutionHandler const& units = m_Context.Services.Units;
+  return Format(u"{0} {1}: {2} {3}", m_Context.Services.Lexicon["Straightness_Table_Number"], row.Index,
+                units.ViewString(row.Distance, Quantity::Length, Classification::Medium),
+                units.GetDefaultUnitString(Quantity::Length, Classification::Medium));
 }
 
 void ResultPageVM::JudgeRows() {

@@ -34,7 +34,7 @@ class ResultPageVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::GraphWidgetVM* VGraph READ GetVGraph CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GraphWidgetVM* HGraph READ GetHGraph CONSTANT)
   NOTIFIED_READONLY(bool, GraphModeSelected)
-  // Of the active row. The name is empty for a point without one.
+  // Of the active row. A point without a name is named by its distance.
   NOTIFIED_READONLY(QString, DistanceName)
   NOTIFIED_READONLY(double, HighlightedV, NAN)
   NOTIFIED_READONLY(double, HighlightedH, NAN)
@@ -47,6 +47,8 @@ class ResultPageVM : public ViewModelBase {
   NOTIFIED_READONLY(int, OutsideCount, -1)
   COMMAND(TableModeCommand, [this] { SetGraphMode(false); })
   COMMAND(GraphModeCommand, [this] { SetGraphMode(true); })
+  COMMAND(DistancesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Distance); })
+  COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Measure); })
   COMMAND(ReportCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Report); })
 
  public:
@@ -68,6 +70,7 @@ class ResultPageVM : public ViewModelBase {
   GraphWidgetVM* GetHGraph() { return &HGraph; }
   void SetGraphMode(bool showsGraphs);
   void Update();
+  QString NameOf(ResultTableRow const& row) const;
   void JudgeRows();
 
   StraightnessContext const& m_Context;

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QDirIterator>
+
 #include "gui/controls/devices/PsdDeviceVM.h"
 
 #include "gui/controls/progress/BlockingProgressVM.h"
@@ -49,6 +51,19 @@ TEST_F(MeasuringTest, ADoubleTapTakesOneReading) {
   EXPECT_TRUE(std::isnan(Results()[1]));
 }
 
+TEST_F(MeasuringTest, ATapJustAfterAReadingDoesNotTakeTheNextPoint) {
+  Manager.SetCurrentFilterLevel(10);
+  Wait(1, 0.5);
+  Page().TakeValueCommand()->Execute();
+  Wait(1, 0.5);
+  ASSERT_TRUE(Logic().MeasurementFSM.IsAcquiring());
+  Finish(0.5);
+  ASSERT_TRUE(Data().IsMeasured(Id(0)));
+  Page().TakeValueCommand()->Execute();
+  Finish(0.5);
+  EXPECT_TRUE(std::isnan(Results()[1]));
+}
+
 TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
   auto const& page = dynamic_cast<StraightnessMeasurementPageVM&>(Page());
   for (double const value : {0.1, 0.2, 0.3}) {
@@ -63,13 +78,13 @@ TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   Take(0.5);
   Page().ResultTable.SelectRowCommand()->Execute(0);
-  Run(0.5);
+  Wait(0.5, 0.7);
   Page().TakeValueCommand()->Execute();
   Answer("no");
   EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
-  Run(0.5);
+  Wait(0.5, 0.7);
   Page().TakeValueCommand()->Execute();
-  Run(1);  // the first question has faded, and must not decline the second
+  Wait(1, 0.7);  // the first question has faded, and must not decline the second
   Answer("yes");
   Finish(0.7);
   EXPECT_NEAR(Results()[0], 0.7, 1e-9);
@@ -104,6 +119,20 @@ TEST_F(MeasuringTest, ALostDetectorEndsTheReading) {
   ExpectNoReading(State::Active_Idle_Obstacles);
   for (int i = 0; i < 50; ++i) Send(0.5);
   ExpectNoReading(State::Active_Idle_Ready);
+}
+
+TEST_F(MeasuringTest, AnOldValueIsNeitherTakenNorZeroed) {
+  Send(0.5);
+  EXPECT_TRUE(Page().CanTakeValue());
+  Run(1);  // nothing comes any more, but the loss of the link is not noticed yet
+  ExpectNoReading(State::Active_Idle_DetectorDisconnected);
+  EXPECT_EQ(Page().Message(), "No new values");
+  Page().Slots.Named(DetectorSlotName)->ZeroDeviceCommand()->Execute();
+  Send(0.5);
+  EXPECT_EQ(Slot(1).Selected()->Function<Psd>()->Y.ZeroOffset(), 0);
+  BeginReading();
+  Run(1);
+  ExpectNoReading(State::Active_Idle_DetectorDisconnected);
 }
 
 TEST_F(MeasuringTest, AnAbortedReadingStaysOnThePoint) {
@@ -197,6 +226,52 @@ TEST_F(MeasuringTest, AContinuedMeasurementKeepsItsDetectorAndItsZero) {
   EXPECT_EQ(Slot(1).Selected()->SerialNumber(), 70009);
 }
 
+TEST_F(MeasuringTest, AMissingDetectorIsNamedOnceItHasMeasured) {
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
+  EXPECT_EQ(Page().Message(), "Connect the detector");
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M);
+  Send(0);
+  Take(0.5);
+  List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
+  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+  // After a restart, the measurement still knows it.
+  Sessions.CompleteAutoSave();
+  Close();
+  Manager.Configure(DevicePriority::None, {});
+  Manager.Configure(DevicePriority::None, {});
+  Reopen();
+  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+}
+
+// The rail is 2.3 mm high at the second point. The first measurement was zeroed at 0.5, the second one at 1.2.
+TEST_F(MeasuringTest, AFinishedMeasurementThatIsUnlockedHasItsOwnZero) {
+  auto const measure = [this](double zero, char const* name) {
+    dynamic_cast<PsdDetectorModel&>(*Slot(1).Selected()).UpdateZero(0, -zero);
+    for (double const high : {0.7, 2.3}) Take(high);
+    Sessions.CurrentSession()->SetName(name);
+    Program->Lock({});
+    Close();
+  };
+  measure(0.5, "First");
+  Sessions.StartSession(ProgramType::Straightness);
+  Open();
+  AddPoints({0, 100});
+  StartMeasuring();
+  measure(1.2, "Second");
+
+  QDirIterator files(Folder.path(), {"First*.zip"}, QDir::Files, QDirIterator::Subdirectories);
+  ASSERT_TRUE(Sessions.LoadSession(files.next()).Successful());
+  Open();
+  Program->Unlock();
+  Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+  Page().ResultTable.SelectRowCommand()->Execute(1);
+  Wait(0.5, 2.4);
+  Page().TakeValueCommand()->Execute();
+  Answer("yes");
+  Finish(2.4);
+  EXPECT_NEAR(Results()[1], 1.9, 1e-9);
+}
+
 class BoreMeasuringTest : public StraightnessFixture {
  protected:
   BoreMeasuringTest() : StraightnessFixture(ProgramType::BoreCenter) {
@@ -257,6 +332,18 @@ TEST_F(BoreMeasuringTest, AStartedBoreIsContinuedAfterAVisitToTheResultPage) {
   Close();
   Reopen();
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
+}
+
+TEST_F(BoreMeasuringTest, TheBegunBoreIsContinuedBeforeOthersThatAreNotMeasured) {
+  AddPoints({700});
+  Bore().ResultTable.SelectRowCommand()->Execute(2);
+  for (double const angle : {0, 90}) Take(0, angle);
+  Reopen();
+  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 2);
+  Send(0);
+  Take(0, 180);
+  Reopen();
+  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 0);
 }
 
 TEST_F(BoreMeasuringTest, ANewBoreWithoutADistanceDoesNotChangeTheCentres) {

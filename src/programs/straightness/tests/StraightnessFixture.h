@@ -49,11 +49,17 @@ class StraightnessFixture : public RunningProgram<StraightnessProgram> {
     reply.Values = {{Property::Psd0X, 0.0}, {Property::Psd0Y, -high}, {Property::IncXY, angle}};
     Manager.HandleReadR(reply);
   }
+  // Runs frames while the detector goes on sending.
+  void Wait(double seconds, double high) {
+    for (double const end = Time.Seconds() + seconds; Time.Seconds() < end; Run(0.1)) Send(high);
+    Send(high);
+  }
   void Finish(double high, double angle = 0) {
     for (int i = 0; i < 1000 && Logic().MeasurementFSM.IsAcquiring(); ++i) Send(high, angle);
   }
   void Take(double high, double angle = 0) {
     Run(0.5);  // two taps at once are a double tap
+    Send(high, angle);
     Page().TakeValueCommand()->Execute();
     Finish(high, angle);
   }

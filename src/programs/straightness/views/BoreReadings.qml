@@ -41,7 +41,8 @@ Card {
         TableCell { isHeading: true; value: qsTrId("BoreCenter_MeasurementPage_Deviation") }
     }
     RowList {
-        anchors { left: parent.left; right: parent.right; top: heading.bottom; bottom: centre.top; margins: 1; bottomMargin: Theme.gap }
+        anchors { left: parent.left; right: parent.right; top: heading.bottom; leftMargin: 1; rightMargin: 1 }
+        room: centre.y - heading.y - heading.height - Theme.gap
         model: root.vm.MeasuredValues
         activeIndex: root.vm.SelectedValue
         delegate: TableRow {

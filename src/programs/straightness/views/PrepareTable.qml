@@ -40,7 +40,9 @@ Card {
     }
     RowList {
         id: list
-        anchors { fill: parent; margins: 1; topMargin: heading.height; bottomMargin: Theme.step }
+        anchors { left: parent.left; right: parent.right; top: heading.bottom; leftMargin: 1; rightMargin: 1 }
+        room: parent.height - heading.height - Theme.step
+        rowHeight: Theme.touch + Theme.touchGap
         model: root.vm.Rows
         activeIndex: root.vm.ActiveIndex
         delegate: TableRow {
@@ -50,7 +52,7 @@ Card {
             required property int index
 
             width: root.width - 2
-            height: Theme.touch + Theme.touchGap
+            height: list.rowHeight
             isActive: index === root.vm.ActiveIndex
             command: root.vm.SelectRowCommand
             parameter: index

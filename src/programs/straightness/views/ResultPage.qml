@@ -11,6 +11,9 @@ PageView {
     id: root
 
     required property ResultPageVM vm
+    // Nothing is measured yet, and it can be.
+    readonly property bool isEmpty: vm.MeasuredCount === 0 && vm.ResultTable.CanEditDistances
+    readonly property bool hasPoints: vm.ResultTable.Rows.Count > 0
 
     GM.path: "straightness"
 
@@ -120,9 +123,24 @@ PageView {
             onChosen: index => (index === 0 ? root.vm.TableModeCommand : root.vm.GraphModeCommand).Execute()
         }
     ]
-    mainAction: MainAction {
-        icon: "ReportIcon"
-        text: qsTrId("Report")
-        command: root.vm.ReportCommand
-    }
+    mainAction: [
+        MainAction {
+            visible: root.isEmpty && !root.hasPoints
+            icon: "Icon.Prepare"
+            text: qsTrId("MeasurementPage_Buttons_EnterDistances")
+            command: root.vm.DistancesCommand
+        },
+        MainAction {
+            visible: root.isEmpty && root.hasPoints
+            icon: "Icon.Measure"
+            text: qsTrId("Measure")
+            command: root.vm.MeasureCommand
+        },
+        MainAction {
+            visible: !root.isEmpty
+            icon: "ReportIcon"
+            text: qsTrId("Report")
+            command: root.vm.ReportCommand
+        }
+    ]
 }

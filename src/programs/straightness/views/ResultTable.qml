@@ -49,16 +49,16 @@ Card {
         }
         TableCell {
             Layout.preferredWidth: 80
-            Layout.rightMargin: root.vm.UseVerticalTolerance ? 24 + Theme.step : 0
             isHeading: true
             value: qsTrId("Vertical_Short") + "\n" + root.valueUnit
         }
+        GradeMark { visible: root.vm.UseVerticalTolerance }
         TableCell {
             Layout.preferredWidth: 80
-            Layout.rightMargin: root.vm.UseHorizontalTolerance ? 24 + Theme.step : 0
             isHeading: true
             value: qsTrId("Horizontal_Short") + "\n" + root.valueUnit
         }
+        GradeMark { visible: root.vm.UseHorizontalTolerance }
         TableCell {
             Layout.fillWidth: false
             Layout.preferredWidth: Theme.touch
@@ -70,7 +70,8 @@ Card {
         }
     }
     RowList {
-        anchors { fill: parent; margins: 1; topMargin: heading.height; bottomMargin: Theme.step }
+        anchors { left: parent.left; right: parent.right; top: heading.bottom; leftMargin: 1; rightMargin: 1 }
+        room: parent.height - heading.height - Theme.step
         model: root.vm.Rows
         activeIndex: root.vm.ActiveIndex
         emptyText: qsTrId("Straightness_Table_Empty")

@@ -2,13 +2,16 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Files
 
-// The rows of a table. Keeps the active row in view, with the one after it.
+// The rows of a table, only whole ones. Keeps the active row in view, with the one after it.
 ListView {
     id: root
 
     property int activeIndex: -1
     // Shown while there are no rows.
     property string emptyText
+    property real rowHeight: Theme.touch + 4
+    // The height that there is for the rows.
+    required property real room
 
     function reveal() {
         if (activeIndex < 0 || activeIndex >= count || height <= 0)
@@ -17,7 +20,9 @@ ListView {
         positionViewAtIndex(activeIndex, ListView.Contain);
     }
 
+    height: Math.floor(room / rowHeight) * rowHeight
     clip: true
+    snapMode: ListView.SnapToItem
     currentIndex: -1
     boundsBehavior: Flickable.StopAtBounds
     onActiveIndexChanged: revealing.restart()

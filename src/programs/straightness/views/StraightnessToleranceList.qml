@@ -28,28 +28,35 @@ PopupView {
         command: root.vm.CreateNewToleranceCommand
     }
     RowList {
-        anchors { fill: parent; bottomMargin: Theme.gap }
+        id: list
+        anchors { left: parent.left; right: parent.right; top: parent.top }
+        room: parent.height - Theme.gap
+        rowHeight: 76
         model: root.vm.Tolerances
         delegate: ListRow {
             id: row
 
+            // Null for a deleted tolerance, whose row stays while a dialog covers the list.
             required property StraightnessToleranceVM modelData
+            readonly property bool canDelete: modelData?.CanDelete ?? false
+            readonly property string name: modelData?.Name ?? ""
+            readonly property string values: modelData?.ToleranceValues ?? ""
 
             width: root.width
-            height: 76
-            text: modelData.CanDelete ? modelData.Name : qsTrId("Straightness_Tolerance_None")
-            detail: modelData.ToleranceValues === modelData.Name ? "" : modelData.ToleranceValues
-            selected: modelData.Name === root.vm.SelectedName
+            height: list.rowHeight
+            text: canDelete ? name : qsTrId("Straightness_Tolerance_None")
+            detail: values === name ? "" : values
+            selected: name === root.vm.SelectedName
             icon: selected ? "Icon.Radio.On" : "Icon.Radio.Off"
             command: root.vm.SetToleranceCommand
-            parameter: modelData.Name
+            parameter: name
 
             IconButton {
-                visible: row.modelData.CanDelete
+                visible: row.canDelete
                 icon: "Icon.Delete"
                 text: qsTrId("Straightness_Tolerance_Remove_Title")
                 command: root.vm.DeleteToleranceCommand
-                parameter: row.modelData.Name
+                parameter: row.name
             }
         }
     }

@@ -12,9 +12,15 @@ bool ISMDetectorProvider::BothHaveGoodValues() const {
   return M() && S() && GoodDetectorValues(*M()) && GoodDetectorValues(*S());
 }
 
+bool ISMDetectorProvider::AnyIsSilent() const {
+  auto const isSilent = [](PsdDetectorModel const* detector) { return detector && detector->HasOldReading(); };
+  return isSilent(M()) || isSilent(S());
+}
+
 bool GoodDetectorValues(PsdDetectorModel const& detector) {
   bool const needsX = detector.LaserType() == LaserType::PointDualAxis;
-  return !std::isnan(detector.DataView.Psd0Y()) && !(needsX && std::isnan(detector.DataView.Psd0X()));
+  return !detector.HasOldReading() && !std::isnan(detector.DataView.Psd0Y()) &&
+         !(needsX && std::isnan(detector.DataView.Psd0X()));
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -24,14 +24,16 @@ class ISMDetectorProvider {
                            std::function<void(bool)> onDone) = 0;
 
   bool BothConnected() const;
-  // Both beams are on their detectors. False without both detectors.
+  // Both beams are on their detectors, and both send readings. False without both detectors.
   bool BothHaveGoodValues() const;
+  // A detector is connected, but has sent nothing for a while.
+  bool AnyIsSilent() const;
 
   // A selected device has new data or a new state, or has left its slot.
   Event<IDevice&> DetectorUpdated;
 };
 
-// The displayed position is a number on every axis that the detector uses now.
+// The displayed position is new, and a number on every axis that the detector uses now.
 bool GoodDetectorValues(PsdDetectorModel const& detector);
 
 }  // namespace Kavrel::Orvo::Shaft

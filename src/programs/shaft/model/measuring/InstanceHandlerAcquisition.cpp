@@ -96,13 +96,25 @@ void ShaftMeasurementInstanceHandler::WatchBorderWarning() {
   if (MeasurementStatus() != MeasurementState::Ready) Fire(Events::BorderWarningDeclined);
 }
 
+// A value is taken from still shafts: a jump is noise then, and must not start the filters again.
 void ShaftMeasurementInstanceHandler::StartAcquiring() {
   ForbidEditing();
+  for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
+    if (detector) detector->ResetFiltersAndThreshold();
+  }
   m_NrOfEncounteredNaNValues = 0;
   m_StartDate = QDateTime::currentDateTime();
   m_StartTime = m_Frames.Time();
   SetAcquireProgress(0);
   SetAcquiring(true);
+}
+
+// Afterwards the displayed values must follow the next move at once.
+void ShaftMeasurementInstanceHandler::EndAcquiring() {
+  for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
+    if (detector) detector->SetThresholdActive();
+  }
+  SetAcquiring(false);
 }
 
 void ShaftMeasurementInstanceHandler::StartRegistration(int valuesToPurge) {

@@ -100,7 +100,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
   auto& m = *m_FSM;
   // Recalculates the result, once for the whole registration.
   auto const endRegistration = [this](bool keep) {
-    SetAcquiring(false);
+    EndAcquiring();
     SetMeasurementStatus(MeasurementState::Positioning);
     if (keep)
       Current().ValuesCollection().FireCollectionChanged();
@@ -109,12 +109,9 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
     NotifyValuesChanged();
   };
 
-  m.In(Active_Acquiring).OnExit([this] { SetAcquiring(false); }).OnEntry([this] {
+  m.In(Active_Acquiring).OnExit([this] { EndAcquiring(); }).OnEntry([this] {
     StartAcquiring();
     Watch(&Self::WatchFilters);
-    for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
-      if (detector) detector->DataMeasure.ResetFilter();
-    }
   });
   m.In(Active_AcquiringManual).OnEntry([this] { NotifyValuesChanged(); });
 

@@ -6,12 +6,12 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// The solver calculates the surface offset of the detectors as the difference between the readings and its own result.
-// If a machine has since been moved at a neighbouring coupling, that difference also contains the move. This takes the
-// move out again.
-static void ExcludeNeighbourMoves(TrainCoupling& coupling, OffsetAngleDataPair const& pair) {
-  if (!coupling.IsCompensated()) return;
-  OffsetAngle& solver = coupling.MeasuredOffsetAngle;
+// Adds to the offset what the detectors read of moves that were made at neighbouring couplings, which the solver does
+// not know. The factors say how much of the move in each direction.
+static PSDOffset WithNeighbourMoves(PSDOffset const& offset, TrainCoupling const& coupling,
+                                    OffsetAngleDataPair const& pair, double factorH, double factorV) {
+  if (!coupling.IsCompensated()) return offset;
+  OffsetAngle const& solver = coupling.MeasuredOffsetAngle;
   OffsetAngleOperations moved(coupling.CouplingOffsetAngle());
   for (IOffsetAngle const* const source :
        std::initializer_list<IOffsetAngle const*>{&solver, &coupling.ThermalCompensation,
@@ -20,14 +20,13 @@ static void ExcludeNeighbourMoves(TrainCoupling& coupling, OffsetAngleDataPair c
   }
   auto const at = [&](double fromS) {
     double const z = fromS - solver.Distances.DistanceSC;
-    return DetectorPosition{moved.HorizontalOffset() + z * moved.HorizontalAngle(),
-                            moved.VerticalOffset() + z * moved.VerticalAngle(), 0, 0};
+    return DetectorPosition{-factorH * (moved.HorizontalOffset() + z * moved.HorizontalAngle()),
+                            -factorV * (moved.VerticalOffset() + z * moved.VerticalAngle()), 0, 0};
   };
   // The offsets as readings; the X of S is stored negated.
-  auto const& [s, m] = solver.PSDOffset();
-  solver.SetPSDOffset(
-      PSDOffset::Of({0, {pair.Stationary.Angle, -s.X, s.Y}, {pair.Movable.Angle, m.X, m.Y}},
-                    {at(solver.PsdFixtureOffset), at(solver.Distances.DistanceSM - solver.PsdFixtureOffset)}));
+  auto const& [s, m] = offset;
+  return PSDOffset::Of({0, {pair.Stationary.Angle, -s.X, s.Y}, {pair.Movable.Angle, m.X, m.Y}},
+                       {at(solver.PsdFixtureOffset), at(solver.Distances.DistanceSM - solver.PsdFixtureOffset)});
 }
 
 float ShaftLiveHandler::Now() const { return static_cast<float>(m_Frames.Time() - m_StartTime); }
@@ -50,12 +49,15 @@ bool ShaftLiveHandler::MustFinishAt(double angle) const {
   return (method == VLiveNarrow || method == VLiveWide) && size > VWideLow() && size < VWideHigh();
 }
 
-bool ShaftLiveHandler::HasLeftPosition(PsdDetectorModel const& stationary) {
-  if (!WasMeasuredWithNineTwelveThreeMethod() || !DataModel.IsHorizontal()) return false;
-  double const angle = stationary.DataView.InclinometerXY() - FixedAngle(m_AdjustmentMode);
-  double const distance = std::abs(MathA::AdjustAngle180(angle));
-  if (distance < 10) m_IsInPosition = true;
-  return m_IsInPosition && distance > 20;
+double ShaftLiveHandler::ShaftAngle() const {
+  PsdDetectorModel const* const s = m_Detectors.S();
+  return s ? MathA::AdjustAngle180(s->DataView.InclinometerXY() - DataModel.ZeroInclinometer()) : NAN;
+}
+
+double ShaftLiveHandler::DistanceFromPosition() const {
+  if (!WasMeasuredWithNineTwelveThreeMethod() || !DataModel.IsHorizontal()) return 0;
+  double const distance = std::abs(MathA::AdjustAngle180(ShaftAngle() - FixedAngle(m_AdjustmentMode)));
+  return std::isnan(distance) ? 0 : distance;
 }
 
 void ShaftLiveHandler::TakeReading(PsdDetectorModel const& detector) {
@@ -76,15 +78,19 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   if (Adjustment() == MeasurementAdjustment::NoAdjustment || DataModel.IsLocked()) return false;
   NotifyPropertyChanged("LiveAvailable");
   if (!LiveAvailable() || (&detector != m_Detectors.S() && &detector != m_Detectors.M())) return false;
-  if (std::isnan(CalcObject()->VerticalOffset()) && std::isnan(CalcObject()->HorizontalOffset())) return false;
+  // Of this coupling alone: couplings at its left may not be measured yet.
+  IOffsetAngle const& result = CalcObject()->CouplingOffsetAngle();
+  if (std::isnan(result.VerticalOffset()) && std::isnan(result.HorizontalOffset())) return false;
 
+  if (!detector.HasFreshReading()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
 
   if (&detector == m_Detectors.S()) {
     double const angle = m_Stationary->Point.Angle;
     if (CurrentLiveMethod() != OffsetAngleLiveMethod::None) {
-      if (HasLeftPosition(detector)) {
+      constexpr double Hysteresis = 3;
+      if (DistanceFromPosition() > PositionTolerance + Hysteresis) {
         FinishLive(true);
         SetAdjustmentMode(Shaft::AdjustmentMode::None);
         return true;
@@ -94,12 +100,18 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
       return StartLive360(detector.IsDemo());
     } else {
       m_OffsetData.clear();
-      if (StartLive(angle)) SetCurrentLiveMethod(MethodAt(angle));
+      if (!IsOutOfPosition() && StartLive(angle)) StartLiveAt(angle);
     }
   }
-  if (CurrentLiveMethod() == OffsetAngleLiveMethod::None) return false;
-  Push();
-  return true;
+  return CurrentLiveMethod() != OffsetAngleLiveMethod::None && Push();
+}
+
+void ShaftLiveHandler::StartLiveAt(double angle) {
+  m_ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
+  m_SurfaceOffset = CalcObject()->MeasuredOffsetAngle.PSDOffset();
+  // The first pair waits for the reading of M that belongs to this one of S.
+  m_ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
+  SetCurrentLiveMethod(MethodAt(angle));
 }
 
 // The surface offset of the detectors is calculated from the readings of the sampling time. So the live values start at
@@ -113,10 +125,14 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   SetCurrentLiveMethod(OffsetAngleLiveMethod::VandHLive);
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   auto const before = solver.GetCurrentOffsetAngle(pair);
+  m_ReadingNumbers.reset();
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
-  ExcludeNeighbourMoves(*CalcObject(), pair);
+  // The solver took it as the difference between the readings and its own result, which does not have those moves.
+  solver.SetPSDOffset(WithNeighbourMoves(solver.PSDOffset(), *CalcObject(), pair, -1, -1));
   Push();
-  if (!isDemo) SetPSDOffsetWarningStatus(before);
+  SetPSDOffsetWarning(!isDemo && before.HasDrX && std::ranges::any_of(Directions, [&](Direction direction) {
+    return IsFarFrom(before.Values, solver, direction);
+  }));
   return true;
 }
 
@@ -125,16 +141,61 @@ bool ShaftLiveHandler::IsComplete(OffsetAngleDataPair const& pair, bool needsX) 
   return !std::isnan(s.Y + m.Y + s.Angle + m.Angle) && !(needsX && std::isnan(s.X + m.X));
 }
 
-void ShaftLiveHandler::Push() {
+bool ShaftLiveHandler::Push() {
   auto const pair = CurrentPair();
-  if (!IsComplete(pair, CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive)) return;
-  while (!m_LiveDataQueue.empty() && pair.TimeStamp - m_LiveDataQueue.front().TimeStamp > LiveQueueTTL) {
+  std::pair const numbers{m_Detectors.S()->ReadingNumber(), m_Detectors.M()->ReadingNumber()};
+  bool const isNew =
+      !m_ReadingNumbers || (numbers.first != m_ReadingNumbers->first && numbers.second != m_ReadingNumbers->second);
+  if (!isNew || !IsComplete(pair, CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive)) return false;
+  m_ReadingNumbers = numbers;
+  while (!m_LiveDataQueue.empty() && pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp > LiveQueueTTL) {
     m_LiveDataQueue.pop_front();
   }
-  m_LiveDataQueue.push_back(pair);
-  CalcObject()->MeasuredOffsetAngle.SetLiveValue(pair);
-  DataModel.SetIsAdjusted(true);
-  CurrentMeasurement()->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
+  if (m_LiveDataQueue.empty()) m_StoringTime = pair.TimeStamp;
+  m_LiveDataQueue.push_back({pair, ShaftAngle()});
+  auto const record = SetLiveValue(pair);
+  CheckFirstValue();
+  if (DataModel.IsHorizontal() && pair.TimeStamp - m_StoringTime >= StoringInterval) SaveLiveValue(record, false);
+  return true;
+}
+
+// Beside a clock position, a detector also reads a little of the other direction. The solver takes that part from what
+// it has measured.
+LiveRecord ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
+  OffsetAngle& solver = CalcObject()->MeasuredOffsetAngle;
+  if (VLive() != HLive()) {
+    solver.SetPSDOffset(WithNeighbourMoves(m_SurfaceOffset, *CalcObject(), pair, VLive(), HLive()));
+  }
+  return solver.SetLiveValue(pair);
+}
+
+// While the shafts rest, the angle of the S detector changes by its noise only.
+std::optional<std::size_t> ShaftLiveHandler::FindPairBeforeTurn() const {
+  constexpr float RestingTime = 0.5f;              // s
+  constexpr double MaxNoise = 0.3, MaxTurn = 0.1;  // degrees
+  auto const isNear = [this](std::size_t a, std::size_t b, double limit) {
+    double const turn = MathA::AdjustAngle180(m_LiveDataQueue[a].ShaftAngle - m_LiveDataQueue[b].ShaftAngle);
+    return !(std::abs(turn) > limit);  // an unknown angle does not change
+  };
+  std::size_t last = m_LiveDataQueue.size();  // of the pairs at nearly the same angle as the i-th one
+  for (std::size_t i = m_LiveDataQueue.size(); i-- > 0;) {
+    if (last == m_LiveDataQueue.size() || !isNear(i, last, MaxNoise)) last = i;
+    if (m_LiveDataQueue[last].Pair.TimeStamp - m_LiveDataQueue[i].Pair.TimeStamp < RestingTime) continue;
+    while (!isNear(last, i, MaxTurn)) --last;
+    return last;
+  }
+  return {};
+}
+
+// Waits until the shafts rest: a position may have been chosen before they were turned there.
+void ShaftLiveHandler::CheckFirstValue() {
+  float const seconds = m_LiveDataQueue.back().Pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp;
+  bool const isResting = FindPairBeforeTurn() == m_LiveDataQueue.size() - 1;
+  if (!m_ResultBefore || seconds < OffsetSamplingtime || !isResting) return;
+  auto const before = *std::exchange(m_ResultBefore, {});
+  IOffsetAngle const& now = CalcObject()->CouplingOffsetAngle();
+  SetPSDOffsetWarning(!m_Detectors.S()->IsDemo() && ((VLive() && IsFarFrom(before, now, Direction::V)) ||
+                                                     (HLive() && IsFarFrom(before, now, Direction::H))));
 }
 
 bool ShaftLiveHandler::FinishLive(bool rewind) {
@@ -142,17 +203,31 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
   if (!CalcObject() || (!isRunning && m_AdjustmentMode == Shaft::AdjustmentMode::None)) return false;
 
   auto& solver = CalcObject()->MeasuredOffsetAngle;
-  auto const pairs = std::exchange(m_LiveDataQueue, {});
   std::optional<LiveRecord> record;
-  if (isRunning && !pairs.empty()) record = solver.SetLiveValue(rewind ? pairs.front() : pairs.back());
+  if (isRunning && !m_LiveDataQueue.empty()) {
+    std::size_t const chosen = rewind ? FindPairBeforeTurn().value_or(0) : m_LiveDataQueue.size() - 1;
+    record = SetLiveValue(m_LiveDataQueue[chosen].Pair);
+  }
+  m_LiveDataQueue.clear();
+  m_ResultBefore.reset();
+  if (VLive() != HLive()) solver.SetPSDOffset(m_SurfaceOffset);  // without the neighbours' moves
   solver.FinalizeLiveAdjustment();
   // Last: a listener of the data model may rebuild the context.
-  if (record) SaveLiveValue(*record);
+  if (record) SaveLiveValue(*record, true);
   SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
   return true;
 }
 
-void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record) {
+void ShaftLiveHandler::DiscardLive() {
+  m_LiveDataQueue.clear();
+  m_ResultBefore.reset();
+  m_Context->SyncAll();
+  SelectInitialSide();
+  SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
+}
+
+// While the machine is moved, each value replaces the one before, and nothing is calculated anew.
+void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
   Log::Debug(MODULE, u"SaveLiveValue");
   auto const value = [](OffsetAngleDataPoint const& point, UnitType type, Reading const& device) {
     return DetectorValue{.X = static_cast<float>(point.X),
@@ -170,23 +245,23 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record) {
   pair.LiveMethod = record.LiveMethod;
   pair.PSDOffset = record.PSDOffset;
   pair.Adjustment = Adjustment();
-  if (auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex)) {
-    measurement->AdjustmentCollection().Add(pair, true);
-  }
+  m_StoringTime = Now();
+  auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
+  if (!measurement) return;
+
+  // First: nothing may be calculated between the change of the value and that of these.
+  DataModel.SetIsAdjusted(true);
+  measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
+  auto& stored = measurement->AdjustmentCollection();
+  bool const isNext = m_StoredIndex && stored.Last() && stored.Last()->Index == m_StoredIndex;
+  isNext ? stored.ReplaceLast(pair, isFinal) : stored.Add(pair, isFinal);
+  m_StoredIndex = isFinal || !stored.Last() ? std::nullopt : stored.Last()->Index;
+  if (!isFinal) DataModel.StoreNow();
 }
 
-void ShaftLiveHandler::SetPSDOffsetWarningStatus(OffsetAngle::LiveResult const& before) {
-  auto const& now = CalcObject()->MeasuredOffsetAngle;
-  auto const& old = before.Values;
-  Log::Debug(MODULE, u"SetPSDOffsetWarningStatus");
-  Log::Debug(MODULE, u"VA after offset={0}  VA before={1}", now.VerticalAngle(), old.VerticalAngle());
-  Log::Debug(MODULE, u"VO afteroffsest={0}  vo before={1}", now.VerticalOffset(), old.VerticalOffset());
-  Log::Debug(MODULE, u"HA afteroffset={0}  ha before={1}", now.HorizontalAngle(), old.HorizontalAngle());
-  Log::Debug(MODULE, u"HO after offset={0}  ho before={1}", now.HorizontalOffset(), old.HorizontalOffset());
-  SetPSDOffsetWarning(before.HasDrX && std::ranges::any_of(Directions, [&](Direction d) {
-                        return std::abs(now.Angle(d) - old.Angle(d)) > AngleDeviationLimit() ||
-                               std::abs(now.Offset(d) - old.Offset(d)) > OffsetDeviationLimit();
-                      }));
+bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const {
+  return std::abs(now.Angle(direction) - before.Angle(direction)) > AngleDeviationLimit() ||
+         std::abs(now.Offset(direction) - before.Offset(direction)) > OffsetDeviationLimit();
 }
 
 }  // namespace Kavrel::Orvo::Shaft

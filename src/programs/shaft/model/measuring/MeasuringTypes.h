@@ -25,6 +25,8 @@ enum class DeviceState { Connected, Disconnected, WrongDevices };
 
 // In degrees: 90 at 9 o'clock, -90 at 3 o'clock. NaN for None.
 double FixedAngle(AdjustmentMode mode);
+// The full hour that a shaft angle is nearest to: 12 at 0 degrees, 9 at 90, 3 at -90.
+int ClockHour(double angle);
 
 QString ToLabel(MeasurementMethod method);
 

@@ -28,10 +28,17 @@ void ShaftLiveHandler::Activate() {
     if (detector && UpdateLiveResult(*detector)) ResultUpdated();
     DetectorUpdated(device);
   });
+  m_ResultBefore.reset();
+  m_StoredIndex.reset();
+  m_ReadingNumbers.reset();
   if (!CurrentMeasurement()) return;
 
   m_Context = std::make_shared<ShaftCalcContext>(DataModel, CalculationObjectType::AsLeft, false);
   m_CouplingIndex = CurrentMeasurement()->Index();
+  SelectInitialSide();
+}
+
+void ShaftLiveHandler::SelectInitialSide() {
   if (auto* const calc = CalcObject()) {
     calc->Adjustment = AutoStart ? MeasurementAdjustment::AdjustmentToTheRight : MeasurementAdjustment::NoAdjustment;
   }
@@ -39,7 +46,7 @@ void ShaftLiveHandler::Activate() {
 
 void ShaftLiveHandler::Deactivate() {
   m_Updates.Reset();
-  FinishLive(false);
+  IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive(false));
   m_CouplingIndex.reset();
 }
 
@@ -71,15 +78,18 @@ bool ShaftLiveHandler::WasMeasuredWithNineTwelveThreeMethod() const {
 }
 
 bool ShaftLiveHandler::CanChangeAdjustmentMode() const {
-  return WasMeasuredWithNineTwelveThreeMethod() && m_AdjustmentMode == Shaft::AdjustmentMode::None &&
+  return WasMeasuredWithNineTwelveThreeMethod() && CurrentLiveMethod() == OffsetAngleLiveMethod::None &&
          !DataModel.IsShimmed();
 }
 
 void ShaftLiveHandler::SetAdjustmentMode(Shaft::AdjustmentMode value) {
   m_AdjustmentMode = value;
-  m_IsInPosition = false;
   NotifyPropertyChanged("AdjustmentMode");
   NotifyPropertyChanged("CanChangeAdjustmentMode");
+}
+
+bool ShaftLiveHandler::IsPositionUncertain() const {
+  return !DataModel.IsHorizontal() && CurrentLiveMethod() != OffsetAngleLiveMethod::None && !m_LiveDataQueue.empty();
 }
 
 bool ShaftLiveHandler::SupportsInclinometerBasedLive() const {
@@ -108,7 +118,9 @@ OffsetAngleLiveMethod ShaftLiveHandler::CurrentLiveMethod() const {
 
 void ShaftLiveHandler::SetCurrentLiveMethod(OffsetAngleLiveMethod value) {
   if (auto* const calc = CalcObject()) calc->MeasuredOffsetAngle.CurrentLiveMethod = value;
-  for (auto const* const name : {"CurrentLiveMethod", "VLive", "HLive"}) NotifyPropertyChanged(name);
+  for (auto const* const name : {"CurrentLiveMethod", "VLive", "HLive", "CanChangeAdjustmentMode"}) {
+    NotifyPropertyChanged(name);
+  }
 }
 
 bool ShaftLiveHandler::VLive() const {

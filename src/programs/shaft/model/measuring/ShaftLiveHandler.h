@@ -38,6 +38,10 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
  public:
   // Seconds of live pairs that are kept.
   static constexpr float LiveQueueTTL = 5;
+  // Seconds between two live values that are stored while the machine is moved, in case the application is killed.
+  static constexpr float StoringInterval = 0.8f;
+  // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees.
+  static constexpr double PositionTolerance = 20;
 
   ShaftLiveHandler(ISMDetectorProvider& owner, ShaftDataModel& dataModel, FrameLoop const& frames, bool autoStart,
                    float offsetSamplingtime = 1);
@@ -49,6 +53,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   float const OffsetSamplingtime;
 
   void Activate();
+  // Stores a running adjustment, but not of a vertical machine; see IsPositionUncertain.
   void Deactivate();
   bool IsActive() const { return static_cast<bool>(m_Updates); }
   // The as-left calculation that the last Activate built, with the live values; null before.
@@ -63,9 +68,15 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
   bool WasMeasuredWithNineTwelveThreeMethod() const;
   bool AdjustmentModeSelectionAvailable() const { return WasMeasuredWithNineTwelveThreeMethod() && LiveAvailable(); }
+  // While a position is live, it must be ended first: the live values would change with the turn.
   bool CanChangeAdjustmentMode() const;
   Shaft::AdjustmentMode AdjustmentMode() const { return m_AdjustmentMode; }
   void SetAdjustmentMode(Shaft::AdjustmentMode value);
+  // A position is chosen, but the S detector is elsewhere: nothing is live. A detector without an angle counts as
+  // right, and so do those on a vertical machine, which do not feel a turn.
+  bool IsOutOfPosition() const { return DistanceFromPosition() > PositionTolerance; }
+  // Live on a vertical machine: only the user knows whether the detectors are still at the chosen position.
+  bool IsPositionUncertain() const;
 
   bool SupportsInclinometerBasedLive() const;
   bool InclinometerLiveModeSelectionAvailable() const;
@@ -98,12 +109,14 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
   // Whether a live method may start at that angle.
   bool StartLive(double inclinometerValue) const { return MethodAt(inclinometerValue) != OffsetAngleLiveMethod::None; }
-  // Stores the newest live pair, or with rewind the oldest one: from before the shafts began to turn.
+  // Stores the newest live pair, or with rewind the newest one from before the shafts began to turn.
   bool FinishLive(bool rewind);
+  // Ends the live method, and takes its values back.
+  void DiscardLive();
   // Returns whether the live result has changed.
   bool UpdateLiveResult(PsdDetectorModel const& detector);
 
-  // At the start of Live360 the readings were far from the measured result. Raised each time it is set to true.
+  // The first live value was far from the result that was shown. Raised each time it is set to true.
   bool PSDOffsetWarning() const { return m_PSDOffsetWarning; }
   void SetPSDOffsetWarning(bool value);
   double OffsetDeviationLimit() const;
@@ -120,6 +133,10 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     int SerialNumber;
     int EMTY;
   };
+  struct LivePair {
+    OffsetAngleDataPair Pair;
+    double ShaftAngle;  // as the S detector measures it; NaN when it does not
+  };
 
   // Null while inactive.
   TrainCoupling* CalcObject() const;
@@ -129,16 +146,25 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool IsNarrow() const { return m_LiveMethod == InclinometerLiveMethods::Narrow; }
   OffsetAngleLiveMethod MethodAt(double angle) const;
   bool MustFinishAt(double angle) const;
-  // The shafts were turned away from the chosen clock position. They need not be there yet when it is chosen.
-  bool HasLeftPosition(PsdDetectorModel const& stationary);
+  // Of the S detector, without the inclinometer zero.
+  double ShaftAngle() const;
+  // In degrees; 0 when it does not matter or is not known.
+  double DistanceFromPosition() const;
+  void StartLiveAt(double angle);
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair() const;
   bool StartLive360(bool isDemo);
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
-  void Push();
-  void SaveLiveValue(LiveRecord const& record);
+  void SelectInitialSide();
+  // Returns whether there was a new live value.
+  bool Push();
+  LiveRecord SetLiveValue(OffsetAngleDataPair const& pair);
+  // Empty until the shafts have rested for a while.
+  std::optional<std::size_t> FindPairBeforeTurn() const;
+  void CheckFirstValue();
+  void SaveLiveValue(LiveRecord const& record, bool isFinal);
   float Now() const;
-  void SetPSDOffsetWarningStatus(OffsetAngle::LiveResult const& before);
+  bool IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const;
 
   ISMDetectorProvider& m_Detectors;
   FrameLoop const& m_Frames;
@@ -146,10 +172,17 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::shared_ptr<ShaftCalcContext> m_Context;
   std::optional<int> m_CouplingIndex;
   std::optional<Reading> m_Stationary, m_Movable;
-  std::deque<OffsetAngleDataPair> m_LiveDataQueue;
+  std::deque<LivePair> m_LiveDataQueue;
+  // The result at the start of the live method, until the first live value is compared with it.
+  std::optional<OffsetAngleOperations> m_ResultBefore;
+  // Of the last live pair: the next one needs a new reading from each detector.
+  std::optional<std::pair<std::uint32_t, std::uint32_t>> m_ReadingNumbers;
+  PSDOffset m_SurfaceOffset;  // at the start of a live method for one direction
+  // While the machine is moved: when a live value was last stored, and its number among the adjustments.
+  float m_StoringTime = 0;
+  std::optional<int> m_StoredIndex;
   std::vector<OffsetAngleDataPair> m_OffsetData;
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
-  bool m_IsInPosition = false;
   bool m_PSDOffsetWarning = false;
   Subscription m_Updates;
 };

@@ -87,24 +87,14 @@ void ShaftMeasurementInstanceHandler::Inactivate() {
   Fire(Events::Inactivate);
 }
 
-void ShaftMeasurementInstanceHandler::TakeValue() {
-  for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
-    if (detector) detector->ResetFiltersAndThreshold();
-  }
-  Fire(Events::BeginAcquire);
-}
+void ShaftMeasurementInstanceHandler::TakeValue() { Fire(Events::BeginAcquire); }
 
 void ShaftMeasurementInstanceHandler::TakeManualValue(double offsetV, double angleV, double offsetH, double angleH) {
   m_DataModel.SetManualEntryValue({.V1 = offsetV, .V2 = angleV, .H1 = offsetH, .H2 = angleH});
   Fire(Events::BeginAcquire);
 }
 
-void ShaftMeasurementInstanceHandler::AbortAcquiring() {
-  for (auto* const detector : {m_Detectors.M(), m_Detectors.S()}) {
-    if (detector) detector->SetThresholdActive();
-  }
-  Fire(Events::AbortAcquire);
-}
+void ShaftMeasurementInstanceHandler::AbortAcquiring() { Fire(Events::AbortAcquire); }
 
 void ShaftMeasurementInstanceHandler::RemoveLastValue() { Fire(Events::RemoveLastValue); }
 void ShaftMeasurementInstanceHandler::CreateNewMeasurement() { Fire(Events::CreateNewMeasurement); }

@@ -181,6 +181,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   void InternalSavePointMeasure();
   DetectorValuePair Record(FilterPurpose purpose) const;
   void StartAcquiring();
+  void EndAcquiring();
   void StartRegistration(int valuesToPurge);
   void SetModes(bool fast);
 

@@ -16,12 +16,27 @@ ShaftSoftfootMeasurementModel::ShaftSoftfootMeasurementModel(Orvo::DeviceManager
     Log::Debug(MODULE, u"Detector disconnected event received: {0}", device.SerialNumber());
     SetDetector(device.Type(), nullptr);
   }));
-  auto const forward = [this](IDevice& device) { DetectorUpdated(device); };
+  auto const forward = [this](IDevice& device) {
+    KeepFiltersInStep();
+    DetectorUpdated(device);
+  };
   m_ManagerEvents.push_back(deviceManager.DeviceUpdated.Subscribe(forward));
   m_ManagerEvents.push_back(deviceManager.DeviceStateChanged.Subscribe(forward));
   // New slots come with new device objects, and the old ones are not reported as deselected.
   m_ManagerEvents.push_back(deviceManager.ConfigurationChanged.Subscribe([this] { DropDetectors(); }));
   for (auto* const device : deviceManager.ConnectedDevices()) AddDetector(*device);
+}
+
+// The values of both detectors are calculated with, so they must be of the same moments. After a gap in the readings of
+// one, its filter would still follow what the other has left behind.
+void ShaftSoftfootMeasurementModel::KeepFiltersInStep() {
+  bool const isSilent = AnyIsSilent();
+  if (!std::exchange(m_WasSilent, isSilent) || isSilent) return;
+  for (auto* const detector : {S(), M()}) {
+    if (!detector) continue;
+    detector->DataView.ResetFilter();
+    detector->DataMeasure.ResetFilter();
+  }
 }
 
 void ShaftSoftfootMeasurementModel::SetProperty(IDevice const& device, QString const& name, PropertyValue const& value,

@@ -36,8 +36,10 @@ class ShaftSoftfootMeasurementModel : public StorageMeasurementModelBase, public
   void AddDetector(IDevice& device);
   void SetDetector(UnitType type, PsdDetectorModel* detector);
   void DropDetectors();
+  void KeepFiltersInStep();
 
   Followed m_M, m_S;
+  bool m_WasSilent = false;
   std::vector<Subscription> m_ManagerEvents;
 };
 

@@ -70,6 +70,60 @@ TEST_F(LiveAdjustmentTest, AtTheChosenClockPositionsAfterNineTwelveThree) {
   ExpectAligned();
 }
 
+// However long the machine has rested. The turn takes two seconds, and the filters follow it late.
+TEST_F(LiveAdjustmentTest, TurningTheShaftsAwayKeepsTheLastMove) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  for (double const seconds : {1, 3, 8}) {
+    Rig.Turn(0, 3);
+    Rig.Rest();
+    Rig.Machine.MoveFeet(Rig.Machine.V, 0.2, -0.1);
+    Rig.Rest(seconds);
+    Rig.Turn(-90, 2);
+    Rig.Rest();
+    ExpectStored(Rig.Machine);
+  }
+}
+
+TEST_F(LiveAdjustmentTest, AWrongClockPositionChangesNothing) {
+  Rig.Tilt = 12;
+  Data.SetZeroInclinometer(12);
+  MeasureAndAdjust(MeasurementMethod::NineTwelveThree);
+  Rig.GoTo(90);
+  Live.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+  Rig.Rest();
+  EXPECT_TRUE(Live.IsOutOfPosition());
+  EXPECT_FALSE(Live.VLive() || Data.IsAdjusted());
+  Live.FinishLive(false);
+  Live.SetAdjustmentMode(AdjustmentMode::NineOClock);
+  Rig.Rest();
+  EXPECT_TRUE(Live.HLive());
+  EXPECT_FALSE(Live.IsOutOfPosition() || Live.CanChangeAdjustmentMode());
+  Rig.Turn(0, 3);
+  EXPECT_EQ(Live.AdjustmentMode(), AdjustmentMode::None);
+  ExpectStored(Rig.Machine);
+
+  // Without an angle, the user is right.
+  Rig.Tilt = NAN;
+  Live.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+  Rig.Rest();
+  EXPECT_TRUE(Live.VLive());
+}
+
+TEST_F(LiveAdjustmentTest, AfterAKillTheLastLiveValueIsThere) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  Rig.Rest();
+  for (int i = 0; i < 3; ++i) {
+    Rig.Machine.MoveFeet(Rig.Machine.V, 0.1, 0.1);
+    Rig.Rest(1.5);
+    ExpectStored(Rig.Machine);
+    EXPECT_EQ(Live.CurrentMeasurement()->AdjustmentCollection().Count(), 1);
+  }
+  Live.Deactivate();
+  EXPECT_EQ(Live.CurrentMeasurement()->AdjustmentCollection().Count(), 1);
+  ExpectStored(Rig.Machine);
+}
+
 TEST_F(LiveAdjustmentTest, AtAFreeAngleOnAMachineThatIsNotLevel) {
   Rig.Tilt = 25;
   Rig.Connect();
@@ -87,14 +141,28 @@ TEST_F(LiveAdjustmentTest, AtAFreeAngleOnAMachineThatIsNotLevel) {
   ExpectAligned();
 }
 
-TEST_F(LiveAdjustmentTest, Live360WarnsWhenADetectorHasMovedSinceTheMeasurement) {
+TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurement) {
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
-  Rig.Bias += 1;
-  Rig.Rest();
-  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
-  Rig.Rest();
-  EXPECT_TRUE(Live.PSDOffsetWarning());
-  ExpectMachine(*Live.Context(), Rig.Machine);
+  for (auto const method :
+       {InclinometerLiveMethods::Narrow, InclinometerLiveMethods::Wide, InclinometerLiveMethods::Live360}) {
+    Live.SetLiveMethod(method);
+    Rig.GoTo(0);
+    EXPECT_FALSE(Live.PSDOffsetWarning()) << int(method);
+    Live.Deactivate();
+    Data.RemoveAdjustment(*Live.CurrentMeasurement());
+
+    Rig.Bias += 1;
+    Rig.Rest();
+    Live.Activate();
+    Rig.Rest();
+    EXPECT_TRUE(Live.PSDOffsetWarning()) << int(method);
+    Live.Deactivate();
+    Data.RemoveAdjustment(*Live.CurrentMeasurement());
+    Rig.Bias -= 1;
+    Rig.Rest();
+    Live.SetPSDOffsetWarning(false);
+    Live.Activate();
+  }
 }
 
 TEST_F(LiveAdjustmentTest, WindowsStartAndEndTheMethods) {
@@ -137,6 +205,21 @@ TEST_F(LiveAdjustmentTest, ABrokenBeamOrALostDeviceKeepsTheLastLiveValue) {
   EXPECT_FALSE(Live.LiveAvailable());
   Live.Deactivate();
   ExpectStored(Rig.Machine);
+}
+
+TEST_F(LiveAdjustmentTest, AReadingIsNotPairedWithAnOldOne) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  auto const before = Rig.Machine;
+  Rig.IsMAway = true;
+  Rig.Machine.V = {};
+  Rig.Rest();
+  ExpectMachine(*Live.Context(), before);
+  EXPECT_TRUE(Live.LaserHasObstacles());
+  ExpectStored(before);
+  Rig.IsMAway = false;
+  Rig.Rest();
+  ExpectMachine(*Live.Context(), Rig.Machine);
 }
 
 TEST_F(LiveAdjustmentTest, NothingIsLiveWithoutASideOrWhileLocked) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"
@@ -22,19 +23,23 @@ class MachineRig {
                                 {{"M", {OrvoHol_M, OrvoCuv_LM_M_28}}, {"S", {OrvoHol_S, OrvoCuv_LM_S_28}}});
   }
   void Connect(LaserType laser = LaserType::PointDualAxis) {
-    m_Laser = laser;
+    using enum DetectorTypes;
+    laser == LaserType::Line ? Connect(OrvoCuv_LM_M_28, OrvoCuv_LM_S_28) : Connect(OrvoHol_M, OrvoHol_S);
+  }
+  void Connect(DetectorTypes m, DetectorTypes s) {
+    m_Models = {m, s};
+    m_Laser = DetectorDatabase::Find(m)->Psd->PsdType;
     for (auto const type : {UnitType::M, UnitType::S}) {
       List(type, DetectorState::Connected);
-      m_Devices.Slot(type == UnitType::M ? 0 : 1).Select(type == UnitType::M ? SerialM : SerialS);
+      m_Devices.Slot(type == UnitType::M ? 0 : 1).Select(Set + (type == UnitType::M ? SerialM : SerialS));
     }
     Rest();
   }
   void List(UnitType type, DetectorState state) {
-    using enum DetectorTypes;
-    bool const isM = type == UnitType::M, isLine = m_Laser == LaserType::Line;
-    auto const model = isLine ? (isM ? OrvoCuv_LM_M_28 : OrvoCuv_LM_S_28) : (isM ? OrvoHol_M : OrvoHol_S);
+    bool const isM = type == UnitType::M;
+    auto const model = isM ? m_Models.first : m_Models.second;
     ListR reply(0, 0);
-    reply.Resources = {{isM ? SerialM : SerialS,
+    reply.Resources = {{Set + (isM ? SerialM : SerialS),
                         {{Property::Type, type},
                          {Property::EMTY, static_cast<std::int32_t>(model)},
                          {Property::LaserType, m_Laser},
@@ -49,8 +54,8 @@ class MachineRig {
     m_Devices.Time.Advance(ReadingTime);
     m_Devices.Frames.Step();
     ConfirmModes();
-    Report(SerialS, Machine.S(AngleS));
-    Report(SerialM, Machine.M(AngleM));
+    Report(Set + SerialS, Machine.S(AngleS));
+    if (!IsMAway) Report(Set + SerialM, Machine.M(AngleM));
   }
   // By default for long enough that the filters settle.
   void Rest(double seconds = 2) {
@@ -111,8 +116,14 @@ class MachineRig {
   bool Hit = true;
   // Where the beams meet detectors on aligned shafts. It must not change any result.
   double Bias = 0.7;
+  // M is out of reach, which is noticed only later.
+  bool IsMAway = false;
+  // Added to the serial numbers. Detectors of another type are others.
+  std::int32_t Set = 0;
   // Added to both inclinations, as by a machine that is not level.
   double Tilt = 0;
+  // On a vertical shaft the inclinations do not follow the turn.
+  bool IsUpright = false;
 
  private:
   void ConfirmModes() {
@@ -127,10 +138,10 @@ class MachineRig {
     }
   }
   void Report(std::int32_t serial, ModelMachine::Reading const& reading) {
-    bool const hasX = m_Laser != LaserType::Line && !m_ReadsOnlyY[serial];
+    bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 3 - 1);
-    double const angle = reading.Inclinometer + (serial == SerialM ? Tilt : -Tilt);
+    double const angle = (IsUpright ? 0 : reading.Inclinometer) + (serial == Set + SerialM ? Tilt : -Tilt);
     ReadR reply(0, 0);
     reply.Target = serial;
     reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias : NoValue},
@@ -141,6 +152,7 @@ class MachineRig {
   }
 
   LiveDevices& m_Devices;
+  std::pair<DetectorTypes, DetectorTypes> m_Models{DetectorTypes::OrvoHol_M, DetectorTypes::OrvoHol_S};
   LaserType m_Laser = LaserType::PointDualAxis;
   std::map<std::int32_t, bool> m_ReadsOnlyY;
   int m_Readings = 0;

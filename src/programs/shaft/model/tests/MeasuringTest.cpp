@@ -38,6 +38,16 @@ class MeasuringTest : public MeasuringFixture {
   });
 };
 
+TEST_F(MeasuringTest, AfterAValueTheDisplayFollowsAMoveAsFastAsBefore) {
+  Manager.SetCurrentFilterLevel(8);
+  Rig.TakePoint(Handler, 0);
+  Rig.Rest(30);
+  double const before = Model.M()->DataView.Psd0Y();
+  Rig.Bias += 1;
+  Rig.Rest(1);
+  EXPECT_NEAR(std::abs(Model.M()->DataView.Psd0Y() - before), 1, 0.02);
+}
+
 TEST_F(MeasuringTest, ManualEntryIsKeptOnlyWhenItIsComplete) {
   Handler.SetMethod(MeasurementMethod::Manual);
   Handler.TakeManualValue(0.40, -0.001, -0.25, 0.0006);

@@ -9,6 +9,9 @@
 
 namespace Kavrel::Orvo::Shaft {
 
+// The part of the remaining way in each frame.
+static constexpr float Quickly = 0.5f, Slowly = 0.1f;
+
 float ShaftDetectorRotator::GetNextAngle_9_12_3(int count) { return count == 0 ? 270 : count == 1 ? 0 : 90; }
 
 float ShaftDetectorRotator::GetLiveAngle_9_12_3(AdjustmentMode mode) {
@@ -25,19 +28,30 @@ float ShaftDetectorRotator::GetLiveAngle_9_12_3(AdjustmentMode mode) {
 }
 
 bool ShaftDetectorRotator::Tick(ShaftMeasurementModel const& model, Phase phase) {
-  constexpr float quickly = 0.5f, slowly = 0.1f;
-  if (phase == Phase::Other) return Step(model.DataModel.IsHorizontal() ? 0 : -90, quickly);
+  if (phase == Phase::Other) return Step(model.DataModel.IsHorizontal() ? 0 : -90, Quickly);
   if (phase == Phase::Measure) {
     MeasurementMethod const method = model.InstanceHandler.Method();
     if (method == MeasurementMethod::Manual) return false;
     if (method == MeasurementMethod::NineTwelveThree)
-      return Step(GetNextAngle_9_12_3(model.InstanceHandler.ValuesCount()), slowly);
+      return StepTo(GetNextAngle_9_12_3(model.InstanceHandler.ValuesCount()), model);
   } else if (!model.DataModel.LastMeasurement(model.DataModel.ActiveCouplingIndex()) ||
              !model.LiveHandler.SupportsInclinometerBasedLive()) {
-    return Step(GetLiveAngle_9_12_3(model.LiveHandler.AdjustmentMode()), slowly);
+    return StepTo(GetLiveAngle_9_12_3(model.LiveHandler.AdjustmentMode()), model);
   }
+  return Step(MeasuredAngle(model), Quickly);
+}
+
+float ShaftDetectorRotator::MeasuredAngle(ShaftMeasurementModel const& model) const {
   PsdDetectorModel const* const detector = m_IsM ? model.M() : model.S();
-  return detector && Step(model.DataModel.ZeroInclinometer() - detector->DataUnfiltered.InclinometerXY(), quickly);
+  return detector ? model.DataModel.ZeroInclinometer() - detector->DataUnfiltered.InclinometerXY() : NAN;
+}
+
+// A detector that is clearly elsewhere is shown there. On a vertical machine only the user knows where it is.
+bool ShaftDetectorRotator::StepTo(float clockPosition, ShaftMeasurementModel const& model) {
+  float const measured = MeasuredAngle(model);
+  bool const isElsewhere = model.DataModel.IsHorizontal() &&
+                           MathA::AngleDiff(measured, clockPosition) >= ShaftLiveHandler::PositionTolerance;
+  return isElsewhere ? Step(measured, Quickly) : Step(clockPosition, Slowly);
 }
 
 bool ShaftDetectorRotator::Step(float target, float part) {

@@ -25,6 +25,9 @@ class ShaftDetectorRotator {
   float CurrentAngle() const { return m_CurrentAngle; }
 
  private:
+  float MeasuredAngle(ShaftMeasurementModel const& model) const;
+  bool StepTo(float clockPosition, ShaftMeasurementModel const& model);
+
   bool m_IsM;
   float m_CurrentAngle = 0;
   float m_Target = 0;

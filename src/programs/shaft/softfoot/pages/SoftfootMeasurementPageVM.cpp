@@ -102,6 +102,7 @@ void SoftfootMeasurementPageVM::OnFootChanged() {
 
 void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
+  SetIsSilent(Owner.MeasurementModel.AnyIsSilent());
   if (!IsFocused()) return;
   // A detector that was chosen after the foot still detects jumps; its filters might never fill.
   for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {

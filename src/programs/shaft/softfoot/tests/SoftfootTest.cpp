@@ -35,7 +35,6 @@ class Softfoot : public ProgramFixture {
     }
     for (auto& coupling : part->Couplings) coupling.SM = 200;
     Sessions.CurrentSession()->AddPart(part);
-    Rig.Machine.FixtureOffset = 17;
     Open(0);
   }
 

@@ -14,7 +14,7 @@ Card {
         if (!vm.IsFocused)
             return vm.NextFoot ? ["Icon.Shaft.Measure.Softfoot", "Choose"] : ["Icon.Ok", "AllDone"];
         if (!vm.IsLive)
-            return ["Icon.Warning", "NoBeam"];
+            return ["Icon.Warning", vm.IsSilent ? "NoValues" : "NoBeam"];
         switch (vm.Step) {
         case SoftfootMeasurementPageVM.Blocked:
             return ["Icon.Busy", "Blocked"];

@@ -1,0 +1,124 @@
+// What the adjust page tells the user to do next.
+#include "calculations/tolerances/ShaftToleranceGrading.h"
+#include "foundation/texts/Lexicon.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+constexpr int Green = static_cast<int>(ShaftToleranceGrading::Standard);
+
+// The worse grade of a direction. Sliding a flange changes its offset only; its angle needs shims.
+int GradeOf(CalcResult const& result, Direction direction, bool isFlange = false) {
+  bool const isV = direction == Direction::V;
+  int const first = isV ? result.VerticalToleranceValue1 : result.HorizontalToleranceValue1;
+  int const second = isV ? result.VerticalToleranceValue2 : result.HorizontalToleranceValue2;
+  // A coupling that is judged by its angles alone has no offsets.
+  bool const hasFirst = !std::isnan(isV ? result.VerticalResult1 : result.HorizontalResult1);
+  return isFlange ? first : hasFirst ? std::min(first, second) : second;
+}
+
+bool IsGreen(CalcResult const& result) {
+  return GradeOf(result, Direction::V) >= Green && GradeOf(result, Direction::H) >= Green;
+}
+
+}  // namespace
+
+QString AdjustPageViewModel::FindMessage() const {
+  if (m_Context.Program.AdjustCouplingActive()) return {};
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
+  if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
+    return missing;
+  // The handler reports a missing measurement as disconnected detectors.
+  if (!IsMeasured()) return texts["ResultPage_NoValues"];
+  if (m_Live.DeviceState() == DeviceState::Disconnected) return texts["AdjustPage_Message_ConnectDetectors"];
+  if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
+  if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
+  if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
+  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return texts["AdjustPage_Train_Message"];
+  if (BadValues()) {
+    bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
+    return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
+  }
+  if (m_Live.IsOutOfPosition()) return Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition());
+  return FindNextStep();
+}
+
+QString AdjustPageViewModel::FindNextStep() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  auto const& couplings = m_Live.Context()->Couplings();
+  CalcResult const result = couplings.at(m_Model.ActiveCouplingIndex()).CalcResult();
+  if (std::ranges::all_of(couplings, [](auto const& c) { return !c.HasMeasurement() || IsGreen(c.CalcResult()); })) {
+    return texts["AdjustPage_Message_Aligned"];
+  }
+  if (QString const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : QString(); !next.isEmpty())
+    return next;
+
+  bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
+  bool const isAtAnyAngle =
+      m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
+  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return texts["AdjustPage_Message_Adjusting"];
+
+  int const vGrade = GradeOf(result, Direction::V, IsVertical()), hGrade = GradeOf(result, Direction::H, IsVertical());
+  bool const vIsDone = vGrade >= Green || AreFeetInPlace(Direction::V);
+  bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
+  if (isLive && IsVertical()) {
+    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return texts["AdjustPage_Message_Adjusting"];
+    return Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3");
+  }
+  if (isLive && m_Live.VLive()) {
+    return texts[vIsDone   ? "AdjustPage_Message_HeightDone"
+                 : hIsDone ? "AdjustPage_Message_HeightLast"
+                           : "AdjustPage_Message_AdjustingHeight"];
+  }
+  if (isLive) {
+    return texts[hIsDone                                             ? "AdjustPage_Message_SidewaysDone"
+                 : vIsDone || vGrade == ToleranceVector::NoTolerance ? "AdjustPage_Message_AdjustingSideways"
+                                                                     : "AdjustPage_Message_SidewaysFirst"];
+  }
+  return FindNextTurn(vGrade, hGrade);
+}
+
+// Empty while the chosen machine is not where it should be.
+QString AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  bool const isInPlace = AreFeetInPlace(Direction::V) && AreFeetInPlace(Direction::H);
+  if (isAligned) return Format(texts["AdjustPage_Message_NextCoupling"], CurrentCouplingIndex() + 1);
+  bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
+  if (!isInPlace || !canMoveOther) return {};
+  return Format(texts["AdjustPage_Message_MoveOther"], AdjustToTheLeft() ? RightMachineLabel() : LeftMachineLabel());
+}
+
+// While nothing is live.
+QString AdjustPageViewModel::FindNextTurn(int vGrade, int hGrade) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (NeedsShims()) return texts["AdjustPage_Message_ShimsFirst"];
+  // In a train, other couplings may be adjusted already.
+  bool const isAdjusted = m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0;
+  bool const mustTap = AdjustmentModeSelectionAvailable();
+  bool const vIsOutside = vGrade == ToleranceVector::Fail, hIsOutside = hGrade == ToleranceVector::Fail;
+  if (vIsOutside != hIsOutside && (isAdjusted || !mustTap)) {
+    return Format(texts[mustTap ? "AdjustPage_Message_TurnAndTap" : "AdjustPage_Message_Turn"],
+                  texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"]);
+  }
+  if (isAdjusted && !vIsOutside) return texts["AdjustPage_Message_Adjusted"];
+  return texts[mustTap ? "AdjustPage_Message_ChoosePosition" : "AdjustPage_Message_Adjust"];
+}
+
+// In a train: the machine that is being moved is where it should be against the locked feet.
+bool AdjustPageViewModel::AreFeetInPlace(Direction direction) const {
+  constexpr double Tolerance = 0.005;  // mm; shown as 0.00
+  if (!IsTrainMode()) return false;
+  auto const& machine = m_Live.Context()->Machines().at(m_Model.ActiveCouplingIndex() + AdjustToTheRight());
+  return machine.Result && !machine.Result->Feet().empty() &&
+         std::ranges::all_of(machine.Result->Feet(), [direction](auto const& foot) {
+           return std::abs(foot->ValueReferenced(direction)) < Tolerance;
+         });
+}
+
+}  // namespace Kavrel::Orvo::Shaft
