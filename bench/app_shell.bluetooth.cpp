@@ -1,6 +1,6 @@
 // Ten detectors at 60 samples a second, from a fake Bluetooth service through D-Bus, link, bus and filters. The
 // application takes one answer a frame from all units together, so it skips samples. The second run adds frames until
-// it can take them all. A few are still skipped: a read that also waits for the battery's state keeps only the newest.
+// it can take them all. In the third run, one detector takes 20 seconds to connect, which must not hold up the others.
 
 #include <QGuiApplication>
 #include <QTemporaryDir>
@@ -11,6 +11,7 @@
 #include "app/MainApplication.h"
 #include "devices/bluez/LinuxRadioHost.h"
 #include "devices/bluez/tests/FakeBlueZ.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 
@@ -83,5 +84,20 @@ int main(int argc, char** argv) {
                 Units * Rate * Seconds, disordered);
     moreFrames.start(1);
   }
+
+  moreFrames.stop();
+  QString const slow = serials.begin()->first;
+  for (QString const command : {"slow %1 1", "away %1 1", "away %1 0"}) service.Do(command.arg(slow));
+  std::map<IDevice const*, std::pair<std::uint32_t, double>> readings;
+  double oldest = 0;
+  auto const measureAge = application.DeviceManager.DeviceUpdated.Subscribe([&](IDevice const& device) {
+    auto& [number, time] = readings[&device];
+    if (device.State() != DetectorState::Connected || std::exchange(number, device.ReadingNumber()) == number) return;
+    double const before = std::exchange(time, clock.Seconds());
+    if (before > 0) oldest = std::max(oldest, time - before);
+  });
+  service.Do(QString("stream %1 %2 20").arg(LEGuids::QKHANDLE_MEASUREMENT_DATA).arg(20 * Seconds));
+  runFor(Seconds);
+  std::printf("While one detector connects, the values of the others are at most %.2f s old\n", oldest);
   application.Shutdown();
 }

@@ -4,6 +4,7 @@
 
 #include "persistence/datapoints/DataStorage.h"
 #include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/document/StraightnessPart.h"
 #include "persistence/document/ValuesPart.h"
 #include "persistence/session/SaveLoadHandler.h"
 #include "platform/Files.h"
@@ -79,6 +80,21 @@ void AutoSaveOfSweeps(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(Example().Handler.PrepareTemporary(*session));
 }
 BENCHMARK(AutoSaveOfSweeps)->Unit(benchmark::kMillisecond);
+
+// A long rail: 200 points with five readings each.
+void AutoSaveOfPoints(benchmark::State& state) {
+  auto const session = Example().Handler.NewSession(ProgramType::Straightness);
+  auto const part = StraightnessPart::CreateNew();
+  for (int i = 0; i < 200; ++i) {
+    auto& point = part->Points.emplace_back(QUuid::createUuid(), 100.0 * i);
+    for (int reading = 0; reading < 5; ++reading) {
+      point.AddValue(QUuid::createUuid(), 0.01 * i, 0.02, QDateTime::currentDateTime(), 0.1);
+    }
+  }
+  session->AddPart(part);
+  for (auto _ : state) benchmark::DoNotOptimize(Example().Handler.PrepareTemporary(*session));
+}
+BENCHMARK(AutoSaveOfPoints)->Unit(benchmark::kMillisecond);
 
 void WriteOnMainThread(benchmark::State& state) {
   for (auto _ : state) Example().Handler.PrepareTemporary (*Example().Open)();

@@ -83,8 +83,12 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
                     [this](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Messages, Units); }),
       DeviceSuperSystem(DeviceManager, Messages),
       m_ExDialogService(DeviceManager, Settings, Lexicon, std::bind_front(&MainApplication::WarnOfExDevice, this)),
-      m_DetectorUpdateService{Messages, [this] { return Storage.GetPath(Location::USB); },
-                              AssetsManager::Folder() + "/Ostrevo/SWDL", [this] { return Sessions.IsDeveloperMode(); }},
+      m_DetectorUpdateService{Messages,
+                              Config,
+                              [this] { return Storage.GetPath(Location::USB); },
+                              AssetsManager::Folder() + "/Ostrevo/SWDL",
+                              [this] { return Sessions.IsDeveloperMode(); },
+                              [this] { return !LoadSecret(Config, Encryption, "device.access_code").isEmpty(); }},
       m_Keys(host),
       m_NativeEvents(host),
       m_PowerManager(host, m_Keys, frames, Dialogs.Popups, Storage, Background),
@@ -104,6 +108,14 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   m_OrganizationChanged = Cloud.Organization.NameChanged.Subscribe([this] {
     if (!Cloud.Organization.Name.isEmpty()) Settings.SetCompanyName(Cloud.Organization.Name);
   });
+  Config.SaveFailed = [this] {
+    Frames.Queue([this] {
+      AlertDialogBuilder(Dialogs.Popups)
+          .Title(Lexicon["Settings_NotStored_Header"])
+          .Message(Lexicon["Settings_NotStored_Body"])
+          .Show();
+    });
+  };
   Frame.Root.SetMenuVM(&Menu);
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
   Reports.Context.Share = [this](QStringList const& paths) { Files.Sharing.Share(paths); };

@@ -9,6 +9,7 @@
 #include <QStandardPaths>
 #include <cstdio>
 
+#include "app/CloseGuard.h"
 #include "app/MainApplication.h"
 #include "app/host/MediaHost.h"
 #include "platform/Files.h"
@@ -93,8 +94,9 @@ int Run(QGuiApplication& qt) {
     std::puts("Ready");
     std::fflush(stdout);
   };
-  QObject::connect(qobject_cast<QQuickWindow*>(engine.rootObjects().constFirst()), &QQuickWindow::frameSwapped, &qt,
-                   ready, Qt::SingleShotConnection);
+  auto& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().constFirst());
+  QObject::connect(&window, &QQuickWindow::frameSwapped, &qt, ready, Qt::SingleShotConnection);
+  CloseGuard const guard(application, window);
 
   frames.Start();
   int const result = qt.exec();

@@ -5,15 +5,25 @@
 namespace Kavrel::Orvo {
 
 QString ConfigManager::LoadConfig(QString const& storageId) const {
+  WaitForDisk();
   return QString::fromUtf8(m_Repository.Load(storageId));
 }
 
 void ConfigManager::SaveConfig(QString const& storageId, QString const& text) {
-  m_Repository.Save(storageId, text.toUtf8());
+  Store(storageId, text.toUtf8());
   Forget(storageId);
 }
 
+void ConfigManager::Store(QString const& storageId, QByteArray const& text) {
+  m_Writer.start([this, storageId, text] {
+    bool const hasFailed = !m_Repository.Save(storageId, text);
+    bool const wasFailing = m_IsFailing.exchange(hasFailed);
+    if (hasFailed && !wasFailing && SaveFailed) SaveFailed();
+  });
+}
+
 void ConfigManager::DeleteConfig(QString const& storageId) {
+  WaitForDisk();
   m_Repository.Delete(storageId);
   Forget(storageId);
 }

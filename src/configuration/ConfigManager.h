@@ -1,6 +1,9 @@
 #pragma once
 
+#include <QThreadPool>
 #include <any>
+#include <atomic>
+#include <functional>
 #include <map>
 #include <mutex>
 
@@ -12,10 +15,15 @@ namespace Kavrel::Orvo {
 // Small pieces of stored state by storage id: the settings, device priorities, tolerance tables and the like. A
 // typed value needs an XML table (or is a simple value, a list or a map); it is read from its file once and then
 // comes from memory. The ids and files are those of all earlier installations, misspelt ones included.
-// From any thread, as long as each id has one writer.
+// Files are written in the background, so that a slow disk holds up nobody; whoever reads one waits for that. From any
+// thread, as long as each id has one writer.
 class ConfigManager {
  public:
-  explicit ConfigManager(QString const& folder) : m_Repository(folder) {}
+  explicit ConfigManager(QString const& folder) : m_Repository(folder) { m_Writer.setMaxThreadCount(1); }
+
+  // Called, on any thread, when something could be stored the last time and now it cannot. To be set before other
+  // threads use this object.
+  std::function<void()> SaveFailed;
 
   // The stored text, read from the file each time; null when there is none.
   QString LoadConfig(QString const& storageId) const;
@@ -29,6 +37,7 @@ class ConfigManager {
     try {
       std::any value = Cached(storageId);
       if (!value.has_value()) {
+        WaitForDisk();
         QByteArray const text = m_Repository.Load(storageId);
         value = KeepFirst(storageId, text.isEmpty() ? T() : FromXml<T>(text));
       }
@@ -51,13 +60,16 @@ class ConfigManager {
       LogFailure("saving", storageId, exception);
       throw;
     }
-    m_Repository.Save(storageId, text);
+    Store(storageId, text);
   }
 
   void DeleteConfig(QString const& storageId);
   void ClearCache();
+  // Until everything that was saved has been written.
+  void WaitForDisk() const { m_Writer.waitForDone(); }
 
  private:
+  void Store(QString const& storageId, QByteArray const& text);
   std::any Cached(QString const& storageId) const;
   void Keep(QString const& storageId, std::any value);
   // A value saved by another thread in the meantime wins over one just read.
@@ -66,8 +78,10 @@ class ConfigManager {
   static void LogFailure(char const* doing, QString const& storageId, std::exception const& exception);
 
   FileRepository m_Repository;
+  std::atomic<bool> m_IsFailing = false;
   mutable std::mutex m_Mutex;
   std::map<QString, std::any> m_Cache;  // guarded by m_Mutex
+  mutable QThreadPool m_Writer;         // one thread, so that files are written in order
 };
 
 }  // namespace Kavrel::Orvo

@@ -15,14 +15,15 @@ FeatureType TypeOf(Feature feature) {
 }  // namespace
 
 FeatureService::FeatureService(ConfigManager& config) : m_Config(config) {
-  for (auto const& [feature, isEnabled] : config.LoadConfig<Switches>(StorageId)) {
-    auto const index = static_cast<std::size_t>(feature);
-    if (index < Count) m_IsEnabled[index] = isEnabled;
+  auto const stored = config.LoadConfig<Switches>(StorageId);
+  for (auto const& [feature, name] : EnumEntries<Feature>()) {
+    auto const known = stored.find(feature);
+    m_IsEnabled[feature] = known != stored.end() && known->second;
   }
 }
 
 void FeatureService::SetFeatureEnabled(Feature feature, bool isEnabled) {
-  if (m_IsEnabled[static_cast<std::size_t>(feature)].exchange(isEnabled) == isEnabled) return;
+  if (m_IsEnabled.at(feature).exchange(isEnabled) == isEnabled) return;
   Switches switches;
   for (FeatureFlag const& flag : GetFeatures()) switches[flag.Feature] = flag.IsEnabled;
   m_Config.SaveConfig(StorageId, switches);

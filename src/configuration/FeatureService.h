@@ -1,7 +1,7 @@
 #pragma once
 
-#include <array>
 #include <atomic>
+#include <map>
 #include <vector>
 
 #include "configuration/ConfigManager.h"
@@ -24,7 +24,7 @@ class FeatureService {
  public:
   explicit FeatureService(ConfigManager& config);
 
-  bool IsFeatureEnabled(Feature feature) const { return m_IsEnabled[static_cast<std::size_t>(feature)]; }
+  bool IsFeatureEnabled(Feature feature) const { return m_IsEnabled.at(feature); }
   // Stores all switches when this one changes.
   void SetFeatureEnabled(Feature feature, bool isEnabled);
 
@@ -32,10 +32,8 @@ class FeatureService {
   std::vector<FeatureFlag> GetFeatures(FeatureType type) const;
 
  private:
-  static constexpr std::size_t Count = 5;
-
   ConfigManager& m_Config;
-  std::array<std::atomic<bool>, Count> m_IsEnabled{};
+  std::map<Feature, std::atomic<bool>> m_IsEnabled;  // every feature from the start, so any thread can read it
 };
 
 }  // namespace Kavrel::Orvo

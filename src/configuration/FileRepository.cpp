@@ -31,14 +31,16 @@ QByteArray FileRepository::Load(QString const& storageId) const {
   return {};
 }
 
-void FileRepository::Save(QString const& storageId, QByteArray const& data) const {
+bool FileRepository::Save(QString const& storageId, QByteArray const& data) const {
   try {
     QString const path = Path(storageId);
     Log::Debug(MODULE, u"Saving configuration to: {0}", path);
     QDir().mkpath(m_Folder);
     WriteFileSafely(path, data);
+    return true;
   } catch (std::exception const& exception) {
     Log::Exception(MODULE, exception);
+    return false;
   }
 }
 

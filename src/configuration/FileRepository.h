@@ -15,8 +15,8 @@ class FileRepository {
 
   // A null array when there is no such file or it cannot be read.
   QByteArray Load(QString const& storageId) const;
-  // Replaces the file as a whole or not at all.
-  void Save(QString const& storageId, QByteArray const& data) const;
+  // Replaces the file as a whole or not at all. Returns whether it did.
+  bool Save(QString const& storageId, QByteArray const& data) const;
   void Delete(QString const& storageId) const;
   // Keeps a copy as `<id>.dat.unreadable`: a newer version or a person may still be able to read it.
   void KeepUnreadable(QString const& storageId) const;

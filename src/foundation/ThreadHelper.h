@@ -16,29 +16,33 @@ class ThreadHelper {
  public:
   static constexpr int MaxThreads = 8;
 
-  explicit ThreadHelper(FrameLoop& frames) : m_Frames(frames) { m_Pool.setMaxThreadCount(MaxThreads); }
+  explicit ThreadHelper(FrameLoop& frames) : m_Frames(frames) {
+    m_Pool.setMaxThreadCount(MaxThreads);
+    m_PatientPool.setMaxThreadCount(MaxThreads / 2);
+    m_PatientPool.setThreadPriority(QThread::LowPriority);
+  }
   ~ThreadHelper() {
-    m_Pool.clear();
-    m_Pool.waitForDone();
+    for (QThreadPool* const pool : {&m_Pool, &m_PatientPool}) pool->clear();
+    for (QThreadPool* const pool : {&m_Pool, &m_PatientPool}) pool->waitForDone();
   }
 
   template <class Work>
   void RunAsync(Work work) {
-    m_Pool.start([work = std::move(work)]() mutable {
-      try {
-        work();
-      } catch (...) {
-        Log::Exception("ThreadHelper", std::current_exception());
-      }
-    });
+    Start(m_Pool, std::move(work));
   }
 
   // Calls `then` with the result on the main thread, in a later frame; never if the work has thrown an exception.
   template <class Work, class Then>
   void RunAsync(Work work, Then then) {
-    RunAsync([this, work = std::move(work), then = std::move(then)]() mutable {
-      auto const result = std::make_shared<std::invoke_result_t<Work>>(work());
-      m_Frames.Queue([result, then = std::move(then)]() mutable { then(std::move(*result)); });
+    RunAsync(WithResult(std::move(work), std::move(then)));
+  }
+
+  // The same for what can wait, such as the thumbnails of a long list: it never holds up the above. Work that has not
+  // begun when `wanted` is destroyed is dropped.
+  template <class Work, class Then>
+  void RunPatiently(std::weak_ptr<void const> wanted, Work work, Then then) {
+    Start(m_PatientPool, [wanted = std::move(wanted), work = WithResult(std::move(work), std::move(then))]() mutable {
+      if (!wanted.expired()) work();
     });
   }
 
@@ -65,8 +69,28 @@ class ThreadHelper {
   }
 
  private:
+  template <class Work>
+  static void Start(QThreadPool& pool, Work work) {
+    pool.start([work = std::move(work)]() mutable {
+      try {
+        work();
+      } catch (...) {
+        Log::Exception("ThreadHelper", std::current_exception());
+      }
+    });
+  }
+
+  template <class Work, class Then>
+  auto WithResult(Work work, Then then) {
+    return [this, work = std::move(work), then = std::move(then)]() mutable {
+      auto const result = std::make_shared<std::invoke_result_t<Work>>(work());
+      m_Frames.Queue([result, then = std::move(then)]() mutable { then(std::move(*result)); });
+    };
+  }
+
   FrameLoop& m_Frames;
   QThreadPool m_Pool;
+  QThreadPool m_PatientPool;
 };
 
 }  // namespace Kavrel::Orvo

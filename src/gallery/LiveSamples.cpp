@@ -1,5 +1,6 @@
 #include "gallery/LiveSamples.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/controls/devices/HighResolutionAngleSettingsVM.h"
 #include "gui/controls/devices/LaserSettingsDialogVM.h"

@@ -13,6 +13,9 @@
 namespace Kavrel::Orvo {
 namespace {
 
+int constexpr MaxNameBytes = 255;  // of a file, in all common file systems
+qint64 constexpr CopyBlockSize = 256 << 10;
+
 // 0, or what went wrong.
 int Sync(QString const& path) {
   int const file = ::open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
@@ -27,6 +30,16 @@ void SyncFolderOf(QString const& path) { Sync(QFileInfo(path).absolutePath()); }
 
 }  // namespace
 
+QString PartPathOf(QString const& path) {
+  QString const ending = QStringLiteral(".part");
+  QString name = path.section('/', -1);
+  // A long name loses its first characters. Those at its end tell numbered files apart.
+  while (QFile::encodeName(name).size() + ending.size() > MaxNameBytes || name.front().isLowSurrogate()) {
+    name.remove(0, 1);
+  }
+  return path.left(path.lastIndexOf('/') + 1) + name + ending;
+}
+
 void WriteFile(QString const& path, QByteArray const& content) {
   QFile file(path);
   if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush()) {
@@ -39,7 +52,7 @@ void WriteFileSafely(QString const& path, QByteArray const& content) {
 }
 
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write) {
-  QString const part = path + ".part";
+  QString const part = PartPathOf(path);
   QFile::remove(part);  // a link of that name must not be followed
   try {
     write(part);
@@ -57,10 +70,24 @@ void SyncFile(QString const& path) {
   SyncFolderOf(path);
 }
 
-void CopyFileSafely(QString const& fromPath, QString const& toPath) {
+void CopyFileSafely(QString const& fromPath, QString const& toPath, std::function<void(qint64 bytes)> const& copied) {
   WriteFileSafely(toPath, [&](QString const& partPath) {
     QFile source(fromPath);
-    if (!source.copy(partPath)) throw FileError(fromPath, source.errorString());
+    if (!source.open(QIODevice::ReadOnly)) throw FileError(fromPath, source.errorString());
+    QFile part(partPath);
+    if (!part.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) throw FileError(toPath, part.errorString());
+    for (qint64 bytes = 0;;) {
+      QByteArray const block = source.read(CopyBlockSize);
+      if (source.error() != QFileDevice::NoError) throw FileError(fromPath, source.errorString());
+      if (block.isEmpty()) return;
+      if (part.write(block) != block.size()) throw FileError(toPath, part.errorString());
+      if (copied) {
+        // Otherwise all of it would be in memory at once, and the sync at the end take the whole time.
+        ::sync_file_range(part.handle(), bytes, block.size(),
+                          SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER);
+        copied(bytes += block.size());
+      }
+    }
   });
 }
 

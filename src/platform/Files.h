@@ -13,8 +13,11 @@ class FileError : public std::runtime_error {
   FileError(QString const& path, QString const& reason) : std::runtime_error((path + ": " + reason).toStdString()) {}
 };
 
-// Replaces the file as a whole or not at all, also when the power fails: the content is written to a file beside it
-// with the ending ".part", synced to the disk and renamed. The folder must exist. Throws FileError.
+// Where a new content of the file is written first: beside it, with the ending ".part".
+QString PartPathOf(QString const& path);
+
+// Replaces the file as a whole or not at all, also when the power fails: the content is written to its part file,
+// synced to the disk and renamed. The folder must exist. Throws FileError.
 void WriteFileSafely(QString const& path, QByteArray const& content);
 // The same, but `write` creates the file, at the path that it is called with. Its exceptions reach the caller.
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write);
@@ -24,8 +27,10 @@ void WriteFile(QString const& path, QByteArray const& content);
 // Waits until the file's content is on the disk. Throws FileError.
 void SyncFile(QString const& path);
 
-// Copies in the same way, so that an interrupted copy never looks like a complete file.
-void CopyFileSafely(QString const& fromPath, QString const& toPath);
+// Copies in the same way, so that an interrupted copy never looks like a complete file. `copied` is called with the
+// count of bytes that are on the disk, every few tenths of a second on a slow stick. It may throw to end the copy.
+void CopyFileSafely(QString const& fromPath, QString const& toPath,
+                    std::function<void(qint64 bytes)> const& copied = {});
 
 // Renames the finished file `newContentPath` to `path`, replacing the file there. Does not sync.
 void ReplaceFile(QString const& path, QString const& newContentPath);

@@ -47,6 +47,8 @@ class HostSocket {
  public:
   virtual ~HostSocket() = default;
   virtual bool Connect() = 0;
+  // Why Connect has failed.
+  virtual bool IsPairingRefused() const { return false; }
   virtual void Close() = 0;
   // Waits for bytes and returns at most `size` of them; empty at the end of the stream.
   virtual std::optional<QByteArray> Read(qsizetype size) = 0;
@@ -79,6 +81,8 @@ class Host {
   virtual void StartScanning() {}
   virtual void StopScanning() {}
   virtual bool ConnectPeripheral(QString const& address);  // true: the attempt has started
+  // The text after the address in "OnPeripheralConnectFail:" when the device doesn't let itself be paired.
+  static constexpr char const* PairingRefused = "pairing refused";
   virtual void CancelConnectPeripheral(QString const& address);
   virtual void DisconnectPeripheral(QString const& address);
   virtual void WritePeripheralData(QString const& address, QByteArray const& data);

@@ -119,15 +119,17 @@ void ZipReader::ExtractAll(QString const& folder) const {
   }
 }
 
-void ZipReader::ExtractTo(ZipEntry const& entry, QString const& targetPath) const {
+void ZipReader::ExtractTo(ZipEntry const& entry, QString const& targetPath,
+                          std::function<void(qint64 bytes)> const& written) const {
   QDir().mkpath(QFileInfo(targetPath).absolutePath());
   // Not synced: the archive still has the content, and a manual has thousands of entries.
-  QFile part(targetPath + ".part");
+  QFile part(PartPathOf(targetPath));
   part.remove();  // a link of that name must not be followed
   try {
     if (!part.open(QIODevice::WriteOnly)) throw FileError(targetPath, part.errorString());
     Stream(entry, [&](char const* data, qint64 count) {
       if (part.write(data, count) != count) throw FileError(targetPath, part.errorString());
+      if (written) written(count);
     });
     part.close();
     if (part.error() != QFileDevice::NoError) throw FileError(targetPath, part.errorString());

@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QString>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -34,7 +35,10 @@ class ZipReader {
   QByteArray Read(QStringView name, qint64 limit) const;
   // Replaces the target, and creates its folders. A failure leaves the target as it was.
   void ExtractTo(QStringView name, QString const& targetPath) const { ExtractTo(Require(name), targetPath); }
-  void ExtractTo(ZipEntry const& entry, QString const& targetPath) const;  // one of Entries()
+  // For one of Entries(). `written` is called with the size of each block that has been written; it may throw to end
+  // the extraction.
+  void ExtractTo(ZipEntry const& entry, QString const& targetPath,
+                 std::function<void(qint64 bytes)> const& written = {}) const;
   // Extracts all entries below the folder. Writes nothing if the path of one of them leads out of it.
   void ExtractAll(QString const& folder) const;
 

@@ -266,8 +266,11 @@ def vertical(book):
     result(page, layout)
     page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
     views(page, "TwelveSix", "NineThree")
-    with page.when("HasResult"):
-        page.heading(T("Shims"), T("ShimsNote"))
+    with page.when("HasShims"):
+        with page.when("IsShimmed"):
+            page.heading(T("Shims"), T("ShimsPutIn"))
+            page.otherwise()
+            page.heading(T("Shims"), T("ShimsNote"))
         page.picture(IMG("shimsview"), 140)
         page.keep()
         with page.table():

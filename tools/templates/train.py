@@ -29,6 +29,8 @@ def coupling_tiles(page):
         page.keep()
         with page.when("IsAdjusted"):
             row("AsFound", "asfound")
+            with page.when("TrainTableAsLeft.NotFound"):
+                page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
             page.keep()
             row("AsLeft", "asleft")
             page.otherwise()
@@ -86,6 +88,8 @@ def coupling_tables(page):
         coupling_table(page, "TrainTableAsLeft", "AsLeft", "asleft")
         with page.when("HasUncertain"):
             page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
+        with page.when("HasNotFound"):
+            page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", "AsFound", "asleft")
 

@@ -5,6 +5,7 @@
 #include "app/MainApplication.h"
 #include "devices/bluez/LinuxRadioHost.h"
 #include "devices/bluez/tests/FakeBlueZ.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/tests/ScriptedDudororUnit.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/functions/Psd.h"
@@ -95,6 +96,76 @@ TEST_F(LinuxRadioUnits, AClassicUnitIsFoundPairedReadLostAndReadAgain) {
     Lose();
   }
 }
+
+// Two detectors in a program. S is at the edge of its range and takes long to connect.
+class SlowPartner : public testing::TestWithParam<ProgramType> {
+ protected:
+  // The time that has passed, and what the test adds.
+  struct JumpingClock : Clock {
+    std::atomic<double> Jumped = 0;
+    double Seconds() const override { return Clock::Seconds() + Jumped; }
+  };
+
+  SlowPartner() {
+    Service.Start(
+        {"adapter 0", Unit(M, 1, DetectorTypes::OrvoHol_M), Unit(S, 2, DetectorTypes::OrvoHol_S), "slow " + S + " 1"});
+    Application.Start();
+    Application.Sessions.StartSession(GetParam());
+    Application.Programs.LoadProgram(GetParam());
+    Application.DeviceSuperSystem.StartMeasuring();
+  }
+  ~SlowPartner() override { Application.Shutdown(); }
+
+  static QString Unit(QString const& address, std::int32_t serial, DetectorTypes type) {
+    return FakeBlueZ::Unit(address, serial, static_cast<int>(type), FakeBlueZ::DetectorCharacteristics());
+  }
+  // The device in its slot; null while no slot takes it.
+  PsdDetectorModel const* Selected(std::int32_t serial) {
+    for (auto const& slot : Application.DeviceManager.Slots()) {
+      if (!slot->Selected()) slot->Select(serial);
+      auto const* const selected = dynamic_cast<PsdDetectorModel const*>(slot->Selected());
+      if (selected && selected->SerialNumber() == serial) return selected;
+    }
+    return nullptr;
+  }
+  // M measures the value until it is read.
+  void Measure(float value) {
+    QByteArray record(4, '\0');
+    for (float const measured : {value, value, 0.0F}) Append(record, measured);
+    for (QDeadlineTimer const end(120'000); !end.hasExpired();) {
+      Service.Notify(M, LEGuids::QKHANDLE_MEASUREMENT_DATA, record);
+      Service.Poll(15);
+      Frames.Step();
+      auto const* const m = Selected(1);
+      auto const* const s = Selected(2);
+      if (m && s && s->State() == DetectorState::Connecting && m->DataRaw.Psd0Y() == value) return;
+    }
+    throw std::runtime_error("M was not read");
+  }
+
+  QString const M = "00:11:22:33:44:55", S = "00:11:22:33:44:66";
+  FakeBlueZ Service;
+  FakeDetectors const Detectors{Service, {{M, 1}}, DetectorTypes::OrvoHol_M};
+  QTemporaryDir Folder;
+  JumpingClock Time;
+  FrameLoop Frames{Time};
+  LinuxRadioHost Host{Frames, Service.BusAddress};
+  MainApplication Application{Time, Host, Frames, Folder.path()};
+};
+
+TEST_P(SlowPartner, DoesNotHoldUpTheOtherDetector) {
+  Measure(1);
+  // Battery and temperature are asked for again after some seconds.
+  for (int i = 2; i < 8; ++i) {
+    Time.Jumped = Time.Jumped + 2;
+    Measure(static_cast<float>(i));
+  }
+  EXPECT_EQ(Service.Lines.filter("connecting").size(), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(Programs, SlowPartner,
+                         testing::Values(ProgramType::Shaft, ProgramType::Values, ProgramType::Straightness,
+                                         ProgramType::Twist, ProgramType::Tremora));
 
 }  // namespace
 }  // namespace Kavrel::Orvo

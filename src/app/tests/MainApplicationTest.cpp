@@ -2,6 +2,7 @@
 
 #include "app/developer/DeveloperVM.h"
 #include "app/tests/AppWindow.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 
 using namespace Kavrel::Orvo;
 

@@ -3,6 +3,7 @@
 #include <QTemporaryDir>
 
 #include "app/MainApplication.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/tests/ScriptedDudororUnit.h"
 #include "devices/bus/tests/ScriptedVexaUnit.h"
 #include "devices/links/tests/ScriptedRadio.h"

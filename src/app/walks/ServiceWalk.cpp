@@ -1,4 +1,5 @@
 #include "app/tests/AppWindow.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/tests/ScriptedRadio.h"
 #include "programs/service/ServiceProgram.h"

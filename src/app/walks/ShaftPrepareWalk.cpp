@@ -1,6 +1,9 @@
 #include <filesystem>
 
 #include "app/walks/FileSteps.h"
+#include "gui/dialogs/input/FocusResponders.h"
+#include "gui/dialogs/input/InputFieldVM.h"
+#include "gui/framework/elements/VisualTree.h"
 #include "programs/shaft/ShaftProgram.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -87,6 +90,32 @@ TEST_F(ShaftPrepareWalk, DistancesByKeypadSurviveAKill) {
   EXPECT_EQ(std::tuple(coupling.SM(), coupling.SC(), Data().GetDistanceValue(1, 0)), std::tuple(200, 80, 180));
   EXPECT_NEAR(coupling.RPM(), 1480.0 / 60, 1e-9);
   EXPECT_TRUE(Data().SetupIsMirrored());
+}
+
+// The last machine is out of sight. Next would lead back to the first coupling, whose distances are entered.
+TEST_F(ShaftPrepareWalk, TheKeypadOffersNextOnlyWhileADistanceInSightIsEmpty) {
+  Open("train");
+  App->Element("prepare/menu0");
+  Data().AddMachine();
+  Data().SetFirstPrepareMachine(0);
+  for (int coupling : {0, 1}) {
+    Data().Coupling(coupling).SetSM(200);
+    Data().Coupling(coupling).SetSC(100);
+    Data().Coupling(coupling).SetRPM(25);
+  }
+  for (int distance : {0, 1, 2}) Data().SetDistanceValue(1, distance, 150);
+  auto const buttons = [this] {
+    App->Settle();
+    auto const* const field = VisualTree::DataContext<InputFieldVM>(Focused());
+    auto list = dynamic_cast<NumericKeyboardResponder&>(*field->Responder()).Buttons();
+    return list.count(&list);
+  };
+  App->TapAtRest("root/input/C-M-F1");
+  EXPECT_EQ(buttons(), 2);
+  Type("180", "Next");
+  EXPECT_EQ(buttons(), 1);
+  Type("400", "Done");
+  EXPECT_EQ(Data().GetDistanceValue(2, 1), 400);
 }
 
 TEST_F(ShaftPrepareWalk, TheCouplingMenuAndAToleranceTableOfOnesOwn) {

@@ -53,12 +53,11 @@ class ValuesWalkTest : public testing::Test {
     App->Tap("values/placeB/999999");
     App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the units");
   }
+  // The first digit replaces the interval.
   void SetInterval(QString const& seconds) {
     App->Tap("values/recordmenu");
-    App->TapText("Interval");
     App->Run(0.5);
-    App->TapText("Erase");
-    for (QChar const digit : seconds) App->TapText(digit);
+    App->Type(seconds);
   }
   void Leave() {
     App->TapText("Menu");
@@ -140,7 +139,8 @@ TEST_F(ValuesWalkTest, HidesSimulatedUnitsButNotThoseInUse) {
   App->Element("values/placeA/11111");
 
   App->Tap("values/placeB/999999");
-  App->Tap("values/measure");
+  App->Until([&] { return App->Element("values/measure").property("usable") == QVariant(false); }, "no way on");
+  Program().Fsm.Fire(ValuesFSMEvent::Measure);  // by the step above the page
   App->Picture("values-no-units");
   App->TapText("Choose units");
   App->Element("values/placeA/11111");
@@ -150,9 +150,13 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   ChooseUnits();
   App->Tap("values/measure");
   App->TapText("Automatic");
-  SetInterval("10");
+  SetInterval("7200");
   App->Picture("values-4-interval");
   App->TapText("Done");
+  EXPECT_EQ(Program().DataModel.Interval, std::chrono::hours(1));
+  SetInterval("10");
+  App->TapText("Done");
+  EXPECT_EQ(Program().DataModel.Interval, std::chrono::seconds(10));
   App->Picture("values-5-automatic");
   App->TapText("Start");
   App->Run(25);

@@ -15,8 +15,9 @@ class SingularMatrixException : public std::runtime_error {
   SingularMatrixException() : std::runtime_error("Invalid operation on a singular matrix.") {}
 };
 
-// Dense matrix of doubles for the small systems of the fits: at most a few dozen rows. Elements are accessed through
-// Item, which checks the indices: matrices whose sizes do not match cause std::out_of_range.
+// Dense matrix of doubles for the small systems of the fits: at most a few dozen rows. Most of its functions are used
+// only by ConstrainedLinearLeastSquares and by tests; measurements do not depend on those. Elements are accessed
+// through Item, which checks the indices: matrices whose sizes do not match cause std::out_of_range.
 class Matrix {
  public:
   using Condition = std::function<bool(double)>;

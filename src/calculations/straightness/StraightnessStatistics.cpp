@@ -22,8 +22,7 @@ double StraightnessStatistics::StandardDeviation(std::span<double const> values)
 
 std::vector<double> StraightnessStatistics::BySize(std::vector<double> values) {
   std::ranges::sort(values, NaNFirst());
-  auto const repeated = std::ranges::unique(values, IsSameValue<double>);
-  values.erase(repeated.begin(), repeated.end());
+  values.erase(std::unique(values.begin(), values.end(), IsSameValue<double>), values.end());
   return values;
 }
 

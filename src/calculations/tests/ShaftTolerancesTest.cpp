@@ -160,6 +160,54 @@ TEST_F(ShaftTolerances, CouplingsShareTheStoredUserTables) {
   EXPECT_THAT(next.Angle()->Limits, ElementsAre(0.001, 0.0005));
 }
 
+// The user has deleted the table since, or made another one of its name, or has never had it.
+TEST_F(ShaftTolerances, AMeasurementKeepsItsOwnLimitsAndTheUserHisTables) {
+  Manager.SetCouplingType(TrainItemType::ShortFlex);
+  Manager.AddToleranceTable("Pump", {{"Pump", {{0.5, 0.4}}, {{0.001, 0.0005}}}}, UnitSystem::Metric);
+  ShaftTolerancesSO const stored(Manager.CurrentTable().get(), true);
+  for (bool const hasAnother : {false, true}) {
+    Manager.DeleteToleranceTable("Pump");
+    if (hasAnother)
+      Manager.AddToleranceTable("Pump", {{"Pump", {{0.02, 0.01}}, {{0.001, 0.0005}}}}, UnitSystem::Metric);
+    QByteArray const users = Tables.Text;
+    SimpleShaftToleranceManager opened(Tables);
+    opened.SetCouplingType(TrainItemType::ShortFlex);
+    opened.UseMeasurementTable(stored);
+    opened.SetEnabled(true);
+    opened.LoadUserTables();
+    EXPECT_EQ(opened.OffsetGrade(0.3), 1);
+    EXPECT_EQ(opened.FilteredTables().size(), hasAnother ? 4 : 3);
+    EXPECT_FALSE(opened.IsUserTable(opened.CurrentTable()));
+    EXPECT_EQ(Tables.Text, users);
+    // The user can make one of that name, or choose the present one.
+    opened.AddToleranceTable("Pump", {UserRow("Pump")}, UnitSystem::Metric);
+    ASSERT_TRUE(opened.TrySetTableByName("Pump"));
+    EXPECT_EQ(opened.OffsetGrade(0.3), -1);
+    EXPECT_TRUE(opened.DeleteToleranceTable("Pump"));
+    Tables.Text = users;
+  }
+  // A built-in table is always the present one.
+  ShaftTolerancesSO builtIn = stored;
+  builtIn.TableName = "KAVREL";
+  Manager.UseMeasurementTable(builtIn);
+  EXPECT_TRUE(Manager.CurrentTable()->IsStandardTable);
+}
+
+TEST_F(ShaftTolerances, DeletingATableChangesTheGradingOnlyWhereItWasInUse) {
+  SimpleShaftToleranceManager other(Tables);
+  for (auto* const manager : {&Manager, &other}) manager->SetCouplingType(TrainItemType::ShortFlex);
+  Manager.AddToleranceTable("Mine", {UserRow("mine")}, UnitSystem::Metric);
+  other.LoadUserTables();
+  ASSERT_TRUE(other.TrySetTableByName("Mine"));
+  Choose(TrainItemType::ShortFlex, ShaftDefaultToleranceTables::AnsiName);
+  Manager.DeleteToleranceTable("Mine");
+  EXPECT_EQ(Manager.CurrentTable()->Name, ShaftDefaultToleranceTables::AnsiName);
+  other.LoadUserTables();
+  EXPECT_EQ(other.CurrentTable()->Name, "Mine");
+  EXPECT_EQ(other.FilteredTables().back(), other.CurrentTable());
+  EXPECT_EQ(SimpleShaftToleranceManager(Tables).ToleranceTableNames().size(), 5);
+}
+
 TEST_F(ShaftTolerances, RefusesTablesThatCannotGrade) {
   Manager.SetCouplingType(TrainItemType::ShortFlex);
   auto imperial = UserRow("inch");

@@ -47,6 +47,7 @@ TEST_F(CloudSafetyTest, SendsNothingUnlessPairedOrAskedAndSetUp) {
   }
   Config.SaveConfig("cloud.test_endpoint", "wss://test.example\n");
   Cloud->Environment.SetUseTestEnvironment(true);
+  Config.WaitForDisk();
   ConfigManager again(Folder.path());
   EXPECT_EQ(CirraneEnvironment(again).GetApiEndpoint(), QUrl("wss://test.example"));
   EXPECT_EQ(CirraneEnvironment(again).GetAppClientId(), "Vq7nRb3ZxTe5Mk1Lw9Pc4Hy6Ds2Gf8Ja");
@@ -122,6 +123,7 @@ TEST_F(CloudSafetyTest, APlainTokenIsReadAndStoredEncrypted) {
                                 "</Token><TokenType>R</TokenType><TokenEndpoint>" + Server.TokenUrl.toUtf8() +
                                 "</TokenEndpoint></RefreshTokenDto>");
   Restart();
+  Config.WaitForDisk();
   EXPECT_FALSE(Read("RefreshToken.dat").contains(CloudServer::Secret));
   Restart();
   Settle();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QFile>
 #include <QTemporaryDir>
 #include <thread>
@@ -50,6 +51,19 @@ TEST_F(ConfigManagerTest, UnreadableFileGivesTheDefaultAndStays) {
   Config.SaveConfig(Id, true);
   EXPECT_EQ(Load(), std::vector<int>());
   EXPECT_EQ(ReadFile(Path + ".unreadable", 1000), torn);
+}
+
+TEST_F(ConfigManagerTest, AFullDiskIsReportedOnce) {
+  std::atomic<int> reports = 0;
+  Config.SaveFailed = [&] { ++reports; };
+  QDir().mkpath(Path + ".part");  // nothing can be written there
+  for (int i = 0; i < 3; ++i) Config.SaveConfig(Id, Priorities);
+  Config.WaitForDisk();
+  EXPECT_EQ(reports, 1);
+  QDir().rmdir(Path + ".part");
+  Config.SaveConfig(Id, Priorities);
+  Config.ClearCache();
+  EXPECT_EQ(Load(), Priorities);
 }
 
 TEST_F(ConfigManagerTest, IdsStayInTheirFolder) {

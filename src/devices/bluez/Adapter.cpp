@@ -129,6 +129,9 @@ void Adapter::OnProperties(QString const& path, QString const& interface, QVaria
     OnCharacteristic(path, properties);
   } else if (interface == DeviceInterface && path.startsWith(Path + '/')) {
     OnDevice(path, properties);
+  } else if (interface == BatteryInterface && properties.contains("Percentage") && path.startsWith(Path + '/')) {
+    m_Devices[path].BatteryLevel = static_cast<quint8>(properties["Percentage"].toUInt());
+    if (auto* const connection = ConnectionAt(path)) connection->ReportBatteryLevel();
   } else if (interface == AdapterInterface && path == Path && properties.contains("Powered")) {
     SetIsPowered(properties["Powered"].toBool());
   }
@@ -171,6 +174,8 @@ void Adapter::OnRemoved(QString const& path, QString const& interface) {
   if (interface == DeviceInterface) {
     if (auto* const connection = ConnectionAt(path)) connection->End("device removed");
     m_Devices.erase(path);
+  } else if (interface == BatteryInterface && m_Devices.contains(path)) {
+    m_Devices[path].BatteryLevel.reset();
   } else if (interface == CharacteristicInterface) {
     auto const device = m_Devices.find(DeviceOfCharacteristic(path));
     if (device != m_Devices.end()) device->second.Characteristics.erase(path);

@@ -21,4 +21,12 @@ void Bus::Call(QString const& path, QString const& interface, QString const& met
   });
 }
 
+// The service has no error of its own for a classic device that fails to authenticate: it is "unknown".
+bool IsPairingRefused(QDBusMessage const& error) {
+  static QStringList const texts{"br-connection-refused", "br-connection-key-missing", "br-connection-unknown"};
+  static QStringList const names{"org.bluez.Error.NotPermitted", "org.bluez.Error.NotAuthorized"};
+  return names.contains(error.errorName()) || error.errorName().startsWith("org.bluez.Error.Authentication") ||
+         texts.contains(error.errorMessage());
+}
+
 }  // namespace Kavrel::Orvo::BlueZ

@@ -17,6 +17,7 @@ inline QString const Service = "org.bluez";
 inline QString const AdapterInterface = "org.bluez.Adapter1";
 inline QString const DeviceInterface = "org.bluez.Device1";
 inline QString const CharacteristicInterface = "org.bluez.GattCharacteristic1";
+inline QString const BatteryInterface = "org.bluez.Battery1";
 inline QString const PropertiesInterface = "org.freedesktop.DBus.Properties";
 inline QString const ObjectManagerInterface = "org.freedesktop.DBus.ObjectManager";
 inline QString const SerialPortUuid = "00001101-0000-1000-8000-00805f9b34fb";  // of classic Bluetooth
@@ -42,6 +43,8 @@ struct Bus {
 };
 
 inline bool IsError(QDBusMessage const& reply) { return reply.type() != QDBusMessage::ReplyMessage; }
+// A device asks for pairing when it is connected, or when notifications are switched on, and it was refused.
+bool IsPairingRefused(QDBusMessage const& error);
 inline QString ErrorText(QDBusMessage const& reply) { return reply.errorName() + ": " + reply.errorMessage(); }
 
 }  // namespace Kavrel::Orvo::BlueZ

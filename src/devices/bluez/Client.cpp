@@ -11,7 +11,7 @@
 namespace Kavrel::Orvo::BlueZ {
 namespace {
 
-constexpr std::chrono::seconds SearchRetryTime(5);
+constexpr std::chrono::seconds SearchRetryTime(5), BusRetryTime(2);
 constexpr int MillisecondsToFlush = 200;
 
 // A connection of our own: closing it ends our scan and our registrations.
@@ -23,14 +23,26 @@ QDBusConnection OpenConnection(QString const& address) {
 
 }  // namespace
 
-Client::Client(QString const& busAddress, Reports reports)
-    : m_Bus{OpenConnection(busAddress)}, m_Reports(std::move(reports)) {
-  QDBusConnection& connection = m_Bus.Connection;
-  if (!connection.isConnected()) return;
-  m_Watcher.setConnection(connection);
+Client::Client(QString const& busAddress, Reports reports) : m_BusAddress(busAddress), m_Reports(std::move(reports)) {
   m_Watcher.addWatchedService(Service);
   connect(&m_Watcher, &QDBusServiceWatcher::serviceOwnerChanged, this,
           [this](QString const&, QString const&, QString const& owner) { OnOwnerChanged(owner); });
+  auto* const check = new QTimer(this);
+  check->callOnTimeout([this] {
+    if (!m_Bus.Connection.isConnected()) OpenBus();
+  });
+  check->start(BusRetryTime);
+  OpenBus();
+}
+
+// Also called when the bus was lost: everything that was reached over it is gone.
+void Client::OpenBus() {
+  OnOwnerChanged({});
+  QDBusConnection::disconnectFromBus(m_Bus.Connection.name());
+  m_Bus.Connection = OpenConnection(m_BusAddress);
+  QDBusConnection& connection = m_Bus.Connection;
+  if (!connection.isConnected()) return;
+  m_Watcher.setConnection(connection);
   connection.connect(Service, {}, PropertiesInterface, "PropertiesChanged", this,
                      SLOT(OnPropertiesChanged(QDBusMessage)));
   connection.connect(Service, {}, ObjectManagerInterface, "InterfacesAdded", this,

@@ -7,7 +7,8 @@
 
 namespace Kavrel::Orvo::BlueZ {
 
-// Follows the Bluetooth service through its restarts, and holds the adapter in use while there is one.
+// Follows the Bluetooth service and its message bus through their restarts, and holds the adapter in use while there is
+// one.
 class Client : public QObject {
   Q_OBJECT
 
@@ -31,11 +32,13 @@ class Client : public QObject {
   void OnInterfacesRemoved(QDBusMessage const& signal);
 
  private:
+  void OpenBus();
   void OnOwnerChanged(QString const& owner);
   void FindAdapter();
   void OnObjects(QDBusMessage const& reply);
 
-  Bus m_Bus;
+  QString const m_BusAddress;
+  Bus m_Bus{QDBusConnection(QString())};
   Reports const m_Reports;
   QDBusServiceWatcher m_Watcher;
   QString m_Owner;  // the service's unique name on the bus; empty while it does not run

@@ -1,6 +1,7 @@
 #include "devices/bluez/GattConnection.h"
 
 #include "devices/bus/ble/LEGuids.h"
+#include "devices/bus/dudoror/Definitions.h"
 #include "foundation/Log.h"
 
 namespace Kavrel::Orvo::BlueZ {
@@ -9,13 +10,34 @@ namespace {
 constexpr qsizetype PacketSize = 20;      // what every device accepts in one write
 constexpr qsizetype LongWriteSize = 512;  // the longest value of a characteristic
 
-// A device may refuse notifications that we do not need, such as those of the standard services. "In progress" means
-// that the service has kept our subscription from the last connection; it renews that by itself.
-bool IsHarmlessForNotify(QDBusMessage const& error) {
-  static QStringList const names{"org.bluez.Error.NotPermitted", "org.bluez.Error.NotAuthorized",
-                                 "org.bluez.Error.NotSupported", "org.bluez.Error.InProgress"};
-  return names.contains(error.errorName());
+// The measured values and the serial channel. Without their notifications a device is of no use.
+bool IsNeeded(QString const& uuid) {
+  using namespace LEGuids;
+  static QStringList const uuids = QStringList{QKHANDLE_SERVICE_SUPPORT,
+                                               QKHANDLE_SERVICE_SUPPORT_LONG,
+                                               CbSerialPortFIFO,
+                                               QKHANDLE_MEASUREMENT_DATA,
+                                               QKHANDLE_PULVO_DATA,
+                                               probe_RESULTDATA,
+                                               probe_TOTALG,
+                                               probe_BDU,
+                                               probe_Unbalance,
+                                               probe_Misalignment,
+                                               probe_Looseness,
+                                               probe_ISO} +
+                                   QStringList(std::begin(Dudoror::Channels), std::end(Dudoror::Channels));
+  return uuids.contains(uuid);
 }
+
+// "In progress" means that the service has kept our subscription from the last connection; it renews that by itself.
+// Other notifications than the needed ones may be refused, such as those of the standard services.
+bool IsHarmlessForNotify(QDBusMessage const& error, QString const& uuid) {
+  static QStringList const names{"org.bluez.Error.NotPermitted", "org.bluez.Error.NotAuthorized",
+                                 "org.bluez.Error.NotSupported"};
+  return error.errorName() == "org.bluez.Error.InProgress" || (!IsNeeded(uuid) && names.contains(error.errorName()));
+}
+
+QString Reason(QDBusMessage const& error) { return IsPairingRefused(error) ? Host::PairingRefused : ErrorText(error); }
 
 }  // namespace
 
@@ -23,7 +45,7 @@ GattConnection::GattConnection(Bus const& bus, Reports const& reports, QString p
                                std::function<void()> ended)
     : m_Bus(bus), m_Reports(reports), m_Path(std::move(path)), m_Device(device), m_Ended(std::move(ended)) {
   m_Bus.Call(m_Path, DeviceInterface, "Connect", {}, this, [this](QDBusMessage const& reply) {
-    if (IsError(reply) && reply.errorName() != "org.bluez.Error.AlreadyConnected") return End(ErrorText(reply));
+    if (IsError(reply) && reply.errorName() != "org.bluez.Error.AlreadyConnected") return End(Reason(reply));
     m_State = State::Resolving;
     OnDeviceChanged();
   });
@@ -35,6 +57,12 @@ GattConnection::~GattConnection() { m_Bus.Call(m_Path, DeviceInterface, "Disconn
 void GattConnection::OnDeviceChanged() {
   if (std::exchange(m_WasConnected, m_Device.IsConnected) && !m_Device.IsConnected) return End("connection lost");
   if (m_State == State::Resolving && m_Device.AreServicesResolved) Subscribe();
+}
+
+void GattConnection::ReportBatteryLevel() const {
+  if (m_State != State::Connected || !m_Device.BatteryLevel) return;
+  m_Reports.Enqueue("OnPeripheralData:" + m_Device.Address + LEGuids::QKHANDLE_BATTERY_DATA +
+                    QByteArray(1, static_cast<char>(*m_Device.BatteryLevel)).toHex());
 }
 
 void GattConnection::Subscribe() {
@@ -110,6 +138,7 @@ void GattConnection::RunNext() {
   if (m_Operations.empty()) {
     if (std::exchange(m_State, State::Connected) == State::Subscribing) {
       m_Reports.Enqueue("OnPeripheralConnected:" + m_Device.Address + m_Device.Name);
+      ReportBatteryLevel();
     }
     return;
   }
@@ -122,7 +151,9 @@ void GattConnection::OnReply(QDBusMessage const& reply) {
   Operation const operation = std::move(m_Operations.front());
   m_Operations.pop_front();
   if (IsError(reply)) {
-    if (m_State == State::Subscribing && !IsHarmlessForNotify(reply)) return End(ErrorText(reply));
+    auto const characteristic = m_Device.Characteristics.find(operation.Path);
+    QString const uuid = characteristic != m_Device.Characteristics.end() ? characteristic->second.Uuid : QString();
+    if (m_State == State::Subscribing && !IsHarmlessForNotify(reply, uuid)) return End(Reason(reply));
     Log::Warn(MODULE, u"{0} on {1} failed: {2}", operation.Method, operation.Path, ErrorText(reply));
   } else if (operation.Method == "ReadValue") {
     // The service usually signals the value that was read too; it is reported once.

@@ -20,6 +20,7 @@ struct Device {
   QMap<quint16, QVariant> ManufacturerData;  // bytes by company id
   bool IsConnected = false;
   bool AreServicesResolved = false;
+  std::optional<quint8> BatteryLevel;                 // percent
   std::map<QString, Characteristic> Characteristics;  // by path
 };
 
@@ -37,9 +38,11 @@ class GattConnection : public QObject {
   void WriteSerial(QByteArray const& data);
 
   void OnDeviceChanged();
+  // The service may keep the device's battery level to itself, and then neither notifies it nor lets it be read.
+  void ReportBatteryLevel() const;
   void OnCharacteristicAdded(QString const& path);
   void OnValue(QString const& characteristicPath, QByteArray const& value);
-  // Reports a failed or lost connection.
+  // Reports a failed or lost connection. The reason is for the log, except for Host::PairingRefused.
   void End(QString const& reason);
 
  private:

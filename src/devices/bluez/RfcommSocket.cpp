@@ -17,6 +17,7 @@ struct RfcommSocket::State {
   std::mutex Mutex;
   std::condition_variable Changed;
   bool IsAnswered = false, IsClosed = false;
+  std::atomic<bool> IsPairingRefused = false;
   std::atomic<int> Descriptor = -1;
 };
 
@@ -35,6 +36,8 @@ void RfcommSocket::Request::Accept(int descriptor) {
   }
 }
 
+void RfcommSocket::Request::RefusePairing() { m_State->IsPairingRefused = true; }
+
 RfcommSocket::RfcommSocket(std::function<void(std::shared_ptr<Request>)> connect)
     : m_Connect(std::move(connect)), m_State(std::make_shared<State>()) {}
 
@@ -46,6 +49,8 @@ bool RfcommSocket::Connect() {
   m_State->Changed.wait(lock, [this] { return m_State->IsAnswered || m_State->IsClosed; });
   return m_State->Descriptor >= 0 && !m_State->IsClosed;
 }
+
+bool RfcommSocket::IsPairingRefused() const { return m_State->IsPairingRefused; }
 
 // The descriptor stays open, since other threads may be using it; `shutdown` wakes them and ends the connection.
 void RfcommSocket::Close() {

@@ -16,6 +16,7 @@ class RfcommSocket : public HostSocket {
     Request(Request const&) = delete;
     ~Request();
     void Accept(int descriptor);  // keeps a duplicate
+    void RefusePairing();
 
    private:
     std::shared_ptr<State> const m_State;
@@ -25,6 +26,7 @@ class RfcommSocket : public HostSocket {
   ~RfcommSocket() override;
 
   bool Connect() override;
+  bool IsPairingRefused() const override;
   void Close() override;
   std::optional<QByteArray> Read(qsizetype size) override;
   bool Write(QByteArray const& data) override;

@@ -24,12 +24,15 @@ SerialProfile::~SerialProfile() { m_Bus.Connection.unregisterObject(ProfilePath)
 
 // The service finds the channel itself, and replies after NewConnection.
 void SerialProfile::Connect(QString const& devicePath, std::shared_ptr<RfcommSocket::Request> request) {
-  std::weak_ptr const attempt = m_Requests[devicePath] = std::move(request);
+  std::weak_ptr const latest = m_Requests[devicePath] = std::move(request);
   m_Bus.Call(devicePath, DeviceInterface, "ConnectProfile", {SerialPortUuid}, this,
              [=, this](QDBusMessage const& reply) {
-               if (IsError(reply))
+               auto const attempt = latest.lock();
+               if (IsError(reply)) {
                  Log::Debug(MODULE, u"No serial connection to {0}: {1}", devicePath, ErrorText(reply));
-               if (!attempt.expired()) m_Requests.erase(devicePath);
+                 if (attempt && IsPairingRefused(reply)) attempt->RefusePairing();
+               }
+               if (attempt) m_Requests.erase(devicePath);
              });
 }
 

@@ -1,5 +1,7 @@
 #include "devices/demo/DemoDetectors.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
+
 namespace Kavrel::Orvo {
 namespace {
 
@@ -24,10 +26,10 @@ DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& set
 }
 
 double DemoOrvoHol::PSDX(int) {
-  if (Identity.LaserType == LaserType::Line) return NoValue;
+  if (!MeasuresX()) return NoValue;
   double const spot = Spot(m_Settings.SPsdX, m_Settings.MPsdX, PsdXVariation.At(m_Settings.Time / 50));
   double const value = m_NoisePSDX.CalcGaussianNoise() + spot + m_Settings.XOffset;
-  return m_Settings.Hit ? value : NoValue;
+  return m_Settings.Hit && SeesLaser() ? value : NoValue;
 }
 
 double DemoOrvoHol::PSDY(int) {
@@ -41,7 +43,7 @@ double DemoOrvoHol::Spot(double onShaftS, double onShaftM, double wandering) con
 
 double DemoOrvoHol::NoisyPSDY(double position) {
   double const value = position + m_NoisePSDY.CalcGaussianNoise() + m_Settings.YOffset;
-  return m_Settings.Hit ? value : NoValue;
+  return m_Settings.Hit && SeesLaser() ? value : NoValue;
 }
 
 double DemoOrvoHol::INXY() {

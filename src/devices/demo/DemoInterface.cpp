@@ -4,9 +4,15 @@
 
 namespace Kavrel::Orvo {
 
+// How often the devices' links are checked.
+static constexpr std::chrono::milliseconds StepTime(100);
+
 DemoInterface::DemoInterface(InprocContext& context, DemoSettings& settings, TestSettings* testSettings)
     : InterfaceBase("DemoInterface", AppIdFactory::DEMO_INTERFACE_ID, context, "inproc://pair_demoInterface"),
-      m_Units(MakeSimulatedUnits(settings, testSettings)) {}
+      m_Settings(settings),
+      m_Units(MakeSimulatedUnits(settings, testSettings)) {
+  AddTimer(StepTime);
+}
 
 void DemoInterface::HandleMessage(MessagePtr const& message) {
   if (message->As<InterfaceAddedEv>()) {
@@ -15,6 +21,26 @@ void DemoInterface::HandleMessage(MessagePtr const& message) {
   } else if (auto const* connect = message->As<Connect>()) {
     OnConnect(message, *connect);
   }
+}
+
+void DemoInterface::OnTimeout(int) {
+  AddTimer(StepTime);
+  for (auto const& unit : m_Units) Follow(*unit, Context().SharedClock().Seconds());
+}
+
+void DemoInterface::Follow(ISimulatedDevice& unit, double now) {
+  unit.IsOutOfReach = unit.Identity.SerialNumber == m_Settings.OutOfReach;
+  auto* const link = FindLink(unit);
+  if (unit.IsOutOfReach) {
+    double const since = m_LostSince.try_emplace(&unit, now).first->second;
+    if (link && link->IsOnline() && now - since >= LossTime) Remove(*link);
+    return;
+  }
+  if (m_LostSince.erase(&unit) && !link) Announce(unit);
+  bool const isDue = std::ranges::any_of(
+      m_OngoingConnects, [&](OngoingConnect const& connect) { return connect.Unit == &unit && connect.Due <= now; });
+  if (!isDue || link) return;
+  Add(std::make_unique<DemoLink>(Context(), Format(u"inproc://pair_demoLink{0}", unit.Identity.SerialNumber), unit));
 }
 
 void DemoInterface::Announce(ISimulatedDevice const& unit) {
@@ -33,6 +59,11 @@ void DemoInterface::Announce(ISimulatedDevice const& unit) {
   PostMessage(std::move(discovered));
 }
 
+DemoLink* DemoInterface::FindLink(ISimulatedDevice const& unit) const {
+  auto const link = std::ranges::find(Links(), &unit, [](auto const& l) { return &l->Unit(); });
+  return link != Links().end() ? link->get() : nullptr;
+}
+
 void DemoInterface::OnConnect(MessagePtr const& message, Connect const& connect) {
   Log::Debug(Module(), u"Got connect on {0}", connect.Target);
   auto const isTarget = [&](auto const& unit) { return unit->Identity.SerialNumber == connect.Target; };
@@ -40,20 +71,18 @@ void DemoInterface::OnConnect(MessagePtr const& message, Connect const& connect)
   if (unit == m_Units.end()) {
     return PostMessage(std::make_shared<Error>(connect, ErrorCode::ResourceUnavailable, "DemoInterface::Run"));
   }
-  auto const link = std::ranges::find(Links(), unit->get(), [](auto const& l) { return &l->Unit(); });
-  if (link != Links().end() && (*link)->IsOnline()) return SendConnectR(connect, **link);
-  m_OngoingConnects.push_back(message);
-  if (link == Links().end()) {
-    auto const address = Format(u"inproc://pair_demoLink{0}", unit - m_Units.begin());
-    Add(std::make_unique<DemoLink>(Context(), address, **unit));
-  }
+  auto const* const link = FindLink(**unit);
+  if (link && link->IsOnline()) return SendConnectR(connect, *link);
+  double const now = Context().SharedClock().Seconds();
+  m_OngoingConnects.push_back({message, unit->get(), now + m_Settings.ConnectTime});
+  Follow(**unit, now);
 }
 
 void DemoInterface::OnLinkStarted(DemoLink& link) {
   InterfaceBase::OnLinkStarted(link);
-  std::erase_if(m_OngoingConnects, [&](MessagePtr const& connect) {
-    if (connect->As<Connect>()->Target != link.Unit().Identity.SerialNumber) return false;
-    SendConnectR(*connect, link);
+  std::erase_if(m_OngoingConnects, [&](OngoingConnect const& connect) {
+    if (connect.Unit != &link.Unit()) return false;
+    SendConnectR(*connect.Request, link);
     return true;
   });
 }

@@ -33,6 +33,7 @@ std::shared_ptr<Answer> ReplyTo(Request const& request) {
 }  // namespace
 
 void DemoLink::OnMessage(MessagePtr const& message) {
+  if (m_Unit.IsOutOfReach) return;
   auto const* const request = message->As<Request>();
   if (!request) {
     return Log::Debug("DemoInterface", u"DemoInterface.Link.Run(): Message type not implemented! Class: {0}",

@@ -38,6 +38,8 @@ std::vector<SimulationValue> DemoSettings::Values() {
   auto values = CommonValues();
   values.insert(values.end(), {{"Hold", &Hold},
                                {"TakeVibValue", &TakeVibValue},
+                               {"OutOfReach", &OutOfReach},
+                               {"ConnectTime", &ConnectTime},
                                {"Temperature", &Temperature},
                                {"XOffset", &XOffset},
                                {"YOffset", &YOffset},

@@ -1,12 +1,14 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/bus/messages/PropertyValue.h"
 
 namespace Kavrel::Orvo {
+
+enum class DetectorTypes : std::int32_t;
 
 struct DeviceIdentity {
   std::int32_t SerialNumber;
@@ -23,6 +25,8 @@ class ISimulatedDevice {
   virtual ~ISimulatedDevice() = default;
 
   DeviceIdentity const Identity;
+  // Set by the link interface. The device then answers nothing.
+  std::atomic<bool> IsOutOfReach = false;
 
   virtual double BatteryPercentage() const = 0;
   virtual double Temperature() const = 0;
@@ -43,9 +47,31 @@ class ISimulatedDetector : public ISimulatedDevice {
   virtual double PSDY(int psd) = 0;
   virtual double INXY() = 0;  // °
 
+  // The detector whose laser this one measures; null for a laser that is always on.
+  ISimulatedDetector const* Partner = nullptr;
+
+  // The device keeps its mode and the state of its laser when it is disconnected.
   std::optional<PropertyValue> SetValue(QString const& name, PropertyValue const& value) override {
-    return name == Property::LaserEnable ? std::optional(value) : std::nullopt;
+    if (name == Property::LaserEnable)
+      m_IsLaserOn = value.UnboxInt() != 0;
+    else if (name == Property::Mode && HasMode())
+      m_Mode = static_cast<PsdMode>(value.UnboxInt());
+    else
+      return std::nullopt;
+    return value;
   }
+
+ protected:
+  bool SeesLaser() const { return !Partner || Partner->m_IsLaserOn; }
+  bool MeasuresX() const { return Identity.LaserType != LaserType::Line && HasX(m_Mode); }
+
+ private:
+  bool HasMode() const {
+    return Identity.EMTY == DetectorTypes::OrvoHol_M || Identity.EMTY == DetectorTypes::OrvoHol_S;
+  }
+
+  std::atomic<bool> m_IsLaserOn = true;
+  std::atomic<PsdMode> m_Mode = PsdMode::NormalXY;
 };
 
 }  // namespace Kavrel::Orvo

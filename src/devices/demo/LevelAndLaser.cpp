@@ -1,3 +1,4 @@
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/SimulatedFunctionDevice.h"
 #include "devices/services/functions/Battery.h"
 #include "devices/services/functions/Inclinometer.h"

@@ -33,11 +33,16 @@ std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& 
   using enum UnitType;
   std::vector<std::unique_ptr<ISimulatedDevice>> units;
   auto const add = [&units](std::unique_ptr<ISimulatedDevice> unit) { units.push_back(std::move(unit)); };
+  // Each measures the laser of the other.
+  auto const addPair = [&add](std::unique_ptr<ISimulatedDetector> s, std::unique_ptr<ISimulatedDetector> m) {
+    s->Partner = m.get();
+    m->Partner = s.get();
+    add(std::move(s));
+    add(std::move(m));
+  };
 
-  add(Stationary<DemoOrvoHol>(11111, settings));
-  add(Movable<DemoOrvoHol>(22222, M, settings));
-  add(Stationary<DemoOrvoCuv>(33333, settings));
-  add(Movable<DemoOrvoCuv>(44444, M, settings));
+  addPair(Stationary<DemoOrvoHol>(11111, settings), Movable<DemoOrvoHol>(22222, M, settings));
+  addPair(Stationary<DemoOrvoCuv>(33333, settings), Movable<DemoOrvoCuv>(44444, M, settings));
   add(std::make_unique<DemoOrvoKat>(17181, settings));
   add(std::make_unique<DemoOrvoMek>(31415, settings));
   add(std::make_unique<SimulatedLevel>(999999, settings, false));
@@ -45,12 +50,12 @@ std::vector<std::unique_ptr<ISimulatedDevice>> MakeSimulatedUnits(DemoSettings& 
   add(Movable<DemoOrvoNim>(999994, D, settings));
   if (!testSettings) return units;
 
-  add(std::make_unique<TestOrvoHol>(55555, S, *testSettings));
-  add(std::make_unique<TestOrvoHol>(66666, M, *testSettings));
-  add(std::make_unique<TestOrvoBax>(777771, S, *testSettings));
-  add(std::make_unique<TestOrvoBax>(888881, M, *testSettings));
-  add(std::make_unique<TestOrvoCuv>(77777, S, *testSettings));
-  add(std::make_unique<TestOrvoCuv>(88888, M, *testSettings));
+  addPair(std::make_unique<TestOrvoHol>(55555, S, *testSettings),
+          std::make_unique<TestOrvoHol>(66666, M, *testSettings));
+  addPair(std::make_unique<TestOrvoBax>(777771, S, *testSettings),
+          std::make_unique<TestOrvoBax>(888881, M, *testSettings));
+  addPair(std::make_unique<TestOrvoCuv>(77777, S, *testSettings),
+          std::make_unique<TestOrvoCuv>(88888, M, *testSettings));
   add(std::make_unique<TestOrvoKat>(121212, *testSettings));
   add(std::make_unique<SimulatedLevel>(999991, *testSettings, true));
   add(std::make_unique<SimulatedLaser>(999993, *testSettings, true));

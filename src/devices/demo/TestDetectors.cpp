@@ -3,12 +3,12 @@
 namespace Kavrel::Orvo {
 
 double TestOrvoHol::PSDX(int) {
-  if (Identity.LaserType == LaserType::Line || !m_Settings.Hit) return NoValue;
+  if (!MeasuresX() || !m_Settings.Hit || !SeesLaser()) return NoValue;
   return IsM() ? m_Settings.MPsdX : m_Settings.SPsdX;
 }
 
 double TestOrvoHol::PSDY(int) {
-  if (!m_Settings.Hit) return NoValue;
+  if (!m_Settings.Hit || !SeesLaser()) return NoValue;
   return IsM() ? m_Settings.MPsdY : m_Settings.SPsdY;
 }
 

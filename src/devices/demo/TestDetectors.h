@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/DemoSettings.h"
 #include "devices/demo/ISimulatedDevice.h"
 

@@ -25,27 +25,30 @@ void StreamLink::ShutDown() {
 }
 
 void StreamLink::ConnectAndRead() {
-  if (!TryToConnect()) return m_Interface.Post(std::make_shared<LinkConnectFail>(LinkId));
+  if (auto const error = TryToConnect(); error != ErrorCode::None) {
+    return m_Interface.Post(std::make_shared<LinkConnectFail>(LinkId, error));
+  }
   m_Interface.Post(std::make_shared<LinkConnected>(LinkId));
   constexpr qsizetype MaxPiece = 1500;
   while (auto data = m_Stream->Read(MaxPiece)) SendToBus(std::make_shared<SerialDataMessage>(std::move(*data)));
   m_Interface.Post(std::make_shared<LinkDisconnected>(LinkId));
 }
 
-bool StreamLink::TryToConnect() {
-  if (!m_MakeSocket) return true;
+ErrorCode StreamLink::TryToConnect() {
+  if (!m_MakeSocket) return ErrorCode::None;
   for (int attempt = 1; attempt <= CONNECT_TRY_COUNT; ++attempt) {
     Log::Debug(Module(), u"{0}: attempt {1} to connect", SocketAddress, attempt);
     auto socket = m_MakeSocket();
-    if (!socket) return false;
+    if (!socket) break;
     {
       std::lock_guard const lock(m_Mutex);
-      if (m_IsShutDown) return false;
+      if (m_IsShutDown) break;
       m_Stream = std::move(socket);
     }
-    if (m_Stream->Connect()) return true;
+    if (m_Stream->Connect()) return ErrorCode::None;
+    if (m_Stream->IsPairingRefused()) return ErrorCode::PairingRefused;  // don't ask the user again at once
   }
-  return false;
+  return ErrorCode::ResourceUnavailable;
 }
 
 void StreamLink::OnMessage(MessagePtr const& message) {

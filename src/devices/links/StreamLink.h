@@ -10,7 +10,8 @@ struct LinkConnected : Message {
   explicit LinkConnected(std::int32_t linkId) : Message(linkId, 0) {}
 };
 struct LinkConnectFail : Message {
-  explicit LinkConnectFail(std::int32_t linkId) : Message(linkId, 0) {}
+  LinkConnectFail(std::int32_t linkId, ErrorCode code) : Message(linkId, 0), Code(code) {}
+  ErrorCode Code;
 };
 struct LinkDisconnected : Message {
   explicit LinkDisconnected(std::int32_t linkId) : Message(linkId, 0) {}
@@ -42,7 +43,8 @@ class StreamLink : public LinkBase {
 
   void OnMessage(MessagePtr const& message) override;
   void ConnectAndRead();
-  bool TryToConnect();
+  // The reason of a failure, or None.
+  ErrorCode TryToConnect();
 
   Actor& m_Interface;
   SocketMaker const m_MakeSocket;

@@ -56,6 +56,13 @@ class ViewModelBase : public VM {
   void WhileShown(Event<Args...>& event, typename Event<Args...>::Handler handler) {
     WhileShown(event.Subscribe(std::move(handler)));
   }
+  // The signal of a property: WhileShown(sessions, &SessionManager::IsLockedChanged, [this] { … }).
+  template <class Owner, class Declaring>
+  void WhileShown(Owner const& owner, void (Declaring::*signal)(), std::function<void()> handler) {
+    auto const connection = connect(&owner, signal, this, std::move(handler));
+    WhileShown(Subscription([connection] { disconnect(connection); }));
+  }
+  // For properties without a signal of their own: the compiler does not check their names.
   void WhileShown(NotifyPropertyChangedBase& owner, char const* property, std::function<void()> handler) {
     WhileShown(owner.SubscribePropertyChanged(property, std::move(handler)));
   }

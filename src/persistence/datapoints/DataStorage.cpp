@@ -108,9 +108,24 @@ std::optional<DataPoint> DataStorage::DecodeLine(QByteArray const& line, std::ve
 }
 
 void DataStorage::AddPoint(DataPoint const& point, DetectorAdded const& onDetectorAdded) {
+  bool const hasNewDevice = std::ranges::any_of(point.Samples, [this](DataSample const& sample) {
+    return std::ranges::find(m_Part.Detectors, sample.Detector) == m_Part.Detectors.end();
+  });
+  if (hasNewDevice && Count() > 0) RemoveUnlistedColumns();
   QByteArray const line = EncodePoint(point, m_Part.Detectors, onDetectorAdded);
   Log::Trace("DataStorage", u"The encoded line: {0}", line.constData());
   m_File.Append(line);
+}
+
+// The application may have ended after it wrote a line, and before it stored the list of devices. Without this, the
+// next new device would take over the values of the one that is not listed.
+void DataStorage::RemoveUnlistedColumns() {
+  qsizetype count = 2;  // the time and the tag
+  for (DetectorInfo const& detector : m_Part.Detectors) count += detector.DynamicProperties.size();
+  bool areThereMore = false;
+  m_File.ReadAllLines([&](QByteArray const& line) { areThereMore |= line.count(',') >= count; });
+  if (!areThereMore) return;
+  m_File.Rewrite([count](QByteArray const& line) { return std::optional(line.split(',').first(count).join(',')); });
 }
 
 std::optional<DataPoint> DataStorage::GetPoint(qsizetype index) const {

@@ -41,6 +41,8 @@ class DataStorage {
   static std::optional<DataPoint> DecodeLine(QByteArray const& line, std::vector<DetectorInfo> const& detectors);
 
  private:
+  void RemoveUnlistedColumns();
+
   DataStoragePart& m_Part;
   IndexedTextFile m_File;
 };

@@ -71,6 +71,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
     machine.VSimulationResults.clear();
   }
   std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
+  if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured
   InclinometerZeroingValue = 0;
   IsAdjusted = IsShimmed = false;
 }

@@ -7,6 +7,7 @@ void DescribeXml(XmlTable<ManualEntryValue>& xml) {
   xml.Element("V2", &ManualEntryValue::V2);
   xml.Element("H1", &ManualEntryValue::H1);
   xml.Element("H2", &ManualEntryValue::H2);
+  xml.Attribute("TimeStamp", &ManualEntryValue::TimeStamp).Optional().Format("o");
 }
 
 void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
@@ -20,6 +21,7 @@ void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
   xml.Element("ManualEntry", &Data::ManualEntry).Optional();
   xml.Attribute("Exclude", &Data::Exclude).Optional();
   xml.Attribute("CouplingIndex", &Data::CouplingIndex).Optional();
+  xml.Attribute("IsAfterMove", &Data::IsAfterMove).Optional();
 }
 
 void DescribeXml(XmlTypes<IHorizontalShaftMeasurement>& types) {

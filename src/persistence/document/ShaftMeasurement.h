@@ -11,6 +11,7 @@ namespace Kavrel::Orvo {
 // Values typed in for the manual method, in two planes; NaN while empty.
 struct ManualEntryValue {
   double V1 = NAN, V2 = NAN, H1 = NAN, H2 = NAN;
+  std::optional<QDateTime> TimeStamp{};  // missing in early files
 
   bool HasValue() const { return !std::isnan(V1) && !std::isnan(V2) && !std::isnan(H1) && !std::isnan(H2); }
 };
@@ -28,6 +29,9 @@ struct ShaftMeasurementData : DataStoragePart {
   std::optional<ManualEntryValue> ManualEntry;
   bool Exclude = false;  // left out of the results
   int CouplingIndex = 0;
+  // A machine of this coupling had been moved before. Early files have only the state, which in a train is that of all
+  // couplings together.
+  bool IsAfterMove = false;
 
   ShaftMeasurementData() = default;
   // A new measurement starts excluded.

@@ -7,6 +7,9 @@ void TremoraPart::RemoveMeasuredData(AttachmentMap& attachments) {
   Detectors.clear();
   GraphIntervalStartIndex = -1;
   GraphIntervalEndIndex = -1;
+  StartTemperature = StopTemperature = NAN;
+  MeasurementStartDate.reset();
+  MeasurementStopDate.reset();
 }
 
 void DescribeXml(XmlTable<TremoraCoupling>& xml) {

@@ -1,7 +1,10 @@
 #include "persistence/files/FileCopier.h"
 
 #include <QDir>
+#include <QScopeGuard>
+#include <atomic>
 #include <future>
+#include <numeric>
 
 #include "foundation/Log.h"
 #include "platform/EnumName.h"
@@ -10,14 +13,30 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// Shared by the worker and the main thread.
+struct RunningCopy {
+  std::atomic<qint64> Bytes = 0;  // on the disk
+  std::atomic<bool> IsAborted = false;
+};
+
+struct AbortedCopy {};
+
 // Runs on the worker. Idle: the file is copied.
-CopyState CopyNow(QString const& source, QString const& target) {
-  QDir const folder(QFileInfo(target).path());
+CopyState CopyNow(QString const& source, QString const& target, bool removesLeftovers, RunningCopy& running) {
+  QDir folder(QFileInfo(target).path());
   try {
     // Not mkpath: after the stick was removed, it would create the same folders on the internal disk.
     if (!folder.exists() && !QDir().mkdir(folder.path())) return CopyState::UsbNotFound;
-    CopyFileSafely(source, target);
+    if (removesLeftovers) {
+      for (QString const& name : folder.entryList({"*.part"}, QDir::Files)) folder.remove(name);
+    }
+    CopyFileSafely(source, target, [&running](qint64 bytes) {
+      running.Bytes = bytes;
+      if (running.IsAborted) throw AbortedCopy();
+    });
     return CopyState::Idle;
+  } catch (AbortedCopy const&) {
+    return CopyState::Cancelled;
   } catch (std::exception const& exception) {
     Log::Exception(FileCopier::MODULE, exception);
     return QFileInfo(folder.path()).isWritable() ? CopyState::Aborted : CopyState::UsbNotFound;
@@ -58,6 +77,17 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
   bool areMissingSourcesKnown = false;
   std::optional<CopyChoice> forExistingTargets;
   int copied = 0;
+  ++m_RunningCopies;
+  auto const ended = qScopeGuard([this] { --m_RunningCopies; });
+
+  std::vector<qint64> sizes;
+  for (FileCopy const& file : files) sizes.push_back(QFileInfo(file.SourcePath).size());
+  auto const showProgress = [&](std::size_t file, qint64 bytes) {
+    qint64 const before = std::accumulate(sizes.begin(), sizes.begin() + file, qint64());
+    qint64 const all = std::accumulate(sizes.begin(), sizes.end(), qint64());
+    ui.SetProgress(all > 0 ? static_cast<float>(before + bytes) / static_cast<float>(all) : 1,
+                   QFileInfo(files[file].SourcePath).fileName());
+  };
 
   for (std::size_t i = 0; i < files.size() && !ui.IsAborted(); ++i) {
     QFileInfo const source(files[i].SourcePath);
@@ -66,8 +96,7 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
     QString const folder = location.isEmpty() ? QString() : QDir(location).filePath(files[i].SubFolder);
     QString const target = QDir(folder).filePath(source.fileName());
     Log::Info(FileCopier::MODULE, u"Copy file {0} from {1} to {2}", source.fileName(), source.path(), folder);
-    ui.SetProgress(files.size() == 1 ? 1 : static_cast<float>(i) / static_cast<float>(files.size() - 1),
-                   source.fileName());
+    showProgress(i, 0);
 
     if (!source.exists()) {
       if (areMissingSourcesKnown) continue;
@@ -95,10 +124,20 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
 
     CopyState state = CopyState::UsbNotFound;
     if (!folder.isEmpty()) {
-      std::future<CopyState> copy = std::async(std::launch::async, CopyNow, source.filePath(), target);
-      co_await Until([&copy] { return copy.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+      // What an ended application has left on a stick, unless it may belong to another copy or another program.
+      bool const removesLeftovers = i == 0 && m_RunningCopies == 1 && !files[i].SubFolder.isEmpty();
+      RunningCopy running;
+      std::future<CopyState> copy =
+          std::async(std::launch::async, CopyNow, source.filePath(), target, removesLeftovers, std::ref(running));
+      auto const stop = qScopeGuard([&running] { running.IsAborted = true; });  // before `copy` waits for its end
+      while (copy.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
+        showProgress(i, running.Bytes);
+        running.IsAborted = ui.IsAborted();
+        co_await NextFrame();
+      }
       state = copy.get();
     }
+    if (state == CopyState::Cancelled) break;
     if (state == CopyState::Idle) {
       ++copied;
       m_Host.AddFile(target);

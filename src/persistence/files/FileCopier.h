@@ -47,7 +47,8 @@ struct FileCopy {
   QString SubFolder{};  // of the target, made when it is missing
 };
 
-// Copies files one after the other on a worker, while the questions and the progress stay on the main thread.
+// Copies files one after the other on a worker, while the questions and the progress stay on the main thread. An
+// aborted copy ends within a second, also on a slow stick.
 class FileCopier {
  public:
   static constexpr char const* MODULE = "FileHelper";
@@ -60,6 +61,8 @@ class FileCopier {
   void CopyToUsb(IFileCopyUI& ui, QStringList const& paths);
   // Copies files from outside, each to the folder for its type.
   void Import(IFileCopyUI& ui, QStringList const& paths);
+  // A copy is running or asks the user.
+  bool IsCopying() const { return m_RunningCopies > 0; }
 
  private:
   struct Answered;
@@ -68,6 +71,7 @@ class FileCopier {
 
   Storage const& m_Storage;
   Host& m_Host;
+  int m_RunningCopies = 0;
   Routines m_Routines;
 };
 

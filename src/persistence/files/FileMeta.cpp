@@ -101,7 +101,9 @@ CloudTags ToCloudTags(FileMeta const& meta) {
 
 QString ReadMeasurementId(QString const& path) {
   try {
-    QXmlStreamReader document(ZipReader(path).Read(u"data.xml", MaxDocumentBytes));
+    QByteArray const content = ZipReader(path).Read(u"data.xml", MaxDocumentBytes);
+    CheckXml(content);
+    QXmlStreamReader document(content);
     if (document.readNextStartElement()) return document.attributes().value("MeasurementId").toString();
   } catch (std::exception const& exception) {
     Log::Exception("File", exception);

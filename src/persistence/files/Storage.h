@@ -39,6 +39,8 @@ class Storage {
   QString GetPath(Location location) const;
   QString LogsPath() const { return m_DataFolder + "/Logs"; }
   bool IsLocationAvailable(Location location) const;
+  // Bytes for the application's data; empty when the host doesn't know.
+  std::optional<qint64> FreeSpace() const { return m_Host.FreeSpace(m_DataFolder); }
 
   static QDateTime Created(QFileInfo const& file);
   // Without hidden files, the oldest first.

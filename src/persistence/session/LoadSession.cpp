@@ -2,6 +2,7 @@
 // no attachment is read from outside the application's data folder.
 #include <QDir>
 #include <climits>
+#include <limits>
 
 #include "configuration/BackwardCompatibility.h"
 #include "foundation/Log.h"
@@ -55,8 +56,9 @@ void BringStraightnessUpToDate(XmlElement& part) {
 
 }  // namespace
 
-std::unique_ptr<Session> SaveLoadHandler::Load(QString const& path) const {
-  return path.endsWith(".zip", Qt::CaseInsensitive) ? LoadArchive(path) : LoadDocument(path);
+std::unique_ptr<Session> SaveLoadHandler::Load(QString const& path,
+                                               std::function<void(int percent)> const& progress) const {
+  return path.endsWith(".zip", Qt::CaseInsensitive) ? LoadArchive(path, progress) : LoadDocument(path);
 }
 
 std::unique_ptr<Session> SaveLoadHandler::MakeSession(XmlElement document, MeasurementMeta meta) const {
@@ -78,8 +80,20 @@ std::unique_ptr<Session> SaveLoadHandler::MakeSession(XmlElement document, Measu
   return session;
 }
 
-std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const {
+std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
+                                                      std::function<void(int percent)> const& progress) const {
   ZipReader const archive(path);
+  qint64 const free = m_Storage.FreeSpace().value_or(std::numeric_limits<qint64>::max());
+  qint64 size = 0;
+  for (ZipEntry const& entry : archive.Entries()) {
+    if (entry.Size < 0 || entry.Size > free - size) throw TooLargeMeasurement();
+    size += entry.Size;
+  }
+  qint64 done = 0;
+  auto const written = [&](qint64 bytes) {
+    done += bytes;
+    if (progress) progress(static_cast<int>(100.0 * static_cast<double>(done) / static_cast<double>(size)));
+  };
   auto const meta = ZipMeta(archive);
   if (!meta) throw FileError(path, QStringLiteral("has no tags"));
   auto session = MakeSession(XmlElement::Parse(archive.Read(u"data.xml", MaxLoadedBytes)), *meta);
@@ -97,7 +111,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path) const
   try {
     for (ZipEntry const& entry : archive.Entries()) {
       if (!IsDocument(entry) && !entry.IsFolder()) {
-        archive.ExtractTo(entry, session->LinkAttachment(entry.Name).PhysicalPath);
+        archive.ExtractTo(entry, session->LinkAttachment(entry.Name).PhysicalPath, written);
       }
     }
   } catch (...) {

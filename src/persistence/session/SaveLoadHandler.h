@@ -13,6 +13,12 @@ class IncompatibleMeasurement : public std::runtime_error {
   QString MeasurementVersion;
 };
 
+// The unpacked measurement does not fit on the disk.
+class TooLargeMeasurement : public std::runtime_error {
+ public:
+  TooLargeMeasurement() : std::runtime_error("does not fit on the disk") {}
+};
+
 // Turns sessions into files and back. A finished measurement or a template is one archive of its tags, its document and
 // its attached files. The running measurement of each program is a plain document with its tags beside it, in the
 // temporary folder; its attached files stay where they are. All failures are exceptions.
@@ -35,15 +41,16 @@ class SaveLoadHandler {
   // The running measurement of a program and its backups, which earlier versions made.
   void RemoveTemporaryFiles(ProgramType program, bool eraseOnlyBackups = false) const;
 
-  // Either form. A file that cannot be read leaves no attachments behind.
-  std::unique_ptr<Session> Load(QString const& path) const;
+  // Either form. A file that cannot be read leaves no attachments behind. An archive can be read on any thread;
+  // `progress` is then called with the percentage and may throw to end it.
+  std::unique_ptr<Session> Load(QString const& path, std::function<void(int percent)> const& progress = {}) const;
   // Moves an unreadable document to the logs, for the developers.
   void MoveToLogs(QString const& path) const;
 
  private:
   QString DataFolder() const;
   std::unique_ptr<Session> MakeSession(XmlElement document, MeasurementMeta meta) const;
-  std::unique_ptr<Session> LoadArchive(QString const& path) const;
+  std::unique_ptr<Session> LoadArchive(QString const& path, std::function<void(int percent)> const& progress) const;
   std::unique_ptr<Session> LoadDocument(QString const& path) const;
   void AdoptAttachments(Session& session) const;
   QString FindAttachment(QString const& localPath, QString const& storedPath) const;

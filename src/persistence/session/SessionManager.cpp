@@ -12,6 +12,8 @@
 namespace Kavrel::Orvo {
 namespace {
 
+struct LoadingAborted {};
+
 void SetCode(MeasurementMeta& meta, QString const& qr) {
   meta.Tags.removeIf([](QString const& tag) { return tag.contains(FileTag::QR); });
   meta.Tags << FileTag::QR + qr;
@@ -47,7 +49,7 @@ QString SessionManager::CompanyName() const {
 void SessionManager::SetCurrentSession(std::unique_ptr<Session> session) {
   m_Session = std::move(session);
   m_SessionChanged = m_Session->SessionChanged.Subscribe([this] { AutoSave(); });
-  m_IsNew = false;
+  m_IsNew = m_IsFailing = false;
   m_StartContent.clear();
   NotifyPropertyChanged("IsLocked");
 }
@@ -56,9 +58,7 @@ void SessionManager::StartSession(ProgramType program) {
   if (m_AutoSave) CompleteAutoSave();
   SetCurrentSession(m_Files.NewSession(program));
   m_IsNew = true;
-  m_States.reset();
-  m_Writer.waitForDone();
-  QFile::remove(StatesPath());
+  ForgetStates();
   EraseSessionFolders(program);
 }
 
@@ -80,17 +80,45 @@ void SessionManager::EraseSessionFolders(ProgramType program) const {
 
 LoadSessionResult SessionManager::LoadSession(QString const& path) {
   if (path.isEmpty()) return {ResultType::FileNotFound};
-  if (m_AutoSave) CompleteAutoSave();
-  m_Writer.waitForDone();  // it may be writing the very measurement
-  m_SessionChanged.Reset();
-  m_Session.reset();
-
+  CloseBeforeLoading();
   LoadSessionResult result{ResultType::Success};
   auto session = TryToLoad(path, result);
   if (result.ResultType == ResultType::Invalid) session = LoadBackupOf(path);
   if (!session) return result;
-  SetCurrentSession(std::move(session));
+  OpenLoaded(std::move(session), path);
   return {ResultType::Success};
+}
+
+void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const& path) {
+  SetCurrentSession(std::move(session));
+  bool const isTemplate = path.endsWith(".zip", Qt::CaseInsensitive) && !IsLocked();
+  if (isTemplate) ForgetStates();  // a new measurement begins
+}
+
+std::shared_ptr<LoadingSession> SessionManager::StartLoading(QString const& path) {
+  CloseBeforeLoading();
+  auto loading = std::make_shared<LoadingSession>();
+  loading->Path = path;
+  m_Writer.start([this, path, loading] {
+    loading->Session = TryToLoad(path, loading->Result, [&loading](int percent) {
+      loading->Percent = percent;
+      if (loading->IsAborted) throw LoadingAborted();
+    });
+    loading->HasEnded = true;
+  });
+  return loading;
+}
+
+LoadSessionResult SessionManager::FinishLoading(LoadingSession& loading) {
+  if (loading.Session) OpenLoaded(std::move(loading.Session), loading.Path);
+  return loading.Result;
+}
+
+void SessionManager::CloseBeforeLoading() {
+  if (m_AutoSave) CompleteAutoSave();
+  WaitForDisk();  // it may be writing the very measurement
+  m_SessionChanged.Reset();
+  m_Session.reset();
 }
 
 // Earlier versions kept the running measurement under a second name while they wrote it.
@@ -106,11 +134,17 @@ std::unique_ptr<Session> SessionManager::LoadBackupOf(QString const& path) const
   return nullptr;
 }
 
-std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSessionResult& result) const {
+std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSessionResult& result,
+                                                   std::function<void(int percent)> const& progress) const {
   try {
-    return m_Files.Load(path);
+    return m_Files.Load(path, progress);
+  } catch (LoadingAborted const&) {
+    result = {ResultType::Cancelled};
   } catch (IncompatibleMeasurement const& newer) {
     result = {ResultType::Incompatible, newer.MeasurementVersion};
+  } catch (TooLargeMeasurement const& error) {
+    Log::Exception(MODULE, error);
+    result = {ResultType::TooLarge};
   } catch (XmlError const& error) {
     Log::Exception(MODULE, error);
     result = {ResultType::Invalid};
@@ -156,18 +190,22 @@ void SessionManager::AbandonSession() {
 }
 
 void SessionManager::AutoSave(double wait) {
-  if (!m_AutoSave) m_UnsavedSince = m_Frames.Time();
+  double const time = m_Frames.Time() + wait;
+  if (m_AutoSave && m_AutoSaveTime <= time) return;
   m_Frames.Cancel(m_AutoSave);
-  double const longest = m_UnsavedSince + MaxAutoSaveDelay - m_Frames.Time();
-  auto const save = [this] {
-    m_AutoSave = 0;
-    if (!m_Session || IsLocked()) return;
-    // On a slow disk, a newer snapshot may be waiting already.
-    WriteInBackground([this, number = ++m_LastAutoSave, write = m_Files.PrepareTemporary(*m_Session)] {
-      if (number == m_LastAutoSave) write();
-    });
-  };
-  m_AutoSave = m_Frames.Queue(save, std::min(wait, longest));
+  m_AutoSaveTime = time;
+  m_AutoSave = m_Frames.Queue([this] { SaveInBackground(); }, wait);
+}
+
+void SessionManager::SaveInBackground() {
+  m_AutoSave = 0;
+  if (!m_Session || IsLocked()) return;
+  // On a slow disk the last write is still running. The snapshot is taken when it can be written.
+  if (m_Writer.activeThreadCount() > 0) return AutoSave(0);
+  WriteInBackground([this, write = m_Files.PrepareTemporary(*m_Session)] {
+    write();
+    m_IsFailing = false;
+  });
 }
 
 void SessionManager::CompleteAutoSave() {
@@ -183,13 +221,14 @@ QString SessionManager::Save() {
 
 void SessionManager::SaveNow() {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
-  m_Writer.waitForDone();
+  WaitForDisk();
   try {
     m_Files.PrepareTemporary (*m_Session)();
   } catch (...) {
-    AutoSave(MaxAutoSaveDelay);
+    AutoSave(RetryDelay);
     throw;
   }
+  m_IsFailing = false;
 }
 
 void SessionManager::WriteInBackground(std::function<void()> work) {
@@ -198,8 +237,8 @@ void SessionManager::WriteInBackground(std::function<void()> work) {
       work();
     } catch (...) {
       frames.Queue([self, error = std::current_exception()] {
-        if (self && self->m_Session && !self->m_AutoSave) self->AutoSave(MaxAutoSaveDelay);
-        if (self) self->AutoSaveFailed();
+        if (self && self->m_Session) self->AutoSave(RetryDelay);
+        if (self && !self->m_IsFailing.exchange(true)) self->AutoSaveFailed();
         std::rethrow_exception(error);
       });
     }
@@ -207,7 +246,7 @@ void SessionManager::WriteInBackground(std::function<void()> work) {
 }
 
 QString SessionManager::SaveAsFile(Session const& session) {
-  m_Writer.waitForDone();
+  WaitForDisk();
   QString const path = m_Files.Save(session);
   m_Host.AddFile(path);
   return path;

@@ -24,7 +24,7 @@ struct LoadedEventArgs {
   bool IsFastLoading;
 };
 
-enum class ResultType { Success, FileNotFound, Invalid, Incompatible };
+enum class ResultType { Success, FileNotFound, Invalid, Incompatible, TooLarge, Cancelled };
 
 struct LoadSessionResult {
   Orvo::ResultType ResultType;
@@ -33,8 +33,19 @@ struct LoadSessionResult {
   bool Successful() const { return ResultType == Orvo::ResultType::Success; }
 };
 
-// Owns the open measurement and keeps it safe: every change is stored a second later, a finished measurement becomes a
-// file of its own. Starts the programs. Lives on the main thread.
+// A measurement that a worker reads. The main thread may show the progress and set IsAborted; the rest is for the
+// session manager once HasEnded is true.
+struct LoadingSession {
+  QString Path;
+  std::atomic<int> Percent = 0;
+  std::atomic<bool> IsAborted = false;
+  std::atomic<bool> HasEnded = false;
+  LoadSessionResult Result{ResultType::Success};
+  std::unique_ptr<Orvo::Session> Session;
+};
+
+// Owns the open measurement and keeps it safe: every change is stored soon, a finished measurement becomes a file of
+// its own. Starts the programs. Lives on the main thread.
 //
 // The functions that store at once wait for the disk. They throw if the measurement could not be stored; the session is
 // then unchanged.
@@ -50,7 +61,7 @@ class SessionManager : public NotifyPropertyChangedBase {
 
   // Seconds.
   static constexpr double AutoSaveDelay = 1;
-  static constexpr double MaxAutoSaveDelay = 10;
+  static constexpr double RetryDelay = 10;
   static constexpr double FastLoadingDelay = 0.6;
   static constexpr double SlowLoadingDelay = 1.2;
 
@@ -70,6 +81,10 @@ class SessionManager : public NotifyPropertyChangedBase {
   void StartSession(ProgramType program);
   // A failure leaves no session, and is logged.
   LoadSessionResult LoadSession(QString const& path);
+  // The same for finished measurements, without holding up the window: they may have large attached files. Start or
+  // load nothing else in between.
+  std::shared_ptr<LoadingSession> StartLoading(QString const& path);
+  LoadSessionResult FinishLoading(LoadingSession& loading);
   // Leaves a measurement that was only looked at; nothing is stored. The files of a finished one are erased: they are
   // in its archive.
   void DropSession();
@@ -82,11 +97,15 @@ class SessionManager : public NotifyPropertyChangedBase {
   // The same when it can't be stored: what changed since the last time is lost.
   void AbandonSession();
 
-  // Stores the measurement after so many seconds. Each call starts the wait again, but not for longer than
-  // MaxAutoSaveDelay in all. A failure goes to the loop's ActionFailed; the next try follows after that delay.
+  // Stores the measurement in the background after so many seconds, or sooner if an earlier call asked for that. With 0
+  // it is stored from the next frame on; one write at a time. A failure goes to the loop's ActionFailed; the next try
+  // follows after RetryDelay.
   void AutoSave(double wait = AutoSaveDelay);
+  // The measurement could be stored the last time, and now it cannot.
   Event<> AutoSaveFailed;
   void CompleteAutoSave();
+  // Until what is being written in the background has been written.
+  void WaitForDisk() { m_Writer.waitForDone(); }
   // Stores the running measurement at once. Returns its path.
   QString Save();
   // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty.
@@ -116,16 +135,21 @@ class SessionManager : public NotifyPropertyChangedBase {
 
  private:
   void SetCurrentSession(std::unique_ptr<Session> session);
-  std::unique_ptr<Session> TryToLoad(QString const& path, LoadSessionResult& result) const;
+  void CloseBeforeLoading();
+  void OpenLoaded(std::unique_ptr<Session> session, QString const& path);
+  std::unique_ptr<Session> TryToLoad(QString const& path, LoadSessionResult& result,
+                                     std::function<void(int percent)> const& progress = {}) const;
   std::unique_ptr<Session> LoadBackupOf(QString const& path) const;
   void EraseSessionFolders(ProgramType program) const;
   QByteArray Content() const;
   void SaveNow();
   QString SaveAsFile(Session const& session);
+  void SaveInBackground();
   void WriteInBackground(std::function<void()> work);
 
   std::unique_ptr<SessionState>& States();
   void WriteStates();
+  void ForgetStates();
   QString StatesPath() const { return m_Storage.GetPath(Location::Temp) + "/SessionState.xml"; }
 
   FrameLoop& m_Frames;
@@ -138,11 +162,11 @@ class SessionManager : public NotifyPropertyChangedBase {
 
   std::unique_ptr<Session> m_Session;
   Subscription m_SessionChanged;
-  bool m_IsNew = false;        // until its program has started
+  bool m_IsNew = false;       // until its program has started
   QByteArray m_StartContent;  // of a new measurement, once its program has started
   FrameLoop::Ticket m_AutoSave = 0;
-  double m_UnsavedSince = 0;  // the time of the first change that waits for m_AutoSave
-  std::atomic<int> m_LastAutoSave = 0;
+  double m_AutoSaveTime = 0;  // when m_AutoSave is due
+  std::atomic<bool> m_IsFailing = false;
   std::unique_ptr<SessionState> m_States;
   FrameLoop::Ticket m_Start = 0;
   QThreadPool m_Writer;  // one thread, so that files are written in order

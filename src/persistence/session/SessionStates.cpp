@@ -38,6 +38,12 @@ void SessionManager::PopSessionState() {
   WriteStates();
 }
 
+void SessionManager::ForgetStates() {
+  m_States.reset();
+  WaitForDisk();
+  QFile::remove(StatesPath());
+}
+
 void SessionManager::WriteStates() {
   WriteInBackground([path = StatesPath(), bytes = ToXml(*m_States)] { WriteFileSafely(path, bytes); });
 }

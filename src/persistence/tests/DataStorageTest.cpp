@@ -66,6 +66,21 @@ TEST_F(DataStorageTest, LinesThatAreNotReadings) {
   EXPECT_EQ(DataStorage::DecodeLine("0,, +1.5E+20 ,7,8", units)->Samples.at(0).Value(u"psd0.V.value"), 1.5e20);
 }
 
+// The application ended after the second line was written, and before the document that lists S.
+TEST_F(DataStorageTest, ANewDeviceDoesNotTakeOverTheValuesOfAnUnlistedOne) {
+  DetectorInfo const other = Unit(33333, {"psd0.V.value"});
+  QDateTime const now = QDateTime::currentDateTimeUtc();
+  DataPoint const first{now, "", {{M, {{"psd0.V.value", 1}}}}};
+  Open().AddPoint(first);
+  Open().AddPoint({now, "", {{M, {{"psd0.V.value", 2}}}, {S, {{"psd0.V.value", 3}}}}});
+  Part.Detectors = {M};
+  Open().AddPoint(first);
+  Open().AddPoint({now, "", {{other, {{"psd0.V.value", 4}}}}});
+  EXPECT_EQ(Open().GetPoint(1)->Samples.size(), 1u);
+  EXPECT_EQ(Open().GetPoint(1)->Samples[0].Value(u"psd0.V.value"), 2);
+  EXPECT_EQ(Open().GetPoint(3)->Samples[0].Value(u"psd0.V.value"), 4);
+}
+
 TEST_F(DataStorageTest, PointsAreRemoved) {
   Part.Detectors = {S};
   DataStorage storage = Open();

@@ -91,6 +91,7 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
     if (auto const shaft = App.Current().GetPart<HorizontalShaftPart>()) {
       shaft->Machines.resize(2);
       shaft->IsAdjusted = shaft->IsShimmed = true;
+      shaft->SoftfootPart.value().Detectors.emplace_back();
     }
     for (char const* path : {"/Sweep/1.csv", "/softfoot/data.csv", "/tremora/data.csv"}) App.Attach(path, "1,2\n");
     App.Sessions.CreateTemplate(program, true, true, false, {});
@@ -100,6 +101,7 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
       EXPECT_TRUE(std::dynamic_pointer_cast<ShaftMeasurement>(shaft->Measurements.at(0))->MeasurementData.empty());
       EXPECT_TRUE(shaft->Machines.at(0).HSimulationResults.empty());
       EXPECT_FALSE(shaft->IsAdjusted || shaft->IsShimmed);
+      EXPECT_TRUE(shaft->SoftfootPart.value().Detectors.empty());
       EXPECT_EQ(shaft->Machines.at(0).Distances.size(), 2u);
       EXPECT_EQ(open.Measurement.Externals.size(), 1u);
     }
@@ -109,6 +111,8 @@ TEST_F(MeasurementDocumentTest, ATemplateKeepsTheSetUpOnly) {
     EXPECT_TRUE(!belt || belt->DetectorValues.empty());
     if (auto const trend = open.GetPart<TremoraPart>()) {
       EXPECT_EQ(trend->GraphIntervalStartIndex, -1);
+      EXPECT_TRUE(std::isnan(trend->StartTemperature) && std::isnan(trend->StopTemperature));
+      EXPECT_FALSE(trend->MeasurementStartDate || trend->MeasurementStopDate);
       EXPECT_FALSE(open.GetAttachmentFileRef("/tremora/data.csv"));
     }
   }

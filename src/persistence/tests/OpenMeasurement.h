@@ -9,6 +9,7 @@
 #include "persistence/document/ValuesPart.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/Files.h"
+#include "testing/ScriptedHost.h"
 
 namespace Kavrel::Orvo {
 
@@ -24,7 +25,7 @@ class OpenMeasurement : public IProgramHost {
   UnitAndResolutionHandler Units;
   TestLexicon Texts{{{"Values", "Values"}, {"Shaft", "Shaft alignment"}}};
   SettingsManager Settings{Config, Units, Texts};
-  Host Unit;
+  ScriptedHost Unit;
   Storage Files{Folder, Settings, Unit, [] { return QString(); }};
   SessionManager Sessions{Frames, Files, Settings, Texts, Unit, *this};
 

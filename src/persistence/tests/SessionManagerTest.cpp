@@ -16,26 +16,37 @@ struct SessionManagerTest : SessionFixture {
     for (int i = 0; i < 1000 && !QFile::exists(Running); ++i) QThread::msleep(5);
     return FromXml<MeasurementStorage>(ReadFile(Running, 1 << 20)).Notes;
   }
+  // A write waits for the one before it, and may be repeated.
+  QString NotesOnceWritten(QString const& expected) {
+    for (int i = 0; i < 1000 && !(QFile::exists(Running) && StoredNotes() == expected); ++i) {
+      QThread::msleep(5);
+      App.Wait(0.1);
+    }
+    return StoredNotes();
+  }
   QStringList Measurements() { return QDir(App.Path("Measurements")).entryList(QDir::Files, QDir::Name); }
 };
 
-TEST_F(SessionManagerTest, ChangesAreStoredOnceTheyPause) {
+TEST_F(SessionManagerTest, ChangesAreStoredASecondAfterTheFirst) {
   for (char const* notes : {"1", "2", "3"}) {
-    App.Wait(0.3);
     App.Current().SetNotes(notes);
+    App.Wait(0.3);
   }
-  App.Wait(0.9);
   EXPECT_FALSE(QFile::exists(Running));
+  App.Current().SetNotes("4");
   App.Wait(0.2);
-  EXPECT_EQ(StoredNotes(), "3");
+  EXPECT_EQ(StoredNotes(), "4");
+  App.Current().SetNotes("5");
+  App.Wait(1.1);
+  EXPECT_EQ(NotesOnceWritten("5"), "5");
 }
 
-TEST_F(SessionManagerTest, ChangesThatNeverPauseAreStoredToo) {
-  for (int i = 0; i < 22; ++i) {
-    App.Current().SetNotes(QString::number(i));
-    App.Wait(0.5);
-  }
-  EXPECT_EQ(StoredNotes(), "19");
+TEST_F(SessionManagerTest, WhatIsUrgentDoesNotWaitForThat) {
+  App.Current().SetNotes("1");
+  Sessions.AutoSave(0);
+  Sessions.AutoSave();
+  App.Wait(0);
+  EXPECT_EQ(StoredNotes(), "1");
 }
 
 TEST_F(SessionManagerTest, WhatIsStoredAlreadyIsNotWrittenAgain) {
@@ -145,19 +156,21 @@ TEST_F(SessionManagerTest, AFailedSaveIsReportedAndChangesNothing) {
   EXPECT_THROW(Sessions.EndSession(), FileError);
   EXPECT_NE(Sessions.CurrentSession(), nullptr);
 
-  int failures = 0;
-  auto const subscription = App.Frames.ActionFailed.Subscribe([&](auto const&) { ++failures; });
-  App.Current().SetNotes("and more");
-  for (int i = 0; i < 1000 && !failures; ++i) {
-    App.Wait(1.1);
+  int failures = 0, reports = 0;
+  auto const failed = App.Frames.ActionFailed.Subscribe([&](auto const&) { ++failures; });
+  auto const reported = Sessions.AutoSaveFailed.Subscribe([&] { ++reports; });
+  for (int i = 0; i < 1000 && failures < 2; ++i) {
+    App.Current().SetNotes("and more");
+    Sessions.AutoSave(0);
+    App.Wait(0);
     QThread::msleep(5);
   }
-  EXPECT_EQ(failures, 1);
+  EXPECT_EQ(reports, 1);
 
   // There is space again, and nothing changes any more.
   QFile::remove(App.Path("Temp"));
-  App.Wait(SessionManager::MaxAutoSaveDelay);
-  EXPECT_EQ(StoredNotes(), "and more");
+  App.Wait(SessionManager::RetryDelay);
+  EXPECT_EQ(NotesOnceWritten("and more"), "and more");
 }
 
 TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneUnchanged) {
@@ -184,6 +197,35 @@ TEST_F(SessionManagerTest, ViewingFinishedMeasurementsLeavesNoFiles) {
   EXPECT_EQ(QDir(App.Path("Sessions")).entryList({"Values_*"}).size(), 1);
   ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
   EXPECT_EQ(App.Content("/values/data.csv"), "1\n");
+}
+
+TEST_F(SessionManagerTest, AMeasurementThatDoesNotFitOnTheDiskIsNotUnpacked) {
+  App.Current().SetName("Pump");
+  App.Attach("/values/data.csv", QByteArray(1 << 20, '1'));
+  Sessions.LockAndSave({});
+  Sessions.EndSession();
+  QStringList const before = QDir(App.Path("Sessions")).entryList();
+  App.Unit.FreeSpaceAnswer = 1 << 20;
+  EXPECT_EQ(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).ResultType, ResultType::TooLarge);
+  EXPECT_EQ(QDir(App.Path("Sessions")).entryList(), before);
+  App.Unit.FreeSpaceAnswer = 2 << 20;
+  EXPECT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+}
+
+TEST_F(SessionManagerTest, AFinishedMeasurementIsReadWithoutHoldingUpTheWindow) {
+  App.Current().SetName("Pump");
+  App.Attach("/values/data.csv", QByteArray(1 << 20, '1'));
+  Sessions.LockAndSave({});
+  Sessions.EndSession();
+  for (bool const isAborted : {true, false}) {
+    auto const loading = Sessions.StartLoading(App.Path("Measurements/Pump.zip"));
+    loading->IsAborted = isAborted;
+    while (!loading->HasEnded) QThread::msleep(1);
+    LoadSessionResult const result = Sessions.FinishLoading(*loading);
+    // The abort may come when the file has been read already.
+    EXPECT_TRUE(result.Successful() || (isAborted && result.ResultType == ResultType::Cancelled));
+    EXPECT_EQ(Sessions.CurrentSession() != nullptr, result.Successful());
+  }
 }
 
 TEST_F(SessionManagerTest, EveryNameGivesAFile) {
@@ -280,8 +322,10 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7", "@favorite"}));
 
+  Sessions.PushSessionState("ValuesProgram", 3);
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
   EXPECT_FALSE(Sessions.IsLocked());
+  EXPECT_EQ(Sessions.GetSessionState("ValuesProgram"), nullptr) << "the step of another measurement";
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id="}));
   EXPECT_EQ(App.Current().Notes(), "");
   EXPECT_TRUE(App.Document().Externals.empty());

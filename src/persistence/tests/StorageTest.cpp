@@ -99,6 +99,16 @@ TEST_F(StorageTest, FileNames) {
   EXPECT_EQ(GetUniqueFilePath(Folder.path(), "A.zip", "_rev"), Folder.filePath("A_rev1.zip"));
 }
 
+TEST_F(StorageTest, TheLongestNamesCanBeWritten) {
+  // 255 bytes; letters of two and of four.
+  for (QString const& letter : {QString("a"), QString("\u00fc"), QString("\U0001F600")}) {
+    QString const name = letter.repeated(251 / letter.toUtf8().size()) + ".zip";
+    QString const path = Files.CopyFile(Make("source.zip", "new"), Location::Measurements);
+    CopyFileSafely(path, Folder.filePath("Measurements/" + name));
+    EXPECT_EQ(ReadFile(Folder.filePath("Measurements/" + name), 10), "new") << name.toStdString();
+  }
+}
+
 TEST_F(StorageTest, AWatcherReportsPluggedInAndRemovedSticks) {
   ManualClock clock;
   FrameLoop loop(clock);
@@ -148,6 +158,8 @@ struct PreparedAnswers : IFileCopyUI {
   QStringList Questions;
   QString Result;
   std::function<void()> BeforeAnswer = [] {};
+  std::optional<float> AbortsAt;
+  float Progress = 0;
 
   void Next(QString const& question, Answer const& answer) {
     Questions << question;
@@ -157,8 +169,11 @@ struct PreparedAnswers : IFileCopyUI {
     Choices.erase(Choices.begin());
     answer(choice, isForAll);
   }
-  bool IsAborted() const override { return false; }
-  void SetProgress(float, QString const&) override {}
+  bool IsAborted() const override { return AbortsAt && Progress >= *AbortsAt; }
+  void SetProgress(float progress, QString const&) override {
+    EXPECT_GE(progress, Progress);
+    Progress = progress;
+  }
   void OnSourceFileNotExists(QString const&, Answer const& answer) override { Next("source", answer); }
   void OnTargetFileExists(QString const&, Answer const& answer) override { Next("target", answer); }
   void OnCopyError(QString const&, CopyState reason, Answer const& answer) override { Next(EnumName(reason), answer); }
@@ -172,9 +187,11 @@ struct FileCopierTest : StorageTest {
   PreparedAnswers Dialog;
   QStringList const Sources{Make("1.zip", "new"), Make("2.zip", "new"), Make("3.zip", "new")};
 
-  void Copy() {
+  void Copy() { Copy(Sources); }
+  void Copy(QStringList const& sources) {
     Dialog.Result.clear();
-    Copier.CopyToUsb(Dialog, Sources);
+    Dialog.Progress = 0;
+    Copier.CopyToUsb(Dialog, sources);
     while (Dialog.Result.isEmpty()) Loop.Step();
   }
   void PlugIn() {
@@ -217,6 +234,23 @@ TEST_F(FileCopierTest, ImportedFilesGetIntoTheFolderForTheirType) {
   EXPECT_EQ(Dialog.Result, "2/2");
   EXPECT_TRUE(QFile::exists(Folder.filePath("Measurements/Pump.zip")));
   EXPECT_TRUE(QFile::exists(Folder.filePath("Media/Pump.JPG")));
+}
+
+TEST_F(FileCopierTest, ASingleLargeFileShowsItsProgressAndCanBeCancelled) {
+  PlugIn();
+  Make("stick/Kavrel/Earlier.zip.part");  // from an application that was killed
+  Make("stick/Other.zip.part");
+  QString const large = Make("Large.zip", QByteArray(64 << 20, 'x'));
+  Dialog.AbortsAt = 0.01F;
+  Copy({large});
+  EXPECT_EQ(Dialog.Result, "0/1");
+  EXPECT_LT(Dialog.Progress, 1);
+  EXPECT_EQ(QDir(Stick + "/Kavrel").entryList(QDir::Files), QStringList());
+  EXPECT_TRUE(QFile::exists(Stick + "/Other.zip.part"));
+  Dialog.AbortsAt.reset();
+  Copy({large});
+  EXPECT_EQ(Dialog.Result, "1/1");
+  EXPECT_FALSE(Copier.IsCopying());
 }
 
 TEST_F(FileCopierTest, MissingSourcesAreAskedForOnce) {

@@ -14,37 +14,6 @@ int constexpr MaxAttributes = 256;  // of one element
 
 QString const RealTypeNamespace = QStringLiteral("urn:kavrel:orvo:types");
 
-// The stream reader compares each attribute of a tag with all others, so a tag with a million of them would block it
-// for hours. This walk over the bytes refuses such a text, and document types, before the reader sees them.
-void CheckTags(QByteArray const& bytes) {
-  if (bytes.size() > MaxBytes) throw XmlError(QStringLiteral("too large"));
-  if (bytes.contains('\0')) throw XmlError(QStringLiteral("not UTF-8"));
-  auto const skip = [&bytes](qsizetype from, char const* end) {
-    qsizetype const found = bytes.indexOf(end, from);
-    return found < 0 ? bytes.size() : found;
-  };
-  for (qsizetype i = bytes.indexOf('<'); i >= 0 && i < bytes.size(); i = bytes.indexOf('<', i)) {
-    QByteArrayView const rest = QByteArrayView(bytes).sliced(i);
-    if (rest.startsWith("<!--"))
-      i = skip(i + 4, "-->");
-    else if (rest.startsWith("<![CDATA["))
-      i = skip(i, "]]>");
-    else if (rest.startsWith("<?"))
-      i = skip(i, "?>");
-    else if (rest.startsWith("<!"))
-      throw XmlError(QStringLiteral("document types are refused"));
-    else {
-      int values = 0;
-      for (++i; i < bytes.size() && bytes[i] != '>'; ++i) {
-        if (bytes[i] != '"' && bytes[i] != '\'') continue;
-        if (++values > MaxAttributes) throw XmlError(QStringLiteral("too many attributes"));
-        i = bytes.indexOf(bytes[i], i + 1);
-        if (i < 0) return;  // incomplete; the reader reports it
-      }
-    }
-  }
-}
-
 class TreeReader {
  public:
   explicit TreeReader(QByteArray const& bytes) : m_Reader(bytes) {}
@@ -122,6 +91,37 @@ void Write(XmlElement const& element, QXmlStreamWriter& writer) {
 
 }  // namespace
 
+// The stream reader compares each attribute of a tag with all others, so a tag with a million of them would block it
+// for hours. This walk over the bytes refuses such a text, and document types, before the reader sees them.
+void CheckXml(QByteArray const& bytes) {
+  if (bytes.size() > MaxBytes) throw XmlError(QStringLiteral("too large"));
+  if (bytes.contains('\0')) throw XmlError(QStringLiteral("not UTF-8"));
+  auto const skip = [&bytes](qsizetype from, char const* end) {
+    qsizetype const found = bytes.indexOf(end, from);
+    return found < 0 ? bytes.size() : found;
+  };
+  for (qsizetype i = bytes.indexOf('<'); i >= 0 && i < bytes.size(); i = bytes.indexOf('<', i)) {
+    QByteArrayView const rest = QByteArrayView(bytes).sliced(i);
+    if (rest.startsWith("<!--"))
+      i = skip(i + 4, "-->");
+    else if (rest.startsWith("<![CDATA["))
+      i = skip(i, "]]>");
+    else if (rest.startsWith("<?"))
+      i = skip(i, "?>");
+    else if (rest.startsWith("<!"))
+      throw XmlError(QStringLiteral("document types are refused"));
+    else {
+      int values = 0;
+      for (++i; i < bytes.size() && bytes[i] != '>'; ++i) {
+        if (bytes[i] != '"' && bytes[i] != '\'') continue;
+        if (++values > MaxAttributes) throw XmlError(QStringLiteral("too many attributes"));
+        i = bytes.indexOf(bytes[i], i + 1);
+        if (i < 0) return;  // incomplete; the reader reports it
+      }
+    }
+  }
+}
+
 QString const* XmlElement::Attribute(QStringView name) const {
   auto const found =
       std::ranges::find(Attributes, name, [](auto const& attribute) { return QStringView(attribute.first); });
@@ -149,7 +149,7 @@ bool XmlElement::IsEmpty() const {
 }
 
 XmlElement XmlElement::Parse(QByteArray const& bytes) {
-  CheckTags(bytes);
+  CheckXml(bytes);
   return TreeReader(bytes).Read();
 }
 

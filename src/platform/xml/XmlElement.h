@@ -16,6 +16,10 @@ class XmlError : public std::runtime_error {
   XmlError Within(QString const& name) const { return XmlError(name + u'/' + QString::fromUtf8(what())); }
 };
 
+// To be called before QXmlStreamReader reads a text from outside: refuses what would block it, and document types with
+// their entities. Throws XmlError.
+void CheckXml(QByteArray const& bytes);
+
 // One element of a document, by local names. An element holds text or children, not both.
 struct XmlElement {
   // Names the concrete class of a polymorphic value; written in a namespace of its own.

@@ -122,7 +122,7 @@ void PulvoDataModel::UpdateDetectorValues(PulvoDetectorValue value) {
   if (!reading.ArePSDValuesValid()) return;
   // As in the file. Otherwise the corrections, which are many times larger, would change when it is opened.
   for (double* const y : {&value.Psd0Y, &value.Psd1Y, &value.Psd2Y}) *y = std::round(*y * 1000) / 1000;
-  Change([&] {
+  ChangeLive([&] {
     auto& values = m_Part->DetectorValues;
     if (values.empty()) {
       m_StillReadings = 0;

@@ -26,7 +26,9 @@ PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataMo
 
 void PulvoMeasurementModel::SetState(PulvoFSMState state) {
   m_State = state;
-  if (IsMeasure()) m_DataModel.FirstDetectorValueInMeasurementState = true;
+  if (!IsMeasure()) return;
+  m_DataModel.FirstDetectorValueInMeasurementState = true;
+  if (!m_DataModel.DetectorValues().empty()) m_IsSideKnown = false;
 }
 
 void PulvoMeasurementModel::SetDetector(IDevice* device) {
@@ -34,13 +36,15 @@ void PulvoMeasurementModel::SetDetector(IDevice* device) {
   if (detector == m_Detector) return;  // a slot also reports the device that it is about to release
   m_Detector = detector;
   m_IsSideKnown = false;
+  m_LastReading = 0;
   m_PropertiesUpdated.Reset();
   if (m_Detector) m_PropertiesUpdated = m_Detector->PropertiesUpdated.Subscribe([this] { OnDetectorUpdated(); });
   OnDetectorUpdated();
 }
 
 PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
-  if (!m_Detector || !m_Detector->IsOnline()) return PulvoMeasurementState::DetectorMissing;
+  if (!m_Detector || !m_Detector->IsOnline() || m_Detector->HasOldReading())
+    return PulvoMeasurementState::DetectorMissing;
   PulvoDeviceData const& data = m_Detector->DataMeasure;
   return std::isnan(data.Psd0Y() + data.Psd1Y() + data.Psd2Y()) ? PulvoMeasurementState::Obstructed
                                                                 : PulvoMeasurementState::Ready;
@@ -50,9 +54,12 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
   if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
     PulvoDeviceData const& data = m_Detector->DataView;
     bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
-    bool const decidesSide = IsPrepare() || (IsMeasure() && isComplete && !m_IsSideKnown);
+    // The stored readings belong to the present side, and the device may be in the user's hand.
+    bool const isPreparing = IsPrepare() && m_DataModel.DetectorValues().empty();
+    bool const decidesSide = isPreparing || (IsMeasure() && isComplete && !m_IsSideKnown);
     if (decidesSide && m_DataModel.FollowInclinometer(data.InclinometerXY())) m_IsSideKnown = isComplete;
-    if (IsMeasure()) {
+    // News of the battery or of the connection are no reading.
+    if (std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber() && IsMeasure()) {
       m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
                                         m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()});
     }

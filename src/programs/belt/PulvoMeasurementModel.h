@@ -15,9 +15,9 @@ class PulvoDataModel;
 
 enum class PulvoMeasurementState { Ready, DetectorMissing, Obstructed, BadOrientation };
 
-// Follows the belt device in the program's only slot. On the prepare page its inclination decides the side; on the
-// measurement page its readings are stored. A device that connects later decides the side with its first complete
-// reading.
+// Follows the belt device in the program's only slot. On the prepare page its inclination decides the side until there
+// is a reading; on the measurement page its readings are stored. There, a device that connects later, or that is used
+// again, decides the side with its first complete reading.
 class PulvoMeasurementModel {
  public:
   PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel);
@@ -52,6 +52,7 @@ class PulvoMeasurementModel {
   PulvoFSMState m_State = PulvoFSMState::Start;
   PulvoDetectorModel* m_Detector = nullptr;
   bool m_IsSideKnown = false;
+  std::uint32_t m_LastReading = 0;
   PulvoCalc m_Result, m_AsFound;
   Subscription m_DataChanged, m_PropertiesUpdated;
 };

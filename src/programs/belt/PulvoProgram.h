@@ -23,6 +23,8 @@ class PulvoProgram : public ProgramBase {
   bool CanFinalize() const override { return !DataModel.DetectorValues().empty(); }
   QString CanNotFinalizeText() const override;
   void Start() override { FSM.Start(PulvoFSMState::Running); }
+  // Opens the menu of the movable sheave, which has them.
+  void ShowTolerances();
 
   PulvoDataModel DataModel;
   PulvoMeasurementModel MeasurementModel;

@@ -6,4 +6,9 @@ namespace Kavrel::Orvo {
 
 bool BaseDataModel::IsLocked() const { return m_Sessions.IsLocked(); }
 
+void BaseDataModel::OnDataModelChanged(double saveDelay) {
+  m_Sessions.AutoSave(saveDelay);
+  DataModelChanged();
+}
+
 }  // namespace Kavrel::Orvo

@@ -19,31 +19,43 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   // The measurement is finished.
   bool IsLocked() const;
 
-  // The data changed; the program stores the measurement soon after.
   Event<> DataModelChanged;
 
  protected:
-  // Calls `apply` and triggers the autosave; does neither while the measurement is locked. `apply` may return false
-  // to say that it changed nothing. Returns whether the data changed.
+  // Calls `apply`, stores the measurement in the background and raises DataModelChanged; does nothing while the
+  // measurement is locked. `apply` may return false to say that it changed nothing. Returns whether the data changed.
   template <std::invocable Apply>
   bool Change(Apply&& apply) {
-    if (IsLocked()) return false;
-    if constexpr (std::is_void_v<std::invoke_result_t<Apply>>) {
-      apply();
-    } else if (!apply()) {
-      return false;
-    }
-    OnDataModelChanged();
-    return true;
+    return ApplyAndSave(std::forward<Apply>(apply), 0);
+  }
+  // The same for data that follow the live readings: they are stored every second.
+  template <std::invocable Apply>
+  bool ChangeLive(Apply&& apply) {
+    return ApplyAndSave(std::forward<Apply>(apply), LiveSaveInterval);
   }
   // The same for one value.
   template <class T>
   bool Change(T& field, std::type_identity_t<T> const& value) {
     return !IsSameValue(field, value) && Change([&] { field = value; });
   }
-  void OnDataModelChanged() { DataModelChanged(); }
+  void OnDataModelChanged(double saveDelay = 0);
 
   SessionManager& m_Sessions;
+
+ private:
+  static constexpr double LiveSaveInterval = 1;  // seconds
+
+  template <std::invocable Apply>
+  bool ApplyAndSave(Apply&& apply, double saveDelay) {
+    if (IsLocked()) return false;
+    if constexpr (std::is_void_v<std::invoke_result_t<Apply>>) {
+      apply();
+    } else if (!apply()) {
+      return false;
+    }
+    OnDataModelChanged(saveDelay);
+    return true;
+  }
 };
 
 }  // namespace Kavrel::Orvo

@@ -27,10 +27,8 @@ static std::vector<std::int32_t> ChosenSimulatedUnits(Session const& session) {
 
 ProgramBase::ProgramBase(ApplicationServices const& services)
     : FilterSelection(services.DeviceManager), Services(services) {
-  m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe([this] {
-    m_AutoSaveFailed.Reset();  // show it once, not every second
-    ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body");
-  });
+  m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe(
+      [this] { ShowAlert(Services, "Program_NotStored_Header", "Program_NotStored_Body"); });
 }
 
 ProgramBase::~ProgramBase() {
@@ -51,7 +49,6 @@ void ProgramBase::Prepare() {
         if (slot->Selected() && slot->Selected()->IsDemo()) session->AddSimulatedUnit(slot->Selected()->SerialNumber());
     }
     DataModelChanged();
-    Services.Sessions.AutoSave();
   });
   UpdateMeasuring();
   LayoutRootViewModel& root = Services.Frame.Root;
@@ -75,6 +72,7 @@ void ProgramBase::Exit() {
   OnExiting();
   SetCurrentVM(nullptr);
   Services.DeviceSuperSystem.StopMeasuring();
+  Services.DeviceManager.ExtraAutoAssign.clear();  // the next measurement must not begin with these devices
   m_SessionsChanged.Reset();
   m_DataChanged.Reset();
 }

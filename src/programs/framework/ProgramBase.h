@@ -118,7 +118,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   virtual void OnPrepare() {}
   // Called once, while the current page is still shown: end the state machine and whatever else runs.
   virtual void OnExiting() {}
-  // What the program measures. The measurement is stored a second after each of its changes.
+  // What the program measures.
   virtual BaseDataModel& Data() = 0;
   // The measurement was finished or opened again.
   virtual void OnLockedChanged() { UpdateAutoAssignDetector(); }

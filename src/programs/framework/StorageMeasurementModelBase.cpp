@@ -41,7 +41,7 @@ std::optional<DataPoint> StorageMeasurementModelBase::GetValues(std::vector<Dete
     auto const& values = detector->DataView.DoubleProperties();
     for (QString const& name : sample.Detector.DynamicProperties) {
       if (auto const value = values.find(name); value != values.end()) {
-        sample.Data.emplace_back(name, *value);
+        sample.Data.emplace_back(name, detector->HasOldReading() ? NAN : *value);
       } else if (PropertyValue const* const fact = sample.Detector.StaticProperties.Get(name)) {
         sample.Data.emplace_back(name, fact->UnboxDouble());
       }

@@ -1,6 +1,7 @@
 #include "programs/geometry/GeoBaseProgram.h"
 
 #include "configuration/FeatureService.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "gui/framework/Frame.h"
 #include "persistence/session/SessionManager.h"
@@ -51,14 +52,17 @@ void GeoBaseProgram::OnPrepare() {
 }
 
 void GeoBaseProgram::ConfigureDeviceSlots() {
-  using enum DetectorTypes;
+  using enum UnitType;
   bool const test = Services.IsTestDevicesEnabled;
+  auto const types = [this](DeviceUse use, std::vector<UnitType> const& kinds) {
+    return DetectorDatabase::TypesFor(use, kinds, &Services.Features);
+  };
   std::vector<DeviceSpecification> specifications;
   if (DataModel.IsTwist()) {
-    specifications = {{"M", {OrvoGar_M, OrvoFex_M, OrvoHol_M}, test}, {"S", {OrvoGar_S, OrvoFex_S, OrvoHol_S}, test}};
+    specifications = {{"M", types(ForTwist, {M}), test, CommonBehaviours::TurnOnLaser()},
+                      {"S", types(ForTwist, {S}), test, CommonBehaviours::TurnOnLaser()}};
   } else {
-    specifications = {{"M", {OrvoHol_M, OrvoNim}, test, CommonBehaviours::TurnOffLaser()}};
-    if (Services.Features.IsFeatureEnabled(Feature::OrvoTel)) specifications[0].DetectorTypes.push_back(OrvoTel);
+    specifications = {{"M", types(ForFlatness, {M, D}), test, CommonBehaviours::TurnOffLaser()}};
   }
   Services.DeviceManager.Configure(DevicePriority::Persistent, std::move(specifications));
 }

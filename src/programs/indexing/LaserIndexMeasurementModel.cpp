@@ -1,5 +1,6 @@
 #include "programs/indexing/LaserIndexMeasurementModel.h"
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/Log.h"
 #include "programs/framework/ApplicationServices.h"
@@ -11,10 +12,10 @@ namespace {
 DeviceSlot& ConfigureSlots(ApplicationServices const& services) {
   services.DeviceManager.Configure(DevicePriority::None,
                                    {{.Name = "Laser",
-                                     .DetectorTypes = {DetectorTypes::OrvoKem, DetectorTypes::OrvoLim},
+                                     .DetectorTypes = DetectorDatabase::TypesFor(ForIndexing, {UnitType::Laser}),
                                      .IncludeTest = services.IsTestDevicesEnabled},
                                     {.Name = "Detector",
-                                     .DetectorTypes = {DetectorTypes::OrvoHol_M},
+                                     .DetectorTypes = DetectorDatabase::TypesFor(ForIndexing, {UnitType::M}),
                                      .IncludeTest = services.IsTestDevicesEnabled,
                                      .Behaviour = CommonBehaviours::TurnOffLaser()}});
   return *services.DeviceManager.Slots()[0];

@@ -1,5 +1,7 @@
 #include "programs/menu/MainMenuFSM.h"
 
+#include <QScopeGuard>
+
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/Log.h"
 #include "foundation/VersionInfo.h"
@@ -21,7 +23,10 @@ using State = MainMenuFSMState;
 using Trigger = MainMenuFSMEvent;
 
 MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
-    : m_Services(services), m_Settings(*services.System, [this] { SendEvent(Trigger::Home); }) {
+    : m_Services(services),
+      m_Settings(*services.System, [this] { SendEvent(Trigger::Home); }),
+      m_Opening(services.Dialogs.Popups),
+      m_Routines(services.Frames) {
   Define();
   m_Reports.push_back(m_Machine.Declined.Subscribe([](State state, Trigger event, auto&) {
     Log::Debug(MODULE, u"Declined: Transition from state {0} on event {1}.", EnumName(state), EnumName(event));
@@ -109,6 +114,7 @@ void MainMenuFSM::NewSession(ProgramType program) {
 }
 
 void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
+  if (m_Routines.IsRunning(m_OpeningRoutine)) return;  // another tap on the list
   Log::Debug(MODULE, u"Trying to load: {0}", fullPath);
   for (QString const& tag : FileMetaReader().GetFileMeta(fullPath).Tags) {
     auto const program = AsProgramType(tag);
@@ -116,24 +122,48 @@ void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
       return ShowAlert(m_Services, qPrintable(EnumName(*program)), "MainMenu_ProgramNotAvailable");
     }
   }
-  LoadSessionResult const result = m_Services.Sessions.LoadSession(fullPath);
-  if (!result.Successful()) return ShowFailDialog(result);
-  ProgramType const program = m_Services.Sessions.CurrentSession()->ProgramType();
-  QString const previous = PreviousMeasurement(program);
-  if (previous.isEmpty()) return ContinueLoadingSession(unlock);
-  // An editable measurement replaces the unfinished one. So does a template, which is never locked.
-  bool const replaces = unlock || !m_Services.Sessions.IsLocked();
-  // Until the user has answered, nothing is open that could be stored over the unfinished one.
-  m_Services.Sessions.DropSession();
-  m_ChosenMeasurement = fullPath;
-  ShowContinueDialog(program, previous, replaces ? SessionType::Loaded : SessionType::LockedLoaded);
+  auto const opened = [=, this] {
+    ProgramType const program = m_Services.Sessions.CurrentSession()->ProgramType();
+    QString const previous = PreviousMeasurement(program);
+    if (previous.isEmpty()) return ContinueLoadingSession(unlock);
+    // An editable measurement replaces the unfinished one. So does a template, which is never locked.
+    bool const replaces = unlock || !m_Services.Sessions.IsLocked();
+    // Until the user has answered, nothing is open that could be stored over the unfinished one.
+    m_Services.Sessions.DropSession();
+    m_ChosenMeasurement = fullPath;
+    ShowContinueDialog(program, previous, replaces ? SessionType::Loaded : SessionType::LockedLoaded);
+  };
+  m_OpeningRoutine = m_Routines.Start(Open(fullPath, opened));
+}
+
+Routine MainMenuFSM::Open(QString path, std::function<void()> opened) {
+  constexpr double PopupDelay = 0.3;  // most files are open before
+  LayoutRootViewModel& root = m_Services.Frame.Root;
+  root.SetLoadingProgramName(QFileInfo(path).completeBaseName());
+  root.SetIsLoading(true);
+  auto const loading = m_Services.Sessions.StartLoading(path);
+  auto const abort = [loading] { loading->IsAborted = true; };
+  auto const ended = qScopeGuard(abort);
+  for (double const start = m_Services.Frames.Time(); !loading->HasEnded;) {
+    if (!m_Opening.IsShown() && m_Services.Frames.Time() > start + PopupDelay)
+      m_Opening.Show("MainMenu_Opening", abort);
+    m_Opening.SetProgress(loading->Percent);
+    co_await NextFrame();
+  }
+  m_Opening.Close();
+  root.SetIsLoading(false);
+  LoadSessionResult const result = m_Services.Sessions.FinishLoading(*loading);
+  if (result.Successful())
+    opened();
+  else if (result.ResultType != ResultType::Cancelled)
+    ShowFailDialog(result);
 }
 
 void MainMenuFSM::ContinueLoadingSession(bool unlock) {
   SessionManager& sessions = m_Services.Sessions;
   if (!sessions.CurrentSession()) {
-    LoadSessionResult const result = sessions.LoadSession(m_ChosenMeasurement);
-    if (!result.Successful()) return ShowFailDialog(result);
+    m_OpeningRoutine = m_Routines.Start(Open(m_ChosenMeasurement, [=, this] { ContinueLoadingSession(unlock); }));
+    return;
   }
   if (unlock && !TryToStore(m_Services, [&] { sessions.Unlock(); })) return sessions.DropSession();
   StartLoadedProgram();
@@ -156,6 +186,7 @@ void MainMenuFSM::ShowFailDialog(LoadSessionResult const& result, std::function<
         Format(texts["MainMenu_ErrorDialog_Incompatible"], result.Data, VersionInfo::BundleVersionName());
     message = okAction ? reason + ' ' + message : reason;
   }
+  if (result.ResultType == ResultType::TooLarge) message = texts["MainMenu_ErrorDialog_TooLarge"];
   AlertDialogBuilder(m_Services.Dialogs.Popups)
       .Title(texts["MainMenu_ErrorDialog_Header"])
       .Message(message)

@@ -2,9 +2,11 @@
 
 #include <QPointer>
 
+#include "platform/Routine.h"
 #include "platform/StateMachine.h"
 #include "programs/framework/ProgramHost.h"
 #include "programs/framework/dialogs/ContinueDialogVM.h"
+#include "programs/framework/dialogs/ProgressPopup.h"
 #include "system/settings/SettingsMenuVM.h"
 
 namespace Kavrel::Orvo::Menu {
@@ -44,6 +46,8 @@ class MainMenuFSM : public ISessionControl {
   void ScanCode();
   void CodeDetected(QString const& code);
 
+  // Calls `opened` once the finished measurement is open. The window shows meanwhile that it is being loaded.
+  Routine Open(QString path, std::function<void()> opened);
   QString PreviousMeasurement(ProgramType program) const;
   void ShowContinueDialog(ProgramType program, QString const& previous, SessionType type);
   void ShowFailDialog(LoadSessionResult const& result, std::function<void()> okAction = {});
@@ -60,6 +64,9 @@ class MainMenuFSM : public ISessionControl {
   Subscription m_ContinueDialogClosed;
   QPointer<ViewModelBase> m_FileManager;
   Subscription m_FileManagerClosed;
+  ProgressPopup m_Opening;
+  Routines::Handle m_OpeningRoutine = 0;
+  Routines m_Routines;
 };
 
 }  // namespace Kavrel::Orvo::Menu

@@ -1,28 +1,32 @@
 #include "programs/shaft/ShaftDeviceSlots.h"
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "programs/framework/ApplicationServices.h"
 
 namespace Kavrel::Orvo::Shaft {
 
 std::vector<DeviceSpecification> ShaftDeviceSlots(ShaftAppMode mode, int machineCount,
                                                   ApplicationServices const& services) {
-  using enum DetectorTypes;
-  DeviceSpecification m{.Name = "M", .DetectorTypes = {}, .IncludeTest = services.IsTestDevicesEnabled};
-  DeviceSpecification s{.Name = "S", .DetectorTypes = {}, .IncludeTest = services.IsTestDevicesEnabled};
-  auto const accept = [&](DetectorTypes movable, DetectorTypes stationary) {
-    m.DetectorTypes.push_back(movable);
-    s.DetectorTypes.push_back(stationary);
+  auto const use = [&] {
+    switch (mode) {
+      case ShaftAppMode::Horizontal:
+        return ForHorizontal;
+      case ShaftAppMode::Vertical:
+        return ForVertical;
+      case ShaftAppMode::Train:
+        return machineCount > 3 ? ForLongTrain : ForTrain;
+      default:
+        return ForCardan;
+    }
+  }();
+  auto const slot = [&](char const* name, UnitType kind) {
+    DeviceSpecification specification{name, DetectorDatabase::TypesFor(use, {kind}), services.IsTestDevicesEnabled,
+                                      CommonBehaviours::TurnOnLaser()};
+    if (mode == ShaftAppMode::Horizontal)
+      specification.Behaviour = CommonBehaviours::EnsureHighResolutionOrLowerForOrvoBaxBehaviour(services.Settings);
+    return specification;
   };
-  bool const isTrain = mode == ShaftAppMode::Train;
-  if (mode == ShaftAppMode::Horizontal) {
-    accept(OrvoBax_LM_M_18, OrvoBax_LM_S_18);
-    m.Behaviour = s.Behaviour = CommonBehaviours::EnsureHighResolutionOrLowerForOrvoBaxBehaviour(services.Settings);
-  }
-  if (mode == ShaftAppMode::Horizontal || mode == ShaftAppMode::Vertical) accept(OrvoCuv_LM_M_28, OrvoCuv_LM_S_28);
-  accept(OrvoGar_M, OrvoGar_S);
-  if (!isTrain || machineCount <= 3) accept(OrvoFex_M, OrvoFex_S);
-  accept(OrvoHol_M, OrvoHol_S);
-  return {m, s};
+  return {slot("M", UnitType::M), slot("S", UnitType::S)};
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -1,6 +1,7 @@
 #include "programs/straightness/StraightnessProgram.h"
 
 #include "configuration/FeatureService.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/detectors/DeviceModel.h"
 #include "programs/framework/ProgramSlots.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
@@ -76,18 +77,14 @@ void StraightnessProgram::OnPrepare() {
 }
 
 void StraightnessProgram::ConfigureDevices() {
-  using enum DetectorTypes;
-  std::vector detectors{OrvoHol_M, OrvoNim};
-  std::vector lasers{OrvoFex_S, OrvoHol_S, OrvoKem, OrvoLim};
-  if (Services.Sessions.IsDeveloperMode()) {
-    detectors.insert(detectors.end(), {OrvoFex_M, OrvoGar_M});
-    lasers.push_back(OrvoGar_S);
-  }
-  if (Services.Features.IsFeatureEnabled(Feature::OrvoTel)) detectors.push_back(OrvoTel);
+  using enum UnitType;
+  auto const use = Services.Sessions.IsDeveloperMode() ? ForStraightness | ForStraightnessTrials : ForStraightness;
+  auto const lasers = DetectorDatabase::TypesFor(use, {S, Laser}, &Services.Features);
+  auto const detectors = DetectorDatabase::TypesFor(use, {M, D}, &Services.Features);
   bool const withTests = Services.IsTestDevicesEnabled;
-  Services.DeviceManager.Configure(
-      DevicePriority::None,
-      {{LaserSlotName, lasers, withTests}, {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
+  Services.DeviceManager.Configure(DevicePriority::None,
+                                   {{LaserSlotName, lasers, withTests, CommonBehaviours::TurnOnLaser()},
+                                    {DetectorSlotName, detectors, withTests, CommonBehaviours::TurnOffLaser()}});
 
   if (DataModel.HasReadings()) SelectOnlyPendingDevices(Services.DeviceManager, DataModel.PendingDevices);
   for (auto const& slot : Services.DeviceManager.Slots()) {

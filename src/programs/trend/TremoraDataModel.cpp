@@ -60,15 +60,10 @@ void TremoraDataModel::StopRecording() {
 
 void TremoraDataModel::AddPoint(DataPoint const& point) {
   if (IsLocked()) return;
-  bool hasNewColumns = false;
-  m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
+  m_Storage.AddPoint(point);
   UpdateNeeded();
-  // The lines can't be read without the list of their detectors, so it is stored at once. Otherwise the autosave syncs
-  // the new lines to the disk: an empty battery must not cost the last half minute.
-  if (hasNewColumns)
-    m_Sessions.Save();
-  else
-    m_Sessions.AutoSave();
+  // This also syncs the new line to the disk: an empty battery must not cost the last half minute.
+  m_Sessions.AutoSave(0);
 }
 
 double TremoraDataModel::RatioOf(int index, double unset) const {

@@ -19,7 +19,10 @@ OffsetAnglePosition PositionOf(std::optional<DataPoint> const& point) {
   return OffsetAnglePosition::OfReadings({.Stationary = spot(point->Samples[1]), .Movable = spot(point->Samples[0])});
 }
 
-bool IsConnected(IDevice const* device) { return device && device->State() == DetectorState::Connected; }
+// A device that sends nothing is out of reach, even if its link has not noticed that yet.
+bool IsConnected(IDevice const* device) {
+  return device && device->State() == DetectorState::Connected && !device->HasOldReading();
+}
 
 double FixtureOffsetOf(DataSample const& sample) {
   auto const* const stored = sample.Detector.StaticProperties.Get(Property::PsdFixtureOffset);

@@ -1,5 +1,6 @@
 #include "programs/trend/TremoraProgram.h"
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "gui/framework/Frame.h"
 #include "programs/framework/Alerts.h"
 #include "programs/trend/TremoraReportViewModel.h"
@@ -26,10 +27,11 @@ QString TremoraProgram::CanNotFinalizeText() const {
 }
 
 void TremoraProgram::OnPrepare() {
-  Services.DeviceManager.Configure(
-      DevicePriority::Persistent,
-      {{.Name = "M", .DetectorTypes = {DetectorTypes::OrvoHol_M}, .IncludeTest = Services.IsTestDevicesEnabled},
-       {.Name = "S", .DetectorTypes = {DetectorTypes::OrvoHol_S}, .IncludeTest = Services.IsTestDevicesEnabled}});
+  auto const slot = [this](char const* name, UnitType kind) {
+    return DeviceSpecification{name, DetectorDatabase::TypesFor(ForTrend, {kind}), Services.IsTestDevicesEnabled,
+                               CommonBehaviours::TurnOnLaser()};
+  };
+  Services.DeviceManager.Configure(DevicePriority::Persistent, {slot("M", UnitType::M), slot("S", UnitType::S)});
   MeasurementModel.Activate();
   // The detectors of an interrupted recording are chosen again.
   auto& known = Services.DeviceManager.ExtraAutoAssign;

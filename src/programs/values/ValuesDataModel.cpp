@@ -116,12 +116,9 @@ void ValuesDataModel::AddMeasurementInstance(ValuesMeasurementInstance instance)
           !IsEmptySlot(*value.Device) || std::ranges::find(m_Part->Detectors, *value.Device) != m_Part->Detectors.end();
       if (hasColumns) point.Samples.push_back(value.ToSample());
     }
-    bool hasNewColumns = !HoldsLines();
-    m_Storage.AddPoint(point, [&](DetectorInfo const&) { hasNewColumns = true; });
+    m_Storage.AddPoint(point);
     m_SavedValues.push_back(std::move(instance));
     PointsChanged();
-    // The file can't be read without the list of its devices.
-    if (hasNewColumns) m_Sessions.Save();
   });
 }
 
@@ -159,13 +156,12 @@ void ValuesDataModel::DeleteAllValues() {
   });
 }
 
-// Removes the marks and comments of removed lines. This is stored at once: after a crash, new lines with their numbers
-// would be taken for deleted ones.
+// Removes the marks and comments of removed lines: new lines with their numbers would be taken for deleted ones.
 void ValuesDataModel::ForgetLinesFrom(qsizetype line) {
   auto const isGone = [line](auto index) { return index < 0 || index >= line; };
   auto const marks = std::erase_if(m_Part->Deleted, isGone) +
                      std::erase_if(m_Part->Comments, [&](auto const& comment) { return isGone(comment.first); });
-  if (marks > 0 && !IsLocked()) m_Sessions.Save();
+  if (marks > 0) m_Sessions.AutoSave(0);
 }
 
 QString ValuesDataModel::GetComment(int index) const {
@@ -229,13 +225,20 @@ void ValuesDataModel::RemoveDevice(DeviceSlot const& slot) {
   Change([&] { *device = EmptySlot(name, -1, static_cast<std::int32_t>(UnitType::NoDevice)); });
 }
 
+bool ValuesDataModel::HasValuesOf(std::int32_t serialNumber) const {
+  return std::ranges::any_of(m_SavedValues, [serialNumber](ValuesMeasurementInstance const& row) {
+    return std::ranges::any_of(row.Points,
+                               [=](auto const& point) { return point.Device->SerialNumber == serialNumber; });
+  });
+}
+
 double ValuesDataModel::Offset(std::map<std::int32_t, double> const& offsets, std::int32_t serialNumber) {
   auto const found = offsets.find(serialNumber);
   return found != offsets.end() ? found->second : 0;
 }
 
 void ValuesDataModel::SetOffsets(std::int32_t serialNumber, double x, double y) {
-  if (GetOffsetX(serialNumber) == x && GetOffsetY(serialNumber) == y) return;
+  if (HasOffsets(serialNumber) && GetOffsetX(serialNumber) == x && GetOffsetY(serialNumber) == y) return;
   Change([&] {
     m_Part->OffsetX[serialNumber] = x;
     m_Part->OffsetY[serialNumber] = y;

@@ -53,7 +53,11 @@ class ValuesDataModel : public BaseDataModel, public ILaserSettingsStorage {
   // Serial numbers of the devices that a loaded measurement waits for, by the name of their slot.
   std::map<QString, std::int32_t> PendingDevices;
 
-  // PSD zero offsets by serial number; 0 when none are stored.
+  bool HasValuesOf(std::int32_t serialNumber) const;
+
+  // Zero offsets by serial number; 0 when none are stored. Those of a detector are applied to it; those of a level or a
+  // laser tell which zero its values have.
+  bool HasOffsets(std::int32_t serialNumber) const { return m_Part->OffsetX.contains(serialNumber); }
   double GetOffsetX(std::int32_t serialNumber) const { return Offset(m_Part->OffsetX, serialNumber); }
   double GetOffsetY(std::int32_t serialNumber) const { return Offset(m_Part->OffsetY, serialNumber); }
   void SetOffsets(std::int32_t serialNumber, double x, double y);

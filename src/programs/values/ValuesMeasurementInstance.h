@@ -40,6 +40,10 @@ struct ValuesMeasurementPoint {
   // The device's present values. `unfiltered` takes the position as it was measured, not as it is shown.
   static ValuesMeasurementPoint MkPoint(DeviceSnapshot const& snapshot, std::shared_ptr<DetectorInfo const> device,
                                         bool unfiltered);
+  // Of a device that can't be read now: all values are NaN.
+  static ValuesMeasurementPoint MkGap(std::shared_ptr<DetectorInfo const> device) {
+    return FromSample({*device, {}}, device);
+  }
   static ValuesMeasurementPoint FromSample(DataSample const& sample, std::shared_ptr<DetectorInfo const> device);
   DataSample ToSample() const;
 };

@@ -72,35 +72,55 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   DeviceManager& devices = m_Services.DeviceManager;
   m_DataModel.Setup();
   m_Events.clear();
-  m_Events.push_back(devices.DeviceSelected.Subscribe([this](DeviceSlot& slot, IDevice*) {
+  m_Events.push_back(devices.DeviceSelected.Subscribe([this](DeviceSlot& slot, IDevice* device) {
     FollowOffsets(slot);
+    if (device) m_Zeros.Follow(*device);
     m_DataModel.Setup();
-    AvailabilityChanged();
+    OnReadinessChanged();
   }));
   m_Events.push_back(devices.DeviceDeselected.Subscribe([this](DeviceSlot& slot, IDevice& device) {
     if (Calibration.Device() == &device) Calibration.Stop(CalibrationOutcome::Disturbed);
+    m_WereReady.erase(&device);
+    m_HaveOldReading.erase(&device);
+    m_Zeros.Forget(device);
     m_DataModel.RemoveDevice(slot);
   }));
-  m_Events.push_back(devices.DeviceConfigured.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
-  m_Events.push_back(devices.DeviceStateChanged.Subscribe([this](IDevice&) { AvailabilityChanged(); }));
+  m_Events.push_back(devices.DeviceConfigured.Subscribe([this](IDevice&) { OnReadinessChanged(); }));
+  m_Events.push_back(devices.DeviceStateChanged.Subscribe([this](IDevice&) { OnReadinessChanged(); }));
   for (auto const& slot : devices.Slots()) {
     FollowOffsets(*slot);
-    m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice&) { OnControlUpdated(); }));
-    m_Events.push_back(slot->DeviceDataUpdated.Subscribe(
-        [this](IDevice& device, auto const&) { Calibration.RestoreIfInterrupted(device); }));
+    m_Events.push_back(slot->DeviceControlUpdated.Subscribe([this](IDevice& device) { OnControlUpdated(device); }));
+    m_Events.push_back(slot->DeviceDataUpdated.Subscribe([this](IDevice& device, auto const&) {
+      Calibration.RestoreIfInterrupted(device);
+      FollowReading(device);
+    }));
   }
   m_Events.push_back(m_DataModel.PointsChanged.Subscribe([this] { AvailabilityChanged(); }));
+  FollowZeros();
+  OnReadinessChanged();
 }
 
 void ValuesMeasurementLogic::StopListenDeviceConfigured() {
   m_Events.clear();
   m_Offsets.clear();
+  m_WereReady.clear();
+  m_HaveOldReading.clear();
   for (DeviceSlot const* const slot : UsedSlots()) {
-    if (slot->Selected()) m_DataModel.PendingDevices[slot->Specification.Name] = slot->Selected()->SerialNumber();
+    if (!slot->Selected()) continue;
+    m_DataModel.PendingDevices[slot->Specification.Name] = slot->Selected()->SerialNumber();
+    m_Zeros.Forget(*slot->Selected());
   }
 }
 
-void ValuesMeasurementLogic::OnControlUpdated() {
+void ValuesMeasurementLogic::OnReadinessChanged() {
+  for (IDevice const* const device : Devices()) {
+    if (IsReady(*device)) m_WereReady.insert(device);
+  }
+  AvailabilityChanged();
+}
+
+void ValuesMeasurementLogic::OnControlUpdated(IDevice const& device) {
+  m_Zeros.Follow(device);
   bool const wasShaken = std::exchange(m_HasShakeWarning, AnyDeviceHasShakeWarning());
   if (m_HasShakeWarning && !wasShaken && Calibration.Device()) Calibration.Cancel(CalibrationOutcome::Disturbed);
   AvailabilityChanged();
@@ -156,18 +176,49 @@ void ValuesMeasurementLogic::AcknowledgeLasers(ActionPropertyResult (Node::*warn
   }
 }
 
+bool ValuesMeasurementLogic::IsReady(IDevice const& device) {
+  return device.IsConfigured() && device.State() == DetectorState::Connected && !device.HasOldReading();
+}
+
+// The device's first old reading, or the first new one after it.
+void ValuesMeasurementLogic::FollowReading(IDevice const& device) {
+  bool const isOld = device.HasOldReading();
+  if (isOld == m_HaveOldReading.contains(&device)) return;
+  if (isOld)
+    m_HaveOldReading.insert(&device);
+  else
+    m_HaveOldReading.erase(&device);
+  OnReadinessChanged();
+}
+
 bool ValuesMeasurementLogic::CanManualTakeValue() const {
   auto const devices = Devices();
-  bool const areReady = std::ranges::all_of(devices, [](IDevice const* device) {
-    return device->IsConfigured() && device->State() == DetectorState::Connected;
-  });
-  return !devices.empty() && areReady && !m_DataModel.IsLocked() && !AnyDeviceHasShakeWarning() &&
+  bool const wereReady =
+      std::ranges::all_of(devices, [this](auto const* device) { return m_WereReady.contains(device); });
+  bool const isOneReady = std::ranges::any_of(devices, [](auto const* device) { return IsReady(*device); });
+  return wereReady && isOneReady && !m_DataModel.IsLocked() && !AnyDeviceHasShakeWarning() &&
          !AnyDeviceHasTempWarning();
 }
 
-bool ValuesMeasurementLogic::CanHalve(IDevice const* device) {
-  return device->IsConfigured() && device->HasFunction<Psd>();
+QStringList ValuesMeasurementLogic::SlotsWithoutValues() const {
+  QStringList names;
+  for (DeviceSlot const* const slot : UsedSlots()) {
+    QString const& name = slot->Specification.Name;
+    bool const hasValues = slot->Selected() ? IsReady(*slot->Selected()) : !m_DataModel.PendingDevices.contains(name);
+    if (!hasValues) names << name;
+  }
+  return names;
 }
+
+QStringList ValuesMeasurementLogic::SlotsWithOtherZero() const {
+  QStringList names;
+  for (DeviceSlot const* const slot : UsedSlots()) {
+    if (slot->Selected() && m_Zeros.IsOther(*slot->Selected())) names << slot->Specification.Name;
+  }
+  return names;
+}
+
+bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && device->HasFunction<Psd>(); }
 
 bool ValuesMeasurementLogic::TakeValue() {
   if (!CanManualTakeValue()) return false;
@@ -175,14 +226,15 @@ bool ValuesMeasurementLogic::TakeValue() {
   ValuesMeasurementInstance row;
   for (DeviceSlot const* const slot : UsedSlots()) {
     auto const info = m_DataModel.GetDeviceInfo(*slot);
-    if (!slot->Selected()) {
-      row.Points.push_back({info, NoDevicePoint()});
+    if (!slot->Selected() || !IsReady(*slot->Selected())) {
+      row.Points.push_back(ValuesMeasurementPoint::MkGap(info));
       continue;
     }
     DeviceSnapshot const snapshot(*slot->Selected());
     row.TimeStamp = snapshot.Timestamp();
     row.Points.push_back(ValuesMeasurementPoint::MkPoint(snapshot, info, unfiltered));
     UpdateLaserCalibration(*slot->Selected());
+    m_Zeros.Accept(*slot->Selected());
   }
   try {
     m_DataModel.AddMeasurementInstance(std::move(row));
@@ -227,6 +279,12 @@ void ValuesMeasurementLogic::SetAutoRecordDuration(std::chrono::milliseconds dur
 void ValuesMeasurementLogic::Operate(IDevice* device, void (Operation::*command)()) {
   auto* const operation = device->IsConfigured() ? device->Function<Operation>() : nullptr;
   if (operation) (operation->*command)();
+}
+
+void ValuesMeasurementLogic::ZeroAllDevices() {
+  for (IDevice* const device : Devices()) {
+    if (CanZero(device)) ZeroDevice(device);
+  }
 }
 
 void ValuesMeasurementLogic::HalveAllDevices() {

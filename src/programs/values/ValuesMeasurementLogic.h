@@ -2,6 +2,7 @@
 
 #include "programs/framework/ApplicationServices.h"
 #include "programs/values/AutoRecord.h"
+#include "programs/values/DeviceZeros.h"
 #include "programs/values/ValuesDataModel.h"
 #include "programs/values/VerticalCalibration.h"
 
@@ -26,6 +27,10 @@ class ValuesMeasurementLogic {
   void RestoreDevices();
   // Follows the devices in the slots: stores them and their zero offsets.
   void StartListenDeviceConfigured();
+  // Call it when the measurement can be changed again.
+  void FollowZeros() {
+    std::ranges::for_each(Devices(), [this](auto const* device) { m_Zeros.Follow(*device); });
+  }
   // Call it before the slots are replaced by others. RestoreDevices brings the present devices back.
   void StopListenDeviceConfigured();
   // The next new measurement begins with these devices.
@@ -42,7 +47,12 @@ class ValuesMeasurementLogic {
   void AcknowledgeShakeWarning() { AcknowledgeLasers(&Node::AcknowledgeShakeWarning); }
   void AcknowledgeTempWarning() { AcknowledgeLasers(&Node::AcknowledgeTemperatureWarning); }
   bool HasDevices() const { return !Devices().empty(); }
+  // Every chosen device must have been ready once. From then on one of them is enough: a missing one leaves a gap.
   bool CanManualTakeValue() const;
+  // The slots whose device is not ready, or not found yet, such as "A" and "C".
+  QStringList SlotsWithoutValues() const;
+  // Those whose device was zeroed elsewhere since its last value.
+  QStringList SlotsWithOtherZero() const;
   bool CanAutoRecordValue() const { return CanManualTakeValue() && IntervalDurationRatioValid(); }
   bool IntervalDurationRatioValid() const { return m_DataModel.Duration >= m_DataModel.Interval; }
   bool CanZeroAnyDevice() const { return std::ranges::any_of(Devices(), CanZero); }
@@ -63,14 +73,15 @@ class ValuesMeasurementLogic {
   // The disk is full or broken; the recording has ended.
   Event<> StoringFailed;
 
-  // --- Zero offsets. These do nothing to a device that is not configured yet.
-  static bool CanZero(IDevice const* device) { return device->IsConfigured(); }
+  // --- Zero offsets. These do nothing to a device that is not configured yet. What is zeroed or halved is the present
+  // reading.
+  static bool CanZero(IDevice const* device) { return device->IsConfigured() && !device->HasOldReading(); }
   static bool CanHalve(IDevice const* device);
   static bool CanReset(IDevice const* device) { return device->IsConfigured(); }
   static void ZeroDevice(IDevice* device) { Operate(device, &Operation::ZeroOffsets); }
   static void HalveDevice(IDevice* device) { Operate(device, &Operation::HalveOffsets); }
   static void ResetDevice(IDevice* device) { Operate(device, &Operation::ResetOffsets); }
-  void ZeroAllDevices() { std::ranges::for_each(Devices(), ZeroDevice); }
+  void ZeroAllDevices();
   void HalveAllDevices();
   void ResetAllDevices() { std::ranges::for_each(Devices(), ResetDevice); }
 
@@ -89,7 +100,10 @@ class ValuesMeasurementLogic {
   void AcknowledgeLasers(ActionPropertyResult (Node::*warning)());
   static void Operate(IDevice* device, void (Operation::*command)());
 
-  void OnControlUpdated();
+  void OnControlUpdated(IDevice const& device);
+  static bool IsReady(IDevice const& device);
+  void FollowReading(IDevice const& device);
+  void OnReadinessChanged();
   void FollowOffsets(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();
   bool TakeValue();
@@ -102,6 +116,9 @@ class ValuesMeasurementLogic {
   Subscription m_NewDevices;
   std::vector<Subscription> m_Events;
   std::map<DeviceSlot const*, Subscription> m_Offsets;
+  DeviceZeros m_Zeros{m_DataModel};
+  std::set<IDevice const*> m_WereReady;  // since they were chosen
+  std::set<IDevice const*> m_HaveOldReading;
 };
 
 }  // namespace Kavrel::Orvo::Values

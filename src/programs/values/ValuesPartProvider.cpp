@@ -1,6 +1,7 @@
 #include "programs/values/ValuesPartProvider.h"
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "foundation/Log.h"
 #include "programs/values/ValuesProgramConfig.h"

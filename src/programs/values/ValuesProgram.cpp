@@ -5,7 +5,6 @@
 #include "configuration/SettingsManager.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
-#include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/values/ValuesPartProvider.h"
 #include "programs/values/ValuesProgramConfig.h"
@@ -108,11 +107,28 @@ void ValuesProgram::OnStateEntered(ValuesFSMState state) {
   }
 }
 
+void ValuesProgram::AskToLeavePage(std::function<void()> const& leave) {
+  if (!Logic.Recording.IsRunning()) return leave();
+  if (m_StopQuestion.IsOpen()) return;
+  m_StopQuestion.Confirm("Values_StopRecording_Title", "Values_StopRecording_Body", [this, leave] {
+    Logic.Recording.Stop();
+    leave();
+  });
+}
+
+void ValuesProgram::GoHome() {
+  AskToLeavePage([this] { ProgramBase::GoHome(); });
+}
+
 void ValuesProgram::OpenLaserCalibrationModule(IDevice const& laser) {
+  AskToLeavePage([this, serialNumber = laser.SerialNumber()] { StartLaserIndexing(serialNumber); });
+}
+
+void ValuesProgram::StartLaserIndexing(std::int32_t serialNumber) {
   if (LaserIndexing.IsRunning()) return;
   SetCurrentVM(nullptr);
   Logic.StopListenDeviceConfigured();
-  LaserIndexing.StartModule(Services.Sessions.CurrentSession()->ProgramType(), laser.SerialNumber(), DataModel);
+  LaserIndexing.StartModule(Services.Sessions.CurrentSession()->ProgramType(), serialNumber, DataModel);
 }
 
 void ValuesProgram::OnBackFromLaserIndexing() {
@@ -131,10 +147,13 @@ void ValuesProgram::Lock(QString const& qr) {
 
 void ValuesProgram::OnLockedChanged() {
   UpdatePageAvailability();
-  if (!DataModel.IsLocked()) Logic.SaveDeviceAndSlotConfig();
+  if (DataModel.IsLocked()) return;
+  Logic.SaveDeviceAndSlotConfig();
+  Logic.FollowZeros();
 }
 
 void ValuesProgram::OnExiting() {
+  m_StopQuestion.Withdraw();
   LaserIndexing.StopModule();
   m_ResolutionLowered.Stop();
   Logic.TearDown();

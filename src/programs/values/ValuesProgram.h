@@ -1,8 +1,10 @@
 #pragma once
 
 #include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/global/ResolutionLoweredDialogNotifier.h"
 #include "programs/framework/ProgramBase.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/indexing/LaserIndexing.h"
 #include "programs/values/pages/MeasurementPageVM.h"
 #include "programs/values/pages/PreparePageVM.h"
@@ -24,7 +26,7 @@ class ValuesProgram : public ProgramBase {
   void Lock(QString const& qr) override;
 
   void Start() override { Fsm.StartFsm(); }
-  // From the measurement page, to which the user then returns.
+  // From the measurement page, to which the user then returns. Asks first when a recording runs.
   void OpenLaserCalibrationModule(IDevice const& laser);
 
   ValuesDataModel DataModel;
@@ -36,12 +38,16 @@ class ValuesProgram : public ProgramBase {
  private:
   void OnPrepare() override;
   void OnExiting() override;
+  void GoHome() override;
+  // Asks first when a recording runs, which would end.
+  void AskToLeavePage(std::function<void()> const& leave);
   void ConfigureDeviceSlots();
   void SetupWorkflow();
   void UpdatePageAvailability();
   BaseDataModel& Data() override { return DataModel; }
   void OnLockedChanged() override;
   void OnStateEntered(ValuesFSMState state);
+  void StartLaserIndexing(std::int32_t serialNumber);
   void OnBackFromLaserIndexing();
 
   ValuesProgramContext const m_Context;
@@ -51,6 +57,7 @@ class ValuesProgram : public ProgramBase {
   std::unique_ptr<GenericReportPageVM> const m_ReportPage;
   ResolutionLoweredDialogNotifier m_ResolutionLowered;
   WorkflowTask *m_PrepareTask = nullptr, *m_MeasureTask = nullptr, *m_ResultTask = nullptr, *m_ReportTask = nullptr;
+  Question m_StopQuestion{Services.Dialogs.Popups};
   std::vector<Subscription> m_Events;
 };
 

@@ -2,8 +2,7 @@
 
 #include <array>
 
-#include "configuration/FeatureService.h"
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 
 namespace Kavrel::Orvo::Values::ValuesProgramConfig {
 
@@ -13,11 +12,7 @@ inline constexpr int MaxNumberOfSlots = static_cast<int>(DefaultSlotNames.size()
 
 // Detectors, levels and laser transmitters.
 inline std::vector<DetectorTypes> SupportedUnitTypes(FeatureService const& features) {
-  using enum DetectorTypes;
-  std::vector types{OrvoBax_LM_M_18, OrvoBax_LM_S_18, OrvoCuv_LM_M_28, OrvoCuv_LM_S_28, OrvoGar_M, OrvoGar_S, OrvoFex_M,
-                    OrvoFex_S,       OrvoHol_M,       OrvoHol_S,       OrvoNuv,         OrvoKem,   OrvoLim,   OrvoNim};
-  if (features.IsFeatureEnabled(Feature::OrvoTel)) types.push_back(OrvoTel);
-  return types;
+  return DetectorDatabase::TypesFor(ForValues, {}, &features);
 }
 
 }  // namespace Kavrel::Orvo::Values::ValuesProgramConfig

@@ -30,6 +30,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
   void OnEnter() override;
   bool UseUpperCase() const override { return true; }
+  bool IsMultiline() const override { return true; }
   VibListVM* ListVM() { return &m_List; }
 
  private:

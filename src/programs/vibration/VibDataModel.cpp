@@ -15,14 +15,19 @@ VibDetectorValue const* VibDataModel::LastDetectorValue() const {
   return DetectorValues().empty() ? nullptr : &DetectorValues().back();
 }
 
-// Readings are stored in single precision.
+// The number that the measurement's file keeps. Otherwise a reading could change when it is opened again.
+static double Rounded(double value, int decimals) {
+  double const factor = std::pow(10, decimals);
+  return std::round(value * factor) / factor;
+}
+
 void VibDataModel::Append(VibDetectorModel const& probe) {
   VibDeviceData const& data = probe.DataMeasure;
   VibDetectorValue const reading{.SerialNumber = probe.SerialNumber(),
-                                 .Velocity = static_cast<float>(data.Velocity()),
-                                 .Acceleration = static_cast<float>(data.Acceleration()),
-                                 .RPM = static_cast<float>(data.RPM()),
-                                 .OneX = static_cast<float>(data.OneX()),
+                                 .Velocity = Rounded(data.Velocity(), 3),
+                                 .Acceleration = Rounded(data.Acceleration(), 3),
+                                 .RPM = Rounded(data.RPM(), 3),
+                                 .OneX = Rounded(data.OneX(), 1),
                                  .TwoX = static_cast<float>(data.TwoX()),
                                  .ThreeX = static_cast<float>(data.ThreeX()),
                                  .BDU = data.BDU(),

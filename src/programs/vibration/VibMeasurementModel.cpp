@@ -13,7 +13,10 @@ void VibMeasurementModel::SetDetector(IDevice* device) {
   m_PropertiesUpdated.Reset();
   if (probe) {
     probe->ClearProperties();
+    probe->ExpectOldReading();
+    m_HasReported = false;
     m_PropertiesUpdated = probe->PropertiesUpdated.Subscribe([this, probe] {
+      if (std::exchange(m_HasReported, probe->HasReported()) != m_HasReported) DetectorChanged();
       if (probe->IsNewValue()) ReadingArrived(*probe);
     });
   }
@@ -22,9 +25,9 @@ void VibMeasurementModel::SetDetector(IDevice* device) {
 
 VibMeasurementState VibMeasurementModel::MeasurementState() const {
   DetectorState const state = m_Detector ? m_Detector->State() : DetectorState::Offline;
-  if (state == DetectorState::Connected) return VibMeasurementState::Ready;
-  return state == DetectorState::Connecting ? VibMeasurementState::DetectorConnecting
-                                            : VibMeasurementState::DetectorMissing;
+  if (state == DetectorState::Connected && m_HasReported) return VibMeasurementState::Ready;
+  bool const isComing = state == DetectorState::Connected || state == DetectorState::Connecting;
+  return isComing ? VibMeasurementState::DetectorConnecting : VibMeasurementState::DetectorMissing;
 }
 
 void VibMeasurementModel::TakeValue(std::function<void(bool)> onDone) {

@@ -33,6 +33,7 @@ class VibMeasurementModel {
   ApplicationServices const& m_Services;
   SingleSlotFollower m_Slot{m_Services.DeviceManager, [this](IDevice* device) { SetDetector(device); }};
   VibDetectorModel* m_Detector = nullptr;
+  bool m_HasReported = false;  // since it was chosen
   Subscription m_PropertiesUpdated;
 };
 

@@ -1,5 +1,7 @@
 #include "programs/vibration/VibProgram.h"
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "programs/vibration/VibReportViewModel.h"
 #include "reports/page/GenericReportPageVM.h"
@@ -20,10 +22,11 @@ VibProgram::~VibProgram() = default;
 QString VibProgram::CanNotFinalizeText() const { return Services.Lexicon["ValuesProgram_Popups_TakeValues"]; }
 
 void VibProgram::OnPrepare() {
-  Services.DeviceManager.Configure(DevicePriority::Persistent,
-                                   {{.Name = {},
-                                     .DetectorTypes = {DetectorTypes::OrvoMek, DetectorTypes::VibrometerUnit},
-                                     .IncludeTest = Services.IsTestDevicesEnabled}});
+  auto types = DetectorDatabase::TypesFor(ForVibration);
+  types.push_back(DetectorTypes::VibrometerUnit);  // the simulated one
+  Services.DeviceManager.Configure(
+      DevicePriority::Persistent,
+      {{.Name = {}, .DetectorTypes = std::move(types), .IncludeTest = Services.IsTestDevicesEnabled}});
   MeasurementModel.Activate();
   UpdateAutoAssignDetector();
   AddStep(FSM, VibFSMEvent::Measure, "Icon.Vibrometer.Measure", "Measure");

@@ -51,7 +51,8 @@ std::vector<ReportColumn<TrainTableRow>> TrainTableRow::Columns() {
           {"VerticalGrading2", &Self::VerticalGrading2},
           {"HorizontalGrading1", &Self::HorizontalGrading1},
           {"HorizontalGrading2", &Self::HorizontalGrading2},
-          {"Method", &Self::Method}};
+          {"Method", &Self::Method},
+          {"NotFound", &Self::NotFound}};
 }
 
 MachineComponent::MachineComponent(UnitAndResolutionHandler const& units, int machineIndex, QString label,

@@ -40,6 +40,7 @@ struct TrainTableRow {
   QString VerticalResultIcon1{}, VerticalResultIcon2{}, HorizontalResultIcon1{}, HorizontalResultIcon2{};
   int VerticalGrading1 = 0, VerticalGrading2 = 0, HorizontalGrading1 = 0, HorizontalGrading2 = 0;
   QString Method{};
+  bool NotFound = false;  // a machine had been moved before the coupling was measured
 
   static std::vector<ReportColumn<TrainTableRow>> Columns();
 };

@@ -1,6 +1,7 @@
 #include "system/firmware/DetectorUpdateDialogVM.h"
 
 #include "devices/bus/ble/Btle.h"
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceMarketInfo.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "platform/CompositeFormat.h"
@@ -10,14 +11,11 @@ namespace Kavrel::Orvo {
 namespace {
 
 DeviceSlot& ConfigureUpdateSlot(DeviceManager& manager) {
-  using enum DetectorTypes;
-  manager.Configure(
-      DevicePriority::None,
-      {{.Name = "Device",
-        .DetectorTypes = {OrvoBax_LM_M_18, OrvoCuv_LM_M_28, OrvoGar_M, OrvoFex_M, OrvoHol_M, OrvoBax_LM_S_18,
-                          OrvoCuv_LM_S_28, OrvoGar_S, OrvoFex_S, OrvoHol_S, OrvoNuv, OrvoNim, OrvoTel},
-        .Behaviour = CommonBehaviours::TurnOffLaser(),
-        .Filter = [](IDevice const& device) { return !device.IsDemo() && !device.IsTest(); }}});
+  manager.Configure(DevicePriority::None,
+                    {{.Name = "Device",
+                      .DetectorTypes = DetectorDatabase::TypesFor(ForFirmware),
+                      .Behaviour = CommonBehaviours::TurnOffLaser(),
+                      .Filter = [](IDevice const& device) { return !device.IsDemo() && !device.IsTest(); }}});
   return *manager.Slots().front();
 }
 
@@ -118,8 +116,11 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
       SetCanCancel(false);
       break;
     case Feedback::CannotUpdate:
+    case Feedback::NoAccessCode:
     case Feedback::NoUpdateAvailable:
-      SetFileInfoText(Text(feedback == Feedback::CannotUpdate ? "CannotUpdate" : "NoUpdateAvailable"));
+      SetFileInfoText(Text(feedback == Feedback::CannotUpdate   ? "CannotUpdate"
+                           : feedback == Feedback::NoAccessCode ? "NoAccessCode"
+                                                                : "NoUpdateAvailable"));
       if (m_Updater->Firmware().HasInvalidFile) SetWarningText(Text("InvalidFile"));
       SetEnableDetectorList(true);
       break;

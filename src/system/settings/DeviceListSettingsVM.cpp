@@ -1,5 +1,6 @@
 #include "system/settings/DeviceListSettingsVM.h"
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "foundation/texts/Lexicon.h"
 
@@ -11,14 +12,11 @@ DeviceListSettingsVM::DeviceListSettingsVM(DeviceSuperSystem& devices, Lexicon c
 }
 
 void DeviceListSettingsVM::OnEnter() {
-  using enum DetectorTypes;
   DeviceManager& manager = m_Devices.DeviceManager;
   m_Devices.StartMeasuring();
-  manager.Configure(DevicePriority::None,
-                    {{.Name = "Device",
-                      .DetectorTypes = {OrvoCuv_LM_M_28, OrvoGar_M, OrvoFex_M, OrvoHol_M, OrvoCuv_LM_S_28, OrvoGar_S,
-                                        OrvoFex_S, OrvoHol_S, OrvoNuv},
-                      .Filter = [](IDevice const& device) { return !device.IsDemo(); }}});
+  manager.Configure(DevicePriority::None, {{.Name = "Device",
+                                            .DetectorTypes = DetectorDatabase::TypesFor(ForDeviceSettings),
+                                            .Filter = [](IDevice const& device) { return !device.IsDemo(); }}});
   m_DeviceList.reset(new DeviceListWidgetVM(manager, *manager.Slots().front(), m_Lexicon));
   m_DeviceList->SetHideOfflineDevices(true);
   m_DeviceList->SetName(m_Lexicon["Settings_Devices"]);

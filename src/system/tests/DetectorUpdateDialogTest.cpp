@@ -1,3 +1,4 @@
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
@@ -28,7 +29,8 @@ TEST_F(DetectorUpdateDialogTest, SwitchesTheLaserOnAgainWhenItIsClosed) {
   DeviceManager manager(Proxy, Configuration, Unit,
                         [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
   DeviceSuperSystem system(manager, Proxy);
-  DetectorUpdateService const service{Proxy, [] { return QString(); }, Folder.path(), [] { return false; }};
+  DetectorUpdateService const service{Proxy,         Configuration,        [] { return QString(); },
+                                      Folder.path(), [] { return false; }, [] { return true; }};
   DetectorUpdateDialogVM dialog(system, service, texts);
   dialog.OnEnter();
   ListR list(0, 0);

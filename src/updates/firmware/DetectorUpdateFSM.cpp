@@ -96,6 +96,7 @@ void DetectorUpdateFSM::Decide() {
     m_Firmware.HasInvalidFile = true;
   }
   if (!m_Firmware.File || (!IsNewer() && !isDeveloper)) return UpdateFeedback(Feedback::NoUpdateAvailable);
+  if (!m_Service.HasAccessCode()) return UpdateFeedback(Feedback::NoAccessCode);
   UpdateFeedback(Feedback::UpdateAvailable);
   m_Machine.Fire(Trigger::UpdateApproved);
 }

@@ -25,7 +25,8 @@ enum class DetectorUpdateFeedback {
   UpdateDone,
   NoConnectResponse,
   StoreError,
-  ActivateError
+  ActivateError,
+  NoAccessCode
 };
 
 // Updates the firmware of one detector after another: connects, finds a newer file, waits for the user, then stores,
@@ -113,14 +114,18 @@ class DetectorUpdateFSM {
   Routine StoreDetectorFw();
   Routine VerifyDetectorFw();
   Routine ActivateDetectorFw();
+  Routine AwaitNewFirmware();
   bool RunsNewFirmware() const;
+
+  // The detectors that were ordered to give up their program and have not reported the new one, with its version. The
+  // new one may be stored in the detector without being started, so they are remembered when the application ends.
+  std::map<std::int32_t, QString> Unconfirmed() const;
+  void SetUnconfirmed(std::optional<QString> const& version);
 
   DetectorUpdateService const& m_Service;
   SwdlCom m_Swdl;
   std::int32_t m_Serial = 0;
   DetectorFwInfo m_Detector;  // before the update
-  // The detector that was activated but has not reported its new firmware; 0 without one.
-  std::int32_t m_Unconfirmed = 0;
   FoundFirmware m_Firmware;
   int m_ChunkSize = 0;  // bytes
   Transfer m_Store, m_Verify;

@@ -1,3 +1,4 @@
+#include "configuration/ConfigManager.h"
 #include "foundation/Log.h"
 #include "updates/firmware/DetectorUpdateFSM.h"
 
@@ -38,12 +39,12 @@ Routine DetectorUpdateFSM::WatchTransfer(int firstPercent) {
 Routine DetectorUpdateFSM::GetDetectorFwInfo() {
   Log::Debug(MODULE, u"Accessing detector {0}", m_Serial);
   co_await ConnectLoop();
-  if (m_Swdl.Connected() && m_Unconfirmed == m_Serial) {
+  if (m_Swdl.Connected() && Unconfirmed().contains(m_Serial)) {
     // The order to restart may have been lost. Another update would erase the detector's only valid program.
-    m_Unconfirmed = 0;
     m_Swdl.Reboot();
     co_await Seconds(5);  // until the old link has ended
-    co_await ConnectLoop();
+    co_await AwaitNewFirmware();
+    if (m_Swdl.Result()) SetUnconfirmed({});  // a detector with its old program has rejected the new one
   }
   m_Swdl.GetDetectorInfo();
   co_await AwaitProcedure();
@@ -93,7 +94,7 @@ Routine DetectorUpdateFSM::VerifyDetectorFw() {
 }
 
 Routine DetectorUpdateFSM::ActivateDetectorFw() {
-  m_Unconfirmed = m_Serial;
+  SetUnconfirmed(FileVersion().toString());
   m_Swdl.Activate();
   // If the link is lost after the order to invalidate, the detector must still be restarted.
   for (int resumes = 0;; ++resumes) {
@@ -106,28 +107,50 @@ Routine DetectorUpdateFSM::ActivateDetectorFw() {
   Log::Debug(MODULE, u"Activate done! Result={0}", m_Swdl.Result());
   if (!m_Swdl.Result()) co_return UpdateFeedback(Feedback::ActivateError);
 
-  // The detector may still reject the image. Until its old link has ended, it is reported with the old version.
-  FrameLoop const& frames = m_Service.Messages.Frames();
-  for (int attempt = 0; attempt < MaxAutoResumes; ++attempt) {
-    for (double const end = frames.Time() + RestartTime; frames.Time() < end;) {
-      co_await ConnectLoop();
-      m_Swdl.GetDetectorInfo();
-      co_await AwaitProcedure();
-      if (!m_Swdl.Result() || !RunsNewFirmware()) continue;
-      m_Unconfirmed = 0;
-      co_return m_Machine.Fire(Trigger::FwActivated);
-    }
-    if (m_Swdl.Result()) m_Swdl.Reboot();  // the first order was lost
+  co_await AwaitNewFirmware();
+  if (RunsNewFirmware()) {
+    // The same version again does not show that the detector has restarted.
+    if (m_Swdl.Info().FwVersion != m_Detector.FwVersion) SetUnconfirmed({});
+    co_return m_Machine.Fire(Trigger::FwActivated);
   }
   Log::Error(MODULE, u"{0} did not restart with firmware {1}", m_Serial, NewFWVersion());
   UpdateFeedback(Feedback::ActivateError);
 }
 
+// After an order to restart, which may be lost. The detector may also reject the image. Until its old link has ended,
+// it is reported with the old version.
+Routine DetectorUpdateFSM::AwaitNewFirmware() {
+  FrameLoop const& frames = m_Service.Messages.Frames();
+  for (int orders = 0;; ++orders) {
+    for (double const end = frames.Time() + RestartTime; frames.Time() < end;) {
+      co_await ConnectLoop();
+      m_Swdl.GetDetectorInfo();
+      co_await AwaitProcedure();
+      if (RunsNewFirmware()) co_return;
+    }
+    if (orders == MaxAutoResumes) co_return;
+    if (m_Swdl.Result()) m_Swdl.Reboot();
+  }
+}
+
 // A detector reports three numbers; a file may have more or fewer.
 bool DetectorUpdateFSM::RunsNewFirmware() const {
-  QVersionNumber const file = FileVersion();
-  return file.isNull() ||
-         m_Swdl.Info().FwVersion == QVersionNumber(file.majorVersion(), file.minorVersion(), file.microVersion());
+  if (!m_Swdl.Result()) return false;
+  auto const expected = QVersionNumber::fromString(Unconfirmed()[m_Serial]);
+  return expected.isNull() ||
+         m_Swdl.Info().FwVersion ==
+             QVersionNumber(expected.majorVersion(), expected.minorVersion(), expected.microVersion());
+}
+
+std::map<std::int32_t, QString> DetectorUpdateFSM::Unconfirmed() const {
+  return m_Service.Config.LoadConfig<std::map<std::int32_t, QString>>("detector.unconfirmedupdates");
+}
+
+void DetectorUpdateFSM::SetUnconfirmed(std::optional<QString> const& version) {
+  auto detectors = Unconfirmed();
+  detectors.erase(m_Serial);
+  if (version) detectors[m_Serial] = *version;
+  m_Service.Config.SaveConfig("detector.unconfirmedupdates", detectors);
 }
 
 }  // namespace Kavrel::Orvo

@@ -3,6 +3,7 @@
 #include <QXmlStreamReader>
 #include <algorithm>
 
+#include "platform/xml/XmlElement.h"
 #include "updates/firmware/SwdlFileParser.h"
 
 namespace Kavrel::Orvo {
@@ -17,6 +18,11 @@ SwdlNode SwdlNode::Load(QByteArray const& content) {
   // Nothing may precede the root. This also keeps out document types with their entities.
   if (!content.startsWith("<swdlfile") && !content.startsWith("\xEF\xBB\xBF<swdlfile")) {
     throw SwdlError(SwdlError::InvalidFile, "Invalid SWDL-file");
+  }
+  try {
+    CheckXml(content);
+  } catch (XmlError const& error) {
+    throw SwdlError(SwdlError::InvalidXml, QString("SWDL-file parse error! ") + error.what());
   }
   QXmlStreamReader reader(content);
   SwdlNode document;

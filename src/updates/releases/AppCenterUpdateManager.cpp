@@ -108,7 +108,7 @@ void AppCenterUpdateManager::Download(OnlineUpdate& release) {
 }
 
 Routine AppCenterUpdateManager::DownloadRelease(OnlineUpdate& release) {
-  QFile part(release.FilePath + ".part");
+  QFile part(PartPathOf(release.FilePath));
   double nextReport = 0;
   Routine request = m_Client.Get(QUrl(release.DownloadURL), release.Size, [&](QByteArray const& block) {
     if (part.write(block) != block.size()) throw FileError(part.fileName(), part.errorString());

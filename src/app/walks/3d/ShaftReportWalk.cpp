@@ -73,6 +73,7 @@ TEST_F(ShaftReportWalk, AMirroredSpacerShaftInInchesWithLongNames) {
   SetDistances();
   Data().Machine(1).SetMachineName("=SUM(A1:A2) main drive motor of the second cooling water circuit");
   Data().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Data().Coupling(0).SetSC(Machine.SC);
   Data().Coupling(0).SetAB(800);
   Data().Coupling(0).SetDiameter(114.3);
   Data().SetShowGap(true);

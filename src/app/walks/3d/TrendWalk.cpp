@@ -23,19 +23,24 @@ class TrendWalk : public testing::Test {
     App = std::make_unique<AppWindow>(folder.path(), hasTestDevices);
     App->Tap("mainmenu/tremora");
   }
-  // Waits until the test devices report the machine as it is now.
+  // Waits until the test devices report the machine as it is now. Each record moves the application's clock on, so they
+  // must report again before their readings count as old.
   void Show() {
     Machine.ShowOn(*App->Application.TestSimulation, 0);
-    auto const shows = [](PsdDetectorModel* detector, ModelMachine::Reading const& spot) {
-      detector->DataView.ResetFilter();
-      return std::hypot(detector->DataView.Psd0X() + spot.PsdX, detector->DataView.Psd0Y() + spot.PsdY) < 1e-5;
-    };
+    bool const isNewsNeeded = ++m_Shown % 3 == 0;
     auto const& model = Program().MeasurementModel;
-    App->Until([&] { return shows(model.S(), Machine.S(0)) & shows(model.M(), Machine.M(0)); }, "the readings");
+    std::map<PsdDetectorModel*, std::uint32_t> numbers;
+    for (auto* const detector : {model.S(), model.M()}) numbers[detector] = detector->ReadingNumber();
+    auto const shows = [&](PsdDetectorModel* detector, ModelMachine::Reading const& spot) {
+      detector->DataView.ResetFilter();
+      return detector->HasFreshReading() && (!isNewsNeeded || detector->ReadingNumber() != numbers.at(detector)) &&
+             std::hypot(detector->DataView.Psd0X() + spot.PsdX, detector->DataView.Psd0Y() + spot.PsdY) < 1e-5;
+    };
+    App->Wait([&] { return shows(model.S(), Machine.S(0)) & shows(model.M(), Machine.M(0)); }, "the readings");
   }
   void SetHit(bool isHit) {
     App->Application.TestSimulation->Hit = isHit;
-    App->Until([&] { return Program().MeasurementModel.IsLaserObstructed() != isHit; }, "the beam");
+    App->Wait([&] { return Program().MeasurementModel.IsLaserObstructed() != isHit; }, "the beam");
   }
   void GoToMeasureWithTestDevices() {
     App->Element("trend/next");
@@ -67,6 +72,9 @@ class TrendWalk : public testing::Test {
   QTemporaryDir Folder, Disk;
   std::unique_ptr<AppWindow> App;
   ModelMachine Machine;
+
+ private:
+  int m_Shown = 0;
 };
 
 TEST_F(TrendWalk, EightHoursFromTheTileToTheReportAndBack) {

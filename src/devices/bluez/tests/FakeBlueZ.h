@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QProcess>
+#include <QTemporaryDir>
 #include <QtEndian>
 #include <csignal>
 
@@ -16,14 +17,20 @@ namespace Kavrel::Orvo {
 // A private D-Bus with fake_bluez.py on it, which describes the commands.
 class FakeBlueZ {
  public:
-  FakeBlueZ() {
-    m_Daemon.start("dbus-daemon",
-                   {"--session", "--nofork", "--nosyslog", "--print-address", "--address=unix:tmpdir=/tmp"});
-    if (!m_Daemon.waitForReadyRead(60'000)) throw std::runtime_error("dbus-daemon did not start");
-    BusAddress = m_Daemon.readLine().trimmed();
-  }
+  FakeBlueZ() { StartBus(); }
   ~FakeBlueZ() {
     Kill();
+    StopBus();
+  }
+
+  // The bus is there as soon as this object is.
+  void StartBus() {
+    m_Daemon.start("dbus-daemon",
+                   {"--session", "--nofork", "--nosyslog", "--print-address", "--address=" + BusAddress});
+    if (!m_Daemon.waitForReadyRead(60'000)) throw std::runtime_error("dbus-daemon did not start");
+    m_Daemon.readAll();
+  }
+  void StopBus() {
     m_Daemon.terminate();
     m_Daemon.waitForFinished();
   }
@@ -81,7 +88,8 @@ class FakeBlueZ {
             QKHANDLE_NODE_STATUS + "=read,notify", QKHANDLE_BATTERY_DATA + "=read,notify"};
   }
 
-  QString BusAddress;
+  QTemporaryDir const Folder;
+  QString const BusAddress = "unix:path=" + Folder.filePath("bus");
   QStringList Lines;
   // The uuid is "serial" for a classic connection.
   std::function<void(QString const& address, QString const& uuid, QByteArray const& data)> Written;

@@ -147,6 +147,46 @@ TEST_F(LinuxRadio, ReconnectsAfterEveryKindOfLoss) {
   Connect();
 }
 
+TEST_F(LinuxRadio, ComesBackWithTheMessageBus) {
+  QStringList const setUp{"adapter 1", Detector()};
+  Service.StopBus();
+  StartHost();
+  for (int i = 0; i < 2; ++i) {
+    Service.StartBus();
+    Service.Start(setUp);
+    Connect();
+    Service.Kill();
+    Service.StopBus();
+    Next("OnPeripheralDisconnected:" + Near);
+  }
+}
+
+// The service may take the battery level for itself: it then refuses notifications, and reports the level its own way.
+TEST_F(LinuxRadio, ReportsTheBatteryLevelThatTheServiceKnows) {
+  Service.Start({"adapter 1", Detector(), "deny " + Near + ' ' + QKHANDLE_BATTERY_DATA, "battery " + Near + " 87"});
+  StartHost();
+  Connect();
+  EXPECT_EQ(Next("OnPeripheralData:" + Near), QKHANDLE_BATTERY_DATA + "57");
+  Service.Do("battery " + Near + " 3");
+  EXPECT_EQ(Next("OnPeripheralData:" + Near), QKHANDLE_BATTERY_DATA + "03");
+}
+
+// Such a device would stay connected without a value.
+TEST_F(LinuxRadio, ADeviceThatCannotBePairedIsNotConnected) {
+  Service.Start({"adapter 1", Detector(), "unpaired " + Near + " 1"});
+  StartHost();
+  Next("OnPeripheralDiscovered:" + Near);
+  Host->ConnectPeripheral(Near);
+  EXPECT_EQ(Next("OnPeripheralConnectFail:" + Near), Orvo::Host::PairingRefused);
+  Service.WaitFor("disconnected " + Near);
+
+  auto const socket = Host->CreateRfcommSocket(Near, 1);
+  EXPECT_FALSE(socket->Connect());
+  EXPECT_TRUE(socket->IsPairingRefused());
+  Service.Do("unpaired " + Near + " 0");
+  Connect();
+}
+
 TEST_F(LinuxRadio, SwitchesTheAdapterOnAndDisconnectsADeviceOfAnEarlierRun) {
   Service.Start({"adapter 0", Detector()});
   StartHost();

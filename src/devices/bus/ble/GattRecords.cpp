@@ -15,7 +15,10 @@ constexpr float NoLaser = 1'000'000;
 
 PropertyCollection FloatRecordDescriptor::Decode(QByteArrayView data) const {
   bool const isWhole = data.size() == m_Size;
-  if (!isWhole) Log::Error("btle", u"Record {0} has {1} bytes in place of {2}", m_Uuid, data.size(), m_Size);
+  if (!isWhole && m_Damaged.Add()) {
+    Log::Error("btle", u"Record {0} has {1} bytes in place of {2}. Damaged so far: {3}", m_Uuid, data.size(), m_Size,
+               m_Damaged.Count());
+  }
   PropertyCollection values;
   for (auto const& field : m_Fields) {
     float const value = isWhole ? ByteReader(data.sliced(field.Offset)).Read<float>() : NoLaser;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/bus/manager/PropertyDescriptor.h"
+#include "foundation/FaultCounter.h"
 
 namespace Kavrel::Orvo {
 
@@ -27,6 +28,7 @@ class FloatRecordDescriptor : public CharacteristicDescriptor {
   QString const m_Uuid;
   qsizetype const m_Size;
   std::vector<Field> const m_Fields;
+  mutable FaultCounter m_Damaged;
 };
 
 // Of a detector: where the laser hits its PSD, and its angle.

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "configuration/FeatureService.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 
 namespace Kavrel::Orvo {
@@ -30,35 +32,64 @@ std::vector<DetectorMeta> const& DetectorMetaInfo() {
   PsdMeta const dualPoint{LaserType::PointDualAxis, 23, {20, 20}, 0.3, false};
   PsdMeta const belt{LaserType::Line, 0, {5, 13}, 0, false};
   PsdMeta const bareDualPoint{LaserType::PointDualAxis, 0, {20, 20}, 0.3, false};
+  DeviceUse const shafts = ForCardan | ForTrain | ForHorizontal | ForVertical | ForSoftfoot;
+  DeviceUse const always = ForValues | ForFirmware;
+  DeviceUse const service = ForDeviceSettings | ForServiceWizard | ForServiceBench;
+  DeviceUse const cuv = ForHorizontal | ForVertical | ForSoftfoot | always | service;
+  DeviceUse const gar = shafts | ForLongTrain | ForTwist | always | service;
+  DeviceUse const fex = shafts | ForTwist | always | service;
+  DeviceUse const hol = shafts | ForLongTrain | ForTwist | ForTrend | ForStraightness | always | service;
+  DeviceUse const laser = ForStraightness | ForValues | ForIndexing | ForServiceBench;
+  DeviceUse const single = ForFlatness | ForStraightness | always | ForServiceBench;
+  char const* const cuvIcon = "Icon.Device.OrvoCuv";
+  char const* const garIcon = "Icon.Device.OrvoGar";
+  char const* const fexIcon = "Icon.Device.OrvoFex";
+  char const* const holIcon = "Icon.Device.OrvoHol";
+  char const* const laserIcon = "Icon.Device.OrvoKem";
+  char const* const none = "Icon.Placeholder";
   static std::vector<DetectorMeta> const catalogue = {
-      {T::OrvoCuv_LM_M_28, u"OrvoCuvM"_s, U::M, B::LE, P::TarnVexa, lineOf28},
-      {T::OrvoCuv_LM_S_28, u"OrvoCuvS"_s, U::S, B::LE, P::TarnVexa, lineOf28},
-      {T::OrvoBax_LM_M_18, u"OrvoBaxM"_s, U::M, B::LE, P::TarnVexa, lineOf18},
-      {T::OrvoBax_LM_S_18, u"OrvoBaxS"_s, U::S, B::LE, P::TarnVexa, lineOf18},
-      {T::OrvoGar_M, u"OrvoGarM"_s, U::M, B::LE, P::TarnVexa, pointEx},
-      {T::OrvoGar_S, u"OrvoGarS"_s, U::S, B::LE, P::TarnVexa, pointEx},
-      {T::OrvoFex_M, u"OrvoFexM"_s, U::M, B::LE, P::TarnVexa, point},
-      {T::OrvoFex_S, u"OrvoFexS"_s, U::S, B::LE, P::TarnVexa, point},
-      {T::OrvoHol_M, u"OrvoHolM"_s, U::M, B::LE, P::TarnVexa, dualPoint},
-      {T::OrvoHol_S, u"OrvoHolS"_s, U::S, B::LE, P::TarnVexa, dualPoint},
-      {T::Corinne_M, u"CorinneM"_s, U::M, B::LE, P::TarnVexa, dualPoint},
-      {T::Corinne_S, u"CorinneS"_s, U::S, B::LE, P::TarnVexa, dualPoint},
-      {T::VexaUlm_Level, u"VexaUlm"_s, U::Level, B::None, P::Vexa},
-      {T::OrvoNuv, u"OrvoNuv"_s, U::Level, B::LE, P::Dudoror},
-      {T::VexaPolUnit20x20, u"VexaPol"_s, U::D, B::None, P::Vexa, dualPoint},
-      {T::VexaNokUnit20x4, u"VexaNok"_s, U::D, B::None, P::Vexa, point},
-      {T::SUnit20x20, u"S (Vey)"_s, U::S, B::None, P::Vexa, dualPoint},
-      {T::MUnit20x20, u"M (Vey)"_s, U::M, B::None, P::Vexa, dualPoint},
-      {T::SQor20x20PSD, u"SQor"_s, U::S, B::None, P::Vexa, dualPoint},
-      {T::MQor20x20PSD, u"MQor"_s, U::M, B::None, P::Vexa, dualPoint},
-      {T::PulvoUnit, u"Pulvo"_s, U::Pulvo, B::None, P::Vexa, belt},
-      {T::PulvoBTUnit, u"Pulvo(BT)"_s, U::Pulvo, B::Classic, P::Vexa, belt},
-      {T::Orvo_Pulvo, u"Pulvo(Orvo)"_s, U::Pulvo, B::LE, P::TarnVexa, belt},
-      {T::OrvoMek, u"OrvoMek"_s, U::Vib, B::LE, P::Probe},
-      {T::OrvoKem, u"OrvoKem"_s, U::Laser, B::LE, P::Dudoror, {}, true},
-      {T::OrvoLim, u"OrvoLim"_s, U::Laser, B::LE, P::Dudoror, {}, true},
-      {T::OrvoNim, u"OrvoNim"_s, U::D, B::LE, P::TarnVexa, bareDualPoint},
-      {T::OrvoTel, u"OrvoTel"_s, U::D, B::LE, P::TarnVexa, bareDualPoint},
+      {T::OrvoCuv_LM_M_28, u"OrvoCuvM"_s, U::M, B::LE, P::TarnVexa, u"OrvoCuv-M"_s, cuvIcon, OrvoCuvTier, cuv,
+       lineOf28},
+      {T::OrvoCuv_LM_S_28, u"OrvoCuvS"_s, U::S, B::LE, P::TarnVexa, u"OrvoCuv-S"_s, cuvIcon, OrvoCuvTier, cuv,
+       lineOf28},
+      {T::OrvoBax_LM_M_18, u"OrvoBaxM"_s, U::M, B::LE, P::TarnVexa, u"OrvoBax-M"_s, cuvIcon, OrvoBaxTier,
+       ForHorizontal | ForSoftfoot | always, lineOf18},
+      {T::OrvoBax_LM_S_18, u"OrvoBaxS"_s, U::S, B::LE, P::TarnVexa, u"OrvoBax-S"_s, cuvIcon, OrvoBaxTier,
+       ForHorizontal | ForSoftfoot | always, lineOf18},
+      {T::OrvoGar_M, u"OrvoGarM"_s, U::M, B::LE, P::TarnVexa, u"OrvoGar-M"_s, garIcon, OrvoGarTier,
+       gar | ForStraightnessTrials, pointEx},
+      {T::OrvoGar_S, u"OrvoGarS"_s, U::S, B::LE, P::TarnVexa, u"OrvoGar-S"_s, garIcon, OrvoGarTier,
+       gar | ForStraightnessTrials, pointEx},
+      {T::OrvoFex_M, u"OrvoFexM"_s, U::M, B::LE, P::TarnVexa, u"OrvoFex-M"_s, fexIcon, OrvoFexTier,
+       fex | ForStraightnessTrials, point},
+      {T::OrvoFex_S, u"OrvoFexS"_s, U::S, B::LE, P::TarnVexa, u"OrvoFex-S"_s, fexIcon, OrvoFexTier,
+       fex | ForStraightness, point},
+      {T::OrvoHol_M, u"OrvoHolM"_s, U::M, B::LE, P::TarnVexa, u"OrvoHol-M"_s, holIcon, OrvoHolTier,
+       hol | ForFlatness | ForIndexing, dualPoint},
+      {T::OrvoHol_S, u"OrvoHolS"_s, U::S, B::LE, P::TarnVexa, u"OrvoHol-S"_s, holIcon, OrvoHolTier, hol, dualPoint},
+      {T::Corinne_M, u"CorinneM"_s, U::M, B::LE, P::TarnVexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::Corinne_S, u"CorinneS"_s, U::S, B::LE, P::TarnVexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::VexaUlm_Level, u"VexaUlm"_s, U::Level, B::None, P::Vexa, {}, none, NoTier, NoUse},
+      {T::OrvoNuv, u"OrvoNuv"_s, U::Level, B::LE, P::Dudoror, u"OrvoNuv"_s, "Icon.Device.OrvoNuv", NoTier,
+       always | service},
+      {T::VexaPolUnit20x20, u"VexaPol"_s, U::D, B::None, P::Vexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::VexaNokUnit20x4, u"VexaNok"_s, U::D, B::None, P::Vexa, {}, none, NoTier, NoUse, point},
+      {T::SUnit20x20, u"S (Vey)"_s, U::S, B::None, P::Vexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::MUnit20x20, u"M (Vey)"_s, U::M, B::None, P::Vexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::SQor20x20PSD, u"SQor"_s, U::S, B::None, P::Vexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::MQor20x20PSD, u"MQor"_s, U::M, B::None, P::Vexa, {}, none, NoTier, NoUse, dualPoint},
+      {T::PulvoUnit, u"Pulvo"_s, U::Pulvo, B::None, P::Vexa, {}, none, NoTier, NoUse, belt},
+      {T::PulvoBTUnit, u"Pulvo(BT)"_s, U::Pulvo, B::Classic, P::Vexa, {}, none, NoTier, NoUse, belt},
+      {T::Orvo_Pulvo, u"Pulvo(Orvo)"_s, U::Pulvo, B::LE, P::TarnVexa, u"OrvoKat"_s, "Icon.Pulvo.Detector", NoTier,
+       ForBelt, belt},
+      {T::OrvoMek, u"OrvoMek"_s, U::Vib, B::LE, P::Probe, u"OrvoMek"_s, "Icon.Vibrometer.Detector", NoTier,
+       ForVibration | ForServiceWizard},
+      {T::OrvoKem, u"OrvoKem"_s, U::Laser, B::LE, P::Dudoror, u"OrvoKem"_s, laserIcon, NoTier, laser, {}, true},
+      {T::OrvoLim, u"OrvoLim"_s, U::Laser, B::LE, P::Dudoror, u"OrvoLim"_s, laserIcon, NoTier, laser, {}, true},
+      {T::OrvoNim, u"OrvoNim"_s, U::D, B::LE, P::TarnVexa, u"OrvoNim"_s, "Icon.Device.OrvoNim", OrvoHolTier, single,
+       bareDualPoint},
+      {T::OrvoTel, u"OrvoTel"_s, U::D, B::LE, P::TarnVexa, u"OrvoTel"_s, none, OrvoHolTier, single, bareDualPoint,
+       false, Feature::OrvoTel},
   };
   return catalogue;
 }
@@ -95,27 +126,19 @@ std::optional<QString> TryGetUnitName(DetectorTypes type) {
 }
 
 int Tier(DetectorTypes type) {
-  switch (type) {
-    case DetectorTypes::OrvoBax_LM_M_18:
-    case DetectorTypes::OrvoBax_LM_S_18:
-      return OrvoBaxTier;
-    case DetectorTypes::OrvoCuv_LM_M_28:
-    case DetectorTypes::OrvoCuv_LM_S_28:
-      return OrvoCuvTier;
-    case DetectorTypes::OrvoGar_M:
-    case DetectorTypes::OrvoGar_S:
-      return OrvoGarTier;
-    case DetectorTypes::OrvoFex_M:
-    case DetectorTypes::OrvoFex_S:
-      return OrvoFexTier;
-    case DetectorTypes::OrvoHol_M:
-    case DetectorTypes::OrvoHol_S:
-    case DetectorTypes::OrvoNim:
-    case DetectorTypes::OrvoTel:
-      return OrvoHolTier;
-    default:
-      return -1;
+  auto const* const meta = Find(type);
+  return meta ? meta->Tier : NoTier;
+}
+
+std::vector<DetectorTypes> TypesFor(DeviceUse uses, std::vector<UnitType> const& kinds,
+                                    FeatureService const* features) {
+  std::vector<DetectorTypes> types;
+  for (DetectorMeta const& meta : DetectorMetaInfo()) {
+    if ((meta.Uses & uses) == 0 || (!kinds.empty() && std::ranges::count(kinds, meta.UnitType) == 0)) continue;
+    if (features && meta.Feature && !features->IsFeatureEnabled(*meta.Feature)) continue;
+    types.push_back(meta.Type);
   }
+  return types;
 }
 
 }  // namespace DetectorDatabase

@@ -56,7 +56,7 @@ MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier,
   }
   auto const fragment = Fragment::TryCreateFragment(bytes);
   if (!fragment) {
-    Log::Warn(MODULE, u"Fragment is discarded since data was not in the correct format");
+    Discard("its data are not in the correct format");
     return nullptr;
   }
   auto& message = m_Messages[channel];
@@ -65,7 +65,7 @@ MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier,
   } else if (message) {
     message->AddFragment(*fragment);
   } else {
-    Log::Warn(MODULE, u"Fragment is discarded since no message exists");
+    Discard("its message has not begun");
   }
   if (!message || !message->FragmentsComplete()) return nullptr;
 
@@ -74,9 +74,13 @@ MessagePtr DudororMessageParser::TryDecodeMessage(QString const& dataIdentifier,
     if (static_cast<std::uint8_t>(payload.size()) != header.PayloadDataLength) throw std::length_error("Wrong length");
     return MakeMessage(static_cast<Channel>(channel), header, payload);
   } catch (std::exception const& exception) {
-    Log::Warn(MODULE, u"Message could not be parsed due to invalid payload: {0}", exception.what());
+    Discard(exception.what());
     return nullptr;
   }
+}
+
+void DudororMessageParser::Discard(char const* reason) {
+  if (m_Discarded.Add()) Log::Warn(MODULE, u"Discarded a fragment: {0}. So far: {1}", reason, m_Discarded.Count());
 }
 
 }  // namespace Kavrel::Orvo::Dudoror

@@ -4,6 +4,7 @@
 
 #include "devices/bus/dudoror/DudororMessages.h"
 #include "devices/bus/dudoror/Fragments.h"
+#include "foundation/FaultCounter.h"
 
 namespace Kavrel::Orvo::Dudoror {
 
@@ -21,6 +22,9 @@ class DudororMessageParser {
   MessagePtr TryDecodeMessage(QString const& dataIdentifier, QByteArray const& bytes);
 
  private:
+  void Discard(char const* reason);
+
+  FaultCounter m_Discarded;
   // On each channel one message arrives at a time.
   std::array<std::optional<DudororMessage>, ChannelCount> m_Messages;
 };

@@ -138,7 +138,8 @@ enum class ErrorCode : std::int32_t {
   ConnectionOngoing = 5,
   Busy = 6,
   Unsupported = 7,
-  Timeout = 8
+  Timeout = 8,
+  PairingRefused = 9
 };
 
 // In place of the answer when a request cannot be served.

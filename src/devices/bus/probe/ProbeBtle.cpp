@@ -98,10 +98,9 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   }
   if (m_Arrived.size() < ValuesOfAReading) return;
   m_Arrived.clear();
-  // A reading is taken for new when its time is later than the last one, so it must be, also after the clock was set
-  // back.
+  // A reading is taken for new when its time is another one.
   QDateTime const now = QDateTime::currentDateTimeUtc();
-  m_LastReading = m_LastReading.isValid() ? std::max(now, m_LastReading.addMSecs(1)) : now;
+  m_LastReading = now == m_LastReading ? now.addMSecs(1) : now;
   Keep(Property::VibrometerTimestamp, m_LastReading);
   SendReplies(m_OngoingTransactions);
 }

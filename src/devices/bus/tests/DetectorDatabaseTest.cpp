@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QTemporaryDir>
+
+#include "configuration/FeatureService.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 
 namespace Kavrel::Orvo {
@@ -23,6 +27,21 @@ TEST(DetectorDatabase, AddsTheFactsOfATypeToADevice) {
   PropertyCollection unknown;
   DetectorDatabase::FillResource(unknown, DetectorTypes::VibrometerUnit);
   EXPECT_TRUE(unknown.empty());
+}
+
+TEST(DetectorDatabase, ChoosesTypesByUseKindAndFeature) {
+  using enum DetectorTypes;
+  QTemporaryDir folder;
+  ConfigManager config(folder.path());
+  FeatureService features(config);
+  auto const flatness = [&](FeatureService const* switches) {
+    return DetectorDatabase::TypesFor(ForFlatness, {UnitType::M, UnitType::D}, switches);
+  };
+  EXPECT_EQ(flatness(&features), (std::vector{OrvoHol_M, OrvoNim}));
+  EXPECT_EQ(flatness(nullptr), (std::vector{OrvoHol_M, OrvoNim, OrvoTel}));
+  features.SetFeatureEnabled(Feature::OrvoTel, true);
+  EXPECT_EQ(flatness(&features), (std::vector{OrvoHol_M, OrvoNim, OrvoTel}));
+  EXPECT_EQ(DetectorDatabase::TypesFor(ForLongTrain, {UnitType::S}), (std::vector{OrvoGar_S, OrvoHol_S}));
 }
 
 TEST(DetectorDatabase, RanksTheModels) {

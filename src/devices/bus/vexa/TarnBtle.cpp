@@ -1,6 +1,7 @@
 #include "devices/bus/vexa/TarnBtle.h"
 
 #include "devices/bus/ble/GattRecords.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "foundation/Log.h"
 
@@ -58,7 +59,8 @@ void TarnBtle::HandleTimeout(int timerId) {
 
 // --- Requests --------------------------------------------------------------------------------------------------------
 
-// Which properties a device has is known only after it has identified itself. Until then, reads of unknown ones wait.
+// Which properties a device has is known only after it has identified itself. Until then, reads of unknown ones wait,
+// and all writes.
 void TarnBtle::EvaluateReadProps(MessageState& state) {
   Btle::EvaluateReadProps(state);
   if (m_IsResourceKnown) return;
@@ -71,6 +73,7 @@ void TarnBtle::EvaluateReadProps(MessageState& state) {
 
 // Checks all values first, so that a refused write sends nothing.
 void TarnBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
+  if (!m_IsResourceKnown) return m_EarlyWrites.push_back(write);
   try {
     for (auto const& [property, value] : write->Values) {
       if (!GetPropertyDescriptor(property)) continue;
@@ -142,6 +145,14 @@ void TarnBtle::SetupFromProperties(PropertyCollection const& properties) {
   }
   EvaluateReadProps();
   SendReplies(m_OngoingTransactions);
+  for (auto const& write : std::exchange(m_EarlyWrites, {})) HandleWrite(write);
+}
+
+void TarnBtle::Abort() {
+  for (auto const& write : std::exchange(m_EarlyWrites, {})) {
+    Answer(*write, std::make_shared<Error>(*write, ErrorCode::Timeout, "The unit does not identify itself"));
+  }
+  Btle::Abort();
 }
 
 void TarnBtle::RegisterAll(DetectorTypes type, double version, bool hasDiagnostics) {

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "devices/bus/ble/Btle.h"
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/vexa/Round.h"
 #include "devices/bus/vexa/VexaOperations.h"
+
+namespace Kavrel::Orvo {
+enum class DetectorTypes : std::int32_t;
+}
 
 namespace Kavrel::Orvo::Vexa {
 
@@ -20,6 +23,7 @@ class TarnBtle : public Btle {
   void HandleMessage(MessagePtr const& message) override;
   void HandleTimeout(int timerId) override;
   void HandleWrite(std::shared_ptr<Write const> const& write) override;
+  void Abort() override;
 
  private:
   // The descriptor for the properties of one operation.
@@ -50,8 +54,9 @@ class TarnBtle : public Btle {
   Addressee Unit() const { return {FirstResource(), Settings().AccessCode}; }
 
   Round m_Round;
-  bool m_IsResourceKnown;  // the device has identified itself, or need not do so
-  bool m_IsSetUp = false;  // and its type is in the catalogue
+  bool m_IsResourceKnown;                                   // the device has identified itself, or need not do so
+  std::vector<std::shared_ptr<Write const>> m_EarlyWrites;  // wait until it has
+  bool m_IsSetUp = false;                                   // and its type is in the catalogue
   bool m_SupportsBinary = false;
 };
 

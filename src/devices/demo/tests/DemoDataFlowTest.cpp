@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/manager/BusManager.h"
 #include "devices/demo/DemoInterface.h"
 #include "devices/services/detectors/DeviceUtils.h"
@@ -99,8 +100,8 @@ TEST_F(DemoDataFlowTest, TheApplicationReadsAndWritesASimulatedDevice) {
   EXPECT_NEAR(values.Get(Property::Psd0X)->UnboxDouble(), 5.5420276, 1e-7);
   EXPECT_NEAR(values.Get(Property::Psd0Y)->UnboxDouble(), -0.3945696, 1e-7);
 
-  PropertyCollection const written{{"p.laser.enable", true}, {"gain", 3}};
-  EXPECT_EQ((Ask<WriteR, Write>(11111, written)->Values), (PropertyCollection{{"p.laser.enable", true}}));
+  PropertyCollection const written{{"p.laser.enable", 1}, {"gain", 3}};
+  EXPECT_EQ((Ask<WriteR, Write>(11111, written)->Values), (PropertyCollection{{"p.laser.enable", 1}}));
   WaitForState(22222, ResourceState::Available);
 }
 
@@ -141,12 +142,12 @@ TEST_F(DemoDataFlowTest, ASlotFollowsItsDevice) {
   EXPECT_NEAR(nextValue(), Position / 2, Wandering);
   operation->ResetOffsets();
 
-  Busses.Post(std::make_shared<DisconnectedEvt>(0, 0, 11111));
+  Settings.OutOfReach = 11111;
   waitUntil([&] { return slot.Selected()->State() == DetectorState::Offline; });
   EXPECT_TRUE(std::isnan(value()));
-  auto const found = std::make_shared<PeripheralDiscoveredEvt>(Demo.ID(), 0);
-  found->Resource.SerialNumber = 11111;
-  Busses.Post(found);
+  Settings.ConnectTime = 0.2;
+  Settings.OutOfReach = 0;
+  waitUntil([&] { return slot.Selected()->State() == DetectorState::Connecting; });
   waitUntil([&] { return !std::isnan(value()); });
   EXPECT_EQ(slot.Selected()->State(), DetectorState::Connected);
   EXPECT_NEAR(value(), Position, Wandering);

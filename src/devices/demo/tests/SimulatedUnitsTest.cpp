@@ -101,6 +101,22 @@ TEST_F(SimulatedUnitsTest, ReturnTheValuesOfTheSettings) {
   EXPECT_EQ(Number(22222, Property::IncXY), 350);
 }
 
+TEST_F(SimulatedUnitsTest, DetectorsSeeTheLaserOfTheirPartnerOnTheAxesOfTheirMode) {
+  Test.MFollowsS = false;
+  Test.SPsdX = Test.SPsdY = Test.MPsdX = 1;
+  auto const write = [this](std::int32_t serial, QString const& name, std::int32_t value) {
+    return Ask(serial, std::make_shared<Write>(1, 2, serial, PropertyCollection{{name, value}}))->As<WriteR>()->Values;
+  };
+  write(66666, Property::LaserEnable, 0);
+  EXPECT_TRUE(std::isnan(Number(55555, Property::Psd0Y)));
+  EXPECT_EQ(Number(66666, Property::Psd0X), 1);
+  write(66666, Property::LaserEnable, 1);
+  write(55555, Property::Mode, static_cast<std::int32_t>(PsdMode::FastY));
+  EXPECT_TRUE(std::isnan(Number(55555, Property::Psd0X)));
+  EXPECT_EQ(Number(55555, Property::Psd0Y), 1);
+  EXPECT_TRUE(write(77777, Property::Mode, 0).empty());  // such a device has one mode only
+}
+
 TEST_F(SimulatedUnitsTest, TheBeltDeviceMovesItsSpotsInThreeWays) {
   auto const spots = [this] {
     auto const values = Read(17181, {Property::Psd0Y, Property::Psd1Y, Property::Psd2Y});

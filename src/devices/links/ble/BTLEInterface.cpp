@@ -2,6 +2,7 @@
 
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/Bytes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"
@@ -54,13 +55,6 @@ void BTLEInterface::OnConnect(std::shared_ptr<Connect const> const& connect) {
     return PostMessage(
         std::make_shared<Error>(*connect, ErrorCode::InvalidConnectPath, Format(u"No path for {0}", connect->Target)));
   }
-  auto const connecting = std::ranges::find_if(
-      m_DeviceStates, [](auto const& state) { return state.second->Current() == DeviceState::State::Connecting; });
-  if (connecting != m_DeviceStates.end() && connecting->first != connect->Path) {
-    return PostMessage(std::make_shared<Error>(
-        *connect, ErrorCode::Busy,
-        Format(u"Cannot connect {0}:{1}, pending connection: {2}", connect->Target, connect->Path, connecting->first)));
-  }
   Log::Debug(Module(), u"Connect serial number {0} UUID {1}", connect->Target, connect->Path);
   GetState(connect->Path).SendEvent(DeviceState::Event::Connect, connect);
 }
@@ -79,7 +73,9 @@ void BTLEInterface::OnPeripheralEvent(PeripheralEvent const& event) {
     case PeripheralEvent::Kind::Connected:
       return found->second->SendEvent(DeviceState::Event::OnPeripheralConnected);
     case PeripheralEvent::Kind::ConnectFail:
-      return found->second->SendEvent(DeviceState::Event::OnPeripheralConnectFail);
+      return found->second->SendEvent(event.Reason == Host::PairingRefused
+                                          ? DeviceState::Event::OnPairingRefused
+                                          : DeviceState::Event::OnPeripheralConnectFail);
     case PeripheralEvent::Kind::Disconnected:
       return found->second->SendEvent(DeviceState::Event::OnPeripheralDisconnected);
   }

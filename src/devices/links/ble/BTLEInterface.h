@@ -1,11 +1,12 @@
 #pragma once
 
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/links/InterfaceBase.h"
 #include "devices/links/ble/BTLELink.h"
 #include "devices/links/ble/DeviceState.h"
 
 namespace Kavrel::Orvo {
+
+enum class DetectorTypes : std::int32_t;
 
 // Finds measuring devices by their Bluetooth LE advertising, connects them and keeps a link to each.
 class BTLEInterface : public InterfaceBase<BTLELink> {

@@ -7,26 +7,22 @@
 namespace Kavrel::Orvo {
 
 void BTLELink::OnMessage(MessagePtr const& message) {
-  bool const isDone = m_Native.TryCall([&](Host& host) {
-    // The data may contain the device's access code, so they are never logged.
-    if (auto const* serial = message->As<SerialDataMessage>()) {
-      Log::Debug(Module(), u"{0}: write {1} bytes", BTUUID, serial->Data.size());
-      host.WritePeripheralData(BTUUID, serial->Data);
-    } else if (auto const* read = message->As<ReadLECharacteristicValue>()) {
-      Log::Debug(Module(), u"{0}: read {1}", BTUUID, read->Uuid);
-      host.ReadCharacteristicValue(BTUUID, read->Uuid);
-    } else if (auto const* write = message->As<WriteLECharacteristicValue>()) {
-      Log::Debug(Module(), u"{0}: write {1}", BTUUID, write->Uuid);
-      host.WriteCharacteristicValue(BTUUID, write->Uuid, write->Data);
-    } else if (auto const* request = message->As<Dudoror::OutgoingDudororDataMessage>()) {
-      for (auto const& package : request->Packages) {
-        host.WriteCharacteristicValue(BTUUID, package.DataIdentifier, package.Data);
-      }
+  Host& host = m_Native.Host;
+  // The data may contain the device's access code, so they are never logged.
+  if (auto const* serial = message->As<SerialDataMessage>()) {
+    Log::Debug(Module(), u"{0}: write {1} bytes", BTUUID, serial->Data.size());
+    host.WritePeripheralData(BTUUID, serial->Data);
+  } else if (auto const* read = message->As<ReadLECharacteristicValue>()) {
+    Log::Debug(Module(), u"{0}: read {1}", BTUUID, read->Uuid);
+    host.ReadCharacteristicValue(BTUUID, read->Uuid);
+  } else if (auto const* write = message->As<WriteLECharacteristicValue>()) {
+    Log::Debug(Module(), u"{0}: write {1}", BTUUID, write->Uuid);
+    host.WriteCharacteristicValue(BTUUID, write->Uuid, write->Data);
+  } else if (auto const* request = message->As<Dudoror::OutgoingDudororDataMessage>()) {
+    for (auto const& package : request->Packages) {
+      host.WriteCharacteristicValue(BTUUID, package.DataIdentifier, package.Data);
     }
-  });
-  if (isDone) return;
-  Log::Debug(Module(), u"Skipping data due to ongoing connection!");
-  SendToBus(std::make_shared<Error>(*message, ErrorCode::Busy, "The host connects another unit"));
+  }
 }
 
 void BTLELink::OnPeripheralData(LECharacteristicValue const& value) {

@@ -41,8 +41,6 @@ void DeviceState::Define() {
   m_FSM.In(State::Idle).On(Event::Connect).Do([this](ConnectPtr const& connect) { OnConnect(connect); });
   m_FSM.In(State::Idle).On(Event::Connecting).GoTo(State::Connecting);
 
-  m_FSM.In(State::Connecting).OnEntry([this] { m_Owner.m_Native.IsBusyWithConnecting = true; });
-  m_FSM.In(State::Connecting).OnExit([this] { m_Owner.m_Native.IsBusyWithConnecting = false; });
   m_FSM.In(State::Connecting).On(Event::Connect).Do([this](ConnectPtr const& connect) {
     m_Owner.PostMessage(std::make_shared<Error>(*connect, ErrorCode::ConnectionOngoing,
                                                 Format(u"{0} at {1}", connect->Target, connect->Path)));
@@ -51,6 +49,9 @@ void DeviceState::Define() {
     m_Owner.SetupLink(*this);
   });
   m_FSM.In(State::Connecting).On(Event::OnPeripheralConnectFail).GoTo(State::Offline).Do(drop);
+  m_FSM.In(State::Connecting).On(Event::OnPairingRefused).GoTo(State::Offline).Do([this] {
+    Drop(ErrorCode::PairingRefused);
+  });
 
   m_FSM.In(State::CreateLink).On(Event::LinkStarted).GoTo(State::Connected).Do([this] { OnLinkStarted(); });
 
@@ -114,12 +115,11 @@ void DeviceState::OnTimeout() {
   Drop();
 }
 
-void DeviceState::Drop() {
+void DeviceState::Drop(ErrorCode code) {
   m_Owner.TearDownLink(Address);
   auto const connect = std::exchange(m_PendingConnect, nullptr);
   if (!connect) return;
-  m_Owner.PostMessage(std::make_shared<Error>(*connect, ErrorCode::ConnectionFailed,
-                                              Format(u"{0}:{1}", connect->Target, connect->Path)));
+  m_Owner.PostMessage(std::make_shared<Error>(*connect, code, Format(u"{0}:{1}", connect->Target, connect->Path)));
 }
 
 void DeviceState::StartTimer() { ConnectTimer = m_Owner.AddTimer(ConnectionTimeout); }

@@ -18,6 +18,7 @@ class DeviceState {
     OnPeripheralDiscovered,
     OnPeripheralConnected,
     OnPeripheralConnectFail,
+    OnPairingRefused,
     OnPeripheralDisconnected,
     LinkStarted,
     ConnectTimeout,
@@ -46,7 +47,7 @@ class DeviceState {
   void OnDisconnect(DisconnectPtr const& disconnect);
   void OnTimeout();
   // The device is lost: removes its link and fails a pending connect request.
-  void Drop();
+  void Drop(ErrorCode code = ErrorCode::ConnectionFailed);
   void StartTimer();
   void StopTimer();
   bool IsBanned() const;

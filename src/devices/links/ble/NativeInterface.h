@@ -11,9 +11,11 @@ namespace Kavrel::Orvo {
 // What the host reports about the LE device at an address.
 struct PeripheralEvent : Message {
   enum class Kind { Connected, ConnectFail, Disconnected };
-  PeripheralEvent(Kind what, QString address) : Message(0, 0), What(what), Address(std::move(address)) {}
+  PeripheralEvent(Kind what, QString address, QString reason)
+      : Message(0, 0), What(what), Address(std::move(address)), Reason(std::move(reason)) {}
   Kind What;
   QString Address;
+  QString Reason;  // the host's text
 };
 
 struct PeripheralDiscovered : Message {
@@ -44,21 +46,9 @@ class NativeInterface {
   // broken ones; these are logged.
   static MessagePtr ParseCallback(QString const& text);
 
-  // Calls the host for a connected device, one at a time. Returns false without a call while the host connects another
-  // device, because it can do nothing else meanwhile.
-  template <class F>
-  bool TryCall(F const& call) {
-    if (IsBusyWithConnecting) return false;
-    std::lock_guard const lock(m_Mutex);
-    call(Host);
-    return true;
-  }
-
-  std::atomic<bool> IsBusyWithConnecting = false;
   Orvo::Host& Host;
 
  private:
-  std::mutex m_Mutex;
   std::jthread m_Poll;
 };
 

@@ -46,8 +46,8 @@ void ABTInterface::HandleMessage(MessagePtr const& message) {
     OnDisconnect(*disconnect);
   } else if (message->As<LinkConnected>()) {
     OnConnected(message->Id);
-  } else if (message->As<LinkConnectFail>()) {
-    OnConnectFail(message->Id);
+  } else if (auto const* failure = message->As<LinkConnectFail>()) {
+    OnConnectFail(*failure);
   } else if (message->As<LinkDisconnected>()) {
     if (auto* const link = GetLink(message->Id)) Drop(*link);
   } else if (auto const* pairing = message->As<PairingRequested>()) {
@@ -82,8 +82,8 @@ void ABTInterface::OnConnected(std::int32_t linkId) {
   if (auto link = TakePending(linkId)) Add(std::move(link));
 }
 
-void ABTInterface::OnConnectFail(std::int32_t linkId) {
-  if (auto const link = TakePending(linkId)) Refuse(*link->ConnectMessage, ErrorCode::ResourceUnavailable, link->Path);
+void ABTInterface::OnConnectFail(LinkConnectFail const& failure) {
+  if (auto const link = TakePending(failure.Id)) Refuse(*link->ConnectMessage, failure.Code, link->Path);
 }
 
 void ABTInterface::OnLinkStarted(ClassicLink& link) {

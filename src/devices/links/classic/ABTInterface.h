@@ -23,7 +23,7 @@ class ABTInterface : public InterfaceBase<ClassicLink> {
   void OnConnect(std::shared_ptr<Connect const> const& connect);
   void OnDisconnect(Disconnect const& disconnect);
   void OnConnected(std::int32_t linkId);
-  void OnConnectFail(std::int32_t linkId);
+  void OnConnectFail(LinkConnectFail const& failure);
   void OnPairingRequest(QString const& address);
 
   std::unique_ptr<ClassicLink> TakePending(std::int32_t linkId);

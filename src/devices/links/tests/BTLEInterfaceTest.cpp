@@ -4,6 +4,7 @@
 
 #include "ScriptedRadio.h"
 #include "devices/bus/ble/LEGuids.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/dudoror/DudororMessages.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"
@@ -190,35 +191,23 @@ TEST_F(BTLEInterfaceTest, ForwardsDataOfAConnectedDevice) {
   EXPECT_FALSE(bus.TryTake());
 }
 
-TEST_F(BTLEInterfaceTest, LinksCallTheHostUnlessItIsConnecting) {
+TEST_F(BTLEInterfaceTest, LinksCallTheHost) {
   NativeInterface native(Calls);
   BlockingQueue bus;
   BTLELink link(native, Context, Address, ProtocolHint::Dudoror);
   auto const socket = Context.Connect(link.SocketAddress, bus);
-  auto const sendAll = [&] {
-    socket.Send(std::make_shared<SerialDataMessage>("ab"));
-    socket.Send(std::make_shared<ReadLECharacteristicValue>("r"));
-    socket.Send(std::make_shared<WriteLECharacteristicValue>("w", "c"));
-    socket.Send(std::make_shared<Dudoror::OutgoingDudororDataMessage>(
-        std::vector<Dudoror::DataPackage>{{"d", "1"}, {"d", "2"}}));
-    link.HandleWaiting();
-  };
-  sendAll();
+  socket.Send(std::make_shared<SerialDataMessage>("ab"));
+  socket.Send(std::make_shared<ReadLECharacteristicValue>("r"));
+  socket.Send(std::make_shared<WriteLECharacteristicValue>("w", "c"));
+  socket.Send(
+      std::make_shared<Dudoror::OutgoingDudororDataMessage>(std::vector<Dudoror::DataPackage>{{"d", "1"}, {"d", "2"}}));
+  link.HandleWaiting();
   EXPECT_EQ(Calls.TakeCalls().replaceInStrings(Address + " ", ""),
             QStringList({"WritePeripheralData 6162", "ReadCharacteristicValue r", "WriteCharacteristicValue w 63",
                          "WriteCharacteristicValue d 31", "WriteCharacteristicValue d 32"}));
-  EXPECT_FALSE(bus.TryTake());
-  native.IsBusyWithConnecting = true;
-  sendAll();
-  EXPECT_EQ(Calls.TakeCalls(), QStringList());
-  for (int i = 0; i < 4; ++i) {
-    auto const error = std::dynamic_pointer_cast<Error const>(bus.TryTake());
-    ASSERT_TRUE(error);
-    EXPECT_EQ(error->Code, ErrorCode::Busy);
-  }
 }
 
-TEST_F(BTLEInterfaceTest, ConnectsOneDeviceAtATime) {
+TEST_F(BTLEInterfaceTest, AnswersConnectsThatFail) {
   Connect(1, "");
   EXPECT_EQ(NextError(), "1 InvalidConnectPath");
   Calls.IsAvailable = false;
@@ -226,8 +215,6 @@ TEST_F(BTLEInterfaceTest, ConnectsOneDeviceAtATime) {
   EXPECT_EQ(NextError(), "2 Busy");
   Calls.IsAvailable = true;
   Connect(3);
-  Connect(4, Other);
-  EXPECT_EQ(NextError(), "4 Busy");
   Connect(5);
   EXPECT_EQ(NextError(), "5 ConnectionOngoing");
   Host("OnPeripheralConnectFail:" + Address + "no");
@@ -238,6 +225,21 @@ TEST_F(BTLEInterfaceTest, ConnectsOneDeviceAtATime) {
   EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
   Connect(7);
   EXPECT_EQ(Calls.TakeCalls().count("ConnectPeripheral " + Address), 3);
+  Host("OnPeripheralConnectFail:" + Address + Kavrel::Orvo::Host::PairingRefused);
+  EXPECT_EQ(NextError(), "7 PairingRefused");
+}
+
+// A device at the edge of its range may need half a minute.
+TEST_F(BTLEInterfaceTest, ADeviceThatConnectsSlowlyHoldsUpNoOther) {
+  Connect(1, Other);
+  auto const link = MakeLink();
+  BlockingQueue bus;
+  auto const socket = Context.Connect(link->PairAddress, bus);
+  Manager(std::make_shared<LinkAvailableR>(link->Id, link->SequenceNumber, link->LinkId));
+  EXPECT_TRUE(Next<ConnectR>());
+  socket.Send(std::make_shared<ReadLECharacteristicValue>("r"));
+  while (!Calls.TakeCalls().contains("ReadCharacteristicValue " + Address + " r")) std::this_thread::yield();
+  EXPECT_FALSE(bus.TryTake());
 }
 
 TEST_F(BTLEInterfaceTest, ADeviceCanBeFoundAgainAfterAConnectTimeout) {

@@ -21,13 +21,14 @@ struct SerialPort {
 
 class ScriptedSocket : public HostSocket {
  public:
-  enum class Answer { Yes, No, Never };
+  enum class Answer { Yes, No, Refused, Never };
   ScriptedSocket(std::shared_ptr<SerialPort> port, Answer answer) : m_Port(std::move(port)), m_Answer(answer) {}
 
   bool Connect() override {
     if (m_Answer == Answer::Never) Read(0);
     return m_Answer == Answer::Yes;
   }
+  bool IsPairingRefused() const override { return m_Answer == Answer::Refused; }
   void Close() override { m_Port->Close(); }
   std::optional<QByteArray> Read(qsizetype) override {
     std::unique_lock lock(m_Port->Mutex);

@@ -147,6 +147,11 @@ TEST_F(ClassicTest, AnswersEveryConnect) {
   EXPECT_EQ(NextError(2), ErrorCode::ResourceUnavailable);
   EXPECT_EQ(Host.TakeCalls().size(), 3);
 
+  Host.Answer = ScriptedSocket::Answer::Refused;
+  Connect(2);
+  EXPECT_EQ(NextError(2), ErrorCode::PairingRefused);
+  EXPECT_EQ(Host.TakeCalls().size(), 1);
+
   Host.Answer = ScriptedSocket::Answer::Yes;
   Connect(3);
   Next<ConnectR>();

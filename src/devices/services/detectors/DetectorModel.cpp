@@ -71,12 +71,12 @@ void PulvoDetectorModel::ConfigureModelFunctions() {
 }
 
 void VibDetectorModel::UpdateProperties(PropertyCollection const& properties) {
-  auto const* const value = properties.Get(Property::VibrometerTimestamp);
-  auto const* const time = value ? std::get_if<QDateTime>(&value->Value()) : nullptr;
-  m_IsNewValue = time && *time > m_LastTimeStamp;
-  if (m_IsNewValue) {
-    m_LastTimeStamp = *time;
-    DataMeasure.SetTimeStamp(*time);
+  m_IsNewValue = false;
+  if (auto const* const value = properties.Get(Property::VibrometerTimestamp)) {
+    auto const* const time = std::get_if<QDateTime>(&value->Value());
+    auto const last = std::exchange(m_LastTimeStamp, time ? *time : QDateTime());
+    m_IsNewValue = last && time && *time != *last;
+    if (m_IsNewValue) DataMeasure.SetTimeStamp(*time);
   }
   DetectorModel::UpdateProperties(properties);
 }

@@ -84,8 +84,13 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
     ConfigureFunctions();
   }
 
-  // Whether the last update contained a new reading.
+  // Whether the last update contained a new reading: one with another time than the device reported before, since the
+  // clock may be set back. What it reports first is from before the device was chosen.
   bool IsNewValue() const { return m_IsNewValue; }
+  // The device was chosen.
+  void ExpectOldReading() { m_LastTimeStamp.reset(); }
+  // It has reported what it had at that time, so the next reading will be recognised.
+  bool HasReported() const { return m_LastTimeStamp.has_value(); }
 
   using Detector::UpdateProperties;
   void UpdateProperties(PropertyCollection const& properties) override;
@@ -96,7 +101,8 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
   bool IsReading(PropertyCollection const&) override { return false; }
 
   bool m_IsNewValue = false;
-  QDateTime m_LastTimeStamp = QDateTime::currentDateTimeUtc();  // local time repeats an hour each autumn
+  // Invalid while the device has no reading; empty until it has reported that.
+  std::optional<QDateTime> m_LastTimeStamp;
 };
 
 }  // namespace Kavrel::Orvo

@@ -78,20 +78,34 @@ void PsdDetectorModel::HalveZeroOffsets() {
   UpdateZero(halved(psd->X), halved(psd->Y));
 }
 
+void PsdDetectorModel::SetUp(bool isLaserOn) {
+  bool const hasX = MountedLaserType() == Orvo::LaserType::PointDualAxis;
+  auto const mode = static_cast<std::int32_t>(hasX ? PsdMode::NormalXY : PsdMode::NormalY);
+  auto const write = std::make_shared<Orvo::Write>(m_Proxy.AppId(), m_Proxy.GetNextSequenceNumber(), SerialNumber(),
+                                                   PropertyCollection{{Property::Mode, mode}});
+  if (HasFunction<Laser>()) write->Values.Set(Property::LaserEnable, std::int32_t{isLaserOn});
+  m_Proxy.SendMessage(write);
+}
+
+// Other functions take no commands.
 void PsdDetectorModel::Write(DeviceFunction function, PropertyUpdate const& update, std::function<void(bool)> onDone) {
   if (function == DeviceFunction::Laser) {
     int const start = update.Parameters.ValueOr(Action::Start, ActionValue::Off).UnboxInt();
     m_Proxy.SetProperty(SerialNumber(), Property::LaserEnable, start, std::move(onDone));
     return;
   }
-  bool const isOn = update.Parameters.ValueOr(Action::Step, ActionValue::Off).UnboxInt() == ActionValue::On;
-  if (!isOn)
-    ResetZeroOffsets();
-  else if (update.PropertyId == Operation::Property::ZeroState)
-    SetZeroOffsets();
-  else
-    HalveZeroOffsets();
-  m_Proxy.Frames().Queue([onDone = std::move(onDone)] { onDone(true); });
+  bool const isZero = update.PropertyId == Operation::Property::ZeroState;
+  bool const isKnown = function == Operation::Id && (isZero || update.PropertyId == Operation::Property::HalveState);
+  if (isKnown) {
+    bool const isOn = update.Parameters.ValueOr(Action::Step, ActionValue::Off).UnboxInt() == ActionValue::On;
+    if (!isOn)
+      ResetZeroOffsets();
+    else if (isZero)
+      SetZeroOffsets();
+    else
+      HalveZeroOffsets();
+  }
+  m_Proxy.Frames().Queue([onDone = std::move(onDone), isKnown] { onDone(isKnown); });
 }
 
 }  // namespace Kavrel::Orvo

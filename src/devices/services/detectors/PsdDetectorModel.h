@@ -30,6 +30,11 @@ class PsdDetectorModel : public DetectorModel<PsdDeviceData> {
   // NaN leaves an axis as it is.
   void UpdateZero(double xOffset, double yOffset);
 
+  // Switches the device's own laser, if it has one, and lets the device measure at its usual rate and on all its axes.
+  // It keeps both settings while it is out of reach or off, so each program writes them at each connection. Devices
+  // that don't take them stay as they are.
+  void SetUp(bool isLaserOn);
+
   // Whether the display filters start again when a value jumps.
   void SetThresholdActive(bool isActive = true) { DataView.SetThresholdActive(isActive); }
   void ResetFiltersAndThreshold();

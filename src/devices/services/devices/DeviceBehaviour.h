@@ -5,8 +5,8 @@
 
 namespace Kavrel::Orvo {
 
-// What a program does to a device in one of its slots. OnStart runs when the device is selected and again when it
-// becomes configured, OnStop when the device leaves.
+// What a program does to a device in one of its slots. OnStart runs at each connection of the device, and when a
+// connected device is selected; OnStop when a connected device leaves.
 struct DeviceBehaviour {
   std::function<void(IDevice&)> OnStart{}, OnStop{};
 
@@ -20,9 +20,10 @@ struct DeviceBehaviour {
 
 namespace CommonBehaviours {
 
-// For detectors that carry a laser of their own.
+// For detectors that carry a laser of their own, and keep its state while they are out of reach.
+DeviceBehaviour TurnOnLaser();
 DeviceBehaviour TurnOffLaser();
-// Lowers the resolution of displayed values for devices that cannot measure finer.
+// As TurnOnLaser. Lowers the resolution of displayed values for devices that cannot measure finer.
 DeviceBehaviour EnsureHighResolutionOrLowerForOrvoBaxBehaviour(SettingsManager& settings);
 
 }  // namespace CommonBehaviours

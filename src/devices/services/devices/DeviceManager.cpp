@@ -14,6 +14,11 @@ bool IsLinked(IDevice const* device) {
   return device && (device->State() == DetectorState::Connected || device->State() == DetectorState::Connecting);
 }
 
+// The device takes commands.
+bool IsReady(IDevice const* device) {
+  return device && device->State() == DetectorState::Connected && device->IsConfigured();
+}
+
 QString FilterLevelTag(DeviceManager::Program const& program) {
   return program.ProgramName + "detectormananager.persistentdata";
 }
@@ -58,7 +63,7 @@ void DeviceManager::Configure(DevicePriority devicePriority, std::vector<DeviceS
 
 void DeviceManager::RestoreBehaviours() {
   for (auto const& slot : m_Slots) {
-    if (slot->Selected()) slot->Specification.Behaviour.Stop(*slot->Selected());
+    if (IsReady(slot->Selected())) slot->Specification.Behaviour.Stop(*slot->Selected());
   }
 }
 
@@ -190,7 +195,8 @@ std::vector<IDevice*> DeviceManager::AvailableDevices(DeviceSlot const& slot) co
     if (std::ranges::count(unit.MatchingSlots, &slot) == 0) continue;
     bool const isRemembered =
         m_DevicePriority == DevicePriority::Persistent && IsInPriorityList(unit.Resource.SerialNumber);
-    if (unit.Device->IsOnline() || isRemembered) devices.push_back(unit.Device.get());
+    bool const isSeen = unit.Device->IsOnline() || unit.Device->State() == DetectorState::PairingRefused;
+    if (isSeen || isRemembered) devices.push_back(unit.Device.get());
   }
   return devices;
 }
@@ -218,7 +224,7 @@ void DeviceManager::Listen(DeviceSlot& slot) {
 }
 
 void DeviceManager::OnDeviceSelected(DeviceSlot& slot, IDevice* device) {
-  if (device) slot.Specification.Behaviour.Start(*device);
+  if (IsReady(device)) slot.Specification.Behaviour.Start(*device);
   DeviceSelected(slot, device);
   if (device && device->IsConfigured()) {
     DeviceConfigured(*device);
@@ -232,7 +238,7 @@ void DeviceManager::OnDeviceSelected(DeviceSlot& slot, IDevice* device) {
 
 void DeviceManager::OnDeviceDeselected(DeviceSlot& slot, IDevice& device) {
   DeviceDeselected(slot, device);
-  slot.Specification.Behaviour.Stop(device);
+  if (IsReady(&device)) slot.Specification.Behaviour.Stop(device);
   if (m_DevicePriority == DevicePriority::Persistent) RemoveFromPriorityList(device.SerialNumber());
 }
 
@@ -245,6 +251,7 @@ void DeviceManager::OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device
     case DetectorState::Offline:
     case DetectorState::Disconnecting:
     case DetectorState::ConnectionFail:
+    case DetectorState::PairingRefused:
       return StartDiscovery();
     case DetectorState::Available:
     case DetectorState::Connecting:

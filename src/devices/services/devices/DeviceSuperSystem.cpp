@@ -21,28 +21,31 @@ FunctionPropertyRequestCollection const FunctionProperties = {
 };
 
 QStringList MeasuredProperties(UnitType type) {
-  QStringList const supply = {Property::BatteryVoltage, Property::BatteryCurrent, Property::IsCharging,
-                              Property::Temperature};
   switch (type) {
     case UnitType::Pulvo:
-      return QStringList{Property::Psd0Y, Property::Psd1Y, Property::Psd2Y, Property::IncXY} + supply;
+      return {Property::Psd0Y, Property::Psd1Y, Property::Psd2Y, Property::IncXY};
     case UnitType::Vib:
       return {Property::VibrometerVelocity, Property::VibrometerAcceleration, Property::VibrometerRpm,
               Property::VibrometerBdu,      Property::Vibrometer1x,           Property::Vibrometer2x,
               Property::Vibrometer3x,       Property::VibrometerTimestamp};
     default:
-      return QStringList{Property::Psd0X, Property::Psd0Y, Property::IncXY} + supply;
+      return {Property::Psd0X, Property::Psd0Y, Property::IncXY};
   }
 }
 
-QStringList const CommonProperties = {Property::BatteryPercentage, "p.ci.majorversion", "p.ci.minorversion",
-                                      "p.ci.patchversion", Property::DiagnosticData};
+QStringList StateProperties(UnitType type) {
+  QStringList const common = {Property::BatteryPercentage, "p.ci.majorversion", "p.ci.minorversion",
+                              "p.ci.patchversion", Property::DiagnosticData};
+  if (type == UnitType::Vib) return common;
+  return QStringList{Property::BatteryVoltage, Property::BatteryCurrent, Property::IsCharging, Property::Temperature} +
+         common;
+}
 
 }  // namespace
 
 void DeviceSuperSystem::Setup() {
   m_ListDue = 0;
-  for (auto& [serialNumber, reads] : m_Reads) reads.Due = 0;
+  for (auto& [serialNumber, reads] : m_Reads) reads.Due = reads.StateDue = 0;
   m_Frame = m_Proxy.Frames().Frame.Subscribe([this] { OnFrame(); });
   m_Messages = m_Proxy.MessageReceived.Subscribe([this](MessagePtr const& message) { OnMessage(*message); });
 }
@@ -70,7 +73,12 @@ void DeviceSuperSystem::OnFrame() {
   }
   if (!m_IsMeasuring) return;
   for (auto const* const device : DeviceManager.ConnectedDevices()) {
-    if (now >= m_Reads[device->SerialNumber()].Due) SendRead(*device);
+    auto& reads = m_Reads[device->SerialNumber()];
+    if (now >= reads.Due) SendRead(*device);
+    if (device->State() != DetectorState::Connected)
+      reads.StateDue = 0;
+    else if (now >= reads.StateDue)
+      SendStateRead(*device);
   }
 }
 
@@ -84,9 +92,12 @@ void DeviceSuperSystem::OnMessage(Message const& message) {
 }
 
 void DeviceSuperSystem::OnReadR(ReadR const& reply) {
-  auto& unanswered = m_Reads[reply.Target].Unanswered;
+  if (reply.Id != m_Proxy.AppId()) return;
+  auto& reads = m_Reads[reply.Target];
+  if (reply.SequenceNumber == reads.StateRead) DeviceManager.HandleReadR(reply);
+  auto& unanswered = reads.Unanswered;
   auto const read = std::ranges::find(unanswered, reply.SequenceNumber);
-  if (reply.Id != m_Proxy.AppId() || read == unanswered.end()) return;
+  if (read == unanswered.end()) return;
   // A late answer is still used, since devices report a value only when it is new. But only the answer to the latest
   // read triggers the next read, so that one is under way at a time.
   bool const isLatest = read == unanswered.end() - 1;
@@ -102,13 +113,22 @@ void DeviceSuperSystem::SendRead(IDevice const& device) {
     read->FunctionProperties = FunctionProperties;
     m_Proxy.SendMessage(read);
   } else {
-    auto const names = MeasuredProperties(device.Type()) + CommonProperties;
-    m_Proxy.SendMessage(std::make_shared<Read>(appId, number, serial, names));
+    m_Proxy.SendMessage(std::make_shared<Read>(appId, number, serial, MeasuredProperties(device.Type())));
   }
   auto& reads = m_Reads[serial];
   reads.Due = m_Proxy.Frames().Time() + ReadTimeout;
   reads.Unanswered.push_back(number);
   if (reads.Unanswered.size() > MaxUnanswered) reads.Unanswered.pop_front();
+}
+
+// Devices with the function protocol report their state together with their values.
+void DeviceSuperSystem::SendStateRead(IDevice const& device) {
+  auto& reads = m_Reads[device.SerialNumber()];
+  reads.StateDue = m_Proxy.Frames().Time() + StateInterval;
+  if (dynamic_cast<DeviceModel const*>(&device)) return;
+  reads.StateRead = m_Proxy.GetNextSequenceNumber();
+  m_Proxy.SendMessage(
+      std::make_shared<Read>(m_Proxy.AppId(), reads.StateRead, device.SerialNumber(), StateProperties(device.Type())));
 }
 
 }  // namespace Kavrel::Orvo

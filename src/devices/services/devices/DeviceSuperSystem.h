@@ -8,13 +8,15 @@
 namespace Kavrel::Orvo {
 
 // Polls the bus: once a second for the list of devices, and, while a program measures, for the values of every device
-// in a slot, as fast as the device answers. Polling is what connects a device and keeps it connected.
+// in a slot, as fast as the device answers. Polling is what connects a device and keeps it connected. Battery,
+// temperature and version have a read of their own, since a device may take long to answer it.
 class DeviceSuperSystem {
  public:
   static constexpr char const* MODULE = "DeviceSuperSystem";
 
   static constexpr double ListInterval = 1;   // s
   static constexpr double ReadTimeout = 0.5;  // s until a read without an answer is sent again
+  static constexpr double StateInterval = 3;  // s between the reads of battery, temperature and version
 
   DeviceSuperSystem(Orvo::DeviceManager& deviceManager, IMessageProxy& proxy)
       : DeviceManager(deviceManager), m_Proxy(proxy) {}
@@ -31,12 +33,15 @@ class DeviceSuperSystem {
   struct Reads {
     double Due = 0;
     std::deque<std::int32_t> Unanswered{};  // sequence numbers, the latest last
+    double StateDue = 0;
+    std::int32_t StateRead = 0;  // sequence number of the latest
   };
 
   void OnFrame();
   void OnMessage(Message const& message);
   void OnReadR(ReadR const& reply);
   void SendRead(IDevice const& device);
+  void SendStateRead(IDevice const& device);
 
   IMessageProxy& m_Proxy;
   bool m_IsMeasuring = false;

@@ -3,10 +3,11 @@
 #include <map>
 #include <memory>
 
-#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/functions/Function.h"
 
 namespace Kavrel::Orvo {
+
+enum class DetectorTypes : std::int32_t;
 
 enum class DetectorState : std::int32_t {
   Offline = 0,
@@ -14,7 +15,8 @@ enum class DetectorState : std::int32_t {
   Connecting = 2,
   Connected = 3,
   Disconnecting = 4,
-  ConnectionFail = 5
+  ConnectionFail = 5,
+  PairingRefused = 6  // it is tried again
 };
 
 // The ids of the values that were updated, by function.

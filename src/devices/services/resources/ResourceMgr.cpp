@@ -87,7 +87,7 @@ void ResourceMgr::OnPeripheralDiscovered(PeripheralDiscoveredEvt const& discover
   }
   isChanged |= unit->Update(properties);
   unit->LastPeripheralDiscovered = Now();
-  if (!unit->IsLinked()) unit->State = ResourceState::Available;
+  if (!unit->IsLinked() && Now() >= unit->NextConnect) unit->State = ResourceState::Available;
   if (isChanged && unit->ConnectCount > 0) Save();
 }
 
@@ -98,6 +98,7 @@ void ResourceMgr::OnConnected(ConnectR const& connected) {
   unit->OutgoingMessages.erase(connected.SequenceNumber);
   unit->Update(connected.Resource.Properties);
   unit->State = ResourceState::Connected;
+  unit->FailedConnects = 0;
   // The requester may have stopped polling during the connect; the device must not stay connected for ever.
   if (!unit->LastRead) unit->LastRead = Now();
   Log::Info(Module(), u"Connected serial = {0}", connected.Resource.SerialNumber);
@@ -112,12 +113,10 @@ void ResourceMgr::OnList(List const& list) {
 
 void ResourceMgr::OnRequest(MessagePtr const& message, Request const& request) {
   auto* const unit = Find(request.Target);
-  if (!unit) return Log::Debug(Module(), u"OnRequest : Resource not found Serial = {0}", request.Target);
-  unit->LastRead = Now();
-  if (unit->State == ResourceState::Available)
-    SendConnect(*unit);
-  else if (unit->State == ResourceState::Connected)
-    SendToBus(*unit, message->Clone(), message);
+  if (unit) unit->LastRead = Now();
+  if (unit && unit->State == ResourceState::Connected) return SendToBus(*unit, message->Clone(), message);
+  if (unit && unit->State == ResourceState::Available) SendConnect(*unit);
+  if (request.As<Write>()) AnswerUnavailable(request);
 }
 
 void ResourceMgr::OnResponse(Message const& response) {
@@ -139,7 +138,7 @@ void ResourceMgr::OnDisconnected(DisconnectedEvt const& disconnected) {
   std::erase_if(unit->OutgoingMessages, [&](auto const& outgoing) {
     auto const& request = *outgoing.second;
     if (!request.template As<Request>()) return false;
-    m_Application.Send(std::make_shared<Error>(request, ErrorCode::ResourceUnavailable, "The unit is disconnected"));
+    AnswerUnavailable(request);
     return true;
   });
 }
@@ -156,6 +155,12 @@ void ResourceMgr::OnError(Error const& error) {
   // An earlier connect may have succeeded in the meantime.
   if (isConnect && unit->State == ResourceState::Connected) return;
   unit->State = ResourceState::Discovered;
+  if (isConnect) {
+    bool const isPairing = error.Code == ErrorCode::PairingRefused;
+    if (isPairing) unit->State = ResourceState::PairingRefused;
+    double const pause = std::ldexp(FirstPause, std::min(unit->FailedConnects++, 10));
+    unit->NextConnect = Now() + std::min(pause, isPairing ? MaxPairingPause : MaxPause);
+  }
   unit->LastRead.reset();
 }
 
@@ -171,7 +176,8 @@ void ResourceMgr::OnTimeout(int) {
   for (auto& unit : m_Units) {
     if (unit.ResourceData.IsDemo() || unit.ResourceData.IsTest()) continue;
     if (unit.LastRead && now - *unit.LastRead > ReadTimeout && unit.IsLinked()) DoDisconnect(unit);
-    if (unit.State == ResourceState::Available && now - *unit.LastPeripheralDiscovered > PeripheralDiscoveredTimeout) {
+    bool const isSeen = unit.State == ResourceState::Available || unit.State == ResourceState::PairingRefused;
+    if (isSeen && now - *unit.LastPeripheralDiscovered > PeripheralDiscoveredTimeout) {
       unit.State = ResourceState::Discovered;
     }
   }
@@ -213,6 +219,10 @@ void ResourceMgr::Answer(Message const& request, std::shared_ptr<Message> answer
   answer->Id = request.Id;
   answer->SequenceNumber = request.SequenceNumber;
   m_Application.Send(std::move(answer));
+}
+
+void ResourceMgr::AnswerUnavailable(Message const& request) {
+  m_Application.Send(std::make_shared<Error>(request, ErrorCode::ResourceUnavailable, "The unit is not connected"));
 }
 
 ResourceMgr::Unit* ResourceMgr::Find(std::int32_t serialNumber) {

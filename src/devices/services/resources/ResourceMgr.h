@@ -12,18 +12,21 @@ enum class ResourceState : std::int32_t {
   Connecting = 2,
   Connected = 3,
   Disconnecting = 4,
-  ConnectionFail = 5
+  ConnectionFail = 5,
+  PairingRefused = 6  // and it is not connected again for a while
 };
 
 // Connects the application with the bus manager and knows every device. The first request for a device connects it.
-// This request and all others are dropped until the device is connected; pollers send them again. A device that is not
-// polled is disconnected after some seconds. Devices that were connected once are remembered.
+// Reads are dropped until the device is connected, since pollers send them again; writes are answered with an error. A
+// device that is not polled is disconnected after some seconds. Devices that were connected once are remembered.
 class ResourceMgr : public Actor {
  public:
   static constexpr std::int32_t AppID = 257;
   static constexpr double ReadTimeout = 5;                  // s without a request
   static constexpr double PeripheralDiscoveredTimeout = 6;  // s without a sign of the device
   static constexpr std::chrono::milliseconds SweepInterval{5000};
+  // The pause after a failed connect doubles up to these limits. Pairing is refused until the user does something.
+  static constexpr double FirstPause = 0.25, MaxPause = 2, MaxPairingPause = 30;
   // Far more than a hall holds. A device that keeps changing its serial number must not fill the memory.
   static constexpr std::size_t MaxUnits = 300;
 
@@ -40,6 +43,8 @@ class ResourceMgr : public Actor {
     std::int32_t InterfaceId = 0;
     std::int32_t ConnectCount = 0;  // since the device was first connected, over all runs
     ResourceState State = ResourceState::Discovered;
+    int FailedConnects = 0;  // since the last connection
+    double NextConnect = 0;  // not before
     std::optional<double> LastRead{};
     std::optional<double> LastPeripheralDiscovered{};
     // Sent to the bus manager and not answered, by sequence number: a Connect, a Disconnect, or the application's
@@ -67,6 +72,7 @@ class ResourceMgr : public Actor {
   void DoDisconnect(Unit& unit);
   void SendToBus(Unit& unit, std::shared_ptr<Message> message, MessagePtr outgoing);
   void Answer(Message const& request, std::shared_ptr<Message> answer);
+  void AnswerUnavailable(Message const& request);
 
   Unit* Find(std::int32_t serialNumber);
   // Removes the device that was seen longest ago, of those that were never connected.

@@ -120,6 +120,10 @@ TEST_F(DetectorModelsTest, ZeroAndHalveInTheApplication) {
   operation.ZeroOffsets();
   operation.ZeroOffsets();
   EXPECT_NEAR(reading(), 0, 1e-12);
+  // A command for another function, such as the test bench can send.
+  operation.ZeroOffsets();
+  unit->Write(Inclinometer::Id, {Inclinometer::Property::IncXY, {{Action::Step, ActionValue::Off}}}, [](bool) {});
+  EXPECT_NEAR(reading(), 0, 1e-12);
   bool isDone = false;
   operation.Zero.Deactivate().OnSuccess([&] { isDone = true; });
   EXPECT_NEAR(reading(), 1.2, 1e-12);
@@ -138,6 +142,35 @@ TEST_F(DetectorModelsTest, SwitchTheLaserThroughAProperty) {
   EXPECT_TRUE(unit->LaserEnabled());
   unit->UpdateProperties(write->Values);  // as the device reports it
   EXPECT_FALSE(unit->LaserEnabled());
+}
+
+// Another program may have left the device in a mode that measures one axis only, and its laser off.
+TEST_F(DetectorModelsTest, AreSetUpForAProgram) {
+  struct {
+    UnitType Type;
+    LaserType Laser;
+    PropertyCollection Written;
+  } const cases[] = {
+      {UnitType::M, LaserType::PointDualAxis, {{"mode", 2}, {"p.laser.enable", 1}}},
+      {UnitType::S, LaserType::PointSingleAxis, {{"mode", 0}, {"p.laser.enable", 1}}},
+      {UnitType::D, LaserType::PointDualAxis, {{"mode", 2}}},
+  };
+  for (auto const& [type, laser, written] : cases) {
+    PsdDetectorModel unit(7, type, laser, m_Proxy);
+    unit.ConfigureFunctions();
+    unit.SetUp(true);
+    EXPECT_EQ(m_Proxy.Sent.back()->As<Write>()->Values, written);
+  }
+}
+
+TEST_F(DetectorModelsTest, ACommandToTheInclinometerDoesNotChangeTheZero) {
+  auto const unit = MakeUnit(UnitType::M);
+  unit->UpdateZero(3, 4);
+  auto& axis = unit->Function<Inclinometer>()->IncXY;
+  axis.SetIndexOffset(3);
+  axis.ResetIndexOffset();
+  EXPECT_EQ(unit->Function<Psd>()->X.ZeroOffset(), 3);
+  EXPECT_EQ(unit->Function<Psd>()->Y.ZeroOffset(), 4);
 }
 
 TEST_F(DetectorModelsTest, WarnNearTheBorder) {
@@ -167,15 +200,17 @@ TEST_F(DetectorModelsTest, AreDescribedForMeasurements) {
 TEST_F(DetectorModelsTest, AVibrometerRecognisesNewReadings) {
   VibDetectorModel unit(1);
   QDateTime const time = QDateTime::currentDateTime().addSecs(60);
+  // The first one is from before; then the clock is set back by an hour.
   struct {
-    QDateTime Time;
+    PropertyValue Time;
     bool IsNew;
-  } const cases[] = {{time, true}, {time, false}, {time.addSecs(-1), false}, {time.addSecs(1), true}};
+  } const cases[] = {{time, false},    {time, false},    {time.addSecs(1), true}, {time.addSecs(-3600), true},
+                     {"error", false}, {"error", false}, {time.addSecs(2), true}};
   for (auto const& row : cases) {
     unit.UpdateProperties({{"p.Vibrometer.timestamp", row.Time}, {"p.Vibrometer.velocity", 2.5}});
-    EXPECT_EQ(unit.IsNewValue(), row.IsNew);
+    EXPECT_EQ(unit.IsNewValue(), row.IsNew) << row.Time.ToString().toStdString();
   }
-  EXPECT_EQ(unit.DataMeasure.TimeStamp(), time.addSecs(1));
+  EXPECT_EQ(unit.DataMeasure.TimeStamp(), time.addSecs(2));
   EXPECT_EQ(unit.DataMeasure.Velocity(), 2.5);
   unit.UpdateProperties({{Property::BatteryPercentage, 50.0}});
   EXPECT_FALSE(unit.IsNewValue());

@@ -1,3 +1,4 @@
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 using namespace Kavrel::Orvo;
@@ -65,7 +66,7 @@ TEST_F(DeviceManagerTest, OnlySlotsOfTheSameNameMayShareADevice) {
 
 TEST_F(DeviceManagerTest, ASlotRaisesItsEventsInOrder) {
   ConfigureTwo();
-  List(1, Movable);
+  List(1, Movable, DetectorState::Connected);
   List(2, Movable);
   Slot(1).Select(1);
   QStringList events;
@@ -82,7 +83,23 @@ TEST_F(DeviceManagerTest, ASlotRaisesItsEventsInOrder) {
   Slot(1).ClearSelected();
   EXPECT_EQ(events, QStringList({"deselected, 1", "state, 1", "selected, 2", "state, 2", "deselected, 2", "state, 2",
                                  "selected, nothing"}));
-  EXPECT_EQ(Behaviours, QStringList({"S starts 1", "S stops 1", "S starts 2", "S stops 2"}));
+  EXPECT_EQ(Behaviours, QStringList({"S starts 1", "S stops 1"}));
+}
+
+// A device may have lost what a program has set, and cannot take anything while it is out of reach.
+TEST_F(DeviceManagerTest, ABehaviourStartsOnceAtEachConnection) {
+  ConfigureTwo();
+  List(1, Movable);
+  Slot(0).Select(1);
+  EXPECT_EQ(Behaviours, QStringList());
+  for (int i = 0; i < 2; ++i) {
+    List(1, Movable, DetectorState::Connecting);
+    List(1, Movable, DetectorState::Connected);
+    EXPECT_EQ(std::exchange(Behaviours, {}), QStringList("M starts 1"));
+    List(1, Movable, DetectorState::Offline);
+  }
+  Slot(0).ClearSelected();
+  EXPECT_EQ(Behaviours, QStringList());
 }
 
 TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedDevices) {
@@ -130,8 +147,8 @@ TEST_F(DeviceManagerTest, RemembersADeviceOnceItIsConfigured) {
 
 TEST_F(DeviceManagerTest, ANewProgramTakesOverSelectedDevicesByPosition) {
   ConfigureTwo();
-  List(1, Movable);
-  List(2, Stationary);
+  List(1, Movable, DetectorState::Connected);
+  List(2, Stationary, DetectorState::Connected);
   Slot(0).Select(1);
   Slot(1).Select(2);
   auto const* const old = Slot(1).Selected();

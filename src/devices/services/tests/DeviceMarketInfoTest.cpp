@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "testing/TestData.h"
 
 using namespace Kavrel::Orvo;

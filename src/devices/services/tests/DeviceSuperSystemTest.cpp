@@ -1,5 +1,6 @@
 #include "devices/services/devices/DeviceSuperSystem.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/functions/Battery.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
@@ -90,6 +91,29 @@ TEST_F(DeviceSuperSystemTest, ReadsADeviceAsFastAsItAnswers) {
   EXPECT_THAT(TakeSent(), IsEmpty());
 }
 
+// A device may need seconds to answer the other read.
+TEST_F(DeviceSuperSystemTest, ReadsBatteryAndVersionApartFromTheValues) {
+  Slot(0).Select(1);
+  System.StartMeasuring();
+  EXPECT_THAT(Wait(0), ElementsAre("list", "1"));
+  auto const connect = [this] {
+    List(1, DetectorTypes::OrvoHol_S, DetectorState::Connected);
+    EXPECT_THAT(Wait(0.1), ElementsAre("1"));
+    EXPECT_TRUE(LastRead->As<Read>()->Properties.contains(Property::BatteryPercentage));
+  };
+  connect();
+  auto const state = LastRead;
+  EXPECT_THAT(Wait(0.4), ElementsAre("1"));
+  EXPECT_EQ(LastRead->As<Read>()->Properties, QStringList({Property::Psd0X, Property::Psd0Y, Property::IncXY}));
+  Answer(*state, 40);
+  EXPECT_EQ(Battery(), 40);
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  EXPECT_THAT(Wait(2.7), ElementsAre("list", "1", "1"));
+  List(1, DetectorTypes::OrvoHol_S, DetectorState::Offline);
+  Wait(0);
+  connect();
+}
+
 TEST_F(DeviceSuperSystemTest, ReadsThePropertiesOfEachTypeOfDevice) {
   UnitAndResolutionHandler const units;
   DeviceManager manager(Proxy, Configuration, Unit,
@@ -109,9 +133,9 @@ TEST_F(DeviceSuperSystemTest, ReadsThePropertiesOfEachTypeOfDevice) {
     Wait(0);
     return LastRead->As<Read>()->Properties;
   };
-  EXPECT_EQ(names(UnitType::D).mid(0, 4), QStringList({"psd0.H.value", "psd0.V.value", "inc.XY", "battery.volt"}));
-  EXPECT_EQ(names(UnitType::Pulvo).mid(0, 4), QStringList({"psd0.V.value", "psd1.V.value", "psd2.V.value", "inc.XY"}));
-  EXPECT_EQ(names(UnitType::Vib).mid(7, 2), QStringList({"p.Vibrometer.timestamp", "battery.percentage"}));
+  EXPECT_EQ(names(UnitType::D), QStringList({"psd0.H.value", "psd0.V.value", "inc.XY"}));
+  EXPECT_EQ(names(UnitType::Pulvo), QStringList({"psd0.V.value", "psd1.V.value", "psd2.V.value", "inc.XY"}));
+  EXPECT_EQ(names(UnitType::Vib).last(), "p.Vibrometer.timestamp");
   EXPECT_THAT(names(UnitType::Laser), IsEmpty());
   auto const& functions = LastRead->As<FunctionRead>()->FunctionProperties;
   ASSERT_EQ(functions.size(), 3u);

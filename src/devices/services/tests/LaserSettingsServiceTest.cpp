@@ -1,5 +1,6 @@
 #include "devices/services/devices/LaserSettingsService.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 using namespace Kavrel::Orvo;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
@@ -41,8 +42,9 @@ class ReadingAgeTest : public DeviceManagerFixture {
   }
 
   UnitAndResolutionHandler Units;
-  DeviceManager Detectors{Proxy, Configuration, Unit,
-                          [this](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, Units); }};
+  DeviceManager Detectors{Proxy, Configuration, Unit, [this](Resource const& resource) {
+                            return DeviceUtils::CreateDevice(resource, Proxy, Units);
+                          }};
 };
 
 TEST_F(ReadingAgeTest, AReadingIsFreshForHalfASecondOrThreeUsualIntervals) {

@@ -171,8 +171,43 @@ TEST_F(ResourceMgrTest, ConnectsAgainAfterAFailureWhenTheDeviceAdvertises) {
   Reply(std::make_shared<Error>(*ToBuses.TryTake(), ErrorCode::Busy, "busy"));
   EXPECT_EQ(State(), ResourceState::Discovered);
   EXPECT_FALSE(FromManager.TryTake());
+  Advance(0.3);
   Discover();
   Read(2);
+  EXPECT_TRUE(ToBuses.TryTake()->As<Connect>());
+}
+
+// Each attempt asks the user or the device again.
+TEST_F(ResourceMgrTest, ADeviceThatRefusesPairingIsTriedLessAndLess) {
+  std::vector<double> attempts;
+  for (int step = 0; step < 2400; ++step) {  // a minute, with 40 advertisements a second
+    Discover();
+    Read(step);
+    if (auto const connect = ToBuses.TryTake()) {
+      attempts.push_back(Time.Seconds());
+      Reply(std::make_shared<Error>(*connect, ErrorCode::PairingRefused, ""));
+      EXPECT_EQ(State(), ResourceState::PairingRefused);
+    }
+    Advance(0.025);
+  }
+  EXPECT_EQ(attempts.size(), 8u);
+  EXPECT_GT(attempts.back() - attempts[6], 10);
+
+  Advance(30);
+  Discover();
+  Read(1);
+  Connected(*ToBuses.TryTake());
+  EXPECT_EQ(State(), ResourceState::Connected);
+}
+
+TEST_F(ResourceMgrTest, AWriteToADeviceThatIsNotConnectedIsAnswered) {
+  Discover();
+  for (std::int32_t const unit : {Unit, Unit + 1}) {
+    Ask(std::make_shared<Write>(1, 5, unit, PropertyCollection{{Property::LaserEnable, 0}}));
+    auto const answer = FromManager.TryTake();
+    ASSERT_TRUE(answer && answer->As<Error>());
+    EXPECT_EQ(answer->SequenceNumber, 5);
+  }
   EXPECT_TRUE(ToBuses.TryTake()->As<Connect>());
 }
 

@@ -1,7 +1,6 @@
 #include "gui/controls/devices/DeviceInfoVM.h"
 
 #include "devices/services/devices/DeviceMarketInfo.h"
-#include "gui/framework/display/Converters.h"
 
 namespace Kavrel::Orvo {
 
@@ -11,7 +10,7 @@ DeviceInfoVM::DeviceInfoVM(DetectorInfo const& deviceInfo, Lexicon const& lexico
                        : QString::number(deviceInfo.SerialNumber)),
       SlotName(deviceInfo.SlotName),
       IconName(deviceInfo.Type() == UnitType::NoDevice ? QString()
-                                                       : Converters::DeviceModelToIconString(deviceInfo.UnitName())),
+                                                       : DeviceMarketInfo::GetDeviceIcon(static_cast<DetectorTypes>(deviceInfo.EMTY))),
       DeviceModel(DeviceMarketInfo::GetDeviceProductName(deviceInfo, lexicon)) {}
 
 }  // namespace Kavrel::Orvo

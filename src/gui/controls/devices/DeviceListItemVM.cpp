@@ -6,6 +6,8 @@
 
 namespace Kavrel::Orvo {
 
+QString DeviceListItemVM::Icon() const { return DeviceMarketInfo::GetDeviceIcon(Device.DeviceModel()); }
+
 QString DeviceListItemVM::DeviceModelString() const {
   return DeviceMarketInfo::GetDeviceProductName(Device, m_Lexicon);
 }
@@ -20,6 +22,7 @@ QString DeviceListItemVM::StateIcon() const {
     case DetectorState::Offline:
     case DetectorState::Disconnecting:
     case DetectorState::ConnectionFail:
+    case DetectorState::PairingRefused:
       break;
   }
   return "Icon.Warning";

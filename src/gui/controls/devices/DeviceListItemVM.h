@@ -11,8 +11,8 @@ class DeviceListItemVM : public ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(QString SerialNumber READ SerialNumber CONSTANT)
-  // The name of its kind, for the icon, and the name that it is sold by.
-  Q_PROPERTY(QString DeviceModel READ DeviceModel CONSTANT)
+  // The icon of its kind, and the name that it is sold by.
+  Q_PROPERTY(QString Icon READ Icon CONSTANT)
   Q_PROPERTY(QString DeviceModelString READ DeviceModelString CONSTANT)
   Q_PROPERTY(QString ConnectionStateString READ ConnectionStateString NOTIFY Updated)
   // Shows at a glance whether a selected device is connected, connecting or lost.
@@ -35,7 +35,7 @@ class DeviceListItemVM : public ViewModelBase {
   IDevice& Device;
 
   QString SerialNumber() const { return QString::number(Device.SerialNumber()); }
-  QString DeviceModel() const { return Device.UnitName(); }
+  QString Icon() const;
   QString DeviceModelString() const;
   DetectorState State() const { return m_IsDisabled ? DetectorState::Offline : Device.State(); }
   QString ConnectionStateString() const { return m_Lexicon["Device_ConnectionState_" + EnumName(State())]; }

@@ -28,12 +28,27 @@ void DeviceListWidgetVM::OnEnter() {
 }
 
 void DeviceListWidgetVM::OnExit() {
-  m_IsEntered = false;
+  m_IsEntered = m_IsTouched = false;
   m_Events = {};
   for (auto const& row : Devices) row->OnExit();
 }
 
+void DeviceListWidgetVM::SetIsTouched(bool value) {
+  if (std::exchange(m_IsTouched, value) && !value) UpdateDevices();
+}
+
+// A real device that appears is not hidden below the simulated ones. Nothing else is sorted, so that rows stay in
+// place.
+int DeviceListWidgetVM::PlaceFor(IDevice const& device) const {
+  auto const isReal = [](IDevice const& one) { return !one.IsDemo() && !one.IsTest(); };
+  if (!isReal(device)) return Devices.Count();
+  auto const first = std::find_if(Devices.begin(), Devices.end(),
+                                  [&](auto const& row) { return !isReal(row->Device) && !row->IsSelected(); });
+  return static_cast<int>(first - Devices.begin());
+}
+
 void DeviceListWidgetVM::UpdateDevices() {
+  if (m_IsTouched) return;
   auto const available = m_Slot.AvailableDevices();
   auto const rowOf = [this](IDevice const* device) {
     return std::ranges::find_if(Devices, [device](auto const& row) { return &row->Device == device; });
@@ -41,7 +56,7 @@ void DeviceListWidgetVM::UpdateDevices() {
   bool const isFirst = Devices.Count() == 0;
   for (IDevice* const device : available) {
     if (rowOf(device) != Devices.end()) continue;
-    auto& row = Devices.Add(std::make_unique<DeviceListItemVM>(*device, m_Slot, m_Lexicon));
+    auto& row = Devices.Insert(PlaceFor(*device), std::make_unique<DeviceListItemVM>(*device, m_Slot, m_Lexicon));
     row.SetIsVisible(!m_FilterDevices || m_FilterDevices(*device));
     row.SetIsSelected(device == m_Slot.Selected());
     if (m_IsEntered) row.OnEnter();

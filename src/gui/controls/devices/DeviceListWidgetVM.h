@@ -23,6 +23,9 @@ class DeviceListWidgetVM : public ViewModelBase {
   DeviceListWidgetVM(DeviceManager& deviceManager, DeviceSlot& slot, Lexicon const& lexicon,
                      std::function<bool(IDevice const&)> filterDevices = {}, QString const& slotName = {});
 
+  // While a finger is on the list, no row is added.
+  Q_INVOKABLE void SetIsTouched(bool value);
+
   ObjectListModel<DeviceListItemVM> Devices;
   // Also filters again.
   void Sort();
@@ -35,6 +38,7 @@ class DeviceListWidgetVM : public ViewModelBase {
  private:
   ObjectListModelBase* GetDevices() { return &Devices; }
   void UpdateDevices();
+  int PlaceFor(IDevice const& device) const;
   void OnDeviceSelected();
 
   DeviceManager& m_DeviceManager;
@@ -42,6 +46,7 @@ class DeviceListWidgetVM : public ViewModelBase {
   Lexicon const& m_Lexicon;
   std::function<bool(IDevice const&)> const m_FilterDevices;
   bool m_IsEntered = false;
+  bool m_IsTouched = false;
   std::array<Subscription, 3> m_Events;
 };
 

@@ -33,7 +33,10 @@ bool LevelDeviceVM::HasTemperatureWarning() const {
 QString LevelDeviceVM::Notice() const {
   QString const notice = LiveDeviceVM::Notice();
   if (!notice.isEmpty()) return notice;
-  return HasTemperatureWarning() ? "LiveDevice_Notice_Temperature" : HasShakeWarning() ? "LiveDevice_Notice_Shake" : "";
+  QString const unit = m_Device && m_Device->Type() == UnitType::Level ? "_Level" : "";
+  return HasTemperatureWarning() ? "LiveDevice_Notice_Temperature" + unit
+         : HasShakeWarning()     ? "LiveDevice_Notice_Shake" + unit
+                                 : QString();
 }
 
 void LevelDeviceVM::Update(LevelAxisVM& axis, SensorProperty Tilt::*fine, SensorProperty Inclinometer::*coarse) {

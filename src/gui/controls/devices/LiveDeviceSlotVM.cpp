@@ -144,7 +144,9 @@ void LiveDeviceSlotVM::OperateOnFreshValue(void (Operation::*command)()) {
 }
 
 void LiveDeviceSlotVM::Operate(void (Operation::*command)()) {
-  if (auto* const operation = m_Selected ? m_Selected->Function<Operation>() : nullptr) (operation->*command)();
+  // An old reading is not where the device is now.
+  bool const isPossible = m_Selected && (command == &Operation::ResetOffsets || !m_Selected->HasOldReading());
+  if (auto* const operation = isPossible ? m_Selected->Function<Operation>() : nullptr) (operation->*command)();
   SetContextMenuOpen(false);
 }
 

@@ -1,6 +1,8 @@
 #include "gui/controls/devices/LiveDeviceVM.h"
 
 #include "devices/services/functions/Battery.h"
+#include "devices/services/functions/Operation.h"
+#include "devices/services/functions/Psd.h"
 #include "foundation/Log.h"
 #include "foundation/units/LocalizedUnit.h"
 
@@ -50,8 +52,16 @@ bool LiveDeviceVM::TiltOutOfRange() const {
   return Function<Node>() && m_Device->Type() == UnitType::Laser && DeviceDirection() == DeviceDirection::Unknown;
 }
 
+// Zeroed or halved. The application keeps the zero offsets of a detector, other devices report that they have some.
+bool LiveDeviceVM::IsZeroed() const {
+  if (auto const* const psd = Function<Psd>()) return std::hypot(psd->X.ZeroOffset(), psd->Y.ZeroOffset()) > 0;
+  auto const* const operation = Function<Operation>();
+  return operation && operation->Zero.Status() == ToggleStatus::Active;
+}
+
 QString LiveDeviceVM::Notice() const {
   if (!m_Device) return {};
+  if (m_Device->State() == DetectorState::PairingRefused) return "LiveDevice_Notice_PairingRefused";
   if (!IsOnline()) return "LiveDevice_Notice_Offline";
   if (m_Device->State() != DetectorState::Connected) return "LiveDevice_Notice_Connecting";
   if (m_Device->HasOldReading()) return "LiveDevice_Notice_Old";

@@ -41,6 +41,8 @@ class LiveDeviceVM : public ViewModelBase {
   Q_PROPERTY(bool BatteryWarningVisible READ BatteryWarningVisible NOTIFY Updated)
   // A laser is neither flat nor upright.
   Q_PROPERTY(bool TiltOutOfRange READ TiltOutOfRange NOTIFY Updated)
+  // The values do not count from the device's own zero.
+  Q_PROPERTY(bool IsZeroed READ IsZeroed NOTIFY Updated)
   // The text key of the most important warning; empty when the values can be trusted.
   Q_PROPERTY(QString Notice READ Notice NOTIFY Updated)
   // A tap on the picture runs ExecuteAction.
@@ -57,6 +59,7 @@ class LiveDeviceVM : public ViewModelBase {
   bool IsOnline() const { return m_Device && m_Device->IsOnline(); }
   bool BatteryWarningVisible() const;
   bool TiltOutOfRange() const;
+  bool IsZeroed() const;
   // Unknown when no device reports it.
   Orvo::DeviceDirection DeviceDirection() const;
 

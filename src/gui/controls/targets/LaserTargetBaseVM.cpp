@@ -82,12 +82,13 @@ void LaserTargetBaseVM::UpdateWarnings(PsdDetectorModel const* detector) {
   SetTopBorderWarningOpacity(atHeight(1));
   SetBottomBorderWarningOpacity(atHeight(-1));
 
-  SetNotice(!Model()                              ? "LaserTarget_Choose"
-            : State() == DetectorState::Offline   ? "LiveDevice_Notice_Offline"
-            : State() != DetectorState::Connected ? "LiveDevice_Notice_Connecting"
-            : Model()->HasOldReading()            ? "LiveDevice_Notice_Old"
-            : isOffTarget                         ? "LiveDevice_Notice_NoLaser"
-                                                  : "");
+  SetNotice(!Model()                                   ? "LaserTarget_Choose"
+            : State() == DetectorState::Offline        ? "LiveDevice_Notice_Offline"
+            : State() == DetectorState::PairingRefused ? "LiveDevice_Notice_PairingRefused"
+            : State() != DetectorState::Connected      ? "LiveDevice_Notice_Connecting"
+            : Model()->HasOldReading()                 ? "LiveDevice_Notice_Old"
+            : isOffTarget                              ? "LiveDevice_Notice_NoLaser"
+                                                       : "");
 }
 
 }  // namespace Kavrel::Orvo

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/devices/DeviceSnapshot.h"
 #include "gui/controls/devices/DeviceInfoVM.h"
 #include "gui/controls/devices/HighResolutionAngleSettingsVM.h"

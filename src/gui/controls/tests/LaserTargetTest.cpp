@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/controls/targets/DetectorPropertyObserverVM.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/devices/DeviceSnapshot.h"
 #include "gui/controls/devices/DeviceComparer.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
@@ -267,6 +268,42 @@ TEST_F(LiveDeviceTest, AListOrdersDevicesAndPutsThemIntoTheSlot) {
   row.SelectDeviceCommand()->Execute();
   EXPECT_EQ(Slot().Selected(), nullptr);
   EXPECT_FALSE(row.IsSelected());
+}
+
+// The devices at the end of a long list are out of sight.
+TEST_F(LiveDeviceTest, ANewDeviceIsListedAboveTheSimulatedOnesUnlessAFingerIsDown) {
+  Manager.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}, true}});
+  auto const list = [this](std::int32_t serial, bool isDemo, bool isTest) {
+    ListR reply(0, 0);
+    reply.Resources = {{serial,
+                        {{Property::Type, UnitType::S},
+                         {Property::EMTY, static_cast<std::int32_t>(DetectorTypes::OrvoHol_S)},
+                         {Property::LaserType, LaserType::PointDualAxis},
+                         {Property::IsDemoDetector, isDemo},
+                         {Property::IsTestDetector, isTest},
+                         {Property::ConnectionState, 1}}}};
+    Manager.HandleListR(reply);
+  };
+  list(11, true, false);
+  list(12, true, false);
+  list(13, false, true);
+  Slot().Select(12);
+  DeviceListWidgetVM widget(Manager, Slot(), Texts);
+  widget.OnEnter();
+  auto const order = [&] {
+    std::vector<int> serials;
+    for (auto const& row : widget.Devices) serials.push_back(row->Device.SerialNumber());
+    return serials;
+  };
+  EXPECT_THAT(order(), ElementsAre(12, 11, 13));
+  list(1, false, false);
+  EXPECT_THAT(order(), ElementsAre(12, 1, 11, 13));
+  widget.SetIsTouched(true);
+  list(2, false, false);
+  EXPECT_EQ(widget.Devices.Count(), 4);
+  widget.SetIsTouched(false);
+  list(14, true, false);
+  EXPECT_THAT(order(), ElementsAre(12, 1, 2, 11, 13, 14));
 }
 
 TEST_F(LiveDeviceTest, APartnerFitsTheSelectedDeviceAndThenItsSerialNumber) {

@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/functions/Inclinometer.h"

@@ -10,6 +10,8 @@ Column {
     required property DeviceListWidgetVM vm
     // Off where the page names the slot itself.
     property bool showName: true
+    // Side by side with others: name and state take all the space.
+    readonly property bool isNarrow: width < 380
 
     PlainText {
         x: 18
@@ -35,6 +37,9 @@ Column {
         clip: true
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.Devices
+        PointHandler {
+            onActiveChanged: root.vm.SetIsTouched(active)
+        }
         delegate: ListRow {
             id: row
             required property DeviceListItemVM modelData
@@ -46,7 +51,7 @@ Column {
             visible: isShown
             enabled: !modelData.IsBlocked
             selected: modelData.IsSelected
-            icon: Converters.DeviceModelToIconString(modelData.DeviceModel)
+            icon: modelData.Icon
             text: modelData.DeviceModelString
             detail: modelData.SerialNumber + "  ·  " + (modelData.IsBlocked ? qsTrId("DeviceList_Blocked") : modelData.ConnectionStateString)
             command: modelData.SelectDeviceCommand
@@ -54,13 +59,13 @@ Column {
 
             PlainText {
                 anchors.verticalCenter: parent.verticalCenter
-                visible: row.modelData.ShowBattery && !isNaN(row.modelData.BatteryPercentage)
+                visible: !root.isNarrow && row.modelData.ShowBattery && !isNaN(row.modelData.BatteryPercentage)
                 text: Math.round(row.modelData.BatteryPercentage) + " %"
                 color: Theme.soft
                 font.pixelSize: Theme.labelText
             }
             Icon {
-                visible: row.modelData.IsSelected
+                visible: !root.isNarrow && row.modelData.IsSelected
                 icon: row.modelData.StateIcon
             }
         }

@@ -99,7 +99,8 @@ Item {
                     visible: text !== ""
                     text: {
                         const serial = root.vm.ShouldDisplaySerialNumber ? root.vm.SerialNumber : "";
-                        return badge.visible ? serial : root.vm.DeviceModelName + " " + serial;
+                        const zeroed = root.vm.CanZero && root.device !== null && root.device.IsZeroed;
+                        return [badge.visible ? "" : root.vm.DeviceModelName, serial, zeroed ? qsTrId("LiveDevice_Zeroed") : ""].filter(part => part !== "").join("  ");
                     }
                     color: Theme.soft
                     font.pixelSize: Theme.smallText

@@ -61,12 +61,23 @@ void InputField::SetRealValue(double value) {
 void InputField::SetStringValue(QString const& text) {
   if (!m_Units || text == m_StringValue) return;
   WriteText(text);
-  double const typed = Parse(text);
   m_IsTyping = true;
-  SetRealValue(std::isnan(typed)
-                   ? typed
-                   : m_Units->Handler().ConvertUserDefaultToSystemUnit(typed, m_Quantity, m_Classification));
+  SetRealValue(ValueOf(text));
   m_IsTyping = false;
+  Q_EMIT UsedInsteadChanged();
+}
+
+double InputField::ValueOf(QString const& text) const {
+  double const typed = Parse(text);
+  return std::isnan(typed) ? typed
+                           : m_Units->Handler().ConvertUserDefaultToSystemUnit(typed, m_Quantity, m_Classification);
+}
+
+QString InputField::UsedInstead() const {
+  if (!m_Units || std::isnan(ValueOf(m_StringValue))) return {};
+  auto const text = [this](double value) { return TextOf(*m_Units, value, m_Quantity, m_Classification); };
+  QString const used = text(m_RealValue);
+  return used == text(ValueOf(m_StringValue)) ? QString() : used;
 }
 
 void InputField::UpdateStringValue() {
@@ -74,6 +85,7 @@ void InputField::UpdateStringValue() {
   QString const text = TextOf(*m_Units, m_RealValue, m_Quantity, m_Classification);
   if (text == m_StringValue) return;
   WriteText(text);
+  Q_EMIT UsedInsteadChanged();
   // In a side menu, the keypad is connected before the value is set.
   SetIsSelected(m_HasKeyboardFocus && !text.isEmpty());
 }

@@ -20,6 +20,9 @@ class InputField : public QQuickItem {
   Q_PROPERTY(Kavrel::Orvo::Classification classification MEMBER m_Classification NOTIFY UnitChanged)
   Q_PROPERTY(QString unitString READ UnitString NOTIFY UnitChanged)
 
+  // The value in place of the typed one, when the field's owner has limited it; otherwise empty.
+  Q_PROPERTY(QString usedInstead READ UsedInstead NOTIFY UsedInsteadChanged)
+
   // What the keypad shows and offers.
   Q_PROPERTY(KeyboardType keyboardType MEMBER m_KeyboardType NOTIFY KeyboardChanged)
   Q_PROPERTY(QString description MEMBER m_Description NOTIFY KeyboardChanged)
@@ -44,6 +47,7 @@ class InputField : public QQuickItem {
 
   // A value as a field shows it: 2.50 is written 2.5. Empty for NaN.
   static QString TextOf(UnitText const& units, double value, Quantity quantity, Classification classification);
+  QString UsedInstead() const;
   QString UnitString() const;
   int NumberOfDecimalsAllowed() const;
   bool DecimalMark() const { return NumberOfDecimalsAllowed() > 0; }
@@ -55,6 +59,7 @@ class InputField : public QQuickItem {
 
   Q_SIGNAL void RealValueChanged();
   Q_SIGNAL void StringValueChanged();
+  Q_SIGNAL void UsedInsteadChanged();
   Q_SIGNAL void UnitChanged();
   Q_SIGNAL void KeyboardChanged();
   Q_SIGNAL void HasKeyboardFocusChanged();
@@ -67,6 +72,7 @@ class InputField : public QQuickItem {
 
  private:
   void TakeFocus();
+  double ValueOf(QString const& text) const;
   void UpdateStringValue();
   void WriteText(QString const& text);
 

@@ -37,7 +37,9 @@ QString DoubleInputVM::Description() const {
 }
 
 void DoubleInputVM::SetNumber(double number) {
-  if (Load(number)) m_SetCallback(number);
+  if (!Load(number)) return;
+  m_SetCallback(number);
+  Load(m_LoadCallback());  // the model may have limited it
 }
 
 bool DoubleInputVM::Load(double number) {

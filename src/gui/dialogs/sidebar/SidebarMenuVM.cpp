@@ -26,6 +26,7 @@ SidebarMenuVM::SidebarMenuVM(UnitText& units, std::function<void()> closeCallbac
 void SidebarMenuVM::OpenIn(LayoutRootViewModel& root) {
   // The sidebar still has this menu from the last time; without this, OnEnter would not load the values again.
   root.LeftSideVM().SetContentModel(nullptr);
+  ItemContainer.SetMenuItem(nullptr);  // so that the first digit replaces the number here too
   root.OpenCloseSidebar(true, LayoutRootViewModel::Right, &ItemContainer);
   root.OpenCloseSidebar(true, LayoutRootViewModel::Left, this);
   root.SetSidebarOverlayIsVisible(true);

@@ -36,4 +36,12 @@ Rectangle {
         size: 52
         transformOrigin: Item.Right
     }
+    PlainText {
+        readonly property string used: root.target ? root.target.usedInstead : ""
+        anchors { top: parent.bottom; topMargin: 2; right: parent.right; rightMargin: 20 }
+        visible: used !== ""
+        text: Converters.StringFormat(qsTrId("Keyboard_UsedInstead"), used)
+        font.pixelSize: Theme.labelText
+        font.weight: Font.Medium
+    }
 }

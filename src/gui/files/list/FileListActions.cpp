@@ -25,7 +25,7 @@ void FileListVM::ShowImage(FileItemVM const& row) { ShowImageInPopup(m_Services,
 
 void FileListVM::LoadThumbnail(FileItemVM* row) {
   if (!row || row->File.IsCirrane || row->File.Meta.Type != FileType::Image) return;
-  row->Thumbnail.Load(m_Services.Background, row->File.FullPath, {192, 128});
+  row->Thumbnail.LoadPatiently(m_Services.Background, row->File.FullPath, {192, 128});
 }
 
 void FileListVM::ToggleSelection(FileItemVM& row) {

@@ -26,15 +26,32 @@ QImage ReadPicture(QString const& path, QSize const& maxSize) {
 }  // namespace
 
 void PictureVM::Load(ThreadHelper& background, QString const& path, QSize const& maxSize) {
-  if (path.isEmpty() || IsLoading() || IsLoaded() || HasFailed()) return;
-  SetIsLoading(true);
+  if (!StartLoading(path)) return;
   background.RunAsync([path, maxSize] { return ReadPicture(path, maxSize); },
                       [self = QPointer(this)](QImage const& image) {
-                        if (!self) return;
-                        self->Show(image);
-                        self->SetHasFailed(image.isNull());
-                        self->SetIsLoading(false);
+                        if (self) self->EndLoading(image);
                       });
+}
+
+void PictureVM::LoadPatiently(ThreadHelper& background, QString const& path, QSize const& maxSize) {
+  if (!StartLoading(path)) return;
+  background.RunPatiently(
+      m_Exists, [path, maxSize] { return ReadPicture(path, maxSize); },
+      [self = QPointer(this)](QImage const& image) {
+        if (self) self->EndLoading(image);
+      });
+}
+
+bool PictureVM::StartLoading(QString const& path) {
+  if (path.isEmpty() || IsLoading() || IsLoaded() || HasFailed()) return false;
+  SetIsLoading(true);
+  return true;
+}
+
+void PictureVM::EndLoading(QImage const& image) {
+  Show(image);
+  SetHasFailed(image.isNull());
+  SetIsLoading(false);
 }
 
 void PictureVM::Show(QImage const& image) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <memory>
 
 #include "gui/framework/ViewModelBase.h"
 
@@ -23,8 +24,16 @@ class PictureVM : public VM {
  public:
   // Reads the file on a worker. Only the first call counts.
   void Load(ThreadHelper& background, QString const& path, QSize const& maxSize);
+  // The same for one of many pictures: what the user asks for meanwhile comes first.
+  void LoadPatiently(ThreadHelper& background, QString const& path, QSize const& maxSize);
   // Replaces the picture by one that is in memory.
   void Show(QImage const& image);
+
+ private:
+  bool StartLoading(QString const& path);
+  void EndLoading(QImage const& image);
+
+  std::shared_ptr<void const> const m_Exists = std::make_shared<char>();
 };
 
 }  // namespace Kavrel::Orvo

@@ -23,6 +23,7 @@ class ShareService {
     m_Copier.Import(ShowCopyDialog(paths, std::move(allCopied)), paths);
   }
   void CopyToUsb(QStringList const& paths) { m_Copier.CopyToUsb(ShowCopyDialog(paths), paths); }
+  bool IsCopying() const { return m_Copier.IsCopying(); }
 
  private:
   IFileCopyUI& ShowCopyDialog(QStringList const& paths, std::function<void()> allCopied = {});

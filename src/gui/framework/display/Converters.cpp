@@ -1,46 +1,11 @@
 #include "gui/framework/display/Converters.h"
 
-#include <QHash>
 #include <algorithm>
 #include <cmath>
 
 #include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo {
-
-QString Converters::DeviceModelToIconString(QString const& model) {
-  static QHash<QString, QString> const icons{
-      {"OrvoFexS", "Icon.Device.OrvoFex"},
-      {"OrvoFexM", "Icon.Device.OrvoFex"},
-      {"OrvoHolS", "Icon.Device.OrvoHol"},
-      {"OrvoHolM", "Icon.Device.OrvoHol"},
-      {"DemoSPointDualAxis", "Icon.Device.OrvoHol"},
-      {"DemoMPointDualAxis", "Icon.Device.OrvoHol"},
-      {"TestSPointDualAxis", "Icon.Device.OrvoHol"},
-      {"TestMPointDualAxis", "Icon.Device.OrvoHol"},
-      {"OrvoGarS", "Icon.Device.OrvoGar"},
-      {"OrvoGarM", "Icon.Device.OrvoGar"},
-      {"OrvoCuvS", "Icon.Device.OrvoCuv"},
-      {"OrvoCuvM", "Icon.Device.OrvoCuv"},
-      {"OrvoBaxS", "Icon.Device.OrvoCuv"},
-      {"OrvoBaxM", "Icon.Device.OrvoCuv"},
-      {"DemoSLine", "Icon.Device.OrvoCuv"},
-      {"DemoMLine", "Icon.Device.OrvoCuv"},
-      {"OrvoKem", "Icon.Device.OrvoKem"},
-      {"OrvoLim", "Icon.Device.OrvoKem"},
-      {"DemoLaserUnknown", "Icon.Device.OrvoKem"},
-      {"OrvoNim", "Icon.Device.OrvoNim"},
-      {"DemoDPointDualAxis", "Icon.Device.OrvoNim"},
-      {"OrvoNuv", "Icon.Device.OrvoNuv"},
-      {"DemoLevelUnknown", "Icon.Device.OrvoNuv"},
-      {"OrvoMek", "Icon.Vibrometer.Detector"},
-      {"DemoVibUnknown", "Icon.Vibrometer.Detector"},
-      {"Pulvo(Orvo)", "Icon.Pulvo.Detector"},
-      {"DemoPulvoLine", "Icon.Pulvo.Detector"},
-      {"OrvoTel", "Icon.Placeholder"},
-  };
-  return icons.value(model, "Icon.Device." + model);
-}
 
 static FormatArgument Argument(QVariant const& value) {
   switch (value.typeId()) {

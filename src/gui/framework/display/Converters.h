@@ -13,9 +13,6 @@ class Converters : public QObject {
   QML_SINGLETON
 
  public:
-  // The icon key of a device's model name.
-  Q_INVOKABLE static QString DeviceModelToIconString(QString const& model);
-
   // Fills in {0} and {1} of a text. Numbers get the format that the placeholder states; NaN becomes "---".
   Q_INVOKABLE static QString StringFormat(QString const& format, QVariant const& first, QVariant const& second = {});
 

@@ -24,8 +24,6 @@ TEST(Converters, CompareNumbers) {
 }
 
 TEST(Converters, MakeTextsForViews) {
-  EXPECT_EQ(Converters::DeviceModelToIconString("OrvoBaxM"), "Icon.Device.OrvoCuv");
-  EXPECT_EQ(Converters::DeviceModelToIconString("Foo"), "Icon.Device.Foo");
   EXPECT_EQ(Converters::StringFormat("Offset {0:F2} mm", 1.234), "Offset 1.23 mm");
   EXPECT_EQ(Converters::StringFormat("{0} of {1:F1}", 3, std::nan("")), "3 of ---");
   EXPECT_EQ(Converters::ReverseTextWrapping("ABCDEF", 2), "ABCD\nEF");

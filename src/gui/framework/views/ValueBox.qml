@@ -1,3 +1,4 @@
+// Only tests and the gallery use this file: no page needs it.
 import QtQuick
 import Orvo.Framework
 

@@ -4,6 +4,8 @@
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/belt/PulvoProgram.h"
+#include "programs/belt/pages/PreparePageVM.h"
+#include "programs/belt/pages/PulvoToleranceViewVM.h"
 #include "programs/belt/scene/PulvoSceneFSM.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -36,7 +38,10 @@ void MeasurementPageVM::OnEnter() {
   UpdateMessage();
 }
 
+void MeasurementPageVM::ShowTolerances() { m_Owner.ShowTolerances(); }
+
 void MeasurementPageVM::UpdateResult() {
+  SetTolerance(m_Owner.PrepareVM->Tolerances().Description());
   PulvoCalc const& result = m_Owner.MeasurementModel.Result();
   OffsetResultH.SetRealValue(result.Offset());
   AngleResultV.SetRealValue(result.VerticalAngle());

@@ -27,6 +27,11 @@ class MeasurementPageVM : public PulvoPageVM {
   NOTIFIED_READONLY(bool, IsLeft)
   // False while the values are those of the last complete reading.
   NOTIFIED_READONLY(bool, IsLive)
+  // By which the angles are graded; empty while they are not.
+  NOTIFIED_READONLY(QString, Tolerance)
+  COMMAND(ToleranceCommand, [this] { ShowTolerances(); })
+  // To the page on which the distance between the feet is entered.
+  COMMAND(PrepareCommand, [this] { Send(PulvoFSMEvent::Prepare); })
   NOTIFIED(bool, InGridView)
   COMMAND(SwitchGrid3DView, [this] { Send(InGridView() ? PulvoFSMEvent::View3D : PulvoFSMEvent::ViewGrid); })
 
@@ -44,6 +49,7 @@ class MeasurementPageVM : public PulvoPageVM {
   GradedLabelVM* GetAngleResultV() { return &AngleResultV; }
   GradedLabelVM* GetAngleResultH() { return &AngleResultH; }
   GradedLabelVM* GetOffsetResultH() { return &OffsetResultH; }
+  void ShowTolerances();
   void UpdateResult();
   void UpdateMessage();
 };

@@ -37,7 +37,7 @@ void PreparePageVM::FillMenus() {
       "Icon.Sheave.Width", "SheaveWidth");
   add(MVeruMenu, &Model::SetSheaveDiameterM, &Model::SheaveDiameterM, Quantity::Length, Classification::Medium,
       "diameterm", "Icon.Diameter", "SheaveDiameter");
-  MVeruMenu.AddItem(std::make_unique<PulvoToleranceViewVM>(model, m_Services.Units));
+  m_Tolerances = &MVeruMenu.AddItem(std::make_unique<PulvoToleranceViewVM>(model, m_Services.Units));
   add(MVeruMenu, &Model::SetRPM, &Model::RPM, Quantity::Number, Classification::Default, "rpm", "Icon.Rpm", "RPM");
   LinkInputs(MVeruMenu);
 

@@ -6,6 +6,8 @@
 
 namespace Kavrel::Orvo::Pulvo {
 
+class PulvoToleranceViewVM;
+
 // The side of the movable machine, the distance between its feet, and a "+" menu for each sheave.
 class PreparePageVM : public PulvoPageVM {
   Q_OBJECT
@@ -31,6 +33,8 @@ class PreparePageVM : public PulvoPageVM {
   void OnEnter() override;
   void SetEnteringDistance(bool isEntering);
 
+  PulvoToleranceViewVM& Tolerances() { return *m_Tolerances; }
+
   InputFieldVM F2Distance;
   SidebarMenuVM MVeruMenu, SVeruMenu;
 
@@ -44,6 +48,7 @@ class PreparePageVM : public PulvoPageVM {
   void Update();
 
   QList<DoubleInputVM*> m_Inputs;
+  PulvoToleranceViewVM* m_Tolerances = nullptr;  // an item of MVeruMenu
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

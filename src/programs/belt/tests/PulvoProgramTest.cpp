@@ -5,6 +5,7 @@
 #include <QtMath>
 #include <thread>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DetectorModel.h"
 #include "programs/belt/pages/MeasurementPageVM.h"
 #include "programs/belt/pages/PreparePageVM.h"
@@ -185,6 +186,19 @@ TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
   EXPECT_DOUBLE_EQ(Program->MeasurementModel.Result().Offset(), 6);
 }
 
+TEST_F(PulvoProgramTest, AnOldReadingIsNeitherLiveNorRecorded) {
+  Measure({.F2Higher = 4, .StandsOut = 1});
+  auto& device = *Program->MeasurementModel.Detector();
+  QString const taken = Data().DetectorValues().back().Timestamp;
+  device.UpdateProperties({{Property::BatteryPercentage, 50.0}});
+  EXPECT_TRUE(Page().IsLive());
+  device.ExpireReading();
+  EXPECT_FALSE(Page().IsLive());
+  EXPECT_EQ(Page().Message(), "Connect the belt unit");
+  EXPECT_EQ(Data().DetectorValues().back().Timestamp, taken);
+  EXPECT_NEAR(Page().OffsetResultH.RealValue(), 1, 1e-9);
+}
+
 // The belt device is in the technician's hand at first, and the machine is moved at the end.
 TEST_F(PulvoProgramTest, TheReportShowsWhatWasFoundAndTheSameValuesAfterReopening) {
   auto const read = [this](ModelSheave const& sheave) {
@@ -245,8 +259,8 @@ TEST_F(PulvoProgramTest, AFinishedMeasurementRefusesEveryChange) {
   Measure({.IsLeft = true, .F2Higher = -2, .F2NearerToS = 3, .StandsOut = -1});
   Program->Lock({});
   std::string const report = ReportText();
-  for (char const* text : {"0.29 0.43 1.50", "Excellent Outside tolerance", "F1 0.00 F1 0.00", "2.00 F2 3.00",
-                           "0.35", "1480", "Movable (M) Stationary (S)", "160 315", "10.00 12.50"})
+  for (char const* text : {"0.29 0.43 1.50", "Excellent Outside tolerance", "F1 0.00 F1 0.00", "2.00 F2 3.00", "0.35",
+                           "1480", "Movable (M) Stationary (S)", "160 315", "10.00 12.50"})
     EXPECT_THAT(report, HasSubstr(text));
 
   Program->FSM.Fire(On::Prepare);

@@ -74,6 +74,7 @@ PageView {
                 ifPositive: qsTrId("FootField_RemoveShims")
                 ifNegative: qsTrId("FootField_AddShims")
                 icon: root.vm.ShimIcon
+                distanceCommand: root.vm.PrepareCommand
                 GM.path: "measure/v"
             }
             ResultCard {
@@ -84,6 +85,7 @@ PageView {
                 correction: root.vm.AdjustFoot1 ? root.vm.HorizontalAdjustFoot1 : root.vm.HorizontalAdjustFoot2
                 ifPositive: qsTrId("Pulvo_AwayFromS")
                 ifNegative: qsTrId("Pulvo_TowardsS")
+                distanceCommand: root.vm.PrepareCommand
                 GM.path: "measure/h"
             }
             ResultCard {
@@ -102,6 +104,7 @@ PageView {
 
     actions: [
         SegmentedSwitch {
+            Layout.preferredWidth: 300
             options: [qsTrId("Pulvo_View3D"), qsTrId("Pulvo_ViewGrid")]
             currentIndex: root.vm.InGridView ? 1 : 0
             onChosen: index => {
@@ -109,12 +112,24 @@ PageView {
                     root.vm.SwitchGrid3DView.Execute();
             }
         },
-        DetectorAction { page: root.vm }
+        DetectorAction {
+            page: root.vm
+            visible: root.vm.DetectorName !== ""
+        },
+        PageAction {
+            Layout.preferredWidth: 200
+            enabled: Gui.IsEditable
+            icon: "Icon.Tolerance"
+            text: root.vm.Tolerance !== "" ? root.vm.Tolerance : qsTrId("Pulvo_NoTolerance")
+            command: root.vm.ToleranceCommand
+            GM.path: "measure/tolerance"
+        }
     ]
     mainAction: MainAction {
-        icon: "ReportIcon"
-        text: qsTrId("Report")
-        command: root.vm.ReportCommand
+        readonly property bool needsUnit: root.vm.DetectorName === "" && Gui.IsEditable && isNaN(root.vm.OffsetResultH.RealValue)
+        icon: needsUnit ? "Icon.Pulvo.Detector" : "ReportIcon"
+        text: needsUnit ? qsTrId("Pulvo_ChooseUnit") : qsTrId("Report")
+        command: needsUnit ? root.vm.ShowDetectorList : root.vm.ReportCommand
         GM.path: "measure/next"
     }
 }

@@ -18,13 +18,15 @@ Card {
     property string ifPositive
     property string ifNegative
     property string icon
+    // Leads to the distance without which the move is unknown.
+    property Command distanceCommand: null
 
     readonly property string value: tile.value
     readonly property string gradeText: tile.gradeText
     readonly property string amount: Units.Current.Length(Math.abs(correction), Enum.Classification.Small)
     readonly property bool isZero: Number(amount) === 0
     readonly property string advice: isNaN(result.RealValue) ? ""
-                                   : isNaN(correction) ? qsTrId("Pulvo_MeasurementPage_NeedsDistance")
+                                   : isNaN(correction) ? ""
                                    : isZero ? qsTrId("FootField_NoMove") : correction > 0 ? ifPositive : ifNegative
 
     Layout.fillWidth: true
@@ -51,9 +53,19 @@ Card {
             visible: !isNaN(root.correction)
             text: root.moved
         }
+        CommandButton {
+            Layout.fillWidth: true
+            visible: root.distanceCommand !== null && Gui.IsEditable && isNaN(root.correction) && !isNaN(root.result.RealValue)
+            icon: "Icon.Edit"
+            text: qsTrId("Pulvo_MeasurementPage_NeedsDistance")
+            textSize: fittingTextSize
+            command: root.distanceCommand
+            GM.path: "./distance"
+        }
         PlainText {
             Layout.fillWidth: true
             Layout.leftMargin: 2
+            visible: text !== ""
             text: root.advice
             color: isNaN(root.correction) ? Theme.soft : Theme.ink
             font.pixelSize: Theme.labelText

@@ -68,6 +68,9 @@ TEST_F(ProgramHostTest, OnlyAnOpenMeasurementAssignsDevicesAutomatically) {
   EXPECT_FALSE(Manager.AutoAssign());
   Program().Unlock();
   EXPECT_TRUE(Manager.AutoAssign());
+  Manager.ExtraAutoAssign = {4};
+  Programs.LoadProgram(ProgramType::MainMenu);
+  EXPECT_TRUE(Manager.ExtraAutoAssign.empty()) << "the next measurement would begin with these devices";
 }
 
 // Otherwise simulated units could replace real ones unnoticed.

@@ -1,3 +1,4 @@
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/framework/StorageMeasurementModelBase.h"
 #include "programs/framework/tests/ProgramFixture.h"
 

@@ -1,5 +1,6 @@
 #include "programs/indexing/LaserIndexing.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/SimulatedFunctionDevice.h"
 #include "devices/services/functions/View.h"
 #include "gui/dialogs/popups/Dialog.h"

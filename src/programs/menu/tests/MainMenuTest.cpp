@@ -30,8 +30,13 @@ class MainMenuTest : public ProgramFixture {
   T& Popup() {
     return dynamic_cast<T&>(*Over.Popups.List().back()->Content());
   }
+  // A worker reads the chosen file.
+  void WaitForFile() {
+    while (Screen.Root.IsLoading()) Run(0.02);
+  }
   // The measurement of the program that was started; empty while the menu is shown.
   QString OpenMeasurement() {
+    WaitForFile();
     Run(2);
     return dynamic_cast<EmptyProgram*>(Programs.Running()) ? Sessions.CurrentSession()->MeasurementId() : QString();
   }
@@ -118,6 +123,7 @@ TEST_F(MainMenuTest, AStoredMeasurementOpensByItsLabel) {
   for (auto const& [label, title] : {std::pair("pump", "Unknown label"), {"pump 8", "Vibration"}}) {
     Label = label;
     Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+    WaitForFile();
     EXPECT_EQ(Popup<Dialog>().Title(), title);
     EXPECT_EQ(OpenMeasurement(), "");
   }
@@ -154,6 +160,8 @@ TEST_F(MainMenuTest, SeveralMeasurementsWithOneLabelAreListed) {
   while (list.IsLoading()) Run(0.02);
   ASSERT_EQ(list.FileItems.Count(), 2);
   list.Tap(list.FileItems.At(1));
+  list.Tap(list.FileItems.At(0));  // too late
+  WaitForFile();
   EXPECT_TRUE(Over.Popups.List().empty());
   EXPECT_TRUE(ids.contains(OpenMeasurement()));
 }
@@ -168,15 +176,18 @@ TEST_F(MainMenuTest, AnUnfinishedMeasurementSurvivesTheQuestion) {
   Sessions.DropSession();
   Label = "plant";
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  WaitForFile();
   EXPECT_TRUE(Texts[Popup<ContinueDialogVM>().BodyText()].contains("deleted"));
   Popup<ContinueDialogVM>().RequestClose();
   EXPECT_EQ(OpenMeasurement(), "");
 
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  WaitForFile();
   Sessions.EndSession();
   EXPECT_EQ(OpenMeasurement(), "");
 
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  WaitForFile();
   Popup<ContinueDialogVM>().ContinueSessionCommand()->Execute();
   EXPECT_EQ(OpenMeasurement(), unfinished);
 }

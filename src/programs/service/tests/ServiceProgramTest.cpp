@@ -1,5 +1,6 @@
 #include "programs/service/ServiceProgram.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/demo/SimulatedFunctionDevice.h"
 #include "platform/Files.h"

@@ -67,9 +67,11 @@ bool MeasurementPageVM::HasManualEntry() const {
 void MeasurementPageVM::ChooseMethod(MethodVM const* entry) {
   if (!entry) return;
   bool const isManual = entry->Method == MeasurementMethod::Manual;
+  MeasurementMethod const remembered = isManual ? MeasurementMethod::NineTwelveThree : entry->Method;
   if (HasManualEntry()) m_Handler.CreateNewMeasurement();
   m_Handler.SetMethod(entry->Method);
-  m_Model.SetManuallySelectedMeasurementMethod(isManual ? MeasurementMethod::NineTwelveThree : entry->Method);
+  m_Model.SetManuallySelectedMeasurementMethod(remembered);
+  m_Model.SetLastMethod(remembered);  // the next coupling of a train starts with it
   if (IsManualMode()) OpenManualEntry();
 }
 

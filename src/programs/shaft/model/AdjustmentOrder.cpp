@@ -15,8 +15,10 @@ struct PendingAdjustment {
 
 bool WasMadeBefore(PendingAdjustment const& adjustment, ShaftMeasurementInstance const& measurement) {
   if (adjustment.Step.Measurement->Index() == measurement.Index()) return true;
-  if (auto const time = measurement.MeasurementTime()) return adjustment.Time <= time->toMSecsSinceEpoch();
-  // A manual entry has no time, but it is marked when it follows an adjustment.
+  auto const& entry = measurement.BackEnd().ManualEntry;
+  auto const time = measurement.HasManualEntry() ? entry->TimeStamp : measurement.MeasurementTime();
+  if (time) return adjustment.Time <= time->toMSecsSinceEpoch();
+  // In early files a manual entry has no time, but it is marked when it follows an adjustment.
   return measurement.AdjustmentState() != MeasurementAdjustmentState::AsFound;
 }
 
@@ -31,6 +33,16 @@ void AppendAdjustment(std::vector<AlignmentStep>& steps, AlignmentStep const& st
 }
 
 }  // namespace
+
+bool AlignmentStep::HasMoved(int coupling) const {
+  using enum MeasurementAdjustment;
+  int const index = Measurement->Index();
+  auto const went = [this](MeasurementAdjustment side) {
+    return std::ranges::count(Adjustments, side, &DetectorValuePair::Adjustment) > 0;
+  };
+  return !Adjustments.empty() && (coupling == index || (coupling == index + 1 && went(AdjustmentToTheRight)) ||
+                                  (coupling == index - 1 && went(AdjustmentToTheLeft)));
+}
 
 std::vector<AlignmentStep> InOrderOfWork(std::span<std::shared_ptr<ShaftMeasurementInstance> const> measurements) {
   std::vector<AlignmentStep> steps;

@@ -17,6 +17,9 @@ struct AlignmentStep {
   std::shared_ptr<ShaftMeasurementInstance> Measurement;
   int Number;                                      // of the measurement among those of its coupling, from 1
   std::span<DetectorValuePair const> Adjustments;  // empty for the measurement itself
+
+  // The adjustments moved a machine at that coupling. The machine that they moved may have another one.
+  bool HasMoved(int coupling) const;
 };
 
 // The measurements in their order, with the adjustments where they happened. An adjustment is stored with the

@@ -10,7 +10,7 @@ CalcContextCoupling::CalcContextCoupling(ShaftDataModel const& model, int index,
       ThermalCompensationEnabled(model.ThermalCompensationEnabled()),
       HasThermalCompensation(model.HasThermalCompensation(index)),
       m_Model(&model),
-      m_Instance(model.LastMeasurement(index)) {}
+      m_Instance(model.LastResult(index)) {}
 
 CalcResult CalcContextCoupling::CalcResult() const {
   if (!Result) return {};

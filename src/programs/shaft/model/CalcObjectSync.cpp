@@ -108,11 +108,14 @@ void SyncLiveCompensations(SimpleShaftCalcObject& calcObject, std::span<Detector
 
 void ReplayAdjustment(OffsetAngle& solver, DetectorValuePair const& pair) {
   if (pair.LiveMethod == OffsetAngleLiveMethod::None) return;
+  // Only a reading of both axes says how the detectors are mounted now.
+  PSDOffset const mounting = pair.LiveMethod == OffsetAngleLiveMethod::VandHLive ? pair.PSDOffset : solver.PSDOffset();
   solver.CurrentLiveMethod = pair.LiveMethod;
   solver.SetPSDOffset(pair.PSDOffset);
   // The inclinometer zero was subtracted before the pair was stored.
   solver.SetLiveValue(DetectorValuePairToOffsetAngleDataPair(pair, 0));
   solver.FinalizeLiveAdjustment();
+  solver.SetPSDOffset(mounting);
 }
 
 void ClearOffsetAngle(SimpleShaftCalcObject& calcObject) {

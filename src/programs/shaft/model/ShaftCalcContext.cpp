@@ -14,10 +14,8 @@ namespace {
 void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement, double zeroInclinometer) {
   OffsetAngle& solver = coupling.MeasuredOffsetAngle;
   coupling.Adjustment = MeasurementAdjustment::NoAdjustment;
-  if (measurement.Method() != MeasurementMethod::Manual || measurement.HasManualEntry()) {
-    auto const entry = measurement.HasManualEntry() ? *measurement.BackEnd().ManualEntry : ManualEntryValue();
-    solver.SetManualValues(entry.H1, entry.H2, entry.V1, entry.V2);
-  }
+  auto const entry = measurement.HasManualEntry() ? *measurement.BackEnd().ManualEntry : ManualEntryValue();
+  solver.SetManualValues(entry.H1, entry.H2, entry.V1, entry.V2);
   solver.PsdFixtureOffset = measurement.PsdFixtureOffset();
   solver.ClearAllAdjustmentData();
   solver.ClearAllMeasurementData();  // raises the change, which SetManualValues does not
@@ -27,13 +25,11 @@ void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& m
 
 // The couplings beyond the machines that were moved.
 std::vector<int> CompensatedNeighbours(AlignmentStep const& step, int couplingCount) {
-  auto const went = [&](MeasurementAdjustment side) {
-    return std::ranges::count(step.Adjustments, side, &DetectorValuePair::Adjustment) > 0;
-  };
   int const index = step.Measurement->Index();
   std::vector<int> neighbours;
-  if (went(MeasurementAdjustment::AdjustmentToTheRight) && index + 1 < couplingCount) neighbours.push_back(index + 1);
-  if (went(MeasurementAdjustment::AdjustmentToTheLeft) && index > 0) neighbours.push_back(index - 1);
+  for (int const neighbour : {index + 1, index - 1}) {
+    if (neighbour >= 0 && neighbour < couplingCount && step.HasMoved(neighbour)) neighbours.push_back(neighbour);
+  }
   return neighbours;
 }
 
@@ -73,8 +69,9 @@ void ShaftCalcContext::SyncThermalCompensation() {
   }
 }
 
-// Replays the work in its order. "As found" takes the measurements before a coupling's first adjustment; the history of
-// "as left" starts at its last adjustment.
+// Replays the work in its order. "As found" takes the measurements before a coupling's first adjustment, which may have
+// been deleted since; the history of "as left" starts at its last adjustment. A measurement that is not finished has no
+// part in it: the one before it still holds.
 void ShaftCalcContext::SyncMeasurements() {
   bool const isAsLeft = m_Type == CalculationObjectType::AsLeft;
   std::vector<bool> adjusted(m_Couplings.size());
@@ -82,7 +79,9 @@ void ShaftCalcContext::SyncMeasurements() {
   bool isBestFitFrozen = false;
   for (AlignmentStep const& step : InOrderOfWork(m_Model.Instances())) {
     int const c = step.Measurement->Index();
+    if (!step.Measurement->HasCalculatedResult()) continue;
     numbers.at(c) = step.Number;
+    if (step.Measurement->IsAfterMove()) adjusted[c] = true;
     bool const isInView = adjusted[c] == isAsLeft;
     auto const record = [&](IOffsetAngle const& result, bool isAdjusted) {
       m_History[c].push_back({c, false, isAdjusted, OffsetAngleOperations(result), step.Measurement, step.Number});

@@ -46,7 +46,7 @@ class CalcContextCoupling {
   bool HasMeasurement() const;
   bool IsAdjusted() const { return Result && Result->MeasuredOffsetAngle.LiveCompensationAvailable(); }
   bool IsCompensated() const { return Result && Result->IsCompensated(); }
-  // The coupling's last measurement, or null.
+  // The measurement that gives the coupling's result as left, or null.
   std::shared_ptr<ShaftMeasurementInstance> const& Instance() const { return m_Instance; }
   std::optional<MeasurementMethod> InstanceMethod() const;
   // What the two values of CalcResult are. A manual entry is an offset and an angle on every type of coupling.

@@ -33,12 +33,13 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   UpdateLabels();
   m_LastMethod = LastMethod();
   LoadMeasurement();
-  // The application was ended before the first live adjustment was stored.
-  auto const isAsFound = [](auto const& measurement) {
-    return measurement->AdjustmentCollection().Count() == 0 &&
-           measurement->AdjustmentState() != MeasurementAdjustmentState::AsLeft;
-  };
-  if (!IsLocked() && !IsShimmed() && std::ranges::all_of(m_Instances, isAsFound)) m_Part->IsAdjusted = false;
+  // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
+  // live adjustment was stored.
+  if (HasAnyMove()) {
+    m_Part->IsAdjusted = true;
+  } else if (!IsLocked()) {
+    m_Part->IsAdjusted = false;
+  }
   RetrieveTolerances();
   m_IsLoading = false;
   m_Subscriptions.emplace(&m_LockedFeet,
@@ -106,7 +107,13 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
   SimpleShaftToleranceManager& tolerances = coupling.Tolerances();
   if (name == "CouplingType") {
     using namespace ShaftDefaultToleranceTables;
+    // S-C of one type and S-A of the other are different distances. Each type has its own.
+    m_CouplingBefore[{index, stored.CouplingType}] = {stored.SC, stored.AB};
     stored.CouplingType = coupling.CouplingType();
+    auto const before = m_CouplingBefore.find({index, stored.CouplingType});
+    auto const [sc, ab] = before != m_CouplingBefore.end() ? before->second : std::pair<double, double>(NAN, NAN);
+    coupling.SetSC(sc);
+    coupling.SetAB(ab);
     tolerances.SetCouplingType(stored.CouplingType);
     auto const table = tolerances.CurrentTable();
     bool const keepsAnsi = table && table->Name == AnsiName && tolerances.TrySetTableByName(AnsiName);
@@ -138,11 +145,7 @@ void ShaftDataModel::RetrieveTolerances() {
   auto const load = [this](ShaftTolerancesSO table, int index) {
     SimpleShaftToleranceManager& tolerances = Coupling(index).Tolerances();
     try {
-      if (!table.Tolerances.empty()) {
-        tolerances.AddToleranceTable(table.TableName, table.Tolerances, table.UnitSystem, table.IsStandardTable,
-                                     table.ToleranceGradingLanguageKeys);
-        tolerances.TrySetTableByName(table.TableName);
-      }
+      if (!table.Tolerances.empty()) tolerances.UseMeasurementTable(table);
       tolerances.SetEnabled(table.Enabled);
     } catch (std::invalid_argument const& error) {
       Log::Exception(MODULE, error);  // without a usable table, results are not graded

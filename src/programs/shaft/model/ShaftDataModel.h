@@ -146,10 +146,22 @@ class ShaftDataModel : public BaseDataModel {
   void SetAsShimmed();
   // Without the usual wait, for values that change all the time.
   void StoreNow();
-  // Of the current measurement.
-  void SetManualEntryValue(ManualEntryValue const& entry);
+  // Of the current measurement. Once a machine of its coupling was moved, an entry is not corrected: the next one is a
+  // new measurement.
+  void SetManualEntryValue(ManualEntryValue entry);
   // The last one in the list for that coupling, or null.
   InstancePointer LastMeasurement(int coupling) const;
+  // The last one with a result, which a measurement that was only begun does not replace; else the last one, or null.
+  InstancePointer LastResult(int coupling) const;
+  // Live or with shims, also when that adjustment was deleted after a later measurement.
+  bool WasMoved(int coupling) const;
+  // It has no result as found.
+  bool IsMeasuredOnlyAfterMove(int coupling) const;
+  // In any of its measurements.
+  bool HasAdjustment(int coupling) const;
+  bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;
+  // A begun measurement whose further values would be from after a move.
+  bool MustBeginAgain(ShaftMeasurementInstance const& measurement) const;
   // For each coupling that has any, the measurement that was started last.
   std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;
   bool IsMeasured(int coupling) const;
@@ -242,10 +254,15 @@ class ShaftDataModel : public BaseDataModel {
   void UpdateLabels();
   void OnLockedFeetChanged();
   std::optional<int> NextFootToLock() const;
+  void ChangeDistancesWithFeet(int machineIndex, int newCount);
 
   void LoadMeasurement();
+  void FindEarlierMoves();
+  bool HasAnyMove() const;
+  void UpdateMoveFlags();
   void RetrieveTolerances();
   InstancePointer AddInstance(ShaftMeasurementData& record);
+  void OnBegun(ShaftMeasurementInstance& measurement);
   void OnValuesChanged(bool calculateNewResult);
 
   ShaftAppMode m_Mode;
@@ -268,6 +285,10 @@ class ShaftDataModel : public BaseDataModel {
   int m_CurrentCouplingIndex = 0;
   mutable std::optional<int> m_ActiveCouplingIndex;
   int m_FirstPrepareMachine = 0;
+  // What was entered for the numbers of feet and the coupling types that were tried before: by machine and number of
+  // feet, and by coupling and type.
+  std::map<std::pair<int, int>, std::map<int, double>> m_DistancesBefore;
+  std::map<std::pair<int, TrainItemType>, std::pair<double, double>> m_CouplingBefore;
   bool m_IsLoading = false;
   int m_TransactionCount = 0;
   UpdateFlags m_SavedFlags = UpdateFlags::None;

@@ -6,6 +6,7 @@
 #include "devices/demo/DemoInterface.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/session/SessionManager.h"
+#include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
 
 // The list of measurements.
@@ -17,26 +18,105 @@ void ShaftDataModel::LoadMeasurement() {
   }
   if (!m_ShaftMeasurement) m_Part->Measurements.push_back(m_ShaftMeasurement = std::make_shared<ShaftMeasurement>());
   for (ShaftMeasurementData& record : m_ShaftMeasurement->MeasurementData) AddInstance(record);
+  FindEarlierMoves();
   EnsureCurrentMeasurement();
+}
+
+// For early files. With one coupling the state says it; in a train the state does not say which machine was moved. A
+// measurement that was adjusted, but has no adjustments, has lost them by deletion.
+void ShaftDataModel::FindEarlierMoves() {
+  using enum MeasurementAdjustmentState;
+  std::set<int> moved;
+  for (InstancePointer const& measurement : m_Instances) {
+    ShaftMeasurementData& record = measurement->m_BackEnd;
+    bool const isSure = !IsTrain() || moved.count(record.CouplingIndex) > 0;
+    if (isSure && (record.AdjustmentState == AsLeft || (record.AdjustmentState == Adjusted && !moved.empty()))) {
+      record.IsAfterMove = true;
+    }
+    if (record.AdjustmentState == Adjusted && record.AdjustmentData.empty()) moved.insert(record.CouplingIndex);
+  }
+}
+
+bool ShaftDataModel::HasAnyMove() const {
+  return std::ranges::any_of(m_Instances, [](InstancePointer const& measurement) {
+    return measurement->IsAfterMove() || measurement->AdjustmentCollection().Count() > 0;
+  });
+}
+
+bool ShaftDataModel::WasMoved(int coupling) const {
+  return std::ranges::any_of(m_Instances,
+                             [=](InstancePointer const& measurement) {
+                               return measurement->Index() == coupling && measurement->IsAfterMove();
+                             }) ||
+         std::ranges::any_of(InOrderOfWork(m_Instances), [=](auto const& step) { return step.HasMoved(coupling); });
+}
+
+bool ShaftDataModel::IsMeasuredOnlyAfterMove(int coupling) const {
+  for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
+    if (step.HasMoved(coupling)) return IsMeasured(coupling);
+    bool const isResult = step.Adjustments.empty() && step.Measurement->HasCalculatedResult();
+    if (isResult && step.Measurement->Index() == coupling) return step.Measurement->IsAfterMove();
+  }
+  return false;
+}
+
+bool ShaftDataModel::HasAdjustment(int coupling) const {
+  return std::ranges::any_of(m_Instances, [=](InstancePointer const& measurement) {
+    return measurement->Index() == coupling && measurement->AdjustmentCollection().Count() > 0;
+  });
+}
+
+bool ShaftDataModel::WasMovedSince(ShaftMeasurementInstance const& measurement) const {
+  auto const steps = InOrderOfWork(m_Instances);
+  auto const isMeasurement = [&](AlignmentStep const& step) { return step.Measurement.get() == &measurement; };
+  return std::any_of(std::ranges::find_if(steps, isMeasurement), steps.end(),
+                     [&](AlignmentStep const& step) { return step.HasMoved(measurement.Index()); });
+}
+
+bool ShaftDataModel::MustBeginAgain(ShaftMeasurementInstance const& measurement) const {
+  return measurement.ValuesCount() > 0 && !measurement.HasCalculatedResult() && WasMovedSince(measurement);
+}
+
+// The shims count as new until there is a result from after them.
+void ShaftDataModel::UpdateMoveFlags() {
+  auto const last = LastResult(0);
+  auto const* const adjustment = last ? last->AdjustmentCollection().Last() : nullptr;
+  SetIsShimmed(!IsHorizontal() && adjustment && adjustment->LiveMethod == OffsetAngleLiveMethod::VerticalShim);
+  SetIsAdjusted(HasAnyMove());
 }
 
 ShaftDataModel::InstancePointer ShaftDataModel::AddInstance(ShaftMeasurementData& record) {
   auto const instance = std::make_shared<ShaftMeasurementInstance>(record, *m_ShaftMeasurement, *this);
   m_Instances.push_back(instance);
-  for (ValuesCollectionImpl* const values : {&instance->ValuesCollection(), &instance->AdjustmentCollection()}) {
-    m_Subscriptions.emplace(instance.get(),
-                            values->CollectionChanged.Subscribe([this](bool isNew) { OnValuesChanged(isNew); }));
-  }
+  bool const isEmpty = instance->ValuesCount() == 0;
+  m_Subscriptions.emplace(
+      instance.get(), instance->ValuesCollection().CollectionChanged.Subscribe(
+                          [this, measurement = instance.get(), wasEmpty = isEmpty](bool calculateNewResult) mutable {
+                            bool const isBegun = std::exchange(wasEmpty, measurement->ValuesCount() == 0) && !wasEmpty;
+                            if (isBegun) OnBegun(*measurement);
+                            OnValuesChanged(calculateNewResult);
+                          }));
+  m_Subscriptions.emplace(instance.get(), instance->AdjustmentCollection().CollectionChanged.Subscribe(
+                                              [this](bool isNew) { OnValuesChanged(isNew); }));
   m_Subscriptions.emplace(instance.get(), instance->InstanceChanged.Subscribe([this] { OnSerializableDataChanged(); }));
   return instance;
 }
 
+// An empty measurement may be older than others, or than a move. The list is in the order of the work.
+void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
+  ShaftMeasurementData& record = measurement.m_BackEnd;
+  record.IsAfterMove = false;
+  record.IsAfterMove = WasMoved(record.CouplingIndex);
+  auto const instance = std::ranges::find(m_Instances, measurement.shared_from_this());
+  std::rotate(instance, instance + 1, m_Instances.end());
+  auto& records = m_ShaftMeasurement->MeasurementData;
+  auto const isRecord = [&](ShaftMeasurementData const& other) { return &other == &record; };
+  records.splice(records.end(), records, std::ranges::find_if(records, isRecord));
+}
+
 void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
   if (m_IsLoading || !calculateNewResult) return;
-  if (IsShimmed() && HasCompleteMeasurement() && m_CurrentMeasurement &&
-      m_CurrentMeasurement->AdjustmentCollection().Count() == 0) {
-    SetIsShimmed(false);
-  }
+  if (IsShimmed()) UpdateMoveFlags();
   Changed(UpdateFlags::CompleteResult);
 }
 
@@ -83,16 +163,17 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
   } else if (m_CurrentMeasurement == removed) {
     SetCurrentMeasurement(m_Instances.back());
   }
+  UpdateMoveFlags();
   Changed(UpdateFlags::CompleteResult);
 }
 
 void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
+  using enum MeasurementAdjustmentState;
   measurement.AdjustmentCollection().Clear();
-  if (std::ranges::all_of(m_Instances, [](auto const& m) { return m->AdjustmentCollection().Count() == 0; })) {
-    SetIsAdjusted(false);
-  }
+  measurement.SetAdjustmentState(measurement.IsAfterMove() ? AsLeft : AsFound);
+  UpdateMoveFlags();
   Changed(UpdateFlags::CompleteResult);
 }
 
@@ -111,10 +192,18 @@ void ShaftDataModel::SetAsShimmed() {
 
 void ShaftDataModel::StoreNow() { m_Sessions.AutoSave(0); }
 
-void ShaftDataModel::SetManualEntryValue(ManualEntryValue const& entry) {
-  if (!m_CurrentMeasurement) return;
-  // The entry may replace one from before the adjustment.
-  if (IsAdjusted()) m_CurrentMeasurement->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
+  if (!m_CurrentMeasurement || IsLocked()) return;
+  auto const before = m_CurrentMeasurement->BackEnd().ManualEntry;
+  bool isNew = !before || !before->HasValue();
+  // The entry says how the machines were before they were moved. It stays, and this is another measurement.
+  if (!isNew && WasMovedSince(*m_CurrentMeasurement)) {
+    CreateNewMeasurement(m_CurrentMeasurement->Index());
+    isNew = true;
+  }
+  if (isNew) OnBegun(*m_CurrentMeasurement);
+  if (isNew && IsAdjusted()) m_CurrentMeasurement->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  entry.TimeStamp = isNew ? QDateTime::currentDateTime() : before->TimeStamp;
   Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
 }
 
@@ -122,6 +211,13 @@ ShaftDataModel::InstancePointer ShaftDataModel::LastMeasurement(int coupling) co
   auto const found = std::find_if(m_Instances.rbegin(), m_Instances.rend(),
                                   [coupling](auto const& measurement) { return measurement->Index() == coupling; });
   return found != m_Instances.rend() ? *found : nullptr;
+}
+
+ShaftDataModel::InstancePointer ShaftDataModel::LastResult(int coupling) const {
+  auto const found = std::find_if(m_Instances.rbegin(), m_Instances.rend(), [coupling](auto const& measurement) {
+    return measurement->Index() == coupling && measurement->HasCalculatedResult();
+  });
+  return found != m_Instances.rend() ? *found : LastMeasurement(coupling);
 }
 
 std::vector<ShaftDataModel::InstancePointer> ShaftDataModel::GetLastMeasurementPerCoupling() const {

@@ -15,21 +15,40 @@ std::span<int const> SupportedFootCounts(ShaftMachine const& machine) {
   return item ? item->FootCountsSupported : std::span<int const>();
 }
 
-// The distance to the next detector is stored under the number of feet, so it must move when that number changes.
-void MoveDistanceToDetector(std::map<int, double>& distances, int oldCount, int newCount) {
-  // While the user steps through the types, some have no feet. The entered distances must be kept.
-  if (oldCount == 0 || newCount == 0) return;
-  auto const toDetector = distances.extract(oldCount);
-  distances.erase(distances.lower_bound(std::min(oldCount, newCount)), distances.end());
-  if (toDetector) distances[newCount] = toDetector.mapped();
-}
-
 }  // namespace
 
 bool ShaftDataModel::SetupIsMirrored() const { return m_Part->ViewIsMirrored; }
 
 void ShaftDataModel::SetSetupIsMirrored(bool value) {
   if (SetStored(m_Part->ViewIsMirrored, value, "SetupIsMirrored")) RaiseUpdateNeeded(UpdateFlags::Mirror);
+}
+
+// A distance that would mean something else with the new number of feet is calculated from the old ones, or emptied: a
+// missing value is seen, a wrong one is not. What was entered for a number of feet returns with it.
+void ShaftDataModel::ChangeDistancesWithFeet(int machineIndex, int newCount) {
+  auto& distances = m_Part->Machines[machineIndex].Distances;
+  int const oldCount = CurrentFootCount(machineIndex);
+  auto const old = m_DistancesBefore[{machineIndex, oldCount}] = distances;
+  auto const sum = [&](auto const& values, int first, int last) {
+    double total = 0;
+    for (int key = first; key <= last; ++key) total += values.count(key) > 0 ? values.at(key) : NAN;
+    return total;
+  };
+  auto const before = m_DistancesBefore.find({machineIndex, newCount});
+  bool const isKnown = before != m_DistancesBefore.end();
+  distances = isKnown ? before->second : std::map<int, double>();
+  // The feet that both have.
+  for (int key = 0; key < std::min(oldCount, newCount); ++key) {
+    distances.erase(key);
+    if (old.count(key) > 0) distances[key] = old.at(key);
+  }
+  // From the last foot, or without feet from the movable detector, to the stationary one.
+  double const toDetector = newCount < oldCount ? sum(old, newCount, oldCount) : NAN;
+  if (!std::isnan(toDetector)) distances[newCount] = toDetector;
+  // Another length was entered while the machine had no feet.
+  if (oldCount == 0 && old.count(0) > 0 && isKnown && std::abs(sum(distances, 0, newCount) - old.at(0)) > 1e-6) {
+    distances.clear();
+  }
 }
 
 void ShaftDataModel::AddMachine() {
@@ -68,6 +87,8 @@ void ShaftDataModel::RemoveLastMachine() {
   if (Session().GetAttachmentFileRef(softfootFile)) Session().RemoveAttachment(softfootFile);
   m_Part->Machines.pop_back();
   m_Part->Couplings.pop_back();
+  std::erase_if(m_DistancesBefore, [=](auto const& entry) { return entry.first.first > removed; });
+  std::erase_if(m_CouplingBefore, [=](auto const& entry) { return entry.first.first >= removed; });
   SetFirstPrepareMachine(m_FirstPrepareMachine);
   NotifyPropertyChanged("GapAvailable");
   Changed(UpdateFlags::MachineSetup | UpdateFlags::CompleteResult);
@@ -124,7 +145,7 @@ bool ShaftDataModel::TrySetFootCount(int machineIndex, int count) {
   if (!isPossible) return false;
   auto const locked = m_LockedFeet.LockedFeetOnMachine(machineIndex);
   if (!locked.empty() && locked.back() >= count) m_LockedFeet.Unlock();
-  MoveDistanceToDetector(m_Part->Machines[machineIndex].Distances, current, count);
+  ChangeDistancesWithFeet(machineIndex, count);
   Machine(machineIndex).SetFeetCount(count);
   return true;
 }

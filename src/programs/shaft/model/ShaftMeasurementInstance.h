@@ -36,6 +36,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   void SetExclude(bool value);
   MeasurementAdjustmentState AdjustmentState() const { return m_BackEnd.AdjustmentState; }
   void SetAdjustmentState(MeasurementAdjustmentState value);
+  // A machine of this coupling had been moved before.
+  bool IsAfterMove() const { return m_BackEnd.IsAfterMove; }
   // The method, the exclusion or the adjustment state changed.
   Event<> InstanceChanged;
   void FireInstanceChanged() { InstanceChanged(); }

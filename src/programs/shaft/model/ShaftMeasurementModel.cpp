@@ -1,7 +1,7 @@
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 
 #include "calculations/shaft/VerticalShims.h"
-#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/CalcObjectSync.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -26,10 +26,17 @@ void ShaftMeasurementModel::FireGlobalResultChanged() {
 }
 
 std::vector<double> ShaftMeasurementModel::VerticalShims() const {
-  using enum CalculationObjectType;
-  ShaftCalcContext const context(DataModel, DataModel.IsAdjusted() ? AsLeft : AsFound, false);
-  return Orvo::VerticalShims(context.Couplings().at(0).Result->CouplingOffsetAngle(), DataModel.Bolts(),
-                             DataModel.FlangeDiameter());
+  auto const measurement = DataModel.LastResult(0);
+  SimpleShaftCalcObject calc(true);
+  SyncCoupling(calc, DataModel, 0);
+  if (measurement) {
+    // Shims that were put in leave no result, but the list must still say which.
+    auto adjustments = measurement->AdjustmentCollection().Values();
+    std::erase_if(adjustments, [](auto const& pair) { return pair.LiveMethod == OffsetAngleLiveMethod::VerticalShim; });
+    SyncOffsetAngle(calc, measurement->ActiveValuesCollection(), adjustments, measurement->Method(),
+                    measurement->PsdFixtureOffset(), DataModel.ZeroInclinometer());
+  }
+  return Orvo::VerticalShims(calc.OffsetAngleObject, DataModel.Bolts(), DataModel.FlangeDiameter());
 }
 
 }  // namespace Kavrel::Orvo::Shaft

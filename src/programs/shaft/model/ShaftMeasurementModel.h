@@ -27,7 +27,8 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   // Also for a context whose values have changed.
   void FireGlobalResultChanged();
 
-  // For a vertical machine: the shim under each flange bolt, in mm. Calculated at each call.
+  // For a vertical machine: the shim under each flange bolt, in mm. Calculated at each call. After SetAsShimmed those
+  // that were put in.
   std::vector<double> VerticalShims() const;
 
   // A property of the S or M detector has changed.

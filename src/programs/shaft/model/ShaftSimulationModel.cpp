@@ -22,6 +22,9 @@ double ZeroForNaN(double value) { return std::isnan(value) ? 0 : value; }
 SimulatedLine SimulatedChange(ShaftDataModel const& model, int index, ShaftDataModel::Side side, Direction direction) {
   int const machine = side == ShaftDataModel::Side::S ? index : index + 1;
   int const count = model.CurrentFootCount(machine);
+  // On one foot pair a machine moves without a tilt.
+  if (count == 1)
+    return {(side == ShaftDataModel::Side::S ? -1 : 1) * ZeroForNaN(PlannedMove(model, machine, 0, direction)), 0};
   double const span = model.SumOfDistances(machine, 1, count - 1);
   double first = PlannedMove(model, machine, 0, direction);
   double last = PlannedMove(model, machine, count - 1, direction);

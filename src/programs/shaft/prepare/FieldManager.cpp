@@ -136,9 +136,9 @@ void FieldManager::FlushCache() {
   });
 }
 
-bool FieldManager::HasEmptyDistance() const {
-  return std::ranges::any_of(m_Fields, [](ModelFieldVM const* field) {
-    return field->Quantity() == Quantity::Length && std::isnan(field->RealValue());
+bool FieldManager::HasEmptyDistance(InputFieldVM const* except) const {
+  return std::ranges::any_of(m_Fields, [=](ModelFieldVM const* field) {
+    return field != except && field->Quantity() == Quantity::Length && std::isnan(field->RealValue());
   });
 }
 

@@ -31,7 +31,7 @@ class FieldManager : public ObjectListModelBase {
   ModelFieldVM* GetCached(QString const& key) const;
 
   // Of the machines and couplings in sight.
-  bool HasEmptyDistance() const;
+  bool HasEmptyDistance(InputFieldVM const* except = nullptr) const;
 
   void CreateFields();
   void SetupFieldsLargeText(bool showLarge);

@@ -1,14 +1,24 @@
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 
 #include "persistence/document/TrainItemTypes.h"
-#include "programs/framework/ApplicationServices.h"
+#include "programs/framework/Alerts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 
 namespace Kavrel::Orvo::Shaft {
 
 MachineChoiceViewVM::MachineChoiceViewVM(ShaftProgramContext const& context)
-    : SetupPageVM(context), m_MachineIndex(m_Model.CurrentVeruMenuMachine().value()) {}
+    : SetupPageVM(context),
+      m_MachineIndex(m_Model.CurrentVeruMenuMachine().value()),
+      m_FootCountBefore(CurrentFootCount()) {}
+
+// Its values are entered at the first and at the last foot pair.
+void MachineChoiceViewVM::OnExit() {
+  if (m_FootCountBefore != CurrentFootCount() && m_Model.HasThermalCompensationMachine(m_MachineIndex)) {
+    ShowAlert(m_Context.Services, "Thermal_CheckGrowth_Header", "Thermal_CheckGrowth_Body");
+  }
+  SetupPageVM::OnExit();
+}
 
 QString MachineChoiceViewVM::Letter() const { return m_Model.Machine(m_MachineIndex).Label; }
 

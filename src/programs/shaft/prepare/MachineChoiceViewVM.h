@@ -22,6 +22,7 @@ class MachineChoiceViewVM : public SetupPageVM {
 
  public:
   explicit MachineChoiceViewVM(ShaftProgramContext const& context);
+  void OnExit() override;
 
   QString Letter() const;
   QString MachineTypeName() const;
@@ -37,6 +38,7 @@ class MachineChoiceViewVM : public SetupPageVM {
   void Mirror();
 
   int const m_MachineIndex;
+  int const m_FootCountBefore;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -98,10 +98,12 @@ void PreparePageVM::SetFindResponder(Find find) {
   ChooseResponder();
 }
 
-// The keypad offers Next while more than one distance is missing.
+// The keypad offers Next while more than one distance is missing. Those of machines out of sight cannot be reached.
 void PreparePageVM::ChooseResponder() {
   if (!m_FindResponder) return;
-  bool const isLast = ShaftDistanceValidator::AllButOneDistancesEntered(m_Model) ||
+  auto const* const current = VisualTree::DataContext<InputFieldVM>(m_Context.Services.Frame.Focus.CurrentFocus());
+  bool const isLast = !FieldMngr.HasEmptyDistance(current) ||
+                      ShaftDistanceValidator::AllButOneDistancesEntered(m_Model) ||
                       (m_SDistanceInputFlowActive ? AllSDistancesEntered() : AllDistancesEntered());
   FieldMngr.RegisterResponderInFields(
       m_FindResponder(isLast ? "CloseNumericKeyboardResponder" : "NextAndCloseNumericKeyboardResponder"));

@@ -29,6 +29,7 @@ std::vector<TrainTableRow> TrainReportViewModel::TrainTable(ShaftCalcContext con
                     icon(Direction::V, true), icon(Direction::V, false), icon(Direction::H, true),
                     icon(Direction::H, false), result.V.ToleranceGrading1, result.V.ToleranceGrading2,
                     result.H.ToleranceGrading1, result.H.ToleranceGrading2});
+    rows.back().NotFound = DataModel.IsMeasuredOnlyAfterMove(c);
     if (method)
       rows.back().Method =
           method == MeasurementMethod::Manual ? Context.Lexicon["Shaft_Train_Manual"] : GetMethodName(*method);

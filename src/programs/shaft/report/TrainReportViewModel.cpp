@@ -45,6 +45,12 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
     return std::ranges::any_of(CalcContextAsLeft->Couplings(), &CalcContextCoupling::IsCompensated) ||
            std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
   });
+  tags.Value("HasNotFound", [this] {
+    for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
+      if (DataModel.IsMeasuredOnlyAfterMove(coupling)) return true;
+    }
+    return false;
+  });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });
   tags.Table("DistanceTable", [this] { return DistanceTable(); });

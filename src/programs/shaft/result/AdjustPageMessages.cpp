@@ -35,7 +35,10 @@ QString AdjustPageViewModel::FindMessage() const {
   if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
     return missing;
   // The handler reports a missing measurement as disconnected detectors.
-  if (!IsMeasured()) return texts["ResultPage_NoValues"];
+  if (!IsMeasured()) {
+    bool const isBegun = m_Model.IsMeasured(m_Model.ActiveCouplingIndex());
+    return texts[isBegun ? "AdjustPage_Message_FinishMeasurement" : "ResultPage_NoValues"];
+  }
   if (m_Live.DeviceState() == DeviceState::Disconnected) return texts["AdjustPage_Message_ConnectDetectors"];
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];

@@ -77,8 +77,9 @@ void AdjustPageViewModel::UpdateLiveState() {
   bool const hasValues = m_Live.DeviceConnected() && !BadValues();
   SetVLive(hasValues && m_Live.VLive());
   SetHLive(hasValues && m_Live.HLive());
-  SetShimTabEnabled(m_Live.CurrentMeasurement() != nullptr);
-  SetIsMeasured(ShimTabEnabled() && m_Live.CurrentMeasurement()->HasCalculatedResult());
+  // Shims in the middle of a measurement would make it worthless.
+  SetIsMeasured(m_Live.CurrentMeasurement() && m_Live.CurrentMeasurement()->HasCalculatedResult());
+  SetShimTabEnabled(IsMeasured());
   SetAdjustmentModeSelectionAvailable(m_Live.AdjustmentModeSelectionAvailable());
   SetInclinometerLiveModeSelectionAvailable(m_Live.LiveAvailable() && m_Live.InclinometerLiveModeSelectionAvailable());
   SetSupportsLive360(m_Live.SupportsLive360());

@@ -110,7 +110,8 @@ void ResultPageVM::UpdateNextStep() {
     current = std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, true);
   bool isMeasured = !m_Model.IsShimmed();
   bool isAligned = true;
-  for (CalcContextCoupling const& coupling : current->Couplings()) {
+  for (int i = 0; i < std::ssize(current->Couplings()); ++i) {
+    CalcContextCoupling const& coupling = current->Couplings()[i];
     CalcResult const result = coupling.CalcResult();
     isMeasured &= !std::isnan(result.VerticalResult2 + result.HorizontalResult2);
     for (int const grade : {result.VerticalToleranceValue1, result.VerticalToleranceValue2,
@@ -118,7 +119,7 @@ void ResultPageVM::UpdateNextStep() {
       isAligned &= grade != ToleranceVector::Fail;
     }
     // Without tolerances only the user can judge: offer the adjustment once.
-    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.IsAdjusted();
+    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i);
   }
   SetIsMeasured(isMeasured);
   SetIsAligned(isMeasured && isAligned);
@@ -158,6 +159,7 @@ QString ResultPageVM::FindMessage() const {
     QString const missing = FindMissingData(MachinesToCheck(), [this](int coupling) { return HasValues(coupling); });
     if (!missing.isEmpty()) return missing;
   }
+  if (!IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
   return texts[IsAsLeft() ? "ResultPage_AsLeft" : "ResultPage_AsFound"];
 }
 
@@ -171,8 +173,7 @@ char const* ResultPageVM::FindVerticalProblem() const {
 bool ResultPageVM::HasValues(int coupling) const {
   auto const isAdjusted = [](auto const& measurement) { return measurement->AdjustmentCollection().Count() > 0; };
   if (!IsAsLeft() && std::ranges::any_of(m_Model.Instances(), isAdjusted)) return true;
-  auto const last = m_Model.LastMeasurement(coupling);
-  return last && last->HasCalculatedResult();
+  return m_Model.IsMeasured(coupling);
 }
 
 int ResultPageVM::MachinesToCheck() const {

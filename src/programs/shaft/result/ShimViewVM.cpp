@@ -14,6 +14,7 @@ void ShimViewVM::OnEnter() {
   // The small step keeps a rounding error from showing as minus zero.
   for (double const shim : m_Context.MeasurementModel.VerticalShims()) shims.push_back(shim + 1e-5);
   SetShimValues(shims);
+  SetArePutIn(m_Context.DataModel.IsShimmed());
 }
 
 void ShimViewVM::OnExit() {
@@ -23,7 +24,7 @@ void ShimViewVM::OnExit() {
 
 void ShimViewVM::ShowShimmedQuestion() {
   auto const back = [&program = m_Context.Program] { program.SendEvent(ShaftFSMEvent::Back); };
-  if (!m_Context.DataModel.CurrentMeasurement()) return back();
+  if (ArePutIn() || m_Context.DataModel.IsLocked()) return back();
   Lexicon const& texts = m_Context.Services.Lexicon;
   ConfirmDialogBuilder(m_Context.Services.Dialogs.Popups)
       .Title(texts["AdjustPage_ShimView_VerticalAdjustment_Confirmation_Header"])

@@ -16,6 +16,8 @@ class ShimViewVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::Shaft::ShaftSceneFSM* Scene READ Scene CONSTANT)
   // In mm, from bolt 1 on: where the flange is relative to its highest bolt. Minus 0.2 means: add 0.2.
   NOTIFIED_READONLY(QList<double>, ShimValues)
+  // These shims were put in, and the coupling was not measured since.
+  NOTIFIED_READONLY(bool, ArePutIn)
   COMMAND(BackCommand, [this] { ShowShimmedQuestion(); })
 
  public:

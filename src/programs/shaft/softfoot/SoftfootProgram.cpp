@@ -1,5 +1,6 @@
 #include "programs/shaft/softfoot/SoftfootProgram.h"
 
+#include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/Prefix.h"
@@ -66,13 +67,14 @@ void SoftfootProgram::OnPrepare() {
 QString SoftfootProgram::CanNotFinalizeText() const { return Services.Lexicon["Softfoot_FinishInShaft"]; }
 
 void SoftfootProgram::ConfigureDevices() {
-  using enum DetectorTypes;
   DeviceSpecification const m{.Name = "M",
-                              .DetectorTypes = {OrvoBax_LM_M_18, OrvoCuv_LM_M_28, OrvoGar_M, OrvoFex_M, OrvoHol_M},
-                              .IncludeTest = Services.IsTestDevicesEnabled};
+                              .DetectorTypes = DetectorDatabase::TypesFor(ForSoftfoot, {UnitType::M}),
+                              .IncludeTest = Services.IsTestDevicesEnabled,
+                              .Behaviour = CommonBehaviours::TurnOnLaser()};
   DeviceSpecification const s{.Name = "S",
-                              .DetectorTypes = {OrvoBax_LM_S_18, OrvoCuv_LM_S_28, OrvoGar_S, OrvoFex_S, OrvoHol_S},
-                              .IncludeTest = Services.IsTestDevicesEnabled};
+                              .DetectorTypes = DetectorDatabase::TypesFor(ForSoftfoot, {UnitType::S}),
+                              .IncludeTest = Services.IsTestDevicesEnabled,
+                              .Behaviour = CommonBehaviours::TurnOnLaser()};
   Services.DeviceSuperSystem.StopMeasuring();
   Services.DeviceManager.Configure(DevicePriority::Persistent, {m, s});
   if (!DataModel.IsLocked()) Services.DeviceSuperSystem.StartMeasuring();

@@ -336,6 +336,19 @@ TEST_F(VerticalAdjustment, TheShimsLevelTheFlange) {
   EXPECT_TRUE(Screen.Root.TitleAreaIsVisible());
   EXPECT_EQ(Current<AdjustPageViewModel>().Message(), Texts["ResultPage_Remeasure_Coupling"]);
   EXPECT_FALSE(ShowResult().IsMeasured());
+
+  // The list stays, and asks no more.
+  ShowAdjust().OpenShimViewCommand()->Execute();
+  EXPECT_TRUE(Current<ShimViewVM>().ArePutIn());
+  EXPECT_EQ(Current<ShimViewVM>().ShimValues(), shims);
+  Current<ShimViewVM>().BackCommand()->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Adjust);
+
+  // Not amid the next measurement.
+  Program->SendEvent(ShaftFSMEvent::Measure);
+  Rig.TakePoint(Program->MeasurementModel.InstanceHandler, 90);
+  EXPECT_FALSE(ShowAdjust().OpenShimViewCommand()->CanExecute());
+  EXPECT_EQ(Current<AdjustPageViewModel>().Message(), Texts["AdjustPage_Message_FinishMeasurement"]);
 }
 
 }  // namespace

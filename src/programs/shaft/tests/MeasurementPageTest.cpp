@@ -160,6 +160,15 @@ TEST_F(ManualEntryTest, NothingIsStoredWithoutInputAndNoEntryIsLost) {
   EXPECT_EQ(Program->DataModel.Instances().front()->Method(), MeasurementMethod::Manual);
 }
 
+TEST_F(ManualEntryTest, TheMethodStaysAtTheNextCoupling) {
+  Rig.Connect();
+  Choose(MeasurementMethod::MultiPoint);
+  for (double const angle : {90, 0, -90}) Rig.TakePoint(Handler(), angle);
+  Page().SelectNextCouplingCommand()->Execute();
+  EXPECT_EQ(Program->DataModel.CurrentCouplingIndex(), 1);
+  EXPECT_EQ(Handler().Method(), MeasurementMethod::MultiPoint);
+}
+
 TEST_F(ManualEntryTest, TheNextCouplingIsOneThatIsNotMeasured) {
   Program->DataModel.AddMachine();
   auto const enter = [&](int coupling) {

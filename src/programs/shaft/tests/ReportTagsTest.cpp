@@ -3,6 +3,7 @@
 #include <QTemporaryDir>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 #include "programs/shaft/model/tests/SetupFixture.h"
 #include "programs/shaft/report/ShaftReportViewModel.h"

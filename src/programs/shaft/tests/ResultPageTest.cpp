@@ -27,6 +27,7 @@ TEST_F(ResultPage, ShowsTheModelMachineInBothUnitSystems) {
 
 TEST_F(ResultPage, SpacerAnglesChangeSidesWhenMirrored) {
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetSC(Rig.Machine.SC);
   Model().Coupling(0).SetAB(100);
   Measure();
   // The spacer rises 0.3 mm over its 100 mm, and the movable shaft falls 0.1 mm per 100 mm.
@@ -166,6 +167,15 @@ TEST_F(TrainResultPage, OnlyTheGraphShowsTheWholeTrain) {
   EXPECT_EQ(BarText(page.ResultBar()), "-0.25 0.06 -0.25 0.06");
 }
 
+TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
+  for (int coupling : {0, 1, 2}) {
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+    Model().Coupling(coupling).Tolerances().SetEnabled(false);
+  }
+  AlignSideways();
+  EXPECT_FALSE(ShowResult().IsAligned());
+}
+
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   for (int coupling : {0, 1, 2}) Measure(MeasurementMethod::NineTwelveThree, coupling);
   AlignSideways();
@@ -202,6 +212,7 @@ TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
 
 TEST_F(TrainResultPage, AnOffsetAndAnAngleHaveNoAverage) {
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetSC(Rig.Machine.SC);
   Model().Coupling(0).SetAB(100);
   Measure();
   NewMeasurement(0).SetMethod(MeasurementMethod::Manual);

@@ -1,5 +1,6 @@
 #include "programs/shaft/ShaftProgram.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftPartProvider.h"

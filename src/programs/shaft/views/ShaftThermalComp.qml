@@ -84,6 +84,7 @@ Item {
                         Layout.rightMargin: Theme.gap
                         icon: "Icon.Info"
                         text: qsTrId(root.vm.IsHorizontal ? "Thermal_Hint_Horizontal" : "Thermal_Hint_Vertical")
+                            + (root.vm.IsAtFeet ? "" : " " + qsTrId("Thermal_Hint_Coupling"))
                     }
                 }
             }

@@ -32,7 +32,7 @@ PageView {
                 anchors.bottomMargin: Theme.step
                 spacing: 0
 
-                PlainText { Layout.bottomMargin: Theme.step; text: qsTrId("FootField_AddShims"); font.weight: Font.Medium }
+                PlainText { Layout.bottomMargin: Theme.step; text: root.vm.ArePutIn ? qsTrId("ShimView_PutIn") : qsTrId("FootField_AddShims"); font.weight: Font.Medium }
                 Repeater {
                     model: root.vm.ShimValues.length
 

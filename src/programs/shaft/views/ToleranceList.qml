@@ -51,6 +51,7 @@ ColumnLayout {
                 width: tables.width
                 height: tables.rowHeight
                 text: modelData.Name
+                detail: modelData.CameWithMeasurement ? qsTrId("Shaft_Tolerance_OfMeasurement") : ""
                 icon: selected ? "Icon.Radio.On" : "Icon.Radio.Off"
                 selected: modelData.IsSelected
                 onSelectedChanged: reveal()

@@ -2,6 +2,7 @@
 
 #include <QDirIterator>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "gui/controls/devices/PsdDeviceVM.h"
 
 #include "gui/controls/progress/BlockingProgressVM.h"

@@ -74,6 +74,10 @@ void MeasurementPageVM::Update() {
   bool const isReady = m_Model.CanStartTakeValues() && m_Model.DetectorsHaveGoodValues();
   SetWarning(isEnabled && MeasurementWasStarted() && !isReady ? m_Services.Lexicon[warning] : QString());
   if (!MeasurementWasStarted() && !m_Model.DetectorsAreConnected()) ShowValues(OffsetAngleOperations(NAN));
+  char const* const missing = !m_Model.AllDistancesEntered()  ? "ResultPage_EnterDistances"
+                              : !m_Model.CanStartTakeValues() ? "MeasurementPage_Buttons_ChooseUnits"
+                                                              : nullptr;
+  SetMissing(missing && isEnabled && !MeasurementWasStarted() ? m_Services.Lexicon[missing] : QString());
   SetCurrentIntervalIndex(static_cast<int>(IntervalSeconds.indexOf(m_DataModel.WantedInterval())));
   UpdateMessage();
   RefreshCommands();

@@ -36,6 +36,10 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(double, GraphEndMarkerPositionRatio, 1)
   COMMAND(
       ToggleTakingValues, [this] { Toggle(); }, [this] { return m_DataModel.AutoRecord() || CanTakeValue(); })
+  // A new recording needs distances and devices first: the text of the button that leads to them; empty when all is
+  // there.
+  NOTIFIED_READONLY(QString, Missing)
+  COMMAND(PrepareCommand, [this] { m_Fsm.Fire(TremoraFSMEvent::Prepare); })
   COMMAND(ReportCommand, [this] { m_Fsm.Fire(TremoraFSMEvent::Report); })
 
  public:

@@ -1,8 +1,10 @@
 #include "programs/trend/pages/PreparePageVM.h"
 
+#include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/framework/elements/VisualTree.h"
 #include "persistence/session/SessionManager.h"
+#include "platform/EnumName.h"
 #include "programs/trend/TremoraScene.h"
 #include "programs/trend/pages/NoteDialogs.h"
 
@@ -40,6 +42,7 @@ void PreparePageVM::OnEnter() {
   m_DetectorVM.Setup();
   WhileShown(m_Model.DetectorsChanged, [this] { Update(); });
   WhileShown(m_Services.Sessions, "IsLocked", [this] { Update(); });
+  for (char const* const distance : {"SM", "SC"}) WhileShown(m_DataModel, distance, [this] { Update(); });
   WhileShown(m_Services.Frame.Focus.FocusChanged, [this](auto const& change) { OnFocusChanged(change.NewFocus); });
   WhileShown(m_Services.Frame.Root.RightSideVM().OnClose, [this] {
     if (m_Model.SMHasFocus) CalculateSC();
@@ -91,6 +94,10 @@ void PreparePageVM::Update() {
   SetMessage(key ? m_Services.Lexicon[key] : QString());
   SetNeedsDetectors(!isLocked && !m_Model.CanStartTakeValues() && m_DataModel.XAxisMax() == 0);
   m_DetectorVM.SetCanOpenDetectorList(!isLocked);
+  RefreshCommands();
+  MachineCondition const condition = m_DataModel.MachineCondition();
+  bool const isKnown = condition != MachineCondition::NotSpecified;
+  SetConditionText(m_Services.Lexicon["Tremora_MachineCondition" + (isKnown ? '_' + EnumName(condition) : QString())]);
 }
 
 char const* PreparePageVM::MessageKey() const {
@@ -121,7 +128,9 @@ void PreparePageVM::OpenTemperatureDialog() {
 
 void PreparePageVM::OpenMachineConditionDialog() {
   m_Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
-  m_Services.Dialogs.Popups.Show(std::make_unique<MachineConditionDialogVM>(m_DataModel));
+  m_Services.Dialogs.Popups.Show(std::make_unique<MachineConditionDialogVM>(m_DataModel), [self = QPointer(this)] {
+    if (self) self->Update();
+  });
 }
 
 void PreparePageVM::HideTitleAndMessage(bool isHidden) {

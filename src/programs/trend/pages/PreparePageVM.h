@@ -23,9 +23,13 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
   NOTIFIED_READONLY(QString, Message)
   // A slot is empty and nothing is recorded yet: recorded values need no device.
   NOTIFIED_READONLY(bool, NeedsDetectors)
+  // What the report says about the machine.
+  NOTIFIED_READONLY(QString, ConditionText)
   COMMAND(ShowTemperatureInputDialog, [this] { OpenTemperatureDialog(); })
   COMMAND(MachineConditionDialogCommand, [this] { OpenMachineConditionDialog(); })
-  COMMAND(MeasureCommand, [this] { m_Fsm.Fire(TremoraFSMEvent::Measure); })
+  COMMAND(
+      MeasureCommand, [this] { m_Fsm.Fire(TremoraFSMEvent::Measure); },
+      [this] { return m_Model.AllDistancesEntered() || m_DataModel.XAxisMax() > 0 || m_DataModel.IsLocked(); })
 
  public:
   PreparePageVM(ApplicationServices const& services, TremoraDataModel& dataModel, TremoraMeasurementModel& model,

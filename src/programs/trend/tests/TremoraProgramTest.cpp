@@ -1,5 +1,6 @@
 #include "programs/trend/TremoraProgram.h"
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/dialogs/popups/Dialog.h"
@@ -178,6 +179,26 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   }
 }
 
+// The link of a unit that is carried away is lost only seconds later.
+TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
+  GetReady();
+  Program->MeasurementModel.M()->ExpireReading();
+  Manager.DeviceUpdated(*Program->MeasurementModel.M());
+  EXPECT_FALSE(Page().CanTakeValue());
+  EXPECT_TRUE(std::isnan(Page().OffsetResultV()->RealValue()));
+  Read();
+  Record(2);
+  Program->MeasurementModel.M()->ExpireReading();
+  Manager.DeviceUpdated(*Program->MeasurementModel.M());
+  EXPECT_EQ(Page().Warning(), "A unit is not connected");
+  Step(1);
+  Read();
+  Step(1);
+  EXPECT_EQ(Page().Warning(), "");
+  EXPECT_TRUE(std::isnan(Program->MeasurementModel.GraphPoint(2).VerticalOffset()));
+  EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
+}
+
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   GetReady();
   Record(3);
@@ -188,6 +209,20 @@ TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   Program->Fsm.Fire(TremoraFSMEvent::Prepare);
   EXPECT_EQ(Program->PrepareVM.Message(), "");
   EXPECT_FALSE(Program->PrepareVM.NeedsDetectors());
+}
+
+TEST_F(TremoraProgramTest, TheMainButtonLeadsToWhatIsMissing) {
+  EXPECT_FALSE(Program->PrepareVM.MeasureCommand()->CanExecute());
+  Program->Fsm.Fire(TremoraFSMEvent::Measure);
+  EXPECT_EQ(Page().Missing(), "Enter distances");
+  Data().SetSM(200);
+  Data().SetSC(80);
+  Page().PrepareCommand()->Execute();
+  EXPECT_TRUE(Program->PrepareVM.MeasureCommand()->CanExecute());
+  Program->Fsm.Fire(TremoraFSMEvent::Measure);
+  EXPECT_EQ(Page().Missing(), "Choose units");
+  GetReady();
+  EXPECT_EQ(Page().Missing(), "");
 }
 
 TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
@@ -286,6 +321,7 @@ TEST_F(TremoraProgramTest, TheConditionDialogStoresOnlyWhenSaved) {
   MachineConditionDialogVM dialog(Data());
   for (QString const name : {"RunningToOffline", "Running"}) dialog.ChangeStartConditionCommand()->Execute(name);
   EXPECT_EQ(Data().MachineCondition(), MachineCondition::OfflineToRunning);
+  EXPECT_EQ(Program->PrepareVM.ConditionText(), "Offline to running");
   dialog.SaveMachineConditionCommand()->Execute();
   EXPECT_EQ(Data().MachineCondition(), MachineCondition::RunningToOffline);
 }

@@ -149,7 +149,14 @@ PageView {
     ]
     mainAction: [
         MainAction {
-            visible: !root.isStopped
+            visible: root.vm.Missing !== ""
+            icon: "Icon.Prepare"
+            text: root.vm.Missing
+            command: root.vm.PrepareCommand
+            GM.path: "trend/prepare"
+        },
+        MainAction {
+            visible: !root.isStopped && root.vm.Missing === ""
             icon: root.vm.AutoRecord ? "Icon.Stop" : "Icon.Start"
             text: root.vm.AutoRecord ? qsTrId("Values_Stop") : qsTrId("Values_Start")
             command: root.vm.ToggleTakingValues

@@ -112,7 +112,7 @@ PageView {
         PageAction {
             Layout.preferredWidth: 270
             icon: "Icon.Shaft.Machine"
-            text: qsTrId("Tremora_MachineCondition")
+            text: root.vm.ConditionText
             command: root.vm.MachineConditionDialogCommand
             GM.path: "trend/condition"
         }

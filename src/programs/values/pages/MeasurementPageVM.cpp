@@ -105,8 +105,7 @@ void MeasurementPageVM::UpdateVisibility() {
 }
 
 void MeasurementPageVM::UpdateAvailability() {
-  char const* const message = FindMessage();
-  SetMessage(message ? m_Context.Services.Lexicon[message] : QString());
+  SetMessage(FindMessage());
   Q_EMIT AvailabilityChanged();
   RefreshCommands();
 }
@@ -124,14 +123,23 @@ void MeasurementPageVM::ToggleAutoRecord() {
     Logic().StartAutoRecord();
 }
 
-char const* MeasurementPageVM::FindMessage() const {
+QString MeasurementPageVM::FindMessage() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
   if (Logic().AnyDeviceHasTempWarning() || Logic().AnyDeviceHasShakeWarning()) {
-    return "Straightness_MeasurementPage_LaserWarning";
+    return texts["Straightness_MeasurementPage_LaserWarning"];
   }
-  if (IsInManualMode()) return nullptr;
-  if (IsAutoRecording() && !Logic().CanManualTakeValue()) return "Values_AutoRecord_Waiting";
-  if (m_Context.DataModel.Duration < std::chrono::milliseconds::zero()) return "Values_AutoRecord_DurationTooShort";
-  return Logic().IntervalDurationRatioValid() ? nullptr : "Values_AutoRecord_IntervalTooLarge";
+  auto const about = [&texts](char const* key, QStringList const& names) {
+    return Format(texts[key], names.join(", "));
+  };
+  if (auto const missing = Logic().SlotsWithoutValues(); !missing.isEmpty()) {
+    return about(Logic().CanManualTakeValue() ? "Values_UnitMissing" : "Values_WaitingForUnit", missing);
+  }
+  if (auto const zeroed = Logic().SlotsWithOtherZero(); !zeroed.isEmpty()) return about("Values_OtherZero", zeroed);
+  if (IsInManualMode()) return {};
+  if (m_Context.DataModel.Duration < std::chrono::milliseconds::zero()) {
+    return texts["Values_AutoRecord_DurationTooShort"];
+  }
+  return Logic().IntervalDurationRatioValid() ? QString() : texts["Values_AutoRecord_IntervalTooLarge"];
 }
 
 double MeasurementPageVM::Duration() const {

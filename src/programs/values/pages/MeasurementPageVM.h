@@ -88,7 +88,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void EnterSlots();
   void UpdateVisibility();
   void UpdateAvailability();
-  char const* FindMessage() const;
+  QString FindMessage() const;
   void AddTimeInput(void (ValuesMeasurementLogic::*set)(std::chrono::milliseconds),
                     double (MeasurementPageVM::*get)() const, Classification classification, QString const& name,
                     QString const& icon, QString const& title, QString const& instruction);

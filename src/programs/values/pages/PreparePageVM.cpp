@@ -29,6 +29,8 @@ void PreparePageVM::OnEnter() {
     NotifyPropertyChanged("ShowDemo");
   });
   WhileShown(m_Context.Logic.FollowDisplaySettings());
+  WhileShown(m_Context.Logic.AvailabilityChanged, [this] { RefreshCommands(); });
+  RefreshCommands();
 }
 
 void PreparePageVM::OnExit() {

@@ -20,7 +20,9 @@ class PreparePageVM : public ViewModelBase {
   COMMAND(AddNewListCommand, [this] { m_Context.Logic.IncreaseSlotCount(); })
   COMMAND(RemoveLastListCommand, [this] { m_Context.Logic.DecreaseSlotCount(); })
   COMMAND(OpenAngularUnitDialogCommand, [this] { OpenAngularUnitDialog(); })
-  COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(ValuesFSMEvent::Measure); })
+  COMMAND(
+      MeasureCommand, [this] { m_Context.Fsm.Fire(ValuesFSMEvent::Measure); },
+      [this] { return m_Context.Logic.HasDevices(); })
 
  public:
   explicit PreparePageVM(ValuesProgramContext const& context);

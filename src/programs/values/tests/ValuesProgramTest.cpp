@@ -1,5 +1,9 @@
 #include "programs/values/ValuesProgram.h"
 
+#include <gmock/gmock.h>
+
+#include "devices/bus/catalogue/DetectorTypes.h"
+#include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/values/ValuesPartProvider.h"
 #include "programs/values/pages/SavedValuesModel.h"
@@ -71,7 +75,9 @@ TEST_F(ValuesProgramTest, StartsOnThePageThatFitsTheMeasurement) {
 TEST_F(ValuesProgramTest, ARowIsALineWithTheColumnsOfItsDevices) {
   Detect(-5.5, 0.4);
   Program->Logic.ManualTakeValue();
-  // A line can be read from now on, even if the application ends at once.
+  // A line can be read from now on, even if the application ends.
+  Run(0.1);
+  Sessions.WaitForDisk();
   EXPECT_TRUE(ReadFile(Document(), 1 << 20).contains("70001"));
   Program->Logic.ManualUndoValue();
   auto& level = Select(UnitType::Level, LaserType::Unknown, 80001, 1);
@@ -160,12 +166,13 @@ TEST_F(ValuesProgramTest, TheListFollowsTheRowsOnAFullDisk) {
   Program->DataModel.SetFormattedComment(1, "of the second");
   Sessions.CompleteAutoSave();
   SavedValuesModel const list(Program->DataModel, Units);
-  int failures = 0;
-  auto const failed = Program->Logic.StoringFailed.Subscribe([&] { ++failures; });
   QString const obstacle = Document() + ".part";
   ASSERT_TRUE(QDir().mkpath(obstacle));
   Program->Logic.ManualUndoValue();
-  EXPECT_EQ(failures, 1);
+  Run(0.1);
+  Sessions.WaitForDisk();
+  Run(0.1);
+  EXPECT_EQ(Over.Popups.List().size(), 1);
   EXPECT_EQ(Shown(), std::vector{1.0});
   EXPECT_EQ(list.Count(), 1);
   QDir().rmdir(obstacle);
@@ -277,6 +284,88 @@ TEST_F(ValuesProgramTest, RecordsByTheClock) {
   // Leaving the page ends it.
   Program->Fsm.Fire(ValuesFSMEvent::Result);
   EXPECT_FALSE(Program->Logic.Recording.IsRunning());
+}
+
+// Out of reach, or with an empty battery.
+TEST_F(ValuesProgramTest, ALostDeviceLeavesAGapWhileTheOthersAreRecorded) {
+  auto const link = [this](DetectorState state) {
+    List(70002, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, state);
+  };
+  auto const page = [this]() -> IMessager& { return dynamic_cast<IMessager&>(*Program->CurrentVM()); };
+  Detect(0, 1);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  List(70002, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, DetectorState::Connecting);
+  Slot(1).Select(70002);
+  EXPECT_FALSE(Program->Logic.CanManualTakeValue()) << "each device must have been there once";
+  EXPECT_EQ(page().Message(), "Waiting for unit B");
+  link(DetectorState::Connected);
+  EXPECT_EQ(page().Message(), "");
+  SetPsd(dynamic_cast<Detector&>(*Slot(1).Selected()), 0, 5);
+
+  Program->Logic.SetAutoRecordInterval(10s);
+  Program->Logic.StartAutoRecord();
+  Run(25);
+  link(DetectorState::Offline);
+  EXPECT_EQ(page().Message(), "No values from unit B");
+  Run(20);
+  link(DetectorState::Connected);
+  SetPsd(dynamic_cast<Detector&>(*Slot(1).Selected()), 0, 6);
+  Run(20);
+  auto const expectRows = [this] {
+    std::vector<double> values;
+    for (auto const& row : Program->DataModel.SavedValues()) {
+      values.push_back(std::get<PsdDevicePoint>(row.Points.at(1).Values).PsdY);
+    }
+    EXPECT_THAT(values, testing::ElementsAre(5, 5, 5, testing::IsNan(), testing::IsNan(), 6, 6));
+    EXPECT_EQ(Shown(), std::vector(7, 1.0));
+  };
+  expectRows();
+  Reopen();
+  expectRows();
+}
+
+TEST_F(ValuesProgramTest, AnOldReadingIsNeitherRecordedNorZeroed) {
+  auto const values = [this] {
+    std::vector<double> shown;
+    for (int slot : {0, 1}) shown.push_back(Slot(slot).Selected()->Function<Psd>()->Y.ZeroOffset());
+    return shown;
+  };
+  for (int slot : {0, 1}) Measure(Detect(0, 0, 70001 + slot, slot), 0, -3);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  auto& lost = dynamic_cast<Detector&>(*Slot(1).Selected());
+  lost.ExpireReading();
+  EXPECT_EQ(dynamic_cast<IMessager&>(*Program->CurrentVM()).Message(), "No values from unit B");
+  Program->Logic.ZeroAllDevices();
+  Program->Logic.HalveAllDevices();
+  EXPECT_THAT(values(), testing::ElementsAre(testing::Ne(0), 0));
+  Program->Logic.ManualTakeValue();
+  EXPECT_TRUE(std::isnan(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[0].Points[1].Values).PsdY));
+  Measure(lost, 0, -3);
+  EXPECT_EQ(dynamic_cast<IMessager&>(*Program->CurrentVM()).Message(), "");
+  Program->Logic.ManualTakeValue();
+  EXPECT_NEAR(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[1].Points[1].Values).PsdY, 3, 1e-6);
+}
+
+TEST_F(ValuesProgramTest, AsksBeforeARecordingEndsWithTheProgram) {
+  Detect(0, 1);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  Program->Logic.StartAutoRecord();
+  auto const answer = [this](bool yes) {
+    ASSERT_EQ(Over.Popups.List().size(), 1);
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(yes ? 0 : 1)->Action->Execute();
+    Run(1);
+  };
+  Program->HomeCommand()->Execute();
+  EXPECT_TRUE(Program->Logic.Recording.IsRunning());
+  answer(false);
+  EXPECT_TRUE(Program->Logic.Recording.IsRunning());
+  Program->OpenLaserCalibrationModule(*Slot().Selected());
+  EXPECT_FALSE(Program->LaserIndexing.IsRunning());
+  answer(false);
+  Program->HomeCommand()->Execute();
+  answer(true);
+  EXPECT_FALSE(Program->Logic.Recording.IsRunning());
+  EXPECT_FALSE(Sessions.CurrentSession());
 }
 
 TEST_F(ValuesProgramTest, ARecordingWithAVeryShortIntervalEndsInTime) {

@@ -2,26 +2,37 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Values
 
-// How long the recording still takes; the bar runs down to the next value.
+// How long the recording still takes, and a bar that runs down to the next value.
 Item {
     id: root
     required property MeasurementPageVM vm
 
     PlainText {
-        anchors.horizontalCenter: parent.horizontalCenter
-        y: 8
+        id: label
+        anchors.baseline: time.baseline
         text: qsTrId("Values_TimeLeft")
         color: Theme.soft
-        font.pixelSize: Theme.smallText
+        font.pixelSize: Theme.labelText
     }
     PlainText {
-        anchors.horizontalCenter: parent.horizontalCenter
-        y: 28
+        id: time
+        anchors.right: parent.right
+        y: 4
+        width: Math.min(implicitWidth, parent.width - label.width - Theme.step)
         text: root.vm.TimeLeftAsString
-        font.pixelSize: Theme.titleText
         font.weight: Font.Medium
+        fontSizeMode: Text.HorizontalFit
+        minimumPixelSize: Theme.smallText
+    }
+    PlainText {
+        anchors.bottom: track.top
+        anchors.bottomMargin: 4
+        text: qsTrId("Values_NextValue")
+        color: Theme.soft
+        font.pixelSize: Theme.labelText
     }
     Rectangle {
+        id: track
         anchors.bottom: parent.bottom
         width: parent.width
         height: 12

@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
+import Orvo.Dialogs
 import Orvo.Controls
 import Orvo.Values
 
@@ -60,13 +61,17 @@ PageView {
                 GM.path: "values/recordmenu"
             }
         }
-        SegmentedSwitch {
-            Layout.preferredWidth: root.column
-            enabled: root.vm.CanToggleManualAndAuto
-            options: [qsTrId("Values_ByHand"), qsTrId("Values_Automatic")]
-            currentIndex: root.vm.IsInManualMode ? 0 : 1
-            onChosen: index => root.vm.SetManualMode(index === 0)
-            GM.path: "values/mode"
+        RowLayout {
+            spacing: Theme.gap
+            SegmentedSwitch {
+                Layout.preferredWidth: 300
+                enabled: root.vm.CanToggleManualAndAuto
+                options: [qsTrId("Values_ByHand"), qsTrId("Values_Automatic")]
+                currentIndex: root.vm.IsInManualMode ? 0 : 1
+                onChosen: index => root.vm.SetManualMode(index === 0)
+                GM.path: "values/mode"
+            }
+            MessagePlace { Layout.fillWidth: true }
         }
         FilterStepper {
             Layout.preferredWidth: root.column

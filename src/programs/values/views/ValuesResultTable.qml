@@ -128,6 +128,9 @@ Card {
                 anchors.verticalCenter: parent.verticalCenter
                 spacing: Theme.gap
                 IconButton {
+                    // A finished measurement takes no new comment.
+                    opacity: Gui.IsEditable || row.comment !== "" ? 1 : 0
+                    enabled: opacity > 0
                     icon: "Icon.Comment"
                     text: Converters.StringFormat(qsTrId("Values_Result_Comment"), row.pointNumber)
                     command: root.vm.CommentCommand

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
@@ -21,6 +22,8 @@ class VibProgramTest : public RunningProgram<VibProgram> {
   void Connect() {
     ListProbe(DetectorState::Connected);
     Slot().Select(70001);
+    // It has no reading yet.
+    Program->MeasurementModel.Detector()->UpdateProperties({{Property::VibrometerTimestamp, "error"}});
   }
   // The probe reports the reading that it took so many seconds after the start.
   void Report(int seconds, double velocity) {
@@ -48,14 +51,15 @@ TEST_F(VibProgramTest, AppendsEachReadingOnce) {
   Connect();
   Report(1, 1.1);
   Report(1, 7);
-  // Selecting it again clears its values and reports an update.
   Report(2, 2);
+  // Selecting it again clears its values and reports an update. What it has measured in the meantime does not count.
   Slot().ClearSelected();
-  Connect();
-  Report(3, 3);
+  Slot().Select(70001);
+  Report(5, 9);
+  Report(3, 3);  // the clock was set back
   Program->MeasurementModel.Detector()->ClearProperties();
   ASSERT_EQ(Readings().size(), 3);
-  EXPECT_EQ(Readings().front().Velocity, double(1.1f));
+  EXPECT_EQ(Readings().front().Velocity, 1.1);
   EXPECT_EQ(Page().LastIsoReading(), 3);
 
   Program->DataModel.SetComment(1, "Loose");
@@ -67,6 +71,29 @@ TEST_F(VibProgramTest, AppendsEachReadingOnce) {
   EXPECT_EQ(Page().ListVM()->PointsCollection.At(0)->NoteText(), "Loose");
   Program->DataModel.DeletePoint(0);
   EXPECT_TRUE(std::isnan(Page().LastVibReading()));
+}
+
+TEST_F(VibProgramTest, AReadingIsTheSameWhenTheMeasurementIsOpenedAgain) {
+  auto const numbers = [this] {
+    std::vector<std::array<double, 6>> rows;
+    for (auto const& r : Readings()) rows.push_back({r.Velocity, r.Acceleration, r.RPM, r.OneX, r.TwoX, r.ThreeX});
+    return rows;
+  };
+  Connect();
+  for (int i = 0; i < 90; ++i) {
+    double const value = 3 + i / 7.0;
+    Program->MeasurementModel.Detector()->UpdateProperties({{Property::VibrometerVelocity, value},
+                                                            {Property::VibrometerAcceleration, value / 9},
+                                                            {Property::VibrometerRpm, 20 + value},
+                                                            {Property::Vibrometer1x, value / 3},
+                                                            {Property::Vibrometer2x, value / 6},
+                                                            {Property::Vibrometer3x, value / 11},
+                                                            {Property::VibrometerTimestamp, Start.addSecs(i)}});
+  }
+  auto const taken = numbers();
+  ASSERT_EQ(taken.size(), 90);
+  Reopen();
+  EXPECT_EQ(numbers(), taken);
 }
 
 TEST_F(VibProgramTest, SaysThatTheProbeTakesAValueOrFailed) {

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
+import Orvo.Dialogs
 import Orvo.Vibration
 
 // The list of readings at the left, the newest one and the probe at the right.
@@ -57,19 +58,20 @@ PageView {
             }
         }
     }
-    // Room for the message strip, which would cover the newest reading.
-    Item {
-        Layout.preferredHeight: 64
-    }
-    actions: PageAction {
-        Layout.preferredWidth: root.column
-        visible: root.vm.ProbeName !== ""
-        enabled: Gui.IsEditable
-        icon: "Icon.Vibrometer.Detector"
-        text: root.vm.ProbeName
-        command: root.vm.ShowDetectorList
-        GM.path: "vib/probe"
-    }
+    actions: [
+        PageAction {
+            Layout.preferredWidth: root.column - 60
+            visible: root.vm.ProbeName !== ""
+            enabled: Gui.IsEditable
+            icon: "Icon.Vibrometer.Detector"
+            text: root.vm.ProbeName
+            command: root.vm.ShowDetectorList
+            GM.path: "vib/probe"
+        },
+        MessagePlace {
+            Layout.preferredWidth: root.vm.ProbeName !== "" ? root.column + 60 : 2 * root.column + Theme.gap
+        }
+    ]
     mainAction: [
         MainAction {
             visible: root.vm.ProbeName === "" && Gui.IsEditable

@@ -6,6 +6,7 @@
 #include <ranges>
 
 #include "platform/Zip.h"
+#include "platform/xml/XmlElement.h"
 #include "reports/engine/ReportError.h"
 #include "reports/engine/Workbook.h"
 #include "reports/engine/xlsx/StylesReader.h"
@@ -86,7 +87,10 @@ class WorkbookReader {
   }
 
   QByteArray Part(QString const& name) const {
-    return m_Archive.Contains(name) ? m_Archive.Read(name, MaxPartSize) : QByteArray();
+    if (!m_Archive.Contains(name)) return {};
+    QByteArray content = m_Archive.Read(name, MaxPartSize);
+    if (name.endsWith(".xml") || name.endsWith(".rels")) CheckXml(content);
+    return content;
   }
 
   // The parts that a part refers to, by the ids that are in its text.
@@ -399,6 +403,8 @@ Workbook Workbook::Load(QByteArray const& data, QString const& name) {
   try {
     return WorkbookReader(data, name).Read();
   } catch (FileError const& error) {
+    throw ReportError(name + ": " + QString::fromUtf8(error.what()));
+  } catch (XmlError const& error) {
     throw ReportError(name + ": " + QString::fromUtf8(error.what()));
   }
 }

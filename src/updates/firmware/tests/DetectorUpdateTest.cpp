@@ -96,6 +96,33 @@ TEST_F(DetectorUpdateTest, SurvivesOrReportsOneFaultAtEveryFrame) {
   }
 }
 
+// The link is lost at the same moment, so nothing can be told to the detector any more.
+TEST_F(DetectorUpdateTest, ClosedAtAnyFrameItNeverErasesTheLastProgram) {
+  LoadedBench clean;
+  clean.Update();
+  for (RadioFault const fault : {RadioFault::LinkLost, RadioFault::AnswerLost}) {
+    for (int last = 0; last < clean.FrameCount; ++last) {
+      SCOPED_TRACE(testing::Message() << "fault " << int(fault) << " at frame " << last);
+      LoadedBench bench;
+      bench.Fault = [=](int frame) {
+        return frame < last ? RadioFault::None : frame == last ? fault : RadioFault::LinkLost;
+      };
+      bench.Updater->StartUpdate(bench.Detector.Unit.Serial);
+      while (bench.FrameCount <= last) {
+        if (bench.Updater->UpdateAvailable()) bench.Updater->PerformUpdate();
+        bench.Step();
+      }
+      bench.Reopen();
+      bench.Fault = [next = bench.FrameCount](int frame) {
+        return frame == next ? RadioFault::LinkLost : RadioFault::None;
+      };
+      for (int i = 0; i < 2 && !bench.IsUpdated(); ++i) bench.Update();
+      EXPECT_FALSE(bench.Detector.HasLostLastProgram);
+      EXPECT_TRUE(bench.IsUpdated());
+    }
+  }
+}
+
 TEST_F(DetectorUpdateTest, NeverReportsABrokenImageAsUpdated) {
   int updated = 0, reported = 0;
   for (unsigned seed = 0; seed < 300; ++seed) {
@@ -154,6 +181,11 @@ TEST_F(DetectorUpdateTest, ReportsWhatTheDetectorRefuses) {
   EXPECT_EQ(refusing.Detector.Erases, 11);
   EXPECT_FALSE(refusing.Detector.IsPrepared);
 
+  LoadedBench unprepared;
+  unprepared.HasAccessCode = false;
+  EXPECT_EQ(unprepared.Select(), NoAccessCode);
+  EXPECT_FALSE(unprepared.Updater->UpdateAvailable());
+
   LoadedBench locked;
   locked.AccessCode.clear();
   EXPECT_EQ(locked.Update(), StoreError);
@@ -161,6 +193,7 @@ TEST_F(DetectorUpdateTest, ReportsWhatTheDetectorRefuses) {
   LoadedBench stubborn;
   stubborn.Detector.TakesFirmware = false;
   EXPECT_EQ(stubborn.Update(), ActivateError);
+  EXPECT_EQ(stubborn.Select(), UserConfirmUpdate);
 
   LoadedBench silent;
   silent.FailFrom(1, RadioFault::RequestLost);

@@ -24,6 +24,8 @@ struct ScriptedDetector {
   bool IsPrepared = false, IsInvalidated = false;
   bool HasRebooted = false;  // the test then ends the link
   int Erases = 0;
+  // Erased while its running program was invalid: it would not start again.
+  bool HasLostLastProgram = false;
   qsizetype LongestWrite = 0;
 
   // Empty if there is no answer. A refused request has no effect.
@@ -69,6 +71,7 @@ struct ScriptedDetector {
       int const address = reader.Read<int>();
       if (!isRefused) Memory.replace(address, SectorSize, QByteArray(SectorSize, '\xFF'));
       ++Erases;
+      HasLostLastProgram |= IsInvalidated;
       return Pack(command, address, result);
     }
     if (command == 5) return HasChecksum ? Checksum(reader, isWrite, isRefused) : QByteArray();

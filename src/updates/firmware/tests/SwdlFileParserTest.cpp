@@ -65,6 +65,9 @@ TEST(SwdlFileParserTest, RefusesTheWholeFileForOneFault) {
   EXPECT_EQ(ErrorOf(SwdlXml({})), -1);
   EXPECT_EQ(ErrorOf(SwdlXml({{.Length = 0}})), -13);
   EXPECT_EQ(ErrorOf("<swdlfile>" + QByteArray("<a>").repeated(100'000)), -1);
+  QByteArray manyAttributes = "<swdlfile";
+  for (int i = 0; i < 300'000; ++i) manyAttributes += " a" + QByteArray::number(i) + "=''";
+  EXPECT_NE(ErrorOf(manyAttributes + "/>"), 0);  // at once, not after minutes
 
   QByteArray const whole = SwdlXml({{.Length = 3}, {.Length = 5}}).trimmed();
   for (qsizetype size = 0; size < whole.size(); ++size) EXPECT_NE(ErrorOf(whole.first(size)), 0) << size;

@@ -7,7 +7,11 @@ namespace Kavrel::Orvo::Shaft {
 
 void ShaftMeasurementInstanceHandler::EnterActive() {
   SetActive(true);
-  auto const last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
+  auto last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
+  if (last && m_DataModel.MustBeginAgain(*last)) {
+    m_DataModel.RemoveMeasurement(*last);
+    last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
+  }
   if (last) m_DataModel.SetCurrentMeasurement(last);
   if (!last || last->ValuesCount() >= (last->Method() == MeasurementMethod::Sweep ? 1 : 3)) {
     InternalCreateNewMeasurement();

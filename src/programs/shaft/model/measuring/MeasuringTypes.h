@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "foundation/types/Enumerations.h"
 #include "programs/framework/MeasurementState.h"
 
@@ -11,9 +12,6 @@ namespace Kavrel::Orvo::Shaft {
 enum class BlockingState : unsigned { None = 0, Sector0 = 1, Sector1 = 2, Sector2 = 4 };
 
 enum class MeasurementError { TooSmallSweepAngle, UncoupledSweepPointCount };
-
-// The values of the detector property "mode".
-enum class PsdMode { NormalY, FastY, NormalXY, FastXY };
 
 // Where the shafts must be for live values: at any angle, or in a wide or narrow window around the clock positions.
 enum class InclinometerLiveMethods { Live360, Wide, Narrow };

@@ -125,11 +125,10 @@ void ShaftMeasurementInstanceHandler::NotifyValuesChanged() {
 }
 
 void ShaftMeasurementInstanceHandler::SetMode(ISMDetectorProvider& provider, PsdDetectorModel& detector, PsdMode mode) {
-  bool const hasX = mode == PsdMode::NormalXY || mode == PsdMode::FastXY;
   provider.SetProperty(detector, Property::Mode, static_cast<std::int32_t>(mode),
-                       [detector = QPointer(&detector), hasX](bool succeeded) {
+                       [detector = QPointer(&detector), mode](bool succeeded) {
                          if (!succeeded || !detector) return;
-                         detector->SetLaserType(hasX ? LaserType::PointDualAxis : LaserType::PointSingleAxis);
+                         detector->SetLaserType(HasX(mode) ? LaserType::PointDualAxis : LaserType::PointSingleAxis);
                        });
 }
 

@@ -17,6 +17,9 @@ auto AreMillimetres(std::vector<double> const& expected) {
 
 class CalculationTest : public SetupFixture {
  protected:
+  // The vertical offset at the first coupling.
+  static double Offset(ShaftCalcContext const& context) { return context.Couplings()[0].CalcResult().VerticalResult1; }
+
   // A straight shaft line in absolute terms.
   struct ShaftLine {
     double AtZero, Slope;
@@ -44,7 +47,9 @@ class CalculationTest : public SetupFixture {
   ShaftDataModel::InstancePointer EnterByHand(ModelMachine const& machine, int coupling) {
     auto const measurement = Data->CreateNewMeasurement(coupling);
     measurement->SetMethod(MeasurementMethod::Manual);
+    NextMillisecond();
     Data->SetManualEntryValue({machine.V.Offset, machine.V.Angle, machine.H.Offset, machine.H.Angle});
+    NextMillisecond();
     return measurement;
   }
   static ModelMachine Between(int coupling, ShaftLine left, ShaftLine right) {
@@ -104,6 +109,7 @@ TEST_F(CalculationTest, ASpacerShaftHasAnAngleAtEachEnd) {
   MeasureExample();
   Data->Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
   EXPECT_FALSE(ShaftDistanceValidator::AllDistancesEntered(*Data, false));
+  Data->Coupling(0).SetSC(Example.SC);
   Data->Coupling(0).SetAB(800);
   EXPECT_TRUE(ShaftDistanceValidator::AllDistancesEntered(*Data, false));
 
@@ -218,6 +224,59 @@ TEST_F(CalculationTest, AsFoundEndsAtTheFirstAdjustmentAndAsLeftStartsThere) {
   EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({0.02, 0.02}));
 }
 
+TEST_F(CalculationTest, AsFoundStaysWhenItsAdjustmentIsDeletedAfterTheNextMeasurement) {
+  ModelMachine const aligned{.V = {}, .H = {}};
+  MeasureExample();
+  auto const first = Data->CurrentMeasurement();
+  StoreAdjustmentTo(aligned, *Data, *first);
+  TakeMeasurementOf(aligned, *Data).SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  Data->RemoveAdjustment(*first);
+  for (int times : {1, 2}) {
+    EXPECT_NEAR(Offset(AsFound()), 0.40, 1e-3) << times;
+    EXPECT_NEAR(Offset(AsLeft()), 0, 1e-3) << times;
+    EXPECT_TRUE(Data->IsAdjusted());
+    ASSERT_TRUE(Reopen());
+  }
+  Data->RemoveMeasurement(*Data->Instances().back());
+  EXPECT_FALSE(Data->IsAdjusted());
+}
+
+// In early files every measurement after any adjustment has the state "as left".
+TEST_F(CalculationTest, ACouplingThatNobodyTouchedStaysAsFound) {
+  MeasureTrain();
+  Data->RemoveMeasurement(*Data->LastMeasurement(2));
+  StoreAdjustmentTo(Example, *Data, *Data->LastMeasurement(0));
+  TakeMeasurementOf(Example, *Data, 2).SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  ASSERT_TRUE(Reopen());
+  EXPECT_NEAR(AsFound().Couplings()[2].CalcResult().VerticalResult1, 0.40, 1e-3);
+}
+
+TEST_F(CalculationTest, AMeasurementThatWasOnlyBegunDoesNotReplaceAResult) {
+  MeasureExample();
+  Data->CreateNewMeasurement(0)->ValuesCollection().Add(ReadingsOf(Example, 90), true);
+  for (auto const& context : {AsFound(), AsLeft()}) {
+    EXPECT_NEAR(Offset(context), 0.40, 1e-3);
+    EXPECT_THAT(Feet(context, Direction::V), AreMillimetres({0.10, -0.30}));
+  }
+}
+
+TEST_F(CalculationTest, AnEntryThatIsChangedAfterAMoveIsANewMeasurement) {
+  MeasureTrain();
+  EnterByHand({.V = {0.40, 0}, .H = {}}, 0);
+  Data->SetManualEntryValue({.V1 = 0.50, .V2 = 0, .H1 = 0, .H2 = 0});  // a correction
+  Lines[1].AtZero -= 0.3;
+  StoreAdjustmentTo(Between(1, Lines[1], Lines[2]), *Data, *Data->LastMeasurement(1));
+  for (DetectorValuePair pair : std::vector(Data->LastMeasurement(1)->AdjustmentCollection().Values())) {
+    Data->LastMeasurement(1)->AdjustmentCollection().RemoveLast();
+    pair.Adjustment = MeasurementAdjustment::AdjustmentToTheLeft;
+    Data->LastMeasurement(1)->AdjustmentCollection().Add(pair, true);
+  }
+  Data->SetCurrentMeasurement(Data->LastMeasurement(0));
+  Data->SetManualEntryValue({.V1 = 0.10, .V2 = 0, .H1 = 0, .H2 = 0});
+  EXPECT_NEAR(Offset(AsLeft()), 0.10, 1e-3);
+  EXPECT_NEAR(Offset(AsFound()), 0.50, 1e-3);
+}
+
 TEST_F(CalculationTest, AFlangeWithSixBolts) {
   Start(ShaftAppMode::Vertical);
   Data->Coupling(0).SetSM(Example.SM);
@@ -231,11 +290,19 @@ TEST_F(CalculationTest, AFlangeWithSixBolts) {
   EXPECT_THAT(ShaftMeasurementModel(Manager, *Data, Frames).VerticalShims(),
               AreMillimetres({0, -0.125, -0.375, -0.5, -0.375, -0.125}));
 
+  // The list still says which shims were put in, until the next measurement is finished.
   Data->SetAsShimmed();
   EXPECT_TRUE(Data->IsShimmed());
   EXPECT_FALSE(AsLeft().Couplings()[0].HasMeasurement());
+  EXPECT_NEAR(ShaftMeasurementModel(Manager, *Data, Frames).VerticalShims()[3], -0.5, 1e-3);
+  ShaftMeasurementInstance& next = *Data->CreateNewMeasurement(0);
+  next.ValuesCollection().Add(ReadingsOf(Example, 90), true);
+  EXPECT_TRUE(Data->IsShimmed());
+  next.ValuesCollection().Clear();
   TakeMeasurementOf(Example, *Data);
   EXPECT_FALSE(Data->IsShimmed());
+  Data->RemoveMeasurement(*Data->LastMeasurement(0));
+  EXPECT_TRUE(Data->IsShimmed());
 }
 
 TEST_F(CalculationTest, ACardanShowsAnglesOnlyAndTurnsAboutItsLockedFoot) {
@@ -347,6 +414,37 @@ TEST_F(CalculationTest, TheDistanceToTheNextDetectorStaysWhenTheNumberOfFeetChan
   EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres(ExpectedFeet(0, 1)));
 }
 
+TEST_F(CalculationTest, ADistanceThatWouldMeanSomethingElseIsConvertedOrEmptied) {
+  MeasureTrain();
+  auto const distances = [this] {
+    std::vector<double> values;
+    for (int key = 0; key <= Data->CurrentFootCount(1); ++key) values.push_back(Data->GetDistanceValue(1, key));
+    return values;
+  };
+  auto const entered = distances();
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::EmptyShaft));
+  EXPECT_THAT(distances(), testing::ElementsAre(180 + 400 + 220));
+  EXPECT_THAT(Feet(AsLeft(), Direction::V).back(), testing::DoubleNear(ExpectedFeet(0, 1).back(), 1e-3));
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine) && Data->TrySetFootCount(1, 3));
+  EXPECT_THAT(distances(), testing::ElementsAre(180, 400, testing::IsNan(), testing::IsNan()));
+  Data->SetDistanceValue(1, 2, 100);
+  Data->SetDistanceValue(1, 3, 130);
+  ASSERT_TRUE(Data->TrySetFootCount(1, 2));
+  EXPECT_THAT(distances(), testing::ElementsAre(180, 400, 230));
+  Data->SetDistanceValue(1, 2, 220);
+  // A new length of the empty shaft says nothing about the feet.
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::EmptyShaft));
+  Data->SetDistanceValue(1, 0, 900);
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine));
+  EXPECT_THAT(distances(), testing::Each(testing::IsNan()));
+
+  ShaftCoupling& coupling = Data->Coupling(0);
+  coupling.SetCouplingType(TrainItemType::SpacerShaft);
+  EXPECT_FALSE(coupling.DistancesOK());
+  coupling.SetCouplingType(TrainItemType::ShortFlex);
+  EXPECT_EQ(coupling.SC(), 80);
+}
+
 TEST_F(CalculationTest, PlannedMovesShowWhatTheCouplingsWouldBecome) {
   MeasureTrain();
   ShaftSimulationModel simulation(*Data, nullptr);
@@ -379,7 +477,13 @@ TEST_F(CalculationTest, AMiddleFootFollowsThePlannedMoveAndASpanOfZeroSimulatesN
   Data->SetDistanceValue(1, 1, 0);
   Data->SetDistanceValue(1, 2, 0);
   simulation.StartInput();
-  EXPECT_NEAR(simulation.CalcContext()->Couplings()[0].CalcResult().VerticalResult1, 0.40, 1e-3);
+  EXPECT_NEAR(Offset(*simulation.CalcContext()), 0.40, 1e-3);
+
+  // On one foot pair the whole machine moves.
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing));
+  simulation.StartInput();
+  Data->SetVerticalSimulationValue(1, 0, 0.5);
+  EXPECT_NEAR(Offset(*simulation.CalcContext()), 0.90, 1e-3);
 }
 
 TEST(ShaftMeasurementResultTest, AverageAndPeakToPeakAreNotGraded) {

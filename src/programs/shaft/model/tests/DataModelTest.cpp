@@ -4,6 +4,7 @@
 
 #include "calculations/tolerances/ShaftDefaultToleranceTables.h"
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/shaft/model/ContinuousAngleAdjuster.h"
 #include "programs/shaft/model/IncrementSelectorDataProvider.h"
 #include "programs/shaft/model/ShaftMachineSO.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QThread>
+
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
@@ -35,6 +37,12 @@ class SetupFixture : public ProgramFixture {
     if (!Sessions.LoadSession(path).Successful()) return false;
     Open(mode);
     return true;
+  }
+
+  // Steps of the work are ordered by their time stamps.
+  static void NextMillisecond() {
+    qint64 const now = QDateTime::currentMSecsSinceEpoch();
+    while (QDateTime::currentMSecsSinceEpoch() == now) QThread::yieldCurrentThread();
   }
 
   ShaftCalcContext AsLeft() const { return {*Data, CalculationObjectType::AsLeft, true}; }

@@ -59,7 +59,7 @@ class TrainAdjustmentTest : public SetupFixture {
             InclinometerLiveMethods windows = InclinometerLiveMethods::Narrow) {
     auto& live = Model->LiveHandler;
     MountAt(coupling);
-    Rig.GoTo(windows == InclinometerLiveMethods::Live360 ? 57 : direction == Direction::V ? 0 : -90);
+    Rig.GoTo((windows == InclinometerLiveMethods::Live360 ? 57 : direction == Direction::V ? 0 : -90) + Off);
     Data->SetActiveCouplingIndex(coupling);
     live.SetLiveMethod(windows);
     live.Activate();
@@ -89,6 +89,7 @@ class TrainAdjustmentTest : public SetupFixture {
   ByDirection<std::array<TrainLine, 4>> Lines{{{{0, 0}, {-0.5, 0.0002}, {0.9, -0.0003}, {-0.4, 0.0002}}},
                                               {{{0, 0}, {0.9, -0.0005}, {-1.2, 0.0004}, {2.5, -0.0009}}}};
   ByDirection<std::array<TrainLine, 4>> const Found = Lines;
+  double Off = 0;  // degrees, from where the detectors should be
   MachineRig Rig{*this};
   std::optional<ShaftMeasurementModel> Model;
 
@@ -122,6 +123,20 @@ TEST_F(TrainAdjustmentTest, AdjustmentsFromRightToLeftAndMeasurementsInBetween) 
   Move(1, 0, Direction::H);
   ExpectFeet(AsLeft(), Lines);
   ExpectFeet(AsFound(), Found);
+}
+
+TEST_F(TrainAdjustmentTest, BesideAClockPositionTheNeighboursMoveIsNotReadAsAnotherOne) {
+  using enum InclinometerLiveMethods;
+  Move(1, 1, Direction::H);
+  Off = 1.8;
+  Move(1, 0, Direction::V);
+  Move(2, 2, Direction::V);
+  Off = 25;
+  Move(2, 1, Direction::H, Wide);
+  Off = -25;
+  Move(3, 2, Direction::V, Wide);
+  Move(3, 2, Direction::H, Wide);
+  ExpectFeet(AsLeft(), Lines);
 }
 
 TEST_F(TrainAdjustmentTest, Live360StartsFromWhatTheNeighboursMoveHasLeft) {

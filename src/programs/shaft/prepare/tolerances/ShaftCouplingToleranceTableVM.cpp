@@ -5,6 +5,7 @@ namespace Kavrel::Orvo::Shaft {
 ShaftCouplingToleranceTableVM::ShaftCouplingToleranceTableVM(SimpleShaftToleranceManager& manager,
                                                              SimpleShaftToleranceManager::TablePointer table)
     : ToleranceTable(std::move(table)),
+      m_CanBeDeleted(manager.IsUserTable(ToleranceTable)),
       m_SpeedChanged(
           manager.SubscribePropertyChanged("Criterion", [this, &manager] { ShowLimitsFor(manager.RPM()); })) {
   ShowLimitsFor(manager.RPM());

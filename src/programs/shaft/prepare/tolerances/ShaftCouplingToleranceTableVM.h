@@ -29,6 +29,8 @@ class ShaftCouplingToleranceTableVM : public ViewModelBase {
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(QString Name READ Name CONSTANT)
   Q_PROPERTY(bool CanBeDeleted READ CanBeDeleted CONSTANT)
+  // The user has no such table.
+  Q_PROPERTY(bool CameWithMeasurement READ CameWithMeasurement CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* OffsetAngleTolerances READ GetOffsetAngleTolerances CONSTANT)
   NOTIFIED(bool, IsSelected)
   // In Hz.
@@ -40,13 +42,15 @@ class ShaftCouplingToleranceTableVM : public ViewModelBase {
 
   SimpleShaftToleranceManager::TablePointer const ToleranceTable;
   QString Name() const { return ToleranceTable->Name.toUpper(); }
-  bool CanBeDeleted() const { return !ToleranceTable->IsStandardTable; }
+  bool CanBeDeleted() const { return m_CanBeDeleted; }
+  bool CameWithMeasurement() const { return !m_CanBeDeleted && !ToleranceTable->IsStandardTable; }
   ObjectListModel<OffsetAngleToleranceVM> OffsetAngleTolerances;
 
  private:
   ObjectListModelBase* GetOffsetAngleTolerances() { return &OffsetAngleTolerances; }
   void ShowLimitsFor(double speed);
 
+  bool const m_CanBeDeleted;
   Subscription m_SpeedChanged;
 };
 

@@ -40,10 +40,7 @@ void ToleranceListVM::Update() {
 ShaftCouplingToleranceTableVM* ToleranceListVM::SelectedToleranceTable() const {
   auto const& current = m_Manager->CurrentTable();
   for (auto const& row : ToleranceTables) {
-    if (current && row->ToleranceTable->CouplingType == current->CouplingType &&
-        row->Name() == current->Name.toUpper()) {
-      return row.get();
-    }
+    if (current && (row->ToleranceTable == current || *row->ToleranceTable == *current)) return row.get();
   }
   return nullptr;
 }
@@ -52,7 +49,7 @@ void ToleranceListVM::SetSelectedToleranceTable(ShaftCouplingToleranceTableVM* t
   if (!table || table == SelectedToleranceTable() || !IsEditable()) return;
   using namespace ShaftDefaultToleranceTables;
   QString const name = table->Name();
-  m_Manager->TrySetTableByName(table->ToleranceTable->Name);
+  m_Manager->SetCurrentTable(table->ToleranceTable);
   if (name == StandardName.toUpper() || name == AnsiName.toUpper()) m_Services.Settings.SetDefaultToleranceTable(name);
 }
 
@@ -82,10 +79,7 @@ void ToleranceListVM::AskToDelete(ShaftCouplingToleranceTableVM const* table) {
   ConfirmDialogBuilder(m_Services.Dialogs.Popups)
       .Title(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Title"])
       .Message(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Body"])
-      .OnOk([manager = m_Manager, name = table->ToleranceTable->Name](Dialog&) {
-        manager->DeleteToleranceTable(name);
-        if (auto const rest = manager->FilteredTables(); !rest.empty()) manager->TrySetTableByName(rest.front()->Name);
-      })
+      .OnOk([manager = m_Manager, name = table->ToleranceTable->Name](Dialog&) { manager->DeleteToleranceTable(name); })
       .Show();
 }
 

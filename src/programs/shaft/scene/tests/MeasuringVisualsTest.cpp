@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/shaft/scene/measuring/DetectorModels.h"
 #include "programs/shaft/scene/measuring/RotationDisc.h"
 #include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QEvent>
+#include <QWindow>
+
+#include "app/MainApplication.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+
+namespace Kavrel::Orvo {
+
+// Keeps the window open while files are being copied, and tells the user why: without it, the process would go on
+// unseen, and a new start would be refused. Closes it as soon as they are complete or the user has cancelled.
+class CloseGuard : public QObject {
+ public:
+  CloseGuard(MainApplication& application, QWindow& window) : m_Application(application), m_Window(window) {
+    window.installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    bool const mustWait = event->type() == QEvent::Close && m_Application.Files.Sharing.IsCopying();
+    if (!mustWait) return QObject::eventFilter(watched, event);
+    event->ignore();
+    if (m_Routines.IsRunning(m_Closing)) return true;
+    Lexicon const& texts = m_Application.Lexicon;
+    AlertDialogBuilder(m_Application.Dialogs.Popups)
+        .Title(texts["Copy_Header"])
+        .Message(texts["Copy_Closing_Body"])
+        .Show();
+    m_Closing = m_Routines.Start(CloseLater());
+    return true;
+  }
+  Routine CloseLater() {
+    co_await Until([this] { return !m_Application.Files.Sharing.IsCopying(); });
+    m_Window.close();
+  }
+
+  MainApplication& m_Application;
+  QWindow& m_Window;
+  Routines::Handle m_Closing = 0;
+  Routines m_Routines{m_Application.Frames};
+};
+
+}  // namespace Kavrel::Orvo

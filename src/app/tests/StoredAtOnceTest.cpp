@@ -1,0 +1,116 @@
+#include "persistence/document/HorizontalShaftPart.h"
+#include "programs/belt/PulvoProgram.h"
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/geometry/GeoBaseProgram.h"
+#include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
+#include "programs/straightness/StraightnessProgram.h"
+#include "programs/trend/TremoraProgram.h"
+#include "programs/values/ValuesProgram.h"
+#include "programs/vibration/VibProgram.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+template <class T>
+struct Running : RunningProgram<T> {
+  using Base = RunningProgram<T>;
+  explicit Running(ProgramType type) : Base(type) {}
+  using Base::Program;
+  void TestBody() override {}
+
+  // What the application would find if it was killed 0.2 s after the action.
+  void ExpectStoredAfter(std::function<void()> const& action) {
+    this->Run(1);  // the program has started
+    this->Sessions.CompleteAutoSave();
+    action();
+    this->Run(0.2);
+    this->Sessions.WaitForDisk();
+    QByteArray const expected = ToXml(this->Sessions.CurrentSession()->Measurement);
+    EXPECT_EQ(ReadFile(this->Document(), 1 << 20), expected);
+  }
+};
+
+struct Case {
+  QString Name;
+  std::function<void()> Run;
+};
+
+template <class T>
+Case On(ProgramType type, char const* what, void (*act)(Running<T>& app)) {
+  return {EnumName(type) + ": " + what, [=] {
+            Running<T> app(type);
+            app.ExpectStoredAfter([&] { act(app); });
+          }};
+}
+
+Case OnShaft(ProgramType type, char const* what, void (*act)(Shaft::ShaftDataModel& data)) {
+  return {EnumName(type) + ": " + what, [=] {
+            Running<Shaft::ShaftProgram> app(type);
+            app.ExpectStoredAfter([&] { act(app.Program->DataModel); });
+          }};
+}
+
+TEST(StoredAtOnce, WhatIsTakenOrEntered) {
+  using enum ProgramType;
+  auto const enterDistance = [](Shaft::ShaftDataModel& data) { data.Coupling(0).SetSM(123); };
+  auto const takePoint = [](Running<Straightness::StraightnessProgram>& app) {
+    auto& data = app.Program->DataModel;
+    data.CreateMultiplePoints(2);
+    data.MeasurePoint(data.CurrentData().front().Id, 0.1, 0.2, 0);
+  };
+  auto const takeHeight = [](Running<GeoBase::GeoBaseProgram>& app) {
+    app.Program->DataModel.SetVValueForPoint(0, 1, 0.25);
+  };
+  Case const cases[] = {
+      On<Values::ValuesProgram>(Values, "a value",
+                                [](auto& app) {
+                                  app.SetPsd(app.Select(UnitType::S), 0, 1.5);
+                                  app.Program->Logic.ManualTakeValue();
+                                }),
+      On<Vib::VibProgram>(Vib, "a reading",
+                          [](auto& app) {
+                            app.List(70001, UnitType::Vib, DetectorTypes::OrvoMek, LaserType::Unknown);
+                            app.Slot().Select(70001);
+                            app.Program->MeasurementModel.Detector()->UpdateProperties(
+                                {{Property::VibrometerVelocity, 1.1},
+                                 {Property::VibrometerAcceleration, 0.5},
+                                 {Property::VibrometerRpm, 25.0},
+                                 {Property::VibrometerBdu, 42},
+                                 {Property::Vibrometer1x, 2.54},
+                                 {Property::Vibrometer2x, 5.08},
+                                 {Property::VibrometerTimestamp, QDateTime::currentDateTime().addDays(1)}});
+                          }),
+      On<Tremora::TremoraProgram>(Tremora, "a distance", [](auto& app) { app.Program->DataModel.SetSM(300); }),
+      On<Pulvo::PulvoProgram>(Pulvo, "a distance", [](auto& app) { app.Program->DataModel.SetDistanceF1F2(300); }),
+      On<Straightness::StraightnessProgram>(Straightness, "a point", takePoint),
+      On<Straightness::StraightnessProgram>(BoreCenter, "a point", takePoint),
+      On<GeoBase::GeoBaseProgram>(BasicFlatness, "a height", takeHeight),
+      On<GeoBase::GeoBaseProgram>(Twist, "a height", takeHeight),
+      OnShaft(Shaft, "a distance", enterDistance),
+      OnShaft(Vertical, "a distance", enterDistance),
+      OnShaft(Train, "a distance", enterDistance),
+      OnShaft(DetachedCardan, "a distance", enterDistance),
+      OnShaft(Shaft, "a value",
+              [](auto& data) { data.CurrentMeasurement()->ValuesCollection().Add(Shaft::ReadingsOf({}, 90), true); }),
+      OnShaft(Shaft, "a sweep",
+              [](auto& data) {
+                data.CurrentMeasurement()->SetMethod(MeasurementMethod::Sweep);
+                auto& values = data.CurrentMeasurement()->ValuesCollection();
+                for (int angle = 90; angle >= -90; angle -= 5) values.Add(Shaft::ReadingsOf({}, angle), false);
+                values.FireCollectionChanged();
+              }),
+      OnShaft(Shaft, "an adjustment",
+              [](auto& data) {
+                ModelMachine const machine;
+                StoreAdjustmentTo(machine, data, TakeMeasurementOf(machine, data));
+              }),
+  };
+  for (Case const& one : cases) {
+    SCOPED_TRACE(one.Name.toStdString());
+    one.Run();
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo

@@ -1,0 +1,618 @@
+#include <QThread>
+#include <random>
+
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
+#include "programs/shaft/result/ShimViewVM.h"
+
+// A random working day: a technician measures, adjusts, changes the setup and leaves the job, in any order. After every
+// step the results must agree with where the shafts really are.
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// A shaft in one plane, or the difference of two. z counts along the machines, from the first foot on.
+struct Line {
+  double AtZero = 0, Slope = 0;
+
+  double At(double z) const { return AtZero + Slope * z; }
+  static Line Through(double z1, double v1, double z2, double v2) {
+    double const slope = z1 == z2 ? 0 : (v2 - v1) / (z2 - z1);
+    return {v1 - slope * z1, slope};
+  }
+};
+Line operator+(Line a, Line b) { return {a.AtZero + b.AtZero, a.Slope + b.Slope}; }
+Line operator-(Line a, Line b) { return {a.AtZero - b.AtZero, a.Slope - b.Slope}; }
+using Lines = ByDirection<Line>;
+constexpr Line Unknown{NAN, NAN};
+
+struct Place {  // of a coupling
+  double S, C, M, AB;
+};
+
+// A measurement, or a move of a machine while the values were live.
+struct WorkStep {
+  int Measurement;  // the number of it, or of the one that was adjusted
+  int Coupling;
+  ByDirection<std::optional<Line>> Values;  // the right machine against the left one, from then on
+  bool IsMove = false;
+  bool IsAfterMove = false;
+  int Neighbour = -1;  // the coupling at the other end of the machine that was moved
+};
+
+struct Expected {
+  std::vector<Lines> Found, Left;
+  std::vector<bool> IsMoved;
+};
+
+class WorkingDay : public RunningProgram<ShaftProgram> {
+ public:
+  WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), m_Random(seed), m_Type(type) {
+    for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
+    Build();
+    ConnectUnits();
+  }
+  void TestBody() override {}
+
+  // Returns what was done; empty for nothing.
+  std::string DoSomething() {
+    int const coupling = Pick(Data().CouplingCount());
+    int const what = Pick(20);
+    if (what < 7) return Measure(coupling);
+    if (what < 13) return Adjust(coupling);
+    if (what < 15) return Leave();
+    if (what == 15) return Finish();
+    if (Data().IsLocked()) return {};
+    if (what == 16) return Delete();
+    if (!Data().IsHorizontal()) return PutInShims();
+    if (what == 17) return LockFeet();
+    if (Data().IsDetachedCardan()) return {};
+    return what == 19 ? ExchangeMachine() : OneIn(2) ? EnterTarget(coupling) : EnterGrowth();
+  }
+
+  // Returns all differences from the truth.
+  std::string Check() {
+    Expected const expected = Replay();
+    Compare(ShaftCalcContext(Data(), CalculationObjectType::AsFound, true), expected.Found, "as found");
+    Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, true), expected.Left, "as left");
+    return m_Differences;
+  }
+
+ private:
+  ShaftDataModel& Data() { return Program->DataModel; }
+  ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
+  // Alerts are read and closed.
+  template <class Page = VM>
+  Page& Show(ShaftFSMEvent event) {
+    Over.Popups.CloseAll();
+    Program->SendEvent(event);
+    Over.Popups.CloseAll();
+    return dynamic_cast<Page&>(*Program->CurrentVM());
+  }
+  int Pick(int count) { return std::uniform_int_distribution(0, count - 1)(m_Random); }
+  double Between(double low, double high) { return std::uniform_real_distribution(low, high)(m_Random); }
+  bool OneIn(int count) { return Pick(count) == 0; }
+
+  // Machines of random sizes, none of them aligned.
+  void Build() {
+    double z = 0;
+    for (int m = 0; m < Data().MachineCount(); ++m) {
+      if (m > 0) {
+        double const sm = std::round(Between(120, 600));
+        double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
+        Data().Coupling(m - 1).SetSM(sm);
+        bool const isSpacer = Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4);
+        if (isSpacer) Data().Coupling(m - 1).SetCouplingType(TrainItemType::SpacerShaft);
+        if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
+        double const ab = isSpacer ? std::round((sm - sc) * Between(0.3, 0.9)) : 0;
+        if (isSpacer) Data().Coupling(m - 1).SetAB(ab);
+        m_Places.push_back({z, z + sc, z + sm, ab});
+        z += sm;
+      }
+      m_Ends.push_back({z, z + std::round(Between(400, 1500))});
+      z = m_Ends.back().second;
+      m_Shafts.push_back({Somewhere(z), Somewhere(z)});
+    }
+    m_Feet.resize(m_Ends.size());
+    m_Growth.resize(m_Ends.size());
+    if (!Data().IsHorizontal()) return Data().SetFlangeDiameter(300);
+    for (int m = 0; m < Data().MachineCount(); ++m) PlaceFeet(m);
+    if (OneIn(2)) Data().LockedFeet().Unlock();
+  }
+  // Somewhere between the couplings, and enters their distances.
+  void PlaceFeet(int machine) {
+    auto const [start, end] = m_Ends[machine];
+    auto& feet = m_Feet[machine];
+    feet.resize(Data().CurrentFootCount(machine));
+    for (int f = 0; f < std::ssize(feet); ++f) {
+      feet[f] = start + std::round((end - start) * (f + Between(0.2, 0.8)) / std::ssize(feet));
+      if (f > 0 || machine > 0) Data().SetDistanceValue(machine, f, feet[f] - (f > 0 ? feet[f - 1] : start));
+    }
+    bool const isLast = machine + 1 == Data().MachineCount();
+    if (!feet.empty() && !isLast) Data().SetDistanceValue(machine, Data().CurrentFootCount(machine), end - feet.back());
+  }
+  // Near the common line at that place, within what the units can read.
+  Line Somewhere(double z) {
+    double const slope = Between(-0.0008, 0.0008);
+    return {Between(-0.8, 0.8) - slope * z, slope};
+  }
+
+  void ConnectUnits() {
+    using enum DetectorTypes;
+    std::vector<std::pair<DetectorTypes, DetectorTypes>> units{{OrvoGar_M, OrvoGar_S}, {OrvoHol_M, OrvoHol_S}};
+    if (Data().MachineCount() <= 3) units.emplace_back(OrvoFex_M, OrvoFex_S);
+    if (m_Type == ProgramType::Shaft) units.emplace_back(OrvoBax_LM_M_18, OrvoBax_LM_S_18);
+    if (m_Type == ProgramType::Shaft || m_Type == ProgramType::Vertical) {
+      units.emplace_back(OrvoCuv_LM_M_28, OrvoCuv_LM_S_28);
+    }
+    m_Units = units[Pick(static_cast<int>(units.size()))];
+    m_Rig.Machine.FixtureOffset = DetectorDatabase::Find(m_Units.first)->Psd->FixtureOffset;
+    m_Rig.Bias = Between(-1, 1);
+    m_Rig.IsUpright = m_Type == ProgramType::Vertical;
+    // A machine that is not level.
+    if (!m_Rig.IsUpright && OneIn(4)) Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt = Between(-40, 40)));
+    m_Rig.Connect(m_Units.first, m_Units.second);
+  }
+
+  Lines Relative(int coupling) const {
+    Lines const &left = m_Shafts[coupling], &right = m_Shafts[coupling + 1];
+    return {right.H - left.H, right.V - left.V};
+  }
+  // Puts the units on the shafts beside the coupling.
+  void Mount(int coupling) {
+    Place const& place = m_Places[coupling];
+    Lines const relative = Relative(coupling);
+    m_Rig.Machine.SM = place.M - place.S;
+    m_Rig.Machine.SC = place.C - place.S;
+    m_Rig.Machine.V = {relative.V.At(place.C), relative.V.Slope};
+    m_Rig.Machine.H = {relative.H.At(place.C), relative.H.Slope};
+  }
+  void GoTo(int coupling) {
+    if (Data().IsLocked()) Program->Unlock();
+    Show(ShaftFSMEvent::Prepare);
+    Data().SetCurrentCouplingIndex(coupling);
+    Mount(coupling);
+  }
+
+  std::string Measure(int coupling) {
+    GoTo(coupling);
+    auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
+    std::string const at = ' ' + std::to_string(coupling + 1);
+    // A begun measurement may go on, or is undone.
+    if (Handler().ValuesCount() == 0 || OneIn(2)) {
+      while (!page.ChangeMeasurementMethodCommand()->CanExecute()) {
+        (page.NewMeasurementCommand()->CanExecute() ? page.NewMeasurementCommand() : page.RemoveValueCommand())
+            ->Execute();
+      }
+      MethodVM* const entry = page.AvailableMethods.At(Pick(page.AvailableMethods.Count()));
+      page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
+      Over.Popups.CloseAll();
+      if (Handler().Method() != entry->Method) m_Differences += "another method; ";
+      m_IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
+    }
+    auto const method = Handler().Method();
+    std::string const how = EnumName(method).toStdString();
+    Lines values = Relative(coupling);
+    if (method == MeasurementMethod::Manual) {
+      // With tools that are less exact.
+      for (Direction const d : Directions) values[d].AtZero += Between(-0.05, 0.05);
+      double const c = m_Places[coupling].C;
+      Handler().TakeManualValue(values.V.At(c), values.V.Slope, values.H.At(c), values.H.Slope);
+    } else if (!TakeValues(method)) {
+      return "begin" + at + " by " + how;
+    }
+    auto const last = Data().LastMeasurement(coupling);
+    if (!last || !last->HasCalculatedResult()) m_Differences += "no result; ";
+    WaitFor(*last);
+    m_Steps.push_back({++m_LastNumber, coupling, {values.H, values.V}, false, m_IsBegunAfterMove[coupling]});
+    std::erase(m_Unsure, coupling);
+    return "measure" + at + " by " + how;
+  }
+
+  // Returns whether the measurement is finished.
+  bool TakeValues(MeasurementMethod method) {
+    using enum MeasurementMethod;
+    if (method == Sweep) {
+      double const start = Between(-180, 180);
+      m_Rig.GoTo(start);
+      Handler().TakeValue();
+      m_Rig.Turn(start + (OneIn(2) ? 1 : -1) * Between(100, 330), 2);
+      Handler().TakeValue();
+      m_Rig.Rest();
+      return true;
+    }
+    if (method == UncoupledSweep) {
+      m_Rig.Measure(Handler(), method);
+      return true;
+    }
+    int const before = Handler().ValuesCount(), end = method == MultiPoint ? 3 + Pick(5) : 3;
+    auto const* const last = Data().CurrentMeasurement()->ValuesCollection().Last();
+    double angle = last ? last->SUnit().Incl : Between(-180, 180);
+    for (int i = before; i < end; ++i) {
+      if (i > 0 && i < 3 && OneIn(12)) return false;
+      angle += Between(25, 48);
+      double const position = method == NineTwelveThree ? 90 - 90 * i : angle;
+      // Sometimes the value is undone and taken again.
+      if (Take(position) && OneIn(8)) {
+        Handler().RemoveLastValue();
+        Take(position);
+      }
+    }
+    return true;
+  }
+  bool Take(double angle) {
+    int const before = Handler().ValuesCount();
+    m_Rig.TakePoint(Handler(), angle);
+    if (Handler().ValuesCount() == before + 1) return true;
+    m_Differences += "no value; ";
+    return false;
+  }
+  // The frames run faster than the clock, and sweeps have time stamps of the frames. Adjustments must come after them.
+  static void WaitFor(ShaftMeasurementInstance const& measurement) {
+    if (measurement.Method() == MeasurementMethod::UncoupledSweep) {
+      for (auto const& pair : measurement.ValuesCollection()) {
+        const_cast<DetectorValuePair&>(pair).TimeStamp = QDateTime::currentDateTime();
+      }
+    }
+    while (measurement.MeasurementTime() >= QDateTime::currentDateTime()) QThread::msleep(1);
+  }
+
+  // Moves one of the coupling's machines while its values are live.
+  std::string Adjust(int coupling) {
+    auto const last = Data().LastMeasurement(coupling);
+    if (!last || !last->CanCalculateResult() || std::ranges::count(m_Unsure, coupling) > 0) return {};
+    GoTo(coupling);
+    m_Rig.GoTo(45);  // between all positions
+    auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
+    int machine = coupling + 1;
+    if (Data().IsTrain()) {
+      m_Rig.Rest(0.2);
+      if (OneIn(2)) machine = coupling;
+      auto* const command = machine == coupling ? page.AdjustLeftCommand() : page.AdjustRightCommand();
+      if (!command->CanExecute()) return {};
+      command->Execute();
+    }
+    std::vector<Direction> planes{Direction::V, Direction::H};
+    if (OneIn(2)) std::swap(planes[0], planes[1]);
+    if (OneIn(2)) planes.pop_back();
+    std::string how;
+    if (last->Method() == MeasurementMethod::NineTwelveThree) {
+      for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
+      how = "at clock positions";
+    } else if (page.SupportsLive360() && OneIn(3)) {
+      page.SetLive360()->Execute();
+      m_Rig.GoTo(Between(-180, 180));
+      m_Rig.Rest(3);
+      planes = {Direction::V, Direction::H};
+      Move(machine, coupling, planes);
+      how = "at any angle";
+    } else {
+      bool const isWide = page.InclinometerLiveModeSelectionAvailable() && OneIn(2);
+      (isWide ? page.SetWideLive() : page.SetNarrowLive())->Execute();
+      double const window = isWide ? 40 : 1.5;
+      for (Direction const plane : planes) {
+        m_Rig.GoTo((plane == Direction::V ? 0 : 90) + (OneIn(2) ? 180 : 0) + Between(-window, window));
+        Move(machine, coupling, {plane});
+        if (OneIn(2)) m_Rig.Turn(m_Rig.AngleS + Between(50, 80), 3);
+      }
+      how = isWide ? "wide" : "narrow";
+    }
+    m_Rig.Rest(0.5);
+    Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
+    for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
+    return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + ' ' + how;
+  }
+  void AdjustAtPosition(AdjustPageViewModel& page, int machine, int coupling, Direction plane) {
+    bool const isOpposite = OneIn(2);
+    if (plane == Direction::V) {
+      m_Rig.Turn(isOpposite ? 180 : 0, 3);
+      (isOpposite ? page.SetAdjustmentModeSixOClock() : page.SetAdjustmentModeTwelveOClock())->Execute();
+    } else {
+      m_Rig.Turn(isOpposite ? -90 : 90, 3);
+      (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
+    }
+    m_Rig.Rest(0.5);
+    Move(machine, coupling, {plane});
+    page.SetAdjustmentModeNotLive()->Execute();
+  }
+  // Into line with the other machine, or not.
+  void Move(int machine, int coupling, std::vector<Direction> const& planes) {
+    int const other = machine == coupling ? coupling + 1 : coupling;
+    int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
+    WorkStep step{NumberOfLast(coupling), coupling, {}, true};
+    if (neighbour >= 0 && neighbour < Data().CouplingCount()) step.Neighbour = neighbour;
+    for (Direction const d : planes) {
+      m_Shafts[machine][d] = OneIn(3) ? m_Shafts[other][d] : Somewhere(m_Places[coupling].C);
+      step.Values[d] = Relative(coupling)[d];
+    }
+    Mount(coupling);
+    m_Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
+    m_Steps.push_back(step);
+  }
+  int NumberOfLast(int coupling) const {
+    int number = 0;
+    for (WorkStep const& step : m_Steps) {
+      if (!step.IsMove && step.Coupling == coupling) number = step.Measurement;
+    }
+    return number;
+  }
+
+  std::string PutInShims() {
+    if (!Data().HasCompleteMeasurement()) return {};
+    GoTo(0);
+    auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
+    if (!page.OpenShimViewCommand()->CanExecute()) return {};
+    page.OpenShimViewCommand()->Execute();
+    bool const areNew = !Data().IsShimmed();
+    dynamic_cast<ShimViewVM&>(*Program->CurrentVM()).BackCommand()->Execute();
+    if (areNew) {
+      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+      m_Shafts[1] = {Somewhere(m_Places[0].C), Somewhere(m_Places[0].C)};
+      m_Steps.push_back({NumberOfLast(0), 0, {Unknown, Unknown}, true});
+      m_Unsure.push_back(0);
+    }
+    Show(ShaftFSMEvent::Prepare);
+    return "shims";
+  }
+
+  // A measurement, or first its adjustments.
+  std::string Delete() {
+    std::vector<std::shared_ptr<ShaftMeasurementInstance>> finished = Data().Instances();
+    std::erase_if(finished, [](auto const& measurement) { return !measurement->HasCalculatedResult(); });
+    if (finished.empty()) return {};
+    int const chosen = Pick(static_cast<int>(finished.size())), coupling = finished[chosen]->Index();
+    auto const isThere = [=](auto const& measurement) { return measurement->Index() == coupling; };
+    auto before = std::count_if(finished.begin(), finished.begin() + chosen, isThere);
+    int const number = std::ranges::find_if(m_Steps, [&](WorkStep const& step) {
+                         return !step.IsMove && step.Coupling == coupling && before-- == 0;
+                       })->Measurement;
+    bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
+    isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
+    std::erase_if(m_Steps,
+                  [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
+    // What is shown now may be from before a move. It must be measured before it is adjusted.
+    for (int const c : {coupling - 1, coupling, coupling + 1}) m_Unsure.push_back(c);
+    return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
+  }
+
+  std::string LockFeet() {
+    auto& locks = Data().LockedFeet();
+    if (Data().IsDetachedCardan()) {
+      Data().LockNextFeet();
+      return "lock the next feet";
+    }
+    if (!locks.CanLockFeet() || OneIn(4)) locks.Unlock();
+    int const machine = Pick(Data().MachineCount());
+    if (Data().CurrentFootCount(machine) == 0) return {};
+    int const foot = Pick(Data().CurrentFootCount(machine));
+    if (!locks.IsLocked(machine, foot)) locks.LockFoot(machine, foot);
+    return "lock " + std::to_string(machine + 1) + 'F' + std::to_string(foot + 1);
+  }
+
+  std::string EnterGrowth() {
+    using enum ShaftDataModel::ThermPosition;
+    int const machine = Pick(Data().MachineCount());
+    std::string const name = "growth of machine " + std::to_string(machine + 1);
+    if (OneIn(4)) {
+      Data().ClearThermalOnMachine(machine);
+      m_Growth[machine] = {};
+      return "no " + name;
+    }
+    Direction const d = OneIn(3) ? Direction::H : Direction::V;
+    if (m_Feet[machine].size() < 2 || Data().HasMachineThermalCompensationAtAnyCoupling(machine, d)) return {};
+    auto const [first, last] = m_Growth[machine][d] = {Between(-0.4, 0.4), Between(-0.4, 0.4)};
+    Data().SetThermalCompensation(machine, d, First, first);
+    Data().SetThermalCompensation(machine, d, Last, last);
+    return name;
+  }
+  // One of the coupling's machines must be there, but for this coupling only.
+  std::string EnterTarget(int coupling) {
+    using Side = ShaftDataModel::Side;
+    Side const side = OneIn(2) ? Side::S : Side::M;
+    int const machine = side == Side::S ? coupling : coupling + 1;
+    Direction const d = OneIn(2) ? Direction::H : Direction::V;
+    if (Data().HasMachineThermalCompensationAtFeet(machine, d)) return {};
+    double const offset = Between(-0.4, 0.4), angle = Between(-0.0005, 0.0005);
+    Data().SetThermalCompensationCoupling(coupling, side, d, ShaftDataModel::Kind::Offset, offset);
+    Data().SetThermalCompensationCoupling(coupling, side, d, ShaftDataModel::Kind::Angle, angle);
+    // The angle is that of the shaft as it goes away from the coupling.
+    double const slope = side == Side::S ? -angle : angle;
+    m_Targets[{coupling, machine}][d] = Line{offset - slope * m_Places[coupling].C, slope};
+    return "target of machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1);
+  }
+  // Where the cold machine must be.
+  Line Target(int coupling, int machine, Direction d) const {
+    auto const entered = m_Targets.find({coupling, machine});
+    if (entered != m_Targets.end() && entered->second[d]) return *entered->second[d];
+    auto const& feet = m_Feet[machine];
+    if (feet.empty()) return {};
+    auto const [first, last] = m_Growth[machine][d];
+    return Line::Through(feet.front(), first, feet.back(), last);
+  }
+
+  // The couplings stay where they are.
+  std::string ExchangeMachine() {
+    using enum TrainItemType;
+    int const machine = Pick(Data().MachineCount());
+    auto const type = std::array{EmptyShaft, GenericMachine, SupportBearing, GearChange}[Pick(4)];
+    bool const isMiddle = machine > 0 && machine + 1 < Data().MachineCount();
+    if (!Data().TrySetMachineType(machine, type) && Data().Machine(machine).MachineType() != type) return {};
+    if (OneIn(2)) Data().TryIncreaseFootCount(machine);
+    // All that an empty shaft needs is known.
+    if (isMiddle && type == EmptyShaft) {
+      m_Feet[machine].clear();
+    } else {
+      PlaceFeet(machine);
+    }
+    return "machine " + std::to_string(machine + 1) + " is " + EnumName(type).toStdString();
+  }
+
+  // The job is interrupted, perhaps for another one, and goes on.
+  std::string Leave() {
+    if (Data().IsLocked()) return {};
+    Show(ShaftFSMEvent::Prepare);
+    Sessions.CompleteAutoSave();
+    QString const document = Document();
+    Close();
+    bool const another = OneIn(2);
+    if (another) {
+      Sessions.StartSession(m_Type == ProgramType::Vertical ? ProgramType::Shaft : ProgramType::Vertical);
+      Open();
+      Data().Coupling(0).SetSM(333);
+      Show(ShaftFSMEvent::Measure);
+      Sessions.CompleteAutoSave();
+      Close();
+    }
+    Continue(document);
+    return another ? "another job" : "leave and go on";
+  }
+  std::string Finish() {
+    Show(ShaftFSMEvent::Prepare);
+    if (!Program->CanFinalize()) return {};
+    Program->Lock({});
+    if (OneIn(2)) return "finish";
+    auto const files = ProgramFixture::Storage.GetFileList({"*", Location::Measurements});
+    Close();
+    Continue(files.back().filePath());
+    return "finish and reopen";
+  }
+  void Continue(QString const& path) {
+    if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
+    Open();
+    Show(ShaftFSMEvent::Prepare);
+    m_Rig.Connect(m_Units.first, m_Units.second);  // the other job may not accept them
+  }
+
+  Expected Replay() const {
+    auto const count = m_Places.size();
+    Lines const unknown{Unknown, Unknown};
+    Expected result{std::vector(count, unknown), std::vector(count, unknown), std::vector<bool>(count)};
+    for (WorkStep const& step : m_Steps) {
+      int const c = step.Coupling, n = step.Neighbour;
+      if (step.IsMove || step.IsAfterMove) result.IsMoved[c] = true;
+      if (n >= 0) result.IsMoved[n] = true;
+      for (Direction const d : Directions) {
+        if (!step.Values[d]) continue;
+        // What one end of a machine comes nearer, the other end goes away.
+        if (n >= 0) result.Left[n][d] = result.Left[n][d] + result.Left[c][d] - *step.Values[d];
+        result.Left[c][d] = *step.Values[d];
+        if (!result.IsMoved[c]) result.Found[c][d] = *step.Values[d];
+      }
+    }
+    return result;
+  }
+
+  void Compare(ShaftCalcContext const& context, std::vector<Lines> const& expected, char const* name) {
+    for (Direction const d : Directions) {
+      m_Compared = QString(name) + (d == Direction::V ? " V" : " H");
+      std::vector<Line> shafts{{}};
+      for (int c = 0; c < std::ssize(expected); ++c) {
+        bool const isWarm = Data().ThermalCompensationEnabled();
+        Line const line = expected[c][d] - (isWarm ? Target(c, c + 1, d) - Target(c, c, d) : Line());
+        auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
+        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
+        Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
+        if (m_Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
+        shafts.push_back(shafts.back() + line);
+      }
+      if (Data().IsHorizontal()) CompareFeet(context, shafts, d);
+    }
+  }
+  // The spacer runs from the left shaft at A to the right one at B.
+  void CompareEnds(CalcContextCoupling const& coupling, Line line, Direction d, int index) {
+    if (coupling.ResultType() != ShaftMeasurementType::AngleAngle) return;
+    auto const [s, c, m, ab] = m_Places[index];
+    double const spacer = line.At(c + ab) / ab;
+    CalcResult const result = coupling.CalcResult();
+    bool const isV = d == Direction::V;
+    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index);
+    Expect((line.Slope - spacer) * 100, (isV ? result.VerticalResult2 : result.HorizontalResult2) * 100, "end B of",
+           index);
+  }
+  void CompareFeet(ShaftCalcContext const& context, std::vector<Line> const& shafts, Direction d) {
+    struct Foot {
+      double Z, Raw, Shown;
+    };
+    std::vector<Foot> feet, locked, known;
+    for (int m = 0; m < std::ssize(shafts); ++m) {
+      for (int f = 0; f < std::ssize(m_Feet[m]); ++f) {
+        double const shown = context.Machines().at(m).Result->Feet().at(f)->ValueReferenced(d);
+        feet.push_back({m_Feet[m][f], shafts[m].At(m_Feet[m][f]), shown});
+        if (Data().LockedFeet().IsLocked(m, f)) locked.push_back(feet.back());
+        if (!std::isnan(feet.back().Raw)) known.push_back(feet.back());
+      }
+    }
+    Line reference;
+    if (locked.size() == 2) {
+      reference = Line::Through(locked[0].Z, locked[0].Raw, locked[1].Z, locked[1].Raw);
+    } else if (Data().IsTrain() && !known.empty()) {
+      // A fitted line: whatever it is, it must be one for all feet.
+      auto const &a = known.front(), &b = known.back();
+      reference = Line::Through(a.Z, a.Raw - a.Shown, b.Z, b.Raw - b.Shown);
+      if (locked.size() == 1 && !std::isnan(locked[0].Raw)) Expect(0, locked[0].Shown, "locked foot", 0);
+    } else if (locked.size() == 1) {
+      reference.AtZero = locked[0].Raw;
+    }
+    for (int i = 0; i < std::ssize(feet); ++i) {
+      Expect(feet[i].Raw - reference.At(feet[i].Z), feet[i].Shown, "foot", i, 0.03);
+    }
+  }
+  void Expect(double expected, double actual, char const* name, int index, double tolerance = 0.01) {
+    if ((std::isnan(expected) && std::isnan(actual)) || std::abs(actual - expected) <= tolerance) return;
+    m_Differences +=
+        Format(u"{0} {1} {2} is {3:F3}, not {4:F3}; ", m_Compared, name, index + 1, actual, expected).toStdString();
+  }
+
+  std::mt19937 m_Random;
+  ProgramType m_Type;
+  std::pair<DetectorTypes, DetectorTypes> m_Units;
+  MachineRig m_Rig{*this};
+  // The truth.
+  std::vector<Lines> m_Shafts;
+  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
+  std::vector<std::vector<double>> m_Feet;
+  std::vector<Place> m_Places;
+  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
+  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
+  std::vector<WorkStep> m_Steps;
+  std::vector<int> m_Unsure;               // couplings
+  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
+  int m_LastNumber = 0;
+
+  QString m_Compared;
+  std::string m_Differences;
+};
+
+class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
+
+TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
+  // More by hand: ORVO_DAYS=2000 ORVO_SEED=1.
+  int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_DAYS"));
+  int const first = std::max(1, qEnvironmentVariableIntValue("ORVO_SEED"));
+  int steps = 0;
+  for (int seed = first; seed < first + days; ++seed) {
+    WorkingDay day(GetParam(), static_cast<unsigned>(seed));
+    std::string done, differences;
+    for (int i = 0; i < 25 && differences.empty(); ++i) {
+      std::string const what = day.DoSomething();
+      if (what.empty()) continue;
+      done += what + "; ";
+      ++steps;
+      differences = day.Check();
+    }
+    EXPECT_EQ(differences, "") << "seed " << seed << ": " << done;
+  }
+  RecordProperty("steps", steps);
+}
+
+INSTANTIATE_TEST_SUITE_P(, WorkingDayTest,
+                         testing::Values(ProgramType::Shaft, ProgramType::Vertical, ProgramType::Train,
+                                         ProgramType::DetachedCardan),
+                         [](auto const& type) { return EnumName(type.param).toStdString(); });
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
