@@ -27,6 +27,7 @@ class DemoTrainTest : public SetupFixture {
 
   void Measure(int coupling) {
     auto const measurement = Data->CreateNewMeasurement(coupling);
+    measurement->SetMethod(MeasurementMethod::NineTwelveThree);
     for (double const angle : {90, 0, -90}) {
       DetectorValuePair pair = ReadingsOf(Train.At(coupling), angle);
       pair.TimeStamp = NextMinute();
