@@ -1,6 +1,9 @@
 #include "app/DemoTrain.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
+#include <utility>
 
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
