@@ -3,6 +3,7 @@
 #include <atomic>
 #include <optional>
 
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/bus/messages/PropertyValue.h"
 

@@ -139,6 +139,21 @@ TEST_F(InputFieldTest, ASecondFingerDoesNotReachThePageBelowAPopup) {
   QTest::touchEvent(&m_Window, screen).release(0, {640, 600}).release(1, {50, 50});
 }
 
+TEST_F(InputFieldTest, SaysWhichValueIsUsedInPlaceOfTheTypedOne) {
+  InputField* const field = Field("diameter");
+  QObject::connect(field, &InputField::RealValueChanged, field, [field] {
+    if (field->RealValue() > 500) field->SetRealValue(500);
+  });
+  struct Case {
+    char const *Typed, *Used;
+  };
+  for (auto const& [typed, used] : {Case{"49", ""}, {"499", ""}, {"4999", "500"}, {"500", ""}, {"-", ""}}) {
+    field->SetStringValue(typed);
+    EXPECT_EQ(Text(field), typed);
+    EXPECT_EQ(field->UsedInstead(), used) << typed;
+  }
+}
+
 TEST_F(InputFieldTest, TakesEveryFormOfANumberAndNothingElse) {
   InputField* const field = Field("diameter");
   struct Case {

@@ -86,6 +86,14 @@ TEST_F(SidebarMenuTest, ShowsThePresentValuesEachTimeItOpens) {
   EXPECT_EQ(m_DiameterItem.Number(), 80);
 }
 
+TEST_F(SidebarMenuTest, ShowsWhatTheModelMakesOfANumber) {
+  DoubleInputVM item(
+      m_Units, [this](double value) { m_Diameter = std::min(value, 100.0); }, Read(m_Diameter), Quantity::Length,
+      Classification::Small, "diameter", "Icon.Diameter", "Diameter", "EnterDiameter");
+  item.SetNumber(120);
+  EXPECT_EQ(item.Number(), 100);
+}
+
 TEST_F(SidebarMenuTest, DescribesValuesInTheUnitsOfTheUser) {
   int changes = 0;
   QObject::connect(&m_DiameterItem, &SideMenuItemBase::DescriptionChanged, [&] { ++changes; });

@@ -55,6 +55,7 @@ Card {
         }
         CommandButton {
             Layout.fillWidth: true
+            Layout.preferredHeight: 60
             visible: root.distanceCommand !== null && Gui.IsEditable && isNaN(root.correction) && !isNaN(root.result.RealValue)
             icon: "Icon.Edit"
             text: qsTrId("Pulvo_MeasurementPage_NeedsDistance")
