@@ -176,7 +176,9 @@ TEST_F(LiveAdjustment, AUnitThatWasMountedAgainIsNoticed) {
       if (method == MeasurementMethod::NineTwelveThree) page.SetAdjustmentModeTwelveOClock()->Execute();
       Rig.Rest();
       ASSERT_EQ(Over.Popups.List().empty(), !isMountedAgain);
-      if (isMountedAgain) EXPECT_EQ(TopDialog().Title(), Texts["Dialog_WarningPSDoffset_Title"]);
+      if (isMountedAgain) {
+        EXPECT_EQ(TopDialog().Title(), Texts["Dialog_WarningPSDoffset_Title"]);
+      }
       Over.Popups.CloseAll();
       Run(1);
     }
