@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/DemoTrain.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
 
@@ -106,7 +107,9 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   App.Picture("shaft-demo-train");
 
   // C stays where it was, and B is now in line with A. The coupling centres are 960 mm apart.
-  Machine.V = {0.40 - 0.96 + 0.40, -0.002};
+  ModelMachine const first, second = DemoTrain::Found(ShaftAppMode::Train, 1);
+  Machine.V = {first.V.Offset + 960 * first.V.Angle + second.V.Offset, first.V.Angle + second.V.Angle};
+  Machine.H = second.H;
   // The devices' noise over 200 mm grows fivefold on that length.
   ExpectResult(1, 0.08);
   measure(1);
@@ -141,6 +144,7 @@ TEST_P(ShaftDemoModeWalk, FindsTheAnglesOfTheMachine) {
   ConnectUnits(11111, 22222);
   TakePoints(3);
   auto const result = ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false).Couplings().at(0).CalcResult();
+  Machine = DemoTrain::Found(Data().Mode(), 0);
   EXPECT_NEAR(result.VerticalResult2, Machine.V.Angle, 0.0002);
   EXPECT_NEAR(result.HorizontalResult2, Machine.H.Angle, 0.0002);
 }
@@ -157,6 +161,7 @@ TEST_F(ShaftDemoWalk, ShimsLevelAVerticalMachine) {
   Go(ShaftFSMEvent::Measure);
   TakePoints(3);
   // The shaft has turned about the middle of its flange.
+  Machine = DemoTrain::Found(ShaftAppMode::Vertical, 0);
   Machine.V = {Machine.F1(Machine.V), 0};
   Machine.H = {Machine.F1(Machine.H), 0};
   ExpectResult(0, 0.02);

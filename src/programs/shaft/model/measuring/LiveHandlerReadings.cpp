@@ -108,6 +108,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
 
 void ShaftLiveHandler::StartLiveAt(double angle) {
   m_ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
+  m_IsFirstAdjustment = CurrentMeasurement()->AdjustmentCollection().Count() == 0;
   m_SurfaceOffset = CalcObject()->MeasuredOffsetAngle.PSDOffset();
   // The first pair waits for the reading of M that belongs to this one of S.
   m_ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
@@ -126,6 +127,7 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   auto const before = solver.GetCurrentOffsetAngle(pair);
   m_ReadingNumbers.reset();
+  m_IsFirstAdjustment = CurrentMeasurement()->AdjustmentCollection().Count() == 0;
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
   // The solver took it as the difference between the readings and its own result, which does not have those moves.
   solver.SetPSDOffset(WithNeighbourMoves(solver.PSDOffset(), *CalcObject(), pair, -1, -1));
@@ -155,7 +157,8 @@ bool ShaftLiveHandler::Push() {
   m_LiveDataQueue.push_back({pair, ShaftAngle()});
   auto const record = SetLiveValue(pair);
   CheckFirstValue();
-  if (DataModel.IsHorizontal() && pair.TimeStamp - m_StoringTime >= StoringInterval) SaveLiveValue(record, false);
+  bool const isDue = !m_ResultBefore && pair.TimeStamp - m_StoringTime >= StoringInterval;
+  if (isDue && DataModel.IsHorizontal()) SaveLiveValue(record, false);
   return true;
 }
 
@@ -202,6 +205,10 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
   bool const isRunning = CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   if (!CalcObject() || (!isRunning && m_AdjustmentMode == Shaft::AdjustmentMode::None)) return false;
 
+  if (rewind && m_ResultBefore && !FindPairBeforeTurn()) {
+    DiscardLive();  // the shafts only passed the clock position
+    return true;
+  }
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   std::optional<LiveRecord> record;
   if (isRunning && !m_LiveDataQueue.empty()) {
@@ -221,8 +228,9 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
 void ShaftLiveHandler::DiscardLive() {
   m_LiveDataQueue.clear();
   m_ResultBefore.reset();
+  auto const side = Adjustment();
   m_Context->SyncAll();
-  SelectInitialSide();
+  CalcObject()->Adjustment = side;
   SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
 }
 
@@ -259,9 +267,17 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
   if (!isFinal) DataModel.StoreNow();
 }
 
+// Before the first adjustment nothing should have moved, so the feet are compared too: they are far from the detectors,
+// and show a detector that was mounted again long before the coupling does.
 bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const {
-  return std::abs(now.Angle(direction) - before.Angle(direction)) > AngleDeviationLimit() ||
-         std::abs(now.Offset(direction) - before.Offset(direction)) > OffsetDeviationLimit();
+  double const angle = now.Angle(direction) - before.Angle(direction);
+  double const offset = now.Offset(direction) - before.Offset(direction);
+  if (std::abs(angle) > AngleDeviationLimit() || std::abs(offset) > OffsetDeviationLimit()) return true;
+  TrainCoupling const& coupling = *CalcObject();
+  return m_IsFirstAdjustment && coupling.RightMachine &&
+         std::ranges::any_of(coupling.RightMachine->Feet(), [&](auto const& foot) {
+           return std::abs(offset + angle * (foot->Distance() - coupling.GlobalDistanceC())) > OffsetDeviationLimit();
+         });
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -35,10 +35,6 @@ void ShaftLiveHandler::Activate() {
 
   m_Context = std::make_shared<ShaftCalcContext>(DataModel, CalculationObjectType::AsLeft, false);
   m_CouplingIndex = CurrentMeasurement()->Index();
-  SelectInitialSide();
-}
-
-void ShaftLiveHandler::SelectInitialSide() {
   if (auto* const calc = CalcObject()) {
     calc->Adjustment = AutoStart ? MeasurementAdjustment::AdjustmentToTheRight : MeasurementAdjustment::NoAdjustment;
   }

@@ -155,7 +155,6 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   OffsetAngleDataPair CurrentPair() const;
   bool StartLive360(bool isDemo);
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
-  void SelectInitialSide();
   // Returns whether there was a new live value.
   bool Push();
   LiveRecord SetLiveValue(OffsetAngleDataPair const& pair);
@@ -173,8 +172,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::optional<int> m_CouplingIndex;
   std::optional<Reading> m_Stationary, m_Movable;
   std::deque<LivePair> m_LiveDataQueue;
-  // The result at the start of the live method, until the first live value is compared with it.
+  // The result at the start of the live method, until the shafts rest and the first live value is compared with it.
   std::optional<OffsetAngleOperations> m_ResultBefore;
+  bool m_IsFirstAdjustment = false;  // since the measurement
   // Of the last live pair: the next one needs a new reading from each detector.
   std::optional<std::pair<std::uint32_t, std::uint32_t>> m_ReadingNumbers;
   PSDOffset m_SurfaceOffset;  // at the start of a live method for one direction

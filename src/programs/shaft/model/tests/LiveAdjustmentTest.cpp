@@ -84,6 +84,15 @@ TEST_F(LiveAdjustmentTest, TurningTheShaftsAwayKeepsTheLastMove) {
   }
 }
 
+TEST_F(LiveAdjustmentTest, PassingAClockPositionIsNoAdjustment) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.Turn(-60, 1);
+  Rig.Rest();
+  EXPECT_FALSE(Data.IsAdjusted());
+  EXPECT_EQ(Live.CurrentMeasurement()->AdjustmentCollection().Count(), 0);
+  ExpectMachine(*Live.Context(), Rig.Machine);
+}
+
 TEST_F(LiveAdjustmentTest, AWrongClockPositionChangesNothing) {
   Rig.Tilt = 12;
   Data.SetZeroInclinometer(12);
