@@ -528,7 +528,9 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
         bool const isWarm = Data().ThermalCompensationEnabled();
         Line const line = expected[c][d] - (isWarm ? Target(c, c + 1, d) - Target(c, c, d) : Line());
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
-        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
+        // A move is also calculated for the next coupling, up to 2 m away.
+        double const tolerance = Data().IsTrain() ? 0.03 : 0.01;
+        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c, tolerance);
         Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
         if (m_Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
         shafts.push_back(shafts.back() + line);
