@@ -9,6 +9,7 @@
 #include "app/ShaftDemo.h"
 #include "app/StraightnessDemo.h"
 #include "app/TrendDemo.h"
+#include "app/ValuesDemo.h"
 #include "cloud/CirraneFacade.h"
 #include "configuration/EncryptionService.h"
 #include "configuration/FeatureService.h"
@@ -124,6 +125,7 @@ class MainApplication {
   ShaftDemo m_ShaftDemo{Frames, Simulation, Programs};
   TrendDemo m_TrendDemo{Frames, Simulation, Programs};
   StraightnessDemo m_StraightnessDemo{Frames, Simulation, Programs};
+  ValuesDemo m_ValuesDemo{Frames, Simulation, Programs};
   ExDialogService m_ExDialogService;
   std::unique_ptr<DeveloperVM> m_DeveloperPage;  // while it is open
   DetectorUpdateService m_DetectorUpdateService;

@@ -26,7 +26,7 @@ void ShaftDemo::OnFrame(double elapsed) {
     if (!m_Softfoot) m_Softfoot.emplace();
     if (!m_Machine) m_Machine.emplace(m_Settings, TwelveOClock);
     m_Machine->GlideTo(TwelveOClock, seconds);
-    return m_Machine->Show(m_Softfoot->Step(*softfoot, m_Couplings[softfoot->DataModel.LeftMachineIndex()], seconds));
+    return m_Machine->Show(m_Softfoot->Step(*softfoot, m_Train.At(softfoot->DataModel.LeftMachineIndex()), seconds));
   }
   if (!m_Program) {
     m_Machine.reset();
@@ -36,7 +36,7 @@ void ShaftDemo::OnFrame(double elapsed) {
     // After a visit to the main menu or the soft foot check, the machines stand as they were left.
     QString const measurement = m_Program->DataModel.Session().MeasurementId();
     if (std::exchange(m_Measurement, measurement) != measurement) {
-      m_Couplings.clear();
+      m_Train = DemoTrain(m_Program->DataModel.Mode());
       m_IsShimmed = false;
     }
     m_Machine.emplace(m_Settings, NineOClock);
@@ -47,11 +47,12 @@ void ShaftDemo::OnFrame(double elapsed) {
   bool const isAdjusting = m_Program->MeasurementModel.LiveHandler.IsActive();
   int const index = isAdjusting ? model.ActiveCouplingIndex() : model.CurrentCouplingIndex();
   if (index >= model.CouplingCount()) return;
-  if (!isAdjusting || std::exchange(m_AdjustedCoupling, index) != index) m_Corrections = {};
+  auto const moved = std::pair(index, isAdjusting && m_Program->MeasurementModel.LiveHandler.AdjustToTheLeft());
+  if (!isAdjusting || std::exchange(m_Moved, moved) != moved) m_Corrections = {};
   if (isAdjusting) Adjust(index, seconds);
   if (m_Program->MeasurementModel.InstanceHandler.Active()) Measure(seconds);
 
-  auto& shafts = m_Couplings[index];
+  auto& shafts = m_Train.At(index);
   auto const& coupling = model.Coupling(index);
   if (coupling.SM() > 0) shafts.SM = coupling.SM();
   if (!std::isnan(coupling.SC())) shafts.SC = coupling.SC();
@@ -78,7 +79,7 @@ void ShaftDemo::Measure(double seconds) {
 
 // The shims take out the tilt. The shaft stays where it is at the flange, so its offset at the coupling changes.
 void ShaftDemo::LevelFlange() {
-  auto& shafts = m_Couplings[0];
+  auto& shafts = m_Train.At(0);
   for (auto* const plane : {&shafts.V, &shafts.H}) *plane = {shafts.F1(*plane), 0};
 }
 
@@ -102,32 +103,20 @@ bool ShaftDemo::IsCorrected(Direction direction) const {
 }
 
 void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
-  auto& plane = direction == Direction::V ? m_Couplings[coupling].V : m_Couplings[coupling].H;
+  auto const& plane = m_Train.Plane(coupling, direction);
   auto& correction = m_Corrections[direction];
   if (!correction) correction = {plane};
   correction->Seconds += seconds;
 
-  // The values that the page shows include the thermal compensation.
   auto const& live = m_Program->MeasurementModel.LiveHandler;
-  TrainCoupling const& calculated = *live.Context()->Couplings()[coupling].Result;
-  auto const& thermal = calculated.ThermalCompensation;
+  bool const isLeft = live.AdjustToTheLeft();
+  auto const goal = DemoTrain::Goal(*live.Context(), coupling, isLeft, direction);
   double const time = std::clamp((correction->Seconds - CorrectionDelay) / CorrectionTime, 0.0, 1.0);
   double const share = 1 - std::pow(1 - time, 2) * (1 + 2 * time);
-  auto const ease = [share](double from, double compensation) {
-    return std::lerp(from, std::isnan(compensation) ? 0 : -compensation, share);
-  };
-  auto const before = std::exchange(plane, {ease(correction->From.Offset, thermal.Offset(direction)),
-                                            ease(correction->From.Angle, thermal.Angle(direction))});
-  if (!m_Program->DataModel.IsHorizontal()) plane.Angle = before.Angle;  // a flange can only slide
-
-  // In a train, the coupling at the machine's other end takes the opposite change.
-  TrainCoupling const* const beyond = live.AdjustToTheLeft() ? calculated.LeftCoupling() : calculated.RightCoupling();
-  int const index = coupling + (live.AdjustToTheLeft() ? -1 : 1);
-  if (!beyond || index < 0 || std::isnan(beyond->GlobalDistanceC())) return;
-  auto& other = direction == Direction::V ? m_Couplings[index].V : m_Couplings[index].H;
-  double const turn = before.Angle - plane.Angle;
-  other.Offset += before.Offset - plane.Offset + turn * (beyond->GlobalDistanceC() - calculated.GlobalDistanceC());
-  other.Angle += turn;
+  ModelMachine::Plane to{std::lerp(correction->From.Offset, goal.Offset, share),
+                         std::lerp(correction->From.Angle, goal.Angle, share)};
+  if (!m_Program->DataModel.IsHorizontal()) to.Angle = plane.Angle;  // a flange can only slide
+  m_Train.Move(*live.Context(), coupling, isLeft, direction, to);
 }
 
 }  // namespace Kavrel::Orvo

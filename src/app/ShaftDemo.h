@@ -1,11 +1,10 @@
 #pragma once
 
 #include <QPointer>
-#include <map>
 #include <optional>
 
+#include "app/DemoTrain.h"
 #include "app/SoftfootDemo.h"
-#include "calculations/shaft/IOffsetAngle.h"
 #include "devices/demo/DemoMachine.h"
 
 namespace Kavrel::Orvo {
@@ -39,12 +38,12 @@ class ShaftDemo {
   ProgramHost const& m_Programs;
   QPointer<Shaft::ShaftProgram> m_Program;
   std::optional<DemoMachine> m_Machine;
-  QString m_Measurement;  // whose machines m_Couplings are
-  std::map<int, ModelMachine> m_Couplings;
+  QString m_Measurement;  // whose machines m_Train are
+  DemoTrain m_Train;
   bool m_IsShimmed = false;
   ByDirection<std::optional<Correction>> m_Corrections;
   std::optional<SoftfootDemo> m_Softfoot;  // while that program runs
-  int m_AdjustedCoupling = 0;
+  std::pair<int, bool> m_Moved;            // the adjusted coupling, and whether the machine to its left is moved
   Subscription m_Frame;
 };
 

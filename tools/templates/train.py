@@ -87,8 +87,10 @@ def coupling_tables(page):
         coupling_table(page, "TrainTable", "AsFound", "asfound")
         coupling_table(page, "TrainTableAsLeft", "AsLeft", "asleft")
         with page.when("HasUncertain"):
+            page.keep()
             page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
         with page.when("HasNotFound"):
+            page.keep()
             page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", "AsFound", "asleft")

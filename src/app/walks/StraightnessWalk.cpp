@@ -247,6 +247,8 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
 TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {
   OpenProgram("straightness");
   App->TapText("Done");
+  App->TapText("Result");
+  App->Picture("straightness-empty-result");
   Report().Open();
   EXPECT_FALSE(Report().Page().HasFailed());
 

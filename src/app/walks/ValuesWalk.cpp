@@ -34,9 +34,12 @@ class ValuesWalkTest : public testing::Test {
   // The simulated detector's noise is a hundredth.
   bool IsZero(int line) { return std::abs(Live(0, line)) < 0.06; }
 
-  // Holds the spot still and waits for the filters to settle.
+  // Moves the spot away from where the demo leaves it, and waits for the filters to settle.
   void HoldSpot() {
-    App->Application.Simulation.Hold = true;
+    DemoSettings& simulation = App->Application.Simulation;
+    simulation.Hold = true;
+    simulation.SPsdX = 1.3;
+    simulation.SPsdY = -2.4;
     for (double last = NAN; !(std::abs(Live(0, 0) - last) < 0.03);) {
       last = Live(0, 0);
       App->RunReally(std::chrono::milliseconds(500));
@@ -89,7 +92,7 @@ TEST_F(ValuesWalkTest, ZeroesHalvesAndTakesAValue) {
   App->TapText("Halve all");
   App->Until([&] { return std::abs(Live(0, 1) - before / 2) < 0.1; }, "half the value");
   App->Application.Simulation.Hold = false;
-  App->Until([&] { return std::abs(Live(0, 1) - before / 2) > 0.1; }, "the spot to move on");
+  App->Until([&] { return std::abs(Live(0, 1) - before / 2) > 0.1; }, "the spot to move back");
 
   App->TapText("Take value");
   EXPECT_EQ(Rows(), 1u);

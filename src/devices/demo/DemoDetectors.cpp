@@ -13,6 +13,9 @@ std::uint32_t NoiseSeed(DeviceIdentity const& unit, std::uint32_t source) {
   return static_cast<std::uint32_t>(unit.SerialNumber) * 1000 + source;
 }
 
+// On a machine the devices are steady, so that a foot a metre away can read 0.00.
+double NoiseShare(DemoSettings const& settings) { return settings.IsOnShafts ? 0.1 : 1; }
+
 }  // namespace
 
 DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& settings)
@@ -28,7 +31,7 @@ DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& set
 double DemoOrvoHol::PSDX(int) {
   if (!MeasuresX()) return NoValue;
   double const spot = Spot(m_Settings.SPsdX, m_Settings.MPsdX, PsdXVariation.At(m_Settings.Time / 50));
-  double const value = m_NoisePSDX.CalcGaussianNoise() + spot + m_Settings.XOffset;
+  double const value = m_NoisePSDX.CalcGaussianNoise() * NoiseShare(m_Settings) + spot + m_Settings.XOffset;
   return m_Settings.Hit && SeesLaser() ? value : NoValue;
 }
 
@@ -42,7 +45,7 @@ double DemoOrvoHol::Spot(double onShaftS, double onShaftM, double wandering) con
 }
 
 double DemoOrvoHol::NoisyPSDY(double position) {
-  double const value = position + m_NoisePSDY.CalcGaussianNoise() + m_Settings.YOffset;
+  double const value = position + m_NoisePSDY.CalcGaussianNoise() * NoiseShare(m_Settings) + m_Settings.YOffset;
   return m_Settings.Hit && SeesLaser() ? value : NoValue;
 }
 
@@ -75,7 +78,13 @@ DemoOrvoMek::DemoOrvoMek(std::int32_t serial, DemoSettings& settings)
 
 std::optional<PropertyValue> DemoOrvoMek::GetValue(QString const& name) {
   bool const isTold = m_Settings.TakeVibValue.exchange(false);
-  if (std::exchange(m_TakeValue, false) || isTold) m_Taketime = QDateTime::currentDateTimeUtc();
+  if (std::exchange(m_TakeValue, false) || isTold) {
+    m_Taketime = QDateTime::currentDateTimeUtc();
+    m_Load = std::normal_distribution(1.0, 0.03)(m_Random);
+  }
+  if (m_Settings.IsOnRunningMachine) {
+    if (auto const value = MachineValue(name)) return value;
+  }
 
   auto const upTo = [this](double limit) { return std::uniform_real_distribution(0.0, limit)(m_Random); };
   if (name == Property::VibrometerRpm) return 25 + upTo(5);
@@ -85,6 +94,18 @@ std::optional<PropertyValue> DemoOrvoMek::GetValue(QString const& name) {
   if (name == Property::VibrometerVelocity) return upTo(15);
   if (name == Property::VibrometerBdu) return std::uniform_int_distribution<std::int32_t>(0, 199)(m_Random);
   if (name == Property::VibrometerTimestamp) return m_Taketime;
+  return std::nullopt;
+}
+
+std::optional<PropertyValue> DemoOrvoMek::MachineValue(QString const& name) const {
+  // A little unbalance: most of the vibration comes once a turn.
+  if (name == Property::VibrometerRpm) return 24.7 - 0.1 * (m_Load - 1);
+  if (name == Property::Vibrometer1x) return 2.1 * m_Load;
+  if (name == Property::Vibrometer2x) return 0.7 * m_Load;
+  if (name == Property::Vibrometer3x) return 0.3 * m_Load;
+  if (name == Property::VibrometerVelocity) return 2.3 * m_Load;
+  if (name == Property::VibrometerAcceleration) return 0.42 * m_Load;
+  if (name == Property::VibrometerBdu) return static_cast<std::int32_t>(std::lround(12 * m_Load));
   return std::nullopt;
 }
 

@@ -80,8 +80,12 @@ class DemoOrvoMek : public ISimulatedDevice {
   std::optional<PropertyValue> SetValue(QString const& name, PropertyValue const& value) override;
 
  private:
+  // Of a machine at the time of the last value; each value differs a little from the one before.
+  std::optional<PropertyValue> MachineValue(QString const& name) const;
+
   DemoSettings& m_Settings;
   std::mt19937 m_Random;
+  double m_Load = 1;
   bool m_TakeValue = false;
   QDateTime m_Taketime{QDate(1, 1, 1), QTime(0, 0)};
 };

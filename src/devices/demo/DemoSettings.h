@@ -58,6 +58,9 @@ class DemoSettings : public SimulationSettings {
   std::atomic<bool> IsOnSheave = false;
   std::array<std::atomic<double>, 3> BeltPsdY{};
 
+  // The vibration probe is on a machine, whose figures belong together, in place of its test signal.
+  std::atomic<bool> IsOnRunningMachine = false;
+
   bool IsTurnedByTilting() const { return m_Host.AccelerationX().has_value(); }
   std::vector<SimulationValue> Values();
 

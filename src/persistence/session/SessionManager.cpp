@@ -307,7 +307,9 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
 
 // Attached files, which only grow, are compared by their size.
 QByteArray SessionManager::Content() const {
-  QByteArray content = ToXml(m_Session->Measurement) + ToXml(m_Session->Meta);
+  MeasurementStorage document = m_Session->Measurement;
+  document.SimulatedUnits.clear();  // programs choose the devices that were used last by themselves
+  QByteArray content = ToXml(document) + ToXml(m_Session->Meta);
   for (auto const& [localPath, path] : m_Session->Measurement.Externals) {
     content += QByteArray::number(QFileInfo(path).size()) + ' ';
   }

@@ -16,6 +16,15 @@
 
 namespace Kavrel::Orvo {
 
+// Files of earlier versions do not tell them; their list begins with a number.
+static std::vector<std::int32_t> ChosenSimulatedUnits(Session const& session) {
+  QStringList const units = session.Measurement.SimulatedUnits.split(' ');
+  std::vector<std::int32_t> chosen;
+  if (units.first() != "none") return chosen;
+  for (QString const& unit : units.mid(1)) chosen.push_back(unit.toInt());
+  return chosen;
+}
+
 ProgramBase::ProgramBase(ApplicationServices const& services)
     : FilterSelection(services.DeviceManager), Services(services) {
   m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe(
@@ -43,7 +52,10 @@ void ProgramBase::Prepare() {
   });
   UpdateMeasuring();
   LayoutRootViewModel& root = Services.Frame.Root;
+  // Simulated units are chosen again when the user goes on with a measurement, and never for a new one.
+  Services.DeviceManager.ExtraAutoAssign.clear();
   if (Session* const session = Services.Sessions.CurrentSession()) {
+    Services.DeviceManager.ExtraAutoAssign = ChosenSimulatedUnits(*session);
     m_NameChanges[0] = session->SessionChanged.Subscribe([this] { ShowName(); });
     m_NameChanges[1] = Services.Lexicon.OnChangeLanguage.Subscribe([this] { ShowName(); });
     ShowName();

@@ -46,7 +46,8 @@ void ShaftProgram::OnPrepare() {
       Services.Frame.Root.RightSideVM().OnClose.Subscribe([this] { SendEvent(ShaftFSMEvent::CloseSidebarRight); }));
 
   auto const serialNumbers = DataModel.ListOfDetectorSerials();
-  Services.DeviceManager.ExtraAutoAssign.assign(serialNumbers.begin(), serialNumbers.end());
+  auto& known = Services.DeviceManager.ExtraAutoAssign;
+  known.insert(known.begin(), serialNumbers.begin(), serialNumbers.end());
   UpdateAutoAssignDetector();
   // The adjustment guide clears its trial moves when it closes. After a power cut they are still stored, and would keep
   // feet from being locked.

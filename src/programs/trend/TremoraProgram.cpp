@@ -34,9 +34,8 @@ void TremoraProgram::OnPrepare() {
   Services.DeviceManager.Configure(DevicePriority::Persistent, {slot("M", UnitType::M), slot("S", UnitType::S)});
   MeasurementModel.Activate();
   // The detectors of an interrupted recording are chosen again.
-  auto& recorded = Services.DeviceManager.ExtraAutoAssign;
-  recorded.clear();
-  for (DetectorInfo const& detector : DataModel.Detectors()) recorded.push_back(detector.SerialNumber);
+  auto& known = Services.DeviceManager.ExtraAutoAssign;
+  for (DetectorInfo const& detector : DataModel.Detectors()) known.push_back(detector.SerialNumber);
   UpdateAutoAssignDetector();
   AddStep(Fsm, TremoraFSMEvent::Prepare, "Icon.Prepare", "Prepare");
   AddStep(Fsm, TremoraFSMEvent::Measure, "Icon.Measure", "Measure");

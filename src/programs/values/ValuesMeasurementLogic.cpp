@@ -139,7 +139,9 @@ void ValuesMeasurementLogic::FollowOffsets(DeviceSlot const& slot) {
   psd->SetOffsets(m_DataModel.GetOffsetX(serialNumber), m_DataModel.GetOffsetY(serialNumber));
   m_Offsets[&slot] = psd->ControlUpdated.Subscribe([this, psd, serialNumber](Function&, auto const&) {
     double const x = psd->X.ZeroOffset(), y = psd->Y.ZeroOffset();
-    if (!std::isnan(x) && !std::isnan(y)) m_DataModel.SetOffsets(serialNumber, x, y);
+    // Choosing a device must not change a new measurement, which is kept only when it was used.
+    bool const isNews = x != m_DataModel.GetOffsetX(serialNumber) || y != m_DataModel.GetOffsetY(serialNumber);
+    if (!std::isnan(x) && !std::isnan(y) && isNews) m_DataModel.SetOffsets(serialNumber, x, y);
   });
 }
 

@@ -77,11 +77,11 @@ struct TemplateSample {
   }
 
   CellValue ValueOf(QString const& name) const {
-    static QStringList const first = {"hasFeet",      "hasDetector",        "HasDistances",
-                                      "SameHeadings", "HasReferencePoints", "softfoot_available",
-                                      "HasResult",    "HasShims"};
-    static QStringList const second = {"IsAdjusted", "isspacer", "IsThermalEnabled", "HasThermalOnFeet",
-                                       "hasLaser",   "hasLevel", "SHOWGAP",          "HasUncertain", "HasNotFound"};
+    static QStringList const first = {
+        "hasFeet",   "hasDetector", "HasDistances", "SameHeadings", "HasReferencePoints", "softfoot_available",
+        "HasResult", "HasShims"};
+    static QStringList const second = {"IsAdjusted", "isspacer", "IsThermalEnabled", "HasThermalOnFeet", "hasLaser",
+                                       "hasLevel",   "SHOWGAP",  "HasUncertain",     "HasNotFound",      "IsShimmed"};
     static QStringList const names = {"TITLE", "FILENAME", "OPERATOR", "COMPANY", "TOLERANCE_NAME"};
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";
@@ -127,7 +127,8 @@ struct TemplateSample {
 
   CellValue ColumnOf(QString const& table, QString const& column, int row) const {
     static QStringList const names = {"Name", "MachineName", "Comment"};
-    if (column.startsWith("Is") || column.startsWith("Has") || column.startsWith("Status") || column == "Uncertain")
+    if (column.startsWith("Is") || column.startsWith("Has") || column.startsWith("Status") || column == "Uncertain" ||
+        column == "NotFound")
       return row % 3 == 0 && column != "IsLocked" && column != "IsLevel";
     if (column == "FirstRowForIndex") return true;
     if (names.contains(column) && table != "StatTable") return row % 2 == 0 ? Name : QString();

@@ -23,98 +23,100 @@ PopupView {
     implicitHeight: 470
     GM.path: "detectorupdate"
 
-    RowLayout {
+    DeviceListWidget {
+        id: list
+        width: 340
+        height: parent.height
+        vm: root.vm.DeviceList
+        showName: false
+        enabled: root.vm.EnableDetectorList
+        GM.path: "detectorupdate/list"
+    }
+    Rectangle {
+        id: line
+        anchors.left: list.right
+        anchors.leftMargin: Theme.edge
+        width: 1
+        height: parent.height
+        color: Theme.sand
+    }
+    // Not in a layout, whose widths would depend on the texts that wrap here.
+    ColumnLayout {
         anchors.fill: parent
-        spacing: Theme.edge
+        anchors.leftMargin: list.width + 2 * Theme.edge + line.width
+        spacing: Theme.step
 
-        DeviceListWidget {
-            Layout.preferredWidth: 340
-            Layout.fillHeight: true
-            vm: root.vm.DeviceList
-            showName: false
-            enabled: root.vm.EnableDetectorList
-            GM.path: "detectorupdate/list"
+        Paragraph {
+            text: root.vm.DetectorInfoText
+            font.pixelSize: Theme.titleText
+            font.weight: Font.Medium
         }
-        Rectangle {
-            Layout.fillHeight: true
-            implicitWidth: 1
-            color: Theme.sand
+        Paragraph {
+            text: root.vm.SerialInfoText
+            color: Theme.soft
+            font.pixelSize: Theme.labelText
         }
-        ColumnLayout {
-            spacing: Theme.step
+        Paragraph {
+            Layout.topMargin: Theme.step
+            text: root.vm.FileInfoText
+            font.weight: Font.Medium
+        }
+        Paragraph {
+            text: root.vm.FileSourceText
+            color: Theme.soft
+            font.pixelSize: Theme.labelText
+        }
+        Item {
+            Layout.fillHeight: true
+        }
+        UpdateNotice {
+            Layout.fillWidth: true
+            visible: text !== "" && !root.vm.ShowProgress
+            text: root.vm.WarningText
+        }
+        Paragraph {
+            visible: root.vm.UpdateAvailable || progress.visible
+            text: qsTrId("Settings_DetectorUpdate_KeepOn")
+            color: Theme.soft
+            font.pixelSize: Theme.labelText
+        }
+        BlockingProgress {
+            id: progress
+            Layout.fillWidth: true
+            visible: root.vm.ShowProgress && !outcome.visible
+            label: root.vm.ProgressInfoText
+            progress: root.vm.ProgressPercentage
+        }
+        UpdateNotice {
+            id: outcome
+            Layout.fillWidth: true
+            visible: root.vm.HasProblem || root.vm.UpdateDone
+            isGood: root.vm.UpdateDone
+            text: root.vm.ProgressInfoText
+        }
+        // Cancel stays on the left, so that a second tap on the main button cannot hit it.
+        Item {
+            Layout.fillWidth: true
+            Layout.topMargin: Theme.step
+            implicitHeight: Theme.barHeight
 
-            Paragraph {
-                text: root.vm.DetectorInfoText
-                font.pixelSize: Theme.titleText
-                font.weight: Font.Medium
+            CommandButton {
+                GM.path: "detectorupdate/cancel"
+                height: parent.height
+                visible: root.vm.CanCancel
+                icon: "Icon.Cancel"
+                text: qsTrId("BlockingProgress_Cancel")
+                command: root.vm.CancelUpdateCommand
             }
-            Paragraph {
-                text: root.vm.SerialInfoText
-                color: Theme.soft
-                font.pixelSize: Theme.labelText
-            }
-            Paragraph {
-                Layout.topMargin: Theme.step
-                text: root.vm.FileInfoText
-                font.weight: Font.Medium
-            }
-            Paragraph {
-                text: root.vm.FileSourceText
-                color: Theme.soft
-                font.pixelSize: Theme.labelText
-            }
-            Item {
-                Layout.fillHeight: true
-            }
-            UpdateNotice {
-                Layout.fillWidth: true
-                visible: text !== "" && !root.vm.ShowProgress
-                text: root.vm.WarningText
-            }
-            Paragraph {
-                visible: root.vm.UpdateAvailable || progress.visible
-                text: qsTrId("Settings_DetectorUpdate_KeepOn")
-                color: Theme.soft
-                font.pixelSize: Theme.labelText
-            }
-            BlockingProgress {
-                id: progress
-                Layout.fillWidth: true
-                visible: root.vm.ShowProgress && !outcome.visible
-                label: root.vm.ProgressInfoText
-                progress: root.vm.ProgressPercentage
-            }
-            UpdateNotice {
-                id: outcome
-                Layout.fillWidth: true
-                visible: root.vm.HasProblem || root.vm.UpdateDone
-                isGood: root.vm.UpdateDone
-                text: root.vm.ProgressInfoText
-            }
-            // Cancel stays on the left, so that a second tap on the main button cannot hit it.
-            Item {
-                Layout.fillWidth: true
-                Layout.topMargin: Theme.step
-                implicitHeight: Theme.barHeight
-
-                CommandButton {
-                    GM.path: "detectorupdate/cancel"
-                    height: parent.height
-                    visible: root.vm.CanCancel
-                    icon: "Icon.Cancel"
-                    text: qsTrId("BlockingProgress_Cancel")
-                    command: root.vm.CancelUpdateCommand
-                }
-                CommandButton {
-                    GM.path: "detectorupdate/main"
-                    anchors.right: parent.right
-                    width: 280
-                    visible: root.vm.UpdateAvailable || root.vm.CanResume || root.vm.UpdateDone
-                    primary: true
-                    icon: root.vm.UpdateDone ? "Icon.Arrow.Forward" : "Icon.Start"
-                    text: root.vm.UpdateDone ? qsTrId("Settings_DetectorUpdate_Next") : root.vm.CanResume ? qsTrId("Settings_DetectorUpdate_Resume") : qsTrId("Settings_DetectorUpdate_Start")
-                    command: root.vm.UpdateDone ? root.vm.CancelUpdateCommand : root.vm.CanResume ? root.vm.ResumeUpdateCommand : root.vm.PerformUpdateCommand
-                }
+            CommandButton {
+                GM.path: "detectorupdate/main"
+                anchors.right: parent.right
+                width: 280
+                visible: root.vm.UpdateAvailable || root.vm.CanResume || root.vm.UpdateDone
+                primary: true
+                icon: root.vm.UpdateDone ? "Icon.Arrow.Forward" : "Icon.Start"
+                text: root.vm.UpdateDone ? qsTrId("Settings_DetectorUpdate_Next") : root.vm.CanResume ? qsTrId("Settings_DetectorUpdate_Resume") : qsTrId("Settings_DetectorUpdate_Start")
+                command: root.vm.UpdateDone ? root.vm.CancelUpdateCommand : root.vm.CanResume ? root.vm.ResumeUpdateCommand : root.vm.PerformUpdateCommand
             }
         }
     }

@@ -93,6 +93,7 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   }
   App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
   Tap("prepare/next");
+  App->Picture("flatness-choose-unit");
   Connect({66666});
   Take({1, 1.1, 1.9});
 

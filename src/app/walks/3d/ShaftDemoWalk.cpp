@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/DemoTrain.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
 
@@ -106,7 +107,9 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   App.Picture("shaft-demo-train");
 
   // C stays where it was, and B is now in line with A. The coupling centres are 960 mm apart.
-  Machine.V = {0.40 - 0.96 + 0.40, -0.002};
+  ModelMachine const first, second = DemoTrain::Found(ShaftAppMode::Train, 1);
+  Machine.V = {first.V.Offset + 960 * first.V.Angle + second.V.Offset, first.V.Angle + second.V.Angle};
+  Machine.H = second.H;
   // The devices' noise over 200 mm grows fivefold on that length.
   ExpectResult(1, 0.08);
   measure(1);
@@ -132,15 +135,14 @@ TEST_F(ShaftDemoWalk, WithoutDistances) {
   ExpectResult(0, 0.02);
 }
 
-class ShaftDemoModeWalk : public ShaftDemoWalk, public testing::WithParamInterface<ProgramType> {};
-
-TEST_P(ShaftDemoModeWalk, FindsTheAnglesOfTheMachine) {
-  Start(GetParam());
+TEST_F(ShaftDemoWalk, FindsTheAnglesOfACardanShaft) {
+  Start(ProgramType::DetachedCardan);
   SetDistances();
   Go(ShaftFSMEvent::Measure);
   ConnectUnits(11111, 22222);
   TakePoints(3);
   auto const result = ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false).Couplings().at(0).CalcResult();
+  Machine = DemoTrain::Found(ShaftAppMode::DetachedCardan, 0);
   EXPECT_NEAR(result.VerticalResult2, Machine.V.Angle, 0.0002);
   EXPECT_NEAR(result.HorizontalResult2, Machine.H.Angle, 0.0002);
 }
@@ -151,6 +153,8 @@ TEST_F(ShaftDemoWalk, ShimsLevelAVerticalMachine) {
   Go(ShaftFSMEvent::Measure);
   ConnectUnits(11111, 22222);
   TakePoints(3);
+  Machine = DemoTrain::Found(ShaftAppMode::Vertical, 0);
+  ExpectResult(0, 0.02);
   Go(ShaftFSMEvent::Result);
   Data().SetAsShimmed();
   WaitFor(0.5);
@@ -161,8 +165,6 @@ TEST_F(ShaftDemoWalk, ShimsLevelAVerticalMachine) {
   Machine.H = {Machine.F1(Machine.H), 0};
   ExpectResult(0, 0.02);
 }
-
-INSTANTIATE_TEST_SUITE_P(Modes, ShaftDemoModeWalk, testing::Values(ProgramType::Vertical, ProgramType::DetachedCardan));
 
 TEST_F(ShaftDemoWalk, PointMethods) {
   OpenMeasurementPage();

@@ -36,12 +36,13 @@ void DescribeXml(XmlTable<StoredResource>& xml) {
 
 std::vector<StoredProperty> ToStored(PropertyCollection const& properties) {
   std::vector<StoredProperty> stored;
-  for (auto const& [name, value] : properties) {
+  for (auto const& property : properties) {
     std::visit(
         [&]<class T>(T const& held) {
-          if constexpr (XmlSimpleValue<T>) stored.push_back({name, value.Type(), XmlText::Write(held)});
+          if constexpr (XmlSimpleValue<T>)
+            stored.push_back({property.first, property.second.Type(), XmlText::Write(held)});
         },
-        value.Value());
+        property.second.Value());
   }
   return stored;
 }

@@ -16,7 +16,7 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
   // Percent.
   NOTIFIED_READONLY(double, Progress)
   NOTIFIED_READONLY(QString, CurrentFile)
-  // Stops before the next file.
+  // Stops the copy; the file that is being copied is left out.
   COMMAND(DoneCommand, [this] {
     RequestClose();
     m_IsAborted = true;

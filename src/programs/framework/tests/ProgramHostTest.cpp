@@ -73,6 +73,17 @@ TEST_F(ProgramHostTest, OnlyAnOpenMeasurementAssignsDevicesAutomatically) {
   EXPECT_TRUE(Manager.ExtraAutoAssign.empty()) << "the next measurement would begin with these devices";
 }
 
+// Otherwise simulated units could replace real ones unnoticed.
+TEST_F(ProgramHostTest, OnlyAMeasurementWithSimulatedUnitsChoosesThemAgain) {
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.CurrentSession()->AddSimulatedUnit(999992);
+  Programs.LoadProgram(ProgramType::Values);
+  EXPECT_EQ(Manager.ExtraAutoAssign, std::vector{999992});
+  Sessions.StartSession(ProgramType::Values);
+  Programs.LoadProgram(ProgramType::Values);
+  EXPECT_TRUE(Manager.ExtraAutoAssign.empty());
+}
+
 TEST_F(ProgramHostTest, AFailedAutosaveIsShownOnceAndTheUserCanStillLeave) {
   Sessions.StartSession(ProgramType::Values);
   Programs.LoadProgram(ProgramType::Values);

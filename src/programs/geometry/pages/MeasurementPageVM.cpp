@@ -109,12 +109,13 @@ void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMess
 
 QString MeasurementPageVM::FindMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
+  bool const isOld = Model().M() && Model().M()->HasOldReading();
   switch (Model().State()) {
     case GeoBaseMeasurementState::ConnectDetectors:
     case GeoBaseMeasurementState::WrongDetector:
       return FindDetectorMessage();
     case GeoBaseMeasurementState::LaserBeamObstructed:
-      return texts[Model().M()->HasOldReading() ? "LiveDevice_Notice_Old" : "MeasurementPage_Message_Obstructed"];
+      return texts[isOld ? "LiveDevice_Notice_Old" : "MeasurementPage_Message_Obstructed"];
     case GeoBaseMeasurementState::RegisterValue:
       if (!IsTwist()) return texts["Geo_Message_RegisterFlatnessValue"];
       return texts[Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue"];

@@ -143,7 +143,7 @@ TEST_F(ServiceProgramTest, TheProbeIsJudgedAndCalibrated) {
                                         std::pair(1.0501, "Not OK"), std::pair(1.05, "OK")}) {
     page.ReadValueCommand()->Execute();
     EXPECT_EQ(LastWrite()->Values, (PropertyCollection{{"p.Vibrometer.takevalue", true}}));
-    probe.UpdateProperties({{"p.Vibrometer.acceleration", 1.0}, {"p.Vibrometer.timestamp", time.addDays(-1)}});
+    probe.UpdateProperties({{"p.Vibrometer.acceleration", 1.0}, {"p.Vibrometer.timestamp", time}});
     EXPECT_EQ(page.ControlStatus(), "Measuring...");
     time = time.addSecs(10);
     probe.UpdateProperties({{"p.Vibrometer.acceleration", reading}, {"p.Vibrometer.timestamp", time}});

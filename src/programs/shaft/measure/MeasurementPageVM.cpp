@@ -104,6 +104,7 @@ QString MeasurementPageVM::FindMessage() const {
   }
   if (m_Handler.Method() == MeasurementMethod::Sweep) return text("StartSweep");
   if (m_Handler.Method() == MeasurementMethod::UncoupledSweep) return text("StartUncoupledSweep");
+  if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0) return text("StartSwaylo");
   if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return text("RegisterValue");
   return FindClockMessage();
 }

@@ -107,6 +107,8 @@ void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
   ShaftMeasurementData& record = measurement.m_BackEnd;
   record.IsAfterMove = false;
   record.IsAfterMove = WasMoved(record.CouplingIndex);
+  using enum MeasurementAdjustmentState;
+  record.AdjustmentState = record.IsAfterMove ? AsLeft : AsFound;
   auto const instance = std::ranges::find(m_Instances, measurement.shared_from_this());
   std::rotate(instance, instance + 1, m_Instances.end());
   auto& records = m_ShaftMeasurement->MeasurementData;
@@ -171,6 +173,10 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
   using enum MeasurementAdjustmentState;
+  // Without the adjustment, nothing says that the values of a begun measurement are from before the move.
+  auto begun = m_Instances;
+  std::erase_if(begun, [this](InstancePointer const& other) { return !MustBeginAgain(*other); });
+  for (InstancePointer const& other : begun) RemoveMeasurement(*other);
   measurement.AdjustmentCollection().Clear();
   measurement.SetAdjustmentState(measurement.IsAfterMove() ? AsLeft : AsFound);
   UpdateMoveFlags();
@@ -202,7 +208,6 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
     isNew = true;
   }
   if (isNew) OnBegun(*m_CurrentMeasurement);
-  if (isNew && IsAdjusted()) m_CurrentMeasurement->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
   entry.TimeStamp = isNew ? QDateTime::currentDateTime() : before->TimeStamp;
   Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
 }

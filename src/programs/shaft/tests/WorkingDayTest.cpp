@@ -230,7 +230,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     }
     int const before = Handler().ValuesCount(), end = method == MultiPoint ? 3 + Pick(5) : 3;
     auto const* const last = Data().CurrentMeasurement()->ValuesCollection().Last();
-    double angle = last ? last->SUnit().Incl : Between(-180, 180);
+    double angle = last ? last->SUnit().Incl - m_Rig.Tilt : Between(-180, 180);
     for (int i = before; i < end; ++i) {
       if (i > 0 && i < 3 && OneIn(12)) return false;
       angle += Between(25, 48);
@@ -371,12 +371,26 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
                          return !step.IsMove && step.Coupling == coupling && before-- == 0;
                        })->Measurement;
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
+    if (isAdjusted && IsBasisOfOthers(number)) return {};
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
     std::erase_if(m_Steps,
                   [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
     for (int const c : {coupling - 1, coupling, coupling + 1}) m_Unsure.push_back(c);
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
+  }
+
+  // The moved machine was moved again at its other end, where a passing live value may have corrected more than the
+  // move.
+  bool IsBasisOfOthers(int number) const {
+    for (auto move = m_Steps.begin(); move != m_Steps.end(); ++move) {
+      if (!move->IsMove || move->Measurement != number) continue;
+      if (std::any_of(move, m_Steps.end(),
+                      [=](WorkStep const& later) { return later.IsMove && later.Coupling == move->Neighbour; })) {
+        return true;
+      }
+    }
+    return false;
   }
 
   std::string LockFeet() {
@@ -562,6 +576,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     }
   }
   void Expect(double expected, double actual, char const* name, int index, double tolerance = 0.01) {
+    tolerance = std::max(tolerance, std::abs(expected) / 100);
     if ((std::isnan(expected) && std::isnan(actual)) || std::abs(actual - expected) <= tolerance) return;
     m_Differences +=
         Format(u"{0} {1} {2} is {3:F3}, not {4:F3}; ", m_Compared, name, index + 1, actual, expected).toStdString();

@@ -107,10 +107,7 @@ void ShaftMeasurementInstanceHandler::SwitchCoupling(int step) {
 }
 
 void ShaftMeasurementInstanceHandler::InternalCreateNewMeasurement() {
-  auto const created = m_DataModel.CreateNewMeasurement(m_DataModel.CurrentCouplingIndex());
-  if (created && (m_DataModel.IsAdjusted() || m_DataModel.IsShimmed())) {
-    created->SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
-  }
+  m_DataModel.CreateNewMeasurement(m_DataModel.CurrentCouplingIndex());
 }
 
 void ShaftMeasurementInstanceHandler::InternalDeletePoint() {

@@ -1,0 +1,73 @@
+#include "app/DemoTrain.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+
+namespace Kavrel::Orvo {
+
+ModelMachine DemoTrain::Found(ShaftAppMode mode, int coupling) {
+  using enum ShaftAppMode;
+  if (mode == Vertical) return {.V = {-0.16, 0.0008}, .H = {0.21, -0.0005}};
+  if (mode == DetachedCardan) return {.V = {1.20, 0.0031}, .H = {-0.80, -0.0019}};
+  static std::array<ModelMachine, 5> const couplings{
+      ModelMachine{},
+      {.V = {-0.28, 0.0007}, .H = {0.17, -0.0004}},
+      {.V = {0.15, 0.0004}, .H = {0.33, 0.0009}},
+      {.V = {-0.09, -0.0012}, .H = {-0.14, 0.0003}},
+      {.V = {0.22, 0.0005}, .H = {0.08, -0.0008}},
+  };
+  return couplings.at(coupling % couplings.size());
+}
+
+ModelMachine::Plane& DemoTrain::Plane(int coupling, Direction direction) {
+  return direction == Direction::V ? At(coupling).V : At(coupling).H;
+}
+
+ModelMachine::Plane DemoTrain::Goal(Shaft::ShaftCalcContext const& context, int coupling, bool isLeft,
+                                    Direction direction) {
+  TrainCoupling const& calculated = *context.Couplings()[coupling].Result;
+  auto const orZero = [](double value) { return std::isnan(value) ? 0 : value; };
+  ModelMachine::Plane goal{-orZero(calculated.ThermalCompensation.Offset(direction)),
+                           -orZero(calculated.ThermalCompensation.Angle(direction))};
+  // With two machines, the boxes of both read 0.00 when the coupling does.
+  if (!context.Model().IsTrain()) return goal;
+
+  TrainMachine const& moved = isLeft ? *calculated.LeftMachine : *calculated.RightMachine;
+  bool const hasValues = !moved.Feet().empty() && std::ranges::none_of(moved.Feet(), [=](auto const& foot) {
+    return std::isnan(foot->ValueReferenced(direction));
+  });
+  if (!hasValues) return goal;
+
+  // The machine that stays, against the line to which the boxes refer.
+  TrainCoupling const* const staying = isLeft ? &calculated : calculated.LeftCoupling();
+  auto const stands = [&](double z) {
+    double const raw =
+        staying ? staying->Offset(direction) + (z - staying->GlobalDistanceC()) * staying->Angle(direction) : 0;
+    return context.Train().ReferenceHandler.Referenced(direction, z, raw) * (isLeft ? 1 : -1);
+  };
+  double const centre = calculated.GlobalDistanceC();
+  goal.Offset += stands(centre);
+  goal.Angle += (stands(centre + 1000) - stands(centre)) / 1000;
+  return goal;
+}
+
+void DemoTrain::Move(Shaft::ShaftCalcContext const& context, int coupling, bool isLeft, Direction direction,
+                     ModelMachine::Plane const& to) {
+  auto& plane = Plane(coupling, direction);
+  auto const before = std::exchange(plane, to);
+  TrainCoupling const& calculated = *context.Couplings()[coupling].Result;
+  TrainCoupling const* const beyond = isLeft ? calculated.LeftCoupling() : calculated.RightCoupling();
+  int const index = coupling + (isLeft ? -1 : 1);
+  if (!beyond || index < 0 || std::isnan(beyond->GlobalDistanceC())) return;
+  auto& other = Plane(index, direction);
+  double const turn = before.Angle - to.Angle;
+  other.Offset += before.Offset - to.Offset + turn * (beyond->GlobalDistanceC() - calculated.GlobalDistanceC());
+  other.Angle += turn;
+}
+
+}  // namespace Kavrel::Orvo
