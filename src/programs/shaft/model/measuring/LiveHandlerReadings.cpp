@@ -174,15 +174,15 @@ LiveRecord ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
 
 // While the shafts rest, the angle of the S detector changes by its noise only.
 std::optional<std::size_t> ShaftLiveHandler::FindPairBeforeTurn() const {
-  constexpr float RestingTime = 0.5f;              // s
-  constexpr double MaxNoise = 0.3, MaxTurn = 0.1;  // degrees
+  constexpr float RestingTime = 0.5f;  // s
+  constexpr double MaxTurn = 0.1;      // degrees
   auto const isNear = [this](std::size_t a, std::size_t b, double limit) {
     double const turn = MathA::AdjustAngle180(m_LiveDataQueue[a].ShaftAngle - m_LiveDataQueue[b].ShaftAngle);
     return !(std::abs(turn) > limit);  // an unknown angle does not change
   };
   std::size_t last = m_LiveDataQueue.size();  // of the pairs at nearly the same angle as the i-th one
   for (std::size_t i = m_LiveDataQueue.size(); i-- > 0;) {
-    if (last == m_LiveDataQueue.size() || !isNear(i, last, MaxNoise)) last = i;
+    if (last == m_LiveDataQueue.size() || !isNear(i, last, MaxAngleNoise)) last = i;
     if (m_LiveDataQueue[last].Pair.TimeStamp - m_LiveDataQueue[i].Pair.TimeStamp < RestingTime) continue;
     while (!isNear(last, i, MaxTurn)) --last;
     return last;
@@ -190,15 +190,24 @@ std::optional<std::size_t> ShaftLiveHandler::FindPairBeforeTurn() const {
   return {};
 }
 
-// Waits until the shafts rest: a position may have been chosen before they were turned there.
+// Waits until the shafts rest: a position may have been chosen before they were turned there. The machine may be moving
+// by then, so the first reading at this angle is compared.
 void ShaftLiveHandler::CheckFirstValue() {
-  float const seconds = m_LiveDataQueue.back().Pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp;
+  if (!m_ResultBefore) return;
+  auto const& newest = m_LiveDataQueue.back();
   bool const isResting = FindPairBeforeTurn() == m_LiveDataQueue.size() - 1;
-  if (!m_ResultBefore || seconds < OffsetSamplingtime || !isResting) return;
+  if (!isResting || newest.Pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp < OffsetSamplingtime) return;
+  auto const first = std::ranges::find_if(m_LiveDataQueue, [&](LivePair const& pair) {
+    return !(std::abs(MathA::AdjustAngle180(pair.ShaftAngle - newest.ShaftAngle)) > MaxAngleNoise);
+  });
+
   auto const before = *std::exchange(m_ResultBefore, {});
-  IOffsetAngle const& now = CalcObject()->CouplingOffsetAngle();
-  SetPSDOffsetWarning(!m_Detectors.S()->IsDemo() && ((VLive() && IsFarFrom(before, now, Direction::V)) ||
-                                                     (HLive() && IsFarFrom(before, now, Direction::H))));
+  OffsetAngle const& solver = CalcObject()->MeasuredOffsetAngle;
+  OffsetAngleOperations result(CalcObject()->CouplingOffsetAngle());
+  result.Subtract(solver);
+  result.Add(solver.GetCurrentOffsetAngle(first->Pair).Values);
+  SetPSDOffsetWarning(!m_Detectors.S()->IsDemo() && ((VLive() && IsFarFrom(before, result, Direction::V)) ||
+                                                     (HLive() && IsFarFrom(before, result, Direction::H))));
 }
 
 bool ShaftLiveHandler::FinishLive(bool rewind) {

@@ -127,6 +127,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
  private:
   static constexpr char const* MODULE = "ShaftLiveHandler";
+  // Degrees by which the angle of resting shafts may seem to change.
+  static constexpr double MaxAngleNoise = 0.3;
 
   struct Reading {
     OffsetAngleDataPoint Point;
