@@ -97,7 +97,9 @@ int main(int argc, char** argv) {
     if (before > 0) oldest = std::max(oldest, time - before);
   });
   service.Do(QString("stream %1 %2 20").arg(LEGuids::QKHANDLE_MEASUREMENT_DATA).arg(20 * Seconds));
-  runFor(Seconds);
+  runFor(1);
+  oldest = 0;  // it has waited for the first values
+  runFor(Seconds - 2);
   std::printf("While one detector connects, the values of the others are at most %.2f s old\n", oldest);
   application.Shutdown();
 }

@@ -11,6 +11,7 @@ TEST(DeviceList, ADeviceThatAppearsWaitsForTheFinger) {
   AppWindow app(folder.path());
   DeviceManager& devices = app.Application.DeviceManager;
   devices.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}});
+  app.Application.DeviceSuperSystem.StartMeasuring();
   app.Wait([&] { return !devices.Slots().front()->AvailableDevices().empty(); }, "a simulated device");
   ShowDeviceListsInWindow(app.Application.Dialogs.Popups, devices);
   QQuickItem const& row = app.Element("devicelists/S/11111");
@@ -36,7 +37,8 @@ TEST(DeviceList, ADeviceThatAppearsWaitsForTheFinger) {
   EXPECT_EQ(rows.Count(), count);
   touch(QEvent::MouseButtonRelease);
   EXPECT_EQ(devices.Slots().front()->Selected()->SerialNumber(), 11111);
-  EXPECT_EQ(rows.Count(), count + 1);
+  app.Until([&] { return rows.Count() > count; }, "the new device");
+  EXPECT_EQ(rows.At(0)->SerialNumber(), "11111");
   app.Picture("devices");
 }
 

@@ -13,6 +13,9 @@ std::uint32_t NoiseSeed(DeviceIdentity const& unit, std::uint32_t source) {
   return static_cast<std::uint32_t>(unit.SerialNumber) * 1000 + source;
 }
 
+// On a machine the devices are steady, so that a foot a metre away can read 0.00.
+double NoiseShare(DemoSettings const& settings) { return settings.IsOnShafts ? 0.1 : 1; }
+
 }  // namespace
 
 DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& settings)
@@ -28,7 +31,7 @@ DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& set
 double DemoOrvoHol::PSDX(int) {
   if (!MeasuresX()) return NoValue;
   double const spot = Spot(m_Settings.SPsdX, m_Settings.MPsdX, PsdXVariation.At(m_Settings.Time / 50));
-  double const value = m_NoisePSDX.CalcGaussianNoise() + spot + m_Settings.XOffset;
+  double const value = m_NoisePSDX.CalcGaussianNoise() * NoiseShare(m_Settings) + spot + m_Settings.XOffset;
   return m_Settings.Hit && SeesLaser() ? value : NoValue;
 }
 
@@ -42,7 +45,7 @@ double DemoOrvoHol::Spot(double onShaftS, double onShaftM, double wandering) con
 }
 
 double DemoOrvoHol::NoisyPSDY(double position) {
-  double const value = position + m_NoisePSDY.CalcGaussianNoise() + m_Settings.YOffset;
+  double const value = position + m_NoisePSDY.CalcGaussianNoise() * NoiseShare(m_Settings) + m_Settings.YOffset;
   return m_Settings.Hit && SeesLaser() ? value : NoValue;
 }
 

@@ -135,16 +135,14 @@ TEST_F(ShaftDemoWalk, WithoutDistances) {
   ExpectResult(0, 0.02);
 }
 
-class ShaftDemoModeWalk : public ShaftDemoWalk, public testing::WithParamInterface<ProgramType> {};
-
-TEST_P(ShaftDemoModeWalk, FindsTheAnglesOfTheMachine) {
-  Start(GetParam());
+TEST_F(ShaftDemoWalk, FindsTheAnglesOfACardanShaft) {
+  Start(ProgramType::DetachedCardan);
   SetDistances();
   Go(ShaftFSMEvent::Measure);
   ConnectUnits(11111, 22222);
   TakePoints(3);
   auto const result = ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false).Couplings().at(0).CalcResult();
-  Machine = DemoTrain::Found(Data().Mode(), 0);
+  Machine = DemoTrain::Found(ShaftAppMode::DetachedCardan, 0);
   EXPECT_NEAR(result.VerticalResult2, Machine.V.Angle, 0.0002);
   EXPECT_NEAR(result.HorizontalResult2, Machine.H.Angle, 0.0002);
 }
@@ -155,19 +153,18 @@ TEST_F(ShaftDemoWalk, ShimsLevelAVerticalMachine) {
   Go(ShaftFSMEvent::Measure);
   ConnectUnits(11111, 22222);
   TakePoints(3);
+  Machine = DemoTrain::Found(ShaftAppMode::Vertical, 0);
+  ExpectResult(0, 0.02);
   Go(ShaftFSMEvent::Result);
   Data().SetAsShimmed();
   WaitFor(0.5);
   Go(ShaftFSMEvent::Measure);
   TakePoints(3);
   // The shaft has turned about the middle of its flange.
-  Machine = DemoTrain::Found(ShaftAppMode::Vertical, 0);
   Machine.V = {Machine.F1(Machine.V), 0};
   Machine.H = {Machine.F1(Machine.H), 0};
   ExpectResult(0, 0.02);
 }
-
-INSTANTIATE_TEST_SUITE_P(Modes, ShaftDemoModeWalk, testing::Values(ProgramType::Vertical, ProgramType::DetachedCardan));
 
 TEST_F(ShaftDemoWalk, PointMethods) {
   OpenMeasurementPage();

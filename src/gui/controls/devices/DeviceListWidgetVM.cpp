@@ -33,8 +33,11 @@ void DeviceListWidgetVM::OnExit() {
   for (auto const& row : Devices) row->OnExit();
 }
 
+// The tap that ends the touch comes first: a second tap must not choose the row that has just appeared.
 void DeviceListWidgetVM::SetIsTouched(bool value) {
-  if (std::exchange(m_IsTouched, value) && !value) UpdateDevices();
+  if (std::exchange(m_IsTouched, value) && !value)
+    QMetaObject::invokeMethod(
+        this, [this] { UpdateDevices(); }, Qt::QueuedConnection);
 }
 
 // A real device that appears is not hidden below the simulated ones. Nothing else is sorted, so that rows stay in

@@ -32,14 +32,14 @@ Column {
     }
     ListView {
         id: units
+        property bool isRowPressed: false
+        readonly property bool isTouched: isRowPressed || dragging
         width: parent.width
         height: Math.min(contentHeight, parent.height - y)
         clip: true
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.Devices
-        PointHandler {
-            onActiveChanged: root.vm.SetIsTouched(active)
-        }
+        onIsTouchedChanged: root.vm.SetIsTouched(isTouched)
         delegate: ListRow {
             id: row
             required property DeviceListItemVM modelData
@@ -55,6 +55,7 @@ Column {
             text: modelData.DeviceModelString
             detail: modelData.SerialNumber + "  ·  " + (modelData.IsBlocked ? qsTrId("DeviceList_Blocked") : modelData.ConnectionStateString)
             command: modelData.SelectDeviceCommand
+            onPressedChanged: units.isRowPressed = pressed
             GM.path: "./" + modelData.SerialNumber
 
             PlainText {

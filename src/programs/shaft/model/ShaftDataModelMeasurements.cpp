@@ -173,6 +173,10 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
   using enum MeasurementAdjustmentState;
+  // Without the adjustment, nothing says that the values of a begun measurement are from before the move.
+  auto begun = m_Instances;
+  std::erase_if(begun, [this](InstancePointer const& other) { return !MustBeginAgain(*other); });
+  for (InstancePointer const& other : begun) RemoveMeasurement(*other);
   measurement.AdjustmentCollection().Clear();
   measurement.SetAdjustmentState(measurement.IsAfterMove() ? AsLeft : AsFound);
   UpdateMoveFlags();

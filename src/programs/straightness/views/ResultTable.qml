@@ -13,7 +13,7 @@ Card {
     // The distance of the active row can be changed.
     property bool editsDistances: false
     readonly property string valueUnit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
-    readonly property real numberWidth: vm.Rows.Count > 99 ? 38 : 26
+    readonly property real numberWidth: vm.Rows.Count > 99 ? 38 : 31
 
     // Invisible for a point without a value, but still as wide, so that the column stays aligned.
     component Judgement: GradeMark {
