@@ -10,6 +10,8 @@
 
 namespace Kavrel::Orvo {
 
+static double OrZero(double value) { return std::isnan(value) ? 0 : value; }
+
 ModelMachine DemoTrain::Found(ShaftAppMode mode, int coupling) {
   using enum ShaftAppMode;
   if (mode == Vertical) return {.V = {-0.16, 0.0008}, .H = {0.21, -0.0005}};
@@ -24,6 +26,20 @@ ModelMachine DemoTrain::Found(ShaftAppMode mode, int coupling) {
   return couplings.at(coupling % couplings.size());
 }
 
+DemoTrain::DemoTrain(Shaft::ShaftDataModel const& measurement) : m_Mode(measurement.Mode()) {
+  if (!measurement.IsAdjusted()) return;
+  Shaft::ShaftCalcContext const context(measurement, Shaft::CalculationObjectType::AsLeft, false);
+  for (int i = 0; i < std::ssize(context.Couplings()); ++i) {
+    if (!context.Couplings()[i].HasMeasurement()) continue;
+    TrainCoupling const& calculated = *context.Couplings()[i].Result;
+    IOffsetAngle const& left = calculated.CouplingOffsetAngle();
+    for (Direction const d : Directions) {
+      Plane(i, d) = {left.Offset(d) - OrZero(calculated.ThermalCompensation.Offset(d)),
+                     left.Angle(d) - OrZero(calculated.ThermalCompensation.Angle(d))};
+    }
+  }
+}
+
 ModelMachine::Plane& DemoTrain::Plane(int coupling, Direction direction) {
   return direction == Direction::V ? At(coupling).V : At(coupling).H;
 }
@@ -31,9 +47,8 @@ ModelMachine::Plane& DemoTrain::Plane(int coupling, Direction direction) {
 ModelMachine::Plane DemoTrain::Goal(Shaft::ShaftCalcContext const& context, int coupling, bool isLeft,
                                     Direction direction) {
   TrainCoupling const& calculated = *context.Couplings()[coupling].Result;
-  auto const orZero = [](double value) { return std::isnan(value) ? 0 : value; };
-  ModelMachine::Plane goal{-orZero(calculated.ThermalCompensation.Offset(direction)),
-                           -orZero(calculated.ThermalCompensation.Angle(direction))};
+  ModelMachine::Plane goal{-OrZero(calculated.ThermalCompensation.Offset(direction)),
+                           -OrZero(calculated.ThermalCompensation.Angle(direction))};
   // With two machines, the boxes of both read 0.00 when the coupling does.
   if (!context.Model().IsTrain()) return goal;
 

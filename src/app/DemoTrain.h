@@ -10,7 +10,8 @@ namespace Kavrel::Orvo {
 
 namespace Shaft {
 class ShaftCalcContext;
-}
+class ShaftDataModel;
+}  // namespace Shaft
 
 // The machines on which the demo devices are mounted in the shaft program: the real state, which the program only
 // knows as far as it was measured.
@@ -20,6 +21,8 @@ class DemoTrain {
   static ModelMachine Found(ShaftAppMode mode, int coupling);
 
   explicit DemoTrain(ShaftAppMode mode = ShaftAppMode::Horizontal) : m_Mode(mode) {}
+  // As the measurement left them: the user goes on with it after a restart.
+  explicit DemoTrain(Shaft::ShaftDataModel const& measurement);
 
   // What the devices read at that coupling.
   ModelMachine& At(int coupling) { return m_Couplings.try_emplace(coupling, Found(m_Mode, coupling)).first->second; }

@@ -36,7 +36,7 @@ void ShaftDemo::OnFrame(double elapsed) {
     // After a visit to the main menu or the soft foot check, the machines stand as they were left.
     QString const measurement = m_Program->DataModel.Session().MeasurementId();
     if (std::exchange(m_Measurement, measurement) != measurement) {
-      m_Train = DemoTrain(m_Program->DataModel.Mode());
+      m_Train = DemoTrain(m_Program->DataModel);
       m_IsShimmed = false;
     }
     m_Machine.emplace(m_Settings, NineOClock);

@@ -46,6 +46,7 @@ class DemoTrainTest : public SetupFixture {
           isLeft ? MeasurementAdjustment::AdjustmentToTheLeft : MeasurementAdjustment::AdjustmentToTheRight;
       pair.TimeStamp = NextMinute();
       Data->LastMeasurement(coupling)->AdjustmentCollection().Add(pair, true);
+      Data->SetIsAdjusted(true);
     }
   }
   void ExpectAligned() {
@@ -96,6 +97,12 @@ TEST_F(DemoTrainTest, MovingBeforeTheOtherCouplingsAreMeasured) {
     Measure(coupling);
     Move(coupling + 1, coupling);
     EXPECT_NEAR(Train.At(coupling).V.Offset, 0, 0.001);
+  }
+  // After a restart the machines stand as they were left.
+  for (Direction const d : Directions) {
+    EXPECT_GT(std::abs(Train.Plane(2, d).Offset), 0.1);
+    EXPECT_NEAR(DemoTrain(*Data).Plane(2, d).Offset, Train.Plane(2, d).Offset, 0.002);
+    EXPECT_NEAR(DemoTrain(*Data).Plane(2, d).Angle * 1000, Train.Plane(2, d).Angle * 1000, 0.01);
   }
   Move(3, 2);
   ExpectAligned();
