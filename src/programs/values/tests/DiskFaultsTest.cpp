@@ -1,6 +1,7 @@
 #include <QSemaphore>
 #include <QThread>
 #include <filesystem>
+#include <fstream>
 
 #include "platform/Zip.h"
 #include "programs/framework/tests/ProgramFixture.h"
@@ -105,8 +106,27 @@ TEST(ValuesOnABadDisk, WhatIsShownIsStoredOrTheUserIsTold) {
   }
 }
 
+namespace fs = std::filesystem;
+
+// Other threads may replace files meanwhile. Each is read to its end from where it was opened; fs::copy takes its size
+// beforehand, and cuts off a longer one that has replaced it.
+void CopyAsItIs(fs::path const& from, fs::path const& to) {
+  std::error_code error(EAGAIN, std::generic_category());
+  while (error) {
+    fs::remove_all(to);
+    fs::create_directories(to);
+    fs::recursive_directory_iterator entry(from, error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error)) {
+      fs::path const copy = to / entry->path().lexically_relative(from);
+      if (fs::is_directory(entry->path()))
+        fs::create_directories(copy);
+      else if (std::ifstream source(entry->path(), std::ios::binary); source)
+        std::ofstream(copy, std::ios::binary) << source.rdbuf();
+    }
+  }
+}
+
 TEST(ValuesOnABadDisk, TheApplicationCanBeKilledAtAnyCall) {
-  namespace fs = std::filesystem;
   bool isKilled = true;
   for (int number = 1; isKilled && !testing::Test::HasFailure(); ++number) {
     SCOPED_TRACE("killed at call " + std::to_string(number));
@@ -119,11 +139,7 @@ TEST(ValuesOnABadDisk, TheApplicationCanBeKilledAtAnyCall) {
     BeforeDiskCall = [&](auto) {
       if (++calls == number) {
         confirmedThen = confirmed;
-        // Another thread may rename a file meanwhile.
-        for (std::error_code error(EAGAIN, std::generic_category()); error;) {
-          fs::remove_all(left);
-          fs::copy(folder, left, fs::copy_options::recursive, error);
-        }
+        CopyAsItIs(folder, left);
       }
       return 0;
     };
