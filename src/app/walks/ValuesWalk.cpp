@@ -205,10 +205,11 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   QByteArray const file = ReadFile(finished().front().filePath(), 1 << 20);
   Leave();
 
-  // The next measurement has the same devices from the start.
+  // The next measurement has as many places, but takes no simulated device by itself.
   App->Tap("mainmenu/values");
   App->Element("values/addC");
-  App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the units");
+  App->Run(2);
+  for (auto const& slot : App->Application.DeviceManager.Slots()) EXPECT_FALSE(slot->Selected());
   EXPECT_EQ(Rows(), 0u);
   ASSERT_EQ(finished().size(), 1);
   EXPECT_EQ(ReadFile(finished().front().filePath(), 1 << 20), file);
