@@ -69,7 +69,9 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblfeet_h", SmallLength, [this] { return FeetTable(Direction::H); });
   tags.Table("tblfeet_v", SmallLength, [this] { return FeetTable(Direction::V); });
   tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
-  tags.Value("HasShims", [this] { return DataModel.IsShimmed() || HasResult(); });
+  tags.Value("HasShims", [this] {
+    return std::ranges::any_of(m_MeasurementModel.VerticalShims(), [](double shim) { return std::isfinite(shim); });
+  });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("temp", [] { return "no temperature readouts have been made"; });
   tags.Value("allserial", [this]() -> std::optional<QString> {

@@ -71,10 +71,9 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   ShaftReportPictures Pictures;
   std::shared_ptr<SoftfootDataModel const> const Softfoot;  // null for a train, which has one for each coupling
 
-  bool HasResult() const;
-
  private:
   // Whether any coupling has values as left. After shims were put in, none has until it is measured again.
+  bool HasResult() const;
   QString DistTableUnit() const;
   QString DetectorSerialNumbers() const;
   ReportTableList ThermalFeetTable() const;
