@@ -15,8 +15,8 @@ namespace Kavrel::Orvo {
 // Small pieces of stored state by storage id: the settings, device priorities, tolerance tables and the like. A
 // typed value needs an XML table (or is a simple value, a list or a map); it is read from its file once and then
 // comes from memory. The ids and files are those of all earlier installations, misspelt ones included.
-// Files are written in the background, so that a slow disk holds up nobody; whoever reads one waits for that. From any
-// thread, as long as each id has one writer.
+// Files are written in the background, so that a slow disk does not hold up the caller. Reading one waits for that.
+// From any thread, as long as each id has one writer.
 class ConfigManager {
  public:
   explicit ConfigManager(QString const& folder) : m_Repository(folder) { m_Writer.setMaxThreadCount(1); }
