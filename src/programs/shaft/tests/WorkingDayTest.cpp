@@ -609,7 +609,8 @@ class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
 TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
   // More by hand: ORVO_DAYS=2000 ORVO_SEED=1.
   int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_DAYS"));
-  int const first = std::max(1, qEnvironmentVariableIntValue("ORVO_SEED"));
+  // By default, days on which the shafts are turned away at a small angle to the clock position.
+  int const first = qEnvironmentVariableIsSet("ORVO_SEED") ? qEnvironmentVariableIntValue("ORVO_SEED") : 20070;
   int steps = 0;
   for (int seed = first; seed < first + days; ++seed) {
     WorkingDay day(GetParam(), static_cast<unsigned>(seed));

@@ -221,7 +221,11 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   std::optional<LiveRecord> record;
   if (isRunning && !m_LiveDataQueue.empty()) {
-    std::size_t const chosen = rewind ? FindPairBeforeTurn().value_or(0) : m_LiveDataQueue.size() - 1;
+    std::size_t chosen = rewind ? FindPairBeforeTurn().value_or(0) : m_LiveDataQueue.size() - 1;
+    // The filtered angle shows a turn later than the filtered position does.
+    constexpr float FilterDelay = 0.3f;  // s
+    float const turned = m_LiveDataQueue[chosen].Pair.TimeStamp;
+    while (rewind && chosen > 0 && turned - m_LiveDataQueue[chosen].Pair.TimeStamp < FilterDelay) --chosen;
     record = SetLiveValue(m_LiveDataQueue[chosen].Pair);
   }
   m_LiveDataQueue.clear();
