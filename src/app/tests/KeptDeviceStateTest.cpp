@@ -3,7 +3,7 @@
 #include <QTemporaryDir>
 
 #include "app/MainApplication.h"
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "testing/ScriptedHost.h"

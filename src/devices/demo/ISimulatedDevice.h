@@ -4,12 +4,11 @@
 #include <optional>
 
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/bus/messages/PropertyValue.h"
 
 namespace Kavrel::Orvo {
-
-enum class DetectorTypes : std::int32_t;
 
 struct DeviceIdentity {
   std::int32_t SerialNumber;

@@ -90,10 +90,6 @@ enum class DetectorTypes : std::int32_t {
   Unknown = 65535,
 };
 
-// The values of the detector property "mode": which axes the detector measures, and how fast.
-enum class PsdMode { NormalY, FastY, NormalXY, FastXY };
-constexpr bool HasX(PsdMode mode) { return mode == PsdMode::NormalXY || mode == PsdMode::FastXY; }
-
 template <>
 struct EnumRange<DetectorTypes> {
   static constexpr int First = 0;

@@ -1,4 +1,4 @@
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "devices/demo/SimulatedUnits.h"
 
 #include <gtest/gtest.h>

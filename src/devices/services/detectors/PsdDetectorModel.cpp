@@ -1,6 +1,6 @@
 #include "devices/services/detectors/PsdDetectorModel.h"
 
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Laser.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "gui/controls/targets/ITargetOffsetProvider.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
 #include "programs/framework/dialogs/ProgressPopup.h"

@@ -226,6 +226,7 @@ class ShaftDataModel : public BaseDataModel {
   bool HasSimulationValue(int machineIndex, int footIndex, Direction direction) const;
   double GetSimulationValue(int machineIndex, int footIndex, Direction direction) const;
   void SetSimulationValue(int machineIndex, int footIndex, Direction direction, double value);
+  // The same for one direction. Only tests use these; the pages pass the direction on.
   double GetVerticalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::V); }
   double GetHorizontalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::H); }
   void SetVerticalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::V, value); }

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-#include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "foundation/types/Enumerations.h"
 #include "programs/framework/MeasurementState.h"
 

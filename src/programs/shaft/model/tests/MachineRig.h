@@ -2,6 +2,7 @@
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/catalogue/PsdMode.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"
