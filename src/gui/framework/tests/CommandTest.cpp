@@ -82,5 +82,25 @@ TEST(ViewModelBase, RaisesANewPageThenLeavesTheOldAndEntersTheNew) {
   EXPECT_EQ(log, QStringList({"Current", "a enters", "Current", "a leaves", "b enters", "Current", "b leaves"}));
 }
 
+class ListeningPage : public ViewModelBase {
+ public:
+  void OnEnter() override {
+    WhileShown(Source, &Command::CanExecuteChanged, [this] { ++Heard; });
+  }
+  DelegateCommand Source{[] {}};
+  int Heard = 0;
+};
+
+TEST(ViewModelBase, ListensToASignalOnlyWhileItIsShown) {
+  ListeningPage page;
+  for (int visit = 1; visit <= 2; ++visit) {
+    page.OnEnter();
+    page.Source.FireCanExecuteChanged();
+    page.OnExit();
+    page.Source.FireCanExecuteChanged();
+    EXPECT_EQ(page.Heard, visit);
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

@@ -1,9 +1,9 @@
 #include <QDirIterator>
-#include <iostream>
 #include <random>
 #include <set>
 
 #include "programs/geometry/tests/GeoFixture.h"
+#include "testing/RandomDays.h"
 
 namespace Kavrel::Orvo::GeoBase {
 namespace {
@@ -381,23 +381,11 @@ class WorkingDay : public GeoFixture {
     ASSERT_NEAR(Now.Mode == BestFitZero ? highest + lowest : Now.Mode == BestFitPositive ? lowest : highest, 0, 1e-9);
   }
 
-  int Work(unsigned seed, int steps) {
-    Close();
-    Random.seed(seed);
-    Begin(Perhaps() ? ProgramType::BasicFlatness : ProgramType::Twist);
-    for (int step = 0; step < steps; ++step) {
-      Step();
-      if (Perhaps() || step + 1 == steps) CheckResult();
-      if (HasFailure()) {
-        ADD_FAILURE() << "seed " << seed << ", step " << step << ": " << Doing;
-        return step;
-      }
-    }
+  void EndDay() {
     Leave();
     Interrupted.clear();
     Finished.clear();
     QDir(Storage.GetPath(Location::Measurements)).removeRecursively();
-    return steps;
   }
 
   std::mt19937 Random;
@@ -408,13 +396,17 @@ class WorkingDay : public GeoFixture {
   char const* Doing = "";
 };
 
-// ORVO_SEEDS=2000 tries as many days, from ORVO_SEED on.
 TEST_F(WorkingDay, EachFoundationShowsItsTrueShape) {
-  int const first = qEnvironmentVariableIntValue("ORVO_SEED");
-  int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_SEEDS"));
-  int steps = 0;
-  for (int day = 0; day < days && !HasFailure(); ++day) steps += Work(first + day, 80);
-  std::cout << steps << " steps in " << days << " days\n";
+  int const steps = 80;
+  auto const begin = [this] {
+    Close();
+    Begin(Perhaps() ? ProgramType::BasicFlatness : ProgramType::Twist);
+  };
+  auto const step = [this](int number) {
+    Step();
+    if (Perhaps() || number + 1 == steps) CheckResult();
+  };
+  TryDays({steps, begin, step, [this] { EndDay(); }}, Random, Doing);
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
 #include <QDirIterator>
-#include <iostream>
 #include <random>
 
 #include "gui/controls/devices/PsdDeviceVM.h"
@@ -7,6 +6,7 @@
 #include "programs/straightness/prepare/ConnectPageViewModel.h"
 #include "programs/straightness/result/ResultPageVM.h"
 #include "programs/straightness/tests/StraightnessFixture.h"
+#include "testing/RandomDays.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -343,24 +343,11 @@ class WorkingDay : public StraightnessFixture {
     }
   }
 
-  // Returns the number of steps.
-  int Work(unsigned seed, int steps) {
-    Close();
-    Random.seed(seed);
-    Begin(Perhaps() ? ProgramType::Straightness : ProgramType::BoreCenter);
-    for (int step = 0; step < steps; ++step) {
-      Step();
-      Check();
-      if (HasFailure()) {
-        ADD_FAILURE() << "seed " << seed << ", step " << step << ": " << Doing;
-        return step;
-      }
-    }
+  void EndDay() {
     Leave();
     Interrupted.clear();
     Finished.clear();
     QDir(Storage.GetPath(Location::Measurements)).removeRecursively();
-    return steps;
   }
 
   std::mt19937 Random;
@@ -371,13 +358,16 @@ class WorkingDay : public StraightnessFixture {
   char const* Doing = "";
 };
 
-// ORVO_SEEDS=2000 tries as many days, from ORVO_SEED on.
 TEST_F(WorkingDay, EachJobKeepsItsOwnTruth) {
-  int const first = qEnvironmentVariableIntValue("ORVO_SEED");
-  int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_SEEDS"));
-  int steps = 0;
-  for (int day = 0; day < days && !HasFailure(); ++day) steps += Work(first + day, 60);
-  std::cout << steps << " steps in " << days << " days\n";
+  auto const begin = [this] {
+    Close();
+    Begin(Perhaps() ? ProgramType::Straightness : ProgramType::BoreCenter);
+  };
+  auto const step = [this](int) {
+    Step();
+    Check();
+  };
+  TryDays({60, begin, step, [this] { EndDay(); }}, Random, Doing);
 }
 
 }  // namespace
