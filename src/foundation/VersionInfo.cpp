@@ -26,7 +26,7 @@ QString Host() { return Fact("Host"); }
 QString UiToolkitVersion() { return QString::fromLatin1(qVersion()); }
 
 QString FullVersionInfo() {
-  return BundleVersionName() + " (" + BundleVersionCode() + ") " + Branch() + ':' + Commit() + ' ' + Host();
+  return ("Orvo " + BundleVersionName() + " (" + BundleVersionCode() + ") " + Commit()).trimmed();
 }
 
 }  // namespace Kavrel::Orvo::VersionInfo

@@ -12,6 +12,6 @@ QString Branch();
 QString Commit();
 QString Host();
 QString UiToolkitVersion();
-QString FullVersionInfo();
+QString FullVersionInfo();  // what the user is told
 
 }  // namespace Kavrel::Orvo::VersionInfo

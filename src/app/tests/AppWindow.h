@@ -132,7 +132,7 @@ class AppWindow {
   }
 
   // Saves the window as pictures/<name>.png in the working folder. Waits until nothing moves, but at most a second,
-  // because live values keep changing. With ORVO_PICTURE_VARIANTS set, the page is also saved at 1920 × 1080, and at
+  // because live values keep changing. With ORVO_PICTURE_VARIANTS set, the page is also saved at 1920 × 1200, and at
   // 1024 × 600 in imperial units.
   void Picture(QString const& name) {
     QImage picture = Window->grabWindow();
@@ -147,7 +147,7 @@ class AppWindow {
     if (!qEnvironmentVariableIsSet("ORVO_PICTURE_VARIANTS")) return;
     QSize const size = Window->size();
     UnitSystem const units = Application.Settings.CurrentUnitSystem();
-    Save(ShowAs({1920, 1080}, units), name + ".large");
+    Save(ShowAs({1920, 1200}, units), name + ".large");
     Save(ShowAs({1024, 600}, UnitSystem::Imperial), name + ".small");
     ShowAs(size, units);
   }

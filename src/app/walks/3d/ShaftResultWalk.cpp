@@ -226,7 +226,7 @@ TEST_F(ShaftResultWalk, TableGraphLockedFeetAndGuide) {
   App.Tap("footfield_mf2");
   App.Picture("shaft-result-lock-feet");
   App.Tap("result/lockfeet");
-  EXPECT_EQ(Foot("sf2"), "Add shims 0.58 Icon.Move.Up");
+  EXPECT_EQ(Foot("v_sf2"), "Add shims 0.58 Icon.Move.Up");  // both directions are shown again
   Data().LockedFeet().Unlock();
 
   TurnTo(30);

@@ -28,6 +28,7 @@ void GradedLabelVM::NotifySign() {
 Sign GradedLabelVM::DisplayedSign() const { return DisplayedText().toDouble() == 0 ? Sign::Zero : SignOf(m_RealValue); }
 
 QString GradedLabelVM::ResultIcon() const {
+  if (std::isnan(m_RealValue)) return {};
   return IconSelector::GetResultBoxIcon(IsShaftHorizontal(), DisplayedSign(), Calculation(), CouplingType);
 }
 

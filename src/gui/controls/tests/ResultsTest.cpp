@@ -55,7 +55,7 @@ TEST(GradedLabel, TakesItsSignFromTheDisplayedValue) {
   UnitAndResolutionHandler units;
   auto const grader = [](double value) { return std::abs(value) < 0.05 ? 1 : -1; };
   OffsetLabelVM offset(units, grader, ShaftToleranceGradingUtils::PrettyGrade, ResultChannel::Horizontal);
-  EXPECT_TRUE(offset.IsZero());
+  EXPECT_EQ(offset.ResultIcon(), "");  // "---" is not aligned
   offset.SetRealValue(-0.0004);
   EXPECT_EQ(offset.ResultIcon(), "AlignedIcon");
   EXPECT_EQ(offset.ToleranceGrading(), "Standard");

@@ -32,11 +32,14 @@ Column {
     }
     ListView {
         id: units
+        readonly property real rowHeight: 76
         property bool isRowPressed: false
         readonly property bool isTouched: isRowPressed || dragging
         width: parent.width
-        height: Math.min(contentHeight, parent.height - y)
+        // Only whole rows.
+        height: Math.min(contentHeight, Math.floor((parent.height - y) / rowHeight) * rowHeight)
         clip: true
+        snapMode: ListView.SnapToItem
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm.Devices
         onIsTouchedChanged: root.vm.SetIsTouched(isTouched)
@@ -47,7 +50,7 @@ Column {
             readonly property bool isShown: modelData.IsSelected || modelData.IsVisible && (modelData.IsAvailable || !root.vm.HideOfflineDevices)
 
             width: ListView.view ? ListView.view.width : 0
-            height: isShown ? implicitHeight : 0
+            height: isShown ? units.rowHeight : 0
             visible: isShown
             enabled: !modelData.IsBlocked
             selected: modelData.IsSelected
@@ -70,6 +73,7 @@ Column {
                 icon: row.modelData.StateIcon
             }
         }
+        ScrollMark { parent: units; view: units }
         move: Transition {
             NumberAnimation {
                 properties: "y"

@@ -16,7 +16,7 @@ PopupView {
         })
     readonly property var resolutions: ["Default", "High", "Highest"]
 
-    header: qsTrId("HighResolutionAngle_Title")
+    header: qsTrId("Angular_Unit_Resolution_Title")
     contentMargin: 24
     implicitWidth: 592
     implicitHeight: content.height

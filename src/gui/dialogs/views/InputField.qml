@@ -75,6 +75,8 @@ InputFieldBase {
             text: isLarge ? root.largeInfoText : root.smallInfoText
             color: Theme.soft
             font.pixelSize: isLarge ? Theme.bodyText : Theme.smallText
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: 14
         }
         NumberText {
             visible: !root.isEmpty

@@ -53,6 +53,5 @@ Item {
         minimumPixelSize: Theme.smallText
         font.pixelSize: FontSizes.Header3
         font.weight: Font.Medium
-        font.capitalization: root.vm.UseUpperCase ? Font.AllUppercase : Font.MixedCase
     }
 }

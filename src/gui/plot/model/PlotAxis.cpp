@@ -59,7 +59,9 @@ void AxisScale::Place(double from, double to) {
   ScreenMinimum = Axis.IsReversed ? to : from;
   ScreenMaximum = Axis.IsReversed ? from : to;
   double const intervals = std::max(2.0, std::abs(to - from) / Axis.IntervalLength);
-  double const automatic = RoundStep((ActualMaximum - ActualMinimum) / intervals);
+  double automatic = RoundStep((ActualMaximum - ActualMinimum) / intervals);
+  // A single label gives no scale. The next smaller round step fits at least twice.
+  if (Ticks(automatic).size() < 2) automatic = RoundStep(automatic * 0.4);
   ActualMajorStep = Axis.MajorStep > 0 ? Axis.MajorStep : Axis.IsCategory ? std::max(1.0, automatic) : automatic;
   ActualMinorStep = Axis.MinorStep > 0 ? Axis.MinorStep : ActualMajorStep / 5;
 }

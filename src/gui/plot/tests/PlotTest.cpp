@@ -44,6 +44,7 @@ TEST(PlotAxis, LabelsRoundValues) {
     return texts.join(' ').toStdString();
   };
   EXPECT_EQ(labels({.Minimum = -0.11, .Maximum = 0.13}), "−0.10 −0.05 0.00 0.05 0.10");
+  EXPECT_EQ(labels({.Minimum = -0.11, .Maximum = 0.11, .IntervalLength = 150}), "−0.1 0.0 0.1");
   EXPECT_EQ(labels({.Minimum = 0, .Maximum = 1e9, .MajorStep = 1}), "");
   PlotAxis time = DateTimeAxis::Create("HH:mm");
   time.Minimum = DateTimeAxis::ToDouble(QDateTime({2024, 3, 1}, {23, 58, 30}));

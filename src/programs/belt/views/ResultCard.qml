@@ -37,7 +37,7 @@ Card {
         anchors { left: parent.left; right: parent.right; top: parent.top; margins: 10 }
         height: Math.min(implicitHeight + 24, root.height * 0.56)
         label: root.result
-        icon: (root.isVertical ? "SheaveV" : "SheaveH") + root.result.ResultIcon
+        icon: root.result.ResultIcon === "" ? "" : (root.isVertical ? "SheaveV" : "SheaveH") + root.result.ResultIcon
         iconScaleX: root.isMirrored ? -1 : 1
         iconScaleY: 1
         value: root.isAngle ? Units.Current.Angle(root.result.RealValue, Enum.Classification.Degree2D) + (isNaN(root.result.RealValue) ? "" : "°")

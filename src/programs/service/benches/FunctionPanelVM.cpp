@@ -20,7 +20,8 @@ QString Fixed(double value, int decimals = 3) {
   return std::isnan(value) ? "---" : QString::number(value, 'f', decimals).replace('-', u'\u2212');
 }
 QString YesNo(bool value) { return value ? "YES" : "NO"; }
-QString Stamp(QDateTime const& time) { return time.isValid() ? time.toString("yyMMdd HH:mm:ss") : "---"; }
+// An axis that was never calibrated has a time in the year 1.
+QString Stamp(QDateTime const& time) { return time.date().year() > 1 ? time.toString("yyMMdd HH:mm:ss") : "---"; }
 
 // Sets the next of the values; the first one after the last, and after a value that is not in the list.
 template <class T>

@@ -298,8 +298,8 @@ TEST_F(ServiceProgramTest, TheButtonsOfTheDeviceTestBenchChangeALaser) {
     for (QString const& value : values) EXPECT_EQ(tap(button), value) << button;
   }
   EXPECT_FALSE(simulation.ShakeWarning);
-  QString const calibrated = tap("SetXAxis");
-  EXPECT_NE(tap("ResetXAxis"), calibrated);
+  EXPECT_NE(tap("SetXAxis"), "---");
+  EXPECT_EQ(tap("ResetXAxis"), "---");
   QStringList views;
   for (int i = 0; i < 7; ++i) views << tap("View");
   EXPECT_EQ(views.removeDuplicates(), 0);

@@ -21,7 +21,7 @@ QPointF CouplingTemplateAnnotation::Position(PlotTransform const& plot) const {
 QPointF CouplingIconAnnotation::Position(PlotTransform const& plot) const {
   double const height = Size(plot).height();
   double const range = std::abs(plot.YAxis.ActualMaximum) + std::abs(plot.YAxis.ActualMinimum);
-  return Placement.Position(plot, height, height / plot.Size.height() * range * (1 + StackIndex));
+  return Placement.Position(plot, height, Distance / plot.Size.height() * range);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

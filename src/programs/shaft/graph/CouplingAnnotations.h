@@ -27,8 +27,8 @@ struct CouplingTemplateAnnotation : BadgeAnnotation {
 // A status icon of a coupling.
 struct CouplingIconAnnotation : IconAnnotation {
   CouplingPlacement Placement;
-  // Each further icon of a coupling lies one icon height further away.
-  int StackIndex = 0;
+  // From the coupling down to the icon's middle, in screen units.
+  double Distance = 0;
 
  protected:
   QPointF Position(PlotTransform const& plot) const override;

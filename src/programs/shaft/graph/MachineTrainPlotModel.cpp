@@ -6,6 +6,7 @@ namespace Kavrel::Orvo::Shaft {
 namespace {
 
 constexpr QColor TrainLineColor{57, 57, 57}, TrainLegendColor{108, 107, 98}, TrainUnknownColor{165, 165, 165};
+constexpr double StatusIconGap = 6;
 
 }  // namespace
 
@@ -78,7 +79,9 @@ void MachineTrainPlotModel::SetCouplingIconAnnotation(QString const& icon, int c
   auto& annotation = Annotations.Add<CouplingIconAnnotation>();
   annotation.Icon = icon;
   annotation.Placement = PlacementAt(coupling, AnnotationAlignment::Below);
-  annotation.StackIndex = m_StatusAnnotations[coupling]++;
+  double& end = m_StatusIconsEnd.try_emplace(coupling, height / 2).first->second;
+  annotation.Distance = end + height / 2;
+  end += height + StatusIconGap;
   annotation.Width = {width};
   annotation.Height = {height};
   annotation.FillBrush = TrainLegendColor;

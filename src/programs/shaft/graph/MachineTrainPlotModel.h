@@ -63,8 +63,8 @@ class MachineTrainPlotModel : public PlotModel {
   CouplingPlacement PlacementAt(int coupling, AnnotationAlignment alignment) const;
 
   UnitAndResolutionHandler const& m_Units;
-  // By the index of the coupling's series.
-  std::map<int, int> m_StatusAnnotations;
+  // By the index of the coupling's series. Where its next status icon begins, in screen units below the coupling.
+  std::map<int, double> m_StatusIconsEnd;
   std::map<int, CouplingTemplateAnnotation*> m_NumberAnnotations;
   std::map<int, RectangleAnnotation*> m_SelectionAnnotations;
 };

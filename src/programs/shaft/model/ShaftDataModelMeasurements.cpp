@@ -281,8 +281,11 @@ int ShaftDataModel::DetectorTier() const {
 
 bool ShaftDataModel::CanMeasureSoftfoot(int coupling) const {
   if (!IsHorizontal() || coupling < 0 || coupling >= CouplingCount()) return false;
-  return HasDistanceValue(Coupling(coupling).SM()) &&
-         (GetMachineHaveAllDistances(coupling, false) || GetMachineHaveAllDistances(coupling + 1, true));
+  // The feet are compared with each other, which a single pair does not allow.
+  auto const canCheck = [this](int machine, bool toTheLeft) {
+    return Machine(machine).FeetCount() > 1 && GetMachineHaveAllDistances(machine, toTheLeft);
+  };
+  return HasDistanceValue(Coupling(coupling).SM()) && (canCheck(coupling, false) || canCheck(coupling + 1, true));
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -15,6 +15,13 @@ static QString SegmentText(int f, int feet) {
   return f == 0 ? "M-F1" : f == feet ? QString("S-F%1").arg(feet) : QString("F%1-F%2").arg(f).arg(f + 1);
 }
 
+static QString SegmentDescription(Lexicon const& texts, int f, int feet) {
+  if (feet == 0) return texts["PreparePage_Distance_MS"];
+  if (f == 0) return texts["PreparePage_Distance_MF"];
+  return f == feet ? Format(texts["PreparePage_Distance_SF"], feet)
+                   : Format(texts["PreparePage_Distance_Feet"], f, f + 1);
+}
+
 FieldManager::FieldManager(ShaftDataModel& dataModel, Lexicon const& lexicon)
     : m_DataModel(dataModel), m_Lexicon(lexicon) {
   // Any change may concern a field. A list that stays the same is left alone, so the keypad keeps its field.
@@ -55,6 +62,7 @@ void FieldManager::AddMachineFields(List& fields) {
           fields, Prefix::IndexToPrefix(i) + '-' + text, text, i * 100 + f,
           [this, i, f] { return m_DataModel.GetDistanceValue(i, f); },
           [this, i, f](double value) { m_DataModel.SetDistanceValue(i, f, value); });
+      field.SetDescription(SegmentDescription(m_Lexicon, f, feet));
       field.SetNegatable(feet > 0 && (f == 0 || f == feet));
       if (i == 0) field.SetFocusGroup(SInputFlow);
     }
@@ -77,21 +85,23 @@ void FieldManager::AddVerticalFields(List& fields) {
 }
 
 void FieldManager::AddCouplingFields(List& fields, int index) {
-  auto const add = [&](char const* name, QString const& label, int priority, auto get, auto set) {
+  auto const add = [&](char const* name, QString const& label, char const* description, int priority, auto get,
+                       auto set) {
     ModelFieldVM& field = Add(
         fields, QString::number(index) + '-' + name, label, index * 100 + priority,
         [this, index, get] { return (m_DataModel.Coupling(index).*get)(); },
         [this, index, set](double value) { (m_DataModel.Coupling(index).*set)(value); });
+    field.SetDescription(m_Lexicon[description]);
     field.SetIsRequired(true);
     field.SetNegatable(get == &ShaftCoupling::SC);
   };
   TrainItemType const type = m_DataModel.Coupling(index).CouplingType();
-  add("S-M", m_Lexicon["PreparePage_SM"], 51, &ShaftCoupling::SM, &ShaftCoupling::SetSM);
+  add("S-M", m_Lexicon["PreparePage_SM"], "PreparePage_Distance_SM", 51, &ShaftCoupling::SM, &ShaftCoupling::SetSM);
   if (type == TrainItemType::ShortFlex) {
-    add("S-C", m_Lexicon["PreparePage_SC"], 52, &ShaftCoupling::SC, &ShaftCoupling::SetSC);
+    add("S-C", m_Lexicon["PreparePage_SC"], "PreparePage_Distance_SC", 52, &ShaftCoupling::SC, &ShaftCoupling::SetSC);
   } else if (type == TrainItemType::SpacerShaft) {
-    add("S-A", "S-A", 53, &ShaftCoupling::SC, &ShaftCoupling::SetSC);
-    add("A-B", "A-B", 54, &ShaftCoupling::AB, &ShaftCoupling::SetAB);
+    add("S-A", "S-A", "PreparePage_Distance_SA", 53, &ShaftCoupling::SC, &ShaftCoupling::SetSC);
+    add("A-B", "A-B", "PreparePage_Distance_AB", 54, &ShaftCoupling::AB, &ShaftCoupling::SetAB);
   }
 }
 

@@ -17,13 +17,18 @@ int GradeOf(CalcResult const& result, Direction direction, bool isFlange = false
   bool const isV = direction == Direction::V;
   int const first = isV ? result.VerticalToleranceValue1 : result.HorizontalToleranceValue1;
   int const second = isV ? result.VerticalToleranceValue2 : result.HorizontalToleranceValue2;
-  // A coupling that is judged by its angles alone has no offsets.
+  // A cardan shaft has no offsets, and a single limit for its angles.
   bool const hasFirst = !std::isnan(isV ? result.VerticalResult1 : result.HorizontalResult1);
-  return isFlange ? first : hasFirst ? std::min(first, second) : second;
+  return isFlange ? first : hasFirst ? std::min(first, second) : second >= 0 ? Green : second;
 }
 
 bool IsGreen(CalcResult const& result) {
   return GradeOf(result, Direction::V) >= Green && GradeOf(result, Direction::H) >= Green;
+}
+
+bool IsMeasuredAndNotGreen(CalcContextCoupling const& coupling) {
+  CalcResult const result = coupling.CalcResult();
+  return !std::isnan(result.VerticalResult2 + result.HorizontalResult2) && !IsGreen(result);
 }
 
 }  // namespace
@@ -56,9 +61,7 @@ QString AdjustPageViewModel::FindNextStep() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const& couplings = m_Live.Context()->Couplings();
   CalcResult const result = couplings.at(m_Model.ActiveCouplingIndex()).CalcResult();
-  if (std::ranges::all_of(couplings, [](auto const& c) { return !c.HasMeasurement() || IsGreen(c.CalcResult()); })) {
-    return texts["AdjustPage_Message_Aligned"];
-  }
+  if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return texts["AdjustPage_Message_Aligned"];
   if (QString const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : QString(); !next.isEmpty())
     return next;
 

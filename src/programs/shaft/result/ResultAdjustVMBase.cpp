@@ -176,7 +176,9 @@ void ResultAdjustVMBase::LockFeet() {
   if (IsCardan()) return m_Model.LockNextFeet();
   if (IsVertical()) return Log::Error(MODULE, u"LockFeetCommand shall not be called in vertical program");
   SetLockFeetEnabled(!LockFeetEnabled());
-  ChangeViewMode(m_ViewMode == ViewMode::VH ? ViewMode::V : m_ViewMode);
+  bool const isSplit = m_ViewMode == ViewMode::VH;
+  bool const wasSplit = std::exchange(m_WasSplit, LockFeetEnabled() && isSplit);
+  ChangeViewMode(LockFeetEnabled() && isSplit ? ViewMode::V : wasSplit ? ViewMode::VH : m_ViewMode);
 }
 
 void ResultAdjustVMBase::FootFields_LockFeetChanged(int machine, int foot, bool isLocked) {

@@ -133,6 +133,8 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   FootFieldsVM m_FootFields;
   std::unique_ptr<GraphResultVM> m_Graph;
   ViewMode m_ViewMode = ViewMode::H;
+  // Locking feet shows one direction; afterwards both are shown again.
+  bool m_WasSplit = false;
   TableTypes m_Table = TableTypes::Machine;
   bool m_IsShown = false;
 };

@@ -13,7 +13,22 @@ constexpr float FieldViewLength = 8;
 // As many fit into one row beside the keypad. With more, they would change between one row and two from field to field.
 constexpr int FloorFieldsBesideKeypad = 5;
 
-// Turns a machine about its shaft end at a coupling, to where it must stand when it is cold.
+// The values that are entered at the feet of each machine.
+std::vector<MachineValues> ThermalValuesAtFeet(ShaftDataModel const& model, Direction plane) {
+  using enum ShaftDataModel::ThermPosition;
+  std::vector<MachineValues> machines(model.MachineCount());
+  for (int i = 0; i < model.MachineCount(); ++i) {
+    if (model.CurrentFootCount(i) < 2 || !model.HasMachineThermalCompensationAtFeet(i, plane)) continue;
+    for (auto const position : {First, Last}) {
+      double const value = model.GetThermalCompensation(i, plane, position);
+      machines[i].Feet.push_back(std::isnan(value) ? 0 : value);
+    }
+  }
+  return machines;
+}
+
+// Takes a machine to where it must stand when it is cold: its feet to their values, or its shaft end at a coupling to
+// the values of the coupling.
 void ShowThermal(RowPicture& picture, ShaftSetupArranger const& row, ShaftDataModel const& model, int coupling,
                  ShaftDataModel::Side side, Direction plane) {
   bool const isM = side == ShaftDataModel::Side::M;
@@ -22,6 +37,12 @@ void ShowThermal(RowPicture& picture, ShaftSetupArranger const& row, ShaftDataMo
   CompValue const offset = model.GetThermalCompensation(coupling, side, plane, ShaftDataModel::Kind::Offset);
   bool const isSet = model.ThermalCompensationEnabled() && (angle.IsValid() || offset.IsValid());
   picture.States[slot] = isSet ? ShaftVisualState::Thermal : ShaftVisualState::ThermalNotset;
+  auto const atFeet = ThermalValuesAtFeet(model, plane);
+  if (!atFeet[slot / 2].Feet.empty() && !model.HasMachineThermalCompensationAtAnyCoupling(slot / 2, plane)) {
+    float const scale = GetOffsetAngleScaleFactor(row, atFeet);
+    picture.Motions[slot] = RotateMachineInTrain(row[slot], plane, atFeet[slot / 2], scale);
+    return;
+  }
   picture.Motions[slot] =
       RotateNoLock(row[slot], plane, (isM ? angle : -angle).PresentationValue(), offset.PresentationValue(), isM);
 }

@@ -55,7 +55,7 @@ bool SoftfootDataModel::IsDetachedCardan() const {
   return StoredMachine(SoftfootMachine::Left).TypeIdentifier == TrainItemType::DetachedCardanFixture;
 }
 
-// Only the first and the last foot pair are checked.
+// Only the first and the last foot pair are checked. The feet of a single pair have none to be compared with.
 void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine) {
   HorizontalShaftMachine const& stored = StoredMachine(machine);
   auto const distance = [&stored](int key) {
@@ -70,7 +70,7 @@ void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine) {
   SimpleShaftMachine& feet = isS ? m_Calculation.Smachine : m_Calculation.Mmachine;
   feet.DetectorToFirstFootDistance = toFirstFoot;
   feet.Feet = isS ? std::vector{length, 0.0} : std::vector{0.0, length};
-  Of(machine).IsAvailable = stored.NumberofFeetPair > 0 && !std::isnan(toFirstFoot + length);
+  Of(machine).IsAvailable = stored.NumberofFeetPair > 1 && !std::isnan(toFirstFoot + length);
   if (IsAvailable(machine)) return;
   feet.Feet = {NAN, NAN};
   Log::Debug(MODULE, u"Distances missing for {0}", stored.Name);

@@ -88,8 +88,11 @@ QList<QVector3D> SoftfootScene::DrawFeet(SceneContent& content, int firstFoot, S
     QVector3D const outwards(foot.End == SoftFootEnd::Front ? -1 : 1, 0, foot.Side == SoftFootSide::Near ? -1 : 1);
     QVector3D const field(feet[i].x() + spread * outwards.x(), feet[i].y(), FieldReach * outwards.z());
     bool const isCurrent = foot.Index == m_Model.CurrentFoot();
-    content.Points[QStringLiteral("Foot%1").arg(foot.Index)] = field;
-    content.Lines << SceneLine{.From = feet[i] + QVector3D(0, 0, 0.2f * outwards.z()), .To = field, .Width = 1.5f};
+    // While a foot is measured, the camera leaves the other machine out, and so the boxes at its feet.
+    if (!m_Model.HasSelectedFoot() || FootModel(m_Model.CurrentFoot()).Machine == foot.Machine) {
+      content.Points[QStringLiteral("Foot%1").arg(foot.Index)] = field;
+      content.Lines << SceneLine{.From = feet[i] + QVector3D(0, 0, 0.2f * outwards.z()), .To = field, .Width = 1.5f};
+    }
     subject << field;
 
     // A ring on the base plate.

@@ -282,6 +282,8 @@ TEST_F(CardanAdjustment, MovingTheFreeFootTakesTheAngleOut) {
   Rig.Rest();
   EXPECT_NEAR(Rig.Machine.H.Angle, 0, 1e-5);
   EXPECT_EQ(BarText(page.ResultBar()), "--- -0.10 --- 0.00");
+  // The other direction is as bad as before.
+  EXPECT_NE(page.Message(), Texts["AdjustPage_Message_Aligned"]);
 }
 
 struct VerticalAdjustment : ResultFixture {

@@ -155,12 +155,13 @@ TEST_F(TrainGraphTest, InnerFeetLieOnTheLineAndIconsStackBelowTheCoupling) {
   add({{100, 0}, {200, 0}});
   plot.YAxis().Minimum = -1;
   plot.YAxis().Maximum = 1;
-  for (int const index : {1, 1, 2, -1}) plot.SetCouplingIconAnnotation("ThermalIcon", index, 25, 25);
+  plot.SetCouplingIconAnnotation("Icon.Shaft.Result.CouplingAdjusted", 1, 32, 32);
+  for (int const index : {1, 2, -1}) plot.SetCouplingIconAnnotation("ThermalIcon", index, 25, 25);
   auto const icons = plot.Annotations.All<IconAnnotation>();
   ASSERT_EQ(icons.size(), 2u);
   PlotLayout const layout(plot, {800, 400});
-  EXPECT_NEAR(icons[0]->ActualBounds(layout.For()).center().y(), 225, 1);
-  EXPECT_NEAR(icons[1]->ActualBounds(layout.For()).center().y(), 250, 1);
+  EXPECT_NEAR(icons[0]->ActualBounds(layout.For()).center().y(), 232, 1);
+  EXPECT_NEAR(icons[1]->ActualBounds(layout.For()).top(), icons[0]->ActualBounds(layout.For()).bottom() + 6, 1);
   EXPECT_DOUBLE_EQ(MachineTrainSeries::AngleToHorizon({0, 0}, {10, -10}), 45);
   EXPECT_DOUBLE_EQ(MachineTrainSeries::AngleToHorizon({10, -10}, {0, 0}), -45);
 }

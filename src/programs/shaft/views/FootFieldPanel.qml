@@ -11,7 +11,7 @@ Item {
     required property ObjectListModel footValues
     // Null on a page without a picture of the machines.
     property SceneView view: null
-    // Shown beside the boxes where there is room.
+    // Shown beside the boxes, or below them when there is no room.
     property string hint
     // Unless this is -1, the boxes of the other machines fade.
     property int movedMachine: -1
@@ -27,13 +27,18 @@ Item {
         return box !== null && box.IsVisible && (box.HasResult || box.InLockFeet);
     }
 
-    implicitHeight: shown.length > 0 ? grid.height : 0
+    implicitHeight: shown.length === 0 ? 0 : grid.height + (hint === "" || note.isBeside ? 0 : Theme.step + note.height)
 
     PlainText {
-        x: root.middle < 0.5 ? grid.x + grid.width + Theme.gap : 0
-        width: Math.min(260, (root.middle < 0.5 ? root.width - x : grid.x - Theme.gap))
-        anchors.verticalCenter: parent.verticalCenter
-        visible: root.first !== null && width > 140
+        id: note
+        readonly property real besideX: root.middle < 0.5 ? grid.x + grid.width + Theme.gap : 0
+        readonly property real besideWidth: root.middle < 0.5 ? root.width - besideX : grid.x - Theme.gap
+        readonly property bool isBeside: besideWidth > 140
+        x: isBeside ? besideX : 0
+        y: isBeside ? (grid.height - height) / 2 : grid.height + Theme.step
+        width: isBeside ? Math.min(260, besideWidth) : root.width
+        horizontalAlignment: isBeside ? Text.AlignLeft : Text.AlignHCenter
+        visible: root.first !== null
         text: root.hint
         color: Theme.soft
         wrapMode: Text.Wrap

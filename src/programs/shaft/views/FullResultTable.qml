@@ -41,7 +41,7 @@ Item {
             Layout.fillWidth: true
             Layout.preferredHeight: 64
 
-            Heading { x: 34; text: qsTrId("ResultTable_Use") }
+            Heading { x: 34; text: qsTrId("ResultTable_Average") }
             Heading { x: 108; text: qsTrId("ResultTable_Measurement") }
             ShaftResultRow {
                 x: root.valuesX

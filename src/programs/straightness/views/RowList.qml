@@ -1,6 +1,5 @@
 import QtQuick
 import Orvo.Framework
-import Orvo.Files
 
 // The rows of a table, only whole ones. Keeps the active row in view, with the one after it.
 ListView {
@@ -45,5 +44,5 @@ ListView {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
     }
-    ScrollMark { view: root; color: Theme.sand }
+    ScrollMark { parent: root; view: root }
 }

@@ -20,14 +20,16 @@ PreparePageVM::PreparePageVM(ApplicationServices const& services, TremoraDataMod
       m_Scene(services.Frames) {
   m_DetectorVM.LaserTargetM()->SetTargetAlignment(Qt::AlignLeft);
   m_Scene.Show(PrepareScene(), true);
-  AddDistanceField("S-M", "SM", false);
-  AddDistanceField("S-C", "SC", true);
+  AddDistanceField("S-M", "SM", "PreparePage_Distance_SM", false);
+  AddDistanceField("S-C", "SC", "PreparePage_Distance_SC", true);
 }
 
-void PreparePageVM::AddDistanceField(QString const& key, char const* property, bool isNegatable) {
+void PreparePageVM::AddDistanceField(QString const& key, char const* property, char const* description,
+                                     bool isNegatable) {
   auto field = std::make_unique<InputFieldVM>();
   field->SetKey(key);
   field->SetLargeInfoText(key);
+  field->SetDescription(m_Services.Lexicon[description]);
   field->SetPath("root/input/" + key);
   field->SetFocusGroup("root/tremora/prepare/inputflow");
   field->SetPriority(DetectorDistances.Count() + 1);

@@ -47,7 +47,7 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
  private:
   Orvo::Scene* GetScene() { return &m_Scene; }
   ObjectListModelBase* GetDetectorDistances() { return &DetectorDistances; }
-  void AddDistanceField(QString const& key, char const* property, bool isNegatable);
+  void AddDistanceField(QString const& key, char const* property, char const* description, bool isNegatable);
   void OnFocusChanged(QQuickItem const* element);
   void CalculateSC();
   void UpdateResponder();

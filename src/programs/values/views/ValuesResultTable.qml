@@ -3,7 +3,6 @@ import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
 import Orvo.Controls
-import Orvo.Files
 import Orvo.Values
 
 // All saved values, the newest on top. Each has a line for every used slot, and its comment below them.
@@ -66,10 +65,11 @@ Card {
         anchors.margins: 1
         anchors.topMargin: heading.y + heading.height + 4
         clip: true
+        snapMode: ListView.SnapToItem
         boundsBehavior: Flickable.StopAtBounds
         model: root.table
 
-        ScrollMark { view: list; color: Theme.sand }
+        ScrollMark { parent: list; view: list }
 
         delegate: Item {
             id: row
@@ -77,6 +77,8 @@ Card {
             required property var lines
             required property string comment
 
+            // No row is cut through its digits.
+            opacity: y + height <= list.contentY + list.height + 1 || height > list.height ? 1 : 0
             width: root.width - 2
             height: Math.max(Theme.touch + Theme.touchGap, texts.height + Theme.gap)
 

@@ -17,7 +17,7 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
 
   m.In(Active).Contains({Active_Init, Active_Obstacles, Active_Acquiring, Active_AcquiringSweep,
                          Active_AcquiringUncoupledSweep, Active_Done, Active_Idle, Active_BorderWarning,
-                         Active_AcquiringManual, Active_ZeroInclinometer});
+                         Active_AcquiringManual, Active_ZeroInclinometer, Active_Warning});
   m.In(Active).On(E::Inactivate).GoTo(Inactive);
   m.In(Active).On(E::CreateNewMeasurement).If([this] { return CanStartNewMeasurement(); }).GoTo(Active).Do([this] {
     InternalCreateNewMeasurement();
@@ -79,14 +79,7 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
     MeasurementErrorOccurred(MeasurementError::TooSmallSweepAngle, Firing(E::MeasurementWarningOk), {});
   });
   m.In(Active_AcquiringSweepFinishing).On(E::BeginAcquire).GoTo(Active_Done);
-  // The emptied sweep may have been removed, and a new measurement would take the method of the one before it. A manual
-  // entry before it would be continued, and lost with its method.
-  m.In(Active_Warning).On(E::MeasurementWarningOk).GoTo(Active_Idle).Do([this] {
-    auto const last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
-    if (last && last->HasManualEntry()) InternalCreateNewMeasurement();
-    SetMethod(Sweep);
-  });
-  m.In(Active_Warning).On(E::Inactivate).GoTo(Inactive);
+  m.In(Active_Warning).On(E::MeasurementWarningOk).GoTo(Active_Idle);
 
   m.In(Active_AcquiringUncoupledSweep)
       .Contains({Active_AcquiringUncoupledSweepRegistering, Active_AcquiringUncoupledSweepWarning});

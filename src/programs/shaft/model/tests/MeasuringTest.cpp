@@ -142,6 +142,7 @@ TEST_F(MeasuringTest, AShortSweepIsRefusedAndLeavesNoTrace) {
   Handler.TakeValue();
   ASSERT_EQ(Errors, std::vector{MeasurementError::TooSmallSweepAngle});
   EXPECT_FALSE(Cancel);
+  EXPECT_EQ(Handler.Method(), MeasurementMethod::Sweep);  // the page behind the question shows it
   Ok();
   EXPECT_EQ(Handler.Method(), MeasurementMethod::Sweep);
   EXPECT_EQ(Handler.ValuesCount(), 0);

@@ -116,6 +116,24 @@ TEST_F(HorizontalSceneTest, ThermalValuesTurnEachMachineAboutItsShaftEnd) {
   }
 }
 
+TEST_F(HorizontalSceneTest, ThermalValuesAtTheFeetAreDrawnThere) {
+  using enum ShaftDataModel::ThermPosition;
+  ASSERT_TRUE(Data.TrySetFootCount(1, 3));
+  for (int i = 0; i < 3; ++i) Data.SetDistanceValue(1, i, 100 + 700 * i);
+  Data.SetCurrentVeruMenuItem(2);
+  auto const levels = [this] {
+    SceneObject const* const machine =
+        Go({State::Prepare, State::ThermalCompMachine, State::ThermalCompMachineV}).Find("Machine2");
+    return std::pair(machine->Point("F1_Pivot").y(), machine->Point("F3_Pivot").y());
+  };
+  auto const before = levels();
+  Data.SetThermalCompensation(1, Direction::V, First, 0.2);
+  Data.SetThermalCompensation(1, Direction::V, Last, -0.3);
+  auto const after = levels();
+  EXPECT_GT(after.first, before.first + 0.05);
+  EXPECT_LT(after.second, before.second - 0.05);
+}
+
 TEST_F(HorizontalSceneTest, ATrainShowsTheCouplingsThatAreWorkedOn) {
   Data.SetMode(ShaftAppMode::Train);
   Data.AddMachine();

@@ -361,6 +361,16 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
   EXPECT_FALSE(Sessions.CurrentSession()->GetAttachmentFileRef("/softfoot/data0.csv"));
 }
 
+TEST_F(Softfoot, AMachineWithASinglePairOfFeetIsLeftOut) {
+  Begin();
+  HorizontalShaftMachine& machine = Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->Machines[1];
+  machine.NumberofFeetPair = 1;
+  Open(0);
+  Select(1);
+  EXPECT_FALSE(Page().IsFocused());
+  EXPECT_EQ(Model().FindNextNonFinalizedFoot(), 5);
+}
+
 TEST_F(Softfoot, TheZeroedAngleCountsAsTwelveOClock) {
   Begin();
   Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->InclinometerZeroingValue = 90;
