@@ -73,6 +73,7 @@ void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   m_DataModel.Setup();
   m_Events.clear();
   m_Events.push_back(devices.DeviceSelected.Subscribe([this](DeviceSlot& slot, IDevice* device) {
+    m_DataModel.PendingDevices.erase(slot.Specification.Name);  // also when the user has removed the device
     FollowOffsets(slot);
     if (device) m_Zeros.Follow(*device);
     m_DataModel.Setup();

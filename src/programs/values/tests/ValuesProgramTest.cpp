@@ -409,6 +409,18 @@ TEST_F(ValuesProgramTest, ARemovedSlotHasNoPendingDevice) {
   EXPECT_EQ(Slot(1).Selected(), nullptr);
 }
 
+TEST_F(ValuesProgramTest, ADeviceThatTheUserHasRemovedDoesNotComeBack) {
+  Detect(0, 1);
+  Program->Logic.ManualTakeValue();
+  Reopen();
+  ASSERT_TRUE(Slot().Selected());
+  Slot().ClearSelected();
+  EXPECT_EQ(Program->Logic.SlotsWithoutValues(), QStringList());
+  List(70001, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, DetectorState::Offline);
+  List(70001, UnitType::S, DetectorTypes::OrvoHol_S);
+  EXPECT_EQ(Slot().Selected(), nullptr);
+}
+
 // Version 7 knew no slots and stored positions without their zero offsets.
 TEST_F(ValuesProgramTest, OldMeasurementsAreConvertedOnce) {
   Close();
