@@ -49,7 +49,7 @@ QString SessionManager::CompanyName() const {
 void SessionManager::SetCurrentSession(std::unique_ptr<Session> session) {
   m_Session = std::move(session);
   m_SessionChanged = m_Session->SessionChanged.Subscribe([this] { AutoSave(); });
-  m_IsNew = m_IsFailing = false;
+  m_IsNew = m_IsUntouched = m_IsFailing = false;
   m_StartContent.clear();
   NotifyPropertyChanged("IsLocked");
 }
@@ -204,6 +204,8 @@ void SessionManager::AutoSave(double wait) {
 void SessionManager::SaveInBackground() {
   m_AutoSave = 0;
   if (!m_Session || IsLocked()) return;
+  m_IsUntouched = m_IsUntouched && Content() == m_StartContent;
+  if (m_IsUntouched) return;  // after a power cut, nobody wants to continue it
   // On a slow disk the last write is still running. The snapshot is taken when it can be written.
   if (m_Writer.activeThreadCount() > 0) return AutoSave(0);
   WriteInBackground([this, write = m_Files.PrepareTemporary(*m_Session)] {
@@ -382,9 +384,16 @@ void SessionManager::SetReportRefs(QStringList const& paths, Ended const& ended)
 
 // Attached files, which only grow, are compared by their size.
 QByteArray SessionManager::Content() const {
-  MeasurementStorage document = m_Session->Measurement;
-  document.SimulatedUnits.clear();  // programs choose the devices that were used last by themselves
-  QByteArray content = ToXml(document) + ToXml(m_Session->Meta);
+  // Programs choose the devices that were used last by themselves.
+  MeasurementStorage measurement = m_Session->Measurement;
+  measurement.SimulatedUnits.clear();
+  XmlElement document = ToXmlElement(measurement);
+  for (XmlElement& list : document.Children) {
+    for (XmlElement& part : list.Children) {
+      std::erase_if(part.Children, [](XmlElement const& child) { return child.Name == "Detectors"; });
+    }
+  }
+  QByteArray content = document.ToBytes() + ToXml(m_Session->Meta);
   for (auto const& [localPath, path] : m_Session->Measurement.Externals) {
     content += QByteArray::number(QFileInfo(path).size()) + ' ';
   }
@@ -392,7 +401,10 @@ QByteArray SessionManager::Content() const {
 }
 
 void SessionManager::FinishedLoading() {
-  if (std::exchange(m_IsNew, false) && m_Session) m_StartContent = Content();
+  if (std::exchange(m_IsNew, false) && m_Session) {
+    m_StartContent = Content();
+    m_IsUntouched = true;
+  }
   StoppedLoading();
 }
 

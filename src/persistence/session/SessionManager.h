@@ -180,6 +180,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   std::deque<std::shared_ptr<AwaitedWrite>> m_Awaited;
   bool m_IsNew = false;        // until its program has started
   QByteArray m_StartContent;   // of a new measurement, once its program has started
+  bool m_IsUntouched = false;  // it is still as its program started it
   FrameLoop::Ticket m_AutoSave = 0;
   double m_AutoSaveTime = 0;  // when m_AutoSave is due
   std::atomic<bool> m_IsFailing = false;
