@@ -51,6 +51,7 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   App.Picture("finish");
   complete.SetQRCode("label 7");
   App.Tap("root/finish");
+  App.Application.Sessions.WaitForDisk();
 
   Session const& session = *App.Application.Sessions.CurrentSession();
   EXPECT_TRUE(session.IsLocked);
@@ -75,6 +76,7 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
 TEST_F(ProgramFrameTest, TheTitleShowsTheProposedNameOnceItIsUsed) {
   App.Tap("root/padlock");
   App.Tap("root/finish");
+  App.Application.Sessions.WaitForDisk();
   EXPECT_EQ(App.Application.Frame.Root.SubTitle(), App.Application.Sessions.CurrentSession()->Name());
 }
 
@@ -85,7 +87,10 @@ TEST_F(ProgramFrameTest, AMeasurementThatCannotBeStoredStaysOpenAndTheUserIsTold
   ASSERT_TRUE(QDir(measurements).removeRecursively());
   ASSERT_TRUE(QFile(measurements).open(QIODevice::WriteOnly));  // a file where the folder was
   // The second time, the message is still there.
-  for (int i = 0; i < 2; ++i) complete.FinalizeMeasurementCommand()->Execute();
+  for (int i = 0; i < 2; ++i) {
+    complete.FinalizeMeasurementCommand()->Execute();
+    App.Application.Sessions.WaitForDisk();
+  }
   EXPECT_FALSE(App.Application.Sessions.IsLocked());
   EXPECT_EQ(Popup<Dialog>().Title(), "Not stored");
   EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 2u);
@@ -146,6 +151,7 @@ TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosen) {
   dialog.SetIncludeNotes(true);
   App.Picture("template");
   dialog.CreateTemplateCommand()->Execute();
+  App.Application.Sessions.WaitForDisk();
   ASSERT_EQ(Finished().size(), 1);
   EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).IsTemplate());
   EXPECT_EQ(Popup<Dialog>().Title(), "Template saved");

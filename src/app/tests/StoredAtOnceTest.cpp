@@ -3,7 +3,9 @@
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/geometry/GeoBaseProgram.h"
 #include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
+#include "programs/shaft/softfoot/SoftfootProgram.h"
 #include "programs/straightness/StraightnessProgram.h"
 #include "programs/trend/TremoraProgram.h"
 #include "programs/values/ValuesProgram.h"
@@ -16,7 +18,7 @@ template <class T>
 struct Running : RunningProgram<T> {
   using Base = RunningProgram<T>;
   explicit Running(ProgramType type) : Base(type) {}
-  using Base::Program;
+  using Base::Close, Base::Document, Base::Program, Base::Run, Base::Services, Base::Sessions;
   void TestBody() override {}
 
   // What the application would find if it was killed 0.2 s after the action.
@@ -48,6 +50,37 @@ Case OnShaft(ProgramType type, char const* what, void (*act)(Shaft::ShaftDataMod
   return {EnumName(type) + ": " + what, [=] {
             Running<Shaft::ShaftProgram> app(type);
             app.ExpectStoredAfter([&] { act(app.Program->DataModel); });
+          }};
+}
+
+// Within a shaft measurement. The readings are in a file of their own, under that tag.
+Case OnSoftfoot(char const* what, bool isFinished, char const* tag) {
+  return {QString("Softfoot: ") + what, [=] {
+            Running<Shaft::ShaftProgram> app(ProgramType::Shaft);
+            app.Close();
+            for (auto& machine : app.Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->Machines) {
+              machine.TypeIdentifier = TrainItemType::GenericMachine;
+              machine.NumberofFeetPair = 2;
+              machine.Distances = {{0, 180}, {1, 400}, {2, 100}};
+            }
+            Shaft::SoftfootProgram program(app.Services);
+            program.Prepare();
+            program.Start();
+            Shaft::MachineRig rig(app);
+            rig.Connect();
+            app.ExpectStoredAfter([&] {
+              program.SendEvent(Shaft::SoftfootFSMEvent::Measure);
+              program.SoftfootMeasurementVM.TrySetFootActive(1);
+              auto const isMeasuring = [&] {
+                return program.DataModel.CurrentMode() == Shaft::SoftfootMode::MeasurementOngoing;
+              };
+              for (int i = 0; i < 1000 && !isMeasuring(); ++i) rig.Read();
+              rig.Rest(0.2);
+              if (isFinished) program.SoftfootMeasurementVM.OKCommand()->Execute();
+            });
+            auto const file = app.Sessions.CurrentSession()->GetAttachmentFileRef("/softfoot/data.csv");
+            EXPECT_TRUE(file && ReadFile(file->PhysicalPath, 1 << 20).contains(tag));
+            program.Exit();
           }};
 }
 
@@ -105,11 +138,27 @@ TEST(StoredAtOnce, WhatIsTakenOrEntered) {
                 ModelMachine const machine;
                 StoreAdjustmentTo(machine, data, TakeMeasurementOf(machine, data));
               }),
+      OnSoftfoot("what is measured so far", false, ",unfinished,"),
+      OnSoftfoot("a foot", true, ",machine:M foot:1 count:1,"),
   };
   for (Case const& one : cases) {
     SCOPED_TRACE(one.Name.toStdString());
     one.Run();
   }
+}
+
+// After a power cut, the user is not asked whether to go on with nothing.
+TEST(StoredAtOnce, AMeasurementThatHasOnlyItsDevicesIsNotStored) {
+  auto const expectNothing = [](auto&& app) {
+    app.Sessions.FinishedLoading();
+    Shaft::MachineRig(app).Connect();
+    app.Run(3);
+    app.Sessions.WaitForDisk();
+    EXPECT_FALSE(QFile::exists(app.Document())) << app.Document().toStdString();
+  };
+  expectNothing(Running<Values::ValuesProgram>(ProgramType::Values));
+  expectNothing(Running<Tremora::TremoraProgram>(ProgramType::Tremora));
+  expectNothing(Running<Shaft::ShaftProgram>(ProgramType::Shaft));
 }
 
 }  // namespace

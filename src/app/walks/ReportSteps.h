@@ -18,6 +18,7 @@ class ReportSteps {
   }
   // Workers run in real time, so the application's clock sets no limit here.
   void WaitForReport() const {
+    m_App.Application.Sessions.WaitForDisk();  // the report changes when the measurement is finished
     while (Page().ReportIsRendering()) m_App.Run(0.02);
   }
   void Open() const {

@@ -196,6 +196,7 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   App->TapText("Finish measurement");
   App->Write("root/name", "Gearbox 3");  // replaces the suggested name
   App->Tap("root/finish");
+  App->Application.Sessions.WaitForDisk();
   App->Element("result/next");
   EXPECT_TRUE(Program().DataModel.IsLocked());
   App->Picture("values-9-finished");

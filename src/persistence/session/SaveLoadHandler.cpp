@@ -41,25 +41,28 @@ std::unique_ptr<Session> SaveLoadHandler::Copy(Session const& session) const {
                                    FromXml<MeasurementStorage>(ToXml(session.Measurement)), session.Meta);
 }
 
-QString SaveLoadHandler::Save(Session const& session) const {
+std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session) const {
   MeasurementStorage document = session.Measurement;
-  ZipWriter archive;
-  archive.Add("meta.xml", ToXml(session.Meta));
   // The files' paths on this disk must not get into the archive.
   for (auto& [localPath, path] : document.Externals) path.clear();
-  archive.Add("data.xml", ToXml(document));
-  for (auto const& [localPath, path] : session.Measurement.Externals) {
-    if (QFile::exists(path))
-      archive.AddFile(localPath.mid(1), path);
-    else
-      Log::Warn(MODULE, u"Attached file is missing: {0}", path);
-  }
-  QString const folder = m_Storage.GetPath(Location::Measurements);
-  QDir().mkpath(folder);
-  QString const path = GetUniqueFilePath(folder, FileName(session.Name()) + ".zip", "_rev");
-  archive.Write(path);
-  Log::Debug(MODULE, u"Data stored at : {0}", path);
-  return path;
+  return [this, name = session.Name(), document = ToXmlElement(document), tags = ToXml(session.Meta),
+          attachments = session.Measurement.Externals] {
+    ZipWriter archive;
+    archive.Add("meta.xml", tags);
+    archive.Add("data.xml", document.ToBytes());
+    for (auto const& [localPath, path] : attachments) {
+      if (QFile::exists(path))
+        archive.AddFile(localPath.mid(1), path);
+      else
+        Log::Warn(MODULE, u"Attached file is missing: {0}", path);
+    }
+    QString const folder = m_Storage.GetPath(Location::Measurements);
+    QDir().mkpath(folder);
+    QString const path = GetUniqueFilePath(folder, FileName(name) + ".zip", "_rev");
+    archive.Write(path);
+    Log::Debug(MODULE, u"Data stored at : {0}", path);
+    return path;
+  };
 }
 
 QString SaveLoadHandler::TemporaryPath(ProgramType program) const {

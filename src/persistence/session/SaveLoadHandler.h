@@ -33,8 +33,9 @@ class SaveLoadHandler {
   // With its own document and no files of its own: the attachments are those of the original.
   std::unique_ptr<Session> Copy(Session const& session) const;
 
-  // Writes a new archive among the measurements. Returns its path.
-  QString Save(Session const& session) const;
+  // Takes a snapshot of the measurement. The returned function writes it as a new archive among the measurements, on
+  // any thread, and returns its path. The attached files must not change until then.
+  std::function<QString()> PrepareArchive(Session const& session) const;
   QString TemporaryPath(ProgramType program) const;
   // Takes a snapshot of the running measurement. The returned function writes it: on any thread, one at a time.
   std::function<void()> PrepareTemporary(Session const& session);

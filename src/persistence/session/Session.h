@@ -92,7 +92,10 @@ class Session {
   // The same for a picture of the report, after those chosen before.
   QString AddToReport(QString const& path);
   // Chooses the pictures of the report; with an empty list it has none.
-  void SetReportRefs(QStringList const& paths);
+  void SetReportRefs(QStringList const& paths) { PrepareReportRefs(paths)()(); }
+  // The same in three steps, so that a worker can do the copying. The returned function copies the files, on any
+  // thread; what it returns then chooses them, on the main thread.
+  std::function<std::function<void()>()> PrepareReportRefs(QStringList const& paths);
   // The chosen pictures or, before any choice, the latest photo and the latest thermal picture.
   QStringList GetAllReportRefs() const;
   std::vector<FileRef> ReportPhotos(MediaType type) const;

@@ -28,6 +28,33 @@ bool HoldTheSame(QString const& path, QString const& otherPath) {
          one.readAll() == other.readAll();
 }
 
+// Copies a file into a folder of the measurement and adds it to `attached`. Returns its local path. Cameras and sticks
+// give one name to different pictures. Names are compared without letter case, as on the computers that open archives.
+QString Attach(AttachmentMap& attached, QString const& sessionFolder, QString const& path,
+               QString const& targetFolder) {
+  QString folder = targetFolder;
+  if (!folder.startsWith('/')) folder.prepend('/');
+  if (!folder.endsWith('/')) folder.append('/');
+  QStringList taken;
+  for (auto const& [localPath, physicalPath] : attached) {
+    if (localPath.section('/', 0, -2) + '/' != folder) continue;
+    if (HoldTheSame(path, physicalPath)) return localPath;
+    taken << localPath;
+  }
+  QFileInfo const file(path);
+  QString const extension = file.suffix().isEmpty() ? QString() : '.' + file.suffix();
+  QString localPath = folder + file.fileName();
+  for (int i = 0; taken.contains(localPath, Qt::CaseInsensitive); ++i) {
+    localPath = folder + file.completeBaseName() + '_' + QString::number(i) + extension;
+  }
+  QString const target = PathBelow(sessionFolder, localPath);
+  QDir().mkpath(QFileInfo(target).path());
+  CopyFileSafely(path, target);
+  localPath = target.mid(sessionFolder.size());
+  attached[localPath] = target;
+  return localPath;
+}
+
 }  // namespace
 
 FileRef Session::LinkAttachment(QString const& localPath) {
@@ -59,28 +86,8 @@ void Session::UnlinkAttachments(QStringList const& localPaths) {
   for (QString const& localPath : localPaths) Measurement.Externals.erase(localPath);
 }
 
-// Cameras and sticks give one name to different pictures. Names are compared without letter case, as on the computers
-// that open archives.
 QString Session::CreateAttachment(QString const& path, QString const& targetFolder) {
-  QString folder = targetFolder;
-  if (!folder.startsWith('/')) folder.prepend('/');
-  if (!folder.endsWith('/')) folder.append('/');
-  QStringList taken;
-  for (auto const& [localPath, attached] : Measurement.Externals) {
-    if (localPath.section('/', 0, -2) + '/' != folder) continue;
-    if (HoldTheSame(path, attached)) return localPath;
-    taken << localPath;
-  }
-  QFileInfo const file(path);
-  QString const extension = file.suffix().isEmpty() ? QString() : '.' + file.suffix();
-  QString localPath = folder + file.fileName();
-  for (int i = 0; taken.contains(localPath, Qt::CaseInsensitive); ++i) {
-    localPath = folder + file.completeBaseName() + '_' + QString::number(i) + extension;
-  }
-  QString const target = PathBelow(m_Folder, localPath);
-  QDir().mkpath(QFileInfo(target).path());
-  CopyFileSafely(path, target);
-  return LinkAttachment(localPath).LocalPath;
+  return Attach(Measurement.Externals, m_Folder, path, targetFolder);
 }
 
 QString Session::AddMedia(QString const& path) {
@@ -97,15 +104,23 @@ QString Session::AddToReport(QString const& path) {
   return localPath;
 }
 
-void Session::SetReportRefs(QStringList const& paths) {
-  QStringList chosen;
-  for (QString const& path : paths) AddOnce(chosen, CreateAttachment(path, MediaFolder));
-  QStringList removed = std::exchange(Measurement.ReportRefs, chosen);
-  // A photo stays with the measurement when the report no longer shows it.
-  removed.removeIf([&](QString const& path) { return chosen.contains(path) || Measurement.MediaRefs.contains(path); });
-  UnlinkAttachments(removed);
-  Measurement.HidePhotos = chosen.isEmpty();
-  SessionChanged();
+std::function<std::function<void()>()> Session::PrepareReportRefs(QStringList const& paths) {
+  return [this, paths, folder = m_Folder, attached = Measurement.Externals]() mutable {
+    QStringList chosen;
+    for (QString const& path : paths) AddOnce(chosen, Attach(attached, folder, path, MediaFolder));
+    AttachmentMap files;
+    for (QString const& localPath : chosen) files[localPath] = attached[localPath];
+    return [this, chosen, files] {
+      for (auto const& [localPath, path] : files) Measurement.Externals[localPath] = path;
+      QStringList removed = std::exchange(Measurement.ReportRefs, chosen);
+      // A photo stays with the measurement when the report no longer shows it.
+      removed.removeIf(
+          [&](QString const& path) { return chosen.contains(path) || Measurement.MediaRefs.contains(path); });
+      UnlinkAttachments(removed);
+      Measurement.HidePhotos = chosen.isEmpty();
+      SessionChanged();
+    };
+  };
 }
 
 QStringList Session::GetAllReportRefs() const {

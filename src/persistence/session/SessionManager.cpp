@@ -49,12 +49,13 @@ QString SessionManager::CompanyName() const {
 void SessionManager::SetCurrentSession(std::unique_ptr<Session> session) {
   m_Session = std::move(session);
   m_SessionChanged = m_Session->SessionChanged.Subscribe([this] { AutoSave(); });
-  m_IsNew = m_IsFailing = false;
+  m_IsNew = m_IsUntouched = m_IsFailing = false;
   m_StartContent.clear();
   NotifyPropertyChanged("IsLocked");
 }
 
 void SessionManager::StartSession(ProgramType program) {
+  FinishAwaited();
   if (m_AutoSave) CompleteAutoSave();
   SetCurrentSession(m_Files.NewSession(program));
   m_IsNew = true;
@@ -115,6 +116,7 @@ LoadSessionResult SessionManager::FinishLoading(LoadingSession& loading) {
 }
 
 void SessionManager::CloseBeforeLoading() {
+  FinishAwaited();
   if (m_AutoSave) CompleteAutoSave();
   WaitForDisk();  // it may be writing the very measurement
   m_SessionChanged.Reset();
@@ -158,6 +160,7 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
 }
 
 void SessionManager::DropSession() {
+  FinishAwaited();
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   m_SessionChanged.Reset();
   auto const session = std::move(m_Session);
@@ -176,6 +179,7 @@ QString SessionManager::SetAside(QString const& path) const {
 }
 
 void SessionManager::EndSession() {
+  FinishAwaited();
   CompleteAutoSave();
   m_Programs.ExitProgram();
   if (m_AutoSave) CompleteAutoSave();  // the program made more changes
@@ -200,6 +204,8 @@ void SessionManager::AutoSave(double wait) {
 void SessionManager::SaveInBackground() {
   m_AutoSave = 0;
   if (!m_Session || IsLocked()) return;
+  m_IsUntouched = m_IsUntouched && Content() == m_StartContent;
+  if (m_IsUntouched) return;  // after a power cut, nobody wants to continue it
   // On a slow disk the last write is still running. The snapshot is taken when it can be written.
   if (m_Writer.activeThreadCount() > 0) return AutoSave(0);
   WriteInBackground([this, write = m_Files.PrepareTemporary(*m_Session)] {
@@ -245,30 +251,85 @@ void SessionManager::WriteInBackground(std::function<void()> work) {
   });
 }
 
-QString SessionManager::SaveAsFile(Session const& session) {
-  WaitForDisk();
-  QString const path = m_Files.Save(session);
-  m_Host.AddFile(path);
-  return path;
+// Runs `write` on the writer's thread, then `written` and `ended` on the main thread. Without `ended` it waits for
+// that, and throws what went wrong.
+void SessionManager::WriteThen(std::function<void()> write, Ended written, Ended const& ended) {
+  if (!ended) {
+    std::exception_ptr failure;
+    WriteThen(std::move(write), std::move(written), [&failure](std::exception_ptr const& error) { failure = error; });
+    WaitForDisk();
+    if (failure) std::rethrow_exception(failure);
+    return;
+  }
+  auto const awaited = std::make_shared<AwaitedWrite>();
+  awaited->Report = [written = std::move(written), ended](std::exception_ptr const& error) {
+    try {
+      written(error);
+    } catch (...) {
+      Log::Exception(MODULE, std::current_exception());  // a page's; the caller waits for the end all the same
+    }
+    ended(error);
+  };
+  m_Awaited.push_back(awaited);
+  m_Writer.start([self = QPointer(this), &frames = m_Frames, awaited, write = std::move(write)] {
+    try {
+      write();
+    } catch (...) {
+      awaited->Error = std::current_exception();
+    }
+    awaited->HasEnded = true;
+    frames.Queue([self] {
+      if (self) self->ReportWritten();
+    });
+  });
 }
 
-void SessionManager::LockAndSave(QString const& qr) {
-  if (!m_Session || IsLocked()) return;
+void SessionManager::ReportWritten() {
+  while (!m_Awaited.empty() && m_Awaited.front()->HasEnded) {
+    auto const awaited = std::move(m_Awaited.front());
+    m_Awaited.pop_front();
+    awaited->Report(awaited->Error);
+  }
+}
+
+void SessionManager::WaitForDisk() {
+  m_Writer.waitForDone();
+  ReportWritten();
+}
+
+// Before another measurement takes the place of the one that is being written.
+void SessionManager::FinishAwaited() {
+  if (!m_Awaited.empty()) WaitForDisk();
+}
+
+void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
+  if (!m_Session || IsLocked()) return ended ? ended(nullptr) : void();
+  // On a slow disk the new file takes seconds. What is not stored yet must not be lost if the power fails meanwhile.
+  auto const running = m_AutoSave ? m_Files.PrepareTemporary(*m_Session) : std::function<void()>();
   MeasurementStorage& measurement = m_Session->Measurement;
   auto const before = std::tuple(measurement.OperatorName, measurement.CompanyName, m_Session->Meta);
   measurement.OperatorName = OperatorName();
   measurement.CompanyName = CompanyName();
   if (!qr.isEmpty()) SetCode(m_Session->Meta, qr);
+  auto const path = std::make_shared<QString>();
+  auto const write = [this, running, path, archive = m_Files.PrepareArchive(*m_Session),
+                      program = m_Session->ProgramType()] {
+    if (running) running();
+    *path = archive();
+    m_Files.RemoveTemporaryFiles(program);
+  };
   m_Session->IsLocked = true;
-  try {
-    SaveAsFile(*m_Session);
-  } catch (...) {
-    std::tie(measurement.OperatorName, measurement.CompanyName, m_Session->Meta) = before;
+  auto const written = [this, path, before](std::exception_ptr const& error) {
+    if (!error) {
+      m_Host.AddFile(*path);
+      return NotifyPropertyChanged("IsLocked");
+    }
+    MeasurementStorage& unfinished = m_Session->Measurement;
+    std::tie(unfinished.OperatorName, unfinished.CompanyName, m_Session->Meta) = before;
     m_Session->IsLocked = false;
-    throw;
-  }
-  m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
-  NotifyPropertyChanged("IsLocked");
+    AutoSave();  // an earlier one may have been due meanwhile
+  };
+  WriteThen(write, written, ended);
 }
 
 void SessionManager::Unlock() {
@@ -284,7 +345,7 @@ void SessionManager::Unlock() {
 }
 
 void SessionManager::CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
-                                    QString const& qr) {
+                                    QString const& qr, Ended const& ended) {
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();
@@ -302,14 +363,37 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   QString const layout = m_Settings.TryGetDefaultReportLayout(copy->ProgramType());
   if (!layout.isEmpty()) measurement.ReportLayout = layout;
   for (auto const& part : measurement.MachineParts) part->RemoveMeasuredData(measurement.Externals);
-  SaveAsFile(*copy);
+  auto const path = std::make_shared<QString>();
+  auto const write = [path, archive = m_Files.PrepareArchive(*copy)] { *path = archive(); };
+  auto const written = [this, path](std::exception_ptr const& error) {
+    if (!error) m_Host.AddFile(*path);
+  };
+  WriteThen(write, written, ended);
+}
+
+void SessionManager::SetReportRefs(QStringList const& paths, Ended const& ended) {
+  auto const choose = std::make_shared<std::function<void()>>();
+  auto const copy = [choose, files = m_Session->PrepareReportRefs(paths)] { *choose = files(); };
+  auto const copied = [this, choose](std::exception_ptr const& error) {
+    if (error) return;
+    (*choose)();
+    AutoSave(0);
+  };
+  WriteThen(copy, copied, ended);
 }
 
 // Attached files, which only grow, are compared by their size.
 QByteArray SessionManager::Content() const {
-  MeasurementStorage document = m_Session->Measurement;
-  document.SimulatedUnits.clear();  // programs choose the devices that were used last by themselves
-  QByteArray content = ToXml(document) + ToXml(m_Session->Meta);
+  // Programs choose the devices that were used last by themselves.
+  MeasurementStorage measurement = m_Session->Measurement;
+  measurement.SimulatedUnits.clear();
+  XmlElement document = ToXmlElement(measurement);
+  for (XmlElement& list : document.Children) {
+    for (XmlElement& part : list.Children) {
+      std::erase_if(part.Children, [](XmlElement const& child) { return child.Name == "Detectors"; });
+    }
+  }
+  QByteArray content = document.ToBytes() + ToXml(m_Session->Meta);
   for (auto const& [localPath, path] : m_Session->Measurement.Externals) {
     content += QByteArray::number(QFileInfo(path).size()) + ' ';
   }
@@ -317,7 +401,10 @@ QByteArray SessionManager::Content() const {
 }
 
 void SessionManager::FinishedLoading() {
-  if (std::exchange(m_IsNew, false) && m_Session) m_StartContent = Content();
+  if (std::exchange(m_IsNew, false) && m_Session) {
+    m_StartContent = Content();
+    m_IsUntouched = true;
+  }
   StoppedLoading();
 }
 

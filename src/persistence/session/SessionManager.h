@@ -2,6 +2,7 @@
 
 #include <QThreadPool>
 #include <atomic>
+#include <deque>
 
 #include "persistence/document/SessionState.h"
 #include "persistence/session/SaveLoadHandler.h"
@@ -48,7 +49,8 @@ struct LoadingSession {
 // its own. Starts the programs. Lives on the main thread.
 //
 // The functions that store at once wait for the disk. They throw if the measurement could not be stored; the session is
-// then unchanged.
+// then unchanged. Those with an `ended` can write in the background instead: it is called once, on the main thread,
+// with null or with what went wrong.
 class SessionManager : public NotifyPropertyChangedBase {
   Q_OBJECT
   Q_PROPERTY(bool IsLocked READ IsLocked NOTIFY IsLockedChanged)
@@ -64,6 +66,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   static constexpr double RetryDelay = 10;
   static constexpr double FastLoadingDelay = 0.6;
   static constexpr double SlowLoadingDelay = 1.2;
+
+  using Ended = std::function<void(std::exception_ptr error)>;
 
   SessionManager(FrameLoop& frames, Storage const& storage, SettingsManager const& settings, Lexicon const& texts,
                  Host& host, IProgramHost& programs);
@@ -104,16 +108,19 @@ class SessionManager : public NotifyPropertyChangedBase {
   // The measurement could be stored the last time, and now it cannot.
   Event<> AutoSaveFailed;
   void CompleteAutoSave();
-  // Until what is being written in the background has been written.
-  void WaitForDisk() { m_Writer.waitForDone(); }
+  // Until what is being written in the background has been written, and has been reported.
+  void WaitForDisk();
   // Stores the running measurement at once. Returns its path.
   QString Save();
-  // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty.
-  void LockAndSave(QString const& qr);
+  // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty. Nothing can
+  // be changed while it is being written; "IsLocked" is raised when the file is on the disk.
+  void LockAndSave(QString const& qr, Ended const& ended = {});
   void Unlock();
   // Stores the set-up of the measurement, without its readings, as a file to start others from.
   void CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
-                      QString const& qr);
+                      QString const& qr, Ended const& ended = {});
+  // Copies the pictures into the measurement and chooses them for its report, in the background.
+  void SetReportRefs(QStringList const& paths, Ended const& ended);
 
   // The steps at which programs resume: that of a program, then that of a program started from it. They are kept until
   // the next new measurement, also when the application is restarted.
@@ -143,9 +150,11 @@ class SessionManager : public NotifyPropertyChangedBase {
   void EraseSessionFolders(ProgramType program) const;
   QByteArray Content() const;
   void SaveNow();
-  QString SaveAsFile(Session const& session);
   void SaveInBackground();
   void WriteInBackground(std::function<void()> work);
+  void WriteThen(std::function<void()> write, Ended written, Ended const& ended);
+  void ReportWritten();
+  void FinishAwaited();
 
   std::unique_ptr<SessionState>& States();
   void WriteStates();
@@ -162,8 +171,16 @@ class SessionManager : public NotifyPropertyChangedBase {
 
   std::unique_ptr<Session> m_Session;
   Subscription m_SessionChanged;
-  bool m_IsNew = false;       // until its program has started
-  QByteArray m_StartContent;  // of a new measurement, once its program has started
+  // The user waits for these writes, the oldest first.
+  struct AwaitedWrite {
+    Ended Report;
+    std::exception_ptr Error{};
+    std::atomic<bool> HasEnded = false;
+  };
+  std::deque<std::shared_ptr<AwaitedWrite>> m_Awaited;
+  bool m_IsNew = false;        // until its program has started
+  QByteArray m_StartContent;   // of a new measurement, once its program has started
+  bool m_IsUntouched = false;  // it is still as its program started it
   FrameLoop::Ticket m_AutoSave = 0;
   double m_AutoSaveTime = 0;  // when m_AutoSave is due
   std::atomic<bool> m_IsFailing = false;

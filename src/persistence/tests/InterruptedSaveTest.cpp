@@ -40,8 +40,8 @@ bool ChangesFiles(decltype(__ptrace_syscall_info::entry) const& call) {
   }
 }
 
-// Runs the work in a process of its own and, from its `begin()` on, calls `look` just before each of its calls that
-// changes a file: the files then are as the end of the process by force would leave them.
+// Runs the work in a process of its own and, from its `begin()` on, calls `look` just before each call of its threads
+// that changes a file: the files then are as the end of the process by force would leave them.
 void RunStepByStep(std::function<void(std::function<void()> const& begin)> const& work,
                    std::function<void()> const& look) {
   pid_t const child = fork();
@@ -55,16 +55,18 @@ void RunStepByStep(std::function<void(std::function<void()> const& begin)> const
   int status = 0;
   waitpid(child, &status, 0);
   if (!WIFSTOPPED(status)) throw std::runtime_error("the process under test did not begin");
-  ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL);
-  for (int signal = 0; true;) {
-    ptrace(PTRACE_SYSCALL, child, nullptr, signal);
-    waitpid(child, &status, 0);
-    if (!WIFSTOPPED(status)) break;
-    bool const isCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
-    signal = isCall ? 0 : WSTOPSIG(status);
+  ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD | PTRACE_O_EXITKILL | PTRACE_O_TRACECLONE);
+  ptrace(PTRACE_SYSCALL, child, nullptr, 0);
+  while (true) {
+    pid_t const thread = waitpid(-1, &status, __WALL);
+    if (!WIFSTOPPED(status)) {
+      if (thread == child) break;
+      continue;
+    }
     __ptrace_syscall_info info{};
-    if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof info, &info);
+    if (WSTOPSIG(status) == (SIGTRAP | 0x80)) ptrace(PTRACE_GET_SYSCALL_INFO, thread, sizeof info, &info);
     if (info.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesFiles(info.entry)) look();
+    ptrace(PTRACE_SYSCALL, thread, nullptr, 0);  // no signal but those of the tracing is expected
   }
   EXPECT_TRUE(WIFEXITED(status) && WEXITSTATUS(status) == 0);
 }

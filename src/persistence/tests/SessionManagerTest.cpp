@@ -74,6 +74,26 @@ TEST_F(SessionManagerTest, AProgramThatWasOnlyOpenedLeavesNoMeasurement) {
   }
 }
 
+TEST_F(SessionManagerTest, UntilSomethingIsEnteredTheLastMeasurementStays) {
+  App.Current().SetNotes("last");
+  Sessions.Save();
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.FinishedLoading();
+  auto const store = [&] {
+    Sessions.AutoSave(0);
+    App.Wait(0);
+    Sessions.WaitForDisk();
+  };
+  store();
+  EXPECT_EQ(StoredNotes(), "last");
+  App.Current().SetNotes("new");
+  store();
+  EXPECT_EQ(StoredNotes(), "new");
+  App.Current().SetNotes({});
+  store();
+  EXPECT_EQ(StoredNotes(), "");
+}
+
 TEST_F(SessionManagerTest, ASaveThatWaitsWhenAMeasurementIsFinishedDoesNotStoreTheNextOne) {
   App.Current().SetNotes("warm");
   Sessions.LockAndSave({});

@@ -79,7 +79,9 @@ void ProgramBase::Exit() {
 
 bool ProgramBase::UnlockIsAvailable() const { return Services.Sessions.IsLocked(); }
 
-void ProgramBase::Lock(QString const& qr) { Services.Sessions.LockAndSave(qr); }
+void ProgramBase::Lock(QString const& qr, SessionManager::Ended const& ended) {
+  Services.Sessions.LockAndSave(qr, ended);
+}
 
 void ProgramBase::Unlock() { Services.Sessions.Unlock(); }
 

@@ -65,8 +65,9 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
   bool UnlockIsAvailable() const;
   bool CameraIsAvailable() const { return Services.StartCamera != nullptr; }
-  // Both throw when the measurement could not be stored, and then leave it unchanged.
-  virtual void Lock(QString const& qr);
+  // Both throw when the measurement could not be stored, and then leave it unchanged. With `ended`, the measurement is
+  // finished in the background; see SessionManager.
+  virtual void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {});
   virtual void Unlock();
 
   VM* CurrentVM() const { return m_CurrentVM; }

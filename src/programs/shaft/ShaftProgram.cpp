@@ -91,11 +91,11 @@ void ShaftProgram::EnterDistance(QString const& key) {
 }
 
 // Leave the page first: it stores unfinished work, such as a live adjustment. A locked measurement accepts no changes.
-void ShaftProgram::Lock(QString const& qr) {
+void ShaftProgram::Lock(QString const& qr, SessionManager::Ended const& ended) {
   SendEvent(ShaftFSMEvent::SessionGotLocked);
   MeasurementModel.InstanceHandler.Inactivate();
   MeasurementModel.LiveHandler.Deactivate();
-  ProgramBase::Lock(qr);
+  ProgramBase::Lock(qr, ended);
 }
 
 void ShaftProgram::OnLockedChanged() {

@@ -52,7 +52,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   }
   QString CanNotFinalizeText() const override;
   bool TemplateIsAvailable() const override { return true; }
-  void Lock(QString const& qr) override;
+  void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {}) override;
   void Start() override { FSM.Start(ShaftFSMState::Start); }
 
   void SendEvent(ShaftFSMEvent event) override { FSM.Fire(event); }

@@ -154,9 +154,9 @@ QString StraightnessProgram::CanNotFinalizeText() const {
 }
 
 // The page is left first, so that it can still store what was typed.
-void StraightnessProgram::Lock(QString const& qr) {
+void StraightnessProgram::Lock(QString const& qr, SessionManager::Ended const& ended) {
   Fsm.Fire(StraightnessFSMEvent::Lock);
-  ProgramBase::Lock(qr);
+  ProgramBase::Lock(qr, ended);
 }
 
 void StraightnessProgram::Unlock() {

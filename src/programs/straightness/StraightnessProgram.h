@@ -20,7 +20,7 @@ class StraightnessProgram : public ProgramBase {
   QString ProgramName() const override { return MODULE; }
   bool CanFinalize() const override { return MeasurementLogic.CurrentData().MeasuredCount() > 1; }
   QString CanNotFinalizeText() const override;
-  void Lock(QString const& qr) override;
+  void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {}) override;
   void Unlock() override;
   void Start() override { Fsm.StartFSM(DataModel.IsLocked(), DataModel.HasReadings()); }
 

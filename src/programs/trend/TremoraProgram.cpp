@@ -62,9 +62,9 @@ void TremoraProgram::ToggleWorkflowAndCamera(bool isEnabled) {
   SetHamburgerMenuItemsEnabled(isEnabled);
 }
 
-void TremoraProgram::Lock(QString const& qr) {
+void TremoraProgram::Lock(QString const& qr, SessionManager::Ended const& ended) {
   DataModel.StopRecording();
-  ProgramBase::Lock(qr);
+  ProgramBase::Lock(qr, ended);
 }
 
 void TremoraProgram::GoHome() {

@@ -25,7 +25,7 @@ class TremoraProgram : public ProgramBase {
   bool CanFinalize() const override { return MeasurementModel.HasExistingMeasurement(); }
   QString CanNotFinalizeText() const override;
   void Start() override { Fsm.Start(TremoraFSMState::Start); }
-  void Lock(QString const& qr) override;
+  void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {}) override;
 
   TremoraDataModel DataModel;
   TremoraMeasurementModel MeasurementModel;

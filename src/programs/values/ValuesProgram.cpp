@@ -140,14 +140,9 @@ void ValuesProgram::OnBackFromLaserIndexing() {
   SetCurrentVM(&m_MeasurementPage);
 }
 
-void ValuesProgram::Lock(QString const& qr) {
-  ProgramBase::Lock(qr);
-  Fsm.Fire(ValuesFSMEvent::Lock);
-}
-
 void ValuesProgram::OnLockedChanged() {
   UpdatePageAvailability();
-  if (DataModel.IsLocked()) return;
+  if (DataModel.IsLocked()) return Fsm.Fire(ValuesFSMEvent::Lock);
   Logic.SaveDeviceAndSlotConfig();
   Logic.FollowZeros();
 }

@@ -23,7 +23,6 @@ class ValuesProgram : public ProgramBase {
   QString ProgramName() const override { return "ValuesProgram"; }
   bool CanFinalize() const override { return !DataModel.SavedValues().empty(); }
   QString CanNotFinalizeText() const override { return Services.Lexicon["ValuesProgram_Popups_MeasurementNotReady"]; }
-  void Lock(QString const& qr) override;
 
   void Start() override { Fsm.StartFsm(); }
   // From the measurement page, to which the user then returns. Asks first when a recording runs.

@@ -89,6 +89,7 @@ Routine GenericReportPageVM::RenderAll() {
   // Often several changes come in one frame, and the program may still be in the middle of one.
   co_await EndOfFrame();
   while (m_ShouldUpdateReport || !m_WaitingSaves.empty()) {
+    if (m_IsCopyingPhotos) co_await Until([this] { return !m_IsCopyingPhotos; });
     m_ShouldUpdateReport = false;  // a save shows its report too
     Request request;
     if (!m_WaitingSaves.empty()) {

@@ -92,6 +92,7 @@ class GenericReportPageVM : public ViewModelBase {
   bool m_SharesNextReport = false;
   bool m_ContainsPhoto = false;
   bool m_IsOpen = false;
+  bool m_IsCopyingPhotos = false;  // into the measurement; the next report waits for them
   std::vector<Request> m_WaitingSaves;
   bool m_ShouldUpdateReport = false;
   Routines m_Routines;

@@ -69,13 +69,17 @@ void GenericReportPageVM::OpenPhotos() {
 void GenericReportPageVM::UsePhotos(QStringList paths) {
   if (!m_IsOpen || m_Context.Sessions.IsLocked()) return;
   std::ranges::stable_sort(paths, std::greater(), [](QString const& path) { return QFileInfo(path).lastModified(); });
-  try {
-    m_Context.Sessions.CurrentSession()->SetReportRefs(paths);
-    m_Context.Sessions.Save();
-  } catch (std::exception const& error) {
+  m_IsCopyingPhotos = true;
+  auto const copied = [self = QPointer(this), &context = m_Context](std::exception_ptr const& error) {
+    if (self) self->m_IsCopyingPhotos = false;
+    if (!error) return;
     Log::Exception(MODULE, error);
-    ShowMessage("Program_NotStored_Header", m_Context.Lexicon["Program_NotStored_Body"]);
-  }
+    AlertDialogBuilder(context.Popups)
+        .Title(context.Lexicon["Program_NotStored_Header"])
+        .Message(context.Lexicon["Program_NotStored_Body"])
+        .Show();
+  };
+  m_Context.Sessions.SetReportRefs(paths, copied);
   ForceReRender();
 }
 

@@ -12,9 +12,15 @@ void NamingDialogVM::Scan() {
 }
 
 void NamingDialogVM::SetName(QString const& name) {
+  if (IsStoring()) return;
   static QRegularExpression const notAllowed("[^\\w\\p{M}\\- ]", QRegularExpression::UseUnicodePropertiesOption);
   StoreName(QString(name).remove(notAllowed));
   NotifyPropertyChanged("Name");
+  NotifyPropertyChanged("CanSave");
+}
+
+void NamingDialogVM::ShowStoring(bool isStoring) {
+  SetIsStoring(isStoring);
   NotifyPropertyChanged("CanSave");
 }
 

@@ -14,6 +14,8 @@ class NamingDialogVM : public ViewModelBase {
   Q_PROPERTY(bool CanSave READ CanSave NOTIFY CanSaveChanged)
   Q_PROPERTY(bool CameraIsAvailable READ CameraIsAvailable CONSTANT)
   NOTIFIED(QString, QRCode)
+  // The measurement is being written; the dialog closes afterwards.
+  NOTIFIED_READONLY(bool, IsStoring)
   COMMAND(StartQR, [this] { Scan(); })
   COMMAND(DeleteQR, [this] { SetQRCode({}); })
 
@@ -21,7 +23,7 @@ class NamingDialogVM : public ViewModelBase {
   virtual QString Name() const = 0;
   // Keeps letters, digits, "_", "-" and blanks.
   void SetName(QString const& name);
-  virtual bool CanSave() const { return !Name().trimmed().isEmpty(); }
+  virtual bool CanSave() const { return !IsStoring() && !Name().trimmed().isEmpty(); }
   bool CameraIsAvailable() const { return m_Scan != nullptr; }
 
   Q_SIGNAL void NameChanged();
@@ -30,6 +32,7 @@ class NamingDialogVM : public ViewModelBase {
  protected:
   explicit NamingDialogVM(CodeScanner scan) : m_Scan(std::move(scan)) {}
   virtual void StoreName(QString const& name) = 0;
+  void ShowStoring(bool isStoring);
 
  private:
   void Scan();

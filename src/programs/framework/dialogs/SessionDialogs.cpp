@@ -1,5 +1,7 @@
 #include "programs/framework/dialogs/SessionDialogs.h"
 
+#include <QPointer>
+
 #include "persistence/files/Storage.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
@@ -26,9 +28,16 @@ void CompleteDialogVM::StoreName(QString const& name) {
 }
 
 void CompleteDialogVM::FinalizeMeasurement() {
-  if (!TryToStore(m_Services, [this] { m_Program.Lock(QRCode()); })) return;
-  m_Session.SessionChanged();  // the title shows the proposed name, too
-  RequestClose();
+  ShowStoring(true);
+  m_Program.Lock(QRCode(), [self = QPointer(this), services = m_Services](std::exception_ptr const& error) {
+    bool const isStored = TryToStore(services, [&] {
+      if (error) std::rethrow_exception(error);
+    });
+    if (isStored) services.Sessions.CurrentSession()->SessionChanged();  // the title shows the proposed name, too
+    if (!self) return;
+    self->ShowStoring(false);
+    if (isStored) self->RequestClose();
+  });
 }
 
 UnlockDialogVM::UnlockDialogVM(ProgramBase& program, ApplicationServices const& services)
@@ -52,14 +61,17 @@ CreateTemplateDialogVM::CreateTemplateDialogVM(ApplicationServices const& servic
 }
 
 void CreateTemplateDialogVM::CreateTemplate() {
-  try {
-    m_Services.Sessions.CreateTemplate(m_Name, IncludePhotos(), IncludeNotes(), IncludeShortCut(), QRCode());
-    ShowAlert(m_Services, "CreateTemplateDialog_Saved_Header", "CreateTemplateDialog_Saved_Body");
-  } catch (std::exception const& exception) {
-    Log::Exception("TemplateDialog", exception);
-    ShowAlert(m_Services, "CreateTemplateDialog_Failed_Header", "CreateTemplateDialog_Failed_Body");
-  }
-  RequestClose();
+  ShowStoring(true);
+  auto const ended = [self = QPointer(this), services = m_Services](std::exception_ptr const& error) {
+    if (error) {
+      Log::Exception("TemplateDialog", error);
+      ShowAlert(services, "CreateTemplateDialog_Failed_Header", "CreateTemplateDialog_Failed_Body");
+    } else {
+      ShowAlert(services, "CreateTemplateDialog_Saved_Header", "CreateTemplateDialog_Saved_Body");
+    }
+    if (self) self->RequestClose();
+  };
+  m_Services.Sessions.CreateTemplate(m_Name, IncludePhotos(), IncludeNotes(), IncludeShortCut(), QRCode(), ended);
 }
 
 }  // namespace Kavrel::Orvo

@@ -10,6 +10,7 @@ PopupView {
 
     header: qsTrId("CompleteDialog_Header")
     contentMargin: 24
+    showCloseButton: !vm.IsStoring
     implicitWidth: 640
     implicitHeight: content.height
     buttons: [finish]
@@ -39,5 +40,8 @@ PopupView {
         CodeRow {
             vm: root.vm
         }
+    }
+    StoringCover {
+        vm: root.vm
     }
 }

@@ -23,6 +23,7 @@ PopupView {
 
     header: qsTrId("CreateTemplateDialog_Header")
     contentMargin: 24
+    showCloseButton: !vm.IsStoring
     implicitWidth: 640
     implicitHeight: fields.height
     buttons: [save]
@@ -65,5 +66,8 @@ PopupView {
         CodeRow {
             vm: root.vm
         }
+    }
+    StoringCover {
+        vm: root.vm
     }
 }
