@@ -9,7 +9,11 @@ PopupView {
     required property CompleteDialogVM vm
 
     header: qsTrId("CompleteDialog_Header")
+    windowMargin: Theme.edge
     contentMargin: 24
+    // At the top, above the system's keyboard.
+    verticalWindowAlignment: Qt.AlignTop
+    firstField: name.input
     implicitWidth: 640
     implicitHeight: content.height
     buttons: [finish]
@@ -33,6 +37,7 @@ PopupView {
             elide: Text.ElideNone
         }
         NameField {
+            id: name
             width: parent.width
             vm: root.vm
         }

@@ -22,7 +22,11 @@ PopupView {
     }
 
     header: qsTrId("CreateTemplateDialog_Header")
+    windowMargin: Theme.edge
     contentMargin: 24
+    // At the top, above the system's keyboard.
+    verticalWindowAlignment: Qt.AlignTop
+    firstField: name.input
     implicitWidth: 640
     implicitHeight: fields.height
     buttons: [save]
@@ -40,6 +44,7 @@ PopupView {
         spacing: Theme.gap
 
         NameField {
+            id: name
             width: parent.width
             vm: root.vm
         }
