@@ -12,6 +12,7 @@
 #include "app/CloseGuard.h"
 #include "app/MainApplication.h"
 #include "app/host/MediaHost.h"
+#include "app/host/WindowManager.h"
 #include "platform/Files.h"
 #include "platform/FolderLock.h"
 #include "platform/KeepScreenOn.h"
@@ -87,6 +88,7 @@ int Run(QGuiApplication& qt) {
   application.Frame.ProvideTo(engine);
   application.Dialogs.ProvideTo(engine);
   application.Start();
+  engine.setInitialProperties({{"fillsScreen", !HasWindowManager(qt)}});
   engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
   if (engine.rootObjects().isEmpty()) throw std::runtime_error("The window cannot be shown.");
   // Scripts that start the application wait for this line.

@@ -3,8 +3,11 @@ import QtQuick.Window
 import Orvo.Framework
 
 Window {
-    width: Math.min(1280, Screen.desktopAvailableWidth)
-    height: Math.min(800, Screen.desktopAvailableHeight)
+    // On a display unit, where no window manager places it.
+    property bool fillsScreen: false
+
+    width: fillsScreen ? Screen.width : Math.min(1280, Screen.desktopAvailableWidth)
+    height: fillsScreen ? Screen.height : Math.min(800, Screen.desktopAvailableHeight)
     minimumWidth: 640
     minimumHeight: 400
     visible: true

@@ -123,6 +123,7 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   App.Picture("cloud-offline");
   Server.IsReachable = true;
   App.TapText("Unpair");
+  App.TapText("Yes");
   EXPECT_EQ(App.Application.Settings.CompanyName(), "North plant");
   Pair(Server.South);
   WaitForUploads();

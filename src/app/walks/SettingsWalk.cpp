@@ -150,7 +150,9 @@ TEST_F(SettingsWalk, OnlyAStoredPictureReplacesTheLogo) {
 
   // A host without a picker, which also fails to scale the picture.
   App->Host.IsAvailable = false;
-  QString const photo = Picture("Media/Plant.jpg");
+  qputenv("HOME", Folder.path().toUtf8());
+  QDir(Folder.path()).mkdir("Pictures");
+  QString const photo = Picture("Pictures/Plant.jpg");
   auto const selectPhoto = [&] {
     App->TapText("Choose logo");
     auto& selector = dynamic_cast<ImageSelectorVM&>(*App->Application.Dialogs.Popups.List().back()->Content());
@@ -172,6 +174,10 @@ TEST_F(SettingsWalk, OnlyAStoredPictureReplacesTheLogo) {
   EXPECT_TRUE(QFile::exists(photo));
 
   App->TapText("Reset");
+  App->TapText("No");
+  EXPECT_EQ(Logos(), QStringList("userReportLogo.jpg"));
+  App->TapText("Reset");
+  App->TapText("Yes");
   EXPECT_EQ(Logos(), QStringList());
 }
 

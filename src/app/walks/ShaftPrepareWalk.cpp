@@ -201,6 +201,7 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   EXPECT_FALSE(derived->isEnabled());
   EXPECT_FALSE(Data().HasThermalCompensationCoupling(0));
   App->TapAtRest("thermal/removeM");
+  App->TapText("Yes");
   EXPECT_FALSE(Data().HasThermalCompensation(0));
   TapText("Horizontal");
   EXPECT_EQ(State(), ShaftFSMState::ThermalCompCouplingH);

@@ -183,6 +183,10 @@ TEST_F(ValuesWalkTest, RecordsByTheClock) {
   App->Until([&] { return Program().Logic.CanAutoRecordValue(); }, "the units again");
   App->TapText("Start");
   App->Run(5);
+  App->TapText("Menu");
+  App->TapText("Finish measurement");  // asks whether to stop the recording
+  App->TapText("No");
+  EXPECT_TRUE(Program().Logic.Recording.IsRunning());
   std::size_t const count = Rows();
   EXPECT_GT(count, 15u);
   std::filesystem::copy(m_Folder.path().toStdString(), m_Disk.path().toStdString(),

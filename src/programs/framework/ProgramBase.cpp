@@ -6,6 +6,7 @@
 #include "foundation/VersionInfo.h"
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "gui/framework/Frame.h"
@@ -139,6 +140,7 @@ void ProgramBase::GoHome() {
       sessions.AbandonSession();
       sessions.StartProgram(ProgramType::MainMenu);
     });
+    MarkAsDeletion(Services.Dialogs.Popups);
   }
 }
 

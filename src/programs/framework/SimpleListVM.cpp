@@ -2,6 +2,7 @@
 
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
@@ -25,6 +26,7 @@ void SimpleListVMBase::Erase(PointVMBase* row) {
                [self = QPointer(this), row = QPointer(row)] {
                  if (self && row) self->DeletePoint(row->PointNum() - 1);
                });
+  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 void SimpleListVMBase::EditComment(PointVMBase* row) {

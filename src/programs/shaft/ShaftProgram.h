@@ -82,6 +82,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   void OnExiting() override;
   void OnLockedChanged() override;
   void GoHome() override;
+  void ShowFinalizeDialog() override;
   void SetupWorkflow();
   void UpdateAvailability();
   void OnUpdateNeeded(UpdateFlags flags);

@@ -2,6 +2,7 @@
 #include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
+#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/shaft/ShaftBookmarks.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -114,6 +115,14 @@ VM& ShaftProgram::AdjustPage() {
 void ShaftProgram::GoHome() {
   if (!m_AdjustViewModel->MustAskBeforeLeaving()) return ProgramBase::GoHome();
   m_AdjustViewModel->AskBeforeLeaving([this] { ProgramBase::GoHome(); });
+}
+
+void ShaftProgram::ShowFinalizeDialog() {
+  auto const show = [this] {
+    CloseSideMenu();
+    Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services));
+  };
+  m_AdjustViewModel->MustAskBeforeLeaving() ? m_AdjustViewModel->AskBeforeLeaving(show) : show();
 }
 
 VM& ShaftProgram::Temporary(std::unique_ptr<VM> page) {

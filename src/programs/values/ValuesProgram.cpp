@@ -6,6 +6,7 @@
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "persistence/session/SessionManager.h"
+#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/values/ValuesPartProvider.h"
 #include "programs/values/ValuesProgramConfig.h"
 #include "programs/values/report/ReportPageViewModel.h"
@@ -118,6 +119,10 @@ void ValuesProgram::AskToLeavePage(std::function<void()> const& leave) {
 
 void ValuesProgram::GoHome() {
   AskToLeavePage([this] { ProgramBase::GoHome(); });
+}
+
+void ValuesProgram::ShowFinalizeDialog() {
+  AskToLeavePage([this] { Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services)); });
 }
 
 void ValuesProgram::OpenLaserCalibrationModule(IDevice const& laser) {

@@ -38,6 +38,7 @@ class ValuesProgram : public ProgramBase {
   void OnPrepare() override;
   void OnExiting() override;
   void GoHome() override;
+  void ShowFinalizeDialog() override;
   // Asks first when a recording runs, which would end.
   void AskToLeavePage(std::function<void()> const& leave);
   void ConfigureDeviceSlots();

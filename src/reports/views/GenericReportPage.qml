@@ -12,6 +12,7 @@ PageView {
     GM.path: "report"
 
     component Action: CommandButton {
+        ButtonProperties.bindToKey: "" // as in MainAction
         Layout.fillWidth: true
         Layout.preferredHeight: Theme.barHeight
     }

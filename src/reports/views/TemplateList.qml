@@ -81,6 +81,7 @@ Item {
             icon: "Icon.Ok"
             text: qsTrId("ReportPage_TemplateDone")
             command: root.vm.RequestCloseCommand
+            ButtonProperties.bindToKey: "Return, Escape"
         }
     }
 }

@@ -4,20 +4,20 @@
 
 #include "cloud/client/PairingService.h"
 #include "foundation/Log.h"
-#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/popups/Deletion.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo {
 
-CirraneConnectionSettingsVM::CirraneConnectionSettingsVM(ICirraneFacade& cloud, FrameLoop& frames,
-                                                         Lexicon const& lexicon)
+CirraneConnectionSettingsVM::CirraneConnectionSettingsVM(ICirraneFacade& cloud, FrameLoop& frames, PopupStack& popups)
     : SideMenuItemBase("Cirrane", "Icon.Settings.Cloud", "Settings_Cirrane_Cirrane"),
       m_Cloud(cloud),
-      m_Lexicon(lexicon),
+      m_Popups(popups),
       m_PairingChanged(cloud.PairingStatusChanged.Subscribe([this] { RefreshDescription(); })),
       m_Routines(frames) {}
 
 QString CirraneConnectionSettingsVM::Description() const {
-  return m_Lexicon[m_Cloud.IsPaired() ? "Settings_Cirrane_Paired" : "Settings_Cirrane_NotPaired"];
+  return m_Popups.Texts[m_Cloud.IsPaired() ? "Settings_Cirrane_Paired" : "Settings_Cirrane_NotPaired"];
 }
 
 void CirraneConnectionSettingsVM::OnEnter() {
@@ -78,9 +78,16 @@ Routine CirraneConnectionSettingsVM::RetryPairing() {
   Update();
 }
 
-void CirraneConnectionSettingsVM::UnpairFromCirrane() {
-  Log::Info(MODULE, u"Unpairing");
-  m_Cloud.Unpair();
+void CirraneConnectionSettingsVM::AskToUnpair() {
+  ConfirmDialogBuilder(m_Popups)
+      .Title(m_Popups.Texts["Settings_Cirrane_Unpair_Title"])
+      .Message(m_Popups.Texts["Settings_Cirrane_Unpair_Body"])
+      .OnOk([&cloud = m_Cloud](Dialog&) {
+        Log::Info(MODULE, u"Unpairing");
+        cloud.Unpair();
+      })
+      .Show();
+  MarkAsDeletion(m_Popups);
 }
 
 }  // namespace Kavrel::Orvo

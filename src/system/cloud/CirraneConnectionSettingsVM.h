@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo {
 
 class ICirraneFacade;
-class Lexicon;
+class PopupStack;
 
 // The cloud page of the settings. While it is shown, connected and not paired, it runs a pairing and shows its code.
 class CirraneConnectionSettingsVM : public SideMenuItemBase {
@@ -24,13 +24,13 @@ class CirraneConnectionSettingsVM : public SideMenuItemBase {
   NOTIFIED_READONLY(QString, CodeValidFor)  // "04:59"
   NOTIFIED_READONLY(QString, ClientName)
   NOTIFIED_READONLY(QString, OrganizationName)
-  COMMAND(UnpairCommand, [this] { UnpairFromCirrane(); })
+  COMMAND(UnpairCommand, [this] { AskToUnpair(); })
 
  public:
   static constexpr char const* MODULE = "CirraneConnectionSettingsVM";
   static constexpr double RetryPause = 5;  // seconds after a failed pairing run
 
-  CirraneConnectionSettingsVM(ICirraneFacade& cloud, FrameLoop& frames, Lexicon const& lexicon);
+  CirraneConnectionSettingsVM(ICirraneFacade& cloud, FrameLoop& frames, PopupStack& popups);
 
   QString Description() const override;
   void OnEnter() override;
@@ -38,12 +38,12 @@ class CirraneConnectionSettingsVM : public SideMenuItemBase {
 
  private:
   void Update();
-  void UnpairFromCirrane();
+  void AskToUnpair();
   Routine ShowAccount();
   Routine RetryPairing();
 
   ICirraneFacade& m_Cloud;
-  Lexicon const& m_Lexicon;
+  PopupStack& m_Popups;
   Subscription m_PairingChanged;  // the menu shows the description also while another page is selected
   Routines m_Routines;
 };

@@ -33,7 +33,7 @@ void SettingsMenuVM::AddPages() {
   AddItem(std::make_unique<UserInformationVM>(m_Files));
   // Its networks are simulated: elsewhere a connection would be a success that never happened.
   if (isDeveloperMode) AddItem(std::make_unique<WIFISettingsVM>(m_Services.Wifi, m_Files));
-  AddItem(std::make_unique<CirraneConnectionSettingsVM>(m_Files.Cloud, m_Files.Frames, m_Services.Lexicon));
+  AddItem(std::make_unique<CirraneConnectionSettingsVM>(m_Files.Cloud, m_Files.Frames, m_Files.Popups));
   AddItem(std::make_unique<SystemInfoVM>(m_Services));
   AddItem(std::make_unique<DateFormatSettingsVM>(m_Files.Settings));
 }

@@ -6,6 +6,8 @@
 #include "configuration/SettingsManager.h"
 #include "configuration/UserSettings.h"
 #include "foundation/Log.h"
+#include "gui/dialogs/popups/Deletion.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/FileServices.h"
 #include "gui/files/list/ImageSelectorVM.h"
 #include "persistence/files/Storage.h"
@@ -49,7 +51,9 @@ void UserInformationVM::OpenOrvoFilePicker() {
   selector.Select = [page = QPointer<UserInformationVM>(this)](QStringList const& paths) {
     if (page && !paths.isEmpty()) page->OnImageSelected(paths.first());
   };
-  for (FileSource const& source : FileListVM::ImageFileSources(Location::USB)) selector.FileSources.push_back(source);
+  for (Location const location : {Location::DCIMCamera, Location::USB}) {
+    for (FileSource const& source : FileListVM::ImageFileSources(location)) selector.FileSources.push_back(source);
+  }
   ShowImageSelector(m_Services, std::move(selector));
 }
 
@@ -75,15 +79,31 @@ QString UserInformationVM::LogoPathFor(QString const& picturePath) const {
   return QDir(m_Services.Storage.GetPath(Location::Root)).filePath("userReportLogo." + QFileInfo(picturePath).suffix());
 }
 
+QStringList UserInformationVM::StoredLogos() const {
+  return QDir(m_Services.Storage.GetPath(Location::Root)).entryList({"userReportLogo.*"}, QDir::Files);
+}
+
+void UserInformationVM::AskToResetLogo() {
+  ConfirmDialogBuilder(m_Services.Popups)
+      .Title(m_Services.Lexicon["Settings_Logo_Reset_Title"])
+      .Message(m_Services.Lexicon["Settings_Logo_Reset_Body"])
+      .OnOk([self = QPointer(this)](Dialog&) {
+        if (self) self->KeepOnlyLogo({});
+      })
+      .Show();
+  MarkAsDeletion(m_Services.Popups);
+}
+
 void UserInformationVM::KeepOnlyLogo(QString const& path) {
   QDir root(m_Services.Storage.GetPath(Location::Root));
-  for (QString const& name : root.entryList({"userReportLogo.*"}, QDir::Files)) {
+  for (QString const& name : StoredLogos()) {
     if (QFileInfo(root, name) != QFileInfo(path)) root.remove(name);
   }
   LoadLogo();
 }
 
 void UserInformationVM::LoadLogo() {
+  RefreshCommands();
   QString const path = UserSettings(m_Services.Storage.GetPath(Location::Root)).CompanyLogo();
   if (!QImageReader(path).canRead()) {
     Log::Error(MODULE, u"Could not read the logo {0}", path);

@@ -22,7 +22,8 @@ class UserInformationVM : public SideMenuItemBase {
   NOTIFIED_READONLY(QUrl, UserLogo)
   // With the host's picture picker; where there is none, with the image selector.
   COMMAND(SelectLogoCommand, [this] { SelectLogo(); })
-  COMMAND(ResetLogoCommand, [this] { KeepOnlyLogo({}); })
+  COMMAND(
+      ResetLogoCommand, [this] { AskToResetLogo(); }, [this] { return !StoredLogos().isEmpty(); })
 
  public:
   static constexpr char const* MODULE = "UserInformationVM";
@@ -41,6 +42,8 @@ class UserInformationVM : public SideMenuItemBase {
   void OnImageSelected(QString const& path);
   // Where a logo made from that picture is stored.
   QString LogoPathFor(QString const& picturePath) const;
+  QStringList StoredLogos() const;
+  void AskToResetLogo();
   // Deletes all other stored logos.
   void KeepOnlyLogo(QString const& path);
   void LoadLogo();

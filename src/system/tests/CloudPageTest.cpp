@@ -1,4 +1,5 @@
 #include "cloud/tests/CloudFixture.h"
+#include "gui/dialogs/popups/PopupStack.h"
 #include "system/cloud/CirraneConnectionSettingsVM.h"
 
 namespace Kavrel::Orvo {
@@ -8,7 +9,7 @@ struct CloudPageRig : CloudRig {
   // The settings menu makes a new page each time it opens.
   void Open() {
     if (Page) Page->OnExit();
-    Page.emplace(*Cloud, Frames, Texts);
+    Page.emplace(*Cloud, Frames, Popups);
     Page->OnEnter();
   }
   void WaitForCode() {
@@ -21,6 +22,7 @@ struct CloudPageRig : CloudRig {
   }
   int Polls() const { return static_cast<int>(Server.Methods.count("call.v1.credentials.token")); }
 
+  PopupStack Popups{Texts, Frames};
   std::optional<CirraneConnectionSettingsVM> Page;
 };
 

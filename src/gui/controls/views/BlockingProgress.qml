@@ -47,5 +47,6 @@ Column {
         icon: "Icon.Cancel"
         text: qsTrId("BlockingProgress_Cancel")
         command: root.abortCommand
+        ButtonProperties.bindToKey: "Escape"
     }
 }

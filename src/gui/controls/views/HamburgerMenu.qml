@@ -28,6 +28,7 @@ Item {
         color: Theme.card
         size: IconSizes.Medium
         onClicked: root.vm.IsOpen = !root.vm.IsOpen
+        ButtonProperties.bindToKey: root.vm.IsOpen ? "Escape" : ""
     }
     Rectangle {
         id: panel

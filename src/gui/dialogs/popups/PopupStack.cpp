@@ -51,6 +51,12 @@ void PopupStack::CloseWhere(std::function<bool(VM const& content)> const& test) 
 
 void PopupStack::OnClosing(PopupWindow& window) {
   std::erase(m_Open, &window);
+  window.SetCanBeTapped(false);
+  m_Frames.Queue(
+      [closed = QPointer(&window)] {
+        if (closed) closed->SetCanBeTapped(true);
+      },
+      DoubleTapTime);
   m_Frames.Queue(
       [self = QPointer(this), &window] {
         if (!self) return;

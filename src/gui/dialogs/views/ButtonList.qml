@@ -11,6 +11,8 @@ Item {
     property var buttons: []
     property string buttonLayout: "Vertical"
     property bool hasPrimary: true
+    // The button that Escape presses; -1 for none.
+    property int backIndex: -1
     property real buttonHeight: 72
     readonly property int count: repeater.count
 
@@ -29,8 +31,12 @@ Item {
             CommandButton {
                 required property int index
                 required property ButtonInfo modelData
+                // With a bin it deletes something of the user: only a tap presses it, never a key.
+                readonly property bool isMain: primary && modelData.icon !== "Icon.Delete"
+                readonly property string key: modelData.bindToKey !== "" ? modelData.bindToKey : isMain ? "Return" : ""
                 GM.path: modelData.name === "" ? "" : "./" + modelData.name
-                ButtonProperties.bindToKey: modelData.bindToKey
+                ButtonProperties.isDefault: isMain
+                ButtonProperties.bindToKey: index !== root.backIndex ? key : key === "" ? "Escape" : key + ", Escape"
                 width: (root.width - grid.spacing * (grid.columns - 1)) / grid.columns
                 height: root.buttonHeight
                 primary: root.hasPrimary && index === 0

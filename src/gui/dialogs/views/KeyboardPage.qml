@@ -62,6 +62,7 @@ Item {
         anchors.bottomMargin: 36
         buttonLayout: "Horizontal"
         buttonHeight: 88
+        backIndex: count - 1
         buttons: root.keyboard.buttons.length > 0 ? root.keyboard.buttons : root.hasNext ? [next, done] : [done]
     }
 }

@@ -14,6 +14,9 @@ Item {
     property real keypadWidth: Gui.RightSideVM.IsOpen && Gui.RightSideVM.IsOverPopups ? Gui.RightSideVM.MinWidth : 0
     readonly property real freeWidth: width - keypadWidth
 
+    Component.onCompleted: if (view.firstField)
+        view.firstField.forceActiveFocus()
+
     Behavior on keypadWidth {
         NumberAnimation {
             duration: Theme.slide
@@ -35,7 +38,8 @@ Item {
         }
     }
     TouchStopper {
-        enabled: root.modelData.IsOpen && root.view.backgroundStopsTouches
+        // Once it has closed, the second of two quick taps must not press what was behind.
+        enabled: root.modelData.IsOpen ? root.view.backgroundStopsTouches : !root.modelData.CanBeTapped
     }
     Rectangle {
         id: card
@@ -93,6 +97,7 @@ Item {
                 visible: root.view.showCloseButton
                 text: qsTrId("Popup_Close")
                 icon: "Icon.Close"
+                ButtonProperties.bindToKey: "Escape"
                 command: root.modelData.CloseCommand
             }
         }
@@ -113,6 +118,8 @@ Item {
             visible: count > 0
             buttons: root.view.buttons
             buttonLayout: root.view.buttonLayout
+            // A message has one button and no other way back.
+            backIndex: root.view.showCloseButton ? -1 : 0
         }
         // Takes the second of two quick taps. The controls below stay as they are: greyed for a moment, they would flicker.
         TouchStopper {

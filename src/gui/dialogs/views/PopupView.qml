@@ -8,6 +8,8 @@ Item {
     property bool showCloseButton: true
     property color headerBackground: "transparent"
     property color strokeColor: Theme.soft
+    // Takes the keyboard as soon as the popup appears.
+    property Item firstField: null
     // ButtonInfo objects: a model or a list.
     property var buttons: []
     property string buttonLayout: "Vertical"

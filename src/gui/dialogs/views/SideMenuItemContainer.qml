@@ -48,6 +48,6 @@ Item {
         primary: true
         text: qsTrId("Keyboard_Done")
         command: root.vm.CloseCommand
-        ButtonProperties.bindToKey: (root.item as DoubleInputVM) && extra.count === 0 ? "Return" : ""
+        ButtonProperties.bindToKey: root.input && extra.count === 0 ? "Return, Escape" : "Escape"
     }
 }

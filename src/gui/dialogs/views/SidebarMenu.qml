@@ -29,6 +29,7 @@ Item {
         icon: "Icon.Close"
         color: Theme.card
         command: root.vm.CloseCommand
+        ButtonProperties.bindToKey: "Escape"
     }
     ListView {
         id: items

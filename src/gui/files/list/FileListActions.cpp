@@ -1,5 +1,6 @@
 // What the user does with the rows of a file list.
 #include "foundation/Log.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/FileListVM.h"
 #include "gui/files/pictures/ImagePopup.h"
@@ -95,6 +96,7 @@ void FileListVM::DeleteFiles() {
     if (isLeft) services.ShowAlert("FileManager_NotDeleted_Header", "FileManager_NotDeleted_Body");
   });
   question.Show();
+  MarkAsDeletion(m_Services.Popups);
 }
 
 void FileListVM::ShareFiles() {

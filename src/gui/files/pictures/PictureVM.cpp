@@ -17,7 +17,8 @@ QImage ReadPicture(QString const& path, QSize const& maxSize) {
   if (maxPixels == 0) return {};
   QSize const size = reader.size();
   if (size.isEmpty() || qint64{size.width()} * size.height() > maxPixels) return {};
-  if (size.boundedTo(maxSize) != size) {
+  // Qt scales a picture of two colours to black and white. Whole, it takes little memory.
+  if (size.boundedTo(maxSize) != size && reader.imageFormat() != QImage::Format_Mono) {
     reader.setScaledSize(size.scaled(maxSize, Qt::KeepAspectRatio).expandedTo({1, 1}));
   }
   return reader.read();

@@ -39,7 +39,10 @@ ShareDialogVM::ShareDialogVM(FileServices& services, QStringList filePaths)
     m_ShareTitle = texts["ShareDialog_MethodSelection_Header"];
     m_ShareBody = texts["ShareDialog_MethodSelection_Description"];
   }
+  if (!IsEmailSetUp()) m_ShareBody += "\n\n" + texts["EmailDialog_NotSetUp"];
 }
+
+bool ShareDialogVM::IsEmailSetUp() const { return m_Services.Email.IsSetUp(); }
 
 void ShareDialogVM::CopyToUsb() {
   if (!m_Services.Storage.IsLocationAvailable(Location::USB)) {

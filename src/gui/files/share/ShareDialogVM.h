@@ -19,7 +19,7 @@ class ShareDialogVM : public ViewModelBase {
   COMMAND(
       USBCommand, [this] { CopyToUsb(); }, [this] { return !IsPacking(); })
   COMMAND(
-      EmailCommand, [this] { Email(); }, [this] { return !IsPacking(); })
+      EmailCommand, [this] { Email(); }, [this] { return IsEmailSetUp() && !IsPacking(); })
 
  public:
   static constexpr char const* MODULE = "ShareDialog";
@@ -34,6 +34,7 @@ class ShareDialogVM : public ViewModelBase {
   QStringList const m_FilePaths;
 
  private:
+  bool IsEmailSetUp() const;
   void CopyToUsb();
   Routine PackAndEmail();
 

@@ -149,6 +149,7 @@ PopupView {
                 text: qsTrId(isDone ? "AlertDialog_Buttons_Ok" : "EmailDialog_Cancel")
                 icon: isDone ? "Icon.Ok" : "Icon.Cancel"
                 command: root.vm.AbortOrConfirmCommand
+                ButtonProperties.bindToKey: root.vm.IsSent ? "Return, Escape" : "Escape"
                 GM.path: "email/close"
             }
             CommandButton {

@@ -26,8 +26,14 @@ PopupView {
         id: choices
         width: parent.width
 
+        PlainText {
+            width: parent.width
+            visible: !root.vm.IsEmailSetUp
+            text: qsTrId("EmailDialog_NotSetUp")
+            wrapMode: Text.Wrap
+        }
         Repeater {
-            model: root.vm.Types
+            model: root.vm.IsEmailSetUp ? root.vm.Types : []
 
             ListRow {
                 required property string modelData

@@ -103,10 +103,13 @@ TEST_F(DisplayTest, TextsFollowTheUsersUnits) {
 
 TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   m_Window.show();
-  auto const page = Show(R"(Item { width: 400; height: 200; property int clicks: 0; property bool isHeld: ok.pressed
+  auto const page = Show(
+      R"(Item { id: page; width: 400; height: 200; property int clicks: 0; property bool isHeld: ok.pressed; property int coverTaps: 0
+      TextEdit { objectName: "lines" }
       CommandButton { id: ok; x: 100; text: "OK"; ButtonProperties.bindToKey: "Return"; onClicked: ++parent.clicks }
       MainAction { y: 100; width: 300; height: 84; onClicked: parent.clicks += 10 }
-      Rectangle { id: cover; objectName: "cover"; anchors.fill: ok; visible: false; MouseArea { anchors.fill: parent } } })");
+      Rectangle { id: cover; objectName: "cover"; anchors.fill: ok; visible: false; MouseArea { anchors.fill: parent; onPressed: ++page.coverTaps } }
+      MouseArea { anchors.fill: parent; enabled: false } })");
   auto const press = [this](QEvent::Type type, int key) {
     QKeyEvent event(type, key, Qt::NoModifier);
     QCoreApplication::sendEvent(&m_Window, &event);
@@ -121,10 +124,18 @@ TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   press(QEvent::KeyRelease, Qt::Key_F12);
   EXPECT_EQ(page->property("clicks").toInt(), 11);
 
+  // In a text of several lines, Return begins a new one.
+  Named(page, "lines")->forceActiveFocus();
+  press(QEvent::KeyPress, Qt::Key_Return);
+  press(QEvent::KeyRelease, Qt::Key_Return);
+  EXPECT_EQ(Named(page, "lines")->property("text"), "\n");
+  Named(page, "lines")->setVisible(false);
+
   Named(page, "cover")->setVisible(true);
   press(QEvent::KeyPress, Qt::Key_Return);
   press(QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(page->property("clicks").toInt(), 11);
+  EXPECT_EQ(page->property("coverTaps").toInt(), 0);
 }
 
 }  // namespace

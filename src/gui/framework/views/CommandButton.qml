@@ -1,7 +1,8 @@
 import QtQuick
 import Orvo.Framework
 
-// A button with an icon, a text or both. One button of a page, the next thing to do, is the primary one.
+// A button with an icon, a text or both. One button of a page or dialog, the next thing to do, is the primary one. The
+// main button of the display unit presses it, and so does Return.
 Tappable {
     id: root
 
@@ -15,6 +16,8 @@ Tappable {
     // The size at which the whole text would fit.
     readonly property real fittingTextSize: Theme.bodyText * Math.min(1, label.room / Math.max(1, wholeText.advanceWidth))
 
+    ButtonProperties.isDefault: primary
+    ButtonProperties.bindToKey: primary ? "Return" : ""
     implicitWidth: Math.max(Theme.touch, content.implicitWidth + 48)
     implicitHeight: primary ? 84 : 64
 

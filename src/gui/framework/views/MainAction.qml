@@ -2,9 +2,9 @@ import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
 
-// The next thing to do on a PageView. The main button of the display unit presses it.
+// The next thing to do on a PageView. Return does not press it: on a page, Return ends the typing in a field.
 CommandButton {
-    ButtonProperties.isDefault: true
+    ButtonProperties.bindToKey: ""
     Layout.fillWidth: true
     Layout.fillHeight: true
     primary: true

@@ -23,6 +23,11 @@ Item {
         return !command || command.CanExecute(parameter);
     }
 
+    // The word that is still being typed may belong to what the button does.
+    function endTyping(inputMethod: var) {
+        inputMethod.commit();
+    }
+
     implicitWidth: Theme.touch
     implicitHeight: Theme.touch
 
@@ -35,6 +40,7 @@ Item {
         focusPolicy: Qt.NoFocus
         text: root.text
         onClicked: {
+            root.endTyping(Qt.inputMethod);
             if (root.command)
                 root.command.Execute(root.parameter);
             root.clicked();

@@ -15,6 +15,7 @@ T.TextField {
     property bool isPassword: false
     // Typing replaces the text, which is only a suggestion; a second tap places the cursor.
     property bool isSuggested: false
+    property bool isTapped: false // since it has the keyboard
 
     signal edited(string text)
 
@@ -33,8 +34,22 @@ T.TextField {
     echoMode: isPassword ? TextInput.Password : TextInput.Normal
     inputMethodHints: isEmail ? Qt.ImhEmailCharactersOnly : isPassword ? Qt.ImhSensitiveData | Qt.ImhNoPredictiveText : mask === TextInputField.Any ? Qt.ImhNone : Qt.ImhFormattedNumbersOnly
 
-    onActiveFocusChanged: if (activeFocus && isSuggested)
-        afterTap.start()
+    // A long text shows its beginning, except while the cursor is moved through it.
+    onActiveFocusChanged: {
+        if (activeFocus && isSuggested) {
+            afterTap.start();
+        } else if (!activeFocus) {
+            cursorPosition = 0;
+            isTapped = false;
+        }
+    }
+    onPressed: {
+        if (isSuggested && !isTapped)
+            afterTap.start();
+        isTapped = true;
+    }
+    onTextChanged: if (!activeFocus)
+        cursorPosition = 0
     onTextEdited: {
         if (mask !== TextInputField.Any)
             text = NumericText.Prune(text, mask === TextInputField.Integer, negatable);
@@ -44,7 +59,7 @@ T.TextField {
     Timer {
         id: afterTap
         interval: 0
-        onTriggered: root.selectAll()
+        onTriggered: root.select(root.length, 0)
     }
     PlainText {
         x: root.leftPadding

@@ -9,8 +9,12 @@ PopupView {
     required property CompleteDialogVM vm
 
     header: qsTrId("CompleteDialog_Header")
+    windowMargin: Theme.edge
     contentMargin: 24
     showCloseButton: !vm.IsStoring
+    // At the top, above the system's keyboard.
+    verticalWindowAlignment: Qt.AlignTop
+    firstField: name.input
     implicitWidth: 640
     implicitHeight: content.height
     buttons: [finish]
@@ -34,6 +38,7 @@ PopupView {
             elide: Text.ElideNone
         }
         NameField {
+            id: name
             width: parent.width
             vm: root.vm
         }

@@ -22,8 +22,12 @@ PopupView {
     }
 
     header: qsTrId("CreateTemplateDialog_Header")
+    windowMargin: Theme.edge
     contentMargin: 24
     showCloseButton: !vm.IsStoring
+    // At the top, above the system's keyboard.
+    verticalWindowAlignment: Qt.AlignTop
+    firstField: name.input
     implicitWidth: 640
     implicitHeight: fields.height
     buttons: [save]
@@ -41,6 +45,7 @@ PopupView {
         spacing: Theme.gap
 
         NameField {
+            id: name
             width: parent.width
             vm: root.vm
         }

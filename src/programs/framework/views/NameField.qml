@@ -7,6 +7,7 @@ Column {
     id: root
 
     required property NamingDialogVM vm
+    readonly property Item input: field
 
     spacing: Theme.step
 
@@ -16,6 +17,7 @@ Column {
         font.pixelSize: Theme.labelText
     }
     TextInputField {
+        id: field
         width: root.width
         text: root.vm.Name
         onEdited: typed => {

@@ -15,6 +15,7 @@ PopupView {
     contentMargin: 24
     // At the top, above the system's keyboard.
     verticalWindowAlignment: Qt.AlignTop
+    firstField: vm.Text === "" && !vm.IsLocked ? box : null
     implicitWidth: 720
     implicitHeight: 240 + left.height
     buttons: [done]
@@ -41,11 +42,6 @@ PopupView {
         font.family: Theme.textFont
         font.pixelSize: Theme.bodyText
         GM.path: "./text"
-        // Only once it is in the window can it take the keyboard.
-        Window.onWindowChanged: {
-            if (Window.window && text === "")
-                forceActiveFocus();
-        }
         onTextChanged: {
             // Excess text is removed at the position where it was typed.
             if (length > root.vm.MaxChars)

@@ -18,7 +18,7 @@ PopupView {
         id: unlock
         name: "unlock"
         text: qsTrId("UnlockDialog_Unlock")
-        icon: "Icon.Unlocked"
+        icon: root.vm.ReplacesAnother ? "Icon.Delete" : "Icon.Unlocked"
         command: root.vm.UnlockMeasurementCommand
     }
     PlainText {

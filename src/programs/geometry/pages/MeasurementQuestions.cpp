@@ -2,6 +2,7 @@
 
 #include "devices/services/devices/DeviceManager.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -19,12 +20,14 @@ MeasurementQuestions::MeasurementQuestions(GeoBaseContext const& context)
   m_Events.push_back(m_Handler.ConfirmRemovePointUserInteraction.Subscribe([this](Answer remeasure, Answer cancel) {
     m_Question.Confirm("MeasurementPage_RemovePoint_Warning_Title", "MeasurementPage_RemovePoint_Warning_Body",
                        remeasure, cancel);
+    MarkAsDeletion(m_Services.Dialogs.Popups);
   }));
   m_Events.push_back(m_Handler.ConfirmNewDetectorUserInteraction.Subscribe([this](Answer restart, Answer cancel) {
     if (m_Handler.HasOtherBeam())
       m_Question.Confirm("Geo_NewBeam_Title", "Geo_NewBeam_Body", restart, cancel);
     else
       m_Question.Confirm("Geo_NewDetector_Title", "Geo_NewDetector_Body", restart, cancel);
+    MarkAsDeletion(m_Services.Dialogs.Popups);
   }));
   m_Events.push_back(m_Handler.RemoveSectionOrPointUserInteraction.Subscribe(
       [this](Answer section, Answer point, Answer cancel) { AskSectionOrPoint(section, point, cancel); }));
@@ -43,6 +46,7 @@ void MeasurementQuestions::AskSectionOrPoint(Answer const& section, Answer const
         .OnClose(m_Question.Answering(cancel))
         .Show();
   });
+  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 // Without a filter the value is there at once.

@@ -2,6 +2,7 @@
 
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/global/AppSettingsDialogVM.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/framework/elements/VisualTree.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/CompositeFormat.h"
@@ -67,6 +68,7 @@ void PreparePageVM::SelectNumberOfMeasurePoints(int count) {
   AskToConfirm(m_Context.Services, "Twist_PreparePage_ChangeMeasurementPoints_Title",
                "Twist_PreparePage_ChangeMeasurementPoints_Body",
                [&model, count] { model.SetNumberOfMeasurePoints(count); });
+  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void PreparePageVM::SelectFoundation(int type) {

@@ -3,6 +3,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "gui/controls/results/IconSelector.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/CompositeFormat.h"
 #include "programs/framework/Alerts.h"
@@ -90,6 +91,7 @@ void MeasurementDetailsVM::AskToRemove(QVariant const& index) {
         if (self) self->Remove(number);
       })
       .Show();
+  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 // The old result no longer holds. It is cleared first, so that the opener can set the new one when it is notified.

@@ -1,7 +1,8 @@
 #include "programs/shaft/prepare/ShaftThermalCompVM.h"
 
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/framework/Frame.h"
-#include "programs/framework/ApplicationServices.h"
+#include "programs/framework/Alerts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 
@@ -52,7 +53,13 @@ void ShaftThermalCompBaseVM::ToggleMode() {
 
 ThermalGroupVM& ShaftThermalCompBaseVM::AddGroup(int machine, std::function<bool(Direction)> accepts,
                                                  std::function<void()> clear) {
-  auto& group = Groups.Add(std::make_unique<ThermalGroupVM>(std::move(accepts), std::move(clear)));
+  auto const ask = [this, clear = std::move(clear)] {
+    AskToConfirm(m_Context.Services, "Thermal_Remove_Title", "Thermal_Remove_Body", [self = QPointer(this), clear] {
+      if (self) clear();
+    });
+    MarkAsDeletion(m_Context.Services.Dialogs.Popups);
+  };
+  auto& group = Groups.Add(std::make_unique<ThermalGroupVM>(std::move(accepts), ask));
   group.SetLetter(m_Model.Machine(machine).Label);
   group.SetName(ShaftSetupDatabase::DisplayName(m_Model.Machine(machine), m_Context.Services.Lexicon));
   return group;

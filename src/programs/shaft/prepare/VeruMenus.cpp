@@ -1,6 +1,7 @@
 #include "programs/shaft/prepare/VeruMenus.h"
 
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "programs/framework/ApplicationServices.h"
@@ -69,6 +70,7 @@ void AskToRemoveMachine(ShaftProgramContext const& context) {
         context.DataModel.RemoveLastMachine();
       })
       .Show();
+  MarkAsDeletion(context.Services.Dialogs.Popups);
 }
 
 std::unique_ptr<SideMenuItemBase> CouplingTypeItem(std::shared_ptr<ShaftCoupling> const& coupling,

@@ -2,6 +2,7 @@
 
 #include "foundation/units/LocalizedUnit.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/graph/GraphResultVM.h"
@@ -164,6 +165,7 @@ void AdjustmentGuideVM::AskToClearAll() {
         Refresh();
       })
       .Show();
+  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void AdjustmentGuideVM::GoBack() {

@@ -1,6 +1,7 @@
 #include "programs/shaft/result/FullResultTableVM.h"
 
 #include <numeric>
+#include "gui/dialogs/popups/Deletion.h"
 
 #include "gui/controls/results/IconSelector.h"
 #include "gui/dialogs/Dialogs.h"
@@ -119,6 +120,7 @@ void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {
   };
   show(ConfirmDialogBuilder(popups).OnOk(remove),
        row->IsAdjusted ? "DeleteAdjustment_Confirmation" : "Delete_Confirmation");
+  MarkAsDeletion(popups);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

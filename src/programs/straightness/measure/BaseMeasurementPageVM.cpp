@@ -2,6 +2,7 @@
 
 #include "devices/services/devices/DeviceMarketInfo.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -111,6 +112,7 @@ void BaseMeasurementPageVM::ClearValues() {
   if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
   AskToConfirm(m_Context.Services, "BoreCenter_ConfirmClear_Header", "BoreCenter_ConfirmClear_Body",
                [this, id] { Logic().ClearPoint(id); });
+  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void BaseMeasurementPageVM::TakeValue() {

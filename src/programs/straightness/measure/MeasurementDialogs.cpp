@@ -1,6 +1,7 @@
 #include "programs/straightness/measure/MeasurementDialogs.h"
 
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -22,6 +23,7 @@ MeasurementDialogs::MeasurementDialogs(StraightnessContext const& context, Point
                                   units.GetDefaultUnitString(Quantity::Length, Classification::Medium),
                                   m_Services.Lexicon["RemeasureDialog_Body"]),
                            accept, decline);
+    MarkAsDeletion(m_Services.Dialogs.Popups);
   });
   on(fsm.CancelBorderWarningUserInteraction, [this] { m_Question.Withdraw(); });
   on(fsm.CancelRemeasureDialogUserInteraction, [this] { m_Question.Withdraw(); });

@@ -1,6 +1,7 @@
 #include "programs/straightness/prepare/PreparePageViewModel.h"
 
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -103,6 +104,7 @@ void PreparePageViewModel::AskToDelete() {
                       services.Units.GetDefaultUnitString(Quantity::Length, Classification::Medium), body))
       .OnOk([this, id = row.Id](Dialog&) { m_Context.Logic.DeletePoint(id); })
       .Show();
+  MarkAsDeletion(services.Dialogs.Popups);
 }
 
 }  // namespace Kavrel::Orvo::Straightness

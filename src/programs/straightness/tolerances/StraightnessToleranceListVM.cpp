@@ -1,6 +1,7 @@
 #include "programs/straightness/tolerances/StraightnessToleranceListVM.h"
 
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/straightness/tolerances/StraightnessToleranceCreationVM.h"
@@ -63,6 +64,7 @@ void StraightnessToleranceListVM::AskToDelete(QString const& name) {
       .Message(name + '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Body"])
       .OnOk([this, name](Dialog&) { m_Service.Delete(name); })
       .Show();
+  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -2,6 +2,7 @@
 
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
 
@@ -134,6 +135,7 @@ void MeasurementPageVM::Toggle() {
   if (!m_Model.HasExistingMeasurement()) return StartMeasurement();
   Ask("Tremora_MeasurementPage_StartMeasurement_Title", "Tremora_MeasurementPage_StartMeasurement_Body",
       [this] { StartMeasurement(); });
+  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 // The beam may have been lost while the question was open. Every result needs a complete first record.

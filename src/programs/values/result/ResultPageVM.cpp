@@ -1,6 +1,7 @@
 #include "programs/values/result/ResultPageVM.h"
 
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/values/result/DataSeriesHelper.h"
@@ -57,6 +58,7 @@ void ResultPageVM::AskToClearAll() {
     TryToStore(m_Context.Services, [this] { m_Context.DataModel.DeleteAllValues(); });
     Rebuild();
   });
+  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void ResultPageVM::AskToDelete(int index) {
@@ -66,6 +68,7 @@ void ResultPageVM::AskToDelete(int index) {
     TryToStore(m_Context.Services, [&] { m_Context.DataModel.DeleteValue(index); });
     Rebuild(index);
   });
+  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void ResultPageVM::EditComment(int index) {

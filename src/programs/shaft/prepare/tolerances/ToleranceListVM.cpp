@@ -3,6 +3,7 @@
 #include "calculations/tolerances/ShaftDefaultToleranceTables.h"
 #include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/ApplicationServices.h"
@@ -81,6 +82,7 @@ void ToleranceListVM::AskToDelete(ShaftCouplingToleranceTableVM const* table) {
       .Message(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Body"])
       .OnOk([manager = m_Manager, name = table->ToleranceTable->Name](Dialog&) { manager->DeleteToleranceTable(name); })
       .Show();
+  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

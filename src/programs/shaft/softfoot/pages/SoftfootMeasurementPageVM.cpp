@@ -5,6 +5,7 @@
 #include "foundation/types/Prefix.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
@@ -77,6 +78,7 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
         if (TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); })) SetFootActive(foot);
       })
       .Show();
+  MarkAsDeletion(Owner.Services.Dialogs.Popups);
 }
 
 void SoftfootMeasurementPageVM::SetFootActive(int foot) {
