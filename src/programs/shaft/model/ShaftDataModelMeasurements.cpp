@@ -196,6 +196,20 @@ void ShaftDataModel::SetAsShimmed() {
   measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
 }
 
+QDateTime ShaftDataModel::NextTime() const {
+  QDateTime time = QDateTime::currentDateTime();
+  auto const comeAfter = [&time](std::optional<QDateTime> const& earlier) {
+    if (earlier && *earlier >= time) time = earlier->addMSecs(1);
+  };
+  for (InstancePointer const& measurement : m_Instances) {
+    if (!IsTrain()) break;
+    comeAfter(measurement->MeasurementTime());
+    if (auto const& entry = measurement->BackEnd().ManualEntry) comeAfter(entry->TimeStamp);
+    if (auto const* const last = measurement->AdjustmentCollection().Last()) comeAfter(last->TimeStamp);
+  }
+  return time;
+}
+
 void ShaftDataModel::StoreNow() { m_Sessions.AutoSave(0); }
 
 void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
@@ -208,7 +222,7 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
     isNew = true;
   }
   if (isNew) OnBegun(*m_CurrentMeasurement);
-  entry.TimeStamp = isNew ? QDateTime::currentDateTime() : before->TimeStamp;
+  entry.TimeStamp = isNew ? NextTime() : before->TimeStamp;
   Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
 }
 

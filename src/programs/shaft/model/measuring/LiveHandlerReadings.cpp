@@ -266,6 +266,7 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
   pair.LiveMethod = record.LiveMethod;
   pair.PSDOffset = record.PSDOffset;
   pair.Adjustment = Adjustment();
+  pair.TimeStamp = DataModel.NextTime();
   m_StoringTime = Now();
   auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
   if (!measurement) return;
