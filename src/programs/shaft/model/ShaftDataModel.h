@@ -264,6 +264,7 @@ class ShaftDataModel : public BaseDataModel {
   void FindEarlierMoves();
   bool HasAnyMove() const;
   void UpdateMoveFlags();
+  void KeepMovesMadeAt(int lastCoupling);
   void RetrieveTolerances();
   InstancePointer AddInstance(ShaftMeasurementData& record);
   void OnBegun(ShaftMeasurementInstance& measurement);

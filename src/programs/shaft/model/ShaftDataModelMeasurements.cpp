@@ -8,6 +8,7 @@
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
 
 // The list of measurements.
 namespace Kavrel::Orvo::Shaft {
@@ -181,6 +182,30 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   measurement.SetAdjustmentState(measurement.IsAfterMove() ? AsLeft : AsFound);
   UpdateMoveFlags();
   Changed(UpdateFlags::CompleteResult);
+}
+
+// The machine between that last coupling and the one before was moved there. The move is deleted with the coupling, but
+// the machine stays where it is.
+void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
+  int const coupling = lastCoupling - 1;
+  bool wasMoved = false;
+  for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
+    int const index = step.Measurement->Index();
+    if (index == lastCoupling && step.HasMoved(coupling)) wasMoved = true;
+    if (index == coupling && step.Adjustments.empty() && step.Measurement->HasCalculatedResult()) wasMoved = false;
+  }
+  if (!wasMoved) return;
+  ShaftCalcContext const context(*this, CalculationObjectType::AsLeft, false);
+  TrainCoupling const* const result = context.Couplings().at(coupling).Result;
+  if (!result) return;
+  OffsetAngleOperations const left = result->WithoutPlans();
+  ManualEntryValue const entry{.V1 = left.VerticalOffset(),
+                               .V2 = left.VerticalAngle(),
+                               .H1 = left.HorizontalOffset(),
+                               .H2 = left.HorizontalAngle()};
+  if (!entry.HasValue()) return;
+  CreateNewMeasurement(coupling)->SetMethod(MeasurementMethod::Manual);
+  SetManualEntryValue(entry);
 }
 
 void ShaftDataModel::SetAsShimmed() {
