@@ -40,6 +40,14 @@ TrainCoupling::TrainCoupling(TrainReferenceHandler& references)
   }
 }
 
+OffsetAngleOperations TrainCoupling::WithoutPlans() const {
+  OffsetAngleOperations values(m_CouplingOffsetAngle);
+  for (auto const* plan : {&ThermalCompensation, &SSimulationOffsetAngle, &MSimulationOffsetAngle}) {
+    values.Subtract(*plan);
+  }
+  return values;
+}
+
 double TrainCoupling::LocalOffset(Direction direction) const {
   double const manual = m_ManualValues.Offset(direction);
   return std::isnan(manual) ? m_CouplingOffsetAngle.Offset(direction) : manual;

@@ -47,6 +47,8 @@ class TrainCoupling : public IOffsetAngle {
   double Angle(Direction direction) const override { return Cumulative().Angle(direction); }
   // The coupling's own values, as the sum of all sources.
   IOffsetAngle const& CouplingOffsetAngle() const { return m_CouplingOffsetAngle; }
+  // The same without thermal compensation and simulated moves: as the machines are.
+  OffsetAngleOperations WithoutPlans() const;
   // The offset of the right machine against the left one.
   double LocalOffset(Direction direction) const;
 

@@ -144,6 +144,9 @@ class ShaftDataModel : public BaseDataModel {
   void RemoveMeasurement(ShaftMeasurementInstance& measurement);
   void RemoveAdjustment(ShaftMeasurementInstance& measurement);
   void SetAsShimmed();
+  // For what is stored next. In a train the times give the order of the work, so this is later than all earlier ones,
+  // also when the clock was set back.
+  QDateTime NextTime() const;
   // Without the usual wait, for values that change all the time.
   void StoreNow();
   // Of the current measurement. Once a machine of its coupling was moved, an entry is not corrected: the next one is a
@@ -261,6 +264,7 @@ class ShaftDataModel : public BaseDataModel {
   void FindEarlierMoves();
   bool HasAnyMove() const;
   void UpdateMoveFlags();
+  void KeepMovesMadeAt(int lastCoupling);
   void RetrieveTolerances();
   InstancePointer AddInstance(ShaftMeasurementData& record);
   void OnBegun(ShaftMeasurementInstance& measurement);

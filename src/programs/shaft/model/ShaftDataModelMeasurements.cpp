@@ -8,6 +8,7 @@
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
 
 // The list of measurements.
 namespace Kavrel::Orvo::Shaft {
@@ -183,6 +184,30 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   Changed(UpdateFlags::CompleteResult);
 }
 
+// The machine between that last coupling and the one before was moved there. The move is deleted with the coupling, but
+// the machine stays where it is.
+void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
+  int const coupling = lastCoupling - 1;
+  bool wasMoved = false;
+  for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
+    int const index = step.Measurement->Index();
+    if (index == lastCoupling && step.HasMoved(coupling)) wasMoved = true;
+    if (index == coupling && step.Adjustments.empty() && step.Measurement->HasCalculatedResult()) wasMoved = false;
+  }
+  if (!wasMoved) return;
+  ShaftCalcContext const context(*this, CalculationObjectType::AsLeft, false);
+  TrainCoupling const* const result = context.Couplings().at(coupling).Result;
+  if (!result) return;
+  OffsetAngleOperations const left = result->WithoutPlans();
+  ManualEntryValue const entry{.V1 = left.VerticalOffset(),
+                               .V2 = left.VerticalAngle(),
+                               .H1 = left.HorizontalOffset(),
+                               .H2 = left.HorizontalAngle()};
+  if (!entry.HasValue()) return;
+  CreateNewMeasurement(coupling)->SetMethod(MeasurementMethod::Manual);
+  SetManualEntryValue(entry);
+}
+
 void ShaftDataModel::SetAsShimmed() {
   InstancePointer const measurement = m_CurrentMeasurement;
   if (IsLocked() || !measurement) return;
@@ -194,6 +219,20 @@ void ShaftDataModel::SetAsShimmed() {
   marker.LiveMethod = OffsetAngleLiveMethod::VerticalShim;
   measurement->AdjustmentCollection().Add(marker, true);
   measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
+}
+
+QDateTime ShaftDataModel::NextTime() const {
+  QDateTime time = QDateTime::currentDateTime();
+  auto const comeAfter = [&time](std::optional<QDateTime> const& earlier) {
+    if (earlier && *earlier >= time) time = earlier->addMSecs(1);
+  };
+  for (InstancePointer const& measurement : m_Instances) {
+    if (!IsTrain()) break;
+    comeAfter(measurement->MeasurementTime());
+    if (auto const& entry = measurement->BackEnd().ManualEntry) comeAfter(entry->TimeStamp);
+    if (auto const* const last = measurement->AdjustmentCollection().Last()) comeAfter(last->TimeStamp);
+  }
+  return time;
 }
 
 void ShaftDataModel::StoreNow() { m_Sessions.AutoSave(0); }
@@ -208,7 +247,7 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
     isNew = true;
   }
   if (isNew) OnBegun(*m_CurrentMeasurement);
-  entry.TimeStamp = isNew ? QDateTime::currentDateTime() : before->TimeStamp;
+  entry.TimeStamp = isNew ? NextTime() : before->TimeStamp;
   Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
 }
 

@@ -75,7 +75,11 @@ void ShaftDataModel::RemoveLastMachine() {
   DataTransaction const transaction(*this);
   int const removed = CouplingCount() - 1;
   if (m_CurrentCouplingIndex >= removed) SetCurrentCouplingIndex(removed - 1);
-  while (auto const measurement = LastMeasurement(removed)) RemoveMeasurement(*measurement);
+  KeepMovesMadeAt(removed);
+  while (auto const measurement = LastMeasurement(removed)) {
+    RemoveAdjustment(*measurement);
+    RemoveMeasurement(*measurement);
+  }
   if (m_ActiveCouplingIndex >= removed) m_ActiveCouplingIndex.reset();
 
   m_Subscriptions.erase(m_Machines.back().get());

@@ -131,6 +131,10 @@ class SoftfootDay : public ProgramFixture {
     Rig.Connect(m, s);
   }
 
+  void Answer(int button) {
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(button)->Action->Execute();
+    Run(1);
+  }
   // Loosens and tightens the bolt of a foot, or stops in the middle of it.
   std::string Measure(int index) {
     FootModel const foot(index);
@@ -138,28 +142,35 @@ class SoftfootDay : public ProgramFixture {
     Program->SendEvent(SoftfootFSMEvent::Measure);
     Page().TrySetFootActive(index);
     if (!Page().IsFocused()) {  // the machine was measured from its other coupling
-      auto const& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
       bool const isConfirmed = OneIn(2);
-      dialog.Buttons.At(isConfirmed ? 0 : 1)->Action->Execute();
-      Run(1);
+      Answer(isConfirmed ? 0 : 1);
       if (!isConfirmed) return "not again";
       m_Rises[machine].fill(NAN);
     }
     while (Page().Step() == Step::Blocked) Rig.Read();
 
     double const rise = OneIn(5) ? 0 : Between(0.02, 0.4), other = OneIn(2) ? 0 : Between(-0.1, 0.1);
-    Rig.IsMAway = OneIn(4);
+    bool const isMissed = OneIn(8), hasGap = isMissed || OneIn(4);
+    Rig.IsMAway = hasGap;
     Lift(foot, rise, other);
-    Rig.Rest(1);
+    Rig.Rest(isMissed ? 6 : 1);
+    if (isMissed) Lift(foot, -rise, -other);
     Rig.IsMAway = false;
     Rig.Rest(5);
     std::string const name = "foot " + std::to_string(index);
+    if (isMissed) {
+      Page().OKCommand()->Execute();
+      Answer(0);
+      Page().CancelCommand()->Execute();
+      return "miss " + name;
+    }
     if (rise > 0.03 && OneIn(5)) return Interrupt(name);
     Lift(foot, -rise, -other);
     Rig.Rest(5);
     // Leaving the page keeps a foot only if its bolt was tightened again, which takes a rise that can be seen.
-    bool const isLeft = rise > 0.05 && OneIn(4);
+    bool const isLeft = !hasGap && rise > 0.05 && OneIn(4);
     isLeft ? Program->SendEvent(SoftfootFSMEvent::Result) : Page().OKCommand()->Execute();
+    if (Page().IsFocused()) Answer(1);  // the bolt was still loose after the gap
     m_Rises[machine][foot.Number - 1] = rise;
     return name;
   }

@@ -1,4 +1,3 @@
-#include <QThread>
 #include <random>
 
 #include "programs/framework/tests/ProgramFixture.h"
@@ -61,6 +60,16 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
+    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
+      // Typed wrong, and corrected only after the work.
+      double const sm = Data().Coupling(coupling).SM();
+      Data().Coupling(coupling).SetSM(sm + 40);
+      m_IsDistanceWrong = true;
+      std::string const done = what < 7 ? Measure(coupling) : Adjust(coupling);
+      m_IsDistanceWrong = false;
+      Data().Coupling(coupling).SetSM(sm);
+      return done + " at a wrong distance";
+    }
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
     if (what < 15) return Leave();
@@ -70,6 +79,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (!Data().IsHorizontal()) return PutInShims();
     if (what == 17) return LockFeet();
     if (Data().IsDetachedCardan()) return {};
+    if (Data().IsTrain() && OneIn(4)) return ChangeTrain();
     return what == 19 ? ExchangeMachine() : OneIn(2) ? EnterTarget(coupling) : EnterGrowth();
   }
 
@@ -98,29 +108,31 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
 
   // Machines of random sizes, none of them aligned.
   void Build() {
-    double z = 0;
-    for (int m = 0; m < Data().MachineCount(); ++m) {
-      if (m > 0) {
-        double const sm = std::round(Between(120, 600));
-        double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
-        Data().Coupling(m - 1).SetSM(sm);
-        bool const isSpacer = Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4);
-        if (isSpacer) Data().Coupling(m - 1).SetCouplingType(TrainItemType::SpacerShaft);
-        if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
-        double const ab = isSpacer ? std::round((sm - sc) * Between(0.3, 0.9)) : 0;
-        if (isSpacer) Data().Coupling(m - 1).SetAB(ab);
-        m_Places.push_back({z, z + sc, z + sm, ab});
-        z += sm;
-      }
-      m_Ends.push_back({z, z + std::round(Between(400, 1500))});
-      z = m_Ends.back().second;
-      m_Shafts.push_back({Somewhere(z), Somewhere(z)});
-    }
-    m_Feet.resize(m_Ends.size());
-    m_Growth.resize(m_Ends.size());
+    for (int m = 0; m < Data().MachineCount(); ++m) PlaceMachine(m);
     if (!Data().IsHorizontal()) return Data().SetFlangeDiameter(300);
     for (int m = 0; m < Data().MachineCount(); ++m) PlaceFeet(m);
     if (OneIn(2)) Data().LockedFeet().Unlock();
+  }
+  // Behind the others.
+  void PlaceMachine(int m) {
+    double z = m > 0 ? m_Ends.back().second : 0;
+    if (m > 0) {
+      double const sm = std::round(Between(120, 600));
+      double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
+      Data().Coupling(m - 1).SetSM(sm);
+      bool const isSpacer = Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4);
+      if (isSpacer) Data().Coupling(m - 1).SetCouplingType(TrainItemType::SpacerShaft);
+      if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
+      double const ab = isSpacer ? std::round((sm - sc) * Between(0.3, 0.9)) : 0;
+      if (isSpacer) Data().Coupling(m - 1).SetAB(ab);
+      m_Places.push_back({z, z + sc, z + sm, ab});
+      z += sm;
+    }
+    m_Ends.push_back({z, z + std::round(Between(400, 1500))});
+    z = m_Ends.back().second;
+    m_Shafts.push_back({Somewhere(z), Somewhere(z)});
+    m_Feet.emplace_back();
+    m_Growth.emplace_back();
   }
   // Somewhere between the couplings, and enters their distances.
   void PlaceFeet(int machine) {
@@ -132,7 +144,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       if (f > 0 || machine > 0) Data().SetDistanceValue(machine, f, feet[f] - (f > 0 ? feet[f - 1] : start));
     }
     bool const isLast = machine + 1 == Data().MachineCount();
-    if (!feet.empty() && !isLast) Data().SetDistanceValue(machine, Data().CurrentFootCount(machine), end - feet.back());
+    if (!isLast)
+      Data().SetDistanceValue(machine, Data().CurrentFootCount(machine), end - (feet.empty() ? start : feet.back()));
   }
   // Near the common line at that place, within what the units can read.
   Line Somewhere(double z) {
@@ -206,7 +219,6 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     }
     auto const last = Data().LastMeasurement(coupling);
     if (!last || !last->HasCalculatedResult()) m_Differences += "no result; ";
-    WaitFor(*last);
     m_Steps.push_back({++m_LastNumber, coupling, {values.H, values.V}, false, m_IsBegunAfterMove[coupling]});
     std::erase(m_Unsure, coupling);
     return "measure" + at + " by " + how;
@@ -250,16 +262,6 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     m_Differences += "no value; ";
     return false;
   }
-  // The frames run faster than the clock, and sweeps have time stamps of the frames. Adjustments must come after them.
-  static void WaitFor(ShaftMeasurementInstance const& measurement) {
-    if (measurement.Method() == MeasurementMethod::UncoupledSweep) {
-      for (auto const& pair : measurement.ValuesCollection()) {
-        const_cast<DetectorValuePair&>(pair).TimeStamp = QDateTime::currentDateTime();
-      }
-    }
-    while (measurement.MeasurementTime() >= QDateTime::currentDateTime()) QThread::msleep(1);
-  }
-
   // Moves one of the coupling's machines while its values are live.
   std::string Adjust(int coupling) {
     auto const last = Data().LastMeasurement(coupling);
@@ -301,7 +303,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       how = isWide ? "wide" : "narrow";
     }
     m_Rig.Rest(0.5);
-    Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
     Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + ' ' + how;
@@ -330,8 +332,20 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       step.Values[d] = Relative(coupling)[d];
     }
     Mount(coupling);
+    if (OneIn(5)) LoseUnit();
     m_Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
     m_Steps.push_back(step);
+  }
+  // The M detector sends nothing for a while, perhaps long enough to lose its connection.
+  void LoseUnit() {
+    m_Rig.IsMAway = true;
+    m_Rig.Rest(Between(0.1, 4));
+    if (OneIn(2)) {
+      m_Rig.List(UnitType::M, DetectorState::Connecting);
+      m_Rig.Rest(1);
+      m_Rig.List(UnitType::M, DetectorState::Connected);
+    }
+    m_Rig.IsMAway = false;
   }
   int NumberOfLast(int coupling) const {
     int number = 0;
@@ -455,14 +469,53 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     auto const type = std::array{EmptyShaft, GenericMachine, SupportBearing, GearChange}[Pick(4)];
     bool const isMiddle = machine > 0 && machine + 1 < Data().MachineCount();
     if (!Data().TrySetMachineType(machine, type) && Data().Machine(machine).MachineType() != type) return {};
-    if (OneIn(2)) Data().TryIncreaseFootCount(machine);
-    // All that an empty shaft needs is known.
-    if (isMiddle && type == EmptyShaft) {
+    if (OneIn(2)) OneIn(2) ? Data().TryIncreaseFootCount(machine) : Data().TryDecreaseFootCount(machine);
+    // All that a machine without feet needs is known.
+    if (isMiddle && Data().CurrentFootCount(machine) == 0) {
       m_Feet[machine].clear();
     } else {
       PlaceFeet(machine);
     }
     return "machine " + std::to_string(machine + 1) + " is " + EnumName(type).toStdString();
+  }
+
+  std::string ChangeTrain() {
+    GoTo(0);
+    int const last = Data().MachineCount() - 1;
+    if (OneIn(2)) {
+      bool const areForThree = m_Units.first == DetectorTypes::OrvoFex_M;
+      if (last == (areForThree ? 2 : 4)) return {};
+      Data().AddMachine();
+      PlaceMachine(last + 1);
+      PlaceFeet(last);
+      PlaceFeet(last + 1);
+      return "add machine " + std::to_string(last + 2);
+    }
+    if (last < 2) return {};
+    // The machine beside the one that is removed stays where it was moved to.
+    int const removed = last - 1, coupling = removed - 1;
+    bool wasMoved = false;
+    for (WorkStep const& step : m_Steps) {
+      if (step.Coupling == coupling && !step.IsMove) wasMoved = false;
+      if (step.Coupling == removed && step.Neighbour == coupling) wasMoved = true;
+    }
+    Lines const left = Replay().Left[coupling];
+    Data().RemoveLastMachine();
+    if (wasMoved && !std::isnan(left.V.Slope))
+      m_Steps.push_back({++m_LastNumber, coupling, {left.H, left.V}, false, true});
+    std::erase_if(m_Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
+    for (WorkStep& step : m_Steps) {
+      if (step.Neighbour == removed) step.Neighbour = -1;
+    }
+    std::erase_if(m_Targets, [=](auto const& target) { return target.first.first == removed; });
+    std::erase(m_Unsure, removed);
+    m_IsBegunAfterMove.erase(removed);
+    m_Places.pop_back();
+    m_Ends.pop_back();
+    m_Shafts.pop_back();
+    m_Feet.pop_back();
+    m_Growth.pop_back();
+    return "remove machine " + std::to_string(last + 1);
   }
 
   // The job is interrupted, perhaps for another one, and goes on.
@@ -528,9 +581,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
         bool const isWarm = Data().ThermalCompensationEnabled();
         Line const line = expected[c][d] - (isWarm ? Target(c, c + 1, d) - Target(c, c, d) : Line());
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
-        // A move is also calculated for the next coupling, up to 2 m away.
-        double const tolerance = Data().IsTrain() ? 0.03 : 0.01;
-        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c, tolerance);
+        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
         Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
         if (m_Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
         shafts.push_back(shafts.back() + line);
@@ -599,6 +650,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::vector<int> m_Unsure;               // couplings
   std::map<int, bool> m_IsBegunAfterMove;  // by coupling
   int m_LastNumber = 0;
+  bool m_IsDistanceWrong = false;  // for now
 
   QString m_Compared;
   std::string m_Differences;

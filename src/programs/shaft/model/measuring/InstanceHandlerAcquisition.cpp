@@ -103,7 +103,7 @@ void ShaftMeasurementInstanceHandler::StartAcquiring() {
     if (detector) detector->ResetFiltersAndThreshold();
   }
   m_NrOfEncounteredNaNValues = 0;
-  m_StartDate = QDateTime::currentDateTime();
+  m_StartDate = m_DataModel.NextTime();
   m_StartTime = m_Frames.Time();
   SetAcquireProgress(0);
   SetAcquiring(true);
@@ -163,7 +163,7 @@ void ShaftMeasurementInstanceHandler::WatchFilters() {
 
 void ShaftMeasurementInstanceHandler::InternalSavePointMeasure() {
   auto pair = Record(FilterPurpose::Measurement);
-  pair.TimeStamp = QDateTime::currentDateTime();  // the clock of the adjustments, which are ordered against it
+  pair.TimeStamp = m_DataModel.NextTime();
   Current().ValuesCollection().Add(pair, true);
   NotifyValuesChanged();
 }

@@ -12,12 +12,8 @@ static PSDOffset WithNeighbourMoves(PSDOffset const& offset, TrainCoupling const
                                     OffsetAngleDataPair const& pair, double factorH, double factorV) {
   if (!coupling.IsCompensated()) return offset;
   OffsetAngle const& solver = coupling.MeasuredOffsetAngle;
-  OffsetAngleOperations moved(coupling.CouplingOffsetAngle());
-  for (IOffsetAngle const* const source :
-       std::initializer_list<IOffsetAngle const*>{&solver, &coupling.ThermalCompensation,
-                                                  &coupling.SSimulationOffsetAngle, &coupling.MSimulationOffsetAngle}) {
-    moved.Subtract(*source);
-  }
+  OffsetAngleOperations moved = coupling.WithoutPlans();
+  moved.Subtract(solver);
   auto const at = [&](double fromS) {
     double const z = fromS - solver.Distances.DistanceSC;
     return DetectorPosition{-factorH * (moved.HorizontalOffset() + z * moved.HorizontalAngle()),
@@ -266,6 +262,7 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
   pair.LiveMethod = record.LiveMethod;
   pair.PSDOffset = record.PSDOffset;
   pair.Adjustment = Adjustment();
+  pair.TimeStamp = DataModel.NextTime();
   m_StoringTime = Now();
   auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
   if (!measurement) return;

@@ -32,9 +32,6 @@ class TrainAdjustmentTest : public SetupFixture {
     }
   }
 
-  // Each step of the work is a minute after the one before, however fast the test runs.
-  QDateTime NextMinute() { return m_Clock = m_Clock.addSecs(60); }
-
   void MountAt(int coupling) {
     for (Direction const d : Directions) {
       TrainLine const left = Lines[d][coupling], right = Lines[d][coupling + 1];
@@ -50,7 +47,7 @@ class TrainAdjustmentTest : public SetupFixture {
     for (double const angle : {90, 0, -90}) {
       DetectorValuePair pair = ReadingsOf(Rig.Machine, angle, MachineRig::SerialM);
       pair.Unit2value.SerialNumber = MachineRig::SerialS;
-      pair.TimeStamp = NextMinute();
+      pair.TimeStamp = m_Clock = m_Clock.addSecs(60);
       measurement->ValuesCollection().Add(pair, true);
     }
   }
@@ -70,12 +67,6 @@ class TrainAdjustmentTest : public SetupFixture {
     Rig.Rest(3);
     ExpectFeet(*live.Context(), Lines);
     live.Deactivate();
-
-    auto& stored = Data->LastMeasurement(coupling)->AdjustmentCollection();
-    DetectorValuePair pair = *stored.Last();
-    pair.TimeStamp = NextMinute();
-    stored.RemoveLast();
-    stored.Add(pair, true);
   }
   void ExpectFeet(ShaftCalcContext const& context, ByDirection<std::array<TrainLine, 4>> const& lines) {
     for (Direction const d : Directions) {
@@ -94,7 +85,8 @@ class TrainAdjustmentTest : public SetupFixture {
   std::optional<ShaftMeasurementModel> Model;
 
  private:
-  QDateTime m_Clock{QDate(2025, 3, 4), QTime(8, 0)};
+  // It is set back before the first move.
+  QDateTime m_Clock = QDateTime::currentDateTime().addDays(1);
 };
 
 TEST_F(TrainAdjustmentTest, OnlyTheMovedMachinesChangeTheirPlace) {

@@ -28,7 +28,13 @@ constexpr std::array AutomaticSequence{
     SequenceWait{SequenceStep::Moving, &SimpleSoftfootModel::FootIsStable},
     SequenceWait{SequenceStep::Stable, &SimpleSoftfootModel::FootIsBackAtStartValue}};
 
+// In seconds. Nobody loosens a bolt, waits and tightens it in less.
+constexpr double HarmlessGap = 5;
+
 }  // namespace
+
+SoftfootMeasurementPageVM::SoftfootMeasurementPageVM(SoftfootProgram& owner)
+    : SoftfootPageVM(owner), m_Question(owner.Services.Dialogs.Popups) {}
 
 FilterSelectionVM* SoftfootMeasurementPageVM::Filter() const { return &Owner.FilterSelection; }
 int SoftfootMeasurementPageVM::MinimumFilterLevel() const { return Owner.MinimumFilterLevel(); }
@@ -41,9 +47,11 @@ void SoftfootMeasurementPageVM::OnEnter() {
 }
 
 void SoftfootMeasurementPageVM::OnExit() {
+  m_Question.Withdraw();
   if (IsFocused()) {
     SoftfootDataModel const& model = Owner.DataModel;
-    FinishSequence(model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot())));
+    bool const isReturning = model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()));
+    FinishSequence(isReturning && Gap() < HarmlessGap);
   }
   SoftfootPageVM::OnExit();
 }
@@ -55,7 +63,7 @@ char const* SoftfootMeasurementPageVM::MessageKey() const {
 }
 
 void SoftfootMeasurementPageVM::OnOk() {
-  if (IsFocused()) return FinishSequence(true);
+  if (IsFocused()) return FinishFoot();
   int const foot = Owner.DataModel.FindNextNonFinalizedFoot();
   if (foot < 0) return Send(SoftfootFSMEvent::Result);
   TrySetFootActive(foot);
@@ -88,6 +96,8 @@ void SoftfootMeasurementPageVM::SetFootActive(int foot) {
   for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
     if (detector) detector->ResetFiltersAndThreshold();
   }
+  m_LastReading.reset();
+  m_GapBefore = 0;
   Send(SoftfootFSMEvent::GoToFoot);
   OnFootChanged();
   Tick();
@@ -117,6 +127,7 @@ void SoftfootMeasurementPageVM::Tick() {
     if (!Graph.Points().empty()) Graph.Clear();
     return SetStep(MeasurementStep::Blocked);
   }
+  if (!m_LastReading) m_LastReading = Owner.Services.Frames.Time();
   // After a lost beam or connection the run goes on once the filters are filled again.
   if (!Owner.MeasurementModel.AreFiltersFilled()) return SetStep(MeasurementStep::Blocked);
   if (!UseAutomagic()) return SetStep(MeasurementStep::ManualMode);
@@ -125,7 +136,31 @@ void SoftfootMeasurementPageVM::Tick() {
     auto const& [step, condition] = AutomaticSequence[m_Wait];
     if (!(model.MeasurementObject().*condition)(FootModel(model.CurrentFoot()))) return SetStep(step);
   }
-  FinishSequence(true);
+  FinishFoot();
+}
+
+double SoftfootMeasurementPageVM::Gap() const {
+  return m_LastReading ? std::max(m_GapBefore, Owner.Services.Frames.Time() - *m_LastReading) : 0;
+}
+
+void SoftfootMeasurementPageVM::FinishFoot() {
+  if (m_Question.IsOpen()) return;
+  if (Gap() < HarmlessGap || Graph.Points().empty()) return FinishSequence(true);
+  Lexicon const& texts = Owner.Services.Lexicon;
+  m_Question.Ask([&] {
+    auto const again = m_Question.Answering([this, foot = Owner.DataModel.CurrentFoot()] {
+      FinishSequence(false);
+      SetFootActive(foot);
+    });
+    return DialogBuilder(Owner.Services.Dialogs.Popups)
+        .Title(texts["Softfoot_Gap_Title"])
+        .Message(Format(texts["Softfoot_Gap_Body"], static_cast<int>(Gap())))
+        .AddButton(texts["Softfoot_Remeasure"], again, "Icon.Redo", "again")
+        .AddButton(texts["Softfoot_Gap_Keep"], m_Question.Answering([this] { FinishSequence(true); }), "Icon.Ok",
+                   "keep")
+        .OnClose(again)
+        .Show();
+  });
 }
 
 void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
@@ -146,6 +181,8 @@ void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
 
 void SoftfootMeasurementPageVM::AddPoint(int foot) {
   if (foot != Owner.DataModel.CurrentFoot()) return;
+  m_GapBefore = Gap();
+  m_LastReading = Owner.Services.Frames.Time();
   FootModel const current(foot);
   double const value = Owner.Services.Units.ConvertSystemToUserDefaultUnitAndResolution(
       2 * Owner.DataModel.MeasurementObject().FootValueLive(current.Machine, current.End), Quantity::Length,

@@ -2,6 +2,7 @@
 
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/plot/graphs/AnimatedLinearGraph.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/softfoot/pages/SoftfootPageVM.h"
 #include "programs/shaft/softfoot/pages/SoftfootValueBoxVM.h"
 
@@ -22,10 +23,10 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
 
   static constexpr double Y_AXIS_MIN = -0.25, Y_AXIS_MAX = 0.5;
 
-  using SoftfootPageVM::SoftfootPageVM;
+  explicit SoftfootMeasurementPageVM(SoftfootProgram& owner);
 
   void OnEnter() override;
-  // A selected foot counts as measured only when its bolt is already being tightened again.
+  // A selected foot counts as measured only when its bolt is already being tightened again, without a gap before.
   void OnExit() override;
   // Asks first when the foot's machine was measured from the neighbouring coupling.
   void TrySetFootActive(int foot);
@@ -64,10 +65,17 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   void SetFootActive(int foot);
   void OnFootChanged();
   void Tick();
+  // Asks first when the bolt may not have been loose while its readings were recorded.
+  void FinishFoot();
   void FinishSequence(bool isMeasured);
   void AddPoint(int foot);
+  // The longest gap in the readings of the selected foot, in seconds.
+  double Gap() const;
 
-  std::size_t m_Wait = 0;  // of the automatic sequence
+  Question m_Question;
+  std::optional<double> m_LastReading;  // time of the frame, in s; empty until the bolt may be loosened
+  double m_GapBefore = 0;               // the longest one that has ended
+  std::size_t m_Wait = 0;               // of the automatic sequence
   bool m_HasFinalizedMeasurement = false;
 };
 

@@ -194,10 +194,45 @@ TEST_F(Softfoot, ThePageWaitsWhileTheFiltersRefillButNeverForEver) {
   EXPECT_EQ(Page().Step(), Step::ManualMode);
   EXPECT_NEAR(Model().FootResultsLive(0), 0.2, 0.004);
   Page().OKCommand()->Execute();
+  Answer(1);
 
   Rig.Tilt = NAN;  // no inclination
   Measure(2, 0.1);
   EXPECT_NEAR(Model().FootResultsLive(1), 0.2, 0.004);
+}
+
+TEST_F(Softfoot, AFootThatMovedWhileNothingWasRecordedIsMeasuredAgain) {
+  Begin();
+  for (bool const isBeamBroken : {false, true}) {
+    Select(1);
+    (isBeamBroken ? Rig.Hit : Rig.IsMAway) = !isBeamBroken;
+    Rig.Rest(1);
+    for (double const move : {0.2, -0.2}) {
+      Lift(1, move);
+      Rig.Rest(4);
+    }
+    Rig.Hit = true;
+    Rig.IsMAway = false;
+    Rig.Rest(8);
+    Page().OKCommand()->Execute();
+    Answer(0);
+    EXPECT_FALSE(Model().IsFootFinalized(1));
+    EXPECT_TRUE(Page().IsFocused());
+    Page().CancelCommand()->Execute();
+  }
+
+  // The bolt was still loose when the readings came again.
+  Select(1);
+  Rig.IsMAway = true;
+  Lift(1, 0.2);
+  Rig.Rest(6);
+  Rig.IsMAway = false;
+  Rig.Rest(8);
+  Lift(1, -0.2);
+  Rig.Rest(8);
+  Page().OKCommand()->Execute();
+  Answer(1);
+  EXPECT_NEAR(Model().FootResultsLive(0), 0.4, 0.004);
 }
 
 TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
@@ -226,6 +261,7 @@ TEST_F(Softfoot, OnlyTheLastRunOfAFootCounts) {
   Rig.Rest(20);
   EXPECT_NEAR(Page().Graph.Points().back().y(), 0.2, 0.011);
   Page().OKCommand()->Execute();
+  Answer(1);
 
   for (int opened = 0; opened < 2; ++opened, Reopen()) {
     EXPECT_TRUE(Model().IsFootFinalized(2));
