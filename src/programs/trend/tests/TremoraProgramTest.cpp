@@ -129,14 +129,23 @@ TEST_F(TremoraProgramTest, ANewRecordingNeedsTheBeamAndAsksFirst) {
   Page().DropMarkers();
   EXPECT_DOUBLE_EQ(Data().GraphIntervalEndPositionRatio(), 0.4);  // 2.5 records are 2
 
+  // The beam is lost while the question is open, and does not come back.
   Toggle();
   Read(false);
   Answer(true);
-  EXPECT_EQ(Data().XAxisMax(), 5);
-  Read();
-  Toggle();
-  Toggle();
+  Step(3);
+  EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Message(), "The laser beam is missing");
   Answer(true);
+  Read();
+  Step(1);
+  EXPECT_EQ(Data().XAxisMax(), 5);
+  // It comes back at once.
+  Toggle();
+  Read(false);
+  Answer(true);
+  Step(0.5);
+  Read();
+  Step(0.01);
   EXPECT_FALSE(Data().MeasurementStopDate());
   Step(0.01);
   Machine.V.Offset += 0.2;
