@@ -361,6 +361,20 @@ TEST_F(Softfoot, AMachineWithoutDistancesIsLeftOutAndAFinishedMeasurementOnlySho
   EXPECT_FALSE(Sessions.CurrentSession()->GetAttachmentFileRef("/softfoot/data0.csv"));
 }
 
+TEST_F(Softfoot, AFootWithoutReadingsIsNotDone) {
+  Begin();
+  Program->SendEvent(SoftfootFSMEvent::Measure);
+  Rig.Rest();
+  Program->MeasurementModel.M()->ExpireReading();
+  Run(0.1);
+  EXPECT_EQ(Page().Message(), "A unit sends no new values");
+  Page().TrySetFootActive(1);
+  Run(1);
+  EXPECT_FALSE(Page().property("HasReadings").toBool());
+  Rig.Rest(8);
+  EXPECT_TRUE(Page().property("HasReadings").toBool());
+}
+
 TEST_F(Softfoot, TheZeroedAngleCountsAsTwelveOClock) {
   Begin();
   Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->InclinometerZeroingValue = 90;
