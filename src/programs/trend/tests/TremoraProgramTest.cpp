@@ -208,6 +208,22 @@ TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
   EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
 }
 
+TEST_F(TremoraProgramTest, TheTimeInWhichTheDisplayUnitSleepsIsAGap) {
+  GetReady();
+  Program->MeasurementModel.TimeAsleep = [] { return 0; };
+  Step(0.01);
+  Record(2);
+  Program->MeasurementModel.TimeAsleep = [] { return 5; };
+  // One record was due in each second, and each frame makes up for one.
+  for (int i = 0; i < 10; ++i) Step(0.01);
+  EXPECT_EQ(Data().XAxisMax(), 7);
+  Step(1);
+  for (int record = 0; record < 8; ++record) {
+    double const offset = Program->MeasurementModel.GraphPoint(record).VerticalOffset();
+    EXPECT_EQ(std::isnan(offset), record >= 2 && record <= 5) << record;
+  }
+}
+
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   GetReady();
   Record(3);
