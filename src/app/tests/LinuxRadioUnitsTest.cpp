@@ -224,7 +224,8 @@ TEST_P(SlowPartner, DISABLED_LeavesNoValueOnThePageForLong) {
     return sent.size() > 400;
   });
   std::printf("%.2f s\n", oldest);
-  EXPECT_LT(oldest, 0.3);
+  // Soft foot always smooths its values, so a spot that moves on shows a third of a second later.
+  EXPECT_LT(oldest, GetParam().Program == ProgramType::Softfoot ? 0.65 : 0.3);
 }
 
 INSTANTIATE_TEST_SUITE_P(
