@@ -9,6 +9,8 @@
 #include "devices/bus/tests/ScriptedDudororUnit.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/functions/Psd.h"
+#include "gui/framework/DelegateCommand.h"
+#include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -97,8 +99,15 @@ TEST_F(LinuxRadioUnits, AClassicUnitIsFoundPairedReadLostAndReadAgain) {
   }
 }
 
-// Two detectors in a program. S is at the edge of its range and takes long to connect.
-class SlowPartner : public testing::TestWithParam<ProgramType> {
+// A page that shows what the M detector measures.
+struct MeasuringPage {
+  ProgramType Program;
+  char const* Step;   // in the workflow bar
+  char const* Value;  // the path of the property or of the list entry that the view shows
+};
+
+// Two detectors. S is at the edge of its range and takes long to connect.
+class SlowPartner : public testing::TestWithParam<MeasuringPage> {
  protected:
   // The time that has passed, and what the test adds.
   struct JumpingClock : Clock {
@@ -110,37 +119,73 @@ class SlowPartner : public testing::TestWithParam<ProgramType> {
     Service.Start(
         {"adapter 0", Unit(M, 1, DetectorTypes::OrvoHol_M), Unit(S, 2, DetectorTypes::OrvoHol_S), "slow " + S + " 1"});
     Application.Start();
-    Application.Sessions.StartSession(GetParam());
-    Application.Programs.LoadProgram(GetParam());
-    Application.DeviceSuperSystem.StartMeasuring();
+    // Soft foot works in the measurement of the shaft program. Other programs begin while S still connects for it.
+    Open(ProgramType::Shaft);
+    Until([&] {
+      ChooseUnits();
+      return !Service.Lines.filter("connecting").empty();
+    });
+    if (GetParam().Program != ProgramType::Softfoot) Application.Sessions.StartSession(GetParam().Program);
+    Application.Programs.LoadProgram(GetParam().Program);
+    Until([&] { return GoToPage(); });
   }
   ~SlowPartner() override { Application.Shutdown(); }
 
   static QString Unit(QString const& address, std::int32_t serial, DetectorTypes type) {
     return FakeBlueZ::Unit(address, serial, static_cast<int>(type), FakeBlueZ::DetectorCharacteristics());
   }
-  // The device in its slot; null while no slot takes it.
-  PsdDetectorModel const* Selected(std::int32_t serial) {
-    for (auto const& slot : Application.DeviceManager.Slots()) {
-      if (!slot->Selected()) slot->Select(serial);
-      auto const* const selected = dynamic_cast<PsdDetectorModel const*>(slot->Selected());
-      if (selected && selected->SerialNumber() == serial) return selected;
-    }
-    return nullptr;
+  void Open(ProgramType type) {
+    Application.Sessions.StartSession(type);
+    Application.Programs.LoadProgram(type);
   }
-  // M measures the value until it is read.
-  void Measure(float value) {
-    QByteArray record(4, '\0');
-    for (float const measured : {value, value, 0.0F}) Append(record, measured);
-    for (QDeadlineTimer const end(120'000); !end.hasExpired();) {
-      Service.Notify(M, LEGuids::QKHANDLE_MEASUREMENT_DATA, record);
+  void Until(std::function<bool()> const& condition) {
+    for (QDeadlineTimer const end(120'000); !condition();) {
+      if (end.hasExpired()) throw std::runtime_error("Waited in vain");
       Service.Poll(15);
       Frames.Step();
-      auto const* const m = Selected(1);
-      auto const* const s = Selected(2);
-      if (m && s && s->State() == DetectorState::Connecting && m->DataRaw.Psd0Y() == value) return;
     }
-    throw std::runtime_error("M was not read");
+  }
+  void ChooseUnits() {
+    for (std::int32_t const serial : {1, 2}) {
+      for (auto const& slot : Application.DeviceManager.Slots()) {
+        if (!slot->Selected() && slot->Select(serial)) break;
+      }
+    }
+  }
+  ProgramBase* Program() { return dynamic_cast<ProgramBase*>(Application.Programs.Running()); }
+  bool GoToPage() {
+    if (!Program() || !Program()->CurrentVM()) return false;
+    for (auto const& activity : Program()->WorkflowModel.Activities) {
+      WorkflowTask const& step = *activity->ActiveTask();
+      if (step.Name == GetParam().Step) step.property("Command").value<Command*>()->Execute();
+    }
+    return true;
+  }
+  // What the page shows; NaN while it shows no value.
+  double Shown() {
+    QVariant shown = QVariant::fromValue<QObject*>(Program()->CurrentVM());
+    for (QString const& name : QString(GetParam().Value).split('.')) {
+      auto* const object = shown.value<QObject*>();
+      auto* const list = qobject_cast<ObjectListModelBase*>(object);
+      if (!object) return NAN;
+      shown = list ? QVariant::fromValue(list->At(name.toInt())) : object->property(name.toLatin1());
+    }
+    bool isNumber = false;
+    double const value = shown.toString().replace(QChar(0x2212), '-').toDouble(&isNumber);
+    return isNumber ? value : NAN;
+  }
+  void Send(float value) {
+    QByteArray record(4, '\0');
+    for (float const measured : {value, value, 0.0F}) Append(record, measured);
+    Service.Notify(M, LEGuids::QKHANDLE_MEASUREMENT_DATA, record);
+  }
+  // M measures the value until the page shows it.
+  void Measure(float value) {
+    Until([&] {
+      ChooseUnits();
+      Send(value);
+      return std::abs(std::abs(Shown()) - value) < 0.005;
+    });
   }
 
   QString const M = "00:11:22:33:44:55", S = "00:11:22:33:44:66";
@@ -153,19 +198,46 @@ class SlowPartner : public testing::TestWithParam<ProgramType> {
   MainApplication Application{Time, Host, Frames, Folder.path()};
 };
 
-TEST_P(SlowPartner, DoesNotHoldUpTheOtherDetector) {
+TEST_P(SlowPartner, DoesNotHoldUpWhatThePageShows) {
   Measure(1);
   // Battery and temperature are asked for again after some seconds.
   for (int i = 2; i < 8; ++i) {
     Time.Jumped = Time.Jumped + 2;
     Measure(static_cast<float>(i));
   }
-  EXPECT_EQ(Service.Lines.filter("connecting").size(), 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Programs, SlowPartner,
-                         testing::Values(ProgramType::Shaft, ProgramType::Values, ProgramType::Straightness,
-                                         ProgramType::Twist, ProgramType::Tremora));
+// In real time, so it is run by hand: M sends 20 records a second, and the page is compared with when each was sent.
+TEST_P(SlowPartner, DISABLED_LeavesNoValueOnThePageForLong) {
+  constexpr float Step = 0.02F;  // mm from record to record
+  Measure(9);
+  std::vector<double> sent{Time.Seconds()};
+  double oldest = 0;
+  Until([&] {
+    double const now = Time.Seconds();
+    auto const shown = static_cast<std::size_t>(std::lround(std::abs(Shown()) / Step));
+    if (shown < sent.size()) oldest = std::max(oldest, now - sent[shown]);
+    if (now - sent.back() >= 0.05) {
+      Send(Step * static_cast<float>(sent.size()));
+      sent.push_back(now);
+    }
+    return sent.size() > 400;
+  });
+  std::printf("%.2f s\n", oldest);
+  // Soft foot always smooths its values, so a spot that moves on shows a third of a second later.
+  EXPECT_LT(oldest, GetParam().Program == ProgramType::Softfoot ? 0.65 : 0.3);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Pages, SlowPartner,
+    testing::Values(MeasuringPage{ProgramType::Shaft, "Measure", "Detectors.LaserTargetM.PSDVerticalValue"},
+                    MeasuringPage{ProgramType::Softfoot, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue"},
+                    MeasuringPage{ProgramType::Tremora, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue"},
+                    MeasuringPage{ProgramType::Twist, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue"},
+                    MeasuringPage{ProgramType::BasicFlatness, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue"},
+                    MeasuringPage{ProgramType::Values, "Measure", "Slots.0.ValueItems.0.Value"},
+                    MeasuringPage{ProgramType::Straightness, "Measure", "Slots.0.ValueItems.0.Value"}),
+    [](auto const& page) { return EnumName(page.param.Program).toStdString(); });
 
 }  // namespace
 }  // namespace Kavrel::Orvo

@@ -29,7 +29,7 @@ void DemoInterface::OnTimeout(int) {
 }
 
 void DemoInterface::Follow(ISimulatedDevice& unit, double now) {
-  unit.IsOutOfReach = unit.Identity.SerialNumber == m_Settings.OutOfReach;
+  unit.IsOutOfReach = m_Settings.OutOfReach == -1 || m_Settings.OutOfReach == unit.Identity.SerialNumber;
   auto* const link = FindLink(unit);
   if (unit.IsOutOfReach) {
     double const since = m_LostSince.try_emplace(&unit, now).first->second;

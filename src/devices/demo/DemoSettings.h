@@ -44,8 +44,8 @@ class DemoSettings : public SimulationSettings {
   std::atomic<bool> Hold = false;          // everything stands still
   std::atomic<bool> TakeVibValue = false;  // the vibration probe's next read takes a new value
   std::atomic<double> XOffset = 0, YOffset = 0;
-  // For all simulated devices, also the test devices: the serial number of one that is out of reach (0: none), and how
-  // many seconds each takes to connect.
+  // For all simulated devices, also the test devices: the serial number of one that is out of reach (0: none, -1: all),
+  // and how many seconds each takes to connect.
   std::atomic<double> OutOfReach = 0, ConnectTime = 0;
   std::atomic<double> SInclinometerOffset = 1;   // of the S devices
   std::atomic<float> InclinometerBaseValue = 0;  // of all devices with a PSD

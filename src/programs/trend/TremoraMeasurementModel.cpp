@@ -91,20 +91,31 @@ void TremoraMeasurementModel::OnDetectorsChanged() {
 }
 
 void TremoraMeasurementModel::StartAutoRecord() {
-  if (!m_DataModel.AutoRecord() || m_Frames.Time() <= m_DataModel.NextAutoRecMeasurementTime) return;
+  // The clock of the frames stands still while the display unit sleeps, but the shafts move on.
+  double const asleep = TimeAsleep();
+  m_DataModel.NextAutoRecMeasurementTime -= asleep - std::exchange(m_LastTimeAsleep, asleep);
+  double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
+  if (!m_DataModel.AutoRecord() || late <= 0) return;
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
-  TakeValue();
+  bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;
+  TakeValue(isMissed ? late : 0);
 }
 
-void TremoraMeasurementModel::TakeValue() {
+void TremoraMeasurementModel::TakeValue(double missedSince) {
   for (auto* const detector : {M(), S()}) {
     if (detector) detector->ResetFiltersAndThreshold();
   }
-  auto const record = GetValues(m_DataModel.Detectors());
+  auto record = GetValues(m_DataModel.Detectors());
   for (auto* const detector : {M(), S()}) {
     if (detector) detector->SetThresholdActive();
   }
-  if (record) m_DataModel.AddPoint(*record);
+  if (!record) return;
+  if (missedSince > 0) {
+    record->When = record->When.addMSecs(-std::llround(missedSince * 1000));
+    for (DataSample& sample : record->Samples)
+      for (auto& value : sample.Data) value.second = NAN;
+  }
+  m_DataModel.AddPoint(*record);
 }
 
 // The fixture offset is that of the recorded detectors, so a result does not depend on what is connected later.

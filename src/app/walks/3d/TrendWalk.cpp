@@ -169,12 +169,9 @@ TEST_F(TrendWalk, AKillKeepsTheRecordsAndGoingHomeAsks) {
   GoToMeasureWithTestDevices();
   DragMarker(0, 0.5);
   EXPECT_EQ(Data().GraphIntervalStartPositionRatio(), 0.5);
-  // On a busy machine, the readings may count as old at the moment of the answer.
-  for (int i = 0; i < 20 && !Data().AutoRecord(); ++i) {
-    Show();
-    App->Tap("trend/restart");
-    App->TapText("Yes");
-  }
+  App->Tap("trend/restart");
+  App->TapText("Yes");
+  App->Wait([&] { return Data().AutoRecord(); }, "the recording");
   App->Tap("trend/toggle");
   App->TapText("Yes");
   EXPECT_EQ(App->Element("trend/markers").property("startMarkerPosition"), 0.0);

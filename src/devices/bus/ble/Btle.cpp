@@ -170,6 +170,9 @@ bool Btle::AddReply(QString const& property, PropertyValue const& value, Transac
   bool isUsed = false;
   for (auto& state : transactions) {
     if (!state.RequestedProps.contains(property)) continue;
+    // What the device says about one write is no answer to the next one, which is still to be sent.
+    bool const isBeingWritten = m_OngoingOperation && m_OngoingOperation->Request == state.Request;
+    if (state.Request->As<Write>() && !isBeingWritten) continue;
     state.Reply->Values.Set(property, value);
     state.RemainingProps.removeAll(property);
     isUsed = true;

@@ -69,7 +69,7 @@ class Btle : public Bus {
   void EndOperation();
 
   // Returns whether a request was waiting for the value.
-  static bool AddReply(QString const& property, PropertyValue const& value, Transactions& transactions);
+  bool AddReply(QString const& property, PropertyValue const& value, Transactions& transactions);
   // Publishes the replies that are complete, or all.
   void SendReplies(Transactions& transactions, bool forceSendAll = false);
   // Publishes an answer, unless the request was the bus's own: those have the id 0.

@@ -149,6 +149,20 @@ TEST_F(TarnBtleTest, WritesWithTheAccessCode) {
   }
 }
 
+// As when a program switches the laser off while the order of the last program to switch it on still runs.
+TEST_F(TarnBtleTest, SendsAWriteThatFollowsAnotherOfTheSameProperty) {
+  Bus.Settings.AccessCode = "CODE";
+  Unit.Answers[VexaMessageType::Rwmd] = QByteArray::fromHex("0101");
+  Talk();
+  Requests.clear();
+  for (int const mode : {1, 2}) Write(Property::Mode, mode);
+  Talk();
+  QByteArray modes;
+  for (QByteArray const& request : Requests) modes += SRecord::Decode(request).Record.Data.last(1);
+  EXPECT_EQ(modes.toHex(), "0102");
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(Answer().Contains(Property::Mode));
+}
+
 TEST_F(TarnBtleTest, RefusesInvalidWrites) {
   Bus.Settings.AccessCode = "CODE";
   Talk();

@@ -50,10 +50,11 @@ void Detector::SetProperty(QString const& name, PropertyValue const& value) {
   m_Properties.Set(name, value);
   if (auto const* const observed = ObservedName(name)) NotifyPropertyChanged(observed);
   if (name != Property::ConnectionState) return;
+  bool const isConnected = State() == DetectorState::Connected;
+  if (!isConnected) m_HasFreshReading = false;
   NotifyPropertyChanged("IsOnline");
   OnStateChanged();
-  if (State() == DetectorState::Connected) return SetLaserType(m_MountedLaserType);
-  m_HasFreshReading = false;
+  if (isConnected) return SetLaserType(m_MountedLaserType);
   ClearProperties();
 }
 

@@ -26,6 +26,7 @@ void LiveDeviceSlotVM::OnEnter() {
   m_SlotEvents.push_back(m_Slot.DeviceConfigured.Subscribe([this](DeviceSlot&, IDevice&) { OnDeviceConfigured(); }));
   // A laser reports its position, flat or upright, only after it is configured.
   m_SlotEvents.push_back(m_Slot.DeviceControlUpdated.Subscribe([this](IDevice&) { UpdateContextMenuItems(); }));
+  m_SlotEvents.push_back(m_Slot.DeviceDataUpdated.Subscribe([this](IDevice&, auto const&) { FollowReading(); }));
   OnDeviceSelected(m_Slot.Selected());
 }
 
@@ -48,6 +49,7 @@ void LiveDeviceSlotVM::OnDeviceSelected(IDevice* device) {
   Q_EMIT DeviceInfoChanged();
   m_ViewModels.SetSelectedDevice(device);
   UpdateContextMenuItems();
+  FollowReading();
 }
 
 void LiveDeviceSlotVM::OnDeviceConfigured() {
@@ -138,14 +140,13 @@ void LiveDeviceSlotVM::Zoom() {
   DeviceExpanded(*this);
 }
 
-void LiveDeviceSlotVM::OperateOnFreshValue(void (Operation::*command)()) {
-  if (m_Selected && m_Selected->HasFreshReading()) return Operate(command);
-  SetContextMenuOpen(false);
+void LiveDeviceSlotVM::FollowReading() {
+  if (std::exchange(m_HadFreshReading, HasFreshReading()) != m_HadFreshReading) RefreshCommands();
 }
 
 void LiveDeviceSlotVM::Operate(void (Operation::*command)()) {
   // An old reading is not where the device is now.
-  bool const isPossible = m_Selected && (command == &Operation::ResetOffsets || !m_Selected->HasOldReading());
+  bool const isPossible = command == &Operation::ResetOffsets ? m_Selected != nullptr : HasFreshReading();
   if (auto* const operation = isPossible ? m_Selected->Function<Operation>() : nullptr) (operation->*command)();
   SetContextMenuOpen(false);
 }

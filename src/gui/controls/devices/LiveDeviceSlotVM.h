@@ -35,8 +35,10 @@ class LiveDeviceSlotVM : public ViewModelBase {
   COMMAND(ToggleContextMenuCommand, [this] { ToggleContextMenu(); })
   COMMAND(ToggleZoom, [this] { Zoom(); })
   // An old value is neither zeroed nor halved.
-  COMMAND(ZeroDeviceCommand, [this] { OperateOnFreshValue(&Operation::ZeroOffsets); })
-  COMMAND(HalveDeviceCommand, [this] { OperateOnFreshValue(&Operation::HalveOffsets); })
+  COMMAND(
+      ZeroDeviceCommand, [this] { Operate(&Operation::ZeroOffsets); }, [this] { return HasFreshReading(); })
+  COMMAND(
+      HalveDeviceCommand, [this] { Operate(&Operation::HalveOffsets); }, [this] { return HasFreshReading(); })
   COMMAND(ResetDeviceCommand, [this] { Operate(&Operation::ResetOffsets); })
 
  public:
@@ -86,12 +88,13 @@ class LiveDeviceSlotVM : public ViewModelBase {
   void OnDeviceConfigured();
   void SetDeviceVM(std::unique_ptr<LiveDeviceVM> deviceVM);
   void UpdateContextMenuItems();
+  bool HasFreshReading() const { return m_Selected && m_Selected->HasFreshReading(); }
+  void FollowReading();
   Operation* ConfiguredOperation() const;
 
   void TapDevice();
   void ToggleContextMenu();
   void Zoom();
-  void OperateOnFreshValue(void (Operation::*command)());
   void Operate(void (Operation::*command)());
 
   DeviceSlot& m_Slot;
@@ -100,6 +103,7 @@ class LiveDeviceSlotVM : public ViewModelBase {
   std::optional<DetectorInfo> m_DeviceInfo;
   IDevice* m_Selected = nullptr;
   bool m_ForceNoZero = false;
+  bool m_HadFreshReading = false;
   std::unique_ptr<LiveDeviceVM> m_DeviceVM;
   std::vector<ContextMenuItemVM*> m_DeviceMenuItems;  // in the list above
   LiveDeviceViewModelService m_ViewModels;

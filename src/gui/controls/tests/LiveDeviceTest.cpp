@@ -114,6 +114,11 @@ TEST_F(LiveDeviceTest, ZeroMovesTheCrossNotTheSpot) {
   EXPECT_EQ(view.V(), value + 0.25);
   EXPECT_EQ(view.VOffset(), 0.25);
   EXPECT_EQ(view.HOffset(), -0.25);
+
+  int const revision = slot->ZeroDeviceCommand()->Revision();
+  unit.ExpireReading();
+  EXPECT_FALSE(slot->ZeroDeviceCommand()->CanExecute());
+  EXPECT_NE(slot->ZeroDeviceCommand()->Revision(), revision);
 }
 
 TEST_F(LiveDeviceTest, BordersWarnAsTheSpotComesNear) {

@@ -34,7 +34,8 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, Tremor
       m_OffsetH(services.Units, OffsetGrader(dataModel), PrettyGrade, ResultChannel::Horizontal),
       m_AngleV(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Vertical, false),
       m_AngleH(services.Units, AngleGrader(dataModel), PrettyGrade, ResultChannel::Horizontal, false),
-      m_Question(services.Dialogs.Popups) {}
+      m_Question(services.Dialogs.Popups),
+      m_Starting(services.Frames) {}
 
 void MeasurementPageVM::OnEnter() {
   WhileShown(m_Model.DetectorsChanged, [this] { Update(); });
@@ -56,6 +57,7 @@ void MeasurementPageVM::OnExit() {
   ViewModelBase::OnExit();
   m_DataModel.StopRecording();
   m_Graphs.StopRedraw();
+  m_Starting.StopAll();
   m_Question.Withdraw();
 }
 
@@ -70,10 +72,8 @@ void MeasurementPageVM::Update() {
   SetMeasurementWasStarted(AutoRecord() || m_DataModel.XAxisMax() > 0);
   SetCanChangeInterval(isEnabled && !AutoRecord());
   SetIntervalBarsEnabled(CanChangeInterval() && MeasurementWasStarted());
-  char const* const warning =
-      m_Model.DetectorsAreConnected() ? "Tremora_MeasurementPage_BeamLost" : "Tremora_MeasurementPage_ConnectionLost";
   bool const isReady = m_Model.CanStartTakeValues() && m_Model.DetectorsHaveGoodValues();
-  SetWarning(isEnabled && MeasurementWasStarted() && !isReady ? m_Services.Lexicon[warning] : QString());
+  SetWarning(isEnabled && MeasurementWasStarted() && !isReady ? m_Services.Lexicon[MissingKey()] : QString());
   if (!MeasurementWasStarted() && !m_Model.DetectorsAreConnected()) ShowValues(OffsetAngleOperations(NAN));
   char const* const missing = !m_Model.AllDistancesEntered()  ? "ResultPage_EnterDistances"
                               : !m_Model.CanStartTakeValues() ? "MeasurementPage_Buttons_ChooseUnits"
@@ -132,15 +132,32 @@ void MeasurementPageVM::ChooseInterval(int index) {
 void MeasurementPageVM::Toggle() {
   if (m_DataModel.AutoRecord()) return AskToStop();
   if (!CanTakeValue()) return;
-  if (!m_Model.HasExistingMeasurement()) return StartMeasurement();
+  if (!m_Model.HasExistingMeasurement()) return Start();
   Ask("Tremora_MeasurementPage_StartMeasurement_Title", "Tremora_MeasurementPage_StartMeasurement_Body",
-      [this] { StartMeasurement(); });
+      [this] { Start(); });
   MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
-// The beam may have been lost while the question was open. Every result needs a complete first record.
-void MeasurementPageVM::StartMeasurement() {
-  if (CanTakeValue()) TryToStore(m_Services, [this] { m_DataModel.StartRecording(); });
+void MeasurementPageVM::Start() {
+  m_Starting.StopAll();
+  m_Starting.Start(StartMeasurement());
+}
+
+// The beam may have been lost while the question was open. Every result needs a complete first record, and the recorded
+// trend is kept until there can be one.
+Routine MeasurementPageVM::StartMeasurement() {
+  constexpr double Patience = 2;  // s, for units that only pause
+  for (double const end = m_Services.Frames.Time() + Patience; !CanTakeValue(); co_await NextFrame()) {
+    if (m_Services.Frames.Time() < end) continue;
+    ShowAlert(m_Services, "Tremora_MeasurementPage_NotStarted", MissingKey());
+    co_return;
+  }
+  TryToStore(m_Services, [this] { m_DataModel.StartRecording(); });
+}
+
+char const* MeasurementPageVM::MissingKey() const {
+  return m_Model.DetectorsAreConnected() ? "Tremora_MeasurementPage_BeamLost"
+                                         : "Tremora_MeasurementPage_ConnectionLost";
 }
 
 void MeasurementPageVM::AskToStop(std::function<void()> const& then) {

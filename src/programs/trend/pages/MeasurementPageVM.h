@@ -2,6 +2,7 @@
 
 #include "gui/controls/results/GradedLabelVM.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
+#include "platform/Routine.h"
 #include "programs/framework/dialogs/Question.h"
 #include "programs/trend/TremoraFSM.h"
 #include "programs/trend/graphs/TremoraGraphs.h"
@@ -69,13 +70,16 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
  private:
   void Toggle();
-  void StartMeasurement();
+  void Start();
+  Routine StartMeasurement();
   // Does nothing while another question is open.
   void Ask(char const* titleKey, char const* messageKey, std::function<void()> const& onYes);
   void Update();
   void ShowStoredMarkers();
   void SetDeltaResultValues();
   void ShowValues(IOffsetAngle const& values);
+  // The text for a beam or a connection that is missing.
+  char const* MissingKey() const;
   void UpdateMessage();
   char const* MessageKey() const;
 
@@ -87,6 +91,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   OffsetLabelVM m_OffsetV, m_OffsetH;
   GapLabelVM m_AngleV, m_AngleH;
   Question m_Question;
+  Routines m_Starting;
 };
 
 }  // namespace Kavrel::Orvo::Tremora

@@ -129,14 +129,23 @@ TEST_F(TremoraProgramTest, ANewRecordingNeedsTheBeamAndAsksFirst) {
   Page().DropMarkers();
   EXPECT_DOUBLE_EQ(Data().GraphIntervalEndPositionRatio(), 0.4);  // 2.5 records are 2
 
+  // The beam is lost while the question is open, and does not come back.
   Toggle();
   Read(false);
   Answer(true);
-  EXPECT_EQ(Data().XAxisMax(), 5);
-  Read();
-  Toggle();
-  Toggle();
+  Step(3);
+  EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Message(), "The laser beam is missing");
   Answer(true);
+  Read();
+  Step(1);
+  EXPECT_EQ(Data().XAxisMax(), 5);
+  // It comes back at once.
+  Toggle();
+  Read(false);
+  Answer(true);
+  Step(0.5);
+  Read();
+  Step(0.01);
   EXPECT_FALSE(Data().MeasurementStopDate());
   Step(0.01);
   Machine.V.Offset += 0.2;
@@ -197,6 +206,22 @@ TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
   EXPECT_EQ(Page().Warning(), "");
   EXPECT_TRUE(std::isnan(Program->MeasurementModel.GraphPoint(2).VerticalOffset()));
   EXPECT_NEAR(Program->MeasurementModel.GraphPoint(3).VerticalOffset(), 0.02, 1e-6);
+}
+
+TEST_F(TremoraProgramTest, TheTimeInWhichTheDisplayUnitSleepsIsAGap) {
+  GetReady();
+  Program->MeasurementModel.TimeAsleep = [] { return 0; };
+  Step(0.01);
+  Record(2);
+  Program->MeasurementModel.TimeAsleep = [] { return 5; };
+  // One record was due in each second, and each frame makes up for one.
+  for (int i = 0; i < 10; ++i) Step(0.01);
+  EXPECT_EQ(Data().XAxisMax(), 7);
+  Step(1);
+  for (int record = 0; record < 8; ++record) {
+    double const offset = Program->MeasurementModel.GraphPoint(record).VerticalOffset();
+    EXPECT_EQ(std::isnan(offset), record >= 2 && record <= 5) << record;
+  }
 }
 
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {

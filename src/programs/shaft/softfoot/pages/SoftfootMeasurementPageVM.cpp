@@ -59,6 +59,8 @@ void SoftfootMeasurementPageVM::OnExit() {
 char const* SoftfootMeasurementPageVM::MessageKey() const {
   if (!CanTakeValue()) return "SoftfootMeasurementPage_Message_NoDetectors";
   if (IsFocused()) return nullptr;
+  if (!Owner.MeasurementModel.BothConnected()) return "SoftfootMeasurementPage_Message_NoDetectors";
+  if (Owner.MeasurementModel.AnyIsSilent()) return "MeasurementPage_Message_OldValues";
   return AreUnitsUpright() ? "SoftfootMeasurementPage_Message_TapAnyFoot" : "Softfoot_Message_Turned";
 }
 
@@ -115,6 +117,7 @@ void SoftfootMeasurementPageVM::OnFootChanged() {
 void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
   SetIsSilent(Owner.MeasurementModel.AnyIsSilent());
+  SetHasReadings(!Graph.Points().empty());
   if (!IsFocused()) return;
   // A detector that was chosen after the foot still detects jumps; its filters might never fill.
   for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {

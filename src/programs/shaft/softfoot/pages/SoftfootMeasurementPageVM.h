@@ -44,7 +44,8 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   NOTIFIED_READONLY(bool, IsFocused)
   // Both beams are on their detectors.
   NOTIFIED_READONLY(bool, IsLive)
-  NOTIFIED_READONLY(bool, IsSilent)  // a detector sends nothing
+  NOTIFIED_READONLY(bool, IsSilent)     // a detector sends nothing
+  NOTIFIED_READONLY(bool, HasReadings)  // of the selected foot
   NOTIFIED_READONLY(MeasurementStep, Step, MeasurementStep::Blocked)
   NOTIFIED(bool, UseAutomagic)
   // The parameter is the foot index.

@@ -407,6 +407,20 @@ TEST_F(Softfoot, AMachineWithASinglePairOfFeetIsLeftOut) {
   EXPECT_EQ(Model().FindNextNonFinalizedFoot(), 5);
 }
 
+TEST_F(Softfoot, AFootWithoutReadingsIsNotDone) {
+  Begin();
+  Program->SendEvent(SoftfootFSMEvent::Measure);
+  Rig.Rest();
+  Program->MeasurementModel.M()->ExpireReading();
+  Run(0.1);
+  EXPECT_EQ(Page().Message(), "A unit sends no new values");
+  Page().TrySetFootActive(1);
+  Run(1);
+  EXPECT_FALSE(Page().property("HasReadings").toBool());
+  Rig.Rest(8);
+  EXPECT_TRUE(Page().property("HasReadings").toBool());
+}
+
 TEST_F(Softfoot, TheZeroedAngleCountsAsTwelveOClock) {
   Begin();
   Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->InclinometerZeroingValue = 90;

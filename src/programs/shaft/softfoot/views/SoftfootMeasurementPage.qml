@@ -80,8 +80,8 @@ PageView {
         GM.path: "softfoot/ok"
 
         // A foot whose bolt was not touched yet must not count as measured: neither by the second of two quick taps nor
-        // while the readings settle.
-        readonly property bool isSettling: root.vm.IsFocused && root.vm.IsLive && root.vm.Step === SoftfootMeasurementPageVM.Blocked
+        // while the readings settle. One that was measured can be finished without the units.
+        readonly property bool isSettling: root.vm.IsFocused && root.vm.Step === SoftfootMeasurementPageVM.Blocked && (root.vm.IsLive || !root.vm.HasReadings)
         readonly property bool finishesFoot: root.vm.IsFocused && !isSettling
         onFinishesFootChanged: if (finishesFoot) pause.restart()
         enabled: !isSettling && !pause.running
