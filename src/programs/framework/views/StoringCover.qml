@@ -1,6 +1,5 @@
 import QtQuick
 import Orvo.Framework
-import Orvo.Controls
 import Orvo.Programs
 
 // Covers a dialog while its measurement is being stored.
@@ -10,6 +9,7 @@ LoadingIndicator {
     required property NamingDialogVM vm
 
     anchors.fill: parent
+    anchors.margins: -2 // or a scaled window shows the edge of a field
     color: Theme.card
     text: qsTrId("Dialog_Storing")
     visible: vm.IsStoring
