@@ -127,7 +127,7 @@ PageView {
         ColumnLayout {
             Layout.leftMargin: Theme.step
             // Not that of the texts: the bar would be laid out again and again while they are broken into lines.
-            Layout.preferredWidth: 400
+            Layout.preferredWidth: root.vm.IsTrain ? 400 : 600
             Layout.fillWidth: true
             PageNote {
                 visible: root.vm.ShowThermalIcon
