@@ -126,6 +126,9 @@ PageView {
         },
         ColumnLayout {
             Layout.leftMargin: Theme.step
+            // Not that of the texts: the bar would be laid out again and again while they are broken into lines.
+            Layout.preferredWidth: root.vm.IsTrain ? 400 : 600
+            Layout.fillWidth: true
             PageNote {
                 visible: root.vm.ShowThermalIcon
                 icon: "ThermalIcon"

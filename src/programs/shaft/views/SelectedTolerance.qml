@@ -12,7 +12,7 @@ ColumnLayout {
     required property ShaftCouplingToleranceTableVM vm
 
     component Cell: PlainText {
-        Layout.preferredWidth: 96
+        Layout.preferredWidth: 112
         horizontalAlignment: Text.AlignRight
     }
 
