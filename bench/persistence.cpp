@@ -103,12 +103,12 @@ BENCHMARK(WriteOnMainThread)->Unit(benchmark::kMillisecond);
 
 // A finished measurement as a file, and back, beside copies of its attached files.
 void SaveMeasurement(benchmark::State& state) {
-  for (auto _ : state) QFile::remove(Example().Handler.Save(*Example().Open));
+  for (auto _ : state) QFile::remove(Example().Handler.PrepareArchive(*Example().Open)());
 }
 BENCHMARK(SaveMeasurement)->Unit(benchmark::kMillisecond);
 
 void LoadMeasurement(benchmark::State& state) {
-  QString const path = Example().Handler.Save(*Example().Open);
+  QString const path = Example().Handler.PrepareArchive(*Example().Open)();
   for (auto _ : state) {
     auto const session = Example().Handler.Load(path);
     state.PauseTiming();
