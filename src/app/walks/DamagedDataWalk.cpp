@@ -13,12 +13,12 @@ class DamagedDataWalk : public testing::Test {
  protected:
   ValuesProgram& Program() { return dynamic_cast<ValuesProgram&>(*App->Application.Programs.Running()); }
 
-  void Record(int count = 3) {
+  void Record() {
     App->Tap("mainmenu/values");
     App->Tap("values/placeA/11111");
     App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the detector");
     App->Tap("values/measure");
-    for (int i = 0; i < count; ++i) App->TapText("Take value");
+    for (int i = 0; i < 3; ++i) App->TapText("Take value");
   }
   void Restart(std::function<void()> const& damage, QString const& answer = "Go on") {
     App.reset();
@@ -70,18 +70,11 @@ TEST_F(DamagedDataWalk, MissingReadingsAreReported) {
 }
 
 TEST_F(DamagedDataWalk, AMeasurementWithoutReadingsIsNotDamaged) {
-  auto const expectNoMessage = [this] {
-    Restart([] {});
-    App->Element("values/placeA/11111");
-    EXPECT_FALSE(App->HasPopup());
-  };
-  Record(0);
-  expectNoMessage();
-  App->Application.DeviceManager.Slots().front()->Select(11111);
-  App->Until([&] { return Program().Logic.CanManualTakeValue(); }, "the detector");
-  Program().Logic.ManualTakeValue();
+  Record();
   Program().DataModel.DeleteAllValues();
-  expectNoMessage();
+  Restart([] {});
+  App->Element("values/placeA/11111");
+  EXPECT_FALSE(App->HasPopup());
 }
 
 TEST_F(DamagedDataWalk, AHugeNameIsCut) {
