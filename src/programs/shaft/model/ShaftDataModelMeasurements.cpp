@@ -13,6 +13,16 @@
 // The list of measurements.
 namespace Kavrel::Orvo::Shaft {
 
+// Of each coupling, as the machines are now.
+static std::vector<OffsetAngleOperations> ResultsAsLeft(ShaftDataModel const& model) {
+  std::vector<OffsetAngleOperations> results;
+  ShaftCalcContext const context(model, CalculationObjectType::AsLeft, false);
+  for (CalcContextCoupling const& coupling : context.Couplings()) {
+    results.push_back(coupling.Result ? coupling.Result->WithoutPlans() : OffsetAngleOperations(NAN));
+  }
+  return results;
+}
+
 void ShaftDataModel::LoadMeasurement() {
   for (auto const& series : m_Part->Measurements) {
     if (auto found = std::dynamic_pointer_cast<ShaftMeasurement>(series)) m_ShaftMeasurement = std::move(found);
@@ -184,28 +194,27 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   Changed(UpdateFlags::CompleteResult);
 }
 
-// The machine between that last coupling and the one before was moved there. The move is deleted with the coupling, but
-// the machine stays where it is.
+// Moves that were made at the last coupling are deleted with it, but the machines stay where they are. So results that
+// would change are entered.
 void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
-  int const coupling = lastCoupling - 1;
-  bool wasMoved = false;
-  for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
-    int const index = step.Measurement->Index();
-    if (index == lastCoupling && step.HasMoved(coupling)) wasMoved = true;
-    if (index == coupling && step.Adjustments.empty() && step.Measurement->HasCalculatedResult()) wasMoved = false;
+  auto const results = ResultsAsLeft(*this);
+  auto const instances = m_Instances;
+  std::erase_if(m_Instances, [=](InstancePointer const& measurement) { return measurement->Index() == lastCoupling; });
+  auto const without = ResultsAsLeft(*this);
+  m_Instances = instances;
+  for (int c = 0; c < lastCoupling; ++c) {
+    OffsetAngleOperations const& left = results.at(c);
+    bool const changes = std::ranges::any_of(Directions, [&](Direction d) {
+      return std::abs(without.at(c).Offset(d) - left.Offset(d)) > 1e-4 ||
+             std::abs(without.at(c).Angle(d) - left.Angle(d)) > 1e-7;
+    });
+    if (!changes) continue;
+    CreateNewMeasurement(c)->SetMethod(MeasurementMethod::Manual);
+    SetManualEntryValue({.V1 = left.VerticalOffset(),
+                         .V2 = left.VerticalAngle(),
+                         .H1 = left.HorizontalOffset(),
+                         .H2 = left.HorizontalAngle()});
   }
-  if (!wasMoved) return;
-  ShaftCalcContext const context(*this, CalculationObjectType::AsLeft, false);
-  TrainCoupling const* const result = context.Couplings().at(coupling).Result;
-  if (!result) return;
-  OffsetAngleOperations const left = result->WithoutPlans();
-  ManualEntryValue const entry{.V1 = left.VerticalOffset(),
-                               .V2 = left.VerticalAngle(),
-                               .H1 = left.HorizontalOffset(),
-                               .H2 = left.HorizontalAngle()};
-  if (!entry.HasValue()) return;
-  CreateNewMeasurement(coupling)->SetMethod(MeasurementMethod::Manual);
-  SetManualEntryValue(entry);
 }
 
 void ShaftDataModel::SetAsShimmed() {

@@ -39,7 +39,7 @@ struct WorkStep {
   ByDirection<std::optional<Line>> Values;  // the right machine against the left one, from then on
   bool IsMove = false;
   bool IsAfterMove = false;
-  int Neighbour = -1;  // the coupling at the other end of the machine that was moved
+  int Neighbour = -1;  // the coupling at the other end of the machine that was moved, if there is one
 };
 
 struct Expected {
@@ -60,7 +60,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
+    // In a train, a live value also depends on the distances of earlier moves.
+    if (what < (Data().IsTrain() ? 7 : 13) && !Data().IsLocked() && OneIn(10)) {
       // Typed wrong, and corrected only after the work.
       double const sm = Data().Coupling(coupling).SM();
       Data().Coupling(coupling).SetSM(sm + 40);
@@ -326,7 +327,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     int const other = machine == coupling ? coupling + 1 : coupling;
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
-    if (neighbour >= 0 && neighbour < Data().CouplingCount()) step.Neighbour = neighbour;
+    step.Neighbour = neighbour;
     for (Direction const d : planes) {
       m_Shafts[machine][d] = OneIn(3) ? m_Shafts[other][d] : Somewhere(m_Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
@@ -492,29 +493,27 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       return "add machine " + std::to_string(last + 2);
     }
     if (last < 2) return {};
-    // The machine beside the one that is removed stays where it was moved to.
-    int const removed = last - 1, coupling = removed - 1;
-    bool wasMoved = false;
-    for (WorkStep const& step : m_Steps) {
-      if (step.Coupling == coupling && !step.IsMove) wasMoved = false;
-      if (step.Coupling == removed && step.Neighbour == coupling) wasMoved = true;
-    }
-    Lines const left = Replay().Left[coupling];
+    // The others stay where they were moved to.
+    int const removed = last - 1;
+    auto const measurements = Data().Instances();
+    auto left = Replay().Left;
     Data().RemoveLastMachine();
-    if (wasMoved && !std::isnan(left.V.Slope))
-      m_Steps.push_back({++m_LastNumber, coupling, {left.H, left.V}, false, true});
-    std::erase_if(m_Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
-    for (WorkStep& step : m_Steps) {
-      if (step.Neighbour == removed) step.Neighbour = -1;
-    }
-    std::erase_if(m_Targets, [=](auto const& target) { return target.first.first == removed; });
-    std::erase(m_Unsure, removed);
-    m_IsBegunAfterMove.erase(removed);
     m_Places.pop_back();
     m_Ends.pop_back();
     m_Shafts.pop_back();
     m_Feet.pop_back();
     m_Growth.pop_back();
+    std::erase_if(m_Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
+    std::erase_if(m_Targets, [=](auto const& target) { return target.first.first == removed; });
+    std::erase(m_Unsure, removed);
+    m_IsBegunAfterMove.erase(removed);
+    left.pop_back();
+    Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false), left, "without the last");
+    for (auto const& measurement : Data().Instances()) {
+      if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
+      int const c = measurement->Index();
+      m_Steps.push_back({++m_LastNumber, c, {left[c].H, left[c].V}, false, true});
+    }
     return "remove machine " + std::to_string(last + 1);
   }
 
@@ -559,7 +558,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     Lines const unknown{Unknown, Unknown};
     Expected result{std::vector(count, unknown), std::vector(count, unknown), std::vector<bool>(count)};
     for (WorkStep const& step : m_Steps) {
-      int const c = step.Coupling, n = step.Neighbour;
+      int const c = step.Coupling, n = step.Neighbour < std::ssize(m_Places) ? step.Neighbour : -1;
       if (step.IsMove || step.IsAfterMove) result.IsMoved[c] = true;
       if (n >= 0) result.IsMoved[n] = true;
       for (Direction const d : Directions) {
