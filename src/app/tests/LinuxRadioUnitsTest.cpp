@@ -104,6 +104,7 @@ struct MeasuringPage {
   ProgramType Program;
   char const* Step;   // in the workflow bar
   char const* Value;  // the path of the property or of the list entry that the view shows
+  double Age;         // s, the greatest that a value may have while M sends 20 a second
 };
 
 // Two detectors. S is at the edge of its range and takes long to connect.
@@ -224,19 +225,20 @@ TEST_P(SlowPartner, DISABLED_LeavesNoValueOnThePageForLong) {
     return sent.size() > 400;
   });
   std::printf("%.2f s\n", oldest);
-  // Soft foot always smooths its values, so a spot that moves on shows a third of a second later.
-  EXPECT_LT(oldest, GetParam().Program == ProgramType::Softfoot ? 0.65 : 0.3);
+  EXPECT_LT(oldest, GetParam().Age);
 }
 
+// Soft foot always smooths its values. The numbers on the last two pages follow every third reading.
 INSTANTIATE_TEST_SUITE_P(
     Pages, SlowPartner,
-    testing::Values(MeasuringPage{ProgramType::Shaft, "Measure", "Detectors.LaserTargetM.PSDVerticalValue"},
-                    MeasuringPage{ProgramType::Softfoot, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue"},
-                    MeasuringPage{ProgramType::Tremora, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue"},
-                    MeasuringPage{ProgramType::Twist, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue"},
-                    MeasuringPage{ProgramType::BasicFlatness, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue"},
-                    MeasuringPage{ProgramType::Values, "Measure", "Slots.0.ValueItems.0.Value"},
-                    MeasuringPage{ProgramType::Straightness, "Measure", "Slots.0.ValueItems.0.Value"}),
+    testing::Values(MeasuringPage{ProgramType::Shaft, "Measure", "Detectors.LaserTargetM.PSDVerticalValue", 0.3},
+                    MeasuringPage{ProgramType::Softfoot, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.65},
+                    MeasuringPage{ProgramType::Tremora, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.3},
+                    MeasuringPage{ProgramType::Twist, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.3},
+                    MeasuringPage{ProgramType::BasicFlatness, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue",
+                                  0.3},
+                    MeasuringPage{ProgramType::Values, "Measure", "Slots.0.ValueItems.0.Value", 0.4},
+                    MeasuringPage{ProgramType::Straightness, "Measure", "Slots.0.ValueItems.0.Value", 0.4}),
     [](auto const& page) { return EnumName(page.param.Program).toStdString(); });
 
 }  // namespace

@@ -92,8 +92,10 @@ void TremoraMeasurementModel::OnDetectorsChanged() {
 
 void TremoraMeasurementModel::StartAutoRecord() {
   // The clock of the frames stands still while the display unit sleeps, but the shafts move on.
-  double const asleep = TimeAsleep();
-  m_DataModel.NextAutoRecMeasurementTime -= asleep - std::exchange(m_LastTimeAsleep, asleep);
+  if (double const asleep = TimeAsleep() - m_LastTimeAsleep; asleep > 1) {
+    m_DataModel.NextAutoRecMeasurementTime -= asleep;
+    m_LastTimeAsleep += asleep;
+  }
   double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
   if (!m_DataModel.AutoRecord() || late <= 0) return;
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();

@@ -141,7 +141,8 @@ void LiveDeviceSlotVM::Zoom() {
 }
 
 void LiveDeviceSlotVM::FollowReading() {
-  if (std::exchange(m_HadFreshReading, HasFreshReading()) != m_HadFreshReading) RefreshCommands();
+  bool const isFresh = HasFreshReading();
+  if (std::exchange(m_HadFreshReading, isFresh) != isFresh) RefreshCommands();
 }
 
 void LiveDeviceSlotVM::Operate(void (Operation::*command)()) {

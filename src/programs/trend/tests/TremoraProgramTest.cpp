@@ -210,10 +210,8 @@ TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
 
 TEST_F(TremoraProgramTest, TheTimeInWhichTheDisplayUnitSleepsIsAGap) {
   GetReady();
-  Program->MeasurementModel.TimeAsleep = [] { return 0; };
-  Step(0.01);
   Record(2);
-  Program->MeasurementModel.TimeAsleep = [] { return 5; };
+  Program->MeasurementModel.TimeAsleep = [] { return SecondsAsleep() + 5; };
   // One record was due in each second, and each frame makes up for one.
   for (int i = 0; i < 10; ++i) Step(0.01);
   EXPECT_EQ(Data().XAxisMax(), 7);
