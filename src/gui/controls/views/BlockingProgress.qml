@@ -9,6 +9,8 @@ Column {
     property real progress: 0  // percent
     property Command abortCommand: null
     property bool canCancel: true
+    // Closing a dialog that has a close button does not stop the operation.
+    property bool isOnlyWayBack: false
 
     spacing: Theme.gap
 
@@ -47,6 +49,6 @@ Column {
         icon: "Icon.Cancel"
         text: qsTrId("BlockingProgress_Cancel")
         command: root.abortCommand
-        ButtonProperties.bindToKey: "Escape"
+        ButtonProperties.bindToKey: root.isOnlyWayBack ? "Escape" : ""
     }
 }

@@ -20,5 +20,6 @@ PopupView {
         progress: root.vm.Progress
         abortCommand: root.vm.AbortCommand
         canCancel: root.vm.CanCancel
+        isOnlyWayBack: true
     }
 }
