@@ -54,9 +54,10 @@ void ShaftDemo::OnFrame(double elapsed) {
 
   auto& shafts = m_Train.At(index);
   auto const& coupling = model.Coupling(index);
-  if (coupling.SM() > 0) shafts.SM = coupling.SM();
-  if (!std::isnan(coupling.SC())) shafts.SC = coupling.SC();
-  if (model.IsDetachedCardan()) shafts.SC = 0;
+  bool const isMeasured = std::ranges::any_of(model.Instances(), [index](auto const& measurement) {
+    return measurement->Index() == index && measurement->ValuesCollection().Count() > 0;
+  });
+  shafts.SetDistances(coupling.SM(), model.IsDetachedCardan() ? 0 : coupling.SC(), isMeasured);
   m_Machine->Show(shafts);
 }
 
@@ -73,8 +74,14 @@ void ShaftDemo::Measure(double seconds) {
   bool const isMultiPoint = handler.Method() == MeasurementMethod::MultiPoint;
   double const next = isMultiPoint ? NineOClock - 65 * count : NineOClock - 90 * std::min(count, 2);
   if (!handler.Acquiring()) return m_Machine->GlideTo(next, seconds);
-  // This method does not read the angle, so a user who taps early must find the shafts in place.
-  if (handler.Method() == MeasurementMethod::NineTwelveThree) m_Machine->SetAngle(next);
+  // The program cannot feel the angle of a vertical machine, so a user who taps early must find the shafts in place.
+  if (!m_Program->DataModel.IsHorizontal()) m_Machine->SetAngle(next);
+}
+
+// To the position that the user has tapped. Only on a horizontal machine can the program tell that the units are still
+// on their way.
+void ShaftDemo::TurnTo(double angle, double seconds) {
+  m_Program->DataModel.IsHorizontal() ? m_Machine->GlideTo(angle, seconds) : m_Machine->SetAngle(angle);
 }
 
 // The shims take out the tilt. The shaft stays where it is at the flange, so its offset at the coupling changes.
@@ -88,7 +95,7 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
   auto direction = IsCorrected(Direction::V) ? Direction::H : Direction::V;
   if (live.WasMeasuredWithNineTwelveThreeMethod()) {
     if (live.AdjustmentMode() == Shaft::AdjustmentMode::None) return;
-    m_Machine->SetAngle(Shaft::FixedAngle(live.AdjustmentMode()));
+    TurnTo(Shaft::FixedAngle(live.AdjustmentMode()), seconds);
     if (live.VLive() != live.HLive()) direction = live.VLive() ? Direction::V : Direction::H;
   } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
     m_Machine->GlideTo(direction == Direction::V ? TwelveOClock : ThreeOClock, seconds);
@@ -115,7 +122,16 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
   double const share = 1 - std::pow(1 - time, 2) * (1 + 2 * time);
   ModelMachine::Plane to{std::lerp(correction->From.Offset, goal.Offset, share),
                          std::lerp(correction->From.Angle, goal.Angle, share)};
-  if (!m_Program->DataModel.IsHorizontal()) to.Angle = plane.Angle;  // a flange can only slide
+  auto const& model = m_Program->DataModel;
+  if (!model.IsHorizontal()) to.Angle = plane.Angle;  // a flange can only slide
+  if (model.IsDetachedCardan()) {
+    // The machine turns about its locked foot.
+    auto const& feet = live.Context()->Machines().at(1).Result->Feet();
+    for (int const foot : model.LockedFeet().LockedFeetOnMachine(1)) {
+      double const distance = feet.at(foot)->Distance() - live.Context()->Couplings().at(0).Result->GlobalDistanceS();
+      to.Offset = plane.Offset + (plane.Angle - to.Angle) * distance;
+    }
+  }
   m_Train.Move(*live.Context(), coupling, isLeft, direction, to);
 }
 
