@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr double NineOClock = 90, TwelveOClock = 0, ThreeOClock = -90;
+constexpr double Nine = 90, Twelve = 0, Three = -90;  // o'clock
 // Seconds: the user first sees how the machine stands, and then it moves.
 constexpr double CorrectionDelay = 1.5, CorrectionTime = 6;
 
@@ -24,8 +24,8 @@ void ShaftDemo::OnFrame(double elapsed) {
   double const seconds = m_Settings.Hold ? 0 : elapsed;
   if (auto const* const softfoot = qobject_cast<Shaft::SoftfootProgram*>(m_Programs.Running())) {
     if (!m_Softfoot) m_Softfoot.emplace();
-    if (!m_Machine) m_Machine.emplace(m_Settings, TwelveOClock);
-    m_Machine->GlideTo(TwelveOClock, seconds);
+    if (!m_Machine) m_Machine.emplace(m_Settings, Twelve);
+    m_Machine->GlideTo(Twelve, seconds);
     return m_Machine->Show(m_Softfoot->Step(*softfoot, m_Train.At(softfoot->DataModel.LeftMachineIndex()), seconds));
   }
   if (!m_Program) {
@@ -39,7 +39,7 @@ void ShaftDemo::OnFrame(double elapsed) {
       m_Train = DemoTrain(m_Program->DataModel);
       m_IsShimmed = false;
     }
-    m_Machine.emplace(m_Settings, NineOClock);
+    m_Machine.emplace(m_Settings, Nine);
   }
 
   auto const& model = m_Program->DataModel;
@@ -64,15 +64,15 @@ void ShaftDemo::OnFrame(double elapsed) {
 void ShaftDemo::Measure(double seconds) {
   auto const& handler = m_Program->MeasurementModel.InstanceHandler;
   using States = Shaft::ShaftMeasurementInstanceHandler::States;
-  if (handler.State() == States::Active_ZeroInclinometer) return m_Machine->SetAngle(TwelveOClock);
+  if (handler.State() == States::Active_ZeroInclinometer) return m_Machine->SetAngle(Twelve);
   int const count = handler.ValuesCount();
   if (handler.Method() == MeasurementMethod::Sweep) {
     if (handler.MeasurementStatus() == MeasurementState::Registering) return m_Machine->Sweep(seconds);
-    if (count == 0) m_Machine->GlideTo(NineOClock, seconds);
+    if (count == 0) m_Machine->GlideTo(Nine, seconds);
     return;
   }
   bool const isMultiPoint = handler.Method() == MeasurementMethod::MultiPoint;
-  double const next = isMultiPoint ? NineOClock - 65 * count : NineOClock - 90 * std::min(count, 2);
+  double const next = isMultiPoint ? Nine - 65 * count : Nine - 90 * std::min(count, 2);
   if (!handler.Acquiring()) return m_Machine->GlideTo(next, seconds);
   // The program cannot feel the angle of a vertical machine, so a user who taps early must find the shafts in place.
   if (!m_Program->DataModel.IsHorizontal()) m_Machine->SetAngle(next);
@@ -94,11 +94,21 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
   auto const& live = m_Program->MeasurementModel.LiveHandler;
   auto direction = IsCorrected(Direction::V) ? Direction::H : Direction::V;
   if (live.WasMeasuredWithNineTwelveThreeMethod()) {
-    if (live.AdjustmentMode() == Shaft::AdjustmentMode::None) return;
-    TurnTo(Shaft::FixedAngle(live.AdjustmentMode()), seconds);
-    if (live.VLive() != live.HLive()) direction = live.VLive() ? Direction::V : Direction::H;
+    using enum Shaft::AdjustmentMode;
+    auto const mode = live.AdjustmentMode();
+    bool const isV = mode == TwelveOClock || mode == SixOClock;
+    auto const tapped = isV ? Direction::V : Direction::H, other = isV ? Direction::H : Direction::V;
+    // When one direction is done, the units go to where the other one is adjusted, and the user taps that position.
+    bool const isNext = mode == None || (IsCorrected(tapped) && !IsCorrected(other));
+    if (isNext && m_Program->DataModel.IsHorizontal()) {
+      if (mode != None) direction = other;
+      return m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
+    }
+    if (mode == None) return;
+    TurnTo(Shaft::FixedAngle(mode), seconds);
+    direction = tapped;
   } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
-    m_Machine->GlideTo(direction == Direction::V ? TwelveOClock : ThreeOClock, seconds);
+    m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
   }
   if (direction == Direction::V ? live.VLive() : live.HLive()) Correct(coupling, direction, seconds);
 }
