@@ -14,7 +14,7 @@ static double OrZero(double value) { return std::isnan(value) ? 0 : value; }
 
 ModelMachine DemoTrain::Found(ShaftAppMode mode, int coupling) {
   using enum ShaftAppMode;
-  if (mode == Vertical) return {.V = {-0.16, 0.0008}, .H = {0.21, -0.0005}};
+  if (mode == Vertical) return {.V = {-0.14, 0.0009}, .H = {0.24, -0.0005}};
   if (mode == DetachedCardan) return {.V = {1.20, 0.0031}, .H = {-0.80, -0.0019}};
   static std::array<ModelMachine, 5> const couplings{
       ModelMachine{},
@@ -27,12 +27,14 @@ ModelMachine DemoTrain::Found(ShaftAppMode mode, int coupling) {
 }
 
 DemoTrain::DemoTrain(Shaft::ShaftDataModel const& measurement) : m_Mode(measurement.Mode()) {
-  if (!measurement.IsAdjusted()) return;
   Shaft::ShaftCalcContext const context(measurement, Shaft::CalculationObjectType::AsLeft, false);
   for (int i = 0; i < std::ssize(context.Couplings()); ++i) {
-    if (!context.Couplings()[i].HasMeasurement()) continue;
+    if (!context.Couplings()[i].Result) continue;
     TrainCoupling const& calculated = *context.Couplings()[i].Result;
     IOffsetAngle const& left = calculated.CouplingOffsetAngle();
+    if (std::isnan(left.Angle(Direction::V)) || std::isnan(left.Angle(Direction::H))) continue;
+    At(i).SetDistances(measurement.Coupling(i).SM(), measurement.IsDetachedCardan() ? 0 : measurement.Coupling(i).SC(),
+                       false);
     for (Direction const d : Directions) {
       Plane(i, d) = {left.Offset(d) - OrZero(calculated.ThermalCompensation.Offset(d)),
                      left.Angle(d) - OrZero(calculated.ThermalCompensation.Angle(d))};

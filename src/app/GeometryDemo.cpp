@@ -11,8 +11,9 @@ GeometryDemo::GeometryDemo(FrameLoop& frames, DemoSettings& settings, ProgramHos
 
 void GeometryDemo::OnFrame() {
   auto const* const program = qobject_cast<GeoBase::GeoBaseProgram*>(m_Programs.Running());
-  if (std::exchange(m_IsPlaying, program != nullptr) || program) m_Settings.IsOnShafts = m_IsPlaying;
-  if (!program || !program->MeasurementModel.SectionHandler.Active() || m_Settings.Hold) return;
+  if (!program) return m_Machine.reset();
+  if (!m_Machine) m_Machine.emplace(m_Settings, 0);
+  if (!program->MeasurementModel.SectionHandler.Active() || m_Settings.Hold) return;
 
   auto const& handler = program->MeasurementModel.SectionHandler;
   auto const& point = program->DataModel.Sections()[handler.ActiveSection()].Points[handler.ActivePoint()].Point;

@@ -1,6 +1,8 @@
 #pragma once
 
-#include "devices/demo/DemoSettings.h"
+#include <optional>
+
+#include "devices/demo/DemoMachine.h"
 
 namespace Kavrel::Orvo {
 
@@ -20,7 +22,7 @@ class GeometryDemo {
 
   DemoSettings& m_Settings;
   ProgramHost const& m_Programs;
-  bool m_IsPlaying = false;
+  std::optional<DemoMachine> m_Machine;
   Subscription m_Frame;
 };
 

@@ -9,7 +9,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-constexpr double NineOClock = 90, TwelveOClock = 0, ThreeOClock = -90;
+constexpr double Nine = 90, Twelve = 0, Three = -90;  // o'clock
 // Seconds: the user first sees how the machine stands, and then it moves.
 constexpr double CorrectionDelay = 1.5, CorrectionTime = 6;
 
@@ -24,8 +24,8 @@ void ShaftDemo::OnFrame(double elapsed) {
   double const seconds = m_Settings.Hold ? 0 : elapsed;
   if (auto const* const softfoot = qobject_cast<Shaft::SoftfootProgram*>(m_Programs.Running())) {
     if (!m_Softfoot) m_Softfoot.emplace();
-    if (!m_Machine) m_Machine.emplace(m_Settings, TwelveOClock);
-    m_Machine->GlideTo(TwelveOClock, seconds);
+    if (!m_Machine) m_Machine.emplace(m_Settings, Twelve);
+    m_Machine->GlideTo(Twelve, seconds);
     return m_Machine->Show(m_Softfoot->Step(*softfoot, m_Train.At(softfoot->DataModel.LeftMachineIndex()), seconds));
   }
   if (!m_Program) {
@@ -39,7 +39,7 @@ void ShaftDemo::OnFrame(double elapsed) {
       m_Train = DemoTrain(m_Program->DataModel);
       m_IsShimmed = false;
     }
-    m_Machine.emplace(m_Settings, NineOClock);
+    m_Machine.emplace(m_Settings, Nine);
   }
 
   auto const& model = m_Program->DataModel;
@@ -54,27 +54,34 @@ void ShaftDemo::OnFrame(double elapsed) {
 
   auto& shafts = m_Train.At(index);
   auto const& coupling = model.Coupling(index);
-  if (coupling.SM() > 0) shafts.SM = coupling.SM();
-  if (!std::isnan(coupling.SC())) shafts.SC = coupling.SC();
-  if (model.IsDetachedCardan()) shafts.SC = 0;
+  bool const isMeasured = std::ranges::any_of(model.Instances(), [index](auto const& measurement) {
+    return measurement->Index() == index && measurement->ValuesCollection().Count() > 0;
+  });
+  shafts.SetDistances(coupling.SM(), model.IsDetachedCardan() ? 0 : coupling.SC(), isMeasured);
   m_Machine->Show(shafts);
 }
 
 void ShaftDemo::Measure(double seconds) {
   auto const& handler = m_Program->MeasurementModel.InstanceHandler;
   using States = Shaft::ShaftMeasurementInstanceHandler::States;
-  if (handler.State() == States::Active_ZeroInclinometer) return m_Machine->SetAngle(TwelveOClock);
+  if (handler.State() == States::Active_ZeroInclinometer) return m_Machine->SetAngle(Twelve);
   int const count = handler.ValuesCount();
   if (handler.Method() == MeasurementMethod::Sweep) {
     if (handler.MeasurementStatus() == MeasurementState::Registering) return m_Machine->Sweep(seconds);
-    if (count == 0) m_Machine->GlideTo(NineOClock, seconds);
+    if (count == 0) m_Machine->GlideTo(Nine, seconds);
     return;
   }
   bool const isMultiPoint = handler.Method() == MeasurementMethod::MultiPoint;
-  double const next = isMultiPoint ? NineOClock - 65 * count : NineOClock - 90 * std::min(count, 2);
+  double const next = isMultiPoint ? Nine - 65 * count : Nine - 90 * std::min(count, 2);
   if (!handler.Acquiring()) return m_Machine->GlideTo(next, seconds);
-  // This method does not read the angle, so a user who taps early must find the shafts in place.
-  if (handler.Method() == MeasurementMethod::NineTwelveThree) m_Machine->SetAngle(next);
+  // The program cannot feel the angle of a vertical machine, so a user who taps early must find the shafts in place.
+  if (!m_Program->DataModel.IsHorizontal()) m_Machine->SetAngle(next);
+}
+
+// To the position that the user has tapped. Only on a horizontal machine can the program tell that the units are still
+// on their way.
+void ShaftDemo::TurnTo(double angle, double seconds) {
+  m_Program->DataModel.IsHorizontal() ? m_Machine->GlideTo(angle, seconds) : m_Machine->SetAngle(angle);
 }
 
 // The shims take out the tilt. The shaft stays where it is at the flange, so its offset at the coupling changes.
@@ -87,11 +94,21 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
   auto const& live = m_Program->MeasurementModel.LiveHandler;
   auto direction = IsCorrected(Direction::V) ? Direction::H : Direction::V;
   if (live.WasMeasuredWithNineTwelveThreeMethod()) {
-    if (live.AdjustmentMode() == Shaft::AdjustmentMode::None) return;
-    m_Machine->SetAngle(Shaft::FixedAngle(live.AdjustmentMode()));
-    if (live.VLive() != live.HLive()) direction = live.VLive() ? Direction::V : Direction::H;
+    using enum Shaft::AdjustmentMode;
+    auto const mode = live.AdjustmentMode();
+    bool const isV = mode == TwelveOClock || mode == SixOClock;
+    auto const tapped = isV ? Direction::V : Direction::H, other = isV ? Direction::H : Direction::V;
+    // When one direction is done, the units go to where the other one is adjusted, and the user taps that position.
+    bool const isNext = mode == None || (IsCorrected(tapped) && !IsCorrected(other));
+    if (isNext && m_Program->DataModel.IsHorizontal()) {
+      if (mode != None) direction = other;
+      return m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
+    }
+    if (mode == None) return;
+    TurnTo(Shaft::FixedAngle(mode), seconds);
+    direction = tapped;
   } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
-    m_Machine->GlideTo(direction == Direction::V ? TwelveOClock : ThreeOClock, seconds);
+    m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
   }
   if (direction == Direction::V ? live.VLive() : live.HLive()) Correct(coupling, direction, seconds);
 }
@@ -115,7 +132,16 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
   double const share = 1 - std::pow(1 - time, 2) * (1 + 2 * time);
   ModelMachine::Plane to{std::lerp(correction->From.Offset, goal.Offset, share),
                          std::lerp(correction->From.Angle, goal.Angle, share)};
-  if (!m_Program->DataModel.IsHorizontal()) to.Angle = plane.Angle;  // a flange can only slide
+  auto const& model = m_Program->DataModel;
+  if (!model.IsHorizontal()) to.Angle = plane.Angle;  // a flange can only slide
+  if (model.IsDetachedCardan()) {
+    // The machine turns about its locked foot.
+    auto const& feet = live.Context()->Machines().at(1).Result->Feet();
+    for (int const foot : model.LockedFeet().LockedFeetOnMachine(1)) {
+      double const distance = feet.at(foot)->Distance() - live.Context()->Couplings().at(0).Result->GlobalDistanceS();
+      to.Offset = plane.Offset + (plane.Angle - to.Angle) * distance;
+    }
+  }
   m_Train.Move(*live.Context(), coupling, isLeft, direction, to);
 }
 

@@ -16,7 +16,10 @@ void StraightnessDemo::OnFrame(double seconds) {
   auto const* const program = qobject_cast<Straightness::StraightnessProgram*>(m_Programs.Running());
   if (!program) return m_Machine.reset();
   if (program->LaserIndexing.IsRunning()) return;
-  if (!m_Machine) m_Machine.emplace(m_Settings, 0);
+  if (!m_Machine) {
+    m_Machine.emplace(m_Settings, 0);
+    m_Settings.SetSlopes(4e-5, -2e-5);  // the user has levelled the laser
+  }
   m_Settings.IsOnShafts = true;  // again after an indexing
   auto const& logic = program->MeasurementLogic;
   if (logic.MeasurementFSM.IsAcquiring() || m_Settings.Hold) return;

@@ -1,7 +1,5 @@
 #include "app/ValuesDemo.h"
 
-#include <QtMath>
-
 #include "app/EachFrame.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
@@ -16,16 +14,10 @@ ValuesDemo::ValuesDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost co
 void ValuesDemo::OnFrame(double elapsed) {
   m_Settings.IsOnRunningMachine = qobject_cast<Vib::VibProgram*>(m_Programs.Running()) != nullptr;
   auto const* const program = qobject_cast<Values::ValuesProgram*>(m_Programs.Running());
-  if (!program) {
-    if (!m_Machine) return;
-    m_Machine.reset();
-    m_Settings.SimulateValues = true;
-    return ShowTilt(0, 0);
-  }
+  if (!program) return m_Machine.reset();
   if (program->LaserIndexing.IsRunning()) return;
   if (!m_Machine) {
     m_Machine.emplace(m_Settings, 0);
-    m_Settings.SimulateValues = false;
     m_Seconds = 0;
   }
   m_Settings.IsOnShafts = true;  // again after an indexing
@@ -37,15 +29,7 @@ void ValuesDemo::OnFrame(double elapsed) {
   m_Settings.SPsdY = -0.11 - 0.03 * warmth + 0.004 * sway;
   m_Settings.MPsdX = -0.07 + 0.03 * warmth;
   m_Settings.MPsdY = 0.18 + 0.06 * warmth + 0.006 * sway;
-  ShowTilt(3.2e-4 + 4e-5 * warmth + 4e-6 * sway, -1.5e-4 + 2e-5 * warmth);
-}
-
-// Both sensors of a level or a laser measure the same slopes.
-void ValuesDemo::ShowTilt(double x, double y) {
-  m_Settings.TiltX = x;
-  m_Settings.TiltY = y;
-  m_Settings.InclinometerZX = qRadiansToDegrees(x);
-  m_Settings.InclinometerZY = qRadiansToDegrees(y);
+  m_Settings.SetSlopes(3.2e-4 + 4e-5 * warmth + 4e-6 * sway, -1.5e-4 + 2e-5 * warmth);
 }
 
 }  // namespace Kavrel::Orvo

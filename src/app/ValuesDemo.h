@@ -17,7 +17,6 @@ class ValuesDemo {
 
  private:
   void OnFrame(double elapsed);
-  void ShowTilt(double x, double y);
 
   DemoSettings& m_Settings;
   ProgramHost const& m_Programs;

@@ -11,11 +11,14 @@ DemoMachine::DemoMachine(DemoSettings& settings, double startAngle)
   SetAngle(startAngle);
   Show({});
   settings.IsOnShafts = true;
+  settings.SimulateValues = false;
 }
 
 DemoMachine::~DemoMachine() {
   m_Settings.IsOnShafts = false;
   m_Settings.SInclinometerOffset = m_SInclinometerOffset;
+  m_Settings.SimulateValues = true;
+  m_Settings.SetSlopes(0, 0);
   SetAngle(0);
 }
 

@@ -6,7 +6,7 @@
 namespace Kavrel::Orvo {
 
 // Mounts the S and M demo devices on a model machine for as long as it lives, and turns its shafts. On a display unit
-// with an accelerometer the user turns them by tilting. Main thread.
+// with an accelerometer the user turns them by tilting. The demo level and laser then rest, too. Main thread.
 class DemoMachine {
  public:
   // Degrees per second.

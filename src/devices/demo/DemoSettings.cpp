@@ -1,6 +1,7 @@
 #include "devices/demo/DemoSettings.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace Kavrel::Orvo {
 namespace {
@@ -46,6 +47,13 @@ std::vector<SimulationValue> DemoSettings::Values() {
                                {"SInclinometerOffset", &SInclinometerOffset},
                                {"InclinometerBaseValue", &InclinometerBaseValue}});
   return values;
+}
+
+void DemoSettings::SetSlopes(double x, double y) {
+  TiltX = x;
+  TiltY = y;
+  InclinometerZX = x * 180 / std::numbers::pi;
+  InclinometerZY = y * 180 / std::numbers::pi;
 }
 
 void DemoSettings::Update() {

@@ -61,6 +61,8 @@ class DemoSettings : public SimulationSettings {
   // The vibration probe is on a machine, whose figures belong together, in place of its test signal.
   std::atomic<bool> IsOnRunningMachine = false;
 
+  // In radian. Both sensors of the level and of the laser measure the same slopes.
+  void SetSlopes(double x, double y);
   bool IsTurnedByTilting() const { return m_Host.AccelerationX().has_value(); }
   std::vector<SimulationValue> Values();
 

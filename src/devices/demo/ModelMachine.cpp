@@ -16,6 +16,18 @@ ModelMachine::Reading SpotAt(ModelMachine const& machine, double z, double shaft
 
 }  // namespace
 
+void ModelMachine::SetDistances(double sm, double sc, bool isMeasured) {
+  ModelMachine const before = *this;
+  if (sm > 0) SM = sm;
+  if (!std::isnan(sc)) SC = sc;
+  if (!isMeasured || (SM == before.SM && SC == before.SC)) return;
+  for (auto const plane : {&ModelMachine::V, &ModelMachine::H}) {
+    double const atS = before.At(before.*plane, 0), atM = before.At(before.*plane, before.SM);
+    double const angle = (atM - atS) / SM;
+    this->*plane = {atS + angle * SC, angle};
+  }
+}
+
 void ModelMachine::MoveFeet(Plane& plane, double first, double second) const {
   double const tilt = (second - first) / F1F2;
   plane.Angle += tilt;

@@ -26,6 +26,9 @@ struct ModelMachine {
   double At(Plane const& plane, double z) const { return plane.Offset + plane.Angle * (z - SC); }
   double F1(Plane const& plane) const { return At(plane, SM + MF1); }
   double F2(Plane const& plane) const { return At(plane, SM + MF1 + F1F2); }
+  // The distances as the user enters them; one that is not entered stays. After a measurement the devices go on reading
+  // the same, so the shafts stand as it found them.
+  void SetDistances(double sm, double sc, bool isMeasured);
   // Raises the two foot pairs, or moves them towards 3 o'clock; `plane` is V or H of this machine.
   void MoveFeet(Plane& plane, double first, double second) const;
 

@@ -15,6 +15,8 @@ namespace {
 QString const NameAndDateSeparator = QStringLiteral(" - ");
 // Files of earlier versions do not say which units were simulated.
 QString const EarlierSimulatedUnits = QStringLiteral("11111 22222 33333 44444 31415 1 17181 999994");
+// The end of the list of simulated units while real ones are in use.
+QString const RealUnits = QStringLiteral(" real");
 
 // The time that the application has appended to a name, in any of the date and time formats.
 QRegularExpression const& AppendedTime() {
@@ -53,9 +55,24 @@ bool Session::IsSimulatedUnit(std::int32_t serialNumber) const {
 }
 
 void Session::AddSimulatedUnit(std::int32_t serialNumber) {
-  if (IsSimulatedUnit(serialNumber)) return;
   QString& units = Measurement.SimulatedUnits;
+  if (units.endsWith(RealUnits)) units.chop(RealUnits.size());
+  if (IsSimulatedUnit(serialNumber)) return;
   units = (units.isEmpty() ? EarlierSimulatedUnits : units) + ' ' + QString::number(serialNumber);
+}
+
+void Session::AddRealUnit() {
+  QString& units = Measurement.SimulatedUnits;
+  if (units.startsWith("none ") && !units.endsWith(RealUnits)) units += RealUnits;
+}
+
+// Files of earlier versions do not tell; their list begins with a number.
+std::vector<std::int32_t> Session::SimulatedUnitsInUse() const {
+  QStringList const units = Measurement.SimulatedUnits.split(' ');
+  std::vector<std::int32_t> used;
+  if (units.first() != "none" || Measurement.SimulatedUnits.endsWith(RealUnits)) return used;
+  for (QString const& unit : units.mid(1)) used.push_back(unit.toInt());
+  return used;
 }
 
 void Session::SetNotes(QString const& notes) {

@@ -17,15 +17,6 @@
 
 namespace Kavrel::Orvo {
 
-// Files of earlier versions do not tell them; their list begins with a number.
-static std::vector<std::int32_t> ChosenSimulatedUnits(Session const& session) {
-  QStringList const units = session.Measurement.SimulatedUnits.split(' ');
-  std::vector<std::int32_t> chosen;
-  if (units.first() != "none") return chosen;
-  for (QString const& unit : units.mid(1)) chosen.push_back(unit.toInt());
-  return chosen;
-}
-
 ProgramBase::ProgramBase(ApplicationServices const& services)
     : FilterSelection(services.DeviceManager), Services(services) {
   m_AutoSaveFailed = Services.Sessions.AutoSaveFailed.Subscribe(
@@ -45,10 +36,7 @@ void ProgramBase::Prepare() {
     OnLockedChanged();
   });
   m_DataChanged = Data().DataModelChanged.Subscribe([this] {
-    if (Session* const session = Services.Sessions.CurrentSession()) {
-      for (auto const& slot : Services.DeviceManager.Slots())
-        if (slot->Selected() && slot->Selected()->IsDemo()) session->AddSimulatedUnit(slot->Selected()->SerialNumber());
-    }
+    RecordUnits();
     DataModelChanged();
   });
   UpdateMeasuring();
@@ -56,7 +44,7 @@ void ProgramBase::Prepare() {
   // Simulated units are chosen again when the user goes on with a measurement, and never for a new one.
   Services.DeviceManager.ExtraAutoAssign.clear();
   if (Session* const session = Services.Sessions.CurrentSession()) {
-    Services.DeviceManager.ExtraAutoAssign = ChosenSimulatedUnits(*session);
+    Services.DeviceManager.ExtraAutoAssign = session->SimulatedUnitsInUse();
     m_NameChanges[0] = session->SessionChanged.Subscribe([this] { ShowName(); });
     m_NameChanges[1] = Services.Lexicon.OnChangeLanguage.Subscribe([this] { ShowName(); });
     ShowName();
@@ -65,6 +53,24 @@ void ProgramBase::Prepare() {
   root.SetTitleAreaIsVisible(true);
   root.SetTitleAreaIsEnabled(true);
   OnPrepare();
+}
+
+void ProgramBase::RecordUnits() {
+  Session* const session = Services.Sessions.CurrentSession();
+  if (!session) return;
+  bool hasRealUnit = false;
+  for (auto const& slot : Services.DeviceManager.Slots()) {
+    IDevice const* const device = slot->Selected();
+    if (device && device->IsDemo()) session->AddSimulatedUnit(device->SerialNumber());
+    hasRealUnit |= device && !device->IsDemo();
+  }
+  if (hasRealUnit) session->AddRealUnit();
+}
+
+void ProgramBase::ChooseAgain(std::int32_t serialNumber) {
+  Session const* const session = Services.Sessions.CurrentSession();
+  if (session && session->IsSimulatedUnit(serialNumber)) return;
+  Services.DeviceManager.ExtraAutoAssign.push_back(serialNumber);
 }
 
 // The program may be destroyed a moment later, when the next measurement is already open.

@@ -126,6 +126,9 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // An open measurement fills its slots automatically, a finished one keeps its devices. Call it in OnPrepare too,
   // unless the user must choose every device.
   void UpdateAutoAssignDetector();
+  // The measurement was begun with this device. It is chosen again, unless it is simulated: real ones may have taken
+  // over since.
+  void ChooseAgain(std::int32_t serialNumber);
   virtual void GoHome();
 
   // Opens a menu in the left sidebar, with its chosen item in the right one. It replaces the title area and darkens the
@@ -139,6 +142,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   FilterSelectionVM* GetFilterSelection() { return &FilterSelection; }
   void ShowName();
   void UpdateMeasuring();
+  void RecordUnits();
   void CloseSidebars();
   void CloseInputs();
   void LetPageBeTappedSoon();

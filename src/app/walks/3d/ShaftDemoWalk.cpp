@@ -38,7 +38,7 @@ class ShaftDemoWalk : public ShaftWalk {
   }
   void TakePoints(int count) {
     for (int i = 1; i <= count; ++i) {
-      WaitFor(1.5);
+      WaitFor(2);  // the shafts turn by 165 degrees at most
       App.Tap("measure/take");
       App.Wait([&] { return Handler().ValuesCount() == i; }, "the value");
     }
@@ -179,6 +179,12 @@ TEST_F(ShaftDemoWalk, PointMethods) {
   App.TapText("3");
   App.Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
   EXPECT_FALSE(IsAligned(Direction::V));
+  // The units then go to where the height is adjusted, and wait for the user's tap.
+  auto const& live = Model().LiveHandler;
+  App.Wait([&] { return live.AdjustmentMode() == AdjustmentMode::None; }, "the units to leave 3 o'clock");
+  WaitFor(1.5);
+  App.TapText("12");
+  App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
 }
 
 }  // namespace Kavrel::Orvo::Shaft

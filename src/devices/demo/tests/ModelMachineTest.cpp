@@ -34,6 +34,20 @@ TEST(ModelMachineTest, MovingTheFeetByTheirValuesAlignsIt) {
   EXPECT_NEAR(machine.F2(machine.H), 0.17, 1e-12);
 }
 
+TEST(ModelMachineTest, DistancesEnteredAfterAMeasurementDoNotMoveTheSpots) {
+  ModelMachine machine;
+  machine.FixtureOffset = 0;
+  auto const s = machine.S(0), m = machine.M(0);
+  machine.SetDistances(1000, 500, true);
+  EXPECT_NEAR(machine.S(0).PsdY, s.PsdY, 1e-12);
+  EXPECT_NEAR(machine.M(0).PsdY, m.PsdY, 1e-12);
+  EXPECT_NEAR(machine.V.Angle, (0.28 - 0.48) / 1000, 1e-12);
+  EXPECT_NEAR(machine.V.Offset, 0.38, 1e-12);
+  // Before the first value, the shafts stand as they are whatever the distances.
+  machine.SetDistances(300, NAN, false);
+  EXPECT_NEAR(machine.V.Offset, 0.38, 1e-12);
+}
+
 TEST(ModelMachineTest, DemoDevicesAreOnTheShaftsOnlyWhileTheDemoMachineLives) {
   ManualClock time;
   FrameLoop frames(time);

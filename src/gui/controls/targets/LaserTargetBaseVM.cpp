@@ -27,13 +27,14 @@ void LaserTargetBaseVM::OnCurrentValueChanged() {
 }
 
 void LaserTargetBaseVM::UpdateValues(PsdDetectorModel const* detector) {
+  // Without X the spot is drawn in the middle, and its value is unknown.
   double const x = !detector ? NoValue : DualAxisWithoutX() ? 0 : detector->DataView.Psd0X();
   double const y = detector ? detector->DataView.Psd0Y() : NoValue;
   double const angle = detector ? detector->DataView.InclinometerXY() : NoValue;
   std::int32_t const serialNumber = detector ? detector->SerialNumber() : 0;
   UnitType const type = detector ? detector->Type() : UnitType::NoDevice;
 
-  SetPSDHorizontalValue(!detector || DualAxisWithoutX() ? x : x - Offset(serialNumber, Property::Psd0X));
+  SetPSDHorizontalValue(!detector || DualAxisWithoutX() ? NoValue : x - Offset(serialNumber, Property::Psd0X));
   SetPSDVerticalValue(detector ? y - Offset(serialNumber, Property::Psd0Y) : y);
   SetInclinometerValue(detector ? MathA::AdjustAngle180(angle - Offset(0, Property::IncXY)) : angle);
   SetInclinometerVisible(!std::isnan(angle));

@@ -52,6 +52,15 @@ TEST_F(LaserTargetTest, SpotsAreMirroredByUnitTypeButValuesAreNot) {
   EXPECT_EQ(QPointF(M.CenterLineX(), M.CenterLineY()), QPointF(64, 32));
 }
 
+// As during a sweep.
+TEST_F(LaserTargetTest, AnAxisThatIsNotReadHasNoValue) {
+  Detector& detector = Select(UnitType::M);
+  dynamic_cast<PsdDetectorModel&>(detector).SetLaserType(LaserType::PointSingleAxis);
+  Show(detector, 3, 1);
+  EXPECT_TRUE(std::isnan(M.PSDHorizontalValue()));
+  EXPECT_EQ(M.LaserPointMargin(), QPointF(295, 263));
+}
+
 TEST_F(LaserTargetTest, BordersWarnAsTheLaserComesNear) {
   Detector& point = Select(UnitType::M);
   for (auto const& [x, right] : {std::pair{0.0, 0.0}, {9.5, 0.5}, {9.9, 0.9}}) {

@@ -79,6 +79,14 @@ TEST_F(ProgramHostTest, OnlyAMeasurementWithSimulatedUnitsChoosesThemAgain) {
   Sessions.CurrentSession()->AddSimulatedUnit(999992);
   Programs.LoadProgram(ProgramType::Values);
   EXPECT_EQ(Manager.ExtraAutoAssign, std::vector{999992});
+  // Real units were used after them.
+  Sessions.CurrentSession()->AddRealUnit();
+  Programs.LoadProgram(ProgramType::Values);
+  EXPECT_TRUE(Manager.ExtraAutoAssign.empty());
+  EXPECT_TRUE(Sessions.CurrentSession()->IsSimulatedUnit(999992));
+  Sessions.CurrentSession()->AddSimulatedUnit(999992);
+  Programs.LoadProgram(ProgramType::Values);
+  EXPECT_EQ(Manager.ExtraAutoAssign, std::vector{999992});
   Sessions.StartSession(ProgramType::Values);
   Programs.LoadProgram(ProgramType::Values);
   EXPECT_TRUE(Manager.ExtraAutoAssign.empty());

@@ -14,11 +14,13 @@ void GeoBaseMeasurementModel::Activate() {
   for (auto* const event : {&m_DeviceManager.DeviceUpdated, &m_DeviceManager.DeviceStateChanged})
     m_Events.push_back(event->Subscribe([this](IDevice&) { SectionHandler.OnDetectorUpdated(m_M); }));
   m_Events.push_back(m_DataModel.SectionMeasurementChanged.Subscribe(
-      [this](int section, int, double value) { OnValueChanged(section, value); }));
-  // At the first point the target shows where the spot is; at the others, how far it has moved since the last one.
+      [this](int section, int point, double value) { OnValueChanged(section, point, value); }));
+  // At the first point the target shows where the spot is; at the others, how far it has moved since then, as the list
+  // does.
   m_Events.push_back(SectionHandler.PointChanged.Subscribe([this] {
     if (SectionHandler.ActivePoint() == 0) ResetOffset();
-    if (SectionHandler.ActivePoint() > 0) Zero();
+    if (SectionHandler.ActivePoint() > 0)
+      SetOffset({m_Offset.x(), m_DataModel.Sections()[SectionHandler.ActiveSection()].Offset});
   }));
   for (auto const& slot : m_DeviceManager.Slots()) OnSlotChanged(*slot, slot->Selected());
 }
@@ -37,13 +39,13 @@ void GeoBaseMeasurementModel::RecordDetectors() {
     if (detector) m_DataModel.AddDetector(detector->SerialNumber(), detector->LaserType());
 }
 
-void GeoBaseMeasurementModel::OnValueChanged(int section, double value) {
+void GeoBaseMeasurementModel::OnValueChanged(int section, int point, double value) {
   if (m_M && !std::isnan(value)) {
     m_DataModel.CheckSectionDetector(m_M->SerialNumber(), section);
     if (m_S) m_DataModel.SetSectionLaser(m_S->SerialNumber(), section);
     RecordDetectors();
   }
-  if (m_DataModel.Sections()[section].Points[0].IsMeasured()) Zero();
+  if (point == 0 && !std::isnan(value)) SetOffset({Spot().x(), value});
 }
 
 // An axis without a value counts as 0; a zero of NaN would hide all later values.

@@ -60,7 +60,7 @@ class GeoBaseMeasurementModel final : public ITargetOffsetProvider {
 
  private:
   void OnSlotChanged(DeviceSlot const& slot, IDevice* device);
-  void OnValueChanged(int section, double value);
+  void OnValueChanged(int section, int point, double value);
   void RecordDetectors();
   QPointF Spot() const;
   void SetOffset(QPointF offset);

@@ -224,14 +224,14 @@ TEST_F(Flatness, TheDetectorsOwnLaserIsOffWhileItIsInTheSlot) {
   EXPECT_EQ(lastSwitch(), 1);
 }
 
-TEST_F(Flatness, TheTargetShowsTheChangeSinceTheLastPoint) {
+TEST_F(Flatness, TheTargetShowsTheChangeSinceTheFirstPoint) {
   auto const offset = [&] { return Model().GetOffset(0, Property::Psd0Y); };
   for (int i = 0; i < 10; ++i) Read(2);
   Model().HalveOffset();
   Model().HalveOffset();
   EXPECT_NEAR(offset(), 1.5, 1e-9);
   Take({1, 1.25});
-  EXPECT_NEAR(offset(), 1.25, 1e-9);
+  EXPECT_NEAR(offset(), 1, 1e-9);
   EXPECT_NEAR(Model().GetMeasuredValue(0, 1), 0.25, 1e-9);
   Handler().RemeasurePoint(0, 0);
   Answer(0);

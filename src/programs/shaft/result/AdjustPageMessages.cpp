@@ -33,8 +33,10 @@ bool IsMeasuredAndNotGreen(CalcContextCoupling const& coupling) {
 
 }  // namespace
 
-QString AdjustPageViewModel::FindMessage() const {
-  if (m_Context.Program.AdjustCouplingActive()) return {};
+QString AdjustPageViewModel::FindMessage() const { return FindStep().Message; }
+
+auto AdjustPageViewModel::FindStep() const -> Step {
+  if (m_Context.Program.AdjustCouplingActive()) return {QString(), false};
   Lexicon const& texts = m_Context.Services.Lexicon;
   if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
   if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
@@ -48,22 +50,22 @@ QString AdjustPageViewModel::FindMessage() const {
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
   if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
-  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return texts["AdjustPage_Train_Message"];
+  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return {FindMachineToMove(), false};
   if (BadValues()) {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
   }
-  if (m_Live.IsOutOfPosition()) return Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition());
+  if (m_Live.IsOutOfPosition()) return {Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()), false};
   return FindNextStep();
 }
 
-QString AdjustPageViewModel::FindNextStep() const {
+auto AdjustPageViewModel::FindNextStep() const -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const& couplings = m_Live.Context()->Couplings();
   CalcResult const result = couplings.at(m_Model.ActiveCouplingIndex()).CalcResult();
   if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return texts["AdjustPage_Message_Aligned"];
   if (QString const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : QString(); !next.isEmpty())
-    return next;
+    return {next, false};
 
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
@@ -75,33 +77,59 @@ QString AdjustPageViewModel::FindNextStep() const {
   bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
   if (isLive && IsVertical()) {
     if (!(m_Live.VLive() ? vIsDone : hIsDone)) return texts["AdjustPage_Message_Adjusting"];
-    return Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3");
+    return {Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"), false};
   }
   if (isLive && m_Live.VLive()) {
-    return texts[vIsDone   ? "AdjustPage_Message_HeightDone"
-                 : hIsDone ? "AdjustPage_Message_HeightLast"
-                           : "AdjustPage_Message_AdjustingHeight"];
+    if (!vIsDone && hIsDone) return texts["AdjustPage_Message_HeightLast"];
+    return {texts[vIsDone ? "AdjustPage_Message_HeightDone" : "AdjustPage_Message_AdjustingHeight"], false};
   }
   if (isLive) {
-    return texts[hIsDone                                             ? "AdjustPage_Message_SidewaysDone"
-                 : vIsDone || vGrade == ToleranceVector::NoTolerance ? "AdjustPage_Message_AdjustingSideways"
-                                                                     : "AdjustPage_Message_SidewaysFirst"];
+    if (!hIsDone && (vIsDone || vGrade == ToleranceVector::NoTolerance))
+      return texts["AdjustPage_Message_AdjustingSideways"];
+    return {texts[hIsDone ? "AdjustPage_Message_SidewaysDone" : "AdjustPage_Message_SidewaysFirst"], false};
   }
   return FindNextTurn(vGrade, hGrade);
+}
+
+// The couplings after this one come first, then those before it.
+int AdjustPageViewModel::FindNextCoupling() const {
+  if (!IsTrainMode() || !IsMeasured() || !m_Live.Context()) return 0;
+  auto const& couplings = m_Live.Context()->Couplings();
+  int const active = m_Model.ActiveCouplingIndex(), count = static_cast<int>(couplings.size());
+  if (!IsGreen(couplings.at(active).CalcResult())) return 0;
+  for (int i = 1; i < count; ++i) {
+    int const next = (active + i) % count;
+    if (IsMeasuredAndNotGreen(couplings.at(next))) return next + 1;
+  }
+  return 0;
+}
+
+// The other machine may be in place already, after the coupling at its other end was adjusted.
+QString AdjustPageViewModel::FindMachineToMove() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  int const left = m_Model.ActiveCouplingIndex();
+  auto const isInPlace = [this](int machine) {
+    return AreFeetInPlace(machine, Direction::V) && AreFeetInPlace(machine, Direction::H);
+  };
+  bool const leftIsInPlace = isInPlace(left), rightIsInPlace = isInPlace(left + 1);
+  if (leftIsInPlace == rightIsInPlace || !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
+    return texts["AdjustPage_Train_Message"];
+  return Format(texts["AdjustPage_Message_MoveOther"], leftIsInPlace ? RightMachineLabel() : LeftMachineLabel());
 }
 
 // Empty while the chosen machine is not where it should be.
 QString AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const isInPlace = AreFeetInPlace(Direction::V) && AreFeetInPlace(Direction::H);
-  if (isAligned) return Format(texts["AdjustPage_Message_NextCoupling"], CurrentCouplingIndex() + 1);
+  if (isAligned)
+    return Format(texts["AdjustPage_Message_NextCoupling"], CurrentCouplingIndex() + 1, FindNextCoupling());
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
   if (!isInPlace || !canMoveOther) return {};
   return Format(texts["AdjustPage_Message_MoveOther"], AdjustToTheLeft() ? RightMachineLabel() : LeftMachineLabel());
 }
 
 // While nothing is live.
-QString AdjustPageViewModel::FindNextTurn(int vGrade, int hGrade) const {
+auto AdjustPageViewModel::FindNextTurn(int vGrade, int hGrade) const -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   if (NeedsShims()) return texts["AdjustPage_Message_ShimsFirst"];
   // In a train, other couplings may be adjusted already.
@@ -109,18 +137,24 @@ QString AdjustPageViewModel::FindNextTurn(int vGrade, int hGrade) const {
   bool const mustTap = AdjustmentModeSelectionAvailable();
   bool const vIsOutside = vGrade == ToleranceVector::Fail, hIsOutside = hGrade == ToleranceVector::Fail;
   if (vIsOutside != hIsOutside && (isAdjusted || !mustTap)) {
-    return Format(texts[mustTap ? "AdjustPage_Message_TurnAndTap" : "AdjustPage_Message_Turn"],
-                  texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"]);
+    return {Format(texts[mustTap ? "AdjustPage_Message_TurnAndTap" : "AdjustPage_Message_Turn"],
+                   texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"]),
+            false};
   }
   if (isAdjusted && !vIsOutside) return texts["AdjustPage_Message_Adjusted"];
-  return texts[mustTap ? "AdjustPage_Message_ChoosePosition" : "AdjustPage_Message_Adjust"];
+  return {texts[mustTap ? "AdjustPage_Message_ChoosePosition" : "AdjustPage_Message_Adjust"], false};
 }
 
 // In a train: the machine that is being moved is where it should be against the locked feet.
 bool AdjustPageViewModel::AreFeetInPlace(Direction direction) const {
-  constexpr double Tolerance = 0.005;  // mm; shown as 0.00
+  return AreFeetInPlace(m_Model.ActiveCouplingIndex() + AdjustToTheRight(), direction);
+}
+
+bool AdjustPageViewModel::AreFeetInPlace(int index, Direction direction) const {
+  // mm. No shim is thinner, and the noise of the readings at a far foot must not change the message.
+  constexpr double Tolerance = 0.02;
   if (!IsTrainMode()) return false;
-  auto const& machine = m_Live.Context()->Machines().at(m_Model.ActiveCouplingIndex() + AdjustToTheRight());
+  auto const& machine = m_Live.Context()->Machines().at(index);
   return machine.Result && !machine.Result->Feet().empty() &&
          std::ranges::all_of(machine.Result->Feet(), [direction](auto const& foot) {
            return std::abs(foot->ValueReferenced(direction)) < Tolerance;

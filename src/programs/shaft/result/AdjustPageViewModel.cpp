@@ -93,6 +93,8 @@ void AdjustPageViewModel::UpdateLiveState() {
   PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
   double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
   SetSInclinometerXY(std::isnan(angle) ? 0 : angle);
+  SetNextCoupling(FindNextCoupling());
+  SetMeasureIsNext(FindStep().IsToMeasure);
   UpdateMessage();
 }
 
@@ -162,6 +164,15 @@ void AdjustPageViewModel::ChooseLiveMethod(InclinometerLiveMethods method) {
 void AdjustPageViewModel::LimitCouplingIndex() {
   m_Model.SetCurrentCouplingIndex(std::min(CurrentCouplingIndex(), 1));
   UpdateResult(ViewUpdateFlag::CouplingSelection);
+}
+
+// The page opens again as from the result page, with the dialog for the units' new place.
+void AdjustPageViewModel::AdjustNextCoupling() {
+  int const next = NextCoupling() - 1;
+  if (next < 0) return;
+  m_Context.Program.SendEvent(ShaftFSMEvent::Result);
+  m_Model.SetCurrentCouplingIndex(next);
+  m_Context.Program.SendEvent(ShaftFSMEvent::Adjust);
 }
 
 void AdjustPageViewModel::ToggleSide(bool left) {

@@ -39,6 +39,10 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(QString, LeftMachineLabel)
   NOTIFIED_READONLY(QString, RightMachineLabel)
   NOTIFIED_READONLY(bool, SetupIsMirrored)
+  // Else the message names another step before the next measurement.
+  NOTIFIED_READONLY(bool, MeasureIsNext, true)
+  // In a train whose shown coupling is aligned: the number of one that is not, from 1; else 0.
+  NOTIFIED_READONLY(int, NextCoupling)
 
   COMMAND(SetAdjustmentModeNineOClock, [this] { ChoosePosition(AdjustmentMode::NineOClock); })
   COMMAND(SetAdjustmentModeTwelveOClock, [this] { ChoosePosition(AdjustmentMode::TwelveOClock); })
@@ -53,6 +57,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   COMMAND(
       AdjustRightCommand, [this] { ToggleSide(false); }, [this] { return AdjustmentToRightAvailable(); })
   COMMAND(ChangeCouplingIndex, [this] { LimitCouplingIndex(); })
+  COMMAND(AdjustNextCouplingCommand, [this] { AdjustNextCoupling(); })
   COMMAND(OpenAdjustCouplingCommand, [this] { m_Context.Program.OpenAdjustCoupling(); })
   COMMAND(
       OpenShimViewCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::ShimView); },
@@ -92,15 +97,25 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void ChooseLiveMethod(InclinometerLiveMethods method);
   void ToggleSide(bool left);
   void LimitCouplingIndex();
+  void AdjustNextCoupling();
   // The clock position that is chosen, such as "12".
   QString ClockPosition() const;
 
   // AdjustPageMessages.cpp
+  struct Step {
+    Step(QString message = {}, bool isToMeasure = true) : Message(std::move(message)), IsToMeasure(isToMeasure) {}
+    QString Message;
+    bool IsToMeasure;  // again, or what is in the way is solved on the measurement page
+  };
   QString FindMessage() const override;
-  QString FindNextStep() const;
+  Step FindStep() const;
+  Step FindNextStep() const;
   QString FindNextStepOfTrain(bool isAligned) const;
-  QString FindNextTurn(int vGrade, int hGrade) const;
+  QString FindMachineToMove() const;
+  int FindNextCoupling() const;
+  Step FindNextTurn(int vGrade, int hGrade) const;
   bool AreFeetInPlace(Direction direction) const;
+  bool AreFeetInPlace(int machine, Direction direction) const;
 
   ShaftLiveHandler& m_Live;
   Question m_PositionQuestion;

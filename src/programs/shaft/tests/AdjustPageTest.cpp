@@ -249,9 +249,19 @@ TEST_F(TrainAdjustment, TheMessageLeadsFromOneMachineToTheNext) {
   page.SetLive360()->Execute();
   Rig.Rest();
   EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_Adjusting"]);
+  EXPECT_EQ(page.NextCoupling(), 0);
   Rig.Machine.V = Rig.Machine.H = {};
   Rig.Rest();
-  EXPECT_EQ(page.Message(), Format(Texts["AdjustPage_Message_NextCoupling"], 1));
+  EXPECT_EQ(page.Message(), Format(Texts["AdjustPage_Message_NextCoupling"], 1, 2));
+  page.AdjustNextCouplingCommand()->Execute();
+  Run(1);
+  EXPECT_EQ(Program->CurrentVM(), &page);
+  EXPECT_EQ(Model().ActiveCouplingIndex(), 1);
+  EXPECT_TRUE(Program->AdjustCouplingActive());
+  Over.Popups.CloseAll();
+  Run(1);
+  // B is in place against A.
+  EXPECT_EQ(page.Message(), Format(Texts["AdjustPage_Message_MoveOther"], "C"));
 }
 
 TEST_F(TrainAdjustment, TheGuideMovesAMiddleMachineAgainstBothNeighbours) {
@@ -282,8 +292,10 @@ TEST_F(CardanAdjustment, MovingTheFreeFootTakesTheAngleOut) {
   Rig.Rest();
   EXPECT_NEAR(Rig.Machine.H.Angle, 0, 1e-5);
   EXPECT_EQ(BarText(page.ResultBar()), "--- -0.10 --- 0.00");
-  // The other direction is as bad as before.
-  EXPECT_NE(page.Message(), Texts["AdjustPage_Message_Aligned"]);
+  EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_AdjustingSideways"]);
+  Model().Coupling(0).Tolerances().SetEnabled(true);
+  Rig.Rest();
+  EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_SidewaysDone"]);
 }
 
 struct VerticalAdjustment : ResultFixture {

@@ -141,8 +141,15 @@ PageView {
             GM.path: "adjust/shimsfirst"
         },
         MainAction {
-            visible: !root.shimsFirst
-            fill: root.needsSide ? Theme.sand : Theme.active
+            visible: root.vm.NextCoupling > 0
+            icon: "Icon.Shaft.Machine"
+            text: qsTrId("AdjustmentGuide_Adjust_Coupling") + " " + root.vm.NextCoupling
+            command: root.vm.AdjustNextCouplingCommand
+            GM.path: "adjust/nextcoupling"
+        },
+        MainAction {
+            visible: !root.shimsFirst && root.vm.NextCoupling === 0
+            fill: root.vm.MeasureIsNext ? Theme.active : Theme.sand
             icon: root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : "Icon.Measure"
             text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
                 : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
