@@ -67,7 +67,7 @@ void TremoraDataModel::AddPoint(DataPoint const& point) {
 }
 
 double TremoraDataModel::RatioOf(int index, double unset) const {
-  return XAxisMax() > 0 && index > 0 ? static_cast<double>(index) / XAxisMax() : unset;
+  return XAxisMax() > 1 && index > 0 ? (index - 1.0) / (XAxisMax() - 1) : unset;
 }
 
 double TremoraDataModel::GetOffset(std::int32_t serialNumber, QString const& property) const {

@@ -68,13 +68,16 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   // A record was appended.
   Event<> UpdateNeeded;
 
-  // The two markers, as fractions of the number of records. They are stored as whole records.
+  // The two markers, as fractions of the time from the first record to the last. A marker is stored as the number of
+  // records up to and including its own; 0 means not set.
   double GraphIntervalStartPositionRatio() const { return RatioOf(m_Part->GraphIntervalStartIndex, 0); }
   void SetGraphIntervalStartPositionRatio(double ratio) { Change(m_Part->GraphIntervalStartIndex, IndexOf(ratio)); }
   double GraphIntervalEndPositionRatio() const { return RatioOf(m_Part->GraphIntervalEndIndex, 1); }
   void SetGraphIntervalEndPositionRatio(double ratio) { Change(m_Part->GraphIntervalEndIndex, IndexOf(ratio)); }
-  // The number of records up to that fraction; halves go to the even number.
-  int IndexOf(double ratio) const { return static_cast<int>(std::nearbyint(XAxisMax() * ratio)); }
+  // The number of records up to and including the one at that fraction.
+  int IndexOf(double ratio) const {
+    return XAxisMax() > 0 ? 1 + static_cast<int>(std::nearbyint((XAxisMax() - 1) * ratio)) : 0;
+  }
 
   SimpleShaftToleranceManager const& Tolerances() const { return m_Tolerances; }
   double GetOffset(std::int32_t serialNumber, QString const& property) const override;

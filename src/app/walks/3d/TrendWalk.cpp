@@ -167,8 +167,8 @@ TEST_F(TrendWalk, AKillKeepsTheRecordsAndGoingHomeAsks) {
   // A new recording puts the markers back at the ends.
   App->TapText("Prepare");
   GoToMeasureWithTestDevices();
-  DragMarker(0, 0.5);
-  EXPECT_EQ(Data().GraphIntervalStartPositionRatio(), 0.5);
+  DragMarker(0, 0.9);  // to the second of two records
+  EXPECT_EQ(Data().GraphIntervalStartPositionRatio(), 1);
   App->Tap("trend/restart");
   App->TapText("Yes");
   App->Wait([&] { return Data().AutoRecord(); }, "the recording");

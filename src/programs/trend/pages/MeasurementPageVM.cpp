@@ -178,11 +178,10 @@ void MeasurementPageVM::DragMarkers(double startRatio, double endRatio) {
   SetDeltaResultValues();
 }
 
-// A stored end index of 0 means "not set", so the end marker stays on the first record at least.
 void MeasurementPageVM::DropMarkers() {
   if (!IntervalBarsEnabled()) return;
   m_DataModel.SetGraphIntervalStartPositionRatio(GraphStartMarkerPositionRatio());
-  m_DataModel.SetGraphIntervalEndPositionRatio(std::max(GraphEndMarkerPositionRatio(), 1.0 / m_DataModel.XAxisMax()));
+  m_DataModel.SetGraphIntervalEndPositionRatio(GraphEndMarkerPositionRatio());
 }
 
 void MeasurementPageVM::ShowStoredMarkers() {

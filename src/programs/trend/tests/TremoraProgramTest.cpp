@@ -90,7 +90,7 @@ TEST_F(TremoraProgramTest, EightHoursOfGrowthWithOnePeak) {
   Page().DropMarkers();
 
   auto const expectTheTruth = [&] {
-    double const between = growth(359) - growth(119);
+    double const between = growth(359) - growth(120);
     EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.4 * between, 1e-6);
     EXPECT_NEAR(Page().OffsetResultH()->RealValue(), -0.1 * between, 1e-6);
     EXPECT_NEAR(Page().AngleResultV()->RealValue(), 0.0008 * between, 1e-8);
@@ -125,9 +125,11 @@ TEST_F(TremoraProgramTest, ANewRecordingNeedsTheBeamAndAsksFirst) {
   Read();
   Record(5);
   Stop();
-  Page().DragMarkers(0.3, 0.5);
+  // The graph shows the third of five records at the half of its width.
+  Page().DragMarkers(0, 0.55);
+  EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.02, 1e-6);
   Page().DropMarkers();
-  EXPECT_DOUBLE_EQ(Data().GraphIntervalEndPositionRatio(), 0.4);  // 2.5 records are 2
+  EXPECT_DOUBLE_EQ(Data().GraphIntervalEndPositionRatio(), 0.5);
 
   // The beam is lost while the question is open, and does not come back.
   Toggle();
@@ -181,7 +183,7 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
 
   // Four records, the third of them without values.
   Stop();
-  for (double const end : {0.75, 0.5, 0.75, 1.0}) {
+  for (double const end : {0.75, 0.4, 0.75, 1.0}) {
     Page().DragMarkers(0, end);
     EXPECT_EQ(Page().Message(),
               end == 0.75 ? "No values at one of the markers. Move it" : "Drag the markers to choose start and end");
@@ -326,8 +328,8 @@ TEST_F(TremoraProgramTest, TheReportsGraphsFollowMarkersAndDistances) {
   Page().DragMarkers(0.2, 0.8);
   Page().DropMarkers();
   QImage const image = Report().GraphImage(Program->Graphs.OffsetModel).scaled(700, 200);
-  EXPECT_EQ(image.pixelColor(182, 100), QColor(Qt::darkGreen));
-  EXPECT_EQ(image.pixelColor(518, 100), QColor(Qt::red));
+  EXPECT_EQ(image.pixelColor(70 + 560 * 2 / 9, 100), QColor(Qt::darkGreen));
+  EXPECT_EQ(image.pixelColor(70 + 560 * 7 / 9, 100), QColor(Qt::red));
 
   // 50 mm further along the shaft, at 0.001 mm for each mm.
   Data().SetSC(Machine.SC + 50);
