@@ -33,6 +33,11 @@ double ShaftDataModel::GetDistanceValue(int machineIndex, int footIndex) const {
 void ShaftDataModel::SetDistanceValue(int machineIndex, int footIndex, double realValue) {
   if (IsLocked()) return;
   SetOrEraseEntry(m_Part->Machines.at(machineIndex).Distances, footIndex, realValue);
+  // It is the same distance with any number of feet that has both its ends.
+  for (auto& [key, distances] : m_DistancesBefore) {
+    bool const isShared = key.first == machineIndex && footIndex < std::min(key.second, CurrentFootCount(machineIndex));
+    if (isShared) SetOrEraseEntry(distances, footIndex, realValue);
+  }
   if (machineIndex == 0 && HasDistanceValue(realValue)) SetShowSDistancesUserSetting(true);
   Changed(UpdateFlags::MachineDistances);
 }

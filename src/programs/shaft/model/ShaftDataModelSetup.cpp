@@ -24,31 +24,32 @@ void ShaftDataModel::SetSetupIsMirrored(bool value) {
 }
 
 // A distance that would mean something else with the new number of feet is calculated from the old ones, or emptied: a
-// missing value is seen, a wrong one is not. What was entered for a number of feet returns with it.
+// missing value is seen, a wrong one is not. What was entered for a number of feet returns with it, unless another
+// length was entered since.
 void ShaftDataModel::ChangeDistancesWithFeet(int machineIndex, int newCount) {
   auto& distances = m_Part->Machines[machineIndex].Distances;
   int const oldCount = CurrentFootCount(machineIndex);
-  auto const old = m_DistancesBefore[{machineIndex, oldCount}] = distances;
-  auto const sum = [&](auto const& values, int first, int last) {
+  auto const old = distances;
+  auto const sum = [](auto const& values, int first, int last) {
     double total = 0;
     for (int key = first; key <= last; ++key) total += values.count(key) > 0 ? values.at(key) : NAN;
     return total;
   };
+  double const length = sum(old, 0, oldCount);
+  std::erase_if(m_DistancesBefore, [&](auto const& entry) {
+    auto const& [machine, count] = entry.first;
+    return machine == machineIndex && std::abs(sum(entry.second, 0, count) - length) > 1e-6;
+  });
+  m_DistancesBefore[{machineIndex, oldCount}] = old;
+
   auto const before = m_DistancesBefore.find({machineIndex, newCount});
-  bool const isKnown = before != m_DistancesBefore.end();
-  distances = isKnown ? before->second : std::map<int, double>();
-  // The feet that both have.
+  distances = before != m_DistancesBefore.end() ? before->second : std::map<int, double>();
   for (int key = 0; key < std::min(oldCount, newCount); ++key) {
-    distances.erase(key);
     if (old.count(key) > 0) distances[key] = old.at(key);
   }
   // From the last foot, or without feet from the movable detector, to the stationary one.
   double const toDetector = newCount < oldCount ? sum(old, newCount, oldCount) : NAN;
   if (!std::isnan(toDetector)) distances[newCount] = toDetector;
-  // Another length was entered while the machine had no feet.
-  if (oldCount == 0 && old.count(0) > 0 && isKnown && std::abs(sum(distances, 0, newCount) - old.at(0)) > 1e-6) {
-    distances.clear();
-  }
 }
 
 void ShaftDataModel::AddMachine() {

@@ -102,9 +102,14 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   return CurrentLiveMethod() != OffsetAngleLiveMethod::None && Push();
 }
 
+// Since the measurement, or since the program was started: in a break a detector may have been mounted again.
+bool ShaftLiveHandler::IsFirstAdjustment() const {
+  return !m_HasStored || CurrentMeasurement()->AdjustmentCollection().Count() == 0;
+}
+
 void ShaftLiveHandler::StartLiveAt(double angle) {
   m_ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
-  m_IsFirstAdjustment = CurrentMeasurement()->AdjustmentCollection().Count() == 0;
+  m_IsFirstAdjustment = IsFirstAdjustment();
   m_SurfaceOffset = CalcObject()->MeasuredOffsetAngle.PSDOffset();
   // The first pair waits for the reading of M that belongs to this one of S.
   m_ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
@@ -123,7 +128,7 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   auto const before = solver.GetCurrentOffsetAngle(pair);
   m_ReadingNumbers.reset();
-  m_IsFirstAdjustment = CurrentMeasurement()->AdjustmentCollection().Count() == 0;
+  m_IsFirstAdjustment = IsFirstAdjustment();
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
   // The solver took it as the difference between the readings and its own result, which does not have those moves.
   solver.SetPSDOffset(WithNeighbourMoves(solver.PSDOffset(), *CalcObject(), pair, -1, -1));
@@ -274,6 +279,7 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
   bool const isNext = m_StoredIndex && stored.Last() && stored.Last()->Index == m_StoredIndex;
   isNext ? stored.ReplaceLast(pair, isFinal) : stored.Add(pair, isFinal);
   m_StoredIndex = isFinal || !stored.Last() ? std::nullopt : stored.Last()->Index;
+  m_HasStored = true;
   if (!isFinal) DataModel.StoreNow();
 }
 

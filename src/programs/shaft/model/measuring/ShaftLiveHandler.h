@@ -152,6 +152,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   double ShaftAngle() const;
   // In degrees; 0 when it does not matter or is not known.
   double DistanceFromPosition() const;
+  bool IsFirstAdjustment() const;
   void StartLiveAt(double angle);
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair() const;
@@ -176,7 +177,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::deque<LivePair> m_LiveDataQueue;
   // The result at the start of the live method, until the shafts rest and the first live value is compared with it.
   std::optional<OffsetAngleOperations> m_ResultBefore;
-  bool m_IsFirstAdjustment = false;  // since the measurement
+  bool m_IsFirstAdjustment = false;
+  bool m_HasStored = false;  // an adjustment, since the program was started
   // Of the last live pair: the next one needs a new reading from each detector.
   std::optional<std::pair<std::uint32_t, std::uint32_t>> m_ReadingNumbers;
   PSDOffset m_SurfaceOffset;  // at the start of a live method for one direction

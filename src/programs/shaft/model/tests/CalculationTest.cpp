@@ -425,7 +425,17 @@ TEST_F(CalculationTest, ADistanceThatWouldMeanSomethingElseIsConvertedOrEmptied)
   ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::EmptyShaft));
   EXPECT_THAT(distances(), testing::ElementsAre(180 + 400 + 220));
   EXPECT_THAT(Feet(AsLeft(), Direction::V).back(), testing::DoubleNear(ExpectedFeet(0, 1).back(), 1e-3));
-  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine) && Data->TrySetFootCount(1, 3));
+  // On the way back through the list of types, the next one has a single foot pair.
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing));
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine));
+  EXPECT_EQ(distances(), entered);
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::SupportBearing) && Data->TrySetFootCount(1, 1));
+  EXPECT_THAT(distances(), testing::ElementsAre(180, 620));
+  Data->SetDistanceValue(1, 1, 650);
+  ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine));
+  EXPECT_THAT(distances(), testing::ElementsAre(180, testing::IsNan(), testing::IsNan()));
+  for (int key = 1; key < 3; ++key) Data->SetDistanceValue(1, key, entered[key]);
+  ASSERT_TRUE(Data->TrySetFootCount(1, 3));
   EXPECT_THAT(distances(), testing::ElementsAre(180, 400, testing::IsNan(), testing::IsNan()));
   Data->SetDistanceValue(1, 2, 100);
   Data->SetDistanceValue(1, 3, 130);

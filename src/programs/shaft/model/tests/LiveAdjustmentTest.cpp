@@ -174,6 +174,25 @@ TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurem
   }
 }
 
+// The job goes on after a break, in which M was mounted 0.5 mm higher on its rods.
+TEST_F(LiveAdjustmentTest, WarnsAfterABreakAlsoWhenTheMachineWasAdjustedBefore) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  Correct(Direction::V);
+  Live.Deactivate();
+
+  for (bool const isMountedAgain : {false, true}) {
+    double const lean = isMountedAgain ? 0.5 / (Rig.Machine.SM - 2 * Rig.Machine.FixtureOffset) : 0;
+    Rig.Machine.V = {lean * (Rig.Machine.SC - Rig.Machine.FixtureOffset), lean};
+    Rig.Rest();
+    ShaftLiveHandler later(Model, Data, Frames, true);
+    later.Activate();
+    Rig.Rest();
+    EXPECT_EQ(later.PSDOffsetWarning(), isMountedAgain);
+    later.DiscardLive();
+  }
+}
+
 TEST_F(LiveAdjustmentTest, AMoveThatBeginsAtOnceIsNoReasonToWarn) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.Turn(0, 2);
