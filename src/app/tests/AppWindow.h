@@ -46,6 +46,13 @@ class AppWindow {
       Step();
     }
   }
+  // The same, in which the devices send as much as they would on the real clock.
+  void RunWithDevices(double seconds) {
+    for (double const end = FrameTime.Seconds() + seconds; FrameTime.Seconds() < end;) {
+      std::this_thread::sleep_for(std::chrono::microseconds(1'000'000 / FrameLoop::FramesPerSecond));
+      Step();
+    }
+  }
   // The same in real time, in which the devices answer.
   void RunReally(std::chrono::milliseconds time) {
     for (QDeadlineTimer const end(time); !end.hasExpired();) Step();

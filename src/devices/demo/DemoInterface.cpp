@@ -37,8 +37,9 @@ void DemoInterface::Follow(ISimulatedDevice& unit, double now) {
     return;
   }
   if (m_LostSince.erase(&unit) && !link) Announce(unit);
-  bool const isDue = std::ranges::any_of(
-      m_OngoingConnects, [&](OngoingConnect const& connect) { return connect.Unit == &unit && connect.Due <= now; });
+  bool const isDue = std::ranges::any_of(m_OngoingConnects, [&](OngoingConnect const& connect) {
+    return connect.Unit == &unit && now - connect.Since >= m_Settings.ConnectTime;
+  });
   if (!isDue || link) return;
   Add(std::make_unique<DemoLink>(Context(), Format(u"inproc://pair_demoLink{0}", unit.Identity.SerialNumber), unit));
 }
@@ -74,7 +75,7 @@ void DemoInterface::OnConnect(MessagePtr const& message, Connect const& connect)
   auto const* const link = FindLink(**unit);
   if (link && link->IsOnline()) return SendConnectR(connect, *link);
   double const now = Context().SharedClock().Seconds();
-  m_OngoingConnects.push_back({message, unit->get(), now + m_Settings.ConnectTime});
+  m_OngoingConnects.push_back({message, unit->get(), now});
   Follow(**unit, now);
 }
 

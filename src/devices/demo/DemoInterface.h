@@ -38,7 +38,7 @@ class DemoInterface : public InterfaceBase<DemoLink> {
   struct OngoingConnect {
     MessagePtr Request;
     ISimulatedDevice const* Unit;
-    double Due;
+    double Since;  // s
   };
 
   DemoSettings const& m_Settings;

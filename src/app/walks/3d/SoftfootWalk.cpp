@@ -38,7 +38,7 @@ class SoftfootWalk : public ShaftWalk {
   // A tap hits what is there at that moment: the camera and the layouts come to rest first.
   void Tap(QString const& path) {
     App.Element(path);
-    App.Run(0.8);
+    App.RunWithDevices(0.8);
     App.Window->grabWindow();
     App.Tap(path);
   }
@@ -70,7 +70,7 @@ class SoftfootWalk : public ShaftWalk {
     for (int i = 0; i < Steps; ++i) {
       double const rise = height(i + 1) - height(i);
       Machine.MoveFeet(Machine.V, isFront ? rise : 0, isFront ? 0 : rise);
-      App.RunReally(std::chrono::milliseconds(15));
+      App.RunWithDevices(1.0 / FrameLoop::FramesPerSecond);
     }
   }
 

@@ -145,9 +145,10 @@ TEST_F(DemoDataFlowTest, ASlotFollowsItsDevice) {
   Settings.OutOfReach = 11111;
   waitUntil([&] { return slot.Selected()->State() == DetectorState::Offline; });
   EXPECT_TRUE(std::isnan(value()));
-  Settings.ConnectTime = 0.2;
+  Settings.ConnectTime = INFINITY;
   Settings.OutOfReach = 0;
   waitUntil([&] { return slot.Selected()->State() == DetectorState::Connecting; });
+  Settings.ConnectTime = 0;
   waitUntil([&] { return !std::isnan(value()); });
   EXPECT_EQ(slot.Selected()->State(), DetectorState::Connected);
   EXPECT_NEAR(value(), Position, Wandering);
