@@ -58,6 +58,9 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
+  // Before a device is chosen, only the popup's close button leaves the lists.
+  COMMAND(
+      DoneCommand, [this] { RequestClose(); }, [this] { return IsAnyChosen(); })
 
  public:
   // Without slots, and after they were replaced, it lists all current slots. A filter hides devices.
@@ -76,6 +79,8 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
 
  private:
   ObjectListModelBase* GetDeviceLists() { return &DeviceLists; }
+  std::vector<DeviceSlot*> Slots() const;
+  bool IsAnyChosen() const;
   void MakeLists();
   void OnSlotsReplaced();
 
@@ -85,6 +90,7 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   std::function<bool(IDevice const&)> const m_FilterDevices;
   bool m_IsEntered = false;
   Subscription m_SlotsReplaced;
+  Subscription m_DeviceSelected;
 };
 
 class PopupStack;

@@ -31,7 +31,7 @@ PopupView {
         name: "done"
         text: qsTrId("Keyboard_Done")
         icon: "Icon.Ok"
-        command: root.vm.RequestCloseCommand
+        command: root.vm.DoneCommand
     }
     Row {
         spacing: Theme.gap
