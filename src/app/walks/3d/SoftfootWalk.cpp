@@ -151,6 +151,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   WaitFor(Step::Blocked);
   WaitFor(Step::ManualMode);
   Tap("softfoot/ok");
+  WaitUntilDone();
   MeasureFoot(2, 0.08);
   Tap("softfoot/ok");
   ExpectResultPage(1, {0, 0.06, 0.30, 0.02});
