@@ -62,6 +62,14 @@ class SoftfootWalk : public ShaftWalk {
     App.Wait([&] { return Page().Step() == step; }, qPrintable(EnumName(step)));
   }
 
+  // Frames may run faster than the devices send. Then the page finds gaps in the readings, and asks.
+  void WaitUntilDone() {
+    auto const& popups = App.Application.Dialogs.Popups;
+    App.Wait([&] { return Page().Step() == Step::Done || !popups.List().empty(); }, "the end of the foot");
+    if (Page().Step() != Step::Done) App.TapText("Keep the value");
+    WaitFor(Step::Done);
+  }
+
   // Takes about a second, as with a spanner. It ends slowly: the two devices are read one after the other, and a foot
   // that moved fast until the end would seem to rise further on a slow machine.
   void Move(bool isFront, double lift) {
@@ -91,7 +99,7 @@ class SoftfootWalk : public ShaftWalk {
       App.Wait([&] { return Page().Graph.Points().back().y() < 0.001; }, "the foot to return");
       App.Tap("softfoot/ok");
     }
-    WaitFor(Step::Done);
+    WaitUntilDone();
   }
 
   void ExpectResultPage(int first, Four const& values, double tolerance = 0.006) {
@@ -143,6 +151,7 @@ TEST_F(SoftfootWalk, AutomaticallyAndByHandIntoTheReport) {
   WaitFor(Step::Blocked);
   WaitFor(Step::ManualMode);
   Tap("softfoot/ok");
+  WaitUntilDone();
   MeasureFoot(2, 0.08);
   Tap("softfoot/ok");
   ExpectResultPage(1, {0, 0.06, 0.30, 0.02});
@@ -207,7 +216,7 @@ TEST_F(SoftfootWalk, TheDemoUnitsOnATrain) {
       WaitFor(Step::Tighten);
       App.Picture("softfoot-demo");
     }
-    WaitFor(Step::Done);
+    WaitUntilDone();
   }
   App.TapText("Result");
   // The demo devices are noisy, and the rear feet far from them.

@@ -51,7 +51,7 @@ void SoftfootMeasurementPageVM::OnExit() {
   if (IsFocused()) {
     SoftfootDataModel const& model = Owner.DataModel;
     bool const isReturning = model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()));
-    FinishSequence(isReturning && Gap() < HarmlessGap);
+    FinishSequence(isReturning && m_LongestGap < HarmlessGap);
   }
   SoftfootPageVM::OnExit();
 }
@@ -98,8 +98,8 @@ void SoftfootMeasurementPageVM::SetFootActive(int foot) {
   for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
     if (detector) detector->ResetFiltersAndThreshold();
   }
-  m_LastReading.reset();
-  m_GapBefore = 0;
+  m_MayLoosen = false;
+  m_Gap = m_LongestGap = 0;
   Send(SoftfootFSMEvent::GoToFoot);
   OnFootChanged();
   Tick();
@@ -118,19 +118,24 @@ void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
   SetIsSilent(Owner.MeasurementModel.AnyIsSilent());
   SetHasReadings(!Graph.Points().empty());
+  double const now = Owner.Services.Frames.Time(), elapsed = std::min(now - std::exchange(m_LastFrame, now), 0.1);
   if (!IsFocused()) return;
   // A detector that was chosen after the foot still detects jumps; its filters might never fill.
   for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
     if (detector && detector->DataView.ThresholdActive()) detector->ResetFiltersAndThreshold();
   }
   SoftfootDataModel const& model = Owner.DataModel;
+  bool const isRecording =
+      model.CurrentMode() == SoftfootMode::MeasurementOngoing && IsLive() && Owner.MeasurementModel.AreFiltersFilled();
+  m_Gap = isRecording || !m_MayLoosen ? 0 : m_Gap + elapsed;
+  m_LongestGap = std::max(m_LongestGap, m_Gap);
   // The bolt must not be touched before readings are recorded. A new filter starts the foot again from here.
   if (model.CurrentMode() != SoftfootMode::MeasurementOngoing) {
     m_Wait = 0;
     if (!Graph.Points().empty()) Graph.Clear();
     return SetStep(MeasurementStep::Blocked);
   }
-  if (!m_LastReading) m_LastReading = Owner.Services.Frames.Time();
+  m_MayLoosen = true;
   // After a lost beam or connection the run goes on once the filters are filled again.
   if (!Owner.MeasurementModel.AreFiltersFilled()) return SetStep(MeasurementStep::Blocked);
   if (!UseAutomagic()) return SetStep(MeasurementStep::ManualMode);
@@ -142,13 +147,9 @@ void SoftfootMeasurementPageVM::Tick() {
   FinishFoot();
 }
 
-double SoftfootMeasurementPageVM::Gap() const {
-  return m_LastReading ? std::max(m_GapBefore, Owner.Services.Frames.Time() - *m_LastReading) : 0;
-}
-
 void SoftfootMeasurementPageVM::FinishFoot() {
   if (m_Question.IsOpen()) return;
-  if (Gap() < HarmlessGap || Graph.Points().empty()) return FinishSequence(true);
+  if (m_LongestGap < HarmlessGap || Graph.Points().empty()) return FinishSequence(true);
   Lexicon const& texts = Owner.Services.Lexicon;
   m_Question.Ask([&] {
     auto const again = m_Question.Answering([this, foot = Owner.DataModel.CurrentFoot()] {
@@ -157,7 +158,7 @@ void SoftfootMeasurementPageVM::FinishFoot() {
     });
     return DialogBuilder(Owner.Services.Dialogs.Popups)
         .Title(texts["Softfoot_Gap_Title"])
-        .Message(Format(texts["Softfoot_Gap_Body"], static_cast<int>(Gap())))
+        .Message(Format(texts["Softfoot_Gap_Body"], static_cast<int>(m_LongestGap)))
         .AddButton(texts["Softfoot_Remeasure"], again, "Icon.Redo", "again")
         .AddButton(texts["Softfoot_Gap_Keep"], m_Question.Answering([this] { FinishSequence(true); }), "Icon.Ok",
                    "keep")
@@ -184,8 +185,6 @@ void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
 
 void SoftfootMeasurementPageVM::AddPoint(int foot) {
   if (foot != Owner.DataModel.CurrentFoot()) return;
-  m_GapBefore = Gap();
-  m_LastReading = Owner.Services.Frames.Time();
   FootModel const current(foot);
   double const value = Owner.Services.Units.ConvertSystemToUserDefaultUnitAndResolution(
       2 * Owner.DataModel.MeasurementObject().FootValueLive(current.Machine, current.End), Quantity::Length,

@@ -70,13 +70,14 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   void FinishFoot();
   void FinishSequence(bool isMeasured);
   void AddPoint(int foot);
-  // The longest gap in the readings of the selected foot, in seconds.
-  double Gap() const;
 
   Question m_Question;
-  std::optional<double> m_LastReading;  // time of the frame, in s; empty until the bolt may be loosened
-  double m_GapBefore = 0;               // the longest one that has ended
-  std::size_t m_Wait = 0;               // of the automatic sequence
+  double m_LastFrame = 0;
+  // Of the selected foot, from when its bolt may be loosened: how long nothing could be recorded, in s.
+  bool m_MayLoosen = false;
+  double m_Gap = 0, m_LongestGap = 0;
+
+  std::size_t m_Wait = 0;  // of the automatic sequence
   bool m_HasFinalizedMeasurement = false;
 };
 
