@@ -127,6 +127,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // unless the user must choose every device.
   void UpdateAutoAssignDetector();
   virtual void GoHome();
+  void ShowFinalizeDialog() override;
 
   // Opens a menu in the left sidebar, with its chosen item in the right one. It replaces the title area and darkens the
   // page. For a menu about an object in the scene, the caller then hides the overlay and shows the focus ring.
@@ -142,7 +143,6 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void CloseSidebars();
   void CloseInputs();
   void LetPageBeTappedSoon();
-  void ShowFinalizeDialog() override;
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
   void OpenNotes();
