@@ -9,11 +9,11 @@ PopupView {
 
     required property SendFeedbackVM vm
 
-    header: qsTrId("Settings_SendFeedback_Question")
+    header: qsTrId(vm.IsEmailSetUp ? "Settings_SendFeedback_Question" : "Settings_SendFeedback_Title")
     contentMargin: 24
     implicitWidth: 592
     implicitHeight: choices.height
-    buttons: [next]
+    buttons: vm.IsEmailSetUp ? [next] : []
 
     ButtonInfo {
         id: next
