@@ -9,7 +9,7 @@ PopupView {
 
     required property SendFeedbackVM vm
 
-    header: qsTrId(vm.IsEmailSetUp ? "Settings_SendFeedback_Question" : "Settings_SendFeedback_Title")
+    header: qsTrId(vm.IsEmailSetUp ? "Settings_SendFeedback_Question" : "Settings_System_SendLogs")
     contentMargin: 24
     implicitWidth: 592
     implicitHeight: choices.height
