@@ -19,6 +19,15 @@ void SetCode(MeasurementMeta& meta, QString const& qr) {
   meta.Tags << FileTag::QR + qr;
 }
 
+// Photos that are still being copied belong to the file that is written next. Without them it is not written.
+void DoAfterLast(auto& writes, SessionManager::Ended const& ended, std::function<void()> const& next) {
+  auto& report = writes.back()->Report;
+  report = [before = report, ended, next](std::exception_ptr const& error) {
+    before(error);
+    error ? ended(error) : next();
+  };
+}
+
 }  // namespace
 
 SessionManager::SessionManager(FrameLoop& frames, Storage const& storage, SettingsManager const& settings,
@@ -293,16 +302,20 @@ void SessionManager::ReportWritten() {
 }
 
 void SessionManager::WaitForDisk() {
-  m_Writer.waitForDone();
-  ReportWritten();
+  do {
+    m_Writer.waitForDone();
+    ReportWritten();
+  } while (!m_Awaited.empty());  // one write may start the next
 }
 
-// Before another measurement takes the place of the one that is being written.
+// Before another measurement takes the place of the one that is being written, and before the next file is prepared.
 void SessionManager::FinishAwaited() {
   if (!m_Awaited.empty()) WaitForDisk();
 }
 
 void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
+  if (ended && !m_Awaited.empty()) return DoAfterLast(m_Awaited, ended, [=, this] { LockAndSave(qr, ended); });
+  FinishAwaited();
   if (!m_Session || IsLocked()) return ended ? ended(nullptr) : void();
   // On a slow disk the new file takes seconds. What is not stored yet must not be lost if the power fails meanwhile.
   auto const running = m_AutoSave ? m_Files.PrepareTemporary(*m_Session) : std::function<void()>();
@@ -346,6 +359,11 @@ void SessionManager::Unlock() {
 
 void SessionManager::CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
                                     QString const& qr, Ended const& ended) {
+  if (ended && !m_Awaited.empty()) {
+    return DoAfterLast(m_Awaited, ended,
+                       [=, this] { CreateTemplate(name, includePhotos, includeNotes, includeShortCut, qr, ended); });
+  }
+  FinishAwaited();
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();

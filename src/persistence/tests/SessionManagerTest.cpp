@@ -153,6 +153,15 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   EXPECT_TRUE(App.Current().Meta.Tags.contains("@id=A7"));
 }
 
+TEST_F(SessionManagerTest, PhotosThatAreStillBeingCopiedAreInTheFinishedFile) {
+  auto const ended = [](std::exception_ptr const& error) { EXPECT_FALSE(error); };
+  Sessions.SetReportRefs({App.Write("Media/A.jpg", "photo")}, ended);
+  Sessions.LockAndSave({}, ended);
+  Sessions.WaitForDisk();
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/" + Measurements().front())).Successful());
+  EXPECT_EQ(App.Content("/Media/A.jpg"), "photo");
+}
+
 TEST_F(SessionManagerTest, AFailedSaveIsReportedAndChangesNothing) {
   App.Attach("/values/data.csv", "1\n");
   App.Current().SetName("Pump");

@@ -130,6 +130,7 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // over since.
   void ChooseAgain(std::int32_t serialNumber);
   virtual void GoHome();
+  void ShowFinalizeDialog() override;
 
   // Opens a menu in the left sidebar, with its chosen item in the right one. It replaces the title area and darkens the
   // page. For a menu about an object in the scene, the caller then hides the overlay and shows the focus ring.
@@ -146,7 +147,6 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void CloseSidebars();
   void CloseInputs();
   void LetPageBeTappedSoon();
-  void ShowFinalizeDialog() override;
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
   void OpenNotes();

@@ -71,6 +71,11 @@ void TremoraProgram::GoHome() {
   MeasureVM.AskToStop([this] { ProgramBase::GoHome(); });
 }
 
+void TremoraProgram::ShowFinalizeDialog() {
+  if (!DataModel.AutoRecord()) return ProgramBase::ShowFinalizeDialog();
+  MeasureVM.AskToStop([this] { ProgramBase::ShowFinalizeDialog(); });
+}
+
 void TremoraProgram::OnExiting() {
   Fsm.Fire(TremoraFSMEvent::Home);
   m_Events.clear();

@@ -39,6 +39,7 @@ class TremoraProgram : public ProgramBase {
   void OnPrepare() override;
   void OnExiting() override;
   void GoHome() override;
+  void ShowFinalizeDialog() override;
   BaseDataModel& Data() override { return DataModel; }
   void SetState(TremoraFSMState state);
   void Record();

@@ -6,7 +6,6 @@
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "persistence/session/SessionManager.h"
-#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/values/ValuesPartProvider.h"
 #include "programs/values/ValuesProgramConfig.h"
 #include "programs/values/report/ReportPageViewModel.h"
@@ -122,7 +121,7 @@ void ValuesProgram::GoHome() {
 }
 
 void ValuesProgram::ShowFinalizeDialog() {
-  AskToLeavePage([this] { Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services)); });
+  AskToLeavePage([this] { ProgramBase::ShowFinalizeDialog(); });
 }
 
 void ValuesProgram::OpenLaserCalibrationModule(IDevice const& laser) {

@@ -1,6 +1,7 @@
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "gui/framework/tests/FrameFixture.h"
 
 namespace Kavrel::Orvo {
@@ -109,6 +110,28 @@ TEST_F(DialogKeysTest, CloseTheKeypadBeforeThePageBehindIt) {
     EXPECT_FALSE(m_Frame.Root.RightSideVM().IsOpen()) << key;
   }
   EXPECT_EQ(TimesMeasured(), 0);
+}
+
+TEST_F(DialogKeysTest, ReturnLeavesAMenuUnlessAnotherOfItsButtonsHasThatKey) {
+  UnitText units(m_Units, m_Lexicon);
+  int timesClosed = 0, timesNext = 0;
+  SidebarMenuVM menu(units, [&] { ++timesClosed; });
+  auto& name = menu.AddItem(
+      std::make_unique<StringInputVM>([](QString const&) {}, [] { return "Pump"; }, "name", "Icon.Edit", "Name", ""));
+  ButtonInfo extra;
+  QObject::connect(&extra, &ButtonInfo::clicked, [&] { ++timesNext; });
+  name.SetButtons({QVariant::fromValue<QObject*>(&extra)});
+  menu.OpenIn(m_Frame.Root);
+  QQuickItem const* const sidebar = Named(m_Page, "sidebar");
+  while (sidebar->x() > 1280 - sidebar->width()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  Pass(0.1);
+  Press(Qt::Key_Return);
+  EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(1, 0));
+  extra.BindToKey = "Return";
+  Q_EMIT extra.Changed();
+  Press(Qt::Key_Return);
+  EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(1, 1));
+  name.SetButtons({});  // the view lives longer than they
 }
 
 }  // namespace

@@ -28,16 +28,6 @@ Item {
         enabled: root.item !== null && root.item.IsEnabled
         vm: root.item
     }
-    ButtonList {
-        id: extra
-        x: 32
-        anchors.bottom: done.top
-        anchors.bottomMargin: Theme.touchGap
-        width: parent.width - 64
-        visible: count > 0
-        buttons: root.input ? root.input.Buttons : []
-        hasPrimary: false
-    }
     CommandButton {
         id: done
         x: 32
@@ -48,6 +38,17 @@ Item {
         primary: true
         text: qsTrId("Keyboard_Done")
         command: root.vm.CloseCommand
-        ButtonProperties.bindToKey: root.input && extra.count === 0 ? "Return, Escape" : "Escape"
+        ButtonProperties.bindToKey: root.input ? "Return, Escape" : "Escape"
+    }
+    // In front of the main button: one of these may have its key.
+    ButtonList {
+        id: extra
+        x: 32
+        anchors.bottom: done.top
+        anchors.bottomMargin: Theme.touchGap
+        width: parent.width - 64
+        visible: count > 0
+        buttons: root.input ? root.input.Buttons : []
+        hasPrimary: false
     }
 }

@@ -184,6 +184,7 @@ PopupView {
                 text: qsTrId(root.files.IsSelecting ? "FileManager_CancelSelect" : "FileManager_SelectFiles")
                 icon: root.files.IsSelecting ? "Icon.Cancel" : "Icon.Checkbox.On"
                 command: root.vm.ToggleFileSelect
+                ButtonProperties.bindToKey: root.files.IsSelecting ? "Escape" : ""
                 GM.path: "files/select"
             }
             Action {

@@ -269,6 +269,9 @@ TEST_F(TremoraProgramTest, FinishingStopsTheRecordingAndRefusesChanges) {
   Record(3);
   auto const& step = *Program->WorkflowModel.Activities.At(2)->ActiveTask();
   EXPECT_FALSE(step.IsEnabled() || Program->HamburgerMenuItemsEnabled());
+  Program->ShowFinalizeMeasurementCommand()->Execute();
+  Answer(false);  // the recording goes on
+  EXPECT_TRUE(Data().AutoRecord());
   Program->Lock({});
   EXPECT_TRUE(Data().MeasurementStopDate());
   EXPECT_TRUE(step.IsEnabled() && Program->HamburgerMenuItemsEnabled());
