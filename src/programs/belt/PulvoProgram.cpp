@@ -87,6 +87,7 @@ void PulvoProgram::DefinePrepareActions() {
 }
 
 void PulvoProgram::OpenVeruMenu(bool isM) {
+  m_MenuIsFromMeasure = false;
   Services.Dialogs.MessageArea.Hide();
   OpenSideMenu(isM ? PrepareVM->MVeruMenu : PrepareVM->SVeruMenu);
   Services.Frame.Root.SetSidebarOverlayIsVisible(false);
@@ -99,6 +100,11 @@ void PulvoProgram::ShowTolerances() {
   FSM.Fire(PulvoFSMEvent::Prepare);
   FSM.Fire(PulvoFSMEvent::MVeruMenu);
   PrepareVM->MVeruMenu.Select(&PrepareVM->Tolerances());
+  m_MenuIsFromMeasure = true;
+}
+
+void PulvoProgram::OnVeruMenuClosed() {
+  if (m_MenuIsFromMeasure) FSM.Fire(PulvoFSMEvent::Measure);
 }
 
 void PulvoProgram::OnLockedChanged() {

@@ -23,8 +23,9 @@ class PulvoProgram : public ProgramBase {
   bool CanFinalize() const override { return !DataModel.DetectorValues().empty(); }
   QString CanNotFinalizeText() const override;
   void Start() override { FSM.Start(PulvoFSMState::Running); }
-  // Opens the menu of the movable sheave, which has them.
+  // Opens the menu of the movable sheave, which has them, from the measuring page. Closing it leads back there.
   void ShowTolerances();
+  void OnVeruMenuClosed();
 
   PulvoDataModel DataModel;
   PulvoMeasurementModel MeasurementModel;
@@ -44,6 +45,7 @@ class PulvoProgram : public ProgramBase {
   void OpenVeruMenu(bool isM);
 
   WorkflowTask* m_MeasureStep = nullptr;
+  bool m_MenuIsFromMeasure = false;
   // The user's resolution, while a coarser one is shown.
   std::optional<PredefinedResolutions> m_PreviousResolution;
   std::vector<Subscription> m_Events;

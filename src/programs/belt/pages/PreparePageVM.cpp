@@ -84,6 +84,7 @@ void PreparePageVM::CloseVeruMenu() {
   Send(PulvoFSMEvent::CloseVeruMenu);
   SetMessage({});  // a message that was hidden for the menu shows again only after a change
   Update();
+  m_Owner.OnVeruMenuClosed();
 }
 
 void PreparePageVM::SetOrientation(std::optional<bool> isLeft) {

@@ -237,6 +237,19 @@ TEST_F(PulvoProgramTest, OwnTolerancesAreAddedOnceAndComeBack) {
   EXPECT_EQ(Tolerances().Description(), "0.15°");
 }
 
+TEST_F(PulvoProgramTest, ATolerancesMenuFromTheMeasuringPageLeadsBackThere) {
+  Program->FSM.Fire(On::Measure);
+  Page().ToleranceCommand()->Execute();
+  EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::VeruMenu);
+  Program->PrepareVM->MVeruMenu.CloseCommand()->Execute();
+  EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::Measure3D);
+
+  Program->FSM.Fire(On::Prepare);
+  Program->FSM.Fire(On::MVeruMenu);
+  Program->PrepareVM->MVeruMenu.CloseCommand()->Execute();
+  EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::PrepareIdle);
+}
+
 TEST_F(PulvoProgramTest, ADamagedToleranceTableGradesNothing) {
   auto const row = [](double angle) { return PulvoToleranceTable::Row("row", angle); };
   for (std::vector<OffsetAngleTolerance> const& rows :
