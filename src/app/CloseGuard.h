@@ -8,8 +8,8 @@
 
 namespace Kavrel::Orvo {
 
-// Keeps the window open while files are being copied, and tells the user why: without it, the process would go on
-// unseen, and a new start would be refused. Closes it as soon as they are complete or the user has cancelled.
+// Keeps the window open while files are being copied or a measurement is being stored: without it, the process would go
+// on unseen, and a new start would be refused. Closes it as soon as they are complete or the user has cancelled.
 class CloseGuard : public QObject {
  public:
   CloseGuard(MainApplication& application, QWindow& window) : m_Application(application), m_Window(window) {
@@ -18,20 +18,23 @@ class CloseGuard : public QObject {
 
  private:
   bool eventFilter(QObject* watched, QEvent* event) override {
-    bool const mustWait = event->type() == QEvent::Close && m_Application.Files.Sharing.IsCopying();
-    if (!mustWait) return QObject::eventFilter(watched, event);
+    if (event->type() != QEvent::Close || !IsBusy()) return QObject::eventFilter(watched, event);
     event->ignore();
     if (m_Routines.IsRunning(m_Closing)) return true;
     Lexicon const& texts = m_Application.Lexicon;
-    AlertDialogBuilder(m_Application.Dialogs.Popups)
-        .Title(texts["Copy_Header"])
-        .Message(texts["Copy_Closing_Body"])
-        .Show();
+    // The dialog that stores a measurement says so itself.
+    if (m_Application.Files.Sharing.IsCopying()) {
+      AlertDialogBuilder(m_Application.Dialogs.Popups)
+          .Title(texts["Copy_Header"])
+          .Message(texts["Copy_Closing_Body"])
+          .Show();
+    }
     m_Closing = m_Routines.Start(CloseLater());
     return true;
   }
+  bool IsBusy() const { return m_Application.Files.Sharing.IsCopying() || m_Application.Sessions.IsStoring(); }
   Routine CloseLater() {
-    co_await Until([this] { return !m_Application.Files.Sharing.IsCopying(); });
+    co_await Until([this] { return !IsBusy(); });
     m_Window.close();
   }
 

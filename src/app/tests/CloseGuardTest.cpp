@@ -34,5 +34,21 @@ TEST(CloseGuard, TheWindowStaysOpenWhileFilesAreCopied) {
   qunsetenv("ORVO_USB_FOLDER");
 }
 
+TEST(CloseGuard, TheWindowStaysOpenUntilAFinishedMeasurementIsStored) {
+  QTemporaryDir const folder;
+  AppWindow app(folder.path());
+  CloseGuard const guard(app.Application, *app.Window);
+  app.Tap("mainmenu/values");
+  app.Element("values/placeA/11111");
+  auto& sessions = app.Application.Sessions;
+  sessions.CurrentSession()->SetName("Pump");
+  sessions.LockAndSave({}, [](std::exception_ptr const&) {});
+
+  app.Window->close();
+  EXPECT_TRUE(app.Window->isVisible());
+  app.Until([&] { return !app.Window->isVisible(); }, "the window to close");
+  EXPECT_TRUE(sessions.IsLocked());
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

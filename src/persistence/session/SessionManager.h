@@ -110,6 +110,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   void CompleteAutoSave();
   // Until what is being written in the background has been written, and has been reported.
   void WaitForDisk();
+  // A finished measurement, a template or photos are being written.
+  bool IsStoring() const { return !m_Awaited.empty(); }
   // Stores the running measurement at once. Returns its path.
   QString Save();
   // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty. Nothing can
