@@ -30,7 +30,7 @@ ColumnLayout {
         text: root.vm.IsSearching ? qsTrId("Settings_System_Updates_Searching") : qsTrId("Settings_System_Updates_None")
         wrapMode: Text.Wrap
     }
-    Repeater {
+    LayoutRepeater {
         model: root.vm.AvailableUpdates
         ListRow {
             id: offer
@@ -54,7 +54,7 @@ ColumnLayout {
         visible: root.vm.AvailableApps.Count > 0
         text: qsTrId("Settings_System_Apps")
     }
-    Repeater {
+    LayoutRepeater {
         model: root.vm.AvailableApps
         ListRow {
             id: app

@@ -27,7 +27,7 @@ PopupView {
             name: qsTrId("Settings_WiFi_Security")
             value: root.vm.Capabilities
         }
-        Repeater {
+        LayoutRepeater {
             model: root.vm.Details
             SettingFact {
                 required property var modelData

@@ -100,7 +100,7 @@ PopupView {
             visible: root.vm.IsSourceVisible
             spacing: Theme.gap
 
-            Repeater {
+            LayoutRepeater {
                 model: [true, root.files.UsbAvailable, root.files.CirraneAvailable]
 
                 Action {

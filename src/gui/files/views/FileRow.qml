@@ -67,7 +67,7 @@ ListRow {
             Item {
                 Layout.fillWidth: true
             }
-            Repeater {
+            LayoutRepeater {
                 model: root.modelData.FileCommands
 
                 CommandButton {

@@ -70,7 +70,7 @@ Card {
                 }
             }
         }
-        Repeater {
+        LayoutRepeater {
             model: root.borderless ? [] : root.vm.Series
 
             Tappable {
@@ -113,7 +113,7 @@ Card {
                         size: Theme.bodyText
                         room: width
                     }
-                    Repeater {
+                    LayoutRepeater {
                         model: row.modelData && root.showStats ? [row.modelData.MinimumValue, row.modelData.MaximumValue, row.modelData.AverageValue, row.modelData.StandardDeviation] : []
                         Statistic {
                             required property string modelData

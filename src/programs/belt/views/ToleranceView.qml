@@ -81,7 +81,7 @@ Item {
         spacing: Theme.touchGap
 
         // A new keypad for each angle.
-        Repeater {
+        LayoutRepeater {
             model: root.isAdding ? 1 : 0
 
             NumberPad {

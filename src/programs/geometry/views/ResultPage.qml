@@ -95,7 +95,7 @@ PageView {
         }
     }
 
-    actions: Repeater {
+    actions: LayoutRepeater {
         model: root.vm.AvailableReferenceModes
 
         PageAction {

@@ -14,7 +14,7 @@ GridLayout {
     columnSpacing: Theme.gap
     rowSpacing: Theme.step
 
-    Repeater {
+    LayoutRepeater {
         model: root.vm.MeasurementSections
 
         RowLayout {
@@ -39,7 +39,7 @@ GridLayout {
                 columnSpacing: root.vm.IsTwist ? Theme.step : Theme.touchGap
                 rowSpacing: Theme.touchGap
 
-                Repeater {
+                LayoutRepeater {
                     model: section.modelData.PointRows
 
                     Tappable {

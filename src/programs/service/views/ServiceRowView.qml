@@ -32,7 +32,7 @@ Item {
             font.pixelSize: Theme.labelText
             font.weight: Font.Medium
         }
-        Repeater {
+        LayoutRepeater {
             model: root.modelData.Buttons
             CommandButton {
                 required property ButtonInfo modelData

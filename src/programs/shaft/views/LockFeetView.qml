@@ -57,9 +57,9 @@ PageView {
             spacing: Theme.touchGap
 
             Item { Layout.fillWidth: true }
-            Repeater { model: root.vm.SMachineFeet; delegate: footToggle }
+            LayoutRepeater { model: root.vm.SMachineFeet; delegate: footToggle }
             Item { Layout.fillWidth: true }
-            Repeater { model: root.vm.MMachineFeet; delegate: footToggle }
+            LayoutRepeater { model: root.vm.MMachineFeet; delegate: footToggle }
             Item { Layout.fillWidth: true }
         }
     }

@@ -42,7 +42,7 @@ PopupView {
 
         PlainText { Layout.row: 0; Layout.column: 0; text: qsTrId("ManualEntry_Vertical"); font.weight: Font.Medium }
         PlainText { Layout.row: 1; Layout.column: 0; text: qsTrId("ManualEntry_Horizontal"); font.weight: Font.Medium }
-        Repeater {
+        LayoutRepeater {
             model: root.vm.Fields
             RowLayout {
                 id: entry

@@ -19,7 +19,7 @@ Rectangle {
         anchors { fill: parent; leftMargin: 4; rightMargin: 4 }
         spacing: 0
 
-        Repeater {
+        LayoutRepeater {
             model: root.vm.AvailableMethods
             Tappable {
                 id: method

@@ -37,7 +37,7 @@ ColumnLayout {
             font.pixelSize: Theme.smallText
         }
     }
-    Repeater {
+    LayoutRepeater {
         model: root.vm.OffsetAngleTolerances
         RowLayout {
             id: row

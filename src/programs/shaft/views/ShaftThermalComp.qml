@@ -49,7 +49,7 @@ Item {
             spacing: Theme.gap
             Layout.fillHeight: false
 
-            Repeater {
+            LayoutRepeater {
                 model: root.vm.Groups
                 ThermalGroup {
                     required property ThermalGroupVM modelData

@@ -33,7 +33,7 @@ PageView {
                 spacing: 0
 
                 PlainText { Layout.bottomMargin: Theme.step; text: root.vm.ArePutIn ? qsTrId("ShimView_PutIn") : qsTrId("FootField_AddShims"); font.weight: Font.Medium }
-                Repeater {
+                LayoutRepeater {
                     model: root.vm.ShimValues.length
 
                     Item {

@@ -52,7 +52,7 @@ Card {
             }
         }
         // Both directions stay loaded, so that the keypad stays open when the direction changes.
-        Repeater {
+        LayoutRepeater {
             model: [root.vm.VerticalFields, root.vm.HorizontalFields]
             RowLayout {
                 id: row
@@ -61,7 +61,7 @@ Card {
                 visible: root.page.IsHorizontal === (index === 1)
                 spacing: Theme.touchGap
 
-                Repeater {
+                LayoutRepeater {
                     model: row.modelData
                     InputField {
                         required property InputFieldVM modelData

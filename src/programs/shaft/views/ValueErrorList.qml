@@ -22,7 +22,7 @@ Item {
         x: root.numberWidth
         visible: list.count > 0
         spacing: 0
-        Repeater {
+        LayoutRepeater {
             model: [qsTrId("Details_Value_Position") + "\n°", qsTrId("Details_Value_OffsetError") + "\n" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small), qsTrId("Details_Value_AngleError") + "\n" + Units.Current.Unit(Enum.Quantity.Angle, Enum.Classification.Small)]
             Cell {
                 required property string modelData
@@ -59,7 +59,7 @@ Item {
                     text: row.modelData.Index
                     color: Theme.soft
                 }
-                Repeater {
+                LayoutRepeater {
                     model: [String(Math.round(row.modelData.Angle)), Units.Current.Text(row.modelData.OffsetError, Enum.Quantity.Length, Enum.Classification.Small), Units.Current.Text(row.modelData.AngleError, Enum.Quantity.Angle, Enum.Classification.Small)]
                     Cell {
                         required property string modelData

@@ -14,7 +14,7 @@ MeasurementPageBase {
     isTableEnabled: vm.ResultTableEnabled
     clearText: qsTrId("BoreCenter_MeasurementPage_Clear")
     cards: [
-        Repeater {
+        LayoutRepeater {
             model: root.vm.Slots
             LiveDeviceSlot {
                 required property LiveDeviceSlotVM modelData

@@ -14,7 +14,7 @@ MeasurementPageBase {
     isComplete: vm.IsComplete
     showsMoreActions: vm.IsComplete
     clearText: qsTrId("Straightness_MeasurementPage_Clear")
-    cards: Repeater {
+    cards: LayoutRepeater {
         model: root.vm.Slots
         LiveDeviceSlot {
             required property LiveDeviceSlotVM modelData

@@ -77,7 +77,7 @@ PageView {
             Layout.fillWidth: false
             Layout.preferredWidth: root.column
 
-            Repeater {
+            LayoutRepeater {
                 model: [root.vm.DetectorVM.LaserTargetS, root.vm.DetectorVM.LaserTargetM]
                 LaserTarget {
                     required property LaserTargetBaseVM modelData

@@ -21,7 +21,7 @@ Card {
         x: Theme.gap
         y: Theme.gap
         spacing: Theme.gap
-        Repeater {
+        LayoutRepeater {
             model: root.vm.DeviceInfoVMs
             SlotDevice {
                 required property DeviceInfoVM modelData
