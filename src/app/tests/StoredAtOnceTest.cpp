@@ -26,8 +26,10 @@ struct Running : RunningProgram<T> {
     this->Run(1);  // the program has started
     this->Sessions.CompleteAutoSave();
     action();
-    this->Run(0.2);
-    this->Sessions.WaitForDisk();
+    for (int frame = 0; frame < 12; ++frame) {
+      this->Run(1.0 / FrameLoop::FramesPerSecond);
+      this->Sessions.WaitForDisk();  // the frames of a test are faster than any disk
+    }
     QByteArray const expected = ToXml(this->Sessions.CurrentSession()->Measurement);
     EXPECT_EQ(ReadFile(this->Document(), 1 << 20), expected);
   }
