@@ -11,7 +11,7 @@ Item {
     required property ObjectListModel footValues
     // Null on a page without a picture of the machines.
     property SceneView view: null
-    // Shown beside the boxes, or below them when there is no room.
+    // Shown beside the boxes, or below them when they are too wide.
     property string hint
     // Unless this is -1, the boxes of the other machines fade.
     property int movedMachine: -1
