@@ -26,8 +26,12 @@ class GeometryWalk : public testing::Test {
   }
   void TakeValue() {
     int const count = Program().MeasurementVM.MeasuredCount();
-    Tap("measure/take");
-    App->Wait([&] { return Program().MeasurementVM.MeasuredCount() > count; }, "the value");
+    // On a busy machine, readings that come late end an acquisition.
+    auto const take = [&] {
+      if (Handler().CanTakeValue()) Tap("measure/take");
+      return Program().MeasurementVM.MeasuredCount() > count;
+    };
+    App->Wait(take, "the value");
     App->Run(0.5);  // a tap at once would count as a double tap
   }
   void PutOn(double height) {
