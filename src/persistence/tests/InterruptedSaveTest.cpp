@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <spawn.h>
 #include <sys/ptrace.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -6,6 +7,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <system_error>
 
 #include "persistence/tests/OpenMeasurement.h"
 
@@ -40,18 +42,32 @@ bool ChangesFiles(decltype(__ptrace_syscall_info::entry) const& call) {
   }
 }
 
-// Runs the work in a process of its own and, from its `begin()` on, calls `look` just before each call of its threads
-// that changes a file: the files then are as the end of the process by force would leave them.
-void RunStepByStep(std::function<void(std::function<void()> const& begin)> const& work,
-                   std::function<void()> const& look) {
-  pid_t const child = fork();
-  if (child == 0) {
-    work([] {
-      ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
-      raise(SIGSTOP);
-    });
-    _exit(0);
-  }
+// Names the folder to the process in which the work of the test runs.
+constexpr char const* kWorkFolder = "ORVO_INTERRUPTED_SAVE";
+
+// To be called by the work as soon as its calls count.
+void BeginToBeTraced() {
+  ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
+  raise(SIGSTOP);
+}
+
+// Runs the work of the current test in a process of its own and, from `BeginToBeTraced()` on, calls `look` just before
+// each call of its threads that changes a file: the files then are as the end of the process by force would leave them.
+// The process is started anew: a copy of this one would lack the threads that hold its locks, and could wait for ever.
+void RunStepByStep(QString const& folder, std::function<void()> const& look) {
+  testing::TestInfo const& test = *testing::UnitTest::GetInstance()->current_test_info();
+  std::string program = "/proc/self/exe";
+  std::string filter = std::string("--gtest_filter=") + test.test_suite_name() + '.' + test.name();
+  char* arguments[] = {program.data(), filter.data(), nullptr};
+  posix_spawn_file_actions_t files;
+  posix_spawn_file_actions_init(&files);
+  posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+  qputenv(kWorkFolder, folder.toUtf8());
+  pid_t child = 0;
+  int const error = posix_spawn(&child, program.c_str(), &files, nullptr, arguments, environ);
+  qunsetenv(kWorkFolder);
+  posix_spawn_file_actions_destroy(&files);
+  if (error) throw std::system_error(error, std::generic_category(), "the process under test did not start");
   int status = 0;
   waitpid(child, &status, 0);
   if (!WIFSTOPPED(status)) throw std::runtime_error("the process under test did not begin");
@@ -96,7 +112,21 @@ void ExpectAMeasurement(QString const& folder, int number) {
   }
 }
 
+void ChangeAndSave(Interrupted const& test, QString const& folder) {
+  OpenMeasurement app(folder);
+  QString const finished = app.Path("Measurements/Pump.zip");
+  app.Sessions.LoadSession(QFile::exists(finished) ? finished : app.Path("Temp/Values.xml"));
+  BeginToBeTraced();
+  app.Current().AddMedia(app.Path("Media/B.jpg"));
+  app.Current().SetNotes("new");
+  test.Save(app);
+}
+
 TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
+  if (qEnvironmentVariableIsSet(kWorkFolder)) {
+    ChangeAndSave(GetParam(), qEnvironmentVariable(kWorkFolder));
+    _exit(HasFailure());
+  }
   QTemporaryDir const place("/dev/shm/interrupted-XXXXXX");  // in memory, since all of this syncs a lot
   QString const folder = place.filePath("application");
   {
@@ -109,21 +139,12 @@ TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
     app.Write("Media/B.jpg", "another");
     GetParam().Prepare(app);
   }
-  auto const work = [&](auto const& begin) {
-    OpenMeasurement app(folder);
-    QString const finished = app.Path("Measurements/Pump.zip");
-    app.Sessions.LoadSession(QFile::exists(finished) ? finished : app.Path("Temp/Values.xml"));
-    begin();
-    app.Current().AddMedia(app.Path("Media/B.jpg"));
-    app.Current().SetNotes("new");
-    GetParam().Save(app);
-  };
   int count = 0;
   auto const left = [&](int number) { return place.filePath(QString::number(number)).toStdString(); };
   auto const keep = [&] {
     std::filesystem::copy(folder.toStdString(), left(++count), std::filesystem::copy_options::recursive);
   };
-  RunStepByStep(work, keep);
+  RunStepByStep(folder, keep);
   keep();
   EXPECT_GT(count, 10);
   // Documents hold absolute paths: each state is checked in the folder where it was made.
