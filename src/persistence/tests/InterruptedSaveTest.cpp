@@ -157,11 +157,15 @@ TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
 
 void SaveRunning(OpenMeasurement& app) { app.Sessions.Save(); }
 void Finish(OpenMeasurement& app) { app.Sessions.LockAndSave("A7"); }
+void Unlock(OpenMeasurement& app) {
+  app.Sessions.Unlock();
+  app.Sessions.CompleteAutoSave();
+}
 
 INSTANTIATE_TEST_SUITE_P(
     , InterruptedSave,
     testing::Values(Interrupted{"Running", SaveRunning, SaveRunning}, Interrupted{"Finishing", SaveRunning, Finish},
-                    Interrupted{"Unlocking", Finish, [](OpenMeasurement& app) { app.Sessions.Unlock(); }}),
+                    Interrupted{"Unlocking", Finish, Unlock}),
     [](auto const& test) { return test.param.Name; });
 
 }  // namespace
