@@ -28,9 +28,8 @@ CameraManager::CameraManager(FileServices const& services)
         PhotoTaken(path);
         AddPhoto(path);
       })),
-      m_InfraredPhotoTaken(services.Host.InfraredPhotoTaken.Subscribe([this](QString const& path) {
-        AddPhoto(path, [this, path] { InfraredPhotoTaken(path); });
-      })),
+      m_InfraredPhotoTaken(services.Host.InfraredPhotoTaken.Subscribe(
+          [this](QString const& path) { AddPhoto(path, [this, path] { InfraredPhotoTaken(path); }); })),
       m_CameraError(services.Host.CameraErrorOccurred.Subscribe(
           [](QString const& text) { Log::Error(MODULE, u"Error: {0}", text); })),
       m_Routines(services.Frames) {}

@@ -162,11 +162,11 @@ void Unlock(OpenMeasurement& app) {
   app.Sessions.CompleteAutoSave();
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    , InterruptedSave,
-    testing::Values(Interrupted{"Running", SaveRunning, SaveRunning}, Interrupted{"Finishing", SaveRunning, Finish},
-                    Interrupted{"Unlocking", Finish, Unlock}),
-    [](auto const& test) { return test.param.Name; });
+INSTANTIATE_TEST_SUITE_P(, InterruptedSave,
+                         testing::Values(Interrupted{"Running", SaveRunning, SaveRunning},
+                                         Interrupted{"Finishing", SaveRunning, Finish},
+                                         Interrupted{"Unlocking", Finish, Unlock}),
+                         [](auto const& test) { return test.param.Name; });
 
 }  // namespace
 }  // namespace Kavrel::Orvo

@@ -151,10 +151,11 @@ void ProgramBase::LeaveMeasurement(std::function<void()> const& left) {
     if (!error) return left();
     Log::Exception("Program", error);
     // The user must be able to leave: files can only be deleted from the main menu.
-    AskToConfirm(services, "Program_NotStored_Header", "Program_NotStored_Leave", [&sessions = services.Sessions, left] {
-      sessions.AbandonSession();
-      left();
-    });
+    AskToConfirm(services, "Program_NotStored_Header", "Program_NotStored_Leave",
+                 [&sessions = services.Sessions, left] {
+                   sessions.AbandonSession();
+                   left();
+                 });
     MarkAsDeletion(services.Dialogs.Popups);
   });
 }
