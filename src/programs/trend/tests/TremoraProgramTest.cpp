@@ -224,6 +224,24 @@ TEST_F(TremoraProgramTest, TheTimeInWhichTheDisplayUnitSleepsIsAGap) {
   }
 }
 
+TEST_F(TremoraProgramTest, TurnedDetectorsAreNoticedBeforeTheRecording) {
+  GetReady();
+  auto const turnM = [this](double angle) {
+    PsdDetectorModel& m = *Program->MeasurementModel.M();
+    m.DataView.ResetFilter();
+    m.UpdateProperties({{Property::IncXY, angle}});
+    Manager.DeviceUpdated(m);
+  };
+  for (double const angle : {90, 180, 5, 355}) {
+    turnM(angle);
+    QString const expected = angle == 90 || angle == 180 ? "Turn the units to 12 o'clock" : "";
+    EXPECT_EQ(Page().Message(), expected.isEmpty() ? "Choose the interval and start the recording" : expected) << angle;
+    Program->Fsm.Fire(TremoraFSMEvent::Prepare);
+    EXPECT_EQ(Program->PrepareVM.Message(), expected) << angle;
+    Program->Fsm.Fire(TremoraFSMEvent::Measure);
+  }
+}
+
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   GetReady();
   Record(3);
