@@ -108,6 +108,8 @@ void TremoraMeasurementModel::StartAutoRecord() {
   }
   double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
   if (!m_DataModel.AutoRecord() || late <= 0) return;
+  // Every result is compared with the first record.
+  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) return;
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
   bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;
   TakeValue(isMissed ? late : 0);

@@ -159,6 +159,20 @@ TEST_F(TremoraProgramTest, ANewRecordingNeedsTheBeamAndAsksFirst) {
   EXPECT_NEAR(Program->MeasurementModel.GetDeltaValuesForPSD(UnitType::S).second, 0.2, 1e-6);
 }
 
+TEST_F(TremoraProgramTest, TheFirstRecordWaitsForTheBeam) {
+  GetReady();
+  Toggle();
+  Read(false);
+  for (int i = 0; i < 3; ++i) Step(1);
+  Read();
+  for (int i = 0; i < 4; ++i) Step(0.01);
+  Machine.V.Offset += 0.2;
+  Read();
+  Step(1);
+  EXPECT_EQ(Data().XAxisMax(), 5);
+  EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.2, 1e-6);
+}
+
 TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   auto const link = [this](DetectorState state) {
     List(70002, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, state);
