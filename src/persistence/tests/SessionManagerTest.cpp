@@ -142,7 +142,7 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   EXPECT_EQ(App.Current().GetPart<ValuesPart>()->NumberOfSlots, 2);
 
   // Unlocked, it goes on as the running measurement; the file stays, and the next one is another.
-  App.Current().AddTimestamp();
+  App.Current().Measurement.Timestamp = QDateTime::currentDateTime();
   Sessions.Unlock();
   EXPECT_EQ(Sessions.OperatorName(), "Ben");
   EXPECT_FALSE(App.Current().HasTimestamp());
