@@ -366,6 +366,12 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=B9"}));
   EXPECT_EQ(App.Current().Notes(), "Warm");
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
+
+  // The name that was proposed for the template.
+  QString const proposed = "Template_" + App.Current().StandardizedFileName(QDateTime::currentDateTime());
+  Sessions.CreateTemplate(proposed, false, false, false, {});
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/" + proposed + ".zip")).Successful());
+  EXPECT_EQ(App.Current().Name(), "---");
 }
 
 TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {
