@@ -146,6 +146,8 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   Sessions.Unlock();
   EXPECT_EQ(Sessions.OperatorName(), "Ben");
   EXPECT_FALSE(App.Current().HasTimestamp());
+  App.Wait(0);
+  Sessions.WaitForDisk();
   EXPECT_TRUE(QFile::exists(Running));
   App.Current().SetName("Pump 1/2");
   Sessions.LockAndSave({});

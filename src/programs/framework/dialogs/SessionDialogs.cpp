@@ -50,7 +50,8 @@ bool UnlockDialogVM::ReplacesAnother() const {
 }
 
 void UnlockDialogVM::UnlockMeasurement() {
-  if (TryToStore(m_Services, [this] { m_Program.Unlock(); })) RequestClose();
+  m_Program.Unlock();
+  RequestClose();
 }
 
 CreateTemplateDialogVM::CreateTemplateDialogVM(ApplicationServices const& services)

@@ -47,7 +47,21 @@ struct Expected {
   std::vector<bool> IsMoved;
 };
 
-class WorkingDay : public RunningProgram<ShaftProgram> {
+// The machines and what was done to them.
+struct Plant {
+  std::vector<Lines> m_Shafts;
+  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
+  std::vector<std::vector<double>> m_Feet;
+  std::vector<Place> m_Places;
+  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
+  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
+  std::vector<WorkStep> m_Steps;
+  std::vector<int> m_Unsure;               // couplings
+  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
+  int m_LastNumber = 0;
+};
+
+class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
  public:
   WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), m_Random(seed), m_Type(type) {
     for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
@@ -74,7 +88,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
     if (what < 15) return Leave();
-    if (what == 15) return Finish();
+    if (what == 15) return OneIn(2) ? OpenAnother() : Finish();
     if (Data().IsLocked()) return {};
     if (what == 16) return Delete();
     if (!Data().IsHorizontal()) return PutInShims();
@@ -539,12 +553,39 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::string Finish() {
     Show(ShaftFSMEvent::Prepare);
     if (!Program->CanFinalize()) return {};
-    Program->Lock({});
+    m_Files.push_back({NewFile([this] { Program->Lock({}); }), *this});
     if (OneIn(2)) return "finish";
-    auto const files = ProgramFixture::Storage.GetFileList({"*", Location::Measurements});
     Close();
-    Continue(files.back().filePath());
+    Continue(m_Files.back().first);
     return "finish and reopen";
+  }
+  // An earlier measurement of another plant goes on, or the set-up is used for a new measurement.
+  std::string OpenAnother() {
+    Show(ShaftFSMEvent::Prepare);
+    if (!m_Files.empty() && OneIn(2)) {
+      auto const& [file, plant] = m_Files[Pick(static_cast<int>(m_Files.size()))];
+      Close();
+      static_cast<Plant&>(*this) = plant;
+      Continue(file);
+      return "open an earlier measurement";
+    }
+    QString const file = NewFile([this] { Sessions.CreateTemplate("Template", false, false, false, {}); });
+    Close();
+    Continue(file);
+    m_Steps.clear();
+    m_Unsure.clear();
+    m_IsBegunAfterMove.clear();
+    Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
+    return "begin with a template";
+  }
+  QString NewFile(std::function<void()> const& store) {
+    auto const list = [this] { return ProgramFixture::Storage.GetFileList({"*", Location::Measurements}); };
+    QFileInfoList const before = list();
+    store();
+    for (QFileInfo const& file : list()) {
+      if (!before.contains(file)) return file.filePath();
+    }
+    throw std::runtime_error("No new file");
   }
   void Continue(QString const& path) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
@@ -638,18 +679,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
-  // The truth.
-  std::vector<Lines> m_Shafts;
-  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
-  std::vector<std::vector<double>> m_Feet;
-  std::vector<Place> m_Places;
-  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
-  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
-  std::vector<WorkStep> m_Steps;
-  std::vector<int> m_Unsure;               // couplings
-  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
-  int m_LastNumber = 0;
-  bool m_IsDistanceWrong = false;  // for now
+  std::vector<std::pair<QString, Plant>> m_Files;  // finished measurements, and the plant at that time
+  bool m_IsDistanceWrong = false;                  // for now
 
   QString m_Compared;
   std::string m_Differences;
