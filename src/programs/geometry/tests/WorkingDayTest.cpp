@@ -100,6 +100,30 @@ class WorkingDay : public GeoFixture {
     Now = job;
     if (!Data().IsLocked()) SelectDetectors();
   }
+  // Only the set-up of the measurement is kept: the next foundation is another one.
+  void CreateTemplate() {
+    QString const name = QString("Template %1").arg(++LastFile);
+    Sessions.CreateTemplate(name, false, false, false, {});
+    Job job = Now;
+    job.Beams.clear();
+    job.First = 0;
+    std::ranges::fill(job.MeasuredWith, 0);
+    for (auto& section : job.Taken) std::ranges::fill(section, NAN);
+    Templates[FileOf(name)] = job;
+  }
+  void UseTemplate() {
+    if (Templates.empty()) return;
+    auto const& [path, job] = *std::next(Templates.begin(), Below(static_cast<int>(Templates.size())));
+    Load(path, job);
+    Sessions.Save();  // replaces the interrupted measurement
+    for (double& height : Now.Heights) height = Length(1);
+    Now.Middle = Length(1);
+  }
+  QString FileOf(QString const& name) const {
+    QDirIterator files(Folder.path(), {name + "*.zip"}, QDir::Files, QDirIterator::Subdirectories);
+    EXPECT_TRUE(files.hasNext());
+    return files.next();
+  }
   QString PathOf(ProgramType type) const { return Storage.GetPath(Location::Temp) + '/' + EnumName(type) + ".xml"; }
 
   // The number of the point in the grid; -1 where the diagonals cross.
@@ -237,30 +261,32 @@ class WorkingDay : public GeoFixture {
     Sessions.CurrentSession()->SetName(name);
     Program->Lock({});
     Interrupted.erase(Now.Type);
-    QDirIterator files(Folder.path(), {name + "*.zip"}, QDir::Files, QDirIterator::Subdirectories);
-    ASSERT_TRUE(files.hasNext());
-    Finished[files.next()] = Now;
+    Finished[FileOf(name)] = Now;
   }
   void OpenFinished() {
     if (Finished.empty()) return;
     auto const file = std::next(Finished.begin(), Below(static_cast<int>(Finished.size())));
     Load(file->first, file->second);
     CheckResult();
-    if (Interrupted.contains(Now.Type) || Perhaps(0.3)) return;
-    Program->Unlock();
+    if (Perhaps(0.3)) return;
+    Program->Unlock();  // replaces the interrupted measurement
     SelectDetectors();
   }
 
   void Step() {
     if (Data().IsLocked() || Perhaps(0.06)) {
       auto const type = Perhaps() ? ProgramType::BasicFlatness : ProgramType::Twist;
-      switch (Below(4)) {
+      switch (Below(6)) {
         case 0:
           Doing = "new job";
           return Begin(type);
         case 1:
+        case 2:
           Doing = "finished job";
           return OpenFinished();
+        case 3:
+          Doing = "template";
+          return UseTemplate();
         default:
           Doing = "continue";
           Leave();
@@ -268,13 +294,14 @@ class WorkingDay : public GeoFixture {
           return Load(PathOf(type), Job(Interrupted[type]));
       }
     }
-    int const choice = Below(40);
+    int const choice = Below(41);
     if (choice < 26) return Doing = "value", TakeValue();
     if (choice < 29) return Doing = "repeat", Repeat();
     if (choice < 34) return Doing = "reference", ChooseReference();
     if (choice < 35) return Doing = "finish", Finish();
     if (choice < 37) return Doing = "detector", ExchangeDetector();
     if (choice < 39) return Doing = "zero", ZeroTarget();
+    if (choice < 40) return Doing = "new template", CreateTemplate();
     Doing = "points";
     int const columns = 2 + Below(Now.IsTwist() ? 3 : 5);
     Go(GeoBaseFSMEvent::Prepare);
@@ -385,13 +412,14 @@ class WorkingDay : public GeoFixture {
     Leave();
     Interrupted.clear();
     Finished.clear();
+    Templates.clear();
     QDir(Storage.GetPath(Location::Measurements)).removeRecursively();
   }
 
   std::mt19937 Random;
   Job Now;
   std::map<ProgramType, Job> Interrupted;
-  std::map<QString, Job> Finished;
+  std::map<QString, Job> Finished, Templates;
   int LastFile = 0;
   char const* Doing = "";
 };
