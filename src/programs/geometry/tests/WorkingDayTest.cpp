@@ -67,17 +67,28 @@ class WorkingDay : public GeoFixture {
     Now.Taken.clear();
     Data().SetNumberOfMeasurePoints(2 * columns);
     ASSERT_EQ(Data().Entity.Columns(), columns);
-    bool const areEntered = Perhaps();
-    for (int i = 0; i + 1 < columns; ++i) {
-      double const spacing = 100.0 + Below(2000);
-      if (areEntered) Now.Spacings.push_back(spacing);
-      Data().SetSpacing(i, areEntered ? spacing : 0);
-    }
-    Data().SetSpacing(columns - 1, areEntered ? 800 : 0);
+    std::vector<double> spacings(columns - 1);
+    for (double& spacing : spacings) spacing = 100.0 + Below(2000);
+    Enter(Perhaps() ? spacings : std::vector<double>());
     for (int i = 0; i < 2 * columns; ++i) Now.Heights.push_back(Length(1));
     Now.Middle = Length(1);
     for (GeoSection const& section : Data().Sections()) Now.Taken.emplace_back(section.Count(), NAN);
     Now.MeasuredWith.resize(Now.Taken.size());
+  }
+  void Enter(std::vector<double> const& spacings) {
+    Now.Spacings = spacings;
+    int const last = Data().Entity.Columns() - 1;
+    for (int i = 0; i < last; ++i) Data().SetSpacing(i, spacings.empty() ? 0 : spacings[i]);
+    Data().SetSpacing(last, spacings.empty() ? 0 : 800);
+  }
+  // A twist measurement has used the proportions of its rails already, so they stay.
+  void CorrectDistances() {
+    Go(GeoBaseFSMEvent::Prepare);
+    auto spacings = Now.Spacings;
+    double const factor = 0.5 + Below(4);
+    for (double& spacing : spacings) spacing = Now.IsTwist() ? spacing * factor : 100.0 + Below(2000);
+    if (!Now.IsTwist() && Perhaps(0.3)) spacings.clear();
+    Enter(spacings);
   }
   void SelectDetectors() {
     Select(UnitType::M, LaserType::PointDualAxis, Now.M);
@@ -294,7 +305,7 @@ class WorkingDay : public GeoFixture {
           return Load(PathOf(type), Job(Interrupted[type]));
       }
     }
-    int const choice = Below(41);
+    int const choice = Below(43);
     if (choice < 26) return Doing = "value", TakeValue();
     if (choice < 29) return Doing = "repeat", Repeat();
     if (choice < 34) return Doing = "reference", ChooseReference();
@@ -302,6 +313,7 @@ class WorkingDay : public GeoFixture {
     if (choice < 37) return Doing = "detector", ExchangeDetector();
     if (choice < 39) return Doing = "zero", ZeroTarget();
     if (choice < 40) return Doing = "new template", CreateTemplate();
+    if (choice < 42) return Doing = "distances", CorrectDistances();
     Doing = "points";
     int const columns = 2 + Below(Now.IsTwist() ? 3 : 5);
     Go(GeoBaseFSMEvent::Prepare);
