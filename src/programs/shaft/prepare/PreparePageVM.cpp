@@ -131,27 +131,27 @@ void PreparePageVM::JoinFocusGroups() {
                             focus.FocusGroups().value(FieldManager::MainInputFlow));
 }
 
-static bool IsEmpty(QQuickItem const* element) {
-  auto const* const field = qobject_cast<InputField const*>(element);
-  return field && std::isnan(field->RealValue());
-}
-
 // To the next empty field; when all are filled, simply to the next.
 void PreparePageVM::NextFocus() {
   FocusManager& focus = m_Context.Services.Frame.Focus;
-  bool const areAllFilled = std::ranges::none_of(focus.GetFocusables(), IsEmpty);
+  auto const isEmpty = [](QQuickItem const* element) {
+    auto const* const field = qobject_cast<InputField const*>(element);
+    return field && std::isnan(field->RealValue());
+  };
+  bool const areAllFilled = std::ranges::none_of(focus.GetFocusables(), isEmpty);
   focus.Next([&](QQuickItem* element) {
     auto const* const field = qobject_cast<InputField const*>(element);
     return areAllFilled ||
-           (field && FocusManager::CanBeUsed(element) && (IsEmpty(field) || field->Keyboard() == InputField::Bolt));
+           (field && FocusManager::CanBeUsed(element) && (isEmpty(field) || field->Keyboard() == InputField::Bolt));
   });
 }
 
-void PreparePageVM::FocusEmptyField() {
-  JoinFocusGroups();
+
+void PreparePageVM::EnterDistances() {
   FocusManager& focus = m_Context.Services.Frame.Focus;
-  QList<QQuickItem*> const fields = focus.GetFocusables();
-  if (auto const empty = std::ranges::find_if(fields, IsEmpty); empty != fields.end()) focus.SetCurrentFocus(*empty);
+  if (!InputField::FocusEmpty(focus, FieldManager::MainInputFlow)) {
+    InputField::FocusEmpty(focus, FieldManager::SInputFlow);
+  }
 }
 
 bool PreparePageVM::CanNavigate(QVariant const& side) const {

@@ -44,7 +44,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
       NavigateCommand, [this](QVariant const& side) { Navigate(side); },
       [this](QVariant const& side) { return CanNavigate(side); })
   COMMAND(NextFocusCommand, [this] { NextFocus(); })
-  COMMAND(EnterDistancesCommand, [this] { FocusEmptyField(); })
+  COMMAND(EnterDistancesCommand, [this] { EnterDistances(); })
   COMMAND(
       AddMachineCommand, [this] { AddMachine(); }, [this] { return CanEdit(); })
   COMMAND(
@@ -76,7 +76,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   void OnFocusChanged(QQuickItem* element);
   void JoinFocusGroups();
   void NextFocus();
-  void FocusEmptyField();
+  void EnterDistances();
   bool CanEdit() const;
   bool CanNavigate(QVariant const& side) const;
   void Navigate(QVariant const& side);
