@@ -50,7 +50,7 @@ auto AdjustPageViewModel::FindStep() const -> Step {
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
   if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
-  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return {FindMachineToMove(), false};
+  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
@@ -66,8 +66,7 @@ auto AdjustPageViewModel::FindNextStep() const -> Step {
   auto const& couplings = m_Live.Context()->Couplings();
   CalcResult const result = couplings.at(m_Model.ActiveCouplingIndex()).CalcResult();
   if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return texts["AdjustPage_Message_Aligned"];
-  if (QString const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : QString(); !next.isEmpty())
-    return {next, false};
+  if (Step next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : Step(); !next.Message.isEmpty()) return next;
 
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
@@ -78,7 +77,8 @@ auto AdjustPageViewModel::FindNextStep() const -> Step {
   bool const vIsDone = vGrade >= Green || AreFeetInPlace(Direction::V);
   bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
   if (isLive && IsVertical()) {
-    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return texts["AdjustPage_Message_Adjusting"];
+    bool const otherIsOutside = (m_Live.VLive() ? hGrade : vGrade) == ToleranceVector::Fail;
+    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return {texts["AdjustPage_Message_Adjusting"], !otherIsOutside};
     return {Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"), false};
   }
   if (isLive && m_Live.VLive()) {
@@ -107,27 +107,32 @@ int AdjustPageViewModel::FindNextCoupling() const {
 }
 
 // The other machine may be in place already, after the coupling at its other end was adjusted.
-QString AdjustPageViewModel::FindMachineToMove() const {
-  Lexicon const& texts = m_Context.Services.Lexicon;
+auto AdjustPageViewModel::FindMachineToMove() const -> Step {
   int const left = m_Model.ActiveCouplingIndex();
   auto const isInPlace = [this](int machine) {
     return AreFeetInPlace(machine, Direction::V) && AreFeetInPlace(machine, Direction::H);
   };
   bool const leftIsInPlace = isInPlace(left), rightIsInPlace = isInPlace(left + 1);
   if (leftIsInPlace == rightIsInPlace || !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
-    return texts["AdjustPage_Train_Message"];
-  return Format(texts["AdjustPage_Message_MoveOther"], leftIsInPlace ? RightMachineLabel() : LeftMachineLabel());
+    return {m_Context.Services.Lexicon["AdjustPage_Train_Message"], false};
+  return MoveMachine(!leftIsInPlace);
 }
 
 // Empty while the chosen machine is not where it should be.
-QString AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const {
-  Lexicon const& texts = m_Context.Services.Lexicon;
+auto AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const -> Step {
   bool const isInPlace = AreFeetInPlace(Direction::V) && AreFeetInPlace(Direction::H);
-  if (isAligned)
-    return Format(texts["AdjustPage_Message_NextCoupling"], CurrentCouplingIndex() + 1, FindNextCoupling());
+  if (isAligned) {
+    QString const message = m_Context.Services.Lexicon["AdjustPage_Message_NextCoupling"];
+    return {Format(message, CurrentCouplingIndex() + 1, FindNextCoupling()), false};
+  }
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
   if (!isInPlace || !canMoveOther) return {};
-  return Format(texts["AdjustPage_Message_MoveOther"], AdjustToTheLeft() ? RightMachineLabel() : LeftMachineLabel());
+  return MoveMachine(!AdjustToTheLeft());
+}
+
+auto AdjustPageViewModel::MoveMachine(bool isLeft) const -> Step {
+  QString const machine = isLeft ? LeftMachineLabel() : RightMachineLabel();
+  return {Format(m_Context.Services.Lexicon["AdjustPage_Message_MoveOther"], machine), false, machine};
 }
 
 // While nothing is live.
