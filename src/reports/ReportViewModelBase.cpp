@@ -58,7 +58,7 @@ QString ReportViewModelBase::Company() const { return Context.Sessions.CompanyNa
 
 QString ReportViewModelBase::Fileprog() const { return Context.Lexicon[EnumName(CurrentSession().ProgramType())]; }
 
-// The dialogs that finish a measurement or make a template of it set the time for the name that they propose.
+// The time is set as soon as the user types a name in the dialog that finishes the measurement.
 QString ReportViewModelBase::FileDateTime() const {
   return TimeText(CurrentSession().IsLocked ? CurrentSession().Timestamp() : std::nullopt);
 }
