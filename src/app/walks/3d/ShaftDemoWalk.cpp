@@ -3,6 +3,8 @@
 #include "app/DemoTrain.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -114,6 +116,55 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   ExpectResult(1, 0.08);
   measure(1);
   ExpectResult(1, 0.08);
+}
+
+// She follows the yellow button, and where there is none, the page's message.
+TEST_F(ShaftDemoWalk, TheYellowButtonLeadsThroughATrainToTheReport) {
+  Start(ProgramType::Train);
+  for (int more = qEnvironmentVariableIntValue("ORVO_MACHINES") - Data().MachineCount(); more > 0; --more) Data().AddMachine();
+  SetDistances();
+  App.Tap("prepare/next");
+  ConnectUnits(11111, 22222);
+  QString last;
+  int const end = 400;
+  for (int i = 0; Program().State() != ShaftSuperState::Report && i < end; ++i) {
+    QString done;
+    if (Program().State() == ShaftSuperState::Measure) {
+      auto const& page = dynamic_cast<MeasurementPageVM&>(*Program().CurrentVM());
+      done = !page.IsDone() ? "measure/take" : page.LeadsToNextCoupling() ? "measure/continue" : "measure/result";
+      App.Tap(done);
+      if (page.Acquiring()) WaitFor(4);
+    } else if (Program().State() == ShaftSuperState::Result) {
+      App.Settle();
+      App.Tap(done = "result/next");
+    } else if (Program().AdjustCouplingActive()) {
+      App.Element("adjustcoupling/sm");
+      App.Settle();
+      App.TapText(done = "Continue");
+    } else {
+      auto const& page = dynamic_cast<AdjustPageViewModel&>(*Program().CurrentVM());
+      QString const message = page.Message();
+      WaitFor(2);
+      if (page.Message() != message) continue;  // she has read the old one
+      auto const asksFor = [&](QString const& machine) {
+        return page.Message() == Format(App.Application.Lexicon["AdjustPage_Message_MoveOther"], machine);
+      };
+      bool const isFirst = !page.AdjustToTheLeft() && !page.AdjustToTheRight();
+      if (asksFor(page.LeftMachineLabel())) App.Tap(done = "adjust/moveleft");
+      else if (asksFor(page.RightMachineLabel()) || isFirst) App.Tap(done = "adjust/moveright");
+      else if (page.NextCoupling() > 0) App.Tap(done = "adjust/nextcoupling");
+      else if (page.Message() == App.Application.Lexicon["AdjustPage_Message_Aligned"]) App.Tap(done = "adjust/measure");
+      if (!page.Message().isEmpty() && std::exchange(last, page.Message()) != last) done += " -> " + last;
+    }
+    if (!done.isEmpty()) std::cout << done.toStdString() << "  coupling " << Data().CurrentCouplingIndex() + 1 << std::endl;
+  }
+  ShaftCalcContext const context(Data(), CalculationObjectType::AsLeft, false);
+  for (auto const& c : context.Couplings()) {
+    for (Direction d : Directions) std::cout << c.Result->CouplingOffsetAngle().Offset(d) << ' ' << c.Result->CouplingOffsetAngle().Angle(d)*100 << "  ";
+    std::cout << c.IsCompensated() << std::endl;
+  }
+  for (auto const& m : context.Machines()) for (auto const& f : m.Result->Feet()) std::cout << f->ValueReferenced(Direction::V) << ' ' << f->ValueReferenced(Direction::H) << std::endl;
+  App.Picture("shaft-demo-train-report");
 }
 
 // She follows the yellow button and enters nothing.

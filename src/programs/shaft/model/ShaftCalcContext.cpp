@@ -109,10 +109,7 @@ void ShaftCalcContext::SyncMeasurements() {
     adjusted[c] = true;
     for (int const neighbour : neighbours) adjusted[neighbour] = true;
     if (!isAsLeft) continue;
-    for (DetectorValuePair const& pair : step.Adjustments) {
-      if (pair.LiveMethod != OffsetAngleLiveMethod::None) coupling->Adjustment = pair.Adjustment;
-      ReplayAdjustment(coupling->MeasuredOffsetAngle, pair);
-    }
+    for (DetectorValuePair const& pair : step.Adjustments) ReplayAdjustment(*coupling, pair);
     isBestFitFrozen = true;  // the machines were moved towards that line
     if (!m_KeepHistory) continue;
     m_History[c].clear();

@@ -60,8 +60,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    // In a train, a live value also depends on the distances of earlier moves.
-    if (what < (Data().IsTrain() ? 7 : 13) && !Data().IsLocked() && OneIn(10)) {
+    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
       // Typed wrong, and corrected only after the work.
       double const sm = Data().Coupling(coupling).SM();
       Data().Coupling(coupling).SetSM(sm + 40);
@@ -285,7 +284,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (last->Method() == MeasurementMethod::NineTwelveThree) {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
       how = "at clock positions";
-    } else if (page.SupportsLive360() && OneIn(3)) {
+      // In a train, it also depends on the distances of earlier moves.
+    } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
       page.SetLive360()->Execute();
       m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
