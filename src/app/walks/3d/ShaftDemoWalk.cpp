@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <ranges>
+
 #include "app/DemoTrain.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
@@ -43,6 +45,25 @@ class ShaftDemoWalk : public ShaftWalk {
       WaitFor(2);  // the shafts turn by 165 degrees at most
       App.Tap("measure/take");
       App.Wait([&] { return Handler().ValuesCount() == i; }, "the value");
+    }
+  }
+  void TakeStepOfAdjustment() {
+    auto const& page = dynamic_cast<AdjustPageViewModel&>(*Program().CurrentVM());
+    Lexicon const& texts = App.Application.Lexicon;
+    QString const message = page.Message();
+    WaitFor(2);
+    if (page.Message() != message) return;  // she has read the old one
+    auto const isAskedFor = [&](QString const& machine) {
+      return message == Format(texts["AdjustPage_Message_MoveOther"], machine);
+    };
+    if (isAskedFor(page.LeftMachineLabel())) {
+      App.Tap("adjust/moveleft");
+    } else if (isAskedFor(page.RightMachineLabel()) || message == texts["AdjustPage_Train_Message"]) {
+      App.Tap("adjust/moveright");
+    } else if (page.NextCoupling() > 0) {
+      App.Tap("adjust/nextcoupling");
+    } else if (message == texts["AdjustPage_Message_Aligned"] || message == texts["AdjustPage_Message_Adjusted"]) {
+      App.Tap("adjust/measure");
     }
   }
   bool IsAligned(Direction direction) {
@@ -118,53 +139,38 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   ExpectResult(1, 0.08);
 }
 
-// She follows the yellow button, and where there is none, the page's message.
+// She follows the yellow button, and where there is none, the page's message. By hand, since it takes minutes:
+// ORVO_MACHINES=6, and ORVO_UNGRADED=1 for couplings without a speed.
 TEST_F(ShaftDemoWalk, TheYellowButtonLeadsThroughATrainToTheReport) {
+  int const machines = qEnvironmentVariableIntValue("ORVO_MACHINES");
+  if (machines == 0) GTEST_SKIP();
   Start(ProgramType::Train);
-  for (int more = qEnvironmentVariableIntValue("ORVO_MACHINES") - Data().MachineCount(); more > 0; --more) Data().AddMachine();
+  while (Data().MachineCount() < machines) Data().AddMachine();
   SetDistances();
+  if (qEnvironmentVariableIsSet("ORVO_UNGRADED")) {
+    for (auto const& coupling : Data().Couplings()) coupling->SetRPM(NAN);
+  }
   App.Tap("prepare/next");
   ConnectUnits(11111, 22222);
-  QString last;
-  int const end = 400;
-  for (int i = 0; Program().State() != ShaftSuperState::Report && i < end; ++i) {
-    QString done;
+  for (int steps = 0; Program().State() != ShaftSuperState::Report; ++steps) {
+    ASSERT_LT(steps, 100 * machines);
     if (Program().State() == ShaftSuperState::Measure) {
       auto const& page = dynamic_cast<MeasurementPageVM&>(*Program().CurrentVM());
-      done = !page.IsDone() ? "measure/take" : page.LeadsToNextCoupling() ? "measure/continue" : "measure/result";
-      App.Tap(done);
-      if (page.Acquiring()) WaitFor(4);
+      App.Tap(!page.IsDone() ? "measure/take" : page.LeadsToNextCoupling() ? "measure/continue" : "measure/result");
+      if (page.Acquiring()) WaitFor(8);
     } else if (Program().State() == ShaftSuperState::Result) {
-      App.Settle();
-      App.Tap(done = "result/next");
+      App.TapAtRest("result/next");
     } else if (Program().AdjustCouplingActive()) {
       App.Element("adjustcoupling/sm");
       App.Settle();
-      App.TapText(done = "Continue");
+      App.TapText("Continue");
     } else {
-      auto const& page = dynamic_cast<AdjustPageViewModel&>(*Program().CurrentVM());
-      QString const message = page.Message();
-      WaitFor(2);
-      if (page.Message() != message) continue;  // she has read the old one
-      auto const asksFor = [&](QString const& machine) {
-        return page.Message() == Format(App.Application.Lexicon["AdjustPage_Message_MoveOther"], machine);
-      };
-      bool const isFirst = !page.AdjustToTheLeft() && !page.AdjustToTheRight();
-      if (asksFor(page.LeftMachineLabel())) App.Tap(done = "adjust/moveleft");
-      else if (asksFor(page.RightMachineLabel()) || isFirst) App.Tap(done = "adjust/moveright");
-      else if (page.NextCoupling() > 0) App.Tap(done = "adjust/nextcoupling");
-      else if (page.Message() == App.Application.Lexicon["AdjustPage_Message_Aligned"]) App.Tap(done = "adjust/measure");
-      if (!page.Message().isEmpty() && std::exchange(last, page.Message()) != last) done += " -> " + last;
+      TakeStepOfAdjustment();
     }
-    if (!done.isEmpty()) std::cout << done.toStdString() << "  coupling " << Data().CurrentCouplingIndex() + 1 << std::endl;
   }
-  ShaftCalcContext const context(Data(), CalculationObjectType::AsLeft, false);
-  for (auto const& c : context.Couplings()) {
-    for (Direction d : Directions) std::cout << c.Result->CouplingOffsetAngle().Offset(d) << ' ' << c.Result->CouplingOffsetAngle().Angle(d)*100 << "  ";
-    std::cout << c.IsCompensated() << std::endl;
+  for (Machine.V = Machine.H = {}; int const coupling : std::views::iota(0, machines - 1)) {
+    ExpectResult(coupling, 0.015);  // the devices' noise
   }
-  for (auto const& m : context.Machines()) for (auto const& f : m.Result->Feet()) std::cout << f->ValueReferenced(Direction::V) << ' ' << f->ValueReferenced(Direction::H) << std::endl;
-  App.Picture("shaft-demo-train-report");
 }
 
 // She follows the yellow button and enters nothing.

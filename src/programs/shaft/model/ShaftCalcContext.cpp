@@ -135,6 +135,16 @@ void ShaftCalcContext::SyncLockedFeet() {
   if (hasOneFoot && !m_Model.LockedFeet().CanLockFeet()) references.SetCustomReferenceLine({NAN, NAN}, {NAN, NAN});
 }
 
+bool ShaftCalcContext::IsInPlace(int machine, Direction direction) const {
+  // mm. No shim is thinner, and the noise of the readings at a far foot must not make a difference.
+  constexpr double Tolerance = 0.02;
+  TrainMachine const* const calculated = m_Machines.at(machine).Result;
+  return m_Model.IsTrain() && calculated && !calculated->Feet().empty() &&
+         std::ranges::all_of(calculated->Feet(), [direction](auto const& foot) {
+           return std::abs(foot->ValueReferenced(direction)) < Tolerance;
+         });
+}
+
 int ShaftCalcContext::IndexOf(CalcContextMachine const& machine) const {
   return static_cast<int>(std::ranges::find(m_Machines, machine.Meta, &CalcContextMachine::Meta) - m_Machines.begin());
 }

@@ -110,12 +110,12 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   QString FindMessage() const override;
   Step FindStep() const;
   Step FindNextStep() const;
-  QString FindNextStepOfTrain(bool isAligned) const;
+  Step FindNextStepOfTrain(bool isAligned) const;
   QString FindMachineToMove() const;
   int FindNextCoupling() const;
+  bool IsDone(int coupling) const;
   Step FindNextTurn(int vGrade, int hGrade) const;
   bool AreFeetInPlace(Direction direction) const;
-  bool AreFeetInPlace(int machine, Direction direction) const;
 
   ShaftLiveHandler& m_Live;
   Question m_PositionQuestion;

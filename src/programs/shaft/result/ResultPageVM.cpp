@@ -120,7 +120,7 @@ void ResultPageVM::UpdateNextStep() {
       isAligned &= grade != ToleranceVector::Fail;
     }
     // Without tolerances only the user can judge: offer the adjustment once.
-    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i);
+    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i) || current->AreMachinesInPlace(i);
     // The current one comes first: the detectors may still be there.
     if (coupling.IsCompensated() && (calculated == 0 || i == CurrentCouplingIndex())) calculated = i + 1;
   }

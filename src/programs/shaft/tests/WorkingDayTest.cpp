@@ -47,7 +47,20 @@ struct Expected {
   std::vector<bool> IsMoved;
 };
 
-class WorkingDay : public RunningProgram<ShaftProgram> {
+// The truth: the machines, and the work on them in the open measurement.
+struct Job {
+  std::vector<Lines> m_Shafts;
+  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
+  std::vector<std::vector<double>> m_Feet;
+  std::vector<Place> m_Places;
+  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
+  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
+  std::vector<WorkStep> m_Steps;
+  std::vector<int> m_Unsure;               // couplings
+  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
+};
+
+class WorkingDay : public RunningProgram<ShaftProgram>, private Job {
  public:
   WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), m_Random(seed), m_Type(type) {
     for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
@@ -522,6 +535,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (Data().IsLocked()) return {};
     Show(ShaftFSMEvent::Prepare);
     Sessions.CompleteAutoSave();
+    if (OneIn(4)) return StartFromTemplate();
     QString const document = Document();
     Close();
     bool const another = OneIn(2);
@@ -540,11 +554,32 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     Show(ShaftFSMEvent::Prepare);
     if (!Program->CanFinalize()) return {};
     Program->Lock({});
+    m_Finished.emplace_back(NewestFile(), static_cast<Job&>(*this));
     if (OneIn(2)) return "finish";
-    auto const files = ProgramFixture::Storage.GetFileList({"*", Location::Measurements});
+    // Or one that was finished before the last changes.
+    int const chosen = OneIn(2) ? Pick(static_cast<int>(m_Finished.size())) : static_cast<int>(m_Finished.size()) - 1;
+    auto const& [path, job] = m_Finished[chosen];
+    static_cast<Job&>(*this) = job;
     Close();
-    Continue(files.back().filePath());
-    return "finish and reopen";
+    Continue(path);
+    return "finish and open " + std::to_string(chosen + 1);
+  }
+  // The same work begins again on the machines as they are.
+  std::string StartFromTemplate() {
+    Sessions.CreateTemplate("T", false, false, false, {});
+    QString const path = NewestFile();
+    Close();
+    Continue(path);
+    if (Data().ZeroInclinometer() != 0) m_Differences += "the template has an angle; ";
+    Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
+    m_Steps.clear();
+    m_Unsure.clear();
+    m_IsBegunAfterMove.clear();
+    return "start from a template";
+  }
+  QString NewestFile() const {
+    auto const files = ProgramFixture::Storage.GetFileList({"*.zip", Location::Measurements});
+    return std::ranges::max(files, {}, [](QFileInfo const& file) { return file.lastModified(); }).filePath();
   }
   void Continue(QString const& path) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
@@ -595,9 +630,10 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     double const spacer = line.At(c + ab) / ab;
     CalcResult const result = coupling.CalcResult();
     bool const isV = d == Direction::V;
-    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index);
+    double const tolerance = std::max(0.01, 1 / ab);  // a hundredth over the spacer's length
+    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index, tolerance);
     Expect((line.Slope - spacer) * 100, (isV ? result.VerticalResult2 : result.HorizontalResult2) * 100, "end B of",
-           index);
+           index, tolerance);
   }
   void CompareFeet(ShaftCalcContext const& context, std::vector<Line> const& shafts, Direction d) {
     struct Foot {
@@ -638,16 +674,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
-  // The truth.
-  std::vector<Lines> m_Shafts;
-  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
-  std::vector<std::vector<double>> m_Feet;
-  std::vector<Place> m_Places;
-  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
-  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
-  std::vector<WorkStep> m_Steps;
-  std::vector<int> m_Unsure;               // couplings
-  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
+  std::vector<std::pair<QString, Job>> m_Finished;  // by file
   int m_LastNumber = 0;
   bool m_IsDistanceWrong = false;  // for now
 
