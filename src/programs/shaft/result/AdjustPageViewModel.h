@@ -118,9 +118,9 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step FindMachineToMove() const;
   Step MoveMachine(bool isLeft) const;
   int FindNextCoupling() const;
+  bool IsDone(int coupling) const;
   Step FindNextTurn(int vGrade, int hGrade) const;
   bool AreFeetInPlace(Direction direction) const;
-  bool AreFeetInPlace(int machine, Direction direction) const;
 
   ShaftLiveHandler& m_Live;
   Question m_PositionQuestion;
