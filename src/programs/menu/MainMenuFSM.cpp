@@ -165,7 +165,7 @@ void MainMenuFSM::ContinueLoadingSession(bool unlock) {
     m_OpeningRoutine = m_Routines.Start(Open(m_ChosenMeasurement, [=, this] { ContinueLoadingSession(unlock); }));
     return;
   }
-  if (unlock && !TryToStore(m_Services, [&] { sessions.Unlock(); })) return sessions.DropSession();
+  if (unlock) sessions.Unlock();
   StartLoadedProgram();
 }
 
