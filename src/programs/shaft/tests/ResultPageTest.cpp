@@ -174,6 +174,8 @@ TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
   }
   AlignSideways();
   EXPECT_FALSE(ShowResult().IsAligned());
+  Current<ResultPageVM>().AdjustCommand()->Execute();
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
 }
 
 TEST_F(TrainResultPage, ACouplingThatIsOnlyCalculatedIsMeasuredBeforeTheReport) {
@@ -183,18 +185,18 @@ TEST_F(TrainResultPage, ACouplingThatIsOnlyCalculatedIsMeasuredBeforeTheReport) 
     Rig.Machine.H = {std::array{0.3, -0.3, 0.0}[coupling], 0};
     Measure(MeasurementMethod::NineTwelveThree, coupling);
   }
-  EXPECT_EQ(ShowResult().CouplingToMeasureAgain(), 0);
+  EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
   AlignSideways();
   ResultPageVM& page = ShowResult();
   EXPECT_TRUE(page.IsAligned());
   EXPECT_EQ(page.Message(), Format(Texts["ResultPage_Calculated"], 2));
 
-  page.MeasureAgainCommand()->Execute();
+  page.MeasureCouplingCommand()->Execute();
   EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
   EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
   Measure(MeasurementMethod::NineTwelveThree, 1);
   EXPECT_TRUE(ShowResult().IsAligned());
-  EXPECT_EQ(page.CouplingToMeasureAgain(), 0);
+  EXPECT_EQ(page.CouplingToMeasure(), 0);
 }
 
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
@@ -205,6 +207,7 @@ TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   page.ChangeCalculationObjectTypeCommand()->Execute("AsFound");
   Model().RemoveMeasurement(*Model().LastMeasurement(2));
   EXPECT_FALSE(page.IsAsLeft() || page.IsMeasured());
+  EXPECT_EQ(page.CouplingToMeasure(), 3);
 }
 
 TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
