@@ -42,7 +42,7 @@ void QuickResultVM::Refresh() {
   auto const method = Instance->Method();
   SetQualityAvailable(method == MeasurementMethod::MultiPoint || method == MeasurementMethod::Sweep ||
                       method == MeasurementMethod::UncoupledSweep);
-  SetPoints(Instance->ValuesCount());
+  SetPoints(static_cast<int>(Instance->ActiveValuesCollection().size()));
   UpdateQualityText();
   // A coupling that is judged by its angles alone has no offsets.
   SetQualityIsEnabled(Points() > 2 && !std::isnan(Instance->Quality().TotalQuality()) &&
@@ -59,7 +59,7 @@ void QuickResultVM::UpdateQualityText() {
 
 void QuickResultVM::AddListeners() {
   m_ValuesChanged = Instance->ValuesCollection().CollectionChanged.Subscribe([this](bool) {
-    SetPoints(Instance->ValuesCount());
+    SetPoints(static_cast<int>(Instance->ActiveValuesCollection().size()));
     // Rating takes time for each value. Done after every 5 % of growth, it costs a reading the same in any sweep.
     if (20 * Points() > 21 * m_RatedPoints) UpdateQualityText();
   });

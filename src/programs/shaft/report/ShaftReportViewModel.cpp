@@ -134,7 +134,7 @@ void ShaftReportViewModel::DeclareTolerances(ReportTags& tags) {
   tags.Table("tbltolerance", [this] { return ToleranceTable(); });
   tags.Value("TOLERANCE_NAME", [=, this] {
     QString const name = tolerances->CurrentTable() ? tolerances->CurrentTable()->Name : QString();
-    return Format(Context.Lexicon["report_template_TOLERANCE_NAME"], name.toUpper());
+    return Format(Context.Lexicon["report_template_TOLERANCE_NAME"], name);
   });
 
   ThermalCompensation const thermal = DataModel.GetTotalThermalCompensation(0);

@@ -55,7 +55,9 @@ auto AdjustPageViewModel::FindStep() const -> Step {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
   }
-  if (m_Live.IsOutOfPosition()) return {Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()), false};
+  // The angle sensors are not used after 9-12-3: they can't be trusted on a ship.
+  if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
+    return {Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()), false};
   return FindNextStep();
 }
 

@@ -95,6 +95,11 @@ TEST_F(LiveAdjustment, TheMessageSaysWhatIsInTheWay) {
   page.ChangeViewModeCommand()->Execute("V");
   Rig.Rest();
   EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_SidewaysFirst"]);
+  // 0.40 mm in height now change the sideways value by 0.03 mm.
+  Rig.GoTo(-86);
+  EXPECT_EQ(page.Message(), Format(Texts["AdjustPage_Message_OutOfPosition"], 3));
+  EXPECT_TRUE(page.HLive());
+  Rig.GoTo(-90);
   Rig.Hit = false;
   Rig.Rest();
   EXPECT_EQ(page.Message(), Texts["MeasurementPage_Message_NoValues"]);

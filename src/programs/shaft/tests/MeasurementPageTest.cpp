@@ -4,6 +4,7 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/result/ResultPageVM.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -129,6 +130,16 @@ TEST_F(MeasurementPageTest, FinishingDuringASweepKeepsTheResultBeforeIt) {
   Program->Lock({});
   ASSERT_TRUE(Program->DataModel.IsLocked());
   EXPECT_EQ(Program->DataModel.Instances().size(), 1u);
+}
+
+TEST_F(MeasurementPageTest, ASweepHasAsManyValuesAsInItsResult) {
+  Rig.Connect();
+  Rig.Measure(Handler(), MeasurementMethod::Sweep);
+  int const shown = Page().QuickTable.Results.At(0)->Points();
+  Program->SendEvent(ShaftFSMEvent::Result);
+  auto& result = dynamic_cast<ResultPageVM&>(*Program->CurrentVM());
+  result.ShowCouplingCommand()->Execute();
+  EXPECT_EQ(result.ResultTable()->Items.At(0)->PointCount, shown);
 }
 
 class ManualEntryTest : public MeasurementPageTest {

@@ -6,6 +6,7 @@
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
+#include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
 
 // A random working day: a technician measures, adjusts, changes the setup and leaves the job, in any order. After every
@@ -47,7 +48,21 @@ struct Expected {
   std::vector<bool> IsMoved;
 };
 
-class WorkingDay : public RunningProgram<ShaftProgram> {
+// The machines and what was done to them.
+struct Plant {
+  std::vector<Lines> m_Shafts;
+  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
+  std::vector<std::vector<double>> m_Feet;
+  std::vector<Place> m_Places;
+  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
+  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
+  std::vector<WorkStep> m_Steps;
+  std::vector<int> m_Unsure;               // couplings
+  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
+  int m_LastNumber = 0;
+};
+
+class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
  public:
   WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), m_Random(seed), m_Type(type) {
     for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
@@ -74,13 +89,14 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
     if (what < 15) return Leave();
-    if (what == 15) return Finish();
+    if (what == 15) return OneIn(2) ? OpenAnother() : Finish();
     if (Data().IsLocked()) return {};
     if (what == 16) return Delete();
     if (!Data().IsHorizontal()) return PutInShims();
     if (what == 17) return LockFeet();
     if (Data().IsDetachedCardan()) return {};
     if (Data().IsTrain() && OneIn(4)) return ChangeTrain();
+    if (OneIn(4)) return ChangeCoupling(coupling);
     return what == 19 ? ExchangeMachine() : OneIn(2) ? EnterTarget(coupling) : EnterGrowth();
   }
 
@@ -93,7 +109,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   }
 
  private:
-  ShaftDataModel& Data() { return Program->DataModel; }
+  ShaftDataModel& Data() const { return Program->DataModel; }
   ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
   // Alerts are read and closed.
   template <class Page = VM>
@@ -121,12 +137,9 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       double const sm = std::round(Between(120, 600));
       double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
       Data().Coupling(m - 1).SetSM(sm);
-      bool const isSpacer = Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4);
-      if (isSpacer) Data().Coupling(m - 1).SetCouplingType(TrainItemType::SpacerShaft);
+      m_Places.push_back({z, z + sc, z + sm, 0});
       if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
-      double const ab = isSpacer ? std::round((sm - sc) * Between(0.3, 0.9)) : 0;
-      if (isSpacer) Data().Coupling(m - 1).SetAB(ab);
-      m_Places.push_back({z, z + sc, z + sm, ab});
+      if (Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4)) MountSpacer(m - 1);
       z += sm;
     }
     m_Ends.push_back({z, z + std::round(Between(400, 1500))});
@@ -134,6 +147,12 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     m_Shafts.push_back({Somewhere(z), Somewhere(z)});
     m_Feet.emplace_back();
     m_Growth.emplace_back();
+  }
+  void MountSpacer(int coupling) {
+    Place& place = m_Places[coupling];
+    Data().Coupling(coupling).SetCouplingType(TrainItemType::SpacerShaft);
+    Data().Coupling(coupling).SetSC(place.C - place.S);
+    Data().Coupling(coupling).SetAB(place.AB = std::round((place.M - place.C) * Between(0.3, 0.9)));
   }
   // Somewhere between the couplings, and enters their distances.
   void PlaceFeet(int machine) {
@@ -194,6 +213,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::string Measure(int coupling) {
     GoTo(coupling);
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
+    if (!Data().IsTrain() && m_Places[0].AB == 0 && !m_IsDistanceWrong) CompareRow(page);
     std::string const at = ' ' + std::to_string(coupling + 1);
     // A begun measurement may go on, or is undone.
     if (Handler().ValuesCount() == 0 || OneIn(2)) {
@@ -269,6 +289,7 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     if (!last || !last->CanCalculateResult() || std::ranges::count(m_Unsure, coupling) > 0) return {};
     GoTo(coupling);
     m_Rig.GoTo(45);  // between all positions
+    if (OneIn(4)) TryMovesInGuide();
     auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
     int machine = coupling + 1;
     if (Data().IsTrain()) {
@@ -278,20 +299,47 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
       if (!command->CanExecute()) return {};
       command->Execute();
     }
+    std::string how;
+    do {
+      how += MoveInSight(page, *last, machine, coupling);
+    } while (OneIn(4));
+    m_Rig.Rest(0.5);
+    if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    if (Data().IsHorizontal() && OneIn(4)) {
+      Kill();
+      how += ", then a kill";
+    }
+    Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
+    return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
+  }
+  // They must change nothing.
+  void TryMovesInGuide() {
+    Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust).AdjustmentGuideCommand()->Execute();
+    auto* const guide = dynamic_cast<AdjustmentGuideVM*>(Program->CurrentVM());
+    if (!guide) return;
+    for (auto const& box : guide->FootFields()->Fields[Direction::V]) {
+      box->TapCommand()->Execute();
+      guide->AddSimulationValue()->Execute();
+    }
+    guide->BackCommand()->Execute();
+  }
+  // By one of the live methods that the page offers.
+  std::string MoveInSight(AdjustPageViewModel& page, ShaftMeasurementInstance const& measurement, int machine,
+                          int coupling) {
     std::vector<Direction> planes{Direction::V, Direction::H};
     if (OneIn(2)) std::swap(planes[0], planes[1]);
     if (OneIn(2)) planes.pop_back();
     std::string how;
-    if (last->Method() == MeasurementMethod::NineTwelveThree) {
+    if (measurement.Method() == MeasurementMethod::NineTwelveThree) {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
-      how = "at clock positions";
+      how = " at clock positions";
     } else if (page.SupportsLive360() && OneIn(3)) {
       page.SetLive360()->Execute();
       m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
-      how = "at any angle";
+      how = " at any angle";
     } else {
       bool const isWide = page.InclinometerLiveModeSelectionAvailable() && OneIn(2);
       (isWide ? page.SetWideLive() : page.SetNarrowLive())->Execute();
@@ -301,13 +349,18 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
         Move(machine, coupling, {plane});
         if (OneIn(2)) m_Rig.Turn(m_Rig.AngleS + Between(50, 80), 3);
       }
-      how = isWide ? "wide" : "narrow";
+      how = isWide ? " wide" : " narrow";
     }
-    m_Rig.Rest(0.5);
-    if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
-    Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
-    return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + ' ' + how;
+    return how;
+  }
+  // Without the changes that an orderly end would store.
+  void Kill() {
+    Sessions.CompleteAutoSave();
+    QString const document = Document();
+    Close();
+    Sessions.DropSession();
+    Continue(document);
   }
   void AdjustAtPosition(AdjustPageViewModel& page, int machine, int coupling, Direction plane) {
     bool const isOpposite = OneIn(2);
@@ -463,6 +516,17 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     return Line::Through(feet.front(), first, feet.back(), last);
   }
 
+  std::string ChangeCoupling(int coupling) {
+    if (m_Places[coupling].AB == 0) {
+      MountSpacer(coupling);
+    } else {
+      Data().Coupling(coupling).SetCouplingType(TrainItemType::ShortFlex);
+      Data().Coupling(coupling).SetSC(m_Places[coupling].C - m_Places[coupling].S);
+      m_Places[coupling].AB = 0;
+    }
+    return "another coupling " + std::to_string(coupling + 1);
+  }
+
   // The couplings stay where they are.
   std::string ExchangeMachine() {
     using enum TrainItemType;
@@ -539,12 +603,39 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   std::string Finish() {
     Show(ShaftFSMEvent::Prepare);
     if (!Program->CanFinalize()) return {};
-    Program->Lock({});
+    m_Files.push_back({NewFile([this] { Program->Lock({}); }), *this});
     if (OneIn(2)) return "finish";
-    auto const files = ProgramFixture::Storage.GetFileList({"*", Location::Measurements});
     Close();
-    Continue(files.back().filePath());
+    Continue(m_Files.back().first);
     return "finish and reopen";
+  }
+  // An earlier measurement of another plant goes on, or the set-up is used for a new measurement.
+  std::string OpenAnother() {
+    Show(ShaftFSMEvent::Prepare);
+    if (!m_Files.empty() && OneIn(2)) {
+      auto const& [file, plant] = m_Files[Pick(static_cast<int>(m_Files.size()))];
+      Close();
+      static_cast<Plant&>(*this) = plant;
+      Continue(file);
+      return "open an earlier measurement";
+    }
+    QString const file = NewFile([this] { Sessions.CreateTemplate("Template", false, false, false, {}); });
+    Close();
+    Continue(file);
+    m_Steps.clear();
+    m_Unsure.clear();
+    m_IsBegunAfterMove.clear();
+    Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
+    return "begin with a template";
+  }
+  QString NewFile(std::function<void()> const& store) {
+    auto const list = [this] { return ProgramFixture::Storage.GetFileList({"*", Location::Measurements}); };
+    QFileInfoList const before = list();
+    store();
+    for (QFileInfo const& file : list()) {
+      if (!before.contains(file)) return file.filePath();
+    }
+    throw std::runtime_error("No new file");
   }
   void Continue(QString const& path) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
@@ -572,13 +663,33 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
     return result;
   }
 
+  // What the results are compared with: the cold machines.
+  Line WithoutTargets(Line line, int coupling, Direction d) const {
+    if (!Data().ThermalCompensationEnabled()) return line;
+    return line - (Target(coupling, coupling + 1, d) - Target(coupling, coupling, d));
+  }
+  // The newest finished row on the measurement page, which calculates its rows by itself.
+  void CompareRow(MeasurementPageVM& page) {
+    Lines const left = Replay().Left[0];
+    for (int i = 0; i < page.QuickTable.Results.Count(); ++i) {
+      QuickResultVM const& row = *page.QuickTable.Results.At(i);
+      if (!row.Instance->HasCalculatedResult()) continue;
+      for (Direction const d : Directions) {
+        Line const line = WithoutTargets(left[d], 0, d);
+        m_Compared = QString("row ") + (d == Direction::V ? "V" : "H");
+        int const first = d == Direction::V ? 0 : 2;
+        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[0].C), row.Values.ValueAt(first), "offset", 0);
+        Expect(line.Slope * 100, row.Values.ValueAt(first + 1) * 100, "angle", 0);
+      }
+      return;
+    }
+  }
   void Compare(ShaftCalcContext const& context, std::vector<Lines> const& expected, char const* name) {
     for (Direction const d : Directions) {
       m_Compared = QString(name) + (d == Direction::V ? " V" : " H");
       std::vector<Line> shafts{{}};
       for (int c = 0; c < std::ssize(expected); ++c) {
-        bool const isWarm = Data().ThermalCompensationEnabled();
-        Line const line = expected[c][d] - (isWarm ? Target(c, c + 1, d) - Target(c, c, d) : Line());
+        Line const line = WithoutTargets(expected[c][d], c, d);
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
         if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
         Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
@@ -638,18 +749,8 @@ class WorkingDay : public RunningProgram<ShaftProgram> {
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
-  // The truth.
-  std::vector<Lines> m_Shafts;
-  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
-  std::vector<std::vector<double>> m_Feet;
-  std::vector<Place> m_Places;
-  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
-  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
-  std::vector<WorkStep> m_Steps;
-  std::vector<int> m_Unsure;               // couplings
-  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
-  int m_LastNumber = 0;
-  bool m_IsDistanceWrong = false;  // for now
+  std::vector<std::pair<QString, Plant>> m_Files;  // finished measurements, and the plant at that time
+  bool m_IsDistanceWrong = false;                  // for now
 
   QString m_Compared;
   std::string m_Differences;
@@ -660,8 +761,7 @@ class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
 TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
   // More by hand: ORVO_DAYS=2000 ORVO_SEED=1.
   int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_DAYS"));
-  // By default, days on which the shafts are turned away at a small angle to the clock position.
-  int const first = qEnvironmentVariableIsSet("ORVO_SEED") ? qEnvironmentVariableIntValue("ORVO_SEED") : 20070;
+  int const first = qEnvironmentVariableIntValue("ORVO_SEED");
   int steps = 0;
   for (int seed = first; seed < first + days; ++seed) {
     WorkingDay day(GetParam(), static_cast<unsigned>(seed));

@@ -118,6 +118,9 @@ char const* PreparePageVM::MessageKey() const {
       return m_DataModel.XAxisMax() > 0 ? nullptr : "Tremora_PreparePage_ConnectDetectors";
     case EnterDistances:
       return "Tremora_EnterDistances";
+    case StartMeasurement:
+    case Obstacles:
+      return m_Model.AreUpright() ? nullptr : "Softfoot_Message_Turned";
     default:
       return nullptr;
   }

@@ -155,11 +155,11 @@ bool ShaftLiveHandler::Push() {
     m_LiveDataQueue.pop_front();
   }
   if (m_LiveDataQueue.empty()) m_StoringTime = pair.TimeStamp;
-  m_LiveDataQueue.push_back({pair, ShaftAngle()});
+  m_LiveDataQueue.push_back({pair, ShaftAngle(), DataModel.NextTime()});
   auto const record = SetLiveValue(pair);
   CheckFirstValue();
   bool const isDue = !m_ResultBefore && pair.TimeStamp - m_StoringTime >= StoringInterval;
-  if (isDue && DataModel.IsHorizontal()) SaveLiveValue(record, false);
+  if (isDue && DataModel.IsHorizontal()) SaveLiveValue(record, m_LiveDataQueue.back().Time, false);
   return true;
 }
 
@@ -221,6 +221,7 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
   }
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   std::optional<LiveRecord> record;
+  QDateTime time;  // a detector may have been lost long ago
   if (isRunning && !m_LiveDataQueue.empty()) {
     std::size_t chosen = rewind ? FindPairBeforeTurn().value_or(0) : m_LiveDataQueue.size() - 1;
     // The filtered angle shows a turn later than the filtered position does.
@@ -228,13 +229,14 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
     float const turned = m_LiveDataQueue[chosen].Pair.TimeStamp;
     while (rewind && chosen > 0 && turned - m_LiveDataQueue[chosen].Pair.TimeStamp < FilterDelay) --chosen;
     record = SetLiveValue(m_LiveDataQueue[chosen].Pair);
+    time = m_LiveDataQueue[chosen].Time;
   }
   m_LiveDataQueue.clear();
   m_ResultBefore.reset();
   if (VLive() != HLive()) solver.SetPSDOffset(m_SurfaceOffset);  // without the neighbours' moves
   solver.FinalizeLiveAdjustment();
   // Last: a listener of the data model may rebuild the context.
-  if (record) SaveLiveValue(*record, true);
+  if (record) SaveLiveValue(*record, time, true);
   SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
   return true;
 }
@@ -249,7 +251,7 @@ void ShaftLiveHandler::DiscardLive() {
 }
 
 // While the machine is moved, each value replaces the one before, and nothing is calculated anew.
-void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
+void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, QDateTime const& time, bool isFinal) {
   Log::Debug(MODULE, u"SaveLiveValue");
   auto const value = [](OffsetAngleDataPoint const& point, UnitType type, Reading const& device) {
     return DetectorValue{.X = static_cast<float>(point.X),
@@ -267,7 +269,7 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, bool isFinal) {
   pair.LiveMethod = record.LiveMethod;
   pair.PSDOffset = record.PSDOffset;
   pair.Adjustment = Adjustment();
-  pair.TimeStamp = DataModel.NextTime();
+  pair.TimeStamp = time;
   m_StoringTime = Now();
   auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
   if (!measurement) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <deque>
 #include <memory>
 #include <optional>
@@ -40,8 +41,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   static constexpr float LiveQueueTTL = 5;
   // Seconds between two live values that are stored while the machine is moved, in case the application is killed.
   static constexpr float StoringInterval = 0.8f;
-  // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees.
-  static constexpr double PositionTolerance = 20;
+  // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees. Beyond PositionWarning a live
+  // value also follows the other direction, by 0.05 mm or more for each mm that the shafts are out of line there.
+  static constexpr double PositionTolerance = 20, PositionWarning = 3;
 
   ShaftLiveHandler(ISMDetectorProvider& owner, ShaftDataModel& dataModel, FrameLoop const& frames, bool autoStart,
                    float offsetSamplingtime = 1);
@@ -75,6 +77,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // A position is chosen, but the S detector is elsewhere: nothing is live. A detector without an angle counts as
   // right, and so do those on a vertical machine, which do not feel a turn.
   bool IsOutOfPosition() const { return DistanceFromPosition() > PositionTolerance; }
+  // In degrees; 0 when it does not matter or is not known.
+  double DistanceFromPosition() const;
   // Live on a vertical machine: only the user knows whether the detectors are still at the chosen position.
   bool IsPositionUncertain() const;
 
@@ -138,6 +142,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   struct LivePair {
     OffsetAngleDataPair Pair;
     double ShaftAngle;  // as the S detector measures it; NaN when it does not
+    QDateTime Time;
   };
 
   // Null while inactive.
@@ -150,8 +155,6 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool MustFinishAt(double angle) const;
   // Of the S detector, without the inclinometer zero.
   double ShaftAngle() const;
-  // In degrees; 0 when it does not matter or is not known.
-  double DistanceFromPosition() const;
   bool IsFirstAdjustment() const;
   void StartLiveAt(double angle);
   void TakeReading(PsdDetectorModel const& detector);
@@ -164,7 +167,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // Empty until the shafts have rested for a while.
   std::optional<std::size_t> FindPairBeforeTurn() const;
   void CheckFirstValue();
-  void SaveLiveValue(LiveRecord const& record, bool isFinal);
+  void SaveLiveValue(LiveRecord const& record, QDateTime const& time, bool isFinal);
   float Now() const;
   bool IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const;
 

@@ -236,6 +236,7 @@ TEST_F(LiveAdjustmentTest, ABrokenBeamOrALostDeviceKeepsTheLastLiveValue) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.GoTo(0);
   Correct(Direction::V);
+  auto const lost = QDateTime::currentDateTime();
   Rig.Hit = false;
   Rig.Rest(10);
   EXPECT_TRUE(Live.LaserHasObstacles());
@@ -243,6 +244,7 @@ TEST_F(LiveAdjustmentTest, ABrokenBeamOrALostDeviceKeepsTheLastLiveValue) {
   EXPECT_FALSE(Live.LiveAvailable());
   Live.Deactivate();
   ExpectStored(Rig.Machine);
+  EXPECT_LE(Live.CurrentMeasurement()->AdjustmentCollection().Last()->TimeStamp, lost);
 }
 
 TEST_F(LiveAdjustmentTest, AReadingIsNotPairedWithAnOldOne) {
