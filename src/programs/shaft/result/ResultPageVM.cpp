@@ -110,6 +110,7 @@ void ResultPageVM::UpdateNextStep() {
     current = std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, true);
   bool isMeasured = !m_Model.IsShimmed();
   bool isAligned = true;
+  int calculated = 0;
   for (int i = 0; i < std::ssize(current->Couplings()); ++i) {
     CalcContextCoupling const& coupling = current->Couplings()[i];
     CalcResult const result = coupling.CalcResult();
@@ -119,10 +120,13 @@ void ResultPageVM::UpdateNextStep() {
       isAligned &= grade != ToleranceVector::Fail;
     }
     // Without tolerances only the user can judge: offer the adjustment once.
-    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i);
+    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i) || current->AreMachinesInPlace(i);
+    // The current one comes first: the detectors may still be there.
+    if (coupling.IsCompensated() && (calculated == 0 || i == CurrentCouplingIndex())) calculated = i + 1;
   }
   SetIsMeasured(isMeasured);
   SetIsAligned(isMeasured && isAligned);
+  SetCouplingToMeasureAgain(IsAligned() && !m_Model.IsLocked() ? calculated : 0);
 }
 
 void ResultPageVM::UpdateVerdict() {
@@ -145,6 +149,11 @@ void ResultPageVM::ShowAsLeft(bool asLeft) {
 
 void ResultPageVM::StepCoupling(int step) { m_Model.SetCurrentCouplingIndex(CurrentCouplingIndex() + step); }
 
+void ResultPageVM::MeasureAgain() {
+  m_Model.SetCurrentCouplingIndex(CouplingToMeasureAgain() - 1);
+  m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
+}
+
 void ResultPageVM::ToggleZoom() {
   m_ZoomLevel = m_ZoomLevel == 3 && ShowsGraph() ? m_Model.MachineCount() : 3;
   UpdateResult(ViewUpdateFlag::MainView);
@@ -160,7 +169,9 @@ QString ResultPageVM::FindMessage() const {
     if (!missing.isEmpty()) return missing;
   }
   if (!IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
-  return texts[IsAsLeft() ? "ResultPage_AsLeft" : "ResultPage_AsFound"];
+  if (!IsAsLeft()) return texts["ResultPage_AsFound"];
+  if (CouplingToMeasureAgain() > 0) return Format(texts["ResultPage_Calculated"], CouplingToMeasureAgain());
+  return texts["ResultPage_AsLeft"];
 }
 
 char const* ResultPageVM::FindVerticalProblem() const {

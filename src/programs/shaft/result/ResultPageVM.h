@@ -27,6 +27,8 @@ class ResultPageVM : public ResultAdjustVMBase {
   // For the main button: every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
+  // The number of a coupling, from 1, that is only calculated since its machine was moved at the other end; else 0.
+  NOTIFIED_READONLY(int, CouplingToMeasureAgain)
 
   COMMAND(
       PreviousCoupling, [this] { StepCoupling(-1); }, [this] { return CurrentCouplingIndex() > 0; })
@@ -42,6 +44,8 @@ class ResultPageVM : public ResultAdjustVMBase {
   COMMAND(CollapseTableExpanderCommand, [this] { SetExpandedTableIcons(false); })
   COMMAND(ChangeZoomLevel, [this] { ToggleZoom(); })
   COMMAND(AdjustCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Adjust); })
+  COMMAND(
+      MeasureAgainCommand, [this] { MeasureAgain(); }, [this] { return CouplingToMeasureAgain() > 0; })
   COMMAND(ReportCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Report); })
 
  public:
@@ -68,6 +72,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   void OnIsAdjustedChanged();
   void ShowAsLeft(bool asLeft);
   void StepCoupling(int step);
+  void MeasureAgain();
   void ToggleZoom();
   QString FindMessage() const override;
   char const* FindVerticalProblem() const;

@@ -176,6 +176,27 @@ TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
   EXPECT_FALSE(ShowResult().IsAligned());
 }
 
+TEST_F(TrainResultPage, ACouplingThatIsOnlyCalculatedIsMeasuredBeforeTheReport) {
+  // The second machine is 0.3 mm beside the others.
+  Rig.Machine.V = {};
+  for (int coupling : {1, 2, 0}) {
+    Rig.Machine.H = {std::array{0.3, -0.3, 0.0}[coupling], 0};
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+  }
+  EXPECT_EQ(ShowResult().CouplingToMeasureAgain(), 0);
+  AlignSideways();
+  ResultPageVM& page = ShowResult();
+  EXPECT_TRUE(page.IsAligned());
+  EXPECT_EQ(page.Message(), Format(Texts["ResultPage_Calculated"], 2));
+
+  page.MeasureAgainCommand()->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
+  Measure(MeasurementMethod::NineTwelveThree, 1);
+  EXPECT_TRUE(ShowResult().IsAligned());
+  EXPECT_EQ(page.CouplingToMeasureAgain(), 0);
+}
+
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   for (int coupling : {0, 1, 2}) Measure(MeasurementMethod::NineTwelveThree, coupling);
   AlignSideways();

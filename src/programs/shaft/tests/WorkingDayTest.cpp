@@ -6,6 +6,7 @@
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
+#include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
 
 // A random working day: a technician measures, adjusts, changes the setup and leaves the job, in any order. After every
@@ -74,8 +75,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    // In a train, a live value also depends on the distances of earlier moves.
-    if (what < (Data().IsTrain() ? 7 : 13) && !Data().IsLocked() && OneIn(10)) {
+    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
       // Typed wrong, and corrected only after the work.
       double const sm = Data().Coupling(coupling).SM();
       Data().Coupling(coupling).SetSM(sm + 40);
@@ -95,6 +95,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (what == 17) return LockFeet();
     if (Data().IsDetachedCardan()) return {};
     if (Data().IsTrain() && OneIn(4)) return ChangeTrain();
+    if (OneIn(4)) return ChangeCoupling(coupling);
     return what == 19 ? ExchangeMachine() : OneIn(2) ? EnterTarget(coupling) : EnterGrowth();
   }
 
@@ -107,7 +108,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
  private:
-  ShaftDataModel& Data() { return Program->DataModel; }
+  ShaftDataModel& Data() const { return Program->DataModel; }
   ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
   // Alerts are read and closed.
   template <class Page = VM>
@@ -135,12 +136,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       double const sm = std::round(Between(120, 600));
       double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
       Data().Coupling(m - 1).SetSM(sm);
-      bool const isSpacer = Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4);
-      if (isSpacer) Data().Coupling(m - 1).SetCouplingType(TrainItemType::SpacerShaft);
+      m_Places.push_back({z, z + sc, z + sm, 0});
       if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
-      double const ab = isSpacer ? std::round((sm - sc) * Between(0.3, 0.9)) : 0;
-      if (isSpacer) Data().Coupling(m - 1).SetAB(ab);
-      m_Places.push_back({z, z + sc, z + sm, ab});
+      if (Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4)) MountSpacer(m - 1);
       z += sm;
     }
     m_Ends.push_back({z, z + std::round(Between(400, 1500))});
@@ -148,6 +146,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Shafts.push_back({Somewhere(z), Somewhere(z)});
     m_Feet.emplace_back();
     m_Growth.emplace_back();
+  }
+  void MountSpacer(int coupling) {
+    Place& place = m_Places[coupling];
+    Data().Coupling(coupling).SetCouplingType(TrainItemType::SpacerShaft);
+    Data().Coupling(coupling).SetSC(place.C - place.S);
+    Data().Coupling(coupling).SetAB(place.AB = std::round((place.M - place.C) * Between(0.3, 0.9)));
   }
   // Somewhere between the couplings, and enters their distances.
   void PlaceFeet(int machine) {
@@ -208,6 +212,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string Measure(int coupling) {
     GoTo(coupling);
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
+    if (!Data().IsTrain() && m_Places[0].AB == 0 && !m_IsDistanceWrong) CompareRow(page);
     std::string const at = ' ' + std::to_string(coupling + 1);
     // A begun measurement may go on, or is undone.
     if (Handler().ValuesCount() == 0 || OneIn(2)) {
@@ -283,6 +288,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (!last || !last->CanCalculateResult() || std::ranges::count(m_Unsure, coupling) > 0) return {};
     GoTo(coupling);
     m_Rig.GoTo(45);  // between all positions
+    if (OneIn(4)) TryMovesInGuide();
     auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
     int machine = coupling + 1;
     if (Data().IsTrain()) {
@@ -292,20 +298,51 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       if (!command->CanExecute()) return {};
       command->Execute();
     }
+    std::string how;
+    do {
+      how += MoveInSight(page, *last, machine, coupling);
+    } while (OneIn(4));
+    m_Rig.Rest(0.5);
+    if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    if (Data().IsHorizontal() && OneIn(4)) {
+      Kill();
+      how += ", then a kill";
+    } else if (Data().IsHorizontal() && OneIn(4)) {
+      TakeUnitsOff();
+      how += ", then the units are taken off";
+    }
+    Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
+    return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
+  }
+  // They must change nothing.
+  void TryMovesInGuide() {
+    Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust).AdjustmentGuideCommand()->Execute();
+    auto* const guide = dynamic_cast<AdjustmentGuideVM*>(Program->CurrentVM());
+    if (!guide) return;
+    for (auto const& box : guide->FootFields()->Fields[Direction::V]) {
+      box->TapCommand()->Execute();
+      guide->AddSimulationValue()->Execute();
+    }
+    guide->BackCommand()->Execute();
+  }
+  // By one of the live methods that the page offers.
+  std::string MoveInSight(AdjustPageViewModel& page, ShaftMeasurementInstance const& measurement, int machine,
+                          int coupling) {
     std::vector<Direction> planes{Direction::V, Direction::H};
     if (OneIn(2)) std::swap(planes[0], planes[1]);
     if (OneIn(2)) planes.pop_back();
     std::string how;
-    if (last->Method() == MeasurementMethod::NineTwelveThree) {
+    if (measurement.Method() == MeasurementMethod::NineTwelveThree) {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
-      how = "at clock positions";
-    } else if (page.SupportsLive360() && OneIn(3)) {
+      how = " at clock positions";
+      // In a train, what is stored with it depends on the distances of that time.
+    } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
       page.SetLive360()->Execute();
       m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
-      how = "at any angle";
+      how = " at any angle";
     } else {
       bool const isWide = page.InclinometerLiveModeSelectionAvailable() && OneIn(2);
       (isWide ? page.SetWideLive() : page.SetNarrowLive())->Execute();
@@ -315,13 +352,30 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
         Move(machine, coupling, {plane});
         if (OneIn(2)) m_Rig.Turn(m_Rig.AngleS + Between(50, 80), 3);
       }
-      how = isWide ? "wide" : "narrow";
+      how = isWide ? " wide" : " narrow";
     }
-    m_Rig.Rest(0.5);
-    if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
-    Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
-    return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + ' ' + how;
+    return how;
+  }
+  // While the page is still open.
+  void TakeUnitsOff() {
+    for (int i = 0; i < 20; ++i) {
+      m_Rig.AngleM += 0.7;
+      m_Rig.Machine.V.Offset += 0.05;
+      m_Rig.Read();
+    }
+    m_Rig.Hit = false;
+    m_Rig.Rest(Between(1, 4));
+    Show(ShaftFSMEvent::Prepare);
+    m_Rig.Hit = true;
+  }
+  // Without the changes that an orderly end would store.
+  void Kill() {
+    Sessions.CompleteAutoSave();
+    QString const document = Document();
+    Close();
+    Sessions.DropSession();
+    Continue(document);
   }
   void AdjustAtPosition(AdjustPageViewModel& page, int machine, int coupling, Direction plane) {
     bool const isOpposite = OneIn(2);
@@ -477,6 +531,17 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     return Line::Through(feet.front(), first, feet.back(), last);
   }
 
+  std::string ChangeCoupling(int coupling) {
+    if (m_Places[coupling].AB == 0) {
+      MountSpacer(coupling);
+    } else {
+      Data().Coupling(coupling).SetCouplingType(TrainItemType::ShortFlex);
+      Data().Coupling(coupling).SetSC(m_Places[coupling].C - m_Places[coupling].S);
+      m_Places[coupling].AB = 0;
+    }
+    return "another coupling " + std::to_string(coupling + 1);
+  }
+
   // The couplings stay where they are.
   std::string ExchangeMachine() {
     using enum TrainItemType;
@@ -613,13 +678,33 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     return result;
   }
 
+  // What the results are compared with: the cold machines.
+  Line WithoutTargets(Line line, int coupling, Direction d) const {
+    if (!Data().ThermalCompensationEnabled()) return line;
+    return line - (Target(coupling, coupling + 1, d) - Target(coupling, coupling, d));
+  }
+  // The newest finished row on the measurement page, which calculates its rows by itself.
+  void CompareRow(MeasurementPageVM& page) {
+    Lines const left = Replay().Left[0];
+    for (int i = 0; i < page.QuickTable.Results.Count(); ++i) {
+      QuickResultVM const& row = *page.QuickTable.Results.At(i);
+      if (!row.Instance->HasCalculatedResult()) continue;
+      for (Direction const d : Directions) {
+        Line const line = WithoutTargets(left[d], 0, d);
+        m_Compared = QString("row ") + (d == Direction::V ? "V" : "H");
+        int const first = d == Direction::V ? 0 : 2;
+        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[0].C), row.Values.ValueAt(first), "offset", 0);
+        Expect(line.Slope * 100, row.Values.ValueAt(first + 1) * 100, "angle", 0);
+      }
+      return;
+    }
+  }
   void Compare(ShaftCalcContext const& context, std::vector<Lines> const& expected, char const* name) {
     for (Direction const d : Directions) {
       m_Compared = QString(name) + (d == Direction::V ? " V" : " H");
       std::vector<Line> shafts{{}};
       for (int c = 0; c < std::ssize(expected); ++c) {
-        bool const isWarm = Data().ThermalCompensationEnabled();
-        Line const line = expected[c][d] - (isWarm ? Target(c, c + 1, d) - Target(c, c, d) : Line());
+        Line const line = WithoutTargets(expected[c][d], c, d);
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
         if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
         Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
@@ -636,9 +721,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     double const spacer = line.At(c + ab) / ab;
     CalcResult const result = coupling.CalcResult();
     bool const isV = d == Direction::V;
-    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index);
+    double const tolerance = std::max(0.01, 1 / ab);  // a hundredth over the spacer's length
+    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index, tolerance);
     Expect((line.Slope - spacer) * 100, (isV ? result.VerticalResult2 : result.HorizontalResult2) * 100, "end B of",
-           index);
+           index, tolerance);
   }
   void CompareFeet(ShaftCalcContext const& context, std::vector<Line> const& shafts, Direction d) {
     struct Foot {
@@ -691,8 +777,7 @@ class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
 TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
   // More by hand: ORVO_DAYS=2000 ORVO_SEED=1.
   int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_DAYS"));
-  // By default, days on which the shafts are turned away at a small angle to the clock position.
-  int const first = qEnvironmentVariableIsSet("ORVO_SEED") ? qEnvironmentVariableIntValue("ORVO_SEED") : 20070;
+  int const first = qEnvironmentVariableIntValue("ORVO_SEED");
   int steps = 0;
   for (int seed = first; seed < first + days; ++seed) {
     WorkingDay day(GetParam(), static_cast<unsigned>(seed));

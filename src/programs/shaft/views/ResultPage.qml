@@ -119,11 +119,12 @@ PageView {
     ]
     mainAction: MainAction {
         readonly property bool isDone: root.vm.IsAligned || !Gui.IsEditable
+        readonly property bool isMeasuredAgain: root.vm.CouplingToMeasureAgain > 0
 
-        icon: isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : root.vm.IsMeasured ? "Icon.Shim" : "Icon.Measure"
-        text: isDone ? qsTrId("ReportPage_Title") : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
+        icon: isMeasuredAgain ? "Icon.Measure" : isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : root.vm.IsMeasured ? "Icon.Shim" : "Icon.Measure"
+        text: isMeasuredAgain ? qsTrId("AdjustPage_MeasureAgain") : isDone ? qsTrId("ReportPage_Title") : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
             : root.vm.IsMeasured ? qsTrId("AdjustPage_Title") : qsTrId("MeasurementPage_Title")
-        command: isDone ? root.vm.ReportCommand : root.vm.NeedsDistances ? root.vm.PrepareCommand
+        command: isMeasuredAgain ? root.vm.MeasureAgainCommand : isDone ? root.vm.ReportCommand : root.vm.NeedsDistances ? root.vm.PrepareCommand
                : root.vm.IsMeasured ? root.vm.AdjustCommand : root.vm.MeasureCommand
         GM.path: "result/next"
     }
