@@ -303,6 +303,15 @@ TEST_P(BadDisk, TheApplicationCanBeKilledAtAnyCall) {
   }
 }
 
+TEST_P(BadDisk, OnlyWorkersWaitForIt) {
+  auto const job = GetParam().Begin();
+  BeforeDiskCall = [&job](std::string_view function) {
+    EXPECT_TRUE(function != "fsync" || QThread::currentThread() != job->Frames.thread());
+    return 0;
+  };
+  job->Measure();
+}
+
 TEST(SlowDisk, DoesNotHoldUpThePage) {
   ValuesJob job;
   QSemaphore disk;

@@ -16,8 +16,8 @@ class ShaftDemoWalk : public ShaftWalk {
   // As after a plain start: without the test devices.
   ShaftDemoWalk() : ShaftWalk(false) {}
 
-  void EnterDistances() {
-    App.TapAtRest("root/input/0-S-M");
+  void EnterDistances(char const* first = "root/input/0-S-M") {
+    App.TapAtRest(first);
     for (QString const number : {"200", "80", "1480", "180", "400"}) {
       App.Settle();
       // S-C comes filled in with half of S-M.
@@ -186,7 +186,7 @@ TEST_F(ShaftDemoWalk, WithoutDistances) {
   App.Wait([&] { return !Handler().Acquiring(); }, "the end of the sweep");
   App.Picture("shaft-demo-empty-measure");
   App.Tap("measure/distances");
-  EnterDistances();
+  EnterDistances("prepare/next");
   App.TapAtRest("prepare/next");
   EXPECT_EQ(Program().State(), ShaftSuperState::Result);
   ExpectResult(0, 0.02);

@@ -50,7 +50,7 @@ auto AdjustPageViewModel::FindStep() const -> Step {
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
   if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
-  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return {FindMachineToMove(), false};
+  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
@@ -78,7 +78,8 @@ auto AdjustPageViewModel::FindNextStep() const -> Step {
   bool const vIsDone = vGrade >= Green || AreFeetInPlace(Direction::V);
   bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
   if (isLive && IsVertical()) {
-    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return texts["AdjustPage_Message_Adjusting"];
+    bool const otherIsOutside = (m_Live.VLive() ? hGrade : vGrade) == ToleranceVector::Fail;
+    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return {texts["AdjustPage_Message_Adjusting"], !otherIsOutside};
     return {Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"), false};
   }
   // In a train, another machine or coupling may come after this direction.
@@ -117,14 +118,13 @@ int AdjustPageViewModel::FindNextCoupling() const {
 }
 
 // The other machine may be in place already, after the coupling at its other end was adjusted.
-QString AdjustPageViewModel::FindMachineToMove() const {
-  Lexicon const& texts = m_Context.Services.Lexicon;
+auto AdjustPageViewModel::FindMachineToMove() const -> Step {
   int const left = m_Model.ActiveCouplingIndex();
   bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
   if (leftIsInPlace == m_Live.Context()->IsInPlace(left + 1) ||
       !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
-    return texts["AdjustPage_Train_Message"];
-  return Format(texts["AdjustPage_Message_MoveOther"], leftIsInPlace ? RightMachineLabel() : LeftMachineLabel());
+    return {m_Context.Services.Lexicon["AdjustPage_Train_Message"], false};
+  return MoveMachine(!leftIsInPlace);
 }
 
 // Without a message while the chosen machine is not where it should be.
@@ -136,8 +136,12 @@ auto AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const -> Step {
     return {texts["AdjustPage_Message_Adjusted"], next == 0};
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
   if (!m_Live.Context()->IsInPlace(active + AdjustToTheRight()) || !canMoveOther) return {};
-  return {Format(texts["AdjustPage_Message_MoveOther"], AdjustToTheLeft() ? RightMachineLabel() : LeftMachineLabel()),
-          false};
+  return MoveMachine(!AdjustToTheLeft());
+}
+
+auto AdjustPageViewModel::MoveMachine(bool isLeft) const -> Step {
+  QString const machine = isLeft ? LeftMachineLabel() : RightMachineLabel();
+  return {Format(m_Context.Services.Lexicon["AdjustPage_Message_MoveOther"], machine), false, machine};
 }
 
 // While nothing is live.

@@ -16,9 +16,7 @@ void SoftfootMeasurementModel::OnReport(IDevice const& device, double time) {
   bool const isM = device.Type() == UnitType::M;
   Report &own = isM ? m_ReportM : m_ReportS, &other = isM ? m_ReportS : m_ReportM;
   // A change of state is reported too, and so is a reading that has become old.
-  bool const isNew = std::exchange(own.Number, device.ReadingNumber()) != device.ReadingNumber();
-  if (AnyIsSilent()) return RestartFilters();
-  if (!isNew) return;
+  if (std::exchange(own.Number, device.ReadingNumber()) == device.ReadingNumber() || AnyIsSilent()) return;
   bool const isPair = other.IsNew && time - other.Time <= other.Time - own.Time;
   own.Time = time;
   own.IsNew = !isPair;

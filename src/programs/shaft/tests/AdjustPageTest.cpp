@@ -267,6 +267,7 @@ TEST_F(TrainAdjustment, TheMessageLeadsFromOneMachineToTheNext) {
   Run(1);
   // B is in place against A.
   EXPECT_EQ(page.Message(), Format(Texts["AdjustPage_Message_MoveOther"], "C"));
+  EXPECT_EQ(page.MachineToMove(), "C");
 }
 
 TEST_F(TrainAdjustment, WithoutTolerancesTheFeetSayWhenACouplingIsDone) {

@@ -307,6 +307,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
       how += ", then a kill";
+    } else if (Data().IsHorizontal() && OneIn(4)) {
+      TakeUnitsOff();
+      how += ", then the units are taken off";
     }
     Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
     return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
@@ -353,6 +356,18 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return how;
+  }
+  // While the page is still open.
+  void TakeUnitsOff() {
+    for (int i = 0; i < 20; ++i) {
+      m_Rig.AngleM += 0.7;
+      m_Rig.Machine.V.Offset += 0.05;
+      m_Rig.Read();
+    }
+    m_Rig.Hit = false;
+    m_Rig.Rest(Between(1, 4));
+    Show(ShaftFSMEvent::Prepare);
+    m_Rig.Hit = true;
   }
   // Without the changes that an orderly end would store.
   void Kill() {

@@ -137,7 +137,7 @@ bool ShaftLiveHandler::Push() {
     m_LiveDataQueue.pop_front();
   }
   if (m_LiveDataQueue.empty()) m_StoringTime = pair.TimeStamp;
-  m_LiveDataQueue.push_back({pair, ShaftAngle(), DataModel.NextTime()});
+  m_LiveDataQueue.push_back({pair, ShaftAngle(), m_Detectors.M()->DataView.InclinometerXY(), DataModel.NextTime()});
   auto const record = SetLiveValue(pair);
   CheckFirstValue();
   bool const isDue = !m_ResultBefore && pair.TimeStamp - m_StoringTime >= StoringInterval;
@@ -155,13 +155,15 @@ LiveRecord ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
   return solver.SetLiveValue(pair);
 }
 
-// While the shafts rest, the angle of the S detector changes by its noise only.
+// While the shafts rest, the angles of the detectors change by their noise only.
 std::optional<std::size_t> ShaftLiveHandler::FindPairBeforeTurn() const {
   constexpr float RestingTime = 0.5f;  // s
   constexpr double MaxTurn = 0.1;      // degrees
   auto const isNear = [this](std::size_t a, std::size_t b, double limit) {
-    double const turn = MathA::AdjustAngle180(m_LiveDataQueue[a].ShaftAngle - m_LiveDataQueue[b].ShaftAngle);
-    return !(std::abs(turn) > limit);  // an unknown angle does not change
+    LivePair const &one = m_LiveDataQueue[a], &other = m_LiveDataQueue[b];
+    auto const hasTurned = [limit](double turn) { return std::abs(MathA::AdjustAngle180(turn)) > limit; };
+    // An unknown angle does not change.
+    return !hasTurned(one.ShaftAngle - other.ShaftAngle) && !hasTurned(one.MovableAngle - other.MovableAngle);
   };
   std::size_t last = m_LiveDataQueue.size();  // of the pairs at nearly the same angle as the i-th one
   for (std::size_t i = m_LiveDataQueue.size(); i-- > 0;) {
@@ -197,6 +199,7 @@ bool ShaftLiveHandler::FinishLive(bool rewind) {
   bool const isRunning = CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   if (!CalcObject() || (!isRunning && m_AdjustmentMode == Shaft::AdjustmentMode::None)) return false;
 
+  rewind |= !m_Detectors.BothHaveGoodValues();
   if (rewind && m_ResultBefore && !FindPairBeforeTurn()) {
     DiscardLive();  // the shafts only passed the clock position
     return true;

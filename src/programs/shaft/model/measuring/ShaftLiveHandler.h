@@ -41,8 +41,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   static constexpr float LiveQueueTTL = 5;
   // Seconds between two live values that are stored while the machine is moved, in case the application is killed.
   static constexpr float StoringInterval = 0.8f;
-  // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees. Beyond PositionWarning a live
-  // value also follows the other direction, by 0.05 mm or more for each mm that the shafts are out of line there.
+  // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees. Beyond PositionWarning a
+  // live value also follows the other direction, by 0.05 mm or more for each mm that the shafts are out of line there.
   static constexpr double PositionTolerance = 20, PositionWarning = 3;
 
   ShaftLiveHandler(ISMDetectorProvider& owner, ShaftDataModel& dataModel, FrameLoop const& frames, bool autoStart,
@@ -113,7 +113,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
   // Whether a live method may start at that angle.
   bool StartLive(double inclinometerValue) const { return MethodAt(inclinometerValue) != OffsetAngleLiveMethod::None; }
-  // Stores the newest live pair, or with rewind the newest one from before the shafts began to turn.
+  // Stores the newest live pair, or with rewind the newest one from before the shafts began to turn. The same when
+  // there are no values any more: a detector may have been taken off.
   bool FinishLive(bool rewind);
   // Ends the live method, and takes its values back.
   void DiscardLive();
@@ -141,7 +142,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   };
   struct LivePair {
     OffsetAngleDataPair Pair;
-    double ShaftAngle;  // as the S detector measures it; NaN when it does not
+    double ShaftAngle, MovableAngle;  // as the S and the M detector measure it; NaN when they do not
     QDateTime Time;
   };
 

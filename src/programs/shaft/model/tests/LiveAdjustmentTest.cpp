@@ -247,6 +247,30 @@ TEST_F(LiveAdjustmentTest, ABrokenBeamOrALostDeviceKeepsTheLastLiveValue) {
   EXPECT_LE(Live.CurrentMeasurement()->AdjustmentCollection().Last()->TimeStamp, lost);
 }
 
+// M is taken off first. It leans and rises in the hand until its beam is lost.
+TEST_F(LiveAdjustmentTest, TakingTheUnitsOffKeepsTheLastValueBeforeIt) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  for (bool const leavesThePage : {true, false}) {
+    Rig.GoTo(0);
+    Correct(Direction::V);
+    auto const adjusted = Rig.Machine;
+    for (; Rig.AngleM < 12; Rig.AngleM += 0.5) {
+      Rig.Machine.V.Offset += 0.05;
+      Rig.Read();
+    }
+    Rig.Hit = false;
+    Rig.Rest(3);
+    if (leavesThePage) Live.Deactivate();
+    Rig.AngleS = 60;
+    Rig.Rest();
+    ExpectStored(adjusted);
+    Rig.Machine = adjusted;
+    Rig.Hit = true;
+    Rig.GoTo(20);
+    if (leavesThePage) Live.Activate();
+  }
+}
+
 TEST_F(LiveAdjustmentTest, AReadingIsNotPairedWithAnOldOne) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.GoTo(0);
