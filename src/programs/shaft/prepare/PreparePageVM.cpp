@@ -146,7 +146,6 @@ void PreparePageVM::NextFocus() {
   });
 }
 
-
 void PreparePageVM::EnterDistances() {
   FocusManager& focus = m_Context.Services.Frame.Focus;
   if (!InputField::FocusEmpty(focus, FieldManager::MainInputFlow)) {
