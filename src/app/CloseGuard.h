@@ -5,11 +5,12 @@
 
 #include "app/MainApplication.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/ProgramBase.h"
 
 namespace Kavrel::Orvo {
 
-// Keeps the window open while files are being copied or a measurement is being stored: without it, the process would go
-// on unseen, and a new start would be refused. Closes it as soon as they are complete or the user has cancelled.
+// Keeps the window open until files have been copied and the measurement is stored: without it, the process would go on
+// unseen, and a new start would be refused. Then closes it, unless the user wants to stay because storing has failed.
 class CloseGuard : public QObject {
  public:
   CloseGuard(MainApplication& application, QWindow& window) : m_Application(application), m_Window(window) {
@@ -18,7 +19,7 @@ class CloseGuard : public QObject {
 
  private:
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (event->type() != QEvent::Close || !IsBusy()) return QObject::eventFilter(watched, event);
+    if (event->type() != QEvent::Close || !(IsBusy() || Unfinished())) return QObject::eventFilter(watched, event);
     event->ignore();
     if (m_Routines.IsRunning(m_Closing)) return true;
     Lexicon const& texts = m_Application.Lexicon;
@@ -33,9 +34,19 @@ class CloseGuard : public QObject {
     return true;
   }
   bool IsBusy() const { return m_Application.Files.Sharing.IsCopying() || m_Application.Sessions.IsStoring(); }
+  // The program whose measurement is still to be stored; null without one.
+  ProgramBase* Unfinished() const {
+    bool const isOpen = m_Application.Sessions.CurrentSession() && !m_Application.Sessions.IsLocked();
+    return isOpen ? dynamic_cast<ProgramBase*>(m_Application.Programs.Running()) : nullptr;
+  }
   Routine CloseLater() {
     co_await Until([this] { return !IsBusy(); });
-    m_Window.close();
+    if (ProgramBase* const program = Unfinished()) {
+      program->LeaveMeasurement([this] { m_Window.close(); });
+      co_await Until([this] { return !IsBusy(); });
+    } else {
+      m_Window.close();
+    }
   }
 
   MainApplication& m_Application;

@@ -58,7 +58,10 @@ QString ReportViewModelBase::Company() const { return Context.Sessions.CompanyNa
 
 QString ReportViewModelBase::Fileprog() const { return Context.Lexicon[EnumName(CurrentSession().ProgramType())]; }
 
-QString ReportViewModelBase::FileDateTime() const { return TimeText(CurrentSession().Timestamp()); }
+// The time is set as soon as the user types a name in the dialog that finishes the measurement.
+QString ReportViewModelBase::FileDateTime() const {
+  return TimeText(CurrentSession().IsLocked ? CurrentSession().Timestamp() : std::nullopt);
+}
 
 QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {
   if (!time) return UnitAndResolutionHandler::NoValueString;

@@ -34,20 +34,22 @@ TEST(CloseGuard, TheWindowStaysOpenWhileFilesAreCopied) {
   qunsetenv("ORVO_USB_FOLDER");
 }
 
-TEST(CloseGuard, TheWindowStaysOpenUntilAFinishedMeasurementIsStored) {
-  QTemporaryDir const folder;
-  AppWindow app(folder.path());
-  CloseGuard const guard(app.Application, *app.Window);
-  app.Tap("mainmenu/values");
-  app.Element("values/placeA/11111");
-  auto& sessions = app.Application.Sessions;
-  sessions.CurrentSession()->SetName("Pump");
-  sessions.LockAndSave({}, [](std::exception_ptr const&) {});
+TEST(CloseGuard, TheWindowStaysOpenUntilTheMeasurementIsStored) {
+  for (bool const isFinished : {true, false}) {
+    QTemporaryDir const folder;
+    AppWindow app(folder.path());
+    CloseGuard const guard(app.Application, *app.Window);
+    app.Tap("mainmenu/values");
+    app.Element("values/placeA/11111");
+    auto& sessions = app.Application.Sessions;
+    sessions.CurrentSession()->SetName("Pump");
+    if (isFinished) sessions.LockAndSave({}, [](std::exception_ptr const&) {});
 
-  app.Window->close();
-  EXPECT_TRUE(app.Window->isVisible());
-  app.Until([&] { return !app.Window->isVisible(); }, "the window to close");
-  EXPECT_TRUE(sessions.IsLocked());
+    app.Window->close();
+    EXPECT_TRUE(app.Window->isVisible());
+    app.Until([&] { return !app.Window->isVisible(); }, "the window to close");
+    EXPECT_TRUE(QFile::exists(folder.filePath(isFinished ? "Measurements/Pump.zip" : "Temp/Values.xml")));
+  }
 }
 
 }  // namespace

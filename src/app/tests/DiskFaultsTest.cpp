@@ -36,7 +36,8 @@ class Job : InMemory, public ProgramFixture {
   }
   ~Job() override { BeforeDiskCall = nullptr; }
   void TestBody() override {}
-  using ProgramFixture::Folder, ProgramFixture::Frames, ProgramFixture::Run, ProgramFixture::Sessions;
+  using ProgramFixture::Folder, ProgramFixture::Frames, ProgramFixture::Run, ProgramFixture::Screen,
+      ProgramFixture::Sessions;
 
   virtual void Open() = 0;
   virtual void Close() = 0;
@@ -302,6 +303,15 @@ TEST_P(BadDisk, TheApplicationCanBeKilledAtAnyCall) {
   }
 }
 
+TEST_P(BadDisk, OnlyWorkersWaitForIt) {
+  auto const job = GetParam().Begin();
+  BeforeDiskCall = [&job](std::string_view function) {
+    EXPECT_TRUE(function != "fsync" || QThread::currentThread() != job->Frames.thread());
+    return 0;
+  };
+  job->Measure();
+}
+
 TEST(SlowDisk, DoesNotHoldUpThePage) {
   ValuesJob job;
   QSemaphore disk;
@@ -332,6 +342,20 @@ TEST(SlowDisk, DoesNotHoldUpThePage) {
   job.Settle();
   EXPECT_TRUE(isShown && hasEnded);
   EXPECT_GT(waits, 0);
+
+  // Opened for changes again, and left.
+  disk.acquire(disk.available());
+  job.Program->Unlock();
+  EXPECT_FALSE(job.Sessions.IsLocked());
+  job.Sessions.CurrentSession()->SetNotes("warm");
+  job.Program->HomeCommand()->Execute();
+  job.Run(0.5);
+  EXPECT_TRUE(job.Screen.Root.IsLoading());
+  EXPECT_NE(job.Sessions.CurrentSession(), nullptr);
+  disk.release(1000);
+  job.Close();
+  job.Settle();
+  EXPECT_EQ(job.Sessions.CurrentSession(), nullptr);
   EXPECT_EQ(job.Restart(), 3);
 }
 

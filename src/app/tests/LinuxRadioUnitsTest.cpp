@@ -218,7 +218,7 @@ TEST_P(SlowPartner, DISABLED_LeavesNoValueOnThePageForLong) {
     double const now = Time.Seconds();
     auto const shown = static_cast<std::size_t>(std::lround(std::abs(Shown()) / Step));
     if (shown < sent.size()) oldest = std::max(oldest, now - sent[shown]);
-    if (now - sent.back() >= 0.05) {
+    if (now >= sent.front() + 0.05 * static_cast<double>(sent.size())) {
       Send(Step * static_cast<float>(sent.size()));
       sent.push_back(now);
     }
@@ -228,17 +228,18 @@ TEST_P(SlowPartner, DISABLED_LeavesNoValueOnThePageForLong) {
   EXPECT_LT(oldest, GetParam().Age);
 }
 
-// Soft foot always smooths its values. The numbers on the last two pages follow every third reading.
+// Soft foot always smooths its values: at its filter level they lag behind a steady movement by 0.43 s. On the last two
+// pages the numbers follow every third reading, and every page shows the median of five.
 INSTANTIATE_TEST_SUITE_P(
     Pages, SlowPartner,
     testing::Values(MeasuringPage{ProgramType::Shaft, "Measure", "Detectors.LaserTargetM.PSDVerticalValue", 0.3},
-                    MeasuringPage{ProgramType::Softfoot, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.65},
+                    MeasuringPage{ProgramType::Softfoot, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.55},
                     MeasuringPage{ProgramType::Tremora, "Prepare", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.3},
                     MeasuringPage{ProgramType::Twist, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue", 0.3},
                     MeasuringPage{ProgramType::BasicFlatness, "Measure", "DetectorVM.LaserTargetM.PSDVerticalValue",
                                   0.3},
-                    MeasuringPage{ProgramType::Values, "Measure", "Slots.0.ValueItems.0.Value", 0.4},
-                    MeasuringPage{ProgramType::Straightness, "Measure", "Slots.0.ValueItems.0.Value", 0.4}),
+                    MeasuringPage{ProgramType::Values, "Measure", "Slots.0.ValueItems.0.Value", 0.3},
+                    MeasuringPage{ProgramType::Straightness, "Measure", "Slots.0.ValueItems.0.Value", 0.3}),
     [](auto const& page) { return EnumName(page.param.Program).toStdString(); });
 
 }  // namespace

@@ -80,6 +80,16 @@ TEST_F(ProgramFrameTest, TheTitleShowsTheProposedNameOnceItIsUsed) {
   EXPECT_EQ(App.Application.Frame.Root.SubTitle(), App.Application.Sessions.CurrentSession()->Name());
 }
 
+TEST_F(ProgramFrameTest, AProposedNameThatIsNotUsedLeavesTheMeasurementUnnamed) {
+  for (Command* const open : {Program().ShowFinalizeMeasurementCommand(), Program().CreateTemplateCommand()}) {
+    open->Execute();
+    Popup<NamingDialogVM>().RequestClose();
+    App.Application.Sessions.CurrentSession()->SetNotes("north hall");  // shows the title anew
+    EXPECT_EQ(App.Application.Frame.Root.SubTitle(), "");
+    App.Application.Sessions.CurrentSession()->SetNotes({});
+  }
+}
+
 TEST_F(ProgramFrameTest, AMeasurementThatCannotBeStoredStaysOpenAndTheUserIsTold) {
   Program().ShowFinalizeMeasurementCommand()->Execute();
   auto& complete = Popup<CompleteDialogVM>();

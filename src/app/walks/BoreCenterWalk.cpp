@@ -68,7 +68,8 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
 
   TapRow("straightness/row3");
   for (double const angle : {10, 130, 250}) TakeAt(angle, 0.4, 0.3);
-  App->TapText("Result");
+  App->Picture("bore-3-complete");
+  App->TapText("Show result");
   App->TapText("Ref. points");
   App->TapText("Reference point 1");
   App->TapText("Reference point 3");

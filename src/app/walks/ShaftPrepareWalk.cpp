@@ -297,7 +297,7 @@ TEST_F(ShaftPrepareWalk, AnOwnTableIsOfferedForTheOtherCouplingsOfATrain) {
   TapText("Done");
   App->TapAtRest("prepare/menu3");
   TapText("Tolerances");
-  TapText("0.03 MM, 0.02 MM/100 MM");
+  TapText("0.03 mm, 0.02 mm/100 mm");
   EXPECT_EQ(Data().Coupling(1).Tolerances().CurrentTable()->Name, "0.03 mm, 0.02 mm/100 mm");
 }
 

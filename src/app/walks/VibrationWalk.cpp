@@ -97,7 +97,15 @@ TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
   QQuickItem& list = App.Element("vib/valueslist");
   for (int i = 0; i < 9; ++i) Take();
   App.Until([&] { return list.property("atYEnd").toBool() && !list.property("atYBeginning").toBool(); }, "the end");
+  // Its row is higher than the others, so the topmost no longer has room.
+  Comment(8, "Drive end, horizontal");
+  App.Settle();
   App.Picture("vib-long");
+  double const top = list.property("contentY").toDouble();
+  for (QQuickItem const* const row : list.property("contentItem").value<QQuickItem*>()->childItems()) {
+    bool const isShown = row->isVisible() && row->property("modelData").isValid();
+    EXPECT_TRUE(!isShown || row->y() >= top - 1) << row->y() - top;
+  }
   QMetaObject::invokeMethod(&list, "positionViewAtBeginning");
   QMetaObject::invokeMethod(&list, "movementEnded");
   Take();

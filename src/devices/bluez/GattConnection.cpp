@@ -153,8 +153,12 @@ void GattConnection::OnReply(QDBusMessage const& reply) {
   if (IsError(reply)) {
     auto const characteristic = m_Device.Characteristics.find(operation.Path);
     QString const uuid = characteristic != m_Device.Characteristics.end() ? characteristic->second.Uuid : QString();
-    if (m_State == State::Subscribing && !IsHarmlessForNotify(reply, uuid)) return End(Reason(reply));
-    Log::Warn(MODULE, u"{0} on {1} failed: {2}", operation.Method, operation.Path, ErrorText(reply));
+    if (m_State == State::Connected) {
+      Log::Warn(MODULE, u"{0} on {1} failed: {2}", operation.Method, operation.Path, ErrorText(reply));
+    } else {
+      if (!IsHarmlessForNotify(reply, uuid)) return End(Reason(reply));
+      Log::Debug(MODULE, u"{0}: no new notifications of {1}: {2}", m_Device.Address, uuid, ErrorText(reply));
+    }
   } else if (operation.Method == "ReadValue") {
     // The service usually signals the value that was read too; it is reported once.
     QByteArray const value = reply.arguments().value(0).toByteArray();

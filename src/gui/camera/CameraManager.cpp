@@ -2,7 +2,7 @@
 
 #include <QBuffer>
 
-#include "foundation/Log.h"
+#include "foundation/ThreadHelper.h"
 #include "gui/camera/ScanQRVM.h"
 #include "gui/camera/TakePhotoVM.h"
 #include "gui/dialogs/popups/PopupStack.h"
@@ -26,14 +26,13 @@ CameraManager::CameraManager(FileServices const& services)
     : m_Services(services),
       m_PhotoTaken(services.Host.PhotoTaken.Subscribe([this](QString const& path) {
         PhotoTaken(path);
-        AddPhotos({path});
+        AddPhoto(path);
       })),
-      m_InfraredPhotoTaken(services.Host.InfraredPhotoTaken.Subscribe([this](QString const& path) {
-        AddPhotos({path});
-        InfraredPhotoTaken(path);
-      })),
+      m_InfraredPhotoTaken(services.Host.InfraredPhotoTaken.Subscribe(
+          [this](QString const& path) { AddPhoto(path, [this, path] { InfraredPhotoTaken(path); }); })),
       m_CameraError(services.Host.CameraErrorOccurred.Subscribe(
-          [](QString const& text) { Log::Error(MODULE, u"Error: {0}", text); })) {}
+          [](QString const& text) { Log::Error(MODULE, u"Error: {0}", text); })),
+      m_Routines(services.Frames) {}
 
 bool CameraManager::CameraPresent() const { return !m_Services.Host.Cameras().empty(); }
 
@@ -63,14 +62,26 @@ void CameraManager::ScanCode(std::function<void(QString const&)> const& closed) 
   });
 }
 
-void CameraManager::AddPhotos(QStringList const& filePaths) const {
-  try {
-    for (QString const& path : filePaths) {
-      if (!path.isEmpty()) m_Services.Storage.CopyFile(path, Location::Media);
+void CameraManager::AddPhoto(QString const& path, std::function<void()> ended) {
+  if (path.isEmpty()) return;
+  m_NewPhotos.emplace_back(path, std::move(ended));
+  if (!m_Routines.IsRunning(m_Copying)) m_Copying = m_Routines.Start(CopyPhotos());
+}
+
+Routine CameraManager::CopyPhotos() {
+  for (; !m_NewPhotos.empty(); m_NewPhotos.pop_front()) {
+    QString const path = m_NewPhotos.front().first;
+    try {
+      QString const target = m_Services.Storage.PathForCopy(path, Location::Media);
+      std::function<void()> const copy = [path, target] { CopyFileSafely(path, target); };
+      Routine copying = m_Services.Background.Finish(copy);
+      co_await copying;
+      m_Services.Host.AddFile(target);
+    } catch (FileError const& error) {
+      Log::Exception(MODULE, error);
+      m_Services.ShowAlert("Camera_NotStored_Header", "Camera_NotStored_Body");
     }
-  } catch (FileError const& error) {
-    Log::Exception(MODULE, error);
-    m_Services.ShowAlert("Camera_NotStored_Header", "Camera_NotStored_Body");
+    if (auto const& ended = m_NewPhotos.front().second) ended();
   }
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
-#include <QStringList>
+#include <QString>
+#include <deque>
 
 #include "platform/Event.h"
+#include "platform/Routine.h"
 
 class QImage;
 
@@ -25,16 +27,21 @@ class CameraManager {
   // Calls `closed` once: with the code's text, or with an empty one when the user cancels or refuses camera access.
   void ScanCode(std::function<void(QString const& code)> const& closed);
 
-  // Copies the files into the media folder. A failure is shown to the user.
-  void AddPhotos(QStringList const& filePaths) const;
   // Writes a new JPEG file, named after the time, and returns its path. From any thread. Throws FileError.
   static QString Save(QImage const& photo, QString const& folder);
 
   Event<QString const&> PhotoTaken, InfraredPhotoTaken;  // paths
 
  private:
+  // Copies one file after the other into the media folder, and then calls `ended`. A failure is shown to the user.
+  void AddPhoto(QString const& path, std::function<void()> ended = {});
+  Routine CopyPhotos();
+
   FileServices const& m_Services;
   Subscription m_PhotoTaken, m_InfraredPhotoTaken, m_CameraError;
+  std::deque<std::pair<QString, std::function<void()>>> m_NewPhotos;
+  Routines::Handle m_Copying = 0;
+  Routines m_Routines;
 };
 
 }  // namespace Kavrel::Orvo

@@ -142,7 +142,35 @@ void DataStorage::GetPointsFrom(qsizetype first,
   m_File.ReadLinesFrom(first, [&](QByteArray const& line) { return take(DecodeLine(line, m_Part.Detectors)); });
 }
 
+// The first line with the tag, or the count of lines without one. Empty when lines with another tag follow.
+std::optional<qsizetype> DataStorage::FindAtEnd(QString const& tag) const {
+  qsizetype line = 0;
+  std::optional<qsizetype> first;
+  bool isFollowed = false;
+  m_File.ReadAllLines([&](QByteArray const& text) {
+    auto const point = DecodeLine(text, {});
+    bool const isFound = point && point->Tag == tag;
+    if (isFound && !first) first = line;
+    isFollowed |= first && !isFound;
+    ++line;
+  });
+  return isFollowed ? std::nullopt : std::optional(first.value_or(line));
+}
+
+void DataStorage::ChangeLastTags(QString const& oldTag, QString const& newTag) {
+  qsizetype const first = FindAtEnd(oldTag).value_or(Count());
+  if (first == Count()) return;
+  QByteArray lines;
+  GetPointsFrom(first, [&](std::optional<DataPoint> point) {
+    point->Tag = newTag;
+    lines += EncodePoint(*point, m_Part.Detectors) + '\n';
+    return true;
+  });
+  m_File.ReplaceEnd(first, lines);
+}
+
 void DataStorage::RemoveAllWithTag(QString const& tag) {
+  if (auto const first = FindAtEnd(tag)) return m_File.ReplaceEnd(*first, {});
   m_File.Rewrite([&](QByteArray const& line) {
     auto const point = DecodeLine(line, {});
     return point && point->Tag != tag ? std::optional(line) : std::nullopt;

@@ -29,6 +29,8 @@ class DataStorage {
 
   void RemoveLast() { m_File.RemoveLast(); }
   void RemoveAllWithTag(QString const& tag);
+  // Of the last points, which have the old tag.
+  void ChangeLastTags(QString const& oldTag, QString const& newTag);
   // Rewrites all readings; a line that is not a reading stays as it is.
   void ChangeAll(std::function<void(DataPoint& point, qsizetype index)> const& change);
   void Clear() { m_File.ResetFile(); }
@@ -42,6 +44,7 @@ class DataStorage {
 
  private:
   void RemoveUnlistedColumns();
+  std::optional<qsizetype> FindAtEnd(QString const& tag) const;
 
   DataStoragePart& m_Part;
   IndexedTextFile m_File;

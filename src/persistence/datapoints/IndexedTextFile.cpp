@@ -114,6 +114,24 @@ void IndexedTextFile::Rewrite(std::function<std::optional<QByteArray>(QByteArray
   BuildIndex();
 }
 
+void IndexedTextFile::ReplaceEnd(qsizetype first, QByteArray const& lines) {
+  if (first == Count() && lines.isEmpty()) return;
+  QFile file(m_Path);
+  Open(file, QIODevice::ReadWrite | QIODevice::Unbuffered);
+  qint64 const place = first < Count() ? m_Index.at(static_cast<std::size_t>(first)) : file.size();
+  file.seek(place);
+  QByteArray const before = file.readAll();
+  auto const write = [&](QByteArray const& text) {
+    return file.seek(place) && file.write(text) == text.size() && file.resize(place + text.size());
+  };
+  if (!write(lines)) {
+    FileError const error(m_Path, file.errorString());
+    write(before);
+    throw error;
+  }
+  BuildIndex();
+}
+
 void IndexedTextFile::ResetFile() {
   Truncate(0);
   m_Index.clear();

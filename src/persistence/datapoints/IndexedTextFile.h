@@ -28,6 +28,9 @@ class IndexedTextFile {
   void RemoveLast();
   // Replaces each line, or drops it when the function returns no value.
   void Rewrite(std::function<std::optional<QByteArray>(QByteArray const& line)> const& change);
+  // Replaces the lines from that one on, without waiting for the disk. A power failure may cost the new lines, but none
+  // before them.
+  void ReplaceEnd(qsizetype first, QByteArray const& lines);
   void ResetFile();
   // The object must not be used afterwards.
   void EraseFile();

@@ -135,19 +135,13 @@ QFileInfoList Storage::GetMeasurementFilesOfType(Location location, ProgramType 
   return files;
 }
 
-QString Storage::CopyFile(QString const& fromPath, Location toLocation, QString const& newFileName) const {
-  QFileInfo const source(fromPath);
-  if (newFileName.contains('.')) throw std::invalid_argument("newFileName should not contain a file extension!");
+QString Storage::PathForCopy(QString const& fromPath, Location toLocation) const {
   if (!IsLocationAvailable(toLocation)) throw FileError(EnumName(toLocation), QStringLiteral("not available"));
-  QDir const folder(GetPath(toLocation));
-  QString const extension = source.suffix().isEmpty() ? QString() : '.' + source.suffix();
-  QString target = newFileName.isEmpty() ? source.fileName() : newFileName + extension;
-  if (QFile::exists(folder.filePath(target))) target = AddTimeSuffix(target);
+  QString const folder = GetPath(toLocation);
+  QString name = QFileInfo(fromPath).fileName();
+  if (QFile::exists(folder + '/' + name)) name = AddTimeSuffix(name);
   // Two pictures of the same second both stay.
-  QString const path = GetUniqueFilePath(folder.path(), target, "_");
-  CopyFileSafely(fromPath, path);
-  m_Host.AddFile(path);
-  return path;
+  return GetUniqueFilePath(folder, name, "_");
 }
 
 void Storage::DeleteFile(QString const& path) const {

@@ -50,9 +50,9 @@ class Storage {
   // The running measurement of a program, then its backups, the newest first; with `includeMeta` also their tag files.
   QFileInfoList GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const;
 
-  // Copies under the file's own name or a new one (without extension). A file that is there stays: the copy then has
-  // the time in its name. Returns the copy's path. Throws FileError.
-  QString CopyFile(QString const& fromPath, Location toLocation, QString const& newFileName = {}) const;
+  // Where a copy of the file can be written. A file that is there stays: the copy then has the time in its name. Throws
+  // FileError when the location is not available.
+  QString PathForCopy(QString const& fromPath, Location toLocation) const;
   // Throws FileError.
   void DeleteFile(QString const& path) const;
   void DeleteFiles(FileSource const& source) const;

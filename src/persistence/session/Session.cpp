@@ -86,24 +86,26 @@ QString Session::TimeText(QDateTime const& time) const {
          FormatArgument(time).ToText(m_Settings.TimeFormat());
 }
 
-QString Session::StandardizedName() const {
-  return m_Texts[EnumName(ProgramType())] + NameAndDateSeparator + (HasTimestamp() ? TimeText(*Timestamp()) : " ");
+QString Session::NameWithTime(QString const& name, QDateTime const& time) const {
+  return ReplaceIllegalCharacters(name + NameAndDateSeparator + TimeText(time), "_");
 }
 
-QString Session::StandardizedFileName() const { return ReplaceIllegalCharacters(StandardizedName(), "_"); }
+QString Session::StandardizedFileName(QDateTime const& time) const {
+  return NameWithTime(m_Texts[EnumName(ProgramType())], time);
+}
 
 QString Session::GivenName() const { return QString(Name()).remove(AppendedTime()); }
 
-void Session::AddTimestamp() {
-  Measurement.Timestamp = QDateTime::currentDateTime();
-  if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return SetName(StandardizedFileName());
+QString Session::ProposedName(QDateTime const& time) const {
+  if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return StandardizedFileName(time);
+  if (HasTimestamp() && !Name().contains(AppendedTime())) return Name();
   // Only a time that the application appended is replaced: "Pump - North" stays whole.
-  SetName(ReplaceIllegalCharacters(GivenName() + NameAndDateSeparator + TimeText(*Timestamp()), "_"));
+  return NameWithTime(GivenName(), time);
 }
 
-void Session::UpdateTimestamp() {
-  if (!HasTimestamp() || Name().contains(AppendedTime())) return AddTimestamp();
-  Measurement.Timestamp = QDateTime::currentDateTime();
+void Session::SetNameAndTime(QString const& name, QDateTime const& time) {
+  Measurement.Name = name;
+  Measurement.Timestamp = time;
 }
 
 void Session::Unlock() {

@@ -44,15 +44,14 @@ class Session {
   bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
   QString MeasurementId() const { return XmlText::Write(Measurement.MeasurementId); }
 
-  // "Shaft alignment - 03-05-2024 14:07", and the same as a file name.
-  QString StandardizedName() const;
-  QString StandardizedFileName() const;
+  // "Shaft alignment - 03-05-2024 14_07".
+  QString StandardizedFileName(QDateTime const& time) const;
   // The name without the time that the application has appended.
   QString GivenName() const;
-  // Sets the current time, and appends it to the user's name in place of an earlier one.
-  void AddTimestamp();
-  // The same, but a name from which the user has deleted the time stays as it is.
-  void UpdateTimestamp();
+  // The name to finish the measurement with: the standardized one, or the user's with the time in place of an earlier
+  // one. A name from which the user has deleted the time stays as it is.
+  QString ProposedName(QDateTime const& time) const;
+  void SetNameAndTime(QString const& name, QDateTime const& time);
   void Unlock();
   void UpdateVersionID();
 
@@ -108,6 +107,7 @@ class Session {
 
  private:
   QString TimeText(QDateTime const& time) const;
+  QString NameWithTime(QString const& name, QDateTime const& time) const;
 
   SettingsManager const& m_Settings;
   Lexicon const& m_Texts;

@@ -19,15 +19,6 @@ void SetCode(MeasurementMeta& meta, QString const& qr) {
   meta.Tags << FileTag::QR + qr;
 }
 
-// Photos that are still being copied belong to the file that is written next. Without them it is not written.
-void DoAfterLast(auto& writes, SessionManager::Ended const& ended, std::function<void()> const& next) {
-  auto& report = writes.back()->Report;
-  report = [before = report, ended, next](std::exception_ptr const& error) {
-    before(error);
-    error ? ended(error) : next();
-  };
-}
-
 }  // namespace
 
 SessionManager::SessionManager(FrameLoop& frames, Storage const& storage, SettingsManager const& settings,
@@ -187,13 +178,26 @@ QString SessionManager::SetAside(QString const& path) const {
   return target;
 }
 
-void SessionManager::EndSession() {
-  FinishAwaited();
-  CompleteAutoSave();
-  m_Programs.ExitProgram();
-  if (m_AutoSave) CompleteAutoSave();  // the program made more changes
-  if (m_Session && Content() == m_StartContent) m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
-  AbandonSession();
+void SessionManager::EndSession(Ended const& ended) {
+  if (!ended) return WaitFor([this](Ended const& done) { EndSession(done); });
+  if (!m_Awaited.empty()) return DoAfterLast([=, this](auto const&) { EndSession(ended); });
+  auto const leave = [=, this](std::exception_ptr const& error) {
+    if (error) return ended(error);
+    if (m_Session && Content() == m_StartContent) m_Files.RemoveTemporaryFiles(m_Session->ProgramType());
+    AbandonSession();
+    ended(nullptr);
+  };
+  SaveThen([=, this](std::exception_ptr const& error) {
+    if (error) return ended(error);  // the program still runs, and the user can go on measuring
+    try {
+      m_Programs.ExitProgram();
+    } catch (...) {
+      return ended(std::current_exception());
+    }
+    // There may be more changes: from this time, or made by the program when it left.
+    bool const hasMore = m_AutoSave || m_Writer.activeThreadCount() > 0;
+    hasMore ? SaveThen(leave) : leave(nullptr);
+  });
 }
 
 void SessionManager::AbandonSession() {
@@ -212,9 +216,7 @@ void SessionManager::AutoSave(double wait) {
 
 void SessionManager::SaveInBackground() {
   m_AutoSave = 0;
-  if (!m_Session || IsLocked()) return;
-  m_IsUntouched = m_IsUntouched && Content() == m_StartContent;
-  if (m_IsUntouched) return;  // after a power cut, nobody wants to continue it
+  if (!HasToBeStored()) return;
   // On a slow disk the last write is still running. The snapshot is taken when it can be written.
   if (m_Writer.activeThreadCount() > 0) return AutoSave(0);
   WriteInBackground([this, write = m_Files.PrepareTemporary(*m_Session)] {
@@ -224,26 +226,30 @@ void SessionManager::SaveInBackground() {
 }
 
 void SessionManager::CompleteAutoSave() {
-  m_Frames.Cancel(std::exchange(m_AutoSave, 0));  // of a locked measurement: it must not store the next one
-  if (m_Session && !IsLocked()) SaveNow();
+  WaitFor([this](Ended const& ended) { SaveThen(ended); });
 }
 
 QString SessionManager::Save() {
   m_Session->UpdateVersionID();
-  SaveNow();
+  CompleteAutoSave();
   return m_Files.TemporaryPath(m_Session->ProgramType());
 }
 
-void SessionManager::SaveNow() {
+// A finished measurement is stored already. One that is still as its program started it is not kept.
+bool SessionManager::HasToBeStored() {
+  if (!m_Session || IsLocked()) return false;
+  m_IsUntouched = m_IsUntouched && Content() == m_StartContent;
+  return !m_IsUntouched;
+}
+
+void SessionManager::SaveThen(Ended const& ended) {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
-  WaitForDisk();
-  try {
-    m_Files.PrepareTemporary (*m_Session)();
-  } catch (...) {
-    AutoSave(RetryDelay);
-    throw;
-  }
-  m_IsFailing = false;
+  if (!HasToBeStored()) return ended(nullptr);
+  auto const saved = [this](std::exception_ptr const& error) {
+    if (error) return AutoSave(RetryDelay);
+    m_IsFailing = false;
+  };
+  WriteThen(m_Files.PrepareTemporary(*m_Session), saved, ended);
 }
 
 void SessionManager::WriteInBackground(std::function<void()> work) {
@@ -260,16 +266,8 @@ void SessionManager::WriteInBackground(std::function<void()> work) {
   });
 }
 
-// Runs `write` on the writer's thread, then `written` and `ended` on the main thread. Without `ended` it waits for
-// that, and throws what went wrong.
+// Runs `write` on the writer's thread, then `written` and `ended` on the main thread.
 void SessionManager::WriteThen(std::function<void()> write, Ended written, Ended const& ended) {
-  if (!ended) {
-    std::exception_ptr failure;
-    WriteThen(std::move(write), std::move(written), [&failure](std::exception_ptr const& error) { failure = error; });
-    WaitForDisk();
-    if (failure) std::rethrow_exception(failure);
-    return;
-  }
   auto const awaited = std::make_shared<AwaitedWrite>();
   awaited->Report = [written = std::move(written), ended](std::exception_ptr const& error) {
     try {
@@ -293,6 +291,23 @@ void SessionManager::WriteThen(std::function<void()> write, Ended written, Ended
   });
 }
 
+// What is being written, such as photos, may belong to the file that is written next.
+void SessionManager::DoAfterLast(Ended const& next) {
+  auto& report = m_Awaited.back()->Report;
+  report = [before = report, next](std::exception_ptr const& error) {
+    before(error);
+    next(error);
+  };
+}
+
+// Throws what went wrong.
+void SessionManager::WaitFor(std::function<void(Ended const& ended)> const& storing) {
+  std::exception_ptr failure;
+  storing([&failure](std::exception_ptr const& error) { failure = error; });
+  WaitForDisk();
+  if (failure) std::rethrow_exception(failure);
+}
+
 void SessionManager::ReportWritten() {
   while (!m_Awaited.empty() && m_Awaited.front()->HasEnded) {
     auto const awaited = std::move(m_Awaited.front());
@@ -314,9 +329,12 @@ void SessionManager::FinishAwaited() {
 }
 
 void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
-  if (ended && !m_Awaited.empty()) return DoAfterLast(m_Awaited, ended, [=, this] { LockAndSave(qr, ended); });
-  FinishAwaited();
-  if (!m_Session || IsLocked()) return ended ? ended(nullptr) : void();
+  if (!ended) return WaitFor([&](Ended const& done) { LockAndSave(qr, done); });
+  if (!m_Awaited.empty()) {
+    // Without its photos it is not finished.
+    return DoAfterLast([=, this](auto const& error) { error ? ended(error) : LockAndSave(qr, ended); });
+  }
+  if (!m_Session || IsLocked()) return ended(nullptr);
   // On a slow disk the new file takes seconds. What is not stored yet must not be lost if the power fails meanwhile.
   auto const running = m_AutoSave ? m_Files.PrepareTemporary(*m_Session) : std::function<void()>();
   MeasurementStorage& measurement = m_Session->Measurement;
@@ -334,6 +352,7 @@ void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
   m_Session->IsLocked = true;
   auto const written = [this, path, before](std::exception_ptr const& error) {
     if (!error) {
+      m_IsFailing = false;
       m_Host.AddFile(*path);
       return NotifyPropertyChanged("IsLocked");
     }
@@ -346,24 +365,18 @@ void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
 }
 
 void SessionManager::Unlock() {
-  auto const before = std::pair(m_Session->IsLocked, m_Session->Measurement.Timestamp);
   m_Session->Unlock();
-  try {
-    SaveNow();
-  } catch (...) {
-    std::tie(m_Session->IsLocked, m_Session->Measurement.Timestamp) = before;
-    throw;
-  }
+  AutoSave(0);
   NotifyPropertyChanged("IsLocked");
 }
 
 void SessionManager::CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
                                     QString const& qr, Ended const& ended) {
-  if (ended && !m_Awaited.empty()) {
-    return DoAfterLast(m_Awaited, ended,
-                       [=, this] { CreateTemplate(name, includePhotos, includeNotes, includeShortCut, qr, ended); });
-  }
-  FinishAwaited();
+  auto const create = [=, this](Ended const& done) {
+    CreateTemplate(name, includePhotos, includeNotes, includeShortCut, qr, done);
+  };
+  if (!ended) return WaitFor(create);
+  if (!m_Awaited.empty()) return DoAfterLast([=](auto const& error) { error ? ended(error) : create(ended); });
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();
@@ -423,6 +436,7 @@ void SessionManager::FinishedLoading() {
     m_StartContent = Content();
     m_IsUntouched = true;
   }
+  m_IsFailing = false;  // nobody has shown an earlier failure
   StoppedLoading();
 }
 

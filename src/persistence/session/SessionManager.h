@@ -97,7 +97,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   QString SetAside(QString const& path) const;
   // Stores what is not stored yet, then makes the program leave. A new measurement that is still as its program started
   // it is not kept: nobody wants to continue it.
-  void EndSession();
+  void EndSession(Ended const& ended = {});
   // The same when it can't be stored: what changed since the last time is lost.
   void AbandonSession();
 
@@ -117,6 +117,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty. Nothing can
   // be changed while it is being written; "IsLocked" is raised when the file is on the disk.
   void LockAndSave(QString const& qr, Ended const& ended = {});
+  // A finished measurement goes on as the running one of its program; its file stays. Stored in the background.
   void Unlock();
   // Stores the set-up of the measurement, without its readings, as a file to start others from.
   void CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
@@ -151,10 +152,13 @@ class SessionManager : public NotifyPropertyChangedBase {
   std::unique_ptr<Session> LoadBackupOf(QString const& path) const;
   void EraseSessionFolders(ProgramType program) const;
   QByteArray Content() const;
-  void SaveNow();
+  bool HasToBeStored();
   void SaveInBackground();
   void WriteInBackground(std::function<void()> work);
+  void SaveThen(Ended const& ended);
   void WriteThen(std::function<void()> write, Ended written, Ended const& ended);
+  void DoAfterLast(Ended const& next);
+  void WaitFor(std::function<void(Ended const& ended)> const& storing);
   void ReportWritten();
   void FinishAwaited();
 

@@ -1,5 +1,6 @@
 #include "persistence/datapoints/VirtualPointCollection.h"
 #include "persistence/tests/OpenMeasurement.h"
+#include "testing/FullDisk.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -98,6 +99,19 @@ TEST_F(DataStorageTest, PointsAreRemoved) {
   storage.Clear();
   EXPECT_THROW(storage.RemoveLast(), std::out_of_range);
   EXPECT_EQ(File(), "");
+}
+
+TEST_F(DataStorageTest, TheTagsOfTheLastPointsChangeAllOrNone) {
+  Part.Detectors = {S};
+  DataStorage storage = Open();
+  for (char const* tag : {"1", "new", "new"}) storage.AddPoint({QDateTime::currentDateTimeUtc(), tag, {}});
+  {
+    FullDisk const disk(File().size() + 1);
+    EXPECT_THROW(storage.ChangeLastTags("new", "longer"), FileError);
+  }
+  EXPECT_EQ(TagsOf(storage), (QStringList{"1", "new", "new"}));
+  storage.ChangeLastTags("new", "longer");
+  EXPECT_EQ(TagsOf(storage), (QStringList{"1", "longer", "longer"}));
 }
 
 TEST_F(DataStorageTest, AnIncompleteLineDoesNotDamageOthers) {

@@ -157,12 +157,16 @@ TEST_P(InterruptedSave, LeavesTheOldOrTheNewMeasurement) {
 
 void SaveRunning(OpenMeasurement& app) { app.Sessions.Save(); }
 void Finish(OpenMeasurement& app) { app.Sessions.LockAndSave("A7"); }
+void Unlock(OpenMeasurement& app) {
+  app.Sessions.Unlock();
+  app.Sessions.CompleteAutoSave();
+}
 
-INSTANTIATE_TEST_SUITE_P(
-    , InterruptedSave,
-    testing::Values(Interrupted{"Running", SaveRunning, SaveRunning}, Interrupted{"Finishing", SaveRunning, Finish},
-                    Interrupted{"Unlocking", Finish, [](OpenMeasurement& app) { app.Sessions.Unlock(); }}),
-    [](auto const& test) { return test.param.Name; });
+INSTANTIATE_TEST_SUITE_P(, InterruptedSave,
+                         testing::Values(Interrupted{"Running", SaveRunning, SaveRunning},
+                                         Interrupted{"Finishing", SaveRunning, Finish},
+                                         Interrupted{"Unlocking", Finish, Unlock}),
+                         [](auto const& test) { return test.param.Name; });
 
 }  // namespace
 }  // namespace Kavrel::Orvo

@@ -142,10 +142,12 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   EXPECT_EQ(App.Current().GetPart<ValuesPart>()->NumberOfSlots, 2);
 
   // Unlocked, it goes on as the running measurement; the file stays, and the next one is another.
-  App.Current().AddTimestamp();
+  App.Current().Measurement.Timestamp = QDateTime::currentDateTime();
   Sessions.Unlock();
   EXPECT_EQ(Sessions.OperatorName(), "Ben");
   EXPECT_FALSE(App.Current().HasTimestamp());
+  App.Wait(0);
+  Sessions.WaitForDisk();
   EXPECT_TRUE(QFile::exists(Running));
   App.Current().SetName("Pump 1/2");
   Sessions.LockAndSave({});
@@ -366,6 +368,12 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=B9"}));
   EXPECT_EQ(App.Current().Notes(), "Warm");
   EXPECT_EQ(App.Content("/Media/A.jpg"), "a");
+
+  // The name that was proposed for the template.
+  QString const proposed = "Template_" + App.Current().StandardizedFileName(QDateTime::currentDateTime());
+  Sessions.CreateTemplate(proposed, false, false, false, {});
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/" + proposed + ".zip")).Successful());
+  EXPECT_EQ(App.Current().Name(), "---");
 }
 
 TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {

@@ -14,38 +14,22 @@ struct SessionTest : SessionFixture {
   }
 };
 
-TEST_F(SessionTest, TheTimeFollowsTheUsersName) {
+TEST_F(SessionTest, ProposesTheUsersNameWithTheTime) {
   App.Settings.SetDateFormat("yyyy-MM-dd");
   App.Settings.SetIs24HourTimeFormat(true);
-  Open.AddTimestamp();
-  EXPECT_EQ(Open.Name(), Open.StandardizedFileName());
-  QString const time = Open.Name().section(" - ", 1);
-  EXPECT_TRUE(QRegularExpression("^\\d{4}-\\d\\d-\\d\\d \\d\\d_\\d\\d$").match(time).hasMatch()) << time.toStdString();
-
-  for (auto const& [name, expected] : {std::pair("Pump 7 - 2024-05-02 13_45", "Pump 7 - "),
-                                       {"Pump 7 - 05_02_2024 1_45 PM", "Pump 7 - "},
-                                       {"Pump 7 - 20240502 13_45", "Pump 7 - "},
-                                       {"Pump - North", "Pump - North - "},
-                                       {"Pump 1.5", "Pump 1_5 - "}}) {
+  QDateTime const time({2026, 3, 5}, {14, 7});
+  for (auto const& [name, expected] : {std::pair("---", "Values - 2026-03-05 14_07"),
+                                       {"Pump 7 - 2024-05-02 13_45", "Pump 7 - 2026-03-05 14_07"},
+                                       {"Pump 7 - 05_02_2024 1_45 PM", "Pump 7 - 2026-03-05 14_07"},
+                                       {"Pump 7 - 20240502 13_45", "Pump 7 - 2026-03-05 14_07"},
+                                       {"Pump - North", "Pump - North - 2026-03-05 14_07"},
+                                       {"Pump 1.5", "Pump 1_5 - 2026-03-05 14_07"}}) {
     Open.SetName(name);
-    Open.AddTimestamp();
-    EXPECT_EQ(Open.Name(), expected + Open.StandardizedFileName().section(" - ", 1));
+    EXPECT_EQ(Open.ProposedName(time), expected);
   }
-}
-
-TEST_F(SessionTest, ALaterTimeReplacesTheOneInTheNameUnlessTheUserHasDeletedThat) {
-  for (bool const isDeleted : {false, true}) {
-    Open.Measurement.Timestamp.reset();
-    Open.SetName("Pump");
-    Open.UpdateTimestamp();
-    QDateTime const now = *Open.Timestamp();
-    Open.Measurement.Timestamp = now.addDays(-1);
-    Open.SetName(isDeleted ? "Pump" : "Pump - " + Open.StandardizedFileName().section(" - ", 1));
-    App.Settings.SetDateFormat("yyyy-MM-dd");  // another format than in the name
-    Open.UpdateTimestamp();
-    EXPECT_GE(Open.Timestamp(), now);
-    EXPECT_EQ(Open.Name(), isDeleted ? "Pump" : "Pump - " + Open.StandardizedFileName().section(" - ", 1));
-  }
+  // The user has deleted the time that was proposed before.
+  Open.SetNameAndTime("Pump 1.5", time);
+  EXPECT_EQ(Open.ProposedName(time.addDays(1)), "Pump 1.5");
 }
 
 // Files of earlier versions do not tell; some serial numbers were those of simulated units.

@@ -79,16 +79,14 @@ TEST_F(StorageTest, FindsTheRunningMeasurementsOfAProgram) {
 TEST_F(StorageTest, ACopyNeverReplacesAnotherFile) {
   QString const photo = Make("photo.jpg", "new");
   Make("Media/photo.jpg", "old");
-  QString const first = Files.CopyFile(photo, Location::Media);
-  QString const second = Files.CopyFile(photo, Location::Media);
+  QString const first = Files.PathForCopy(photo, Location::Media);
+  CopyFileSafely(photo, first);
+  QString const second = Files.PathForCopy(photo, Location::Media);
   EXPECT_TRUE(QRegularExpression("/Media/photo_\\d\\d-\\d\\d-\\d{4} [^:/]+\\.jpg$").match(first).hasMatch())
       << first.toStdString();
   EXPECT_NE(first, second);
-  EXPECT_EQ(ReadFile(Folder.filePath("Media/photo.jpg"), 10), "old");
-  EXPECT_EQ(ReadFile(second, 10), "new");
-  EXPECT_TRUE(Files.CopyFile(photo, Location::Media, "Pump 1").endsWith("/Media/Pump 1.jpg"));
-  EXPECT_THROW(Files.CopyFile(photo, Location::Media, "Pump.png"), std::invalid_argument);
-  EXPECT_THROW(Files.CopyFile(photo, Location::USB), FileError);
+  EXPECT_FALSE(QFile::exists(second));
+  EXPECT_THROW(Files.PathForCopy(photo, Location::USB), FileError);
 }
 
 TEST_F(StorageTest, FileNames) {
@@ -103,8 +101,7 @@ TEST_F(StorageTest, TheLongestNamesCanBeWritten) {
   // 255 bytes; letters of two and of four.
   for (QString const& letter : {QString("a"), QString("\u00fc"), QString("\U0001F600")}) {
     QString const name = letter.repeated(251 / letter.toUtf8().size()) + ".zip";
-    QString const path = Files.CopyFile(Make("source.zip", "new"), Location::Measurements);
-    CopyFileSafely(path, Folder.filePath("Measurements/" + name));
+    CopyFileSafely(Make("source.zip", "new"), Folder.filePath("Measurements/" + name));
     EXPECT_EQ(ReadFile(Folder.filePath("Measurements/" + name), 10), "new") << name.toStdString();
   }
 }

@@ -103,6 +103,11 @@ void PulvoProgram::ShowTolerances() {
   m_MenuIsFromMeasure = true;
 }
 
+void PulvoProgram::EnterDistance() {
+  FSM.Fire(PulvoFSMEvent::Prepare);
+  InputField::FocusEmpty(Services.Frame.Focus, PrepareVM->F2Distance.FocusGroup());
+}
+
 void PulvoProgram::OnVeruMenuClosed() {
   if (m_MenuIsFromMeasure) FSM.Fire(PulvoFSMEvent::Measure);
 }

@@ -26,6 +26,8 @@ class PulvoProgram : public ProgramBase {
   // Opens the menu of the movable sheave, which has them, from the measuring page. Closing it leads back there.
   void ShowTolerances();
   void OnVeruMenuClosed();
+  // On the prepare page, with the keypad open.
+  void EnterDistance();
 
   PulvoDataModel DataModel;
   PulvoMeasurementModel MeasurementModel;

@@ -135,19 +135,29 @@ void ProgramBase::LetPageBeTappedSoon() {
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }
 
 void ProgramBase::GoHome() {
-  SessionManager& sessions = Services.Sessions;
-  try {
-    sessions.EndSession();
-    sessions.StartProgram(ProgramType::MainMenu);
-  } catch (std::exception const& exception) {
-    Log::Exception("Program", exception);
+  LeaveMeasurement([&sessions = Services.Sessions] { sessions.StartProgram(ProgramType::MainMenu); });
+}
+
+void ProgramBase::LeaveMeasurement(std::function<void()> const& left) {
+  constexpr double MessageDelay = 0.3;  // most measurements are stored before
+  LayoutRootViewModel& root = Services.Frame.Root;
+  root.SetLoadingProgramName({});
+  root.SetIsLoading(true);
+  auto const message = Services.Frames.Queue(
+      [&root, text = Services.Lexicon["Dialog_Storing"]] { root.SetLoadingProgramName(text); }, MessageDelay);
+  Services.Sessions.EndSession([services = Services, message, left](std::exception_ptr const& error) {
+    services.Frames.Cancel(message);
+    services.Frame.Root.SetIsLoading(false);
+    if (!error) return left();
+    Log::Exception("Program", error);
     // The user must be able to leave: files can only be deleted from the main menu.
-    AskToConfirm(Services, "Program_NotStored_Header", "Program_NotStored_Leave", [&sessions] {
-      sessions.AbandonSession();
-      sessions.StartProgram(ProgramType::MainMenu);
-    });
-    MarkAsDeletion(Services.Dialogs.Popups);
-  }
+    AskToConfirm(services, "Program_NotStored_Header", "Program_NotStored_Leave",
+                 [&sessions = services.Sessions, left] {
+                   sessions.AbandonSession();
+                   left();
+                 });
+    MarkAsDeletion(services.Dialogs.Popups);
+  });
 }
 
 void ProgramBase::CloseSidebars() {

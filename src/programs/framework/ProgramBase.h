@@ -65,10 +65,13 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
   bool UnlockIsAvailable() const;
   bool CameraIsAvailable() const { return Services.StartCamera != nullptr; }
-  // Both throw when the measurement could not be stored, and then leave it unchanged. With `ended`, the measurement is
-  // finished in the background; see SessionManager.
+  // Throws when the measurement could not be stored, and then leaves it unchanged. With `ended`, it is finished in the
+  // background; see SessionManager.
   virtual void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {});
   virtual void Unlock();
+  // Stores the measurement in the background and leaves it; `left` is called afterwards. If that fails, the user is
+  // asked whether to leave without it.
+  void LeaveMeasurement(std::function<void()> const& left);
 
   VM* CurrentVM() const { return m_CurrentVM; }
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already

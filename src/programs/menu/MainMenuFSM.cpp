@@ -3,7 +3,7 @@
 #include <QScopeGuard>
 
 #include "devices/services/devices/DeviceManager.h"
-#include "foundation/Log.h"
+#include "foundation/ThreadHelper.h"
 #include "foundation/VersionInfo.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/ProgramTypeExtensions.h"
@@ -54,7 +54,9 @@ void MainMenuFSM::Define() {
   m_Machine.In(State::Camera).OnEntry([this] { StartCamera(); });
   m_Machine.In(State::Settings).OnEntry([this](QString const& page) { m_Settings.Open(page); });
   m_Machine.In(State::QRScan).OnEntry([this] { ScanCode(); });
-  m_Machine.In(State::QRScan).On(Trigger::CodeScanned).Do([this](QString const& code) { CodeDetected(code); });
+  m_Machine.In(State::QRScan).On(Trigger::CodeScanned).Do([this](QString const& code) {
+    m_Routines.Start(OpenLabelled(code));
+  });
   m_Machine.In(State::CirranePromotion).OnEntry([this] { ShowCirranePromotion(); });
   m_Machine.In(State::CirranePromotion).On(Trigger::Settings).GoTo(State::Settings);
 }
@@ -116,7 +118,7 @@ void MainMenuFSM::NewSession(ProgramType program) {
 void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
   if (m_Routines.IsRunning(m_OpeningRoutine)) return;  // another tap on the list
   Log::Debug(MODULE, u"Trying to load: {0}", fullPath);
-  for (QString const& tag : FileMetaReader().GetFileMeta(fullPath).Tags) {
+  for (QString const& tag : m_Services.Files.Meta.GetFileMeta(fullPath).Tags) {
     auto const program = AsProgramType(tag);
     if (program && !m_Services.Programs.IsAvailable(*program)) {
       return ShowAlert(m_Services, qPrintable(EnumName(*program)), "MainMenu_ProgramNotAvailable");
@@ -165,7 +167,7 @@ void MainMenuFSM::ContinueLoadingSession(bool unlock) {
     m_OpeningRoutine = m_Routines.Start(Open(m_ChosenMeasurement, [=, this] { ContinueLoadingSession(unlock); }));
     return;
   }
-  if (unlock && !TryToStore(m_Services, [&] { sessions.Unlock(); })) return sessions.DropSession();
+  if (unlock) sessions.Unlock();
   StartLoadedProgram();
 }
 
@@ -226,14 +228,32 @@ void MainMenuFSM::ScanCode() {
   });
 }
 
-void MainMenuFSM::CodeDetected(QString const& code) {
-  QFileInfoList files = m_Services.Storage.GetFileList({"*.zip", Location::Measurements});
-  FileMetaReader& meta = m_Services.Files.Meta;
-  files.removeIf(
-      [&](QFileInfo const& file) { return !meta.GetFileMeta(file.filePath()).Tags.contains(FileTag::QR + code); });
-  if (files.isEmpty()) return ShowAlert(m_Services, "Dialog_NoCodeAssociated_Header", "Dialog_NoCodeAssociated_Body");
-  if (files.size() > 1) return ShowFileManager(code);
-  LoadSession(files.front().filePath(), false);
+// Reads the tags of all measurements, which takes seconds when there are many that have not been listed before.
+Routine MainMenuFSM::OpenLabelled(QString code) {
+  struct Search {
+    FileMetaReader Meta;
+    QStringList Found{};
+  };
+  auto const search = std::make_shared<Search>(m_Services.Files.Meta);
+  std::function<void()> const read = [search, code, &storage = m_Services.Storage] {
+    for (QFileInfo const& file : storage.GetFileList({"*.zip", Location::Measurements})) {
+      QString const path = file.filePath();
+      if (search->Meta.GetFileMeta(path).Tags.contains(FileTag::QR + code)) search->Found << path;
+    }
+  };
+  LayoutRootViewModel& root = m_Services.Frame.Root;
+  root.SetLoadingProgramName({});
+  root.SetIsLoading(true);
+  Routine reading = m_Services.Background.Finish(read);
+  co_await reading;
+  root.SetIsLoading(false);
+  m_Services.Files.Meta = search->Meta;
+  if (search->Found.isEmpty())
+    ShowAlert(m_Services, "Dialog_NoCodeAssociated_Header", "Dialog_NoCodeAssociated_Body");
+  else if (search->Found.size() > 1)
+    ShowFileManager(code);
+  else
+    LoadSession(search->Found.front(), false);
 }
 
 }  // namespace Kavrel::Orvo::Menu

@@ -44,7 +44,7 @@ class MainMenuFSM : public ISessionControl {
   // With a code, only the files with this label are listed.
   void ShowFileManager(QString const& code = {});
   void ScanCode();
-  void CodeDetected(QString const& code);
+  Routine OpenLabelled(QString code);
 
   // Calls `opened` once the finished measurement is open. The window shows meanwhile that it is being loaded.
   Routine Open(QString path, std::function<void()> opened);

@@ -50,6 +50,7 @@ void TremoraMeasurementModel::Activate() {
   m_Events.push_back(DeviceManager.DeviceStateChanged.Subscribe([this](IDevice&) { OnDetectorsChanged(); }));
   m_Events.push_back(DeviceManager.DeviceUpdated.Subscribe([this](IDevice& device) { OnDeviceUpdated(device); }));
   m_WasObstructed = IsLaserObstructed();
+  m_WereUpright = AreUpright();
 }
 
 PsdDetectorModel* TremoraMeasurementModel::DetectorIn(std::size_t slot) const {
@@ -66,6 +67,14 @@ bool TremoraMeasurementModel::DetectorsHaveGoodValues() const {
   return isHit(S()) && (!M() || isHit(M()));
 }
 
+bool TremoraMeasurementModel::AreUpright() const {
+  constexpr double MaxAngle = 10;  // degrees
+  auto const isTurned = [](PsdDetectorModel const* detector) {
+    return detector && std::abs(std::remainder(detector->DataView.InclinometerXY(), 360)) > MaxAngle;
+  };
+  return !isTurned(S()) && !isTurned(M());
+}
+
 TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
   using enum TremoraMeasurementState;
   if (SCHasFocus) return EnterSC;
@@ -80,13 +89,14 @@ TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
 
 void TremoraMeasurementModel::OnDeviceUpdated(IDevice const& device) {
   if (!S() || !M() || (&device != S() && &device != M())) return;
-  if (IsLaserObstructed() != m_WasObstructed) OnDetectorsChanged();
+  if (IsLaserObstructed() != m_WasObstructed || AreUpright() != m_WereUpright) OnDetectorsChanged();
   auto const& zero = m_DataModel.XAxisMax() > 0 ? m_FirstPosition : Origin;
   LiveOffsetAngleValuesChanged(Evaluate(GetValues(m_DataModel.Detectors()), zero));
 }
 
 void TremoraMeasurementModel::OnDetectorsChanged() {
   m_WasObstructed = IsLaserObstructed();
+  m_WereUpright = AreUpright();
   DetectorsChanged();
 }
 
@@ -98,6 +108,8 @@ void TremoraMeasurementModel::StartAutoRecord() {
   }
   double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
   if (!m_DataModel.AutoRecord() || late <= 0) return;
+  // Every result is compared with the first record.
+  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) return;
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
   bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;
   TakeValue(isMissed ? late : 0);

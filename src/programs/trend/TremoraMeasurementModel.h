@@ -44,10 +44,12 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   bool HasExistingMeasurement() const { return m_DataModel.XAxisMax() > 1; }
   bool DetectorsAreConnected() const;
   bool DetectorsHaveGoodValues() const;
+  // False when a detector is turned: what it sees as vertical is something else.
+  bool AreUpright() const;
   bool IsLaserObstructed() const { return CanStartTakeValues() && !DetectorsHaveGoodValues(); }
   TremoraMeasurementState MeasurementState() const;
   bool SMHasFocus = false, SCHasFocus = false;
-  // A slot was filled or emptied, or a connection or the beam was lost or found.
+  // A slot was filled or emptied, a connection or the beam was lost or found, or a detector was turned.
   Event<> DetectorsChanged;
 
   // Call it in every frame. Takes a record when one is due, at most one; a late frame does not shift the schedule. One
@@ -80,7 +82,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   TremoraDataModel& m_DataModel;
   FrameLoop const& m_Frames;
   OffsetAnglePosition m_FirstPosition;
-  bool m_WasObstructed = false;
+  bool m_WasObstructed = false, m_WereUpright = true;
   double m_LastTimeAsleep = TimeAsleep();
   std::vector<Subscription> m_Events;
 };

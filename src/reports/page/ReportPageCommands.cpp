@@ -50,7 +50,9 @@ void GenericReportPageVM::ShareFile() {
       QString const folder = SharedReportsFolder(m_Context.Storage);
       QDir().mkpath(folder);
       path = folder + '/' + MeasurementName() + ".pdf";
-      CopyFileSafely(m_CachePath + ".pdf", path);
+      // Not synced to the disk, since the copy is only needed until the next start.
+      QFile::remove(path);
+      if (!QFile::copy(m_CachePath + ".pdf", path)) throw FileError(path, "cannot be written");
     }
   } catch (FileError const& error) {
     Log::Exception(MODULE, error);

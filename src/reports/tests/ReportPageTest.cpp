@@ -270,6 +270,7 @@ TEST_F(ReportPageTest, TemplatesReachOnlyTheirOwnPictures) {
                                      {"", "{{IMG('/recent')}}"},
                                      {"", "{{FILEDATETIME}}|{{Serials}}|{{Simulated}}|{{HASPHOTO}}"}});
   Sessions.CurrentSession()->AddSimulatedUnit(31415);
+  Sessions.CurrentSession()->SetNameAndTime("Fan", QDateTime::currentDateTime());  // typed, and not finished yet
   Enter();
   Finish();
   EXPECT_THAT(PdfPictures(Cached()), ElementsAre(QSize(11, 7)));

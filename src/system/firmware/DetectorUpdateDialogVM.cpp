@@ -151,6 +151,7 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
       SetUpdateDone(true);
       break;
     case Feedback::NoConnectResponse:
+      SetDetectorInfoText({});
       return ShowStage("NoConnectResponse", true);
     case Feedback::StoreError:
       return ShowStage("StoreError", true);

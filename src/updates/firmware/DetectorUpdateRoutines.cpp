@@ -4,6 +4,8 @@
 
 namespace Kavrel::Orvo {
 
+static constexpr char const* UnconfirmedUpdates = "detector.unconfirmedupdates";
+
 Routine DetectorUpdateFSM::ConnectLoop() {
   for (int attempt = 1; attempt <= ConnectAttempts; ++attempt) {
     Log::Debug(MODULE, u"Connect attempt {0}", attempt);
@@ -95,6 +97,11 @@ Routine DetectorUpdateFSM::VerifyDetectorFw() {
 
 Routine DetectorUpdateFSM::ActivateDetectorFw() {
   SetUnconfirmed(FileVersion().toString());
+  // It must be on the disk before the detector gives up its old program. Reading the text waits for that.
+  if (!m_Service.Config.LoadConfig(UnconfirmedUpdates).contains(QString::number(m_Serial))) {
+    SetUnconfirmed({});
+    co_return UpdateFeedback(Feedback::StoreError);
+  }
   m_Swdl.Activate();
   // If the link is lost after the order to invalidate, the detector must still be restarted.
   for (int resumes = 0;; ++resumes) {
@@ -143,14 +150,14 @@ bool DetectorUpdateFSM::RunsNewFirmware() const {
 }
 
 std::map<std::int32_t, QString> DetectorUpdateFSM::Unconfirmed() const {
-  return m_Service.Config.LoadConfig<std::map<std::int32_t, QString>>("detector.unconfirmedupdates");
+  return m_Service.Config.LoadConfig<std::map<std::int32_t, QString>>(UnconfirmedUpdates);
 }
 
 void DetectorUpdateFSM::SetUnconfirmed(std::optional<QString> const& version) {
   auto detectors = Unconfirmed();
   detectors.erase(m_Serial);
   if (version) detectors[m_Serial] = *version;
-  m_Service.Config.SaveConfig("detector.unconfirmedupdates", detectors);
+  m_Service.Config.SaveConfig(UnconfirmedUpdates, detectors);
 }
 
 }  // namespace Kavrel::Orvo

@@ -1,8 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <ranges>
+
 #include "app/DemoTrain.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/result/AdjustPageViewModel.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -12,8 +16,8 @@ class ShaftDemoWalk : public ShaftWalk {
   // As after a plain start: without the test devices.
   ShaftDemoWalk() : ShaftWalk(false) {}
 
-  void EnterDistances() {
-    App.TapAtRest("root/input/0-S-M");
+  void EnterDistances(char const* first = "root/input/0-S-M") {
+    App.TapAtRest(first);
     for (QString const number : {"200", "80", "1480", "180", "400"}) {
       App.Settle();
       // S-C comes filled in with half of S-M.
@@ -41,6 +45,25 @@ class ShaftDemoWalk : public ShaftWalk {
       WaitFor(2);  // the shafts turn by 165 degrees at most
       App.Tap("measure/take");
       App.Wait([&] { return Handler().ValuesCount() == i; }, "the value");
+    }
+  }
+  void TakeStepOfAdjustment() {
+    auto const& page = dynamic_cast<AdjustPageViewModel&>(*Program().CurrentVM());
+    Lexicon const& texts = App.Application.Lexicon;
+    QString const message = page.Message();
+    WaitFor(2);
+    if (page.Message() != message) return;  // she has read the old one
+    auto const isAskedFor = [&](QString const& machine) {
+      return message == Format(texts["AdjustPage_Message_MoveOther"], machine);
+    };
+    if (isAskedFor(page.LeftMachineLabel())) {
+      App.Tap("adjust/moveleft");
+    } else if (isAskedFor(page.RightMachineLabel()) || message == texts["AdjustPage_Train_Message"]) {
+      App.Tap("adjust/moveright");
+    } else if (page.NextCoupling() > 0) {
+      App.Tap("adjust/nextcoupling");
+    } else if (message == texts["AdjustPage_Message_Aligned"] || message == texts["AdjustPage_Message_Adjusted"]) {
+      App.Tap("adjust/measure");
     }
   }
   bool IsAligned(Direction direction) {
@@ -116,6 +139,40 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   ExpectResult(1, 0.08);
 }
 
+// She follows the yellow button, and where there is none, the page's message. By hand, since it takes minutes:
+// ORVO_MACHINES=6, and ORVO_UNGRADED=1 for couplings without a speed.
+TEST_F(ShaftDemoWalk, TheYellowButtonLeadsThroughATrainToTheReport) {
+  int const machines = qEnvironmentVariableIntValue("ORVO_MACHINES");
+  if (machines == 0) GTEST_SKIP();
+  Start(ProgramType::Train);
+  while (Data().MachineCount() < machines) Data().AddMachine();
+  SetDistances();
+  if (qEnvironmentVariableIsSet("ORVO_UNGRADED")) {
+    for (auto const& coupling : Data().Couplings()) coupling->SetRPM(NAN);
+  }
+  App.Tap("prepare/next");
+  ConnectUnits(11111, 22222);
+  for (int steps = 0; Program().State() != ShaftSuperState::Report; ++steps) {
+    ASSERT_LT(steps, 100 * machines);
+    if (Program().State() == ShaftSuperState::Measure) {
+      auto const& page = dynamic_cast<MeasurementPageVM&>(*Program().CurrentVM());
+      App.Tap(!page.IsDone() ? "measure/take" : page.LeadsToNextCoupling() ? "measure/continue" : "measure/result");
+      if (page.Acquiring()) WaitFor(8);
+    } else if (Program().State() == ShaftSuperState::Result) {
+      App.TapAtRest("result/next");
+    } else if (Program().AdjustCouplingActive()) {
+      App.Element("adjustcoupling/sm");
+      App.Settle();
+      App.TapText("Continue");
+    } else {
+      TakeStepOfAdjustment();
+    }
+  }
+  for (Machine.V = Machine.H = {}; int const coupling : std::views::iota(0, machines - 1)) {
+    ExpectResult(coupling, 0.015);  // the devices' noise
+  }
+}
+
 // She follows the yellow button and enters nothing.
 TEST_F(ShaftDemoWalk, WithoutDistances) {
   for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) App.TapAtRest(path);
@@ -129,7 +186,7 @@ TEST_F(ShaftDemoWalk, WithoutDistances) {
   App.Wait([&] { return !Handler().Acquiring(); }, "the end of the sweep");
   App.Picture("shaft-demo-empty-measure");
   App.Tap("measure/distances");
-  EnterDistances();
+  EnterDistances("prepare/next");
   App.TapAtRest("prepare/next");
   EXPECT_EQ(Program().State(), ShaftSuperState::Result);
   ExpectResult(0, 0.02);

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <numbers>
 #include <random>
 
 #include "app/walks/ReportSteps.h"
@@ -70,16 +69,10 @@ class SoftfootWalk : public ShaftWalk {
     WaitFor(Step::Done);
   }
 
-  // Takes about a second, as with a spanner. It ends slowly: the two devices are read one after the other, and a foot
-  // that moved fast until the end would seem to rise further on a slow machine.
+  // At once, as with an impact wrench. The two devices are read one after the other.
   void Move(bool isFront, double lift) {
-    constexpr int Steps = 60;
-    auto const height = [=](int step) { return lift * (1 - std::cos(std::numbers::pi * step / Steps)) / 2; };
-    for (int i = 0; i < Steps; ++i) {
-      double const rise = height(i + 1) - height(i);
-      Machine.MoveFeet(Machine.V, isFront ? rise : 0, isFront ? 0 : rise);
-      App.RunWithDevices(1.0 / FrameLoop::FramesPerSecond);
-    }
+    Machine.MoveFeet(Machine.V, isFront ? lift : 0, isFront ? 0 : lift);
+    App.RunWithDevices(1);
   }
 
   // Foot 1 to 4, of M. An empty picture name takes no picture.

@@ -130,6 +130,7 @@ TEST_F(LinuxRadio, ReconnectsAfterEveryKindOfLoss) {
   Service.Start(setUp);
   std::function<void()> const losses[]{
       [&] { Service.Do("away " + Near + " 0"); },
+      [&] { Service.Do("forget " + Near); },
       [&] { Service.Do("power 0\npower 1"); },
       [&] { Service.Do("unplug\n" + setUp.join('\n')); },
       [&] { Service.Kill(), Service.Start(setUp); },
@@ -144,6 +145,13 @@ TEST_F(LinuxRadio, ReconnectsAfterEveryKindOfLoss) {
   Next("OnPeripheralDiscovered:" + Near);
   Host->ConnectPeripheral(Near);
   EXPECT_THAT(Next("OnPeripheralConnectFail:" + Near).toStdString(), testing::HasSubstr("Failed"));
+  Service.Do("slow " + Near + " 1\nsync");
+  Service.WaitFor("synced");
+  Next("OnPeripheralDiscovered:" + Near);
+  Host->ConnectPeripheral(Near);
+  Service.WaitFor("connecting " + Near);
+  Service.Do("forget " + Near);
+  Next("OnPeripheralConnectFail:" + Near);
   Connect();
 }
 

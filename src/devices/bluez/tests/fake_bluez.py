@@ -6,6 +6,7 @@ value, notifications come only after StartNotify, characteristics and subscripti
 found in a connection replace the advertised ones. Commands are lines on standard input (the do_ functions); what the
 client does is printed as lines.
 """
+import contextlib
 import os
 import socket
 import struct
@@ -153,6 +154,7 @@ class Unit(Item):
         super().__init__("/org/bluez/hci0/dev_" + address.replace(":", "_"), DEVICE, Address=address, UUIDs=[service],
                          ManufacturerData=self.data, Connected=False, ServicesResolved=False)
         self.address, self.layout, self.characteristics = address, layout, {}
+        self.description = address, data, service, *layout
         self.is_busy, self.is_away, self.refusals, self.port = False, False, 0, None
         self.is_unpaired, self.denied, self.is_slow, self.waiting = False, set(), False, []
 
@@ -254,6 +256,15 @@ def do_away(address, is_away):
     units[address].Disconnect()
 
 
+def do_forget(address):
+    """The service forgets the unit, whatever it is doing with it, until the unit advertises again."""
+    unit = units[address]
+    unit.properties.update(Connected=False, ServicesResolved=False)
+    for item in [*unit.characteristics.values(), unit]:
+        if item.path in objects:
+            item.remove()
+
+
 def do_slow(address, is_slow):
     """While it is slow, the unit takes its time to connect."""
     unit = units[address]
@@ -294,7 +305,8 @@ def do_refuse(address, count):
 def do_notify(address, uuid, data):
     unit = units[address]
     if uuid == "serial" and unit.port:
-        unit.port.sendall(bytes.fromhex(data))
+        with contextlib.suppress(BrokenPipeError):
+            unit.port.sendall(bytes.fromhex(data))
     elif unit.properties["ServicesResolved"] and uuid in unit.characteristics and unit.characteristics[uuid].is_notifying:
         unit.characteristics[uuid].change(Value=dbus.ByteArray(bytes.fromhex(data)))
 
@@ -316,8 +328,10 @@ def do_sync():
 def advertise():
     """Also while connected, as advertisements that the service had queued do."""
     if getattr(objects.get("/org/bluez/hci0"), "is_scanning", False):
-        for unit in units.values():
-            if not unit.is_away:
+        for unit in [*units.values()]:
+            if unit.path not in objects:
+                do_unit(*unit.description)
+            elif not unit.is_away:
                 unit.change(RSSI=dbus.Int16(-60), ManufacturerData=unit.data)
     return True
 

@@ -145,9 +145,8 @@ void ResourceMgr::OnDisconnected(DisconnectedEvt const& disconnected) {
 
 void ResourceMgr::OnError(Error const& error) {
   auto const [unit, message] = TakeOutgoing(error);
-  if (!unit) {
-    return Log::Error(Module(), u"Error Message unhandled {0}:{1}", EnumName(error.Code), error.Text);
-  }
+  // The request was answered when the device was lost.
+  if (!unit) return Log::Debug(Module(), u"Error Message unhandled {0}:{1}", EnumName(error.Code), error.Text);
   if (message->As<Request>()) return Answer(*message, error.Clone());
   bool const isConnect = message->As<Connect>() != nullptr;
   Log::Info(Module(), u"{0} failed for {1}: {2} {3}", isConnect ? "Connect" : "Disconnect",

@@ -147,6 +147,7 @@ TEST_F(CameraTest, PhotosOfTheHostsApplicationAreCopied) {
   Subscription const normal = Camera.PhotoTaken.Subscribe(count), thermal = Camera.InfraredPhotoTaken.Subscribe(count);
   Unit.PhotoTaken(Write(Location::USB, "a.jpg"));
   Unit.InfraredPhotoTaken(Write(Location::USB, "THERMAL.jpg"));
+  Until([&] { return seen.size() == 2; });
   EXPECT_THAT(seen, ElementsAre(0, 2));
   Unit.PhotoTaken(Stick.filePath("missing.jpg"));
   EXPECT_THAT(Answer("OK").toStdString(), testing::HasSubstr("Photo not stored"));

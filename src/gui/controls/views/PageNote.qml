@@ -16,8 +16,12 @@ RowLayout {
     PlainText {
         id: label
         Layout.fillWidth: true
+        Layout.fillHeight: true
         color: Theme.soft
         font.pixelSize: Theme.labelText
         wrapMode: Text.Wrap
+        fontSizeMode: Text.Fit
+        minimumPixelSize: 12
+        verticalAlignment: Text.AlignVCenter
     }
 }

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 
 #include "foundation/Log.h"
+#include "gui/framework/focus/FocusManager.h"
 #include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
@@ -25,6 +26,18 @@ QString InputField::TextOf(UnitText const& units, double value, Quantity quantit
   if (!text.contains('.')) return text;
   while (text.endsWith('0')) text.chop(1);
   return text.endsWith('.') ? text.chopped(1) : text;
+}
+
+bool InputField::FocusEmpty(FocusManager& focus, QString const& group) {
+  focus.SetActiveFocusGroup(focus.FocusGroups().value(group));
+  QList<QQuickItem*> const fields = focus.GetFocusables();
+  auto const empty = std::ranges::find_if(fields, [](QQuickItem const* element) {
+    auto const* const field = qobject_cast<InputField const*>(element);
+    return field && std::isnan(field->RealValue());
+  });
+  if (empty == fields.end()) return false;
+  focus.SetCurrentFocus(*empty);
+  return true;
 }
 
 InputField::InputField(QQuickItem* parent) : QQuickItem(parent) {

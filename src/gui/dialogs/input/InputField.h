@@ -7,6 +7,8 @@
 
 namespace Kavrel::Orvo {
 
+class FocusManager;
+
 // A number that the user types. Its text is in the user's unit and resolution, its value in system units; no value,
 // NaN, is an empty text. Keypads write the text, and the value is updated at each key. InputField.qml draws it.
 class InputField : public QQuickItem {
@@ -56,6 +58,8 @@ class InputField : public QQuickItem {
   void SetHasKeyboardFocus(bool hasFocus);
   bool IsSelected() const { return m_IsSelected; }
   void SetIsSelected(bool isSelected);
+  // Opens the keypad for the first field of the focus group that has no value; false if there is none.
+  static bool FocusEmpty(FocusManager& focus, QString const& group);
 
   Q_SIGNAL void RealValueChanged();
   Q_SIGNAL void StringValueChanged();

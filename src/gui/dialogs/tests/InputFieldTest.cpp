@@ -99,6 +99,28 @@ TEST_F(InputFieldTest, IsFilledInWithTheKeypadWhichGoesOnToTheNextField) {
   EXPECT_FALSE(m_Frame.Root.RightSideVM().IsOpen());
 }
 
+TEST_F(InputFieldTest, IsFilledInWithAKeyboardToo) {
+  auto const type = [this](QEvent::Type event, int key) {
+    QKeyEvent typed(event, key, Qt::NoModifier);
+    QCoreApplication::sendEvent(&m_Window, &typed);
+  };
+  Tap(Field("offset"));
+  TapKey("7");  // the keypad has slid in
+  // The next digit is pressed before the last one is released.
+  type(QEvent::KeyPress, Qt::Key_1);
+  type(QEvent::KeyPress, Qt::Key_Comma);
+  type(QEvent::KeyRelease, Qt::Key_1);
+  type(QEvent::KeyPress, Qt::Key_5);
+  type(QEvent::KeyRelease, Qt::Key_Comma);
+  type(QEvent::KeyRelease, Qt::Key_5);
+  EXPECT_EQ(Text(Field("offset")), "71.5");
+  for (int const key : {Qt::Key_Backspace, Qt::Key_Minus}) {
+    type(QEvent::KeyPress, key);
+    type(QEvent::KeyRelease, key);
+  }
+  EXPECT_EQ(Text(Field("offset")), "-71.");
+}
+
 TEST_F(InputFieldTest, ReactsToASecondFingerAndScrollsItsPage) {
   QPointingDevice* const screen = QTest::createTouchDevice();
   auto const touch = [&] { return QTest::touchEvent(&m_Window, screen); };

@@ -23,6 +23,7 @@ KeyboardPage {
                 width: (grid.width - grid.spacing) / 2
                 height: (grid.height - grid.spacing) / 2
                 text: modelData
+                keys: modelData[0]
                 onClicked: root.vm.SetString(modelData)
             }
         }

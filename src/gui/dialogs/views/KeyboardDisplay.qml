@@ -24,6 +24,7 @@ Rectangle {
         height: 72
         visible: root.target !== null && root.target.negatable
         text: "\u00b1"
+        keys: "-"
         onClicked: root.negated()
     }
     NumberText {

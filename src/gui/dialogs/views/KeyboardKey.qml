@@ -6,7 +6,11 @@ Tappable {
     id: root
 
     property string icon
+    // The keys of a keyboard that press it too.
+    property string keys
     readonly property color fill: icon === "" ? Theme.page : Theme.sand
+
+    ButtonProperties.bindToKey: keys
 
     Rectangle {
         anchors.fill: parent

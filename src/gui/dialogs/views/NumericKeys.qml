@@ -23,6 +23,7 @@ Grid {
             width: root.keyWidth
             height: root.keyHeight
             text: modelData
+            keys: modelData
             onClicked: root.keyboard.AddDigit(modelData)
         }
     }
@@ -30,6 +31,7 @@ Grid {
         width: root.keyWidth
         height: root.keyHeight
         text: "."
+        keys: "., ,"
         enabled: root.target !== null && root.target.decimalMark
         opacity: enabled ? 1 : 0
         onClicked: root.keyboard.Dot()
@@ -38,6 +40,7 @@ Grid {
         width: root.keyWidth
         height: root.keyHeight
         text: "0"
+        keys: "0"
         onClicked: root.keyboard.AddDigit("0")
     }
     KeyboardKey {
@@ -45,6 +48,7 @@ Grid {
         height: root.keyHeight
         text: qsTrId("Keyboard_Erase")
         icon: "Icon.Backspace"
+        keys: "Backspace"
         autoRepeat: true
         onClicked: root.keyboard.Erase()
     }

@@ -14,7 +14,15 @@ QString FileItemVM::DisplayName() const {
   return File.Name.chopped(Extension().size()).normalized(QString::NormalizationForm_C).simplified();
 }
 
-QString FileItemVM::PrettyType() const { return m_Texts[GetPrettyNameForType(File.Meta.Type)]; }
+bool FileItemVM::IsDamaged() const {
+  return !File.IsCirrane && File.Meta.Type == FileType::Invalid && File.Meta.Tags.isEmpty();
+}
+
+QString FileItemVM::PrettyType() const {
+  return m_Texts[IsDamaged() ? "File_PrettyName_Damaged" : GetPrettyNameForType(File.Meta.Type)];
+}
+
+QString FileItemVM::Icon() const { return IsDamaged() ? "Icon.Warning" : GetIconForMeta(File.Meta); }
 
 QString FileItemVM::Description() const {
   auto const program = std::ranges::find_if(File.Meta.Tags, [](auto& tag) { return AsProgramType(tag).has_value(); });

@@ -52,10 +52,12 @@ class FileItemVM : public VM {
   // Without the extension, on one line.
   QString DisplayName() const;
   QString DateAsString() const { return File.Date.toString("yyyy-MM-dd"); }
+  // Of a measurement: it has no readable tags.
+  bool IsDamaged() const;
   QString PrettyType() const;
   // The second line of the row: the program or the type, and what else is to be known.
   QString Description() const;
-  QString Icon() const { return GetIconForMeta(File.Meta); }
+  QString Icon() const;
   QString GuiPath() const { return QString::number(qHash(File.Name)); }
 
  private:

@@ -1,5 +1,5 @@
 // What the user does with the rows of a file list.
-#include "foundation/Log.h"
+#include "foundation/ThreadHelper.h"
 #include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/FileListVM.h"
@@ -80,20 +80,26 @@ void FileListVM::DeleteFiles() {
     question.Title(texts["FileManager_DeleteFiles_Header"])
         .Message(Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount()));
   }
-  // Delete the files that the question was about, even if the list has changed meanwhile.
-  question.OnOk([paths, &services = m_Services, self = QPointer(this)](Dialog&) {
+  // Delete the files that the question was about, even if the list has changed meanwhile. A stick takes its time.
+  auto const remove = [paths, &storage = m_Services.Storage] {
     bool isLeft = false;
     for (QString const& path : paths) {
       try {
         Log::Debug(MODULE, u"Deleting file: {0}", path);
-        services.Storage.DeleteFile(path);
+        storage.DeleteFile(path);
       } catch (FileError const& error) {
         Log::Exception(MODULE, error);
         isLeft = isLeft || QFile::exists(path);
       }
     }
-    if (self) self->RefreshContent();
-    if (isLeft) services.ShowAlert("FileManager_NotDeleted_Header", "FileManager_NotDeleted_Body");
+    return isLeft;
+  };
+  question.OnOk([remove, &services = m_Services, self = QPointer(this)](Dialog&) {
+    if (self) self->SetIsLoading(true);
+    services.Background.RunAsync(remove, [&services, self](bool isLeft) {
+      if (self) self->RefreshContent();
+      if (isLeft) services.ShowAlert("FileManager_NotDeleted_Header", "FileManager_NotDeleted_Body");
+    });
   });
   question.Show();
   MarkAsDeletion(m_Services.Popups);

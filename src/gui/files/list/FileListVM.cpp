@@ -18,10 +18,13 @@ struct Listing {
   FileMetaReader Meta;
   std::vector<FileEntry> Files{};
 
+  // A damaged measurement is listed, so that nobody takes it for lost. On a stick, an archive that holds no measurement
+  // is none of ours.
   void ReadLocal(Storage const& storage) {
+    QString const measurements = storage.GetPath(Location::Measurements);
     for (QFileInfo const& file : storage.GetFileList(Sources)) {
       FileEntry entry = LocalEntry(file, Meta);
-      if (entry.Meta.Type == FileType::Invalid)
+      if (entry.Meta.Type == FileType::Invalid && file.path() != measurements)
         Log::Warn(FileListVM::MODULE, u"{0} is not a valid file.", entry.FullPath);
       else
         Files.push_back(std::move(entry));

@@ -36,7 +36,6 @@ TEST_F(FileManagerTest, SortsAndRemembersTheChoice) {
   later(Write(Location::Measurements, "a.pdf"));
   later(Measurement("f", ProgramType::Values));
   Write(Location::Measurements, "c.xlsx");
-  Write(Location::Measurements, "damaged.zip");
   Manager.OnEnter();
   EXPECT_EQ(Names(List).join(' '), "c.xlsx f.zip a.pdf é.png B.zip");
   for (auto const& [type, names] : {std::pair(SortType::Name, "a.pdf B.zip c.xlsx é.png f.zip"),
@@ -85,6 +84,21 @@ TEST_F(FileManagerTest, FindsTheFavorites) {
   EXPECT_EQ(Manager.AvailableCategoryFilters.At(0)->ViewTag(), "Favorites");
   Manager.SetCategoryFilterCommand()->Execute(FileTag::Favorite);
   EXPECT_THAT(Names(List), ElementsAre("Often.zip"));
+}
+
+// On a stick it may be any archive.
+TEST_F(FileManagerTest, ADamagedMeasurementIsNotTakenForLost) {
+  Write(Location::Measurements, "pump.zip");
+  Write(Location::USB, "holiday.zip");
+  Manager.OnEnter();
+  FileItemVM* const pump = Row(List, "pump.zip");
+  EXPECT_EQ(pump->Description(), "Damaged measurement");
+  EXPECT_THAT(pump->FileCommands, IsEmpty());
+  List.Tap(pump);
+  EXPECT_THAT(Loaded, ElementsAre("pump.zip"));
+  Until([&] { return List.UsbAvailable(); });
+  List.SetSelectedSource(FileListVM::Source::USB);
+  EXPECT_THAT(Names(List), IsEmpty());
 }
 
 TEST_F(FileManagerTest, OnlyLocalMeasurementsAreUnlocked) {

@@ -32,9 +32,16 @@ static bool TakesTap(QQuickItem const* element, QPointF const& position) {
          element->contains(element->mapFromScene(position)) && !VisualTree::FindAncestor(element, hidesIt);
 }
 
-static bool IsTypingLines(QQuickWindow const& window) {
+static bool IsCharacter(int key) { return key < Qt::Key_Escape; }
+
+// Whether the text that is being typed needs the key itself.
+static bool IsTyped(QQuickWindow const& window, int key) {
   QQuickItem const* const focused = window.activeFocusItem();
-  return focused && focused->inherits("QQuickTextEdit") && !focused->property("readOnly").toBool();
+  if (!focused || focused->property("readOnly").toBool()) return false;
+  bool const hasLines = focused->inherits("QQuickTextEdit");
+  return key == Qt::Key_Return ? hasLines
+                               : (hasLines || focused->inherits("QQuickTextInput")) &&
+                                     (IsCharacter(key) || key == Qt::Key_Backspace);
 }
 
 void ButtonKeys::Attach(QQuickWindow& window) {
@@ -61,14 +68,17 @@ bool ButtonKeys::eventFilter(QObject*, QEvent* event) {
 
 // Returns whether a button has the key.
 bool ButtonKeys::Press(int key, bool isRepeated) {
-  if (key == Qt::Key_Return && IsTypingLines(m_Window)) return false;
+  if (IsTyped(m_Window, key)) return false;
   QQuickItem* const button = FindFrontmost(m_Window.contentItem(), [key](QQuickItem const* element) {
     auto const* const keys = ButtonProperties::Of(element);
     return keys && keys->HasKey(key);
   });
   if (!button || isRepeated) return button;
-  // The release of another key may have got lost with the window's focus.
-  if (QQuickItem* const held = m_HeldKey != 0 ? m_Window.mouseGrabberItem() : nullptr) held->ungrabMouse();
+  if (m_HeldKey != 0 && IsCharacter(m_HeldKey)) {
+    Touch(QEvent::MouseButtonRelease);  // who types fast presses the next digit before the last one is released
+  } else if (QQuickItem* const held = m_HeldKey != 0 ? m_Window.mouseGrabberItem() : nullptr) {
+    held->ungrabMouse();  // the release may have got lost with the window's focus
+  }
   m_HeldKey = 0;
   m_Touched = button->mapToScene(QPointF(button->width() / 2, button->height() / 2));
   QQuickItem const* const reached =

@@ -61,7 +61,9 @@ void FocusManager::Next(Test const& test) {
 }
 
 bool FocusManager::HasNext() const {
-  return std::ranges::any_of(m_Focusables, [this](QQuickItem* one) { return one != m_CurrentFocus && CanBeUsed(one); });
+  QList<QQuickItem*> const chain = GetFocusables();
+  auto const current = std::ranges::find(chain, m_CurrentFocus.data());
+  return current != chain.end() && std::any_of(current + 1, chain.end(), CanBeUsed);
 }
 
 QList<QQuickItem*> FocusManager::GetFocusables() const {

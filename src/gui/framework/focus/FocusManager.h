@@ -62,7 +62,7 @@ class FocusManager : public QObject {
   // one.
   Q_INVOKABLE void Next() { Next(CanBeUsed); }
   void Next(Test const& test);
-  // Whether Next has somewhere to go.
+  // Whether a usable element follows in the chain, so that Next does not start again from the front.
   Q_INVOKABLE bool HasNext() const;
   static bool CanBeUsed(QQuickItem* element) { return element->isEnabled() && element->isVisible(); }
 

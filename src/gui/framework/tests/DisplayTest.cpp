@@ -106,6 +106,8 @@ TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   auto const page = Show(
       R"(Item { id: page; width: 400; height: 200; property int clicks: 0; property bool isHeld: ok.pressed; property int coverTaps: 0
       TextEdit { objectName: "lines" }
+      TextInput { objectName: "name" }
+      CommandButton { x: 200; text: "5"; ButtonProperties.bindToKey: "5"; onClicked: parent.clicks += 100 }
       CommandButton { id: ok; x: 100; text: "OK"; ButtonProperties.bindToKey: "Return"; onClicked: ++parent.clicks }
       MainAction { y: 100; width: 300; height: 84; onClicked: parent.clicks += 10 }
       Rectangle { id: cover; objectName: "cover"; anchors.fill: ok; visible: false; MouseArea { anchors.fill: parent; onPressed: ++page.coverTaps } }
@@ -130,6 +132,13 @@ TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   press(QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(Named(page, "lines")->property("text"), "\n");
   Named(page, "lines")->setVisible(false);
+
+  // The text that is being typed takes its characters.
+  Named(page, "name")->forceActiveFocus();
+  QKeyEvent five(QEvent::KeyPress, Qt::Key_5, Qt::NoModifier, "5");
+  QCoreApplication::sendEvent(&m_Window, &five);
+  EXPECT_EQ(Named(page, "name")->property("text"), "5");
+  EXPECT_EQ(page->property("clicks").toInt(), 11);
 
   Named(page, "cover")->setVisible(true);
   press(QEvent::KeyPress, Qt::Key_Return);

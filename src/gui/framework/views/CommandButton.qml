@@ -54,9 +54,22 @@ Tappable {
             visible: root.text !== ""
             width: Math.min(implicitWidth, room)
             text: root.text
-            color: root.ink
+            color: inTwoLines.visible ? "transparent" : root.ink
             font.pixelSize: root.textSize
             font.weight: Font.Medium
+
+            PlainText {
+                id: inTwoLines
+                anchors.verticalCenter: parent.verticalCenter
+                width: parent.width
+                visible: label.truncated && root.height >= Theme.touch
+                text: root.text
+                color: root.ink
+                font: label.font
+                wrapMode: Text.Wrap
+                maximumLineCount: 2
+                horizontalAlignment: root.icon === "" ? Text.AlignHCenter : Text.AlignLeft
+            }
         }
     }
 }

@@ -6,6 +6,7 @@ Text {
     textFormat: Text.PlainText
     color: Theme.ink
     elide: Text.ElideRight
+    horizontalAlignment: Text.AlignLeft  // otherwise Arabic texts leave their icons and values: pages are not mirrored
     font.family: Theme.textFont
     font.pixelSize: Theme.bodyText
 }

@@ -48,8 +48,11 @@ Rectangle {
                 onClicked: root.chosen(index)
                 PlainText {
                     anchors.centerIn: parent
-                    width: Math.min(implicitWidth, parent.width - 16)
+                    width: parent.width - 16
                     text: option.modelData
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 2
+                    horizontalAlignment: Text.AlignHCenter
                     font.weight: option.index === root.currentIndex ? Font.Medium : Font.Normal
                     // The selected option stays readable while the switch is disabled.
                     opacity: option.usable || option.index === root.currentIndex ? 1 : 0.45

@@ -32,9 +32,10 @@ Rectangle {
     WorkflowBar {
         id: steps
         // In the middle, unless the program's name needs the room.
-        x: Math.max((root.width - width) / 2, Math.min(title.implicitWidth + 104, corner.x - width))
+        x: Math.min(corner.x - width - 12, Math.max((root.width - width) / 2, title.implicitWidth + 104))
         anchors.verticalCenter: parent.verticalCenter
         vm: Gui.Workflow
+        maximumWidth: corner.x - 90
     }
     Row {
         id: corner

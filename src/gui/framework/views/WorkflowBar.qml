@@ -2,11 +2,14 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 
-// The steps of a program; the current one is filled.
+// The steps of a program; the current one is filled. Long names are cut off when there is no room for them.
 Row {
     id: root
 
     property WorkflowViewModel vm: null
+    property real maximumWidth: Infinity
+    // For the name of each step, beside its icon and the arrow; the last one has none.
+    readonly property real nameWidth: vm ? (maximumWidth + 42) / Math.max(1, vm.Activities.Count) - 108 : 0
 
     spacing: 10
 
@@ -49,6 +52,7 @@ Row {
                             size: 22
                         }
                         PlainText {
+                            width: Math.min(implicitWidth, root.nameWidth)
                             text: task.text
                             color: task.ink
                             font.pixelSize: Theme.labelText

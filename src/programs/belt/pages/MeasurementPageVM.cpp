@@ -39,6 +39,7 @@ void MeasurementPageVM::OnEnter() {
 }
 
 void MeasurementPageVM::ShowTolerances() { m_Owner.ShowTolerances(); }
+void MeasurementPageVM::EnterDistance() { m_Owner.EnterDistance(); }
 
 void MeasurementPageVM::UpdateResult() {
   SetTolerance(m_Owner.PrepareVM->Tolerances().Description());

@@ -31,7 +31,7 @@ class MeasurementPageVM : public PulvoPageVM {
   NOTIFIED_READONLY(QString, Tolerance)
   COMMAND(ToleranceCommand, [this] { ShowTolerances(); })
   // To the page on which the distance between the feet is entered.
-  COMMAND(PrepareCommand, [this] { Send(PulvoFSMEvent::Prepare); })
+  COMMAND(EnterDistanceCommand, [this] { EnterDistance(); })
   NOTIFIED(bool, InGridView)
   COMMAND(SwitchGrid3DView, [this] { Send(InGridView() ? PulvoFSMEvent::View3D : PulvoFSMEvent::ViewGrid); })
 
@@ -50,6 +50,7 @@ class MeasurementPageVM : public PulvoPageVM {
   GradedLabelVM* GetAngleResultH() { return &AngleResultH; }
   GradedLabelVM* GetOffsetResultH() { return &OffsetResultH; }
   void ShowTolerances();
+  void EnterDistance();
   void UpdateResult();
   void UpdateMessage();
 };

@@ -99,16 +99,38 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
       Data().EnableAutoOrientation();
     }
   }
+  // The path of the file that `store` makes; empty without one.
+  QString FileOf(std::function<void()> const& store) {
+    QDir const folder(Storage.GetPath(Location::Measurements));
+    QStringList const before = folder.entryList({"*.zip"}, QDir::Files);
+    store();
+    QStringList made = folder.entryList({"*.zip"}, QDir::Files);
+    made.removeIf([&](QString const& name) { return before.contains(name); });
+    return made.isEmpty() ? QString() : folder.filePath(made.front());
+  }
+  void Load(QString const& file) {
+    Close();
+    ASSERT_TRUE(Sessions.LoadSession(file).Successful());
+    Open();
+    TakeUnit();
+    Compare();
+  }
+  // Another drive with the same distances, from a template of this one.
+  void BeginFromTemplate() {
+    QString const file = FileOf([this] { Sessions.CreateTemplate("Drive", false, false, false, {}); });
+    Compare();
+    m_Drive.Motor = AnyPose(m_Drive.Motor);
+    m_Drive.Found = m_Drive.Last = {};
+    m_IsMounted = false;
+    Load(file);
+    QFile::remove(file);
+  }
   // Finished, and later opened and unlocked, with another drive in between.
   void DoAnotherJob() {
     if (!Program->CanFinalize()) return;
-    auto const files = [this] {
-      return QDir(Storage.GetPath(Location::Measurements)).entryList({"*.zip"}, QDir::Files);
-    };
-    QStringList const before = files();
-    if (!Data().IsLocked()) Program->Lock({});
-    QStringList finished = files();
-    finished.removeIf([&](QString const& name) { return before.contains(name); });
+    QString const finished = FileOf([this] {
+      if (!Data().IsLocked()) Program->Lock({});
+    });
     if (finished.isEmpty()) return;
     Close();
 
@@ -125,15 +147,13 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Close();
 
     m_Drive = drive;
-    ASSERT_TRUE(Sessions.LoadSession(Storage.GetPath(Location::Measurements) + '/' + finished.front()).Successful());
-    Open();
-    TakeUnit();
-    Compare();
+    Load(finished);
+    QFile::remove(finished);
     Program->Unlock();
   }
 
   void Step() {
-    switch (Pick(13)) {
+    switch (Pick(14)) {
       case 0:
       case 1:
         return Program->FSM.Fire(On::Measure);
@@ -164,6 +184,8 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
       case 11:
         Reopen();
         return TakeUnit();
+      case 12:
+        return BeginFromTemplate();
       default:
         return DoAnotherJob();
     }

@@ -74,7 +74,7 @@ PageView {
                 ifPositive: qsTrId("FootField_RemoveShims")
                 ifNegative: qsTrId("FootField_AddShims")
                 icon: root.vm.ShimIcon
-                distanceCommand: root.vm.PrepareCommand
+                distanceCommand: root.vm.EnterDistanceCommand
                 GM.path: "measure/v"
             }
             ResultCard {
@@ -85,7 +85,7 @@ PageView {
                 correction: root.vm.AdjustFoot1 ? root.vm.HorizontalAdjustFoot1 : root.vm.HorizontalAdjustFoot2
                 ifPositive: qsTrId("Pulvo_AwayFromS")
                 ifNegative: qsTrId("Pulvo_TowardsS")
-                distanceCommand: root.vm.PrepareCommand
+                distanceCommand: root.vm.EnterDistanceCommand
                 GM.path: "measure/h"
             }
             ResultCard {

@@ -13,9 +13,8 @@ CompleteDialogVM::CompleteDialogVM(ProgramBase& program, ApplicationServices con
     : NamingDialogVM(services.ScanCode),
       m_Program(program),
       m_Services(services),
-      m_Session(*services.Sessions.CurrentSession()) {
-  // The dialog may have been cancelled yesterday.
-  m_Session.UpdateTimestamp();
+      m_Session(*services.Sessions.CurrentSession()),
+      m_Name(m_Session.ProposedName(m_Time)) {
   connect(this, &NamingDialogVM::CanSaveChanged, FinalizeMeasurementCommand(), &Command::FireCanExecuteChanged);
 }
 
@@ -23,12 +22,14 @@ bool CompleteDialogVM::CanFinalize() const { return m_Program.CanFinalize(); }
 QString CompleteDialogVM::CanNotFinalizeText() const { return m_Program.CanNotFinalizeText(); }
 
 void CompleteDialogVM::StoreName(QString const& name) {
-  m_Session.SetName(name);
+  m_Name = name;
+  m_Session.SetNameAndTime(m_Name, m_Time);
   m_Session.SessionChanged();
 }
 
 void CompleteDialogVM::FinalizeMeasurement() {
   ShowStoring(true);
+  m_Session.SetNameAndTime(m_Name, m_Time);
   m_Program.Lock(QRCode(), [self = QPointer(this), services = m_Services](std::exception_ptr const& error) {
     bool const isStored = TryToStore(services, [&] {
       if (error) std::rethrow_exception(error);
@@ -49,14 +50,14 @@ bool UnlockDialogVM::ReplacesAnother() const {
 }
 
 void UnlockDialogVM::UnlockMeasurement() {
-  if (TryToStore(m_Services, [this] { m_Program.Unlock(); })) RequestClose();
+  m_Program.Unlock();
+  RequestClose();
 }
 
 CreateTemplateDialogVM::CreateTemplateDialogVM(ApplicationServices const& services)
     : NamingDialogVM(services.ScanCode), m_Services(services) {
-  Session& session = *services.Sessions.CurrentSession();
-  if (!session.HasTimestamp()) session.AddTimestamp();
-  m_Name = "Template_" + session.StandardizedFileName();
+  Session const& session = *services.Sessions.CurrentSession();
+  m_Name = "Template_" + session.StandardizedFileName(session.Timestamp().value_or(QDateTime::currentDateTime()));
   connect(this, &NamingDialogVM::CanSaveChanged, CreateTemplateCommand(), &Command::FireCanExecuteChanged);
 }
 

@@ -8,7 +8,7 @@ namespace Kavrel::Orvo {
 class ProgramBase;
 
 // Names the open measurement and finishes it. The name changes as the user types, and is kept when the dialog is
-// cancelled.
+// cancelled; the proposed one is not.
 class CompleteDialogVM : public NamingDialogVM {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/CompleteDialog.qml")
@@ -22,7 +22,7 @@ class CompleteDialogVM : public NamingDialogVM {
  public:
   CompleteDialogVM(ProgramBase& program, ApplicationServices const& services);
 
-  QString Name() const override { return m_Session.Name(); }
+  QString Name() const override { return m_Name; }
   bool CanFinalize() const;
   QString CanNotFinalizeText() const;
   bool CanSave() const override { return CanFinalize() && NamingDialogVM::CanSave(); }
@@ -34,6 +34,8 @@ class CompleteDialogVM : public NamingDialogVM {
   ProgramBase& m_Program;
   ApplicationServices const m_Services;
   Session& m_Session;
+  QDateTime const m_Time = QDateTime::currentDateTime();
+  QString m_Name;
 };
 
 // Opens a finished measurement for changes again. There is one unfinished measurement for each program, so an existing

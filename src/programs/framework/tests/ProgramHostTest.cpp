@@ -108,6 +108,7 @@ TEST_F(ProgramHostTest, AFailedAutosaveIsShownOnceAndTheUserCanStillLeave) {
 
   QPointer const program = &Program();
   program->HomeCommand()->Execute();
+  Sessions.WaitForDisk();
   Run(2);
   EXPECT_TRUE(program);
   dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();

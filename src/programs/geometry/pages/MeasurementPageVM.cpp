@@ -31,6 +31,7 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Handler().SubscribePropertyChanged([this](auto&, auto) { UpdateStatus(); }));
   WhileShown(Model().OffsetChanged, [this] { RefreshCommands(); });
   WhileShown(devices.DeviceSelected, [this](DeviceSlot&, IDevice*) { UpdateStatus(); });
+  WhileShown(devices.DeviceStateChanged, [this](IDevice&) { UpdateStatus(); });
   WhileShown(devices.DeviceUpdated, [this](IDevice&) {
     SetLiveHeight(Model().LiveHeight());
     ShowMessage();
@@ -98,7 +99,7 @@ void MeasurementPageVM::UpdateList() {
 void MeasurementPageVM::UpdateStatus() {
   SetAcquiring(Handler().Acquiring());
   m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
-  SetNeedsDevices(Handler().DetectorUnavailable());
+  SetNeedsDevices(Handler().DetectorUnavailable() && !IsConnecting());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
   ShowMessage();
@@ -130,6 +131,7 @@ QString MeasurementPageVM::FindMessage() const {
 QString MeasurementPageVM::FindDetectorMessage() const {
   if (Handler().ActiveSection() < 0) return {};
   Lexicon const& texts = m_Context.Services.Lexicon;
+  if (IsConnecting()) return texts["LiveDevice_Notice_Connecting"];
   GeoSection const& section = m_Context.DataModel.Sections().at(Handler().ActiveSection());
   QString const first = section.Points.front().Label();
   if (Handler().DifferentDetectorChoosen())

@@ -46,6 +46,7 @@ void ResultPageVM::UpdateResultPage() {
   SetLowest(range.Min);
   SetHighest(range.Max);
   SetAllPointsMeasured(m_Context.MeasurementModel.AllPointsMeasured());
+  SetNeedsDistances(!m_Context.DataModel.IsLocked() && !m_Context.DataModel.DistancesValid());
   UpdateStatus();
 }
 

@@ -33,6 +33,8 @@ class ResultPageVM : public ViewModelBase, public IMessager {
   NOTIFIED_READONLY(double, Lowest, NAN)
   NOTIFIED_READONLY(double, Highest, NAN)
   NOTIFIED_READONLY(bool, AllPointsMeasured)
+  // Some distances are missing, so the heights are raw, or there are none yet.
+  NOTIFIED_READONLY(bool, NeedsDistances)
   NOTIFIED_READONLY(QString, Message)
   COMMAND(PrepareCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Prepare); })
   COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Measure); })

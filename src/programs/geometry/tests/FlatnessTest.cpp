@@ -168,6 +168,19 @@ TEST_F(Flatness, AFitNeedsAllPointsAndAllDistancesOrNone) {
   Go(GeoBaseFSMEvent::Result);
   Page().SetReferenceMode(Positive);
   ExpectValues({0, 0.1, 0.3, 0.4, -0.4, -0.3, -0.1, 0.4});
+  EXPECT_TRUE(Page().NeedsDistances());
+}
+
+TEST_F(Flatness, ADetectorThatIsConnectingIsWaitedFor) {
+  MeasurementPageVM const& page = Program->MeasurementVM;
+  auto const report = [this](DetectorState state) {
+    List(70001, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, state);
+  };
+  report(DetectorState::Offline);
+  EXPECT_TRUE(page.NeedsDevices());
+  report(DetectorState::Connecting);
+  EXPECT_FALSE(page.NeedsDevices());
+  EXPECT_EQ(page.Message(), "Connecting");
 }
 
 TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {

@@ -67,17 +67,28 @@ class WorkingDay : public GeoFixture {
     Now.Taken.clear();
     Data().SetNumberOfMeasurePoints(2 * columns);
     ASSERT_EQ(Data().Entity.Columns(), columns);
-    bool const areEntered = Perhaps();
-    for (int i = 0; i + 1 < columns; ++i) {
-      double const spacing = 100.0 + Below(2000);
-      if (areEntered) Now.Spacings.push_back(spacing);
-      Data().SetSpacing(i, areEntered ? spacing : 0);
-    }
-    Data().SetSpacing(columns - 1, areEntered ? 800 : 0);
+    std::vector<double> spacings(columns - 1);
+    for (double& spacing : spacings) spacing = 100.0 + Below(2000);
+    Enter(Perhaps() ? spacings : std::vector<double>());
     for (int i = 0; i < 2 * columns; ++i) Now.Heights.push_back(Length(1));
     Now.Middle = Length(1);
     for (GeoSection const& section : Data().Sections()) Now.Taken.emplace_back(section.Count(), NAN);
     Now.MeasuredWith.resize(Now.Taken.size());
+  }
+  void Enter(std::vector<double> const& spacings) {
+    Now.Spacings = spacings;
+    int const last = Data().Entity.Columns() - 1;
+    for (int i = 0; i < last; ++i) Data().SetSpacing(i, spacings.empty() ? 0 : spacings[i]);
+    Data().SetSpacing(last, spacings.empty() ? 0 : 800);
+  }
+  // A twist measurement has used the proportions of its rails already, so they stay.
+  void CorrectDistances() {
+    Go(GeoBaseFSMEvent::Prepare);
+    auto spacings = Now.Spacings;
+    double const factor = 0.5 + Below(4);
+    for (double& spacing : spacings) spacing = Now.IsTwist() ? spacing * factor : 100.0 + Below(2000);
+    if (!Now.IsTwist() && Perhaps(0.3)) spacings.clear();
+    Enter(spacings);
   }
   void SelectDetectors() {
     Select(UnitType::M, LaserType::PointDualAxis, Now.M);
@@ -99,6 +110,30 @@ class WorkingDay : public GeoFixture {
     Open();
     Now = job;
     if (!Data().IsLocked()) SelectDetectors();
+  }
+  // Only the set-up of the measurement is kept: the next foundation is another one.
+  void CreateTemplate() {
+    QString const name = QString("Template %1").arg(++LastFile);
+    Sessions.CreateTemplate(name, false, false, false, {});
+    Job job = Now;
+    job.Beams.clear();
+    job.First = 0;
+    std::ranges::fill(job.MeasuredWith, 0);
+    for (auto& section : job.Taken) std::ranges::fill(section, NAN);
+    Templates[FileOf(name)] = job;
+  }
+  void UseTemplate() {
+    if (Templates.empty()) return;
+    auto const& [path, job] = *std::next(Templates.begin(), Below(static_cast<int>(Templates.size())));
+    Load(path, job);
+    Sessions.Save();  // replaces the interrupted measurement
+    for (double& height : Now.Heights) height = Length(1);
+    Now.Middle = Length(1);
+  }
+  QString FileOf(QString const& name) const {
+    QDirIterator files(Folder.path(), {name + "*.zip"}, QDir::Files, QDirIterator::Subdirectories);
+    EXPECT_TRUE(files.hasNext());
+    return files.next();
   }
   QString PathOf(ProgramType type) const { return Storage.GetPath(Location::Temp) + '/' + EnumName(type) + ".xml"; }
 
@@ -237,30 +272,32 @@ class WorkingDay : public GeoFixture {
     Sessions.CurrentSession()->SetName(name);
     Program->Lock({});
     Interrupted.erase(Now.Type);
-    QDirIterator files(Folder.path(), {name + "*.zip"}, QDir::Files, QDirIterator::Subdirectories);
-    ASSERT_TRUE(files.hasNext());
-    Finished[files.next()] = Now;
+    Finished[FileOf(name)] = Now;
   }
   void OpenFinished() {
     if (Finished.empty()) return;
     auto const file = std::next(Finished.begin(), Below(static_cast<int>(Finished.size())));
     Load(file->first, file->second);
     CheckResult();
-    if (Interrupted.contains(Now.Type) || Perhaps(0.3)) return;
-    Program->Unlock();
+    if (Perhaps(0.3)) return;
+    Program->Unlock();  // replaces the interrupted measurement
     SelectDetectors();
   }
 
   void Step() {
     if (Data().IsLocked() || Perhaps(0.06)) {
       auto const type = Perhaps() ? ProgramType::BasicFlatness : ProgramType::Twist;
-      switch (Below(4)) {
+      switch (Below(6)) {
         case 0:
           Doing = "new job";
           return Begin(type);
         case 1:
+        case 2:
           Doing = "finished job";
           return OpenFinished();
+        case 3:
+          Doing = "template";
+          return UseTemplate();
         default:
           Doing = "continue";
           Leave();
@@ -268,13 +305,15 @@ class WorkingDay : public GeoFixture {
           return Load(PathOf(type), Job(Interrupted[type]));
       }
     }
-    int const choice = Below(40);
+    int const choice = Below(43);
     if (choice < 26) return Doing = "value", TakeValue();
     if (choice < 29) return Doing = "repeat", Repeat();
     if (choice < 34) return Doing = "reference", ChooseReference();
     if (choice < 35) return Doing = "finish", Finish();
     if (choice < 37) return Doing = "detector", ExchangeDetector();
     if (choice < 39) return Doing = "zero", ZeroTarget();
+    if (choice < 40) return Doing = "new template", CreateTemplate();
+    if (choice < 42) return Doing = "distances", CorrectDistances();
     Doing = "points";
     int const columns = 2 + Below(Now.IsTwist() ? 3 : 5);
     Go(GeoBaseFSMEvent::Prepare);
@@ -385,13 +424,14 @@ class WorkingDay : public GeoFixture {
     Leave();
     Interrupted.clear();
     Finished.clear();
+    Templates.clear();
     QDir(Storage.GetPath(Location::Measurements)).removeRecursively();
   }
 
   std::mt19937 Random;
   Job Now;
   std::map<ProgramType, Job> Interrupted;
-  std::map<QString, Job> Finished;
+  std::map<QString, Job> Finished, Templates;
   int LastFile = 0;
   char const* Doing = "";
 };

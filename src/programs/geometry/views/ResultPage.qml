@@ -11,8 +11,6 @@ PageView {
     id: root
 
     required property ResultPageVM vm
-    // Some distances are missing, so there are no heights yet.
-    readonly property bool needsDistances: vm.AllPointsMeasured && isNaN(vm.Highest) && Gui.IsEditable
     readonly property string unit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
 
     GM.path: "result"
@@ -112,9 +110,11 @@ PageView {
         }
     }
     mainAction: MainAction {
-        icon: root.needsDistances ? "Icon.Prepare" : root.vm.AllPointsMeasured ? "ReportIcon" : "Icon.Measure"
-        text: root.needsDistances ? qsTrId("Prepare") : root.vm.AllPointsMeasured ? qsTrId("Report") : qsTrId("Measure")
-        command: root.needsDistances ? root.vm.PrepareCommand : root.vm.AllPointsMeasured ? root.vm.ReportCommand : root.vm.MeasureCommand
+        readonly property bool needsDistances: root.vm.AllPointsMeasured && root.vm.NeedsDistances
+
+        icon: needsDistances ? "Icon.Prepare" : root.vm.AllPointsMeasured ? "ReportIcon" : "Icon.Measure"
+        text: needsDistances ? qsTrId("Prepare") : root.vm.AllPointsMeasured ? qsTrId("Report") : qsTrId("Measure")
+        command: needsDistances ? root.vm.PrepareCommand : root.vm.AllPointsMeasured ? root.vm.ReportCommand : root.vm.MeasureCommand
         GM.path: "result/next"
     }
 }

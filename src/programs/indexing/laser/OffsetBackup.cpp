@@ -35,6 +35,7 @@ void Keep(ConfigManager& config, IDevice const& laser, SpiritLevelDirection dire
   auto backups = config.LoadConfig<Backups>(StorageId(direction));
   backups.push_back({laser.SerialNumber(), offsets.Tilt, offsets.Inclinometer, CalibrationTime(laser, direction)});
   config.SaveConfig(StorageId(direction), backups);
+  config.WaitForDisk();  // the caller overwrites the laser's offsets next
 }
 
 std::optional<AxisValues> Find(ConfigManager& config, IDevice const& laser, SpiritLevelDirection direction) {

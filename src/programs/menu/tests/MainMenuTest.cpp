@@ -155,6 +155,7 @@ TEST_F(MainMenuTest, SeveralMeasurementsWithOneLabelAreListed) {
   Store(ProgramType::Values, "fan");
   Label = "pump";
   Machine().SendEvent(MainMenuFSMEvent::ScanQR);
+  WaitForFile();
   FileListVM& list = Popup<FileManagerVM>().List;
   EXPECT_TRUE(Popup<FileManagerVM>().InEditFilterView());
   while (list.IsLoading()) Run(0.02);

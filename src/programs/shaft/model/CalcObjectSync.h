@@ -38,6 +38,12 @@ void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValueP
 void SyncLiveCompensations(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values);
 // Skips a pair without a live method.
 void ReplayAdjustment(OffsetAngle& solver, DetectorValuePair const& pair);
+// The same in a train.
+void ReplayAdjustment(TrainCoupling& coupling, DetectorValuePair pair);
+// Adds to the offset what the detectors read of moves that were made at neighbouring couplings, which the solver does
+// not know. The factors say how much of the move in each direction.
+PSDOffset WithNeighbourMoves(PSDOffset const& offset, TrainCoupling const& coupling, OffsetAngleDataPair const& pair,
+                             double factorH, double factorV);
 void ClearOffsetAngle(SimpleShaftCalcObject& calcObject);
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -109,10 +109,7 @@ void ShaftCalcContext::SyncMeasurements() {
     adjusted[c] = true;
     for (int const neighbour : neighbours) adjusted[neighbour] = true;
     if (!isAsLeft) continue;
-    for (DetectorValuePair const& pair : step.Adjustments) {
-      if (pair.LiveMethod != OffsetAngleLiveMethod::None) coupling->Adjustment = pair.Adjustment;
-      ReplayAdjustment(coupling->MeasuredOffsetAngle, pair);
-    }
+    for (DetectorValuePair const& pair : step.Adjustments) ReplayAdjustment(*coupling, pair);
     isBestFitFrozen = true;  // the machines were moved towards that line
     if (!m_KeepHistory) continue;
     m_History[c].clear();
@@ -136,6 +133,16 @@ void ShaftCalcContext::SyncLockedFeet() {
   // Two feet are locked, but the position of one is not known. The other one alone would give wrong shims.
   bool const hasOneFoot = references.ReferencePoint1() && !references.ReferencePoint2();
   if (hasOneFoot && !m_Model.LockedFeet().CanLockFeet()) references.SetCustomReferenceLine({NAN, NAN}, {NAN, NAN});
+}
+
+bool ShaftCalcContext::IsInPlace(int machine, Direction direction) const {
+  // mm. No shim is thinner, and the noise of the readings at a far foot must not make a difference.
+  constexpr double Tolerance = 0.02;
+  TrainMachine const* const calculated = m_Machines.at(machine).Result;
+  return m_Model.IsTrain() && calculated && !calculated->Feet().empty() &&
+         std::ranges::all_of(calculated->Feet(), [direction](auto const& foot) {
+           return std::abs(foot->ValueReferenced(direction)) < Tolerance;
+         });
 }
 
 int ShaftCalcContext::IndexOf(CalcContextMachine const& machine) const {

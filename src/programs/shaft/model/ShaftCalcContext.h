@@ -76,6 +76,11 @@ class ShaftCalcContext {
   std::vector<std::vector<CalcContainer>> const& FullResultCouplingsList() const { return m_History; }
   TrainCalc& Train() const { return *m_Train; }
 
+  // In a train: all feet of the machine are where they should be against the locked ones. False without feet.
+  bool IsInPlace(int machine, Direction direction) const;
+  bool IsInPlace(int machine) const { return IsInPlace(machine, Direction::V) && IsInPlace(machine, Direction::H); }
+  bool AreMachinesInPlace(int coupling) const { return IsInPlace(coupling) && IsInPlace(coupling + 1); }
+
   // `machine` is an element of Machines().
   bool HasAllMachineDistances(CalcContextMachine const& machine, bool includeSDistance) const;
   double DistanceFromLastFootToS(CalcContextMachine const& machine) const;

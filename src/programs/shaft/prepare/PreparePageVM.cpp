@@ -57,6 +57,7 @@ void PreparePageVM::Update() {
     return !coupling->Tolerances().Validate();
   }));
   SetLeadsToResult(m_Model.IsLocked() || m_Model.HasCompleteMeasurement());
+  SetResultNeedsDistance(LeadsToResult() && !m_Model.IsLocked() && !isComplete && FieldMngr.HasEmptyDistance());
   UpdateItems();
   RefreshCommands();
 }
@@ -143,6 +144,14 @@ void PreparePageVM::NextFocus() {
     return areAllFilled ||
            (field && FocusManager::CanBeUsed(element) && (isEmpty(field) || field->Keyboard() == InputField::Bolt));
   });
+}
+
+
+void PreparePageVM::EnterDistances() {
+  FocusManager& focus = m_Context.Services.Frame.Focus;
+  if (!InputField::FocusEmpty(focus, FieldManager::MainInputFlow)) {
+    InputField::FocusEmpty(focus, FieldManager::SInputFlow);
+  }
 }
 
 bool PreparePageVM::CanNavigate(QVariant const& side) const {

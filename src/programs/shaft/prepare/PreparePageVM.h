@@ -27,6 +27,8 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   NOTIFIED_READONLY(bool, AllSDistancesEntered)
   // The measurement is finished, or all couplings are measured.
   NOTIFIED_READONLY(bool, LeadsToResult)
+  // The result waits for a distance of the machines in sight.
+  NOTIFIED_READONLY(bool, ResultNeedsDistance)
   // Without it the results get no grade.
   NOTIFIED_READONLY(bool, NeedsSpeed)
   // Distances are missing, but only of machines out of sight.
@@ -42,6 +44,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
       NavigateCommand, [this](QVariant const& side) { Navigate(side); },
       [this](QVariant const& side) { return CanNavigate(side); })
   COMMAND(NextFocusCommand, [this] { NextFocus(); })
+  COMMAND(EnterDistancesCommand, [this] { EnterDistances(); })
   COMMAND(
       AddMachineCommand, [this] { AddMachine(); }, [this] { return CanEdit(); })
   COMMAND(
@@ -73,6 +76,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   void OnFocusChanged(QQuickItem* element);
   void JoinFocusGroups();
   void NextFocus();
+  void EnterDistances();
   bool CanEdit() const;
   bool CanNavigate(QVariant const& side) const;
   void Navigate(QVariant const& side);

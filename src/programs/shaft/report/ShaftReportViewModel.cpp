@@ -69,8 +69,10 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblfeet_h", SmallLength, [this] { return FeetTable(Direction::H); });
   tags.Table("tblfeet_v", SmallLength, [this] { return FeetTable(Direction::V); });
   tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
+  // A list of zeros says nothing.
   tags.Value("HasShims", [this] {
-    return std::ranges::any_of(m_MeasurementModel.VerticalShims(), [](double shim) { return std::isfinite(shim); });
+    return std::ranges::any_of(m_MeasurementModel.VerticalShims(),
+                               [this](double shim) { return Text(std::abs(shim), SmallLength).toDouble() > 0; });
   });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("temp", [] { return "no temperature readouts have been made"; });
@@ -132,7 +134,7 @@ void ShaftReportViewModel::DeclareTolerances(ReportTags& tags) {
   tags.Table("tbltolerance", [this] { return ToleranceTable(); });
   tags.Value("TOLERANCE_NAME", [=, this] {
     QString const name = tolerances->CurrentTable() ? tolerances->CurrentTable()->Name : QString();
-    return Format(Context.Lexicon["report_template_TOLERANCE_NAME"], name.toUpper());
+    return Format(Context.Lexicon["report_template_TOLERANCE_NAME"], name);
   });
 
   ThermalCompensation const thermal = DataModel.GetTotalThermalCompensation(0);

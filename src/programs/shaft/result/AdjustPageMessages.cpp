@@ -50,7 +50,7 @@ auto AdjustPageViewModel::FindStep() const -> Step {
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
   if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
-  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return {FindMachineToMove(), false};
+  if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
@@ -66,8 +66,8 @@ auto AdjustPageViewModel::FindNextStep() const -> Step {
   auto const& couplings = m_Live.Context()->Couplings();
   CalcResult const result = couplings.at(m_Model.ActiveCouplingIndex()).CalcResult();
   if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return texts["AdjustPage_Message_Aligned"];
-  if (QString const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : QString(); !next.isEmpty())
-    return {next, false};
+  if (Step const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : Step(); !next.Message.isEmpty())
+    return next;
 
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
@@ -78,9 +78,13 @@ auto AdjustPageViewModel::FindNextStep() const -> Step {
   bool const vIsDone = vGrade >= Green || AreFeetInPlace(Direction::V);
   bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
   if (isLive && IsVertical()) {
-    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return texts["AdjustPage_Message_Adjusting"];
+    bool const otherIsOutside = (m_Live.VLive() ? hGrade : vGrade) == ToleranceVector::Fail;
+    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return {texts["AdjustPage_Message_Adjusting"], !otherIsOutside};
     return {Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"), false};
   }
+  // In a train, another machine or coupling may come after this direction.
+  bool const isLast = m_Live.VLive() ? !vIsDone && hIsDone : !hIsDone && vIsDone;
+  if (isLive && isLast && IsTrainMode()) return {texts["AdjustPage_Message_Adjusting"], false};
   if (isLive && m_Live.VLive()) {
     if (!vIsDone && hIsDone) return texts["AdjustPage_Message_HeightLast"];
     return {texts[vIsDone ? "AdjustPage_Message_HeightDone" : "AdjustPage_Message_AdjustingHeight"], false};
@@ -93,41 +97,51 @@ auto AdjustPageViewModel::FindNextStep() const -> Step {
   return FindNextTurn(vGrade, hGrade);
 }
 
+// Without a grade, the feet of a train say it.
+bool AdjustPageViewModel::IsDone(int coupling) const {
+  CalcResult const result = m_Live.Context()->Couplings().at(coupling).CalcResult();
+  return IsGreen(result) || (GradeOf(result, Direction::V) == ToleranceVector::NoTolerance &&
+                             m_Live.Context()->AreMachinesInPlace(coupling));
+}
+
 // The couplings after this one come first, then those before it.
 int AdjustPageViewModel::FindNextCoupling() const {
   if (!IsTrainMode() || !IsMeasured() || !m_Live.Context()) return 0;
   auto const& couplings = m_Live.Context()->Couplings();
   int const active = m_Model.ActiveCouplingIndex(), count = static_cast<int>(couplings.size());
-  if (!IsGreen(couplings.at(active).CalcResult())) return 0;
+  if (!IsDone(active)) return 0;
   for (int i = 1; i < count; ++i) {
     int const next = (active + i) % count;
-    if (IsMeasuredAndNotGreen(couplings.at(next))) return next + 1;
+    if (IsMeasuredAndNotGreen(couplings.at(next)) && !IsDone(next)) return next + 1;
   }
   return 0;
 }
 
 // The other machine may be in place already, after the coupling at its other end was adjusted.
-QString AdjustPageViewModel::FindMachineToMove() const {
-  Lexicon const& texts = m_Context.Services.Lexicon;
+auto AdjustPageViewModel::FindMachineToMove() const -> Step {
   int const left = m_Model.ActiveCouplingIndex();
-  auto const isInPlace = [this](int machine) {
-    return AreFeetInPlace(machine, Direction::V) && AreFeetInPlace(machine, Direction::H);
-  };
-  bool const leftIsInPlace = isInPlace(left), rightIsInPlace = isInPlace(left + 1);
-  if (leftIsInPlace == rightIsInPlace || !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
-    return texts["AdjustPage_Train_Message"];
-  return Format(texts["AdjustPage_Message_MoveOther"], leftIsInPlace ? RightMachineLabel() : LeftMachineLabel());
+  bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
+  if (leftIsInPlace == m_Live.Context()->IsInPlace(left + 1) ||
+      !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
+    return {m_Context.Services.Lexicon["AdjustPage_Train_Message"], false};
+  return MoveMachine(!leftIsInPlace);
 }
 
-// Empty while the chosen machine is not where it should be.
-QString AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const {
+// Without a message while the chosen machine is not where it should be.
+auto AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  bool const isInPlace = AreFeetInPlace(Direction::V) && AreFeetInPlace(Direction::H);
-  if (isAligned)
-    return Format(texts["AdjustPage_Message_NextCoupling"], CurrentCouplingIndex() + 1, FindNextCoupling());
+  int const active = m_Model.ActiveCouplingIndex(), next = FindNextCoupling();
+  if (isAligned && next > 0) return {Format(texts["AdjustPage_Message_NextCoupling"], active + 1, next), false};
+  if (isAligned || m_Live.Context()->AreMachinesInPlace(active))
+    return {texts["AdjustPage_Message_Adjusted"], next == 0};
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
-  if (!isInPlace || !canMoveOther) return {};
-  return Format(texts["AdjustPage_Message_MoveOther"], AdjustToTheLeft() ? RightMachineLabel() : LeftMachineLabel());
+  if (!m_Live.Context()->IsInPlace(active + AdjustToTheRight()) || !canMoveOther) return {};
+  return MoveMachine(!AdjustToTheLeft());
+}
+
+auto AdjustPageViewModel::MoveMachine(bool isLeft) const -> Step {
+  QString const machine = isLeft ? LeftMachineLabel() : RightMachineLabel();
+  return {Format(m_Context.Services.Lexicon["AdjustPage_Message_MoveOther"], machine), false, machine};
 }
 
 // While nothing is live.
@@ -149,18 +163,7 @@ auto AdjustPageViewModel::FindNextTurn(int vGrade, int hGrade) const -> Step {
 
 // In a train: the machine that is being moved is where it should be against the locked feet.
 bool AdjustPageViewModel::AreFeetInPlace(Direction direction) const {
-  return AreFeetInPlace(m_Model.ActiveCouplingIndex() + AdjustToTheRight(), direction);
-}
-
-bool AdjustPageViewModel::AreFeetInPlace(int index, Direction direction) const {
-  // mm. No shim is thinner, and the noise of the readings at a far foot must not change the message.
-  constexpr double Tolerance = 0.02;
-  if (!IsTrainMode()) return false;
-  auto const& machine = m_Live.Context()->Machines().at(index);
-  return machine.Result && !machine.Result->Feet().empty() &&
-         std::ranges::all_of(machine.Result->Feet(), [direction](auto const& foot) {
-           return std::abs(foot->ValueReferenced(direction)) < Tolerance;
-         });
+  return m_Live.Context()->IsInPlace(m_Model.ActiveCouplingIndex() + AdjustToTheRight(), direction);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

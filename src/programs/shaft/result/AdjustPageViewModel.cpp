@@ -94,7 +94,9 @@ void AdjustPageViewModel::UpdateLiveState() {
   double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
   SetSInclinometerXY(std::isnan(angle) ? 0 : angle);
   SetNextCoupling(FindNextCoupling());
-  SetMeasureIsNext(FindStep().IsToMeasure);
+  Step const step = FindStep();
+  SetMeasureIsNext(step.IsToMeasure);
+  SetMachineToMove(step.MachineToMove);
   UpdateMessage();
 }
 

@@ -41,6 +41,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, SetupIsMirrored)
   // Else the message names another step before the next measurement.
   NOTIFIED_READONLY(bool, MeasureIsNext, true)
+  // In a train: the label of the machine that the message names as the next one to move; else empty.
+  NOTIFIED_READONLY(QString, MachineToMove)
   // In a train whose shown coupling is aligned: the number of one that is not, from 1; else 0.
   NOTIFIED_READONLY(int, NextCoupling)
 
@@ -103,19 +105,22 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
 
   // AdjustPageMessages.cpp
   struct Step {
-    Step(QString message = {}, bool isToMeasure = true) : Message(std::move(message)), IsToMeasure(isToMeasure) {}
+    Step(QString message = {}, bool isToMeasure = true, QString machineToMove = {})
+        : Message(std::move(message)), IsToMeasure(isToMeasure), MachineToMove(std::move(machineToMove)) {}
     QString Message;
     bool IsToMeasure;  // again, or what is in the way is solved on the measurement page
+    QString MachineToMove;
   };
   QString FindMessage() const override;
   Step FindStep() const;
   Step FindNextStep() const;
-  QString FindNextStepOfTrain(bool isAligned) const;
-  QString FindMachineToMove() const;
+  Step FindNextStepOfTrain(bool isAligned) const;
+  Step FindMachineToMove() const;
+  Step MoveMachine(bool isLeft) const;
   int FindNextCoupling() const;
+  bool IsDone(int coupling) const;
   Step FindNextTurn(int vGrade, int hGrade) const;
   bool AreFeetInPlace(Direction direction) const;
-  bool AreFeetInPlace(int machine, Direction direction) const;
 
   ShaftLiveHandler& m_Live;
   Question m_PositionQuestion;

@@ -108,21 +108,30 @@ void ResultPageVM::UpdateNextStep() {
   std::shared_ptr<ShaftCalcContext> current = m_Context.MeasurementModel.GlobalResult();
   if (IsAsLeft() != m_Model.IsAdjusted())
     current = std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, true);
-  bool isMeasured = !m_Model.IsShimmed();
-  bool isAligned = true;
+  int missing = 0, misaligned = 0, calculated = 0;
+  // The current one comes first: the detectors may still be there.
+  auto const choose = [this](int& chosen, int coupling) {
+    if (chosen == 0 || coupling == CurrentCouplingIndex()) chosen = coupling + 1;
+  };
   for (int i = 0; i < std::ssize(current->Couplings()); ++i) {
     CalcContextCoupling const& coupling = current->Couplings()[i];
     CalcResult const result = coupling.CalcResult();
-    isMeasured &= !std::isnan(result.VerticalResult2 + result.HorizontalResult2);
+    if (std::isnan(result.VerticalResult2 + result.HorizontalResult2)) choose(missing, i);
+    // Without tolerances only the user can judge: offer the adjustment once.
+    bool isAligned =
+        coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i) || current->AreMachinesInPlace(i);
     for (int const grade : {result.VerticalToleranceValue1, result.VerticalToleranceValue2,
                             result.HorizontalToleranceValue1, result.HorizontalToleranceValue2}) {
       isAligned &= grade != ToleranceVector::Fail;
     }
-    // Without tolerances only the user can judge: offer the adjustment once.
-    isAligned &= coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i);
+    if (!isAligned) choose(misaligned, i);
+    if (coupling.IsCompensated()) choose(calculated, i);
   }
-  SetIsMeasured(isMeasured);
-  SetIsAligned(isMeasured && isAligned);
+  if (m_Model.IsShimmed()) missing = 1;
+  SetIsMeasured(missing == 0);
+  SetIsAligned(IsMeasured() && misaligned == 0);
+  m_CouplingToAdjust = misaligned;
+  SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? calculated : missing);
 }
 
 void ResultPageVM::UpdateVerdict() {
@@ -145,6 +154,16 @@ void ResultPageVM::ShowAsLeft(bool asLeft) {
 
 void ResultPageVM::StepCoupling(int step) { m_Model.SetCurrentCouplingIndex(CurrentCouplingIndex() + step); }
 
+void ResultPageVM::Adjust() {
+  if (m_CouplingToAdjust > 0) m_Model.SetCurrentCouplingIndex(m_CouplingToAdjust - 1);
+  m_Context.Program.SendEvent(ShaftFSMEvent::Adjust);
+}
+
+void ResultPageVM::MeasureCoupling() {
+  m_Model.SetCurrentCouplingIndex(CouplingToMeasure() - 1);
+  m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
+}
+
 void ResultPageVM::ToggleZoom() {
   m_ZoomLevel = m_ZoomLevel == 3 && ShowsGraph() ? m_Model.MachineCount() : 3;
   UpdateResult(ViewUpdateFlag::MainView);
@@ -160,7 +179,9 @@ QString ResultPageVM::FindMessage() const {
     if (!missing.isEmpty()) return missing;
   }
   if (!IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
-  return texts[IsAsLeft() ? "ResultPage_AsLeft" : "ResultPage_AsFound"];
+  if (!IsAsLeft()) return texts["ResultPage_AsFound"];
+  if (IsAligned() && CouplingToMeasure() > 0) return Format(texts["ResultPage_Calculated"], CouplingToMeasure());
+  return texts["ResultPage_AsLeft"];
 }
 
 char const* ResultPageVM::FindVerticalProblem() const {

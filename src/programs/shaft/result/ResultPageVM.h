@@ -27,6 +27,9 @@ class ResultPageVM : public ResultAdjustVMBase {
   // For the main button: every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
+  // The number of the coupling that the button measures, from 1: one without a result, or one that is only calculated
+  // since its machine was moved at the other end; else 0.
+  NOTIFIED_READONLY(int, CouplingToMeasure)
 
   COMMAND(
       PreviousCoupling, [this] { StepCoupling(-1); }, [this] { return CurrentCouplingIndex() > 0; })
@@ -41,7 +44,9 @@ class ResultPageVM : public ResultAdjustVMBase {
           [this](QVariant const& name) { ShowAsLeft(name.toString() == u"AsLeft"); })
   COMMAND(CollapseTableExpanderCommand, [this] { SetExpandedTableIcons(false); })
   COMMAND(ChangeZoomLevel, [this] { ToggleZoom(); })
-  COMMAND(AdjustCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Adjust); })
+  COMMAND(AdjustCommand, [this] { Adjust(); })
+  COMMAND(
+      MeasureCouplingCommand, [this] { MeasureCoupling(); }, [this] { return CouplingToMeasure() > 0; })
   COMMAND(ReportCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Report); })
 
  public:
@@ -68,6 +73,8 @@ class ResultPageVM : public ResultAdjustVMBase {
   void OnIsAdjustedChanged();
   void ShowAsLeft(bool asLeft);
   void StepCoupling(int step);
+  void Adjust();
+  void MeasureCoupling();
   void ToggleZoom();
   QString FindMessage() const override;
   char const* FindVerticalProblem() const;
@@ -76,6 +83,7 @@ class ResultPageVM : public ResultAdjustVMBase {
 
   FullResultTableVM m_ResultTable;
   std::unique_ptr<TrainTableVM> m_TrainTable;
+  int m_CouplingToAdjust = 0;  // its number, from 1; 0 for none
 };
 
 }  // namespace Kavrel::Orvo::Shaft

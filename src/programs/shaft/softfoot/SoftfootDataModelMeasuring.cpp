@@ -25,6 +25,7 @@ void SoftfootDataModel::ChangeFoot(int foot) {
   m_LastSelectedMachine = FootModel(foot).Machine;
   // They are from a coupling that has been removed.
   if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
+  m_Detectors->RestartFilters();
   SetCurrentFoot(foot);
 }
 
@@ -49,6 +50,7 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
 }
 
 void SoftfootDataModel::ClearNoiseLevel() {
+  m_Detectors->RestartFilters();
   m_NoiseLevelList.clear();
   m_Calculation.ClearNoiseLevel();
   SetCurrentMode(SoftfootMode::DetermineNoiseLevel);
@@ -67,7 +69,7 @@ void SoftfootDataModel::OnDetectorUpdated() {
   if (CurrentMode() == SoftfootMode::ReadyForFootMeasurement) return StartRun(foot);
 
   auto const point =
-      m_Detectors->GetValues(m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors : std::vector<DetectorInfo>());
+      m_Detectors->GetPair(m_Part->SoftfootPart ? m_Part->SoftfootPart->Detectors : std::vector<DetectorInfo>());
   // While a beam is broken nothing is recorded: a foot without a value must not count as measured.
   auto const reading = point ? CompleteReadingOf(*point) : std::nullopt;
   if (!reading) return;

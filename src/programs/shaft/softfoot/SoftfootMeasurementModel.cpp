@@ -1,5 +1,6 @@
 #include "programs/shaft/softfoot/SoftfootMeasurementModel.h"
 
+#include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -7,6 +8,7 @@ namespace Kavrel::Orvo::Shaft {
 SoftfootMeasurementModel::SoftfootMeasurementModel(Orvo::DeviceManager& deviceManager, FrameLoop const& frames)
     : ShaftSoftfootMeasurementModel(deviceManager) {
   UseLaserSpotColumns();
+  RestartFilters();
   m_DetectorUpdated = DetectorUpdated.Subscribe([this, &frames](IDevice& device) { OnReport(device, frames.Time()); });
 }
 
@@ -20,18 +22,43 @@ void SoftfootMeasurementModel::OnReport(IDevice const& device, double time) {
   own.IsNew = !isPair;
   if (!isPair) return;
   other.IsNew = false;
+  if (S() && M()) Filter({S()->DataUnfiltered.Psd0Y(), M()->DataUnfiltered.Psd0Y()});
   PairUpdated();
 }
 
-bool SoftfootMeasurementModel::AreFiltersFilled() const {
-  auto const isFilled = [](PsdDetectorModel const* detector) {
-    if (!detector) return false;
-    auto const& data = detector->DataView;
-    // Only the vertical value is needed. The filter of another value that is missing would never fill.
-    bool const lacksX = detector->MountedLaserType() == LaserType::PointDualAxis && std::isnan(data.Psd0X());
-    return data.IsFilterFilled() || (!std::isnan(data.Psd0Y()) && (lacksX || std::isnan(data.InclinometerXY())));
-  };
-  return isFilled(S()) && isFilled(M());
+void SoftfootMeasurementModel::RestartFilters() {
+  m_Readings.clear();
+  m_Filtered = {NoValue, NoValue};
+  for (FilterStairCase* const filter : {&m_FilterS, &m_FilterM}) {
+    filter->SetThresholdActive(false);  // a jump of the spot is what is measured here
+    filter->SetFilterLevel(DeviceManager.CurrentFilterLevel());
+  }
+}
+
+// A foot moves both spots in a fixed ratio. But the detectors do not read at the same moment, so a foot that jumps has
+// moved for one of them and not yet for the other. As the foot is far from both, that would add up to as much as the
+// jump. So each pair is put to the nearest point on the straight way from the pairs before it to those after it.
+void SoftfootMeasurementModel::Filter(Heights const& reading) {
+  constexpr std::size_t Window = 5;
+  m_Readings.push_back(reading);
+  if (m_Readings.size() < Window) return;
+  Heights const from = m_Readings.front(), to = m_Readings.back(), middle = m_Readings[Window / 2];
+  m_Readings.pop_front();
+  double const s = to.S - from.S, m = to.M - from.M, square = s * s + m * m;
+  double const done = square > 0 ? ((middle.S - from.S) * s + (middle.M - from.M) * m) / square : 0;
+  double const part = std::clamp(done, 0.0, 1.0);
+  m_Filtered = {m_FilterS.GetFilteredValue(from.S + part * s), m_FilterM.GetFilteredValue(from.M + part * m)};
+}
+
+std::optional<DataPoint> SoftfootMeasurementModel::GetPair(std::vector<DetectorInfo> const& detectors) const {
+  auto point = GetValues(detectors);
+  if (!point) return {};
+  for (DataSample& sample : point->Samples) {
+    for (auto& [name, value] : sample.Data) {
+      if (name == Property::Psd0Y) value = sample.Detector.Type() == UnitType::S ? m_Filtered.S : m_Filtered.M;
+    }
+  }
+  return point;
 }
 
 bool SoftfootMeasurementModel::AreUpright(double zero) const {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <deque>
+
+#include "devices/services/filters/FilterStairCase.h"
 #include "platform/FrameLoop.h"
 #include "programs/shaft/model/measuring/ShaftSoftfootMeasurementModel.h"
 
@@ -12,17 +15,23 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
 
   // Readings from before are hardly filtered. Their noise would count as a movement of the foot, or would raise the
   // noise level so much that a real movement does not count.
-  bool AreFiltersFilled() const;
+  bool AreFiltersFilled() const { return m_FilterS.IsFilterFilled() && m_FilterM.IsFilterFilled(); }
+  // For another foot, another detector or another filter level.
+  void RestartFilters();
 
   // False when a detector is turned to the side: it would see little of a foot's movement. Above or below the shaft, it
   // sees all of it. `zero` is the angle in degrees that the user has zeroed, which counts as 12 o'clock.
   bool AreUpright(double zero) const;
 
-  // Both detectors have a new reading, and the two are as close in time as they get. A foot is far from the detectors:
-  // a new reading paired with an old one would add more than half to a quick movement.
+  // Both detectors have a new reading, and the two are as close in time as they get.
   Event<> PairUpdated;
+  // The last pair, with filtered heights; empty without detectors.
+  std::optional<DataPoint> GetPair(std::vector<DetectorInfo> const& detectors) const;
 
  private:
+  struct Heights {
+    double S, M;
+  };
   struct Report {
     double Time = 0;
     bool IsNew = false;
@@ -30,8 +39,12 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   };
 
   void OnReport(IDevice const& device, double time);
+  void Filter(Heights const& reading);
 
   Report m_ReportS, m_ReportM;
+  std::deque<Heights> m_Readings;  // the newest pairs
+  FilterStairCase m_FilterS{FilteredChannel::PSD, false}, m_FilterM{FilteredChannel::PSD, false};
+  Heights m_Filtered{NoValue, NoValue};
   Subscription m_DetectorUpdated;
 };
 

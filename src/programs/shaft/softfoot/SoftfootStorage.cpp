@@ -83,9 +83,7 @@ void SoftfootStorage::FinishRun(FootModel const& foot, int run) {
                           .arg(foot.Machine == SoftfootMachine::Left ? 'S' : 'M')
                           .arg(foot.Number)
                           .arg(run);
-  File().ChangeAll([&tag](DataPoint& point, qsizetype) {
-    if (point.Tag == UnfinishedTag) point.Tag = tag;
-  });
+  File().ChangeLastTags(UnfinishedTag, tag);
 }
 
 void SoftfootStorage::Clear() { File().Clear(); }

@@ -174,6 +174,29 @@ TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
   }
   AlignSideways();
   EXPECT_FALSE(ShowResult().IsAligned());
+  Current<ResultPageVM>().AdjustCommand()->Execute();
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
+}
+
+TEST_F(TrainResultPage, ACouplingThatIsOnlyCalculatedIsMeasuredBeforeTheReport) {
+  // The second machine is 0.3 mm beside the others.
+  Rig.Machine.V = {};
+  for (int coupling : {1, 2, 0}) {
+    Rig.Machine.H = {std::array{0.3, -0.3, 0.0}[coupling], 0};
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+  }
+  EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
+  AlignSideways();
+  ResultPageVM& page = ShowResult();
+  EXPECT_TRUE(page.IsAligned());
+  EXPECT_EQ(page.Message(), Format(Texts["ResultPage_Calculated"], 2));
+
+  page.MeasureCouplingCommand()->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
+  Measure(MeasurementMethod::NineTwelveThree, 1);
+  EXPECT_TRUE(ShowResult().IsAligned());
+  EXPECT_EQ(page.CouplingToMeasure(), 0);
 }
 
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
@@ -184,6 +207,7 @@ TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   page.ChangeCalculationObjectTypeCommand()->Execute("AsFound");
   Model().RemoveMeasurement(*Model().LastMeasurement(2));
   EXPECT_FALSE(page.IsAsLeft() || page.IsMeasured());
+  EXPECT_EQ(page.CouplingToMeasure(), 3);
 }
 
 TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {

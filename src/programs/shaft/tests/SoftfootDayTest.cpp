@@ -189,8 +189,14 @@ class SoftfootDay : public ProgramFixture {
     }
   }
 
-  // Raises the machine at the end of that foot, and changes its height at the other end too.
+  // Half of the feet jump after S was read and before M is.
   void Lift(FootModel const& foot, double rise, double other) {
+    if (OneIn(2)) return Move(foot, rise, other);
+    m_AfterS = [=, this] { Move(foot, rise, other); };
+    Rig.Read();
+  }
+  // Raises the machine at the end of that foot, and changes its height at the other end too.
+  void Move(FootModel const& foot, double rise, double other) {
     auto const& part = Model().Part();
     auto const& machine = part.Machines[Model().MachineIndex(foot.Machine)];
     bool const isS = foot.Machine == SoftfootMachine::Left, isFront = foot.End == SoftFootEnd::Front;
@@ -211,6 +217,10 @@ class SoftfootDay : public ProgramFixture {
   std::vector<std::array<double, 4>> m_Rises;  // of each machine by foot number, in mm; NaN until measured
   MachineRig Rig{*this};
   std::unique_ptr<SoftfootProgram> Program;
+  std::function<void()> m_AfterS;
+  Subscription const m_Readings = Manager.DeviceUpdated.Subscribe([this](IDevice const& device) {
+    if (device.Type() == UnitType::S && m_AfterS) std::exchange(m_AfterS, {})();
+  });
 };
 
 TEST(SoftfootDayTest, EachFootShowsHowFarItRose) {

@@ -75,8 +75,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    // In a train, a live value also depends on the distances of earlier moves.
-    if (what < (Data().IsTrain() ? 7 : 13) && !Data().IsLocked() && OneIn(10)) {
+    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
       // Typed wrong, and corrected only after the work.
       double const sm = Data().Coupling(coupling).SM();
       Data().Coupling(coupling).SetSM(sm + 40);
@@ -336,7 +335,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (measurement.Method() == MeasurementMethod::NineTwelveThree) {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
       how = " at clock positions";
-    } else if (page.SupportsLive360() && OneIn(3)) {
+      // In a train, what is stored with it depends on the distances of that time.
+    } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
       page.SetLive360()->Execute();
       m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
@@ -721,9 +721,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     double const spacer = line.At(c + ab) / ab;
     CalcResult const result = coupling.CalcResult();
     bool const isV = d == Direction::V;
-    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index);
+    double const tolerance = std::max(0.01, 1 / ab);  // a hundredth over the spacer's length
+    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index, tolerance);
     Expect((line.Slope - spacer) * 100, (isV ? result.VerticalResult2 : result.HorizontalResult2) * 100, "end B of",
-           index);
+           index, tolerance);
   }
   void CompareFeet(ShaftCalcContext const& context, std::vector<Line> const& shafts, Direction d) {
     struct Foot {

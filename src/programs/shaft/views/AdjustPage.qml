@@ -20,11 +20,13 @@ PageView {
     // The two buttons are in the order of the picture.
     component SideAction: PageAction {
         property bool isLeft
+        readonly property string machine: isLeft ? root.vm.LeftMachineLabel : root.vm.RightMachineLabel
+        readonly property bool isNext: root.vm.MachineToMove === "" ? root.needsSide : root.vm.MachineToMove === machine
 
         visible: root.vm.IsTrainMode
         icon: "Icon.Shaft.Machine"
-        text: Converters.StringFormat(qsTrId("AdjustPage_MoveMachine"), isLeft ? root.vm.LeftMachineLabel : root.vm.RightMachineLabel)
-        fill: root.needsSide ? Theme.active : selected ? Theme.softActive : Theme.sand
+        text: Converters.StringFormat(qsTrId("AdjustPage_MoveMachine"), machine)
+        fill: isNext ? Theme.active : selected ? Theme.softActive : Theme.sand
         selected: isLeft ? root.vm.AdjustToTheLeft : root.vm.AdjustToTheRight
         command: isLeft ? root.vm.AdjustLeftCommand : root.vm.AdjustRightCommand
     }

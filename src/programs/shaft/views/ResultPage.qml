@@ -118,13 +118,14 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        readonly property bool isDone: root.vm.IsAligned || !Gui.IsEditable
+        readonly property bool isDone: (root.vm.IsAligned && root.vm.CouplingToMeasure === 0) || !Gui.IsEditable
+        readonly property bool isToMeasure: root.vm.CouplingToMeasure > 0
 
-        icon: isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : root.vm.IsMeasured ? "Icon.Shim" : "Icon.Measure"
+        icon: isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : isToMeasure ? "Icon.Measure" : "Icon.Shim"
         text: isDone ? qsTrId("ReportPage_Title") : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
-            : root.vm.IsMeasured ? qsTrId("AdjustPage_Title") : qsTrId("MeasurementPage_Title")
+            : !isToMeasure ? qsTrId("AdjustPage_Title") : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
         command: isDone ? root.vm.ReportCommand : root.vm.NeedsDistances ? root.vm.PrepareCommand
-               : root.vm.IsMeasured ? root.vm.AdjustCommand : root.vm.MeasureCommand
+               : isToMeasure ? root.vm.MeasureCouplingCommand : root.vm.AdjustCommand
         GM.path: "result/next"
     }
 }

@@ -15,19 +15,6 @@ Item {
 
     GM.path: "thermal"
 
-    ButtonInfo {
-        id: next
-        text: qsTrId("Keyboard_Next")
-        icon: "Icon.Arrow.Forward"
-        onClicked: FocusManager.Next()
-    }
-    ButtonInfo {
-        id: done
-        text: qsTrId("Keyboard_Done")
-        onClicked: Gui.CloseSidebar(Gui.Right)
-    }
-    NumericKeyboardResponder { id: keypad; buttons: [next, done] }
-
     PageTitle {
         page: root
         text: root.vm.IsAtFeet ? qsTrId("Thermal_AtFeet") : qsTrId("Thermal_AtCoupling")
@@ -57,7 +44,6 @@ Item {
                     Layout.preferredWidth: 1
                     vm: modelData
                     page: root.vm
-                    responder: keypad
                 }
             }
             Card {

@@ -12,7 +12,6 @@ Card {
 
     required property ThermalGroupVM vm
     required property ShaftThermalCompBaseVM page
-    required property NumericKeyboardResponder responder
     readonly property bool accepts: page.IsHorizontal ? vm.AcceptHorizontalInput : vm.AcceptVerticalInput
 
     implicitHeight: 182
@@ -72,7 +71,6 @@ Card {
                         opacity: 1 // derived values stay readable
                         enabled: Gui.IsEditable && root.page.AllDistancesEntered
                                  && (row.index === 1 ? root.vm.AcceptHorizontalInput : root.vm.AcceptVerticalInput)
-                        Focus.responder: root.responder
                     }
                 }
             }

@@ -73,7 +73,6 @@ class PointTableVM : public ViewModelBase {
   ResultTableRow* ActiveRow() const { return Rows.At(ActiveIndex()); }
   // Limited to the rows that there are.
   void SetActiveRow(int position);
-  void SetActiveRowToNext() { SetActiveRow(ActiveIndex() + 1); }
   // Also raised after each update of the rows; never for an empty table.
   Event<> ActiveRowChanged;
 

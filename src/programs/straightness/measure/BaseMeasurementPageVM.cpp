@@ -66,6 +66,8 @@ void BaseMeasurementPageVM::OnActiveRowChanged() {
 }
 
 void BaseMeasurementPageVM::OnStateChanged(State state) {
+  SetIsComplete(Logic().IsComplete());
+  SetNeedsDistances(Logic().IsBoreCenter() ? !Logic().DistancesReady() : m_Context.DataModel.CurrentData().empty());
   SetNeedsDevices(!Logic().MeasurementFSM.Selected(DetectorSlotName) && !m_Context.DataModel.HasReadings());
   auto *const detector = Slots.Named(DetectorSlotName), *const laser = Slots.Named(LaserSlotName);
   if (detector && laser) {

@@ -21,8 +21,12 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ GetFilter CONSTANT)
   NOTIFIED_READONLY(QString, Message)
   NOTIFIED_READONLY(bool, CanTakeValue)
+  // There are no points, or bores without a distance of their own.
+  NOTIFIED_READONLY(bool, NeedsDistances)
   // No detector is chosen, and one can be.
   NOTIFIED_READONLY(bool, NeedsDevices)
+  // Nothing is left to measure.
+  NOTIFIED_READONLY(bool, IsComplete)
   COMMAND(
       TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
   COMMAND(

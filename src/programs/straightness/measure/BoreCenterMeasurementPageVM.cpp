@@ -18,10 +18,9 @@ void BoreCenterMeasurementPageVM::UpdateStatus(State state) {
   bool const hasRoom = angles.size() < MaxPts;
   if (angles.size() < MinPts) return SetStatus("BoreCenter_MeasurementPage_PointCountWarning", true);
   if (!HasAngleSpread(angles)) return SetStatus("BoreCenter_MeasurementPage_DegreeWarning", hasRoom);
-  bool const isComplete = Logic().CurrentData().MeasuredCount() == std::ssize(m_Context.DataModel.CurrentData());
-  SetStatus(!hasRoom     ? "BoreCenter_MeasurementPage_MaximumPointCountWarning"
-            : isComplete ? "BoreCenter_MeasurementPage_Complete"
-                         : "BoreCenter_MeasurementPage_RegisterValue",
+  SetStatus(!hasRoom       ? "BoreCenter_MeasurementPage_MaximumPointCountWarning"
+            : IsComplete() ? "BoreCenter_MeasurementPage_Complete"
+                           : "BoreCenter_MeasurementPage_RegisterValue",
             hasRoom);
 }
 

@@ -9,14 +9,19 @@ void StraightnessMeasurementPageVM::OnEnter() {
   // The first reading of a point moves on; a repeated or an aborted one does not. The machine is still in its
   // acquiring state here.
   WhileShown(Logic().MeasurementFSM.AcquireComplete, [this] {
-    if (Logic().MeasurementFSM.CurrentState() == State::Active_AcquiringUnmeasured) ResultTable.SetActiveRowToNext();
+    if (Logic().MeasurementFSM.CurrentState() == State::Active_AcquiringUnmeasured) MoveOn();
   });
 }
 
+// To the next point without a reading, after the last row from the top. Without such a point to the next row.
+void StraightnessMeasurementPageVM::MoveOn() {
+  int const count = ResultTable.Rows.Count(), active = ResultTable.ActiveIndex();
+  int next = active + 1;
+  while (next < active + count && m_Context.DataModel.IsMeasured(ResultTable.Rows.At(next % count)->Id)) ++next;
+  ResultTable.SetActiveRow(next < active + count ? next % count : active + 1);
+}
+
 void StraightnessMeasurementPageVM::UpdateStatus(State state) {
-  auto const& points = m_Context.DataModel.CurrentData();
-  SetIsComplete(!points.empty() &&
-                std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); }));
   bool const isReady = state == State::Active_Idle_Ready;
   bool const showsHint = ResultTable.ActiveRow() && (isReady || state == State::Active_AcquiringUnmeasured);
   // A reference line leaves out the values of points without a distance of their own.

@@ -10,8 +10,6 @@ class StraightnessMeasurementPageVM : public BaseMeasurementPageVM {
   Q_CLASSINFO("View", "Orvo/Straightness/StraightnessMeasurementPage.qml")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // Every point has a reading.
-  NOTIFIED_READONLY(bool, IsComplete)
 
  public:
   explicit StraightnessMeasurementPageVM(StraightnessContext const& context) : BaseMeasurementPageVM(context) {}
@@ -19,6 +17,7 @@ class StraightnessMeasurementPageVM : public BaseMeasurementPageVM {
   void OnEnter() override;
 
  private:
+  void MoveOn();
   void UpdateStatus(State state) override;
   void ShowActivePoint() override;
   bool ShowsLaser(LiveDeviceSlotVM const& view) const override {

@@ -22,6 +22,12 @@ void StraightnessMeasurementLogic::Recalculate() {
   DataUpdated();
 }
 
+bool StraightnessMeasurementLogic::IsComplete() const {
+  auto const& points = m_DataModel.CurrentData();
+  if (IsBoreCenter()) return DistancesReady() && m_CurrentData.MeasuredCount() == std::ssize(points);
+  return !points.empty() && std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); });
+}
+
 bool StraightnessMeasurementLogic::ValidateDistanceInput(QUuid const& id, double distance) const {
   auto const isInTheWay = [&](auto const& point) { return point.Distance == distance && point.Id != id; };
   return std::isfinite(distance) && std::ranges::none_of(m_DataModel.CurrentData(), isInTheWay);

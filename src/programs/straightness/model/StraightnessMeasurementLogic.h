@@ -28,6 +28,9 @@ class StraightnessMeasurementLogic {
   bool CanZero() const { return !m_DataModel.HasReadings(); }
   bool IsFinalized() const { return m_DataModel.IsLocked(); }
 
+  // Every point has a reading, or every bore a centre.
+  bool IsComplete() const;
+
   bool DistancesReady() const { return Calculation().DistancesReady(); }
   // It is a finite number, and no other point has this distance.
   bool ValidateDistanceInput(QUuid const& id, double distance) const;

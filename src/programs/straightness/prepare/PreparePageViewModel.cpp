@@ -39,6 +39,7 @@ void PreparePageViewModel::SetPointCount(int value) {
     if (count == 0) m_Start = m_End = NAN;
     m_Interval = StraightnessDataModel::CalculateInterval(m_Start, m_End, count);
     Spread();
+    RefreshCommands();
   } else if (value != count) {
     Q_EMIT GuideChanged();  // the field shows the limit
   }

@@ -22,8 +22,9 @@ class PreparePageViewModel : public ViewModelBase {
   Q_PROPERTY(double EndPosition READ EndPosition WRITE SetEndPosition NOTIFY GuideChanged)
   Q_PROPERTY(double Interval READ Interval WRITE SetInterval NOTIFY GuideChanged)
   COMMAND(CloseGuideCommand, [this] { CloseGuide(); })
-  // To the next empty field of the guide, or back to the first.
-  COMMAND(NextFocusCommand, [this] { FocusNext(); })
+  // To the next empty field of the guide, or back to the first. The others need the number of points.
+  COMMAND(
+      NextFocusCommand, [this] { FocusNext(); }, [this] { return m_PointCount > 0; })
   COMMAND(
       AddDistanceCommand, [this] { AddPoint(); }, [this] { return !PointGuideVisible(); })
   COMMAND(

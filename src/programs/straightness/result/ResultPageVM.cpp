@@ -69,6 +69,7 @@ void ResultPageVM::JudgeRows() {
   }
   bool const hasTolerance = ResultTable.UseVerticalTolerance() || ResultTable.UseHorizontalTolerance();
   SetMeasuredCount(measured);
+  SetIsComplete(m_Context.Logic.IsComplete());
   SetOutsideCount(hasTolerance ? outside : -1);
   bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !m_Context.Logic.IsFinalized();
   SetBothReferences(isFull ? references.join(", ") : QString());

@@ -43,6 +43,8 @@ class ResultPageVM : public ViewModelBase {
   // The numbers of the reference points while there are two, so that no other row can be marked; otherwise empty.
   NOTIFIED_READONLY(QString, BothReferences)
   NOTIFIED_READONLY(int, MeasuredCount)
+  // Nothing is left to measure.
+  NOTIFIED_READONLY(bool, IsComplete)
   // -1 without a tolerance.
   NOTIFIED_READONLY(int, OutsideCount, -1)
   COMMAND(TableModeCommand, [this] { SetGraphMode(false); })

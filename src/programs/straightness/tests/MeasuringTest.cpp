@@ -76,6 +76,12 @@ TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
   EXPECT_FALSE(page.IsComplete());
 }
 
+TEST_F(MeasuringTest, AReadingLeadsToThePointsThatWereLeftOut) {
+  Page().ResultTable.SelectRowCommand()->Execute(1);
+  for (double const value : {0.2, 0.3, 0.1}) Take(value);
+  EXPECT_EQ(Results(), (std::vector{0.1, 0.2, 0.3}));
+}
+
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   Take(0.5);
   Page().ResultTable.SelectRowCommand()->Execute(0);

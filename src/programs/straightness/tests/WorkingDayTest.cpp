@@ -282,19 +282,20 @@ class WorkingDay : public StraightnessFixture {
     auto const file = std::next(Finished.begin(), Below(static_cast<int>(Finished.size())));
     Load(file->first, file->second);
     Check();
-    if (Interrupted.contains(Now.Type) || Perhaps(0.3)) return;
-    Program->Unlock();
+    if (Perhaps(0.3)) return;
+    Program->Unlock();  // replaces the interrupted measurement
     Go(StraightnessFSMEvent::Measure);
   }
 
   void Step() {
     if (Data().IsLocked() || Perhaps(0.1)) {
       auto const type = Perhaps() ? ProgramType::Straightness : ProgramType::BoreCenter;
-      switch (Below(4)) {
+      switch (Below(5)) {
         case 0:
           Doing = "new job";
           return Begin(type);
         case 1:
+        case 2:
           Doing = "finished job";
           return OpenFinished();
         default:

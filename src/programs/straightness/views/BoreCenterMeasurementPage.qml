@@ -30,9 +30,17 @@ MeasurementPageBase {
             vm: root.vm
         }
     ]
-    moreActions: PageAction {
-        icon: "Icon.Remove"
-        text: qsTrId("BoreCenter_MeasurementPage_Remove")
-        command: root.vm.RemoveValueCommand
-    }
+    moreActions: [
+        PageAction {
+            icon: "Icon.Remove"
+            text: qsTrId("BoreCenter_MeasurementPage_Remove")
+            command: root.vm.RemoveValueCommand
+        },
+        PageAction {
+            visible: root.vm.IsComplete
+            icon: "Icon.Add"
+            text: qsTrId("Values_TakeValue")
+            command: root.vm.TakeValueCommand
+        }
+    ]
 }

@@ -11,14 +11,11 @@ PageView {
 
     required property BaseMeasurementPageVM page
     property bool isTableEnabled: true
-    // Nothing is left to measure.
-    property bool isComplete: false
     property string clearText
     // The children of a RowLayout: the cards beside the table, and further buttons of the bar.
     property alias cards: cardLayout.data
     property alias moreActions: moreLayout.data
     property bool showsMoreActions: true
-    readonly property bool hasPoints: page.ResultTable.Rows.Count > 0
 
     GM.path: "straightness"
 
@@ -58,6 +55,7 @@ PageView {
         RowLayout {
             id: moreLayout
             Layout.fillWidth: false
+            spacing: Theme.gap
             visible: root.showsMoreActions
         },
         MessagePlace {
@@ -67,24 +65,24 @@ PageView {
     ]
     mainAction: [
         MainAction {
-            visible: !root.hasPoints
+            visible: root.page.NeedsDistances
             icon: "Icon.Prepare"
             text: qsTrId("MeasurementPage_Buttons_EnterDistances")
             command: root.page.DistancesCommand
         },
         MainAction {
-            visible: root.hasPoints && root.page.NeedsDevices
+            visible: !root.page.NeedsDistances && root.page.NeedsDevices
             icon: "Icon.Prepare.Connect"
             text: qsTrId("MeasurementPage_Buttons_ChooseUnits")
             command: root.page.DevicesCommand
         },
         TakeValueButton {
-            visible: root.hasPoints && !root.page.NeedsDevices && !root.isComplete
+            visible: !root.page.NeedsDistances && !root.page.NeedsDevices && !root.page.IsComplete
             command: root.page.TakeValueCommand
             GM.path: "straightness/take"
         },
         MainAction {
-            visible: root.isComplete
+            visible: root.page.IsComplete
             icon: "Icon.Geo.Result"
             text: qsTrId("MeasurementPage_Buttons_ShowResult")
             command: root.page.ResultCommand

@@ -18,23 +18,23 @@ Card {
         classification: Enum.Classification.Medium
         negatable: true
         Focus.group: "guide"
-        Focus.responder: keypad
+        // Each of the last two follows from the other.
+        Focus.responder: isNaN(root.vm.StartPosition) ? nextAndClose : closeOnly
     }
 
-    NumericKeyboardResponder {
-        id: keypad
-        buttons: [
-            ButtonInfo {
-                text: qsTrId("Keyboard_Next")
-                icon: "Icon.Arrow.Forward"
-                command: root.vm.NextFocusCommand
-            },
-            ButtonInfo {
-                text: qsTrId("Keyboard_Done")
-                onClicked: Gui.CloseSidebar(Gui.Right)
-            }
-        ]
+    ButtonInfo {
+        id: next
+        text: qsTrId("Keyboard_Next")
+        icon: "Icon.Arrow.Forward"
+        command: root.vm.NextFocusCommand
     }
+    ButtonInfo {
+        id: done
+        text: qsTrId("Keyboard_Done")
+        onClicked: Gui.CloseSidebar(Gui.Right)
+    }
+    NumericKeyboardResponder { id: nextAndClose; buttons: [next, done] }
+    NumericKeyboardResponder { id: closeOnly; buttons: [done] }
     // Opens the keypad once the page is in the window.
     Timer {
         interval: 0
@@ -62,7 +62,7 @@ Card {
             onRealValueChanged: root.vm.PointCount = Math.min(realValue || 0, 1e6)
             Focus.group: "guide"
             Focus.priority: 1
-            Focus.responder: keypad
+            Focus.responder: isNaN(root.vm.StartPosition + root.vm.EndPosition) ? nextAndClose : closeOnly
             GM.path: "straightness/count"
         }
         Position {
@@ -70,6 +70,7 @@ Card {
             realValue: root.vm.StartPosition
             onRealValueChanged: root.vm.StartPosition = realValue
             Focus.priority: 2
+            Focus.responder: isNaN(root.vm.EndPosition) ? nextAndClose : closeOnly
         }
         Position {
             largeInfoText: qsTrId("Straightness_Distance_End")

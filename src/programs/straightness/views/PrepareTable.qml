@@ -28,7 +28,7 @@ Card {
             Layout.maximumWidth: 260
             isHeading: true
             rightPadding: 10
-            value: qsTrId("Straightness_Table_Distance") + " (" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Medium) + ")"
+            value: qsTrId("Straightness_Table_Distance") + "\n" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Medium)
         }
         TableCell {
             Layout.preferredWidth: root.vm.ShowName ? 160 : 1

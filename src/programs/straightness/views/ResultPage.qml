@@ -11,9 +11,9 @@ PageView {
     id: root
 
     required property ResultPageVM vm
-    // Nothing is measured yet, and it can be.
-    readonly property bool isEmpty: vm.MeasuredCount === 0 && vm.ResultTable.CanEditDistances
-    readonly property bool hasPoints: vm.ResultTable.Rows.Count > 0
+    readonly property bool isEditable: vm.ResultTable.CanEditDistances
+    readonly property bool needsDistances: isEditable && (vm.ResultTable.Rows.Count === 0 || vm.ResultTable.HasInvalidDistance)
+    readonly property bool needsValues: isEditable && !needsDistances && !vm.IsComplete
 
     GM.path: "straightness"
 
@@ -125,19 +125,19 @@ PageView {
     ]
     mainAction: [
         MainAction {
-            visible: root.isEmpty && !root.hasPoints
+            visible: root.needsDistances
             icon: "Icon.Prepare"
             text: qsTrId("MeasurementPage_Buttons_EnterDistances")
             command: root.vm.DistancesCommand
         },
         MainAction {
-            visible: root.isEmpty && root.hasPoints
+            visible: root.needsValues
             icon: "Icon.Measure"
             text: qsTrId("Measure")
             command: root.vm.MeasureCommand
         },
         MainAction {
-            visible: !root.isEmpty
+            visible: !root.needsDistances && !root.needsValues
             icon: "ReportIcon"
             text: qsTrId("Report")
             command: root.vm.ReportCommand

@@ -11,7 +11,6 @@ MeasurementPageBase {
     required property StraightnessMeasurementPageVM vm
 
     page: vm
-    isComplete: vm.IsComplete
     showsMoreActions: vm.IsComplete
     clearText: qsTrId("Straightness_MeasurementPage_Clear")
     cards: LayoutRepeater {

@@ -99,7 +99,7 @@ char const* MeasurementPageVM::MessageKey() const {
       // Recorded values need no device. Why a new recording can't start is beside its button.
       return MeasurementWasStarted() ? stopped : "Tremora_PreparePage_ConnectDetectors";
     case TremoraMeasurementState::StartMeasurement:
-      return "Tremora_MeasurementPage_StartMeasurement";
+      return m_Model.AreUpright() ? "Tremora_MeasurementPage_StartMeasurement" : "Softfoot_Message_Turned";
     case TremoraMeasurementState::MeasurementRunning:
       return "Tremora_MeasurementPage_StopMeasurement";
     case TremoraMeasurementState::MeasurementStopped:

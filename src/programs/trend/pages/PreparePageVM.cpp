@@ -31,7 +31,7 @@ void PreparePageVM::AddDistanceField(QString const& key, char const* property, c
   field->SetLargeInfoText(key);
   field->SetDescription(m_Services.Lexicon[description]);
   field->SetPath("root/input/" + key);
-  field->SetFocusGroup("root/tremora/prepare/inputflow");
+  field->SetFocusGroup(InputFlow);
   field->SetPriority(DetectorDistances.Count() + 1);
   field->SetIsRequired(true);
   field->SetClassification(Classification::Medium);
@@ -84,6 +84,8 @@ void PreparePageVM::OnFocusChanged(QQuickItem const* element) {
   Update();
 }
 
+void PreparePageVM::EnterDistances() { InputField::FocusEmpty(m_Services.Frame.Focus, InputFlow); }
+
 // The coupling is usually halfway between the detectors.
 void PreparePageVM::CalculateSC() {
   bool const isUnset = std::isnan(m_DataModel.SC()) || m_DataModel.SC() == 0;
@@ -95,6 +97,7 @@ void PreparePageVM::Update() {
   char const* const key = isLocked || m_MessageIsHidden ? nullptr : MessageKey();
   SetMessage(key ? m_Services.Lexicon[key] : QString());
   SetNeedsDetectors(!isLocked && !m_Model.CanStartTakeValues() && m_DataModel.XAxisMax() == 0);
+  SetNeedsDistances(!isLocked && !m_Model.AllDistancesEntered() && m_DataModel.XAxisMax() == 0);
   m_DetectorVM.SetCanOpenDetectorList(!isLocked);
   RefreshCommands();
   MachineCondition const condition = m_DataModel.MachineCondition();
@@ -115,6 +118,9 @@ char const* PreparePageVM::MessageKey() const {
       return m_DataModel.XAxisMax() > 0 ? nullptr : "Tremora_PreparePage_ConnectDetectors";
     case EnterDistances:
       return "Tremora_EnterDistances";
+    case StartMeasurement:
+    case Obstacles:
+      return m_Model.AreUpright() ? nullptr : "Softfoot_Message_Turned";
     default:
       return nullptr;
   }

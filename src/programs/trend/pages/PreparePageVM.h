@@ -23,10 +23,12 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
   NOTIFIED_READONLY(QString, Message)
   // A slot is empty and nothing is recorded yet: recorded values need no device.
   NOTIFIED_READONLY(bool, NeedsDetectors)
+  NOTIFIED_READONLY(bool, NeedsDistances)
   // What the report says about the machine.
   NOTIFIED_READONLY(QString, ConditionText)
   COMMAND(ShowTemperatureInputDialog, [this] { OpenTemperatureDialog(); })
   COMMAND(MachineConditionDialogCommand, [this] { OpenMachineConditionDialog(); })
+  COMMAND(EnterDistancesCommand, [this] { EnterDistances(); })
   COMMAND(
       MeasureCommand, [this] { m_Fsm.Fire(TremoraFSMEvent::Measure); },
       [this] { return m_Model.AllDistancesEntered() || m_DataModel.XAxisMax() > 0 || m_DataModel.IsLocked(); })
@@ -45,10 +47,13 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
   ObjectListModel<InputFieldVM> DetectorDistances;
 
  private:
+  static constexpr char const* InputFlow = "root/tremora/prepare/inputflow";
+
   Orvo::Scene* GetScene() { return &m_Scene; }
   ObjectListModelBase* GetDetectorDistances() { return &DetectorDistances; }
   void AddDistanceField(QString const& key, char const* property, char const* description, bool isNegatable);
   void OnFocusChanged(QQuickItem const* element);
+  void EnterDistances();
   void CalculateSC();
   void UpdateResponder();
   void Update();

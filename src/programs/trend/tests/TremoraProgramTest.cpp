@@ -159,6 +159,20 @@ TEST_F(TremoraProgramTest, ANewRecordingNeedsTheBeamAndAsksFirst) {
   EXPECT_NEAR(Program->MeasurementModel.GetDeltaValuesForPSD(UnitType::S).second, 0.2, 1e-6);
 }
 
+TEST_F(TremoraProgramTest, TheFirstRecordWaitsForTheBeam) {
+  GetReady();
+  Toggle();
+  Read(false);
+  for (int i = 0; i < 3; ++i) Step(1);
+  Read();
+  for (int i = 0; i < 4; ++i) Step(0.01);
+  Machine.V.Offset += 0.2;
+  Read();
+  Step(1);
+  EXPECT_EQ(Data().XAxisMax(), 5);
+  EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.2, 1e-6);
+}
+
 TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
   auto const link = [this](DetectorState state) {
     List(70002, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, state);
@@ -221,6 +235,24 @@ TEST_F(TremoraProgramTest, TheTimeInWhichTheDisplayUnitSleepsIsAGap) {
   for (int record = 0; record < 8; ++record) {
     double const offset = Program->MeasurementModel.GraphPoint(record).VerticalOffset();
     EXPECT_EQ(std::isnan(offset), record >= 2 && record <= 5) << record;
+  }
+}
+
+TEST_F(TremoraProgramTest, TurnedDetectorsAreNoticedBeforeTheRecording) {
+  GetReady();
+  auto const turnM = [this](double angle) {
+    PsdDetectorModel& m = *Program->MeasurementModel.M();
+    m.DataView.ResetFilter();
+    m.UpdateProperties({{Property::IncXY, angle}});
+    Manager.DeviceUpdated(m);
+  };
+  for (double const angle : {90, 180, 5, 355}) {
+    turnM(angle);
+    QString const expected = angle == 90 || angle == 180 ? "Turn the units to 12 o'clock" : "";
+    EXPECT_EQ(Page().Message(), expected.isEmpty() ? "Choose the interval and start the recording" : expected) << angle;
+    Program->Fsm.Fire(TremoraFSMEvent::Prepare);
+    EXPECT_EQ(Program->PrepareVM.Message(), expected) << angle;
+    Program->Fsm.Fire(TremoraFSMEvent::Measure);
   }
 }
 

@@ -364,6 +364,7 @@ TEST_F(ValuesProgramTest, AsksBeforeARecordingEndsWithTheProgram) {
   answer(false);
   Program->HomeCommand()->Execute();
   answer(true);
+  Sessions.WaitForDisk();
   EXPECT_FALSE(Program->Logic.Recording.IsRunning());
   EXPECT_FALSE(Sessions.CurrentSession());
 }

@@ -78,13 +78,17 @@ Card {
         size: Theme.smallText
     }
     ListView {
+        id: list
         x: 1
         y: header.y + (root.hasHeader ? header.height + 4 : 0)
         width: parent.width - 2
         height: parent.height - y - 1
         clip: true
+        snapMode: ListView.SnapToItem
         boundsBehavior: Flickable.StopAtBounds
         model: root.vm
+
+        ScrollMark { parent: list; view: list; x: list.width - width - 2; width: 4 }
 
         delegate: Rectangle {
             id: row
@@ -92,6 +96,10 @@ Card {
             required property int number
             required property var texts
 
+            readonly property bool isWhole: y >= list.contentY - 1 && y + height <= list.contentY + list.height + 1
+
+            // Half a row would look like one of fewer units.
+            visible: isWhole || list.moving || height > list.height
             width: ListView.view ? ListView.view.width : 0
             height: 32 + 28 * root.lineCount
             color: Qt.alpha(Theme.softActive, index === 0 ? 0.35 : 0)

@@ -76,9 +76,10 @@ Card {
             required property int pointNumber
             required property var lines
             required property string comment
+            readonly property bool isWhole: y >= list.contentY - 1 && y + height <= list.contentY + list.height + 1
 
             // No row is cut through its digits.
-            opacity: y + height <= list.contentY + list.height + 1 || height > list.height ? 1 : 0
+            visible: isWhole || list.moving || height > list.height
             width: root.width - 2
             height: Math.max(Theme.touch + Theme.touchGap, texts.height + Theme.gap)
 

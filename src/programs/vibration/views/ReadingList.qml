@@ -77,10 +77,15 @@ Card {
         onCountChanged: follow.restart()
         onContentHeightChanged: follow.restart()
 
+        ScrollMark { parent: list; view: list }
+
         delegate: Rectangle {
             id: row
             required property VibPointVM modelData
+            readonly property bool isWhole: y >= list.contentY - 1 && y + height <= list.contentY + list.height + 1
 
+            // No row is cut through its digits.
+            visible: isWhole || list.moving || height > list.height
             width: list.width
             height: lines.implicitHeight + Theme.gap
             color: Qt.alpha(Theme.softActive, modelData.PointNum === list.count ? 0.35 : 0)

@@ -96,6 +96,17 @@ TEST_F(DetectorUpdateTest, SurvivesOrReportsOneFaultAtEveryFrame) {
   }
 }
 
+// Otherwise nothing would be known of the detector after a restart, and another update could erase its last program.
+TEST_F(DetectorUpdateTest, KeepsTheOldProgramWhileTheUpdateCannotBeRemembered) {
+  LoadedBench bench;
+  QString const file = bench.Stored.filePath("detector.unconfirmedupdates.dat");
+  QDir().mkpath(file);
+  EXPECT_EQ(bench.Update(), StoreError);
+  EXPECT_FALSE(bench.Detector.IsInvalidated);
+  QDir().rmdir(file);
+  EXPECT_EQ(bench.Update(), UpdateDone);
+}
+
 // The link is lost at the same moment, so nothing can be told to the detector any more.
 TEST_F(DetectorUpdateTest, ClosedAtAnyFrameItNeverErasesTheLastProgram) {
   LoadedBench clean;

@@ -1,29 +1,11 @@
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "foundation/Log.h"
 #include "foundation/types/MathA.h"
+#include "programs/shaft/model/CalcObjectSync.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/measuring/ShaftLiveHandler.h"
 
 namespace Kavrel::Orvo::Shaft {
-
-// Adds to the offset what the detectors read of moves that were made at neighbouring couplings, which the solver does
-// not know. The factors say how much of the move in each direction.
-static PSDOffset WithNeighbourMoves(PSDOffset const& offset, TrainCoupling const& coupling,
-                                    OffsetAngleDataPair const& pair, double factorH, double factorV) {
-  if (!coupling.IsCompensated()) return offset;
-  OffsetAngle const& solver = coupling.MeasuredOffsetAngle;
-  OffsetAngleOperations moved = coupling.WithoutPlans();
-  moved.Subtract(solver);
-  auto const at = [&](double fromS) {
-    double const z = fromS - solver.Distances.DistanceSC;
-    return DetectorPosition{-factorH * (moved.HorizontalOffset() + z * moved.HorizontalAngle()),
-                            -factorV * (moved.VerticalOffset() + z * moved.VerticalAngle()), 0, 0};
-  };
-  // The offsets as readings; the X of S is stored negated.
-  auto const& [s, m] = offset;
-  return PSDOffset::Of({0, {pair.Stationary.Angle, -s.X, s.Y}, {pair.Movable.Angle, m.X, m.Y}},
-                       {at(solver.PsdFixtureOffset), at(solver.Distances.DistanceSM - solver.PsdFixtureOffset)});
-}
 
 float ShaftLiveHandler::Now() const { return static_cast<float>(m_Frames.Time() - m_StartTime); }
 

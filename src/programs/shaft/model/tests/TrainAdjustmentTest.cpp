@@ -65,7 +65,7 @@ class TrainAdjustmentTest : public SetupFixture {
     Lines[direction][machine] = {};
     MountAt(coupling);
     Rig.Rest(3);
-    ExpectFeet(*live.Context(), Lines);
+    if (!IsDistanceWrong) ExpectFeet(*live.Context(), Lines);
     live.Deactivate();
   }
   void ExpectFeet(ShaftCalcContext const& context, ByDirection<std::array<TrainLine, 4>> const& lines) {
@@ -80,6 +80,7 @@ class TrainAdjustmentTest : public SetupFixture {
   ByDirection<std::array<TrainLine, 4>> Lines{{{{0, 0}, {-0.5, 0.0002}, {0.9, -0.0003}, {-0.4, 0.0002}}},
                                               {{{0, 0}, {0.9, -0.0005}, {-1.2, 0.0004}, {2.5, -0.0009}}}};
   ByDirection<std::array<TrainLine, 4>> const Found = Lines;
+  bool IsDistanceWrong = false;
   double Off = 0;  // degrees, from where the detectors should be
   MachineRig Rig{*this};
   std::optional<ShaftMeasurementModel> Model;
@@ -138,6 +139,23 @@ TEST_F(TrainAdjustmentTest, Live360StartsFromWhatTheNeighboursMoveHasLeft) {
   Rig.Bias = 0.8;
   Move(2, 1, Direction::V, InclinometerLiveMethods::Live360);
   ExpectFeet(AsLeft(), Lines);
+}
+
+TEST_F(TrainAdjustmentTest, AWrongDistanceIsCorrectedAfterTheMoves) {
+  Off = 25;
+  for (int const coupling : {0, 1, 2}) {
+    SCOPED_TRACE(coupling);
+    Lines = Found;
+    double const sm = Data->Coupling(coupling).SM();
+    Data->Coupling(coupling).SetSM(sm + 40);
+    IsDistanceWrong = true;
+    for (auto const& [machine, at] : {std::pair(1, 0), {2, 1}, {2, 2}}) {
+      for (Direction const d : Directions) Move(machine, at, d, InclinometerLiveMethods::Wide);
+    }
+    Data->Coupling(coupling).SetSM(sm);
+    ExpectFeet(AsLeft(), Lines);
+    for (auto const& measurement : Data->Instances()) Data->RemoveAdjustment(*measurement);
+  }
 }
 
 }  // namespace

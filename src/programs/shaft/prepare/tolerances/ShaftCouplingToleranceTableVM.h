@@ -41,7 +41,7 @@ class ShaftCouplingToleranceTableVM : public ViewModelBase {
   ShaftCouplingToleranceTableVM(SimpleShaftToleranceManager& manager, SimpleShaftToleranceManager::TablePointer table);
 
   SimpleShaftToleranceManager::TablePointer const ToleranceTable;
-  QString Name() const { return ToleranceTable->Name.toUpper(); }
+  QString Name() const { return ToleranceTable->Name; }
   bool CanBeDeleted() const { return m_CanBeDeleted; }
   bool CameWithMeasurement() const { return !m_CanBeDeleted && !ToleranceTable->IsStandardTable; }
   ObjectListModel<OffsetAngleToleranceVM> OffsetAngleTolerances;

@@ -51,7 +51,8 @@ void ToleranceListVM::SetSelectedToleranceTable(ShaftCouplingToleranceTableVM* t
   using namespace ShaftDefaultToleranceTables;
   QString const name = table->Name();
   m_Manager->SetCurrentTable(table->ToleranceTable);
-  if (name == StandardName.toUpper() || name == AnsiName.toUpper()) m_Services.Settings.SetDefaultToleranceTable(name);
+  // The settings have it in capitals since the first version.
+  if (name == StandardName || name == AnsiName) m_Services.Settings.SetDefaultToleranceTable(name.toUpper());
 }
 
 void ToleranceListVM::SetEnabled(bool value) {

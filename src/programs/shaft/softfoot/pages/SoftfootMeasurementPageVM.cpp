@@ -1,6 +1,5 @@
 #include "programs/shaft/softfoot/pages/SoftfootMeasurementPageVM.h"
 
-#include "devices/services/detectors/PsdDetectorModel.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/Prefix.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
@@ -94,10 +93,6 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
 void SoftfootMeasurementPageVM::SetFootActive(int foot) {
   TryToStore(Owner.Services, [this, foot] { Owner.DataModel.ChangeFoot(foot); });
   if (!Owner.DataModel.HasSelectedFoot()) return;
-  // A jump of the spot is what is measured here: it must not start the filters again.
-  for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
-    if (detector) detector->ResetFiltersAndThreshold();
-  }
   m_MayLoosen = false;
   m_Gap = m_LongestGap = 0;
   Send(SoftfootFSMEvent::GoToFoot);
@@ -120,10 +115,6 @@ void SoftfootMeasurementPageVM::Tick() {
   SetHasReadings(!Graph.Points().empty());
   double const now = Owner.Services.Frames.Time(), elapsed = std::min(now - std::exchange(m_LastFrame, now), 0.1);
   if (!IsFocused()) return;
-  // A detector that was chosen after the foot still detects jumps; its filters might never fill.
-  for (auto* const detector : {Owner.MeasurementModel.S(), Owner.MeasurementModel.M()}) {
-    if (detector && detector->DataView.ThresholdActive()) detector->ResetFiltersAndThreshold();
-  }
   SoftfootDataModel const& model = Owner.DataModel;
   bool const isRecording =
       model.CurrentMode() == SoftfootMode::MeasurementOngoing && IsLive() && Owner.MeasurementModel.AreFiltersFilled();
@@ -168,9 +159,6 @@ void SoftfootMeasurementPageVM::FinishFoot() {
 }
 
 void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
-  for (auto* const detector : {Owner.MeasurementModel.M(), Owner.MeasurementModel.S()}) {
-    if (detector) detector->SetThresholdActive();
-  }
   SetStep(MeasurementStep::Done);
   if (isMeasured)
     Owner.DataModel.FinalizeCurrentFoot();

@@ -176,6 +176,21 @@ TEST_F(Softfoot, NoiseInTheFirstReadingsOfAFootIsNoMovement) {
   EXPECT_NEAR(Model().FootResultsLive(1), 0, 0.004);
 }
 
+// As when an impact wrench loosens the bolt. M has its next reading before S.
+TEST_F(Softfoot, AFootThatJumpsShowsNoMoreThanItsJump) {
+  Begin();
+  double jump = 0;
+  Subscription const betweenReadings = Manager.DeviceUpdated.Subscribe([&](IDevice const& device) {
+    if (device.Type() == UnitType::S) Lift(2, std::exchange(jump, 0));
+  });
+  Select(2);
+  for (double const move : {0.2, -0.2}) {
+    jump = move;
+    Rig.Rest(5);
+  }
+  EXPECT_NEAR(Model().FootResultsLive(1), 0.4, 0.004);
+}
+
 TEST_F(Softfoot, ThePageWaitsWhileTheFiltersRefillButNeverForEver) {
   Begin();
   Select(1);
