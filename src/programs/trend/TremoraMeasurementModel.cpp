@@ -108,8 +108,11 @@ void TremoraMeasurementModel::StartAutoRecord() {
   }
   double const late = m_Frames.Time() - m_DataModel.NextAutoRecMeasurementTime;
   if (!m_DataModel.AutoRecord() || late <= 0) return;
-  // Every result is compared with the first record.
-  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) return;
+  // Every result is compared with the first record, so it waits for the beam. The others follow in equal intervals.
+  if (m_DataModel.XAxisMax() == 0 && !DetectorsHaveGoodValues()) {
+    m_DataModel.NextAutoRecMeasurementTime = m_Frames.Time();
+    return;
+  }
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
   bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;
   TakeValue(isMissed ? late : 0);
