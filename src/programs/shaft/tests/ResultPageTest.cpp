@@ -210,6 +210,15 @@ TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   EXPECT_EQ(page.CouplingToMeasure(), 3);
 }
 
+TEST_F(TrainResultPage, TheNextStepIsKnownOnceAFinishedMeasurementIsUnlocked) {
+  Measure();
+  Sessions.LockAndSave({});
+  ResultPageVM& page = ShowResult();
+  EXPECT_EQ(page.CouplingToMeasure(), 0);
+  Program->Unlock();
+  EXPECT_EQ(page.CouplingToMeasure(), 2);
+}
+
 TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
   Measure();
   NewMeasurement(1).SetMethod(MeasurementMethod::Manual);
