@@ -146,11 +146,10 @@ void PreparePageVM::NextFocus() {
   });
 }
 
-
 void PreparePageVM::EnterDistances() {
   FocusManager& focus = m_Context.Services.Frame.Focus;
-  if (!InputField::FocusEmpty(focus, FieldManager::MainInputFlow)) {
-    InputField::FocusEmpty(focus, FieldManager::SInputFlow);
+  if (!InputField::FocusEmptyDistance(focus, FieldManager::MainInputFlow)) {
+    InputField::FocusEmptyDistance(focus, FieldManager::SInputFlow);
   }
 }
 
