@@ -105,7 +105,7 @@ void PulvoProgram::ShowTolerances() {
 
 void PulvoProgram::EnterDistance() {
   FSM.Fire(PulvoFSMEvent::Prepare);
-  InputField::FocusEmptyDistance(Services.Frame.Focus, PrepareVM->F2Distance.FocusGroup());
+  InputField::FocusEmpty(Services.Frame.Focus, PrepareVM->F2Distance.FocusGroup());
 }
 
 void PulvoProgram::OnVeruMenuClosed() {

@@ -84,7 +84,7 @@ void PreparePageVM::OnFocusChanged(QQuickItem const* element) {
   Update();
 }
 
-void PreparePageVM::EnterDistances() { InputField::FocusEmptyDistance(m_Services.Frame.Focus, InputFlow); }
+void PreparePageVM::EnterDistances() { InputField::FocusEmpty(m_Services.Frame.Focus, InputFlow); }
 
 // The coupling is usually halfway between the detectors.
 void PreparePageVM::CalculateSC() {
