@@ -148,8 +148,8 @@ void PreparePageVM::NextFocus() {
 
 void PreparePageVM::EnterDistances() {
   FocusManager& focus = m_Context.Services.Frame.Focus;
-  if (!InputField::FocusEmpty(focus, FieldManager::MainInputFlow)) {
-    InputField::FocusEmpty(focus, FieldManager::SInputFlow);
+  for (char const* const group : {FieldManager::MainInputFlow, FieldManager::SInputFlow}) {
+    if (InputField::FocusEmpty(focus, group, Quantity::Length)) return;
   }
 }
 

@@ -55,7 +55,8 @@ auto AdjustPageViewModel::FindStep() const -> Step {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
   }
-  // The angle sensors are not used after 9-12-3: they can't be trusted on a ship.
+  // Only a warning: after 9-12-3 the live values are not corrected by the angle sensors, which a ship's motion
+  // disturbs.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
     return {Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()), false};
   return FindNextStep();

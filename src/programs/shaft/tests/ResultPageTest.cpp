@@ -219,6 +219,15 @@ TEST_F(TrainResultPage, PrepareLeadsToTheCouplingThatIsNotMeasured) {
   EXPECT_EQ(Model().CurrentCouplingIndex(), 2);
 }
 
+TEST_F(TrainResultPage, TheNextStepIsKnownOnceAFinishedMeasurementIsUnlocked) {
+  Measure();
+  Sessions.LockAndSave({});
+  ResultPageVM& page = ShowResult();
+  EXPECT_EQ(page.CouplingToMeasure(), 0);
+  Program->Unlock();
+  EXPECT_EQ(page.CouplingToMeasure(), 2);
+}
+
 TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
   Measure();
   NewMeasurement(1).SetMethod(MeasurementMethod::Manual);
