@@ -52,5 +52,21 @@ TEST(CloseGuard, TheWindowStaysOpenUntilTheMeasurementIsStored) {
   }
 }
 
+TEST(CloseGuard, ADialogCannotFinishTheMeasurementThatIsBeingLeft) {
+  QTemporaryDir const folder;
+  AppWindow app(folder.path());
+  CloseGuard const guard(app.Application, *app.Window);
+  app.Tap("mainmenu/values");
+  app.Element("values/placeA/11111");
+  app.Application.Sessions.CurrentSession()->SetName("Pump");
+  dynamic_cast<ProgramBase*>(app.Application.Programs.Running())->ShowFinalizeMeasurementCommand()->Execute();
+  app.Run(0.5);
+
+  app.Window->close();
+  app.Until([&] { return app.Application.Sessions.IsStoring(); }, "the measurement to be stored");
+  EXPECT_TRUE(app.Application.Dialogs.Popups.List().empty());
+  app.Until([&] { return !app.Window->isVisible(); }, "the window to close");
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

@@ -102,6 +102,7 @@ TEST_F(ProgramFrameTest, AMeasurementThatCannotBeStoredStaysOpenAndTheUserIsTold
     App.Application.Sessions.WaitForDisk();
   }
   EXPECT_FALSE(App.Application.Sessions.IsLocked());
+  EXPECT_EQ(App.Application.Sessions.CurrentSession()->Name(), MeasurementStorage::NoValueString);
   EXPECT_EQ(Popup<Dialog>().Title(), "Not stored");
   EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 2u);
 }

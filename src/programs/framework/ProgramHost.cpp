@@ -52,8 +52,7 @@ void ProgramHost::Close() {
   m_Running.reset();
 }
 
-// Alerts from devices stay open; the program's questions are closed, because their answers need the program.
-void ProgramHost::ClosePopups() {
+void ProgramHost::ClosePopups() const {
   m_Services->Dialogs.Popups.CloseWhere([](VM const& content) {
     auto const* const dialog = dynamic_cast<Dialog const*>(&content);
     return !dialog || dialog->Buttons.Count() > 1;

@@ -42,10 +42,11 @@ class ProgramHost : public IProgramHost {
   // Takes the running program off the screen and destroys it. The application does so before its services end.
   void Close();
   HostedProgram* Running() const { return m_Running.get(); }
+  // Alerts from devices stay open; the program's questions are closed, because their answers need the program.
+  void ClosePopups() const;
 
  private:
   void Show(ProgramType type);
-  void ClosePopups();
   void ClearFrame();
 
   std::map<ProgramType, Factory> m_Factories;

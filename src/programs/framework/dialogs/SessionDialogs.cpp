@@ -29,12 +29,15 @@ void CompleteDialogVM::StoreName(QString const& name) {
 
 void CompleteDialogVM::FinalizeMeasurement() {
   ShowStoring(true);
+  auto const before = std::pair(m_Session.Name(), m_Session.Timestamp());
   m_Session.SetNameAndTime(m_Name, m_Time);
-  m_Program.Lock(QRCode(), [self = QPointer(this), services = m_Services](std::exception_ptr const& error) {
+  m_Program.Lock(QRCode(), [self = QPointer(this), services = m_Services, before](std::exception_ptr const& error) {
     bool const isStored = TryToStore(services, [&] {
       if (error) std::rethrow_exception(error);
     });
-    if (isStored) services.Sessions.CurrentSession()->SessionChanged();  // the title shows the proposed name, too
+    Session& session = *services.Sessions.CurrentSession();
+    if (!isStored) std::tie(session.Measurement.Name, session.Measurement.Timestamp) = before;
+    session.SessionChanged();  // the title shows the proposed name, too
     if (!self) return;
     self->ShowStoring(false);
     if (isStored) self->RequestClose();

@@ -35,6 +35,8 @@ void PreparePageVM::Update() {
   SetMessage(isMissing ? m_Context.Services.Lexicon["PreparePage_Message_MissingDistances"] : QString());
 }
 
+static constexpr char const* InputFlow = "root/geobase/prepare/inputflow";
+
 void PreparePageVM::AddFields() {
   m_FieldChanges.clear();
   std::vector<std::unique_ptr<InputFieldVM>> fields;
@@ -45,7 +47,7 @@ void PreparePageVM::AddFields() {
     field->SetLargeInfoText(key);
     field->SetDescription(Format(m_Context.Services.Lexicon["Geo_Distance"], key));
     field->SetPath("root/input/" + key);
-    field->SetFocusGroup("root/geobase/prepare/inputflow");
+    field->SetFocusGroup(InputFlow);
     field->SetPriority(index);
     field->SetClassification(Classification::Medium);
     field->SetRealValue(value);
@@ -79,6 +81,11 @@ void PreparePageVM::SelectFoundation(int type) {
 void PreparePageVM::CloseKeyboard() {
   m_Context.Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
   m_Context.Services.Frame.Focus.ClearFocus();
+}
+
+void PreparePageVM::EnterDistances() {
+  m_Context.DataModel.SetShowInputFields(true);
+  InputField::FocusEmpty(m_Context.Services.Frame.Focus, InputFlow);
 }
 
 void PreparePageVM::ToggleInputFields() {

@@ -22,9 +22,11 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   // Whether the user may choose them.
   NOTIFIED_READONLY(bool, NumberOfPointsConfiguration)
   NOTIFIED_READONLY(bool, FoundationTypeConfiguration)
+  // Says that some distances are missing; else empty.
   NOTIFIED_READONLY(QString, Message)
   COMMAND(HideShowInputFields, [this] { ToggleInputFields(); })
   COMMAND(OpenAppSettingsCommand, [this] { OpenAppSettingsDialog(); })
+  COMMAND(EnterDistancesCommand, [this] { EnterDistances(); })
   COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Measure); })
 
  public:
@@ -45,6 +47,7 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   ObjectListModelBase* GetDistances() { return &MeasurePointDistances; }
   void AddFields();
   void Update();
+  void EnterDistances();
   void CloseKeyboard();
   void ToggleInputFields();
   void OpenAppSettingsDialog();

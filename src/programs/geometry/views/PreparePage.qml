@@ -111,9 +111,11 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        icon: "Icon.Measure"
-        text: qsTrId("Measure")
-        command: root.vm.MeasureCommand
+        readonly property bool needsDistances: root.vm.Message !== ""
+
+        icon: needsDistances ? "Icon.Edit" : "Icon.Measure"
+        text: needsDistances ? qsTrId("ResultPage_EnterDistances") : qsTrId("Measure")
+        command: needsDistances ? root.vm.EnterDistancesCommand : root.vm.MeasureCommand
         GM.path: "prepare/next"
     }
 }
