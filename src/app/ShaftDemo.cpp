@@ -128,9 +128,10 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
   auto const& live = m_Program->MeasurementModel.LiveHandler;
   bool const isLeft = live.AdjustToTheLeft();
   auto goal = DemoTrain::Goal(*live.Context(), coupling, isLeft, direction);
-  auto const measured = DemoTrain::Measured(*live.Context(), coupling, direction);
-  if (correction->Seconds < CorrectionDelay && !std::isnan(measured.Offset + measured.Angle))
-    correction->Error = {measured.Offset - plane.Offset, measured.Angle - plane.Angle};
+  auto const measured = live.Context()->Couplings()[coupling].Result->WithoutPlans();
+  double const offset = measured.Offset(direction), angle = measured.Angle(direction);
+  if (correction->Seconds < CorrectionDelay && !std::isnan(offset + angle))
+    correction->Error = {offset - plane.Offset, angle - plane.Angle};
   goal.Offset -= correction->Error.Offset;
   goal.Angle -= correction->Error.Angle;
   double const time = std::clamp((correction->Seconds - CorrectionDelay) / CorrectionTime, 0.0, 1.0);
