@@ -52,13 +52,15 @@ void ShaftDemo::OnFrame(double elapsed) {
   if (isAdjusting) Adjust(index, seconds);
   if (m_Program->MeasurementModel.InstanceHandler.Active()) Measure(seconds);
 
-  auto& shafts = m_Train.At(index);
-  auto const& coupling = model.Coupling(index);
-  bool const isMeasured = std::ranges::any_of(model.Instances(), [index](auto const& measurement) {
-    return measurement->Index() == index && measurement->ValuesCollection().Count() > 0;
-  });
-  shafts.SetDistances(coupling.SM(), model.IsDetachedCardan() ? 0 : coupling.SC(), isMeasured);
-  m_Machine->Show(shafts);
+  // Of all couplings: a move at one also changes the shafts at the next.
+  for (int i = 0; i < model.CouplingCount(); ++i) {
+    bool const isMeasured = std::ranges::any_of(model.Instances(), [i](auto const& measurement) {
+      return measurement->Index() == i && measurement->ValuesCollection().Count() > 0;
+    });
+    m_Train.At(i).SetDistances(model.Coupling(i).SM(), model.IsDetachedCardan() ? 0 : model.Coupling(i).SC(),
+                               isMeasured);
+  }
+  m_Machine->Show(m_Train.At(index));
 }
 
 void ShaftDemo::Measure(double seconds) {
@@ -128,9 +130,10 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
   auto const& live = m_Program->MeasurementModel.LiveHandler;
   bool const isLeft = live.AdjustToTheLeft();
   auto goal = DemoTrain::Goal(*live.Context(), coupling, isLeft, direction);
-  auto const measured = DemoTrain::Measured(*live.Context(), coupling, direction);
-  if (correction->Seconds < CorrectionDelay && !std::isnan(measured.Offset + measured.Angle))
-    correction->Error = {measured.Offset - plane.Offset, measured.Angle - plane.Angle};
+  auto const measured = live.Context()->Couplings()[coupling].Result->WithoutPlans();
+  double const offset = measured.Offset(direction), angle = measured.Angle(direction);
+  if (correction->Seconds < CorrectionDelay && !std::isnan(offset + angle))
+    correction->Error = {offset - plane.Offset, angle - plane.Angle};
   goal.Offset -= correction->Error.Offset;
   goal.Angle -= correction->Error.Angle;
   double const time = std::clamp((correction->Seconds - CorrectionDelay) / CorrectionTime, 0.0, 1.0);

@@ -134,8 +134,7 @@ auto AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   int const active = m_Model.ActiveCouplingIndex(), next = FindNextCoupling();
   if (next > 0) return GoOnWith(next);
-  if (isAligned || m_Live.Context()->AreMachinesInPlace(active))
-    return texts["AdjustPage_Message_Adjusted"];
+  if (isAligned || m_Live.Context()->AreMachinesInPlace(active)) return texts["AdjustPage_Message_Adjusted"];
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
   if (!m_Live.Context()->IsInPlace(active + AdjustToTheRight()) || !canMoveOther) return {};
   return MoveMachine(!AdjustToTheLeft());
