@@ -153,6 +153,16 @@ void PreparePageVM::EnterDistances() {
   }
 }
 
+// Where a result is missing, such as at a machine that was added later. What was begun is finished first.
+void PreparePageVM::Measure() {
+  int const coupling = m_Model.CurrentCouplingIndex();
+  auto const last = m_Model.LastMeasurement(coupling);
+  bool const isBegun = last && !last->HasCalculatedResult() && last->ValuesCollection().Count() > 0;
+  if (m_Model.IsMeasured(coupling) && !isBegun)
+    m_Model.SetCurrentCouplingIndex(m_Model.NextUnmeasuredCoupling(coupling));
+  Send(ShaftFSMEvent::Measure);
+}
+
 bool PreparePageVM::CanNavigate(QVariant const& side) const {
   int const first = m_Model.FirstPrepareMachine();
   return ShowVeruButtons() && (side == "L" ? first > 0 : first < m_Model.MachineCount() - 3);

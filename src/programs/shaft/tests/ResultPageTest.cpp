@@ -1,3 +1,4 @@
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/tests/ResultFixture.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -217,6 +218,14 @@ TEST_F(TrainResultPage, TheNextStepIsKnownOnceAFinishedMeasurementIsUnlocked) {
   EXPECT_EQ(page.CouplingToMeasure(), 0);
   Program->Unlock();
   EXPECT_EQ(page.CouplingToMeasure(), 2);
+}
+
+TEST_F(TrainResultPage, PrepareLeadsToTheCouplingThatIsNotMeasured) {
+  for (int coupling : {1, 0}) Measure(MeasurementMethod::NineTwelveThree, coupling);
+  Program->SendEvent(ShaftFSMEvent::Prepare);
+  Current<PreparePageVM>().MeasureCommand()->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 2);
 }
 
 TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {
