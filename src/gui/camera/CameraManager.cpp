@@ -69,8 +69,10 @@ void CameraManager::AddPhoto(QString const& path, std::function<void()> ended) {
 }
 
 Routine CameraManager::CopyPhotos() {
-  for (; !m_NewPhotos.empty(); m_NewPhotos.pop_front()) {
-    QString const path = m_NewPhotos.front().first;
+  while (!m_NewPhotos.empty()) {
+    std::pair const photo = std::move(m_NewPhotos.front());
+    m_NewPhotos.pop_front();  // first: a photo whose handler fails must not be copied again
+    QString const path = photo.first;
     try {
       QString const target = m_Services.Storage.PathForCopy(path, Location::Media);
       std::function<void()> const copy = [path, target] { CopyFileSafely(path, target); };
@@ -81,7 +83,7 @@ Routine CameraManager::CopyPhotos() {
       Log::Exception(MODULE, error);
       m_Services.ShowAlert("Camera_NotStored_Header", "Camera_NotStored_Body");
     }
-    if (auto const& ended = m_NewPhotos.front().second) ended();
+    if (photo.second) photo.second();
   }
 }
 

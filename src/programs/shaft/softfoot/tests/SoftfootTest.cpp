@@ -202,8 +202,6 @@ TEST_F(Softfoot, ThePageWaitsWhileTheFiltersRefillButNeverForEver) {
   Rig.Rest(5);
   EXPECT_EQ(Page().Step(), Step::ManualMode);
 
-  // As a detector that is chosen now.
-  Program->MeasurementModel.M()->SetThresholdActive();
   Lift(1, 0.1);
   Rig.Rest(12);
   EXPECT_EQ(Page().Step(), Step::ManualMode);
