@@ -31,8 +31,8 @@ void PreparePageVM::Update() {
   SetIsInputFieldsVisible(model.ShowInputFields());
   SetNumberOfPointsConfiguration(model.TryGetApplicationConfiguration(ConfigurationKeys::NumberOfPoints));
   SetFoundationTypeConfiguration(model.TryGetApplicationConfiguration(ConfigurationKeys::FoundationType));
-  bool const isMissing = !model.IsLocked() && !model.DistancesValid();
-  SetMessage(isMissing ? m_Context.Services.Lexicon["PreparePage_Message_MissingDistances"] : QString());
+  SetNeedsDistances(!model.IsLocked() && !model.DistancesValid());
+  SetMessage(NeedsDistances() ? m_Context.Services.Lexicon["PreparePage_Message_MissingDistances"] : QString());
 }
 
 void PreparePageVM::AddFields() {
@@ -45,7 +45,7 @@ void PreparePageVM::AddFields() {
     field->SetLargeInfoText(key);
     field->SetDescription(Format(m_Context.Services.Lexicon["Geo_Distance"], key));
     field->SetPath("root/input/" + key);
-    field->SetFocusGroup("root/geobase/prepare/inputflow");
+    field->SetFocusGroup(InputFlow);
     field->SetPriority(index);
     field->SetClassification(Classification::Medium);
     field->SetRealValue(value);
@@ -84,6 +84,11 @@ void PreparePageVM::CloseKeyboard() {
 void PreparePageVM::ToggleInputFields() {
   CloseKeyboard();
   m_Context.DataModel.SetShowInputFields(!IsInputFieldsVisible());
+}
+
+void PreparePageVM::EnterDistances() {
+  m_Context.DataModel.SetShowInputFields(true);
+  InputField::FocusEmpty(m_Context.Services.Frame.Focus, InputFlow);
 }
 
 void PreparePageVM::OpenAppSettingsDialog() {

@@ -22,9 +22,12 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   // Whether the user may choose them.
   NOTIFIED_READONLY(bool, NumberOfPointsConfiguration)
   NOTIFIED_READONLY(bool, FoundationTypeConfiguration)
+  // Some distances are entered, and some are not.
+  NOTIFIED_READONLY(bool, NeedsDistances)
   NOTIFIED_READONLY(QString, Message)
   COMMAND(HideShowInputFields, [this] { ToggleInputFields(); })
   COMMAND(OpenAppSettingsCommand, [this] { OpenAppSettingsDialog(); })
+  COMMAND(EnterDistancesCommand, [this] { EnterDistances(); })
   COMMAND(MeasureCommand, [this] { m_Context.Fsm.Fire(GeoBaseFSMEvent::Measure); })
 
  public:
@@ -41,12 +44,15 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   ObjectListModel<InputFieldVM> MeasurePointDistances;
 
  private:
+  static constexpr char const* InputFlow = "root/geobase/prepare/inputflow";
+
   Orvo::Scene* GetScene() const { return &m_Context.Scene; }
   ObjectListModelBase* GetDistances() { return &MeasurePointDistances; }
   void AddFields();
   void Update();
   void CloseKeyboard();
   void ToggleInputFields();
+  void EnterDistances();
   void OpenAppSettingsDialog();
 
   GeoBaseContext const& m_Context;

@@ -111,9 +111,9 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        icon: "Icon.Measure"
-        text: qsTrId("Measure")
-        command: root.vm.MeasureCommand
+        icon: root.vm.NeedsDistances ? "Icon.Edit" : "Icon.Measure"
+        text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances") : qsTrId("Measure")
+        command: root.vm.NeedsDistances ? root.vm.EnterDistancesCommand : root.vm.MeasureCommand
         GM.path: "prepare/next"
     }
 }
