@@ -30,20 +30,23 @@ DemoTrain::DemoTrain(Shaft::ShaftDataModel const& measurement) : m_Mode(measurem
   Shaft::ShaftCalcContext const context(measurement, Shaft::CalculationObjectType::AsLeft, false);
   for (int i = 0; i < std::ssize(context.Couplings()); ++i) {
     if (!context.Couplings()[i].Result) continue;
-    TrainCoupling const& calculated = *context.Couplings()[i].Result;
-    IOffsetAngle const& left = calculated.CouplingOffsetAngle();
+    IOffsetAngle const& left = context.Couplings()[i].Result->CouplingOffsetAngle();
     if (std::isnan(left.Angle(Direction::V)) || std::isnan(left.Angle(Direction::H))) continue;
     At(i).SetDistances(measurement.Coupling(i).SM(), measurement.IsDetachedCardan() ? 0 : measurement.Coupling(i).SC(),
                        false);
-    for (Direction const d : Directions) {
-      Plane(i, d) = {left.Offset(d) - OrZero(calculated.ThermalCompensation.Offset(d)),
-                     left.Angle(d) - OrZero(calculated.ThermalCompensation.Angle(d))};
-    }
+    for (Direction const d : Directions) Plane(i, d) = Measured(context, i, d);
   }
 }
 
 ModelMachine::Plane& DemoTrain::Plane(int coupling, Direction direction) {
   return direction == Direction::V ? At(coupling).V : At(coupling).H;
+}
+
+ModelMachine::Plane DemoTrain::Measured(Shaft::ShaftCalcContext const& context, int coupling, Direction direction) {
+  TrainCoupling const& calculated = *context.Couplings()[coupling].Result;
+  IOffsetAngle const& shafts = calculated.CouplingOffsetAngle();
+  return {shafts.Offset(direction) - OrZero(calculated.ThermalCompensation.Offset(direction)),
+          shafts.Angle(direction) - OrZero(calculated.ThermalCompensation.Angle(direction))};
 }
 
 ModelMachine::Plane DemoTrain::Goal(Shaft::ShaftCalcContext const& context, int coupling, bool isLeft,

@@ -28,6 +28,8 @@ class DemoTrain {
   ModelMachine& At(int coupling) { return m_Couplings.try_emplace(coupling, Found(m_Mode, coupling)).first->second; }
   ModelMachine::Plane& Plane(int coupling, Direction direction);
 
+  // How they stand there according to the program, without the thermal compensation.
+  static ModelMachine::Plane Measured(Shaft::ShaftCalcContext const& context, int coupling, Direction direction);
   // Where the shafts stand at the coupling once the machine on that side is in place: its foot boxes read 0.00, or the
   // coupling does where they show no values. The program's values include the thermal compensation.
   static ModelMachine::Plane Goal(Shaft::ShaftCalcContext const& context, int coupling, bool isLeft,

@@ -127,7 +127,12 @@ void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {
 
   auto const& live = m_Program->MeasurementModel.LiveHandler;
   bool const isLeft = live.AdjustToTheLeft();
-  auto const goal = DemoTrain::Goal(*live.Context(), coupling, isLeft, direction);
+  auto goal = DemoTrain::Goal(*live.Context(), coupling, isLeft, direction);
+  auto const measured = DemoTrain::Measured(*live.Context(), coupling, direction);
+  if (correction->Seconds < CorrectionDelay && !std::isnan(measured.Offset + measured.Angle))
+    correction->Error = {measured.Offset - plane.Offset, measured.Angle - plane.Angle};
+  goal.Offset -= correction->Error.Offset;
+  goal.Angle -= correction->Error.Angle;
   double const time = std::clamp((correction->Seconds - CorrectionDelay) / CorrectionTime, 0.0, 1.0);
   double const share = 1 - std::pow(1 - time, 2) * (1 + 2 * time);
   ModelMachine::Plane to{std::lerp(correction->From.Offset, goal.Offset, share),

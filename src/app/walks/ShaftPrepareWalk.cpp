@@ -5,6 +5,7 @@
 #include "gui/dialogs/input/InputFieldVM.h"
 #include "gui/framework/elements/VisualTree.h"
 #include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -368,6 +369,17 @@ TEST_F(ShaftPrepareWalk, ATrainGrowsAndShrinks) {
   TapText("Yes");
   App->Element("root/input/0-S-M");
   EXPECT_EQ(Data().MachineCount(), 3);
+}
+
+// Its field comes before those of the feet.
+TEST_F(ShaftPrepareWalk, TheKeypadForMissingDistancesDoesNotAskForTheSpeed) {
+  Open("horizontal");
+  App->Element("prepare/menu0");
+  Data().Coupling(0).SetSM(200);
+  Data().Coupling(0).SetSC(80);
+  dynamic_cast<PreparePageVM&>(*Program().CurrentVM()).EnterDistancesCommand()->Execute();
+  App->Settle();
+  EXPECT_EQ(VisualTree::DataContext<InputFieldVM>(Focused())->Key(), "B-M-F1");
 }
 
 TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {

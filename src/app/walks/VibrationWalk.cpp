@@ -71,8 +71,8 @@ TEST_F(VibrationWalk, FromTheTileToTheReport) {
     auto const printed = [&](VibDetectorValue const& reading) {
       auto const velocity =
           App.Application.Units.ViewString(reading.Velocity, Quantity::Velocity, Classification::Medium);
-      return QString::fromStdString(text).contains(QRegularExpression(
-          QString(" %1 \\S+ %2 ").arg(QRegularExpression::escape(velocity)).arg(reading.BDU)));
+      return QString::fromStdString(text).contains(
+          QRegularExpression(QString(" %1 \\S+ %2 ").arg(QRegularExpression::escape(velocity)).arg(reading.BDU)));
     };
     EXPECT_TRUE(printed(taken[0]) && !printed(taken[1]) && printed(taken[2])) << text;
   }

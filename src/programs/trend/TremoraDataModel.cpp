@@ -58,6 +58,11 @@ void TremoraDataModel::StopRecording() {
   SetField(m_AutoRecord, false, "AutoRecord");
 }
 
+void TremoraDataModel::RestartClock() {
+  NextAutoRecMeasurementTime = m_Frames.Time();
+  Change(m_Part->MeasurementStartDate, QDateTime::currentDateTime());
+}
+
 void TremoraDataModel::AddPoint(DataPoint const& point) {
   if (IsLocked()) return;
   m_Storage.AddPoint(point);

@@ -58,6 +58,8 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   // Erases the records and markers of the last recording. The first record is due in the next frame.
   void StartRecording();
   void StopRecording();
+  // The recording begins now: before the first record, after a wait.
+  void RestartClock();
   // In the frame loop's seconds.
   double NextAutoRecMeasurementTime = 0;
 

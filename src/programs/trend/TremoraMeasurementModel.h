@@ -82,7 +82,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   TremoraDataModel& m_DataModel;
   FrameLoop const& m_Frames;
   OffsetAnglePosition m_FirstPosition;
-  bool m_WasObstructed = false, m_WereUpright = true;
+  bool m_WasObstructed = false, m_WereUpright = true, m_IsWaitingForBeam = false;
   double m_LastTimeAsleep = TimeAsleep();
   std::vector<Subscription> m_Events;
 };

@@ -178,6 +178,9 @@ TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
   App.Until([&] { return Result().ArePSDValuesValid(); }, "a reading");
   EXPECT_GT(Result().VerticalAngle(), qDegreesToRadians(0.3));
   App.Picture("belt-demo");
+  App.Tap("measure/v/distance");
+  App.Type("400", "Done");
+  App.Tap("prepare/next");
   EXPECT_EQ(HelpSection(App), "Belt alignment: Measure");
   int readings = 0;
   Subscription const counting = Program().MeasurementModel.DetectorPropertiesUpdated.Subscribe([&] { ++readings; });

@@ -57,6 +57,8 @@ Card {
                     text: root.caption
                     color: Theme.soft
                     font.pixelSize: Theme.smallText
+                    fontSizeMode: Text.HorizontalFit
+                    minimumPixelSize: 14
                     horizontalAlignment: root.vm.TargetAlignment
                 }
             }

@@ -28,12 +28,13 @@ QString InputField::TextOf(UnitText const& units, double value, Quantity quantit
   return text.endsWith('.') ? text.chopped(1) : text;
 }
 
-bool InputField::FocusEmpty(FocusManager& focus, QString const& group) {
+bool InputField::FocusEmpty(FocusManager& focus, QString const& group, Quantity quantity) {
   focus.SetActiveFocusGroup(focus.FocusGroups().value(group));
   QList<QQuickItem*> const fields = focus.GetFocusables();
-  auto const empty = std::ranges::find_if(fields, [](QQuickItem const* element) {
+  auto const empty = std::ranges::find_if(fields, [quantity](QQuickItem const* element) {
     auto const* const field = qobject_cast<InputField const*>(element);
-    return field && std::isnan(field->RealValue());
+    bool const isWanted = field && (quantity == Quantity::Unknown || field->m_Quantity == quantity);
+    return isWanted && std::isnan(field->RealValue());
   });
   if (empty == fields.end()) return false;
   focus.SetCurrentFocus(*empty);

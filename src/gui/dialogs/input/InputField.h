@@ -58,8 +58,9 @@ class InputField : public QQuickItem {
   void SetHasKeyboardFocus(bool hasFocus);
   bool IsSelected() const { return m_IsSelected; }
   void SetIsSelected(bool isSelected);
-  // Opens the keypad for the first field of the focus group that has no value; false if there is none.
-  static bool FocusEmpty(FocusManager& focus, QString const& group);
+  // Opens the keypad for the first field of the focus group that has no value; false if there is none. With a quantity,
+  // only for such fields.
+  static bool FocusEmpty(FocusManager& focus, QString const& group, Quantity quantity = Quantity::Unknown);
 
   Q_SIGNAL void RealValueChanged();
   Q_SIGNAL void StringValueChanged();

@@ -39,9 +39,8 @@ static bool IsTyped(QQuickWindow const& window, int key) {
   QQuickItem const* const focused = window.activeFocusItem();
   if (!focused || focused->property("readOnly").toBool()) return false;
   bool const hasLines = focused->inherits("QQuickTextEdit");
-  return key == Qt::Key_Return ? hasLines
-                               : (hasLines || focused->inherits("QQuickTextInput")) &&
-                                     (IsCharacter(key) || key == Qt::Key_Backspace);
+  if (key == Qt::Key_Return) return hasLines;
+  return (hasLines || focused->inherits("QQuickTextInput")) && (IsCharacter(key) || key == Qt::Key_Backspace);
 }
 
 void ButtonKeys::Attach(QQuickWindow& window) {

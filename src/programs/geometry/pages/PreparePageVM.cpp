@@ -31,9 +31,11 @@ void PreparePageVM::Update() {
   SetIsInputFieldsVisible(model.ShowInputFields());
   SetNumberOfPointsConfiguration(model.TryGetApplicationConfiguration(ConfigurationKeys::NumberOfPoints));
   SetFoundationTypeConfiguration(model.TryGetApplicationConfiguration(ConfigurationKeys::FoundationType));
-  SetNeedsDistances(!model.IsLocked() && !model.DistancesValid());
-  SetMessage(NeedsDistances() ? m_Context.Services.Lexicon["PreparePage_Message_MissingDistances"] : QString());
+  bool const isMissing = !model.IsLocked() && !model.DistancesValid();
+  SetMessage(isMissing ? m_Context.Services.Lexicon["PreparePage_Message_MissingDistances"] : QString());
 }
+
+static constexpr char const* InputFlow = "root/geobase/prepare/inputflow";
 
 void PreparePageVM::AddFields() {
   m_FieldChanges.clear();
@@ -81,14 +83,14 @@ void PreparePageVM::CloseKeyboard() {
   m_Context.Services.Frame.Focus.ClearFocus();
 }
 
-void PreparePageVM::ToggleInputFields() {
-  CloseKeyboard();
-  m_Context.DataModel.SetShowInputFields(!IsInputFieldsVisible());
-}
-
 void PreparePageVM::EnterDistances() {
   m_Context.DataModel.SetShowInputFields(true);
   InputField::FocusEmpty(m_Context.Services.Frame.Focus, InputFlow);
+}
+
+void PreparePageVM::ToggleInputFields() {
+  CloseKeyboard();
+  m_Context.DataModel.SetShowInputFields(!IsInputFieldsVisible());
 }
 
 void PreparePageVM::OpenAppSettingsDialog() {

@@ -22,8 +22,7 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   // Whether the user may choose them.
   NOTIFIED_READONLY(bool, NumberOfPointsConfiguration)
   NOTIFIED_READONLY(bool, FoundationTypeConfiguration)
-  // Some distances are entered, and some are not.
-  NOTIFIED_READONLY(bool, NeedsDistances)
+  // Says that some distances are missing; else empty.
   NOTIFIED_READONLY(QString, Message)
   COMMAND(HideShowInputFields, [this] { ToggleInputFields(); })
   COMMAND(OpenAppSettingsCommand, [this] { OpenAppSettingsDialog(); })
@@ -44,15 +43,13 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   ObjectListModel<InputFieldVM> MeasurePointDistances;
 
  private:
-  static constexpr char const* InputFlow = "root/geobase/prepare/inputflow";
-
   Orvo::Scene* GetScene() const { return &m_Context.Scene; }
   ObjectListModelBase* GetDistances() { return &MeasurePointDistances; }
   void AddFields();
   void Update();
+  void EnterDistances();
   void CloseKeyboard();
   void ToggleInputFields();
-  void EnterDistances();
   void OpenAppSettingsDialog();
 
   GeoBaseContext const& m_Context;

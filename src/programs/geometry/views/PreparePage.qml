@@ -111,9 +111,11 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        icon: root.vm.NeedsDistances ? "Icon.Edit" : "Icon.Measure"
-        text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances") : qsTrId("Measure")
-        command: root.vm.NeedsDistances ? root.vm.EnterDistancesCommand : root.vm.MeasureCommand
+        readonly property bool needsDistances: root.vm.Message !== ""
+
+        icon: needsDistances ? "Icon.Edit" : "Icon.Measure"
+        text: needsDistances ? qsTrId("ResultPage_EnterDistances") : qsTrId("Measure")
+        command: needsDistances ? root.vm.EnterDistancesCommand : root.vm.MeasureCommand
         GM.path: "prepare/next"
     }
 }

@@ -54,11 +54,7 @@ bool MeasurementPageVM::CanSelectCoupling(int step) const {
 }
 
 int MeasurementPageVM::StepToUnmeasuredCoupling() const {
-  for (int i = 1; i < CouplingCount(); ++i) {
-    int const index = (CurrentCouplingIndex() + i) % CouplingCount();
-    if (!m_Model.IsMeasured(index)) return index - CurrentCouplingIndex();
-  }
-  return 0;
+  return m_Model.NextUnmeasuredCoupling(CurrentCouplingIndex()) - CurrentCouplingIndex();
 }
 
 bool MeasurementPageVM::LeadsToNextCoupling() const {

@@ -106,8 +106,8 @@ void SyncLiveCompensations(SimpleShaftCalcObject& calcObject, std::span<Detector
   for (DetectorValuePair const& pair : values) ReplayAdjustment(solver, pair);
 }
 
-PSDOffset WithNeighbourMoves(PSDOffset const& offset, TrainCoupling const& coupling,
-                                    OffsetAngleDataPair const& pair, double factorH, double factorV) {
+PSDOffset WithNeighbourMoves(PSDOffset const& offset, TrainCoupling const& coupling, OffsetAngleDataPair const& pair,
+                             double factorH, double factorV) {
   if (!coupling.IsCompensated()) return offset;
   OffsetAngle const& solver = coupling.MeasuredOffsetAngle;
   OffsetAngleOperations moved = coupling.WithoutPlans();

@@ -292,6 +292,14 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
   });
 }
 
+int ShaftDataModel::NextUnmeasuredCoupling(int after) const {
+  for (int i = 1; i < CouplingCount(); ++i) {
+    int const index = (after + i) % CouplingCount();
+    if (!IsMeasured(index)) return index;
+  }
+  return after;
+}
+
 bool ShaftDataModel::HasCompleteMeasurement() const {
   auto const couplings = std::views::iota(0, CouplingCount());
   auto const isMeasured = [this](int coupling) { return IsMeasured(coupling); };

@@ -146,12 +146,21 @@ void PreparePageVM::NextFocus() {
   });
 }
 
-
 void PreparePageVM::EnterDistances() {
   FocusManager& focus = m_Context.Services.Frame.Focus;
-  if (!InputField::FocusEmpty(focus, FieldManager::MainInputFlow)) {
-    InputField::FocusEmpty(focus, FieldManager::SInputFlow);
+  for (char const* const group : {FieldManager::MainInputFlow, FieldManager::SInputFlow}) {
+    if (InputField::FocusEmpty(focus, group, Quantity::Length)) return;
   }
+}
+
+// Where a result is missing, such as at a machine that was added later. What was begun is finished first.
+void PreparePageVM::Measure() {
+  int const coupling = m_Model.CurrentCouplingIndex();
+  auto const last = m_Model.LastMeasurement(coupling);
+  bool const isBegun = last && !last->HasCalculatedResult() && last->ValuesCollection().Count() > 0;
+  if (m_Model.IsMeasured(coupling) && !isBegun)
+    m_Model.SetCurrentCouplingIndex(m_Model.NextUnmeasuredCoupling(coupling));
+  Send(ShaftFSMEvent::Measure);
 }
 
 bool PreparePageVM::CanNavigate(QVariant const& side) const {

@@ -49,7 +49,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
       AddMachineCommand, [this] { AddMachine(); }, [this] { return CanEdit(); })
   COMMAND(
       MirrorCommand, [this] { Mirror(); }, [this] { return CanEdit(); })
-  COMMAND(MeasureCommand, [this] { Send(ShaftFSMEvent::Measure); })
+  COMMAND(MeasureCommand, [this] { Measure(); })
   COMMAND(ResultCommand, [this] { Send(ShaftFSMEvent::Result); })
 
  public:
@@ -77,6 +77,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   void JoinFocusGroups();
   void NextFocus();
   void EnterDistances();
+  void Measure();
   bool CanEdit() const;
   bool CanNavigate(QVariant const& side) const;
   void Navigate(QVariant const& side);

@@ -55,8 +55,8 @@ std::vector<ToleranceTableRow> TrainReportViewModel::ToleranceTable() const {
     OffsetAngleTolerance const* const limits = coupling.Tolerances().Tolerance();
     for (int grade = 0; limits && grade < limits->Angle.Count(); ++grade) {
       rows.push_back({c + 1, grade + 1, GradeText(c, grade), Text(coupling.RPM(), Speed),
-                      coupling.Tolerances().CurrentTable()->Name,
-                      Text(limits->Offset.Item(grade), SmallLength), Text(limits->Angle.Item(grade), SmallAngle)});
+                      coupling.Tolerances().CurrentTable()->Name, Text(limits->Offset.Item(grade), SmallLength),
+                      Text(limits->Angle.Item(grade), SmallAngle)});
     }
   }
   return rows;

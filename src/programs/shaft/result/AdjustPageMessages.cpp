@@ -55,7 +55,8 @@ auto AdjustPageViewModel::FindStep() const -> Step {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
     return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
   }
-  // The angle sensors are not used after 9-12-3: they can't be trusted on a ship.
+  // Only a warning: after 9-12-3 the live values are not corrected by the angle sensors, which a ship's motion
+  // disturbs.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
     return {Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()), false};
   return FindNextStep();
@@ -120,6 +121,7 @@ int AdjustPageViewModel::FindNextCoupling() const {
 // The other machine may be in place already, after the coupling at its other end was adjusted.
 auto AdjustPageViewModel::FindMachineToMove() const -> Step {
   int const left = m_Model.ActiveCouplingIndex();
+  if (int const next = FindNextCoupling(); next > 0) return GoOnWith(next);
   bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
   if (leftIsInPlace == m_Live.Context()->IsInPlace(left + 1) ||
       !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
@@ -131,12 +133,17 @@ auto AdjustPageViewModel::FindMachineToMove() const -> Step {
 auto AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   int const active = m_Model.ActiveCouplingIndex(), next = FindNextCoupling();
-  if (isAligned && next > 0) return {Format(texts["AdjustPage_Message_NextCoupling"], active + 1, next), false};
+  if (next > 0) return GoOnWith(next);
   if (isAligned || m_Live.Context()->AreMachinesInPlace(active))
-    return {texts["AdjustPage_Message_Adjusted"], next == 0};
+    return texts["AdjustPage_Message_Adjusted"];
   bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
   if (!m_Live.Context()->IsInPlace(active + AdjustToTheRight()) || !canMoveOther) return {};
   return MoveMachine(!AdjustToTheLeft());
+}
+
+auto AdjustPageViewModel::GoOnWith(int coupling) const -> Step {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  return {Format(texts["AdjustPage_Message_NextCoupling"], m_Model.ActiveCouplingIndex() + 1, coupling), false};
 }
 
 auto AdjustPageViewModel::MoveMachine(bool isLeft) const -> Step {

@@ -116,6 +116,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step FindNextStep() const;
   Step FindNextStepOfTrain(bool isAligned) const;
   Step FindMachineToMove() const;
+  Step GoOnWith(int coupling) const;  // its number, from 1
   Step MoveMachine(bool isLeft) const;
   int FindNextCoupling() const;
   bool IsDone(int coupling) const;

@@ -39,6 +39,7 @@ void ResultPageVM::OnEnter() {
   WhileShown(m_Model, "IsAdjusted", [this] { OnIsAdjustedChanged(); });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] {
     SetLockFeetEnabled(false);
+    UpdateNextStep();
     UpdateResult({});
   });
   ResultAdjustVMBase::OnEnter();

@@ -1,3 +1,4 @@
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/tests/ResultFixture.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -208,6 +209,23 @@ TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   Model().RemoveMeasurement(*Model().LastMeasurement(2));
   EXPECT_FALSE(page.IsAsLeft() || page.IsMeasured());
   EXPECT_EQ(page.CouplingToMeasure(), 3);
+}
+
+TEST_F(TrainResultPage, PrepareLeadsToTheCouplingThatIsNotMeasured) {
+  for (int coupling : {1, 0}) Measure(MeasurementMethod::NineTwelveThree, coupling);
+  Program->SendEvent(ShaftFSMEvent::Prepare);
+  Current<PreparePageVM>().MeasureCommand()->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 2);
+}
+
+TEST_F(TrainResultPage, TheNextStepIsKnownOnceAFinishedMeasurementIsUnlocked) {
+  Measure();
+  Sessions.LockAndSave({});
+  ResultPageVM& page = ShowResult();
+  EXPECT_EQ(page.CouplingToMeasure(), 0);
+  Program->Unlock();
+  EXPECT_EQ(page.CouplingToMeasure(), 2);
 }
 
 TEST_F(TrainResultPage, AManualEntryStaysInItsOwnRow) {

@@ -50,16 +50,16 @@ struct Expected {
 
 // The machines and what was done to them.
 struct Plant {
-  std::vector<Lines> m_Shafts;
-  std::vector<std::pair<double, double>> m_Ends;  // of the machines, at the units beside them
-  std::vector<std::vector<double>> m_Feet;
-  std::vector<Place> m_Places;
-  std::vector<ByDirection<std::pair<double, double>>> m_Growth;               // at the first and the last foot
-  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> m_Targets;  // by coupling and machine
-  std::vector<WorkStep> m_Steps;
-  std::vector<int> m_Unsure;               // couplings
-  std::map<int, bool> m_IsBegunAfterMove;  // by coupling
-  int m_LastNumber = 0;
+  std::vector<Lines> Shafts;
+  std::vector<std::pair<double, double>> Ends;  // of the machines, at the units beside them
+  std::vector<std::vector<double>> Feet;
+  std::vector<Place> Places;
+  std::vector<ByDirection<std::pair<double, double>>> Growth;               // at the first and the last foot
+  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> Targets;  // by coupling and machine
+  std::vector<WorkStep> Steps;
+  std::vector<int> Unsure;               // couplings
+  std::map<int, bool> IsBegunAfterMove;  // by coupling
+  int LastNumber = 0;
 };
 
 class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
@@ -131,32 +131,32 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
   // Behind the others.
   void PlaceMachine(int m) {
-    double z = m > 0 ? m_Ends.back().second : 0;
+    double z = m > 0 ? Ends.back().second : 0;
     if (m > 0) {
       double const sm = std::round(Between(120, 600));
       double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
       Data().Coupling(m - 1).SetSM(sm);
-      m_Places.push_back({z, z + sc, z + sm, 0});
+      Places.push_back({z, z + sc, z + sm, 0});
       if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
       if (Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4)) MountSpacer(m - 1);
       z += sm;
     }
-    m_Ends.push_back({z, z + std::round(Between(400, 1500))});
-    z = m_Ends.back().second;
-    m_Shafts.push_back({Somewhere(z), Somewhere(z)});
-    m_Feet.emplace_back();
-    m_Growth.emplace_back();
+    Ends.push_back({z, z + std::round(Between(400, 1500))});
+    z = Ends.back().second;
+    Shafts.push_back({Somewhere(z), Somewhere(z)});
+    Feet.emplace_back();
+    Growth.emplace_back();
   }
   void MountSpacer(int coupling) {
-    Place& place = m_Places[coupling];
+    Place& place = Places[coupling];
     Data().Coupling(coupling).SetCouplingType(TrainItemType::SpacerShaft);
     Data().Coupling(coupling).SetSC(place.C - place.S);
     Data().Coupling(coupling).SetAB(place.AB = std::round((place.M - place.C) * Between(0.3, 0.9)));
   }
   // Somewhere between the couplings, and enters their distances.
   void PlaceFeet(int machine) {
-    auto const [start, end] = m_Ends[machine];
-    auto& feet = m_Feet[machine];
+    auto const [start, end] = Ends[machine];
+    auto& feet = Feet[machine];
     feet.resize(Data().CurrentFootCount(machine));
     for (int f = 0; f < std::ssize(feet); ++f) {
       feet[f] = start + std::round((end - start) * (f + Between(0.2, 0.8)) / std::ssize(feet));
@@ -190,12 +190,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
   Lines Relative(int coupling) const {
-    Lines const &left = m_Shafts[coupling], &right = m_Shafts[coupling + 1];
+    Lines const &left = Shafts[coupling], &right = Shafts[coupling + 1];
     return {right.H - left.H, right.V - left.V};
   }
   // Puts the units on the shafts beside the coupling.
   void Mount(int coupling) {
-    Place const& place = m_Places[coupling];
+    Place const& place = Places[coupling];
     Lines const relative = Relative(coupling);
     m_Rig.Machine.SM = place.M - place.S;
     m_Rig.Machine.SC = place.C - place.S;
@@ -212,7 +212,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string Measure(int coupling) {
     GoTo(coupling);
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
-    if (!Data().IsTrain() && m_Places[0].AB == 0 && !m_IsDistanceWrong) CompareRow(page);
+    if (!Data().IsTrain() && Places[0].AB == 0 && !m_IsDistanceWrong) CompareRow(page);
     std::string const at = ' ' + std::to_string(coupling + 1);
     // A begun measurement may go on, or is undone.
     if (Handler().ValuesCount() == 0 || OneIn(2)) {
@@ -224,7 +224,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
-      m_IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
+      IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
     }
     auto const method = Handler().Method();
     std::string const how = EnumName(method).toStdString();
@@ -232,15 +232,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (method == MeasurementMethod::Manual) {
       // With tools that are less exact.
       for (Direction const d : Directions) values[d].AtZero += Between(-0.05, 0.05);
-      double const c = m_Places[coupling].C;
+      double const c = Places[coupling].C;
       Handler().TakeManualValue(values.V.At(c), values.V.Slope, values.H.At(c), values.H.Slope);
     } else if (!TakeValues(method)) {
       return "begin" + at + " by " + how;
     }
     auto const last = Data().LastMeasurement(coupling);
     if (!last || !last->HasCalculatedResult()) m_Differences += "no result; ";
-    m_Steps.push_back({++m_LastNumber, coupling, {values.H, values.V}, false, m_IsBegunAfterMove[coupling]});
-    std::erase(m_Unsure, coupling);
+    Steps.push_back({++LastNumber, coupling, {values.H, values.V}, false, IsBegunAfterMove[coupling]});
+    std::erase(Unsure, coupling);
     return "measure" + at + " by " + how;
   }
 
@@ -285,7 +285,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   // Moves one of the coupling's machines while its values are live.
   std::string Adjust(int coupling) {
     auto const last = Data().LastMeasurement(coupling);
-    if (!last || !last->CanCalculateResult() || std::ranges::count(m_Unsure, coupling) > 0) return {};
+    if (!last || !last->CanCalculateResult() || std::ranges::count(Unsure, coupling) > 0) return {};
     GoTo(coupling);
     m_Rig.GoTo(45);  // between all positions
     if (OneIn(4)) TryMovesInGuide();
@@ -397,13 +397,13 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
     for (Direction const d : planes) {
-      m_Shafts[machine][d] = OneIn(3) ? m_Shafts[other][d] : Somewhere(m_Places[coupling].C);
+      Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
     }
     Mount(coupling);
     if (OneIn(5)) LoseUnit();
     m_Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
-    m_Steps.push_back(step);
+    Steps.push_back(step);
   }
   // The M detector sends nothing for a while, perhaps long enough to lose its connection.
   void LoseUnit() {
@@ -418,7 +418,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
   int NumberOfLast(int coupling) const {
     int number = 0;
-    for (WorkStep const& step : m_Steps) {
+    for (WorkStep const& step : Steps) {
       if (!step.IsMove && step.Coupling == coupling) number = step.Measurement;
     }
     return number;
@@ -434,9 +434,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     dynamic_cast<ShimViewVM&>(*Program->CurrentVM()).BackCommand()->Execute();
     if (areNew) {
       dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
-      m_Shafts[1] = {Somewhere(m_Places[0].C), Somewhere(m_Places[0].C)};
-      m_Steps.push_back({NumberOfLast(0), 0, {Unknown, Unknown}, true});
-      m_Unsure.push_back(0);
+      Shafts[1] = {Somewhere(Places[0].C), Somewhere(Places[0].C)};
+      Steps.push_back({NumberOfLast(0), 0, {Unknown, Unknown}, true});
+      Unsure.push_back(0);
     }
     Show(ShaftFSMEvent::Prepare);
     return "shims";
@@ -450,25 +450,24 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     int const chosen = Pick(static_cast<int>(finished.size())), coupling = finished[chosen]->Index();
     auto const isThere = [=](auto const& measurement) { return measurement->Index() == coupling; };
     auto before = std::count_if(finished.begin(), finished.begin() + chosen, isThere);
-    int const number = std::ranges::find_if(m_Steps, [&](WorkStep const& step) {
+    int const number = std::ranges::find_if(Steps, [&](WorkStep const& step) {
                          return !step.IsMove && step.Coupling == coupling && before-- == 0;
                        })->Measurement;
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     if (isAdjusted && IsBasisOfOthers(number)) return {};
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
-    std::erase_if(m_Steps,
-                  [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
+    std::erase_if(Steps, [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
-    for (int const c : {coupling - 1, coupling, coupling + 1}) m_Unsure.push_back(c);
+    for (int const c : {coupling - 1, coupling, coupling + 1}) Unsure.push_back(c);
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
   }
 
   // The moved machine was moved again at its other end, where a passing live value may have corrected more than the
   // move.
   bool IsBasisOfOthers(int number) const {
-    for (auto move = m_Steps.begin(); move != m_Steps.end(); ++move) {
+    for (auto move = Steps.begin(); move != Steps.end(); ++move) {
       if (!move->IsMove || move->Measurement != number) continue;
-      if (std::any_of(move, m_Steps.end(),
+      if (std::any_of(move, Steps.end(),
                       [=](WorkStep const& later) { return later.IsMove && later.Coupling == move->Neighbour; })) {
         return true;
       }
@@ -496,12 +495,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     std::string const name = "growth of machine " + std::to_string(machine + 1);
     if (OneIn(4)) {
       Data().ClearThermalOnMachine(machine);
-      m_Growth[machine] = {};
+      Growth[machine] = {};
       return "no " + name;
     }
     Direction const d = OneIn(3) ? Direction::H : Direction::V;
-    if (m_Feet[machine].size() < 2 || Data().HasMachineThermalCompensationAtAnyCoupling(machine, d)) return {};
-    auto const [first, last] = m_Growth[machine][d] = {Between(-0.4, 0.4), Between(-0.4, 0.4)};
+    if (Feet[machine].size() < 2 || Data().HasMachineThermalCompensationAtAnyCoupling(machine, d)) return {};
+    auto const [first, last] = Growth[machine][d] = {Between(-0.4, 0.4), Between(-0.4, 0.4)};
     Data().SetThermalCompensation(machine, d, First, first);
     Data().SetThermalCompensation(machine, d, Last, last);
     return name;
@@ -518,26 +517,26 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Data().SetThermalCompensationCoupling(coupling, side, d, ShaftDataModel::Kind::Angle, angle);
     // The angle is that of the shaft as it goes away from the coupling.
     double const slope = side == Side::S ? -angle : angle;
-    m_Targets[{coupling, machine}][d] = Line{offset - slope * m_Places[coupling].C, slope};
+    Targets[{coupling, machine}][d] = Line{offset - slope * Places[coupling].C, slope};
     return "target of machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1);
   }
   // Where the cold machine must be.
   Line Target(int coupling, int machine, Direction d) const {
-    auto const entered = m_Targets.find({coupling, machine});
-    if (entered != m_Targets.end() && entered->second[d]) return *entered->second[d];
-    auto const& feet = m_Feet[machine];
+    auto const entered = Targets.find({coupling, machine});
+    if (entered != Targets.end() && entered->second[d]) return *entered->second[d];
+    auto const& feet = Feet[machine];
     if (feet.empty()) return {};
-    auto const [first, last] = m_Growth[machine][d];
+    auto const [first, last] = Growth[machine][d];
     return Line::Through(feet.front(), first, feet.back(), last);
   }
 
   std::string ChangeCoupling(int coupling) {
-    if (m_Places[coupling].AB == 0) {
+    if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
     } else {
       Data().Coupling(coupling).SetCouplingType(TrainItemType::ShortFlex);
-      Data().Coupling(coupling).SetSC(m_Places[coupling].C - m_Places[coupling].S);
-      m_Places[coupling].AB = 0;
+      Data().Coupling(coupling).SetSC(Places[coupling].C - Places[coupling].S);
+      Places[coupling].AB = 0;
     }
     return "another coupling " + std::to_string(coupling + 1);
   }
@@ -552,7 +551,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (OneIn(2)) OneIn(2) ? Data().TryIncreaseFootCount(machine) : Data().TryDecreaseFootCount(machine);
     // All that a machine without feet needs is known.
     if (isMiddle && Data().CurrentFootCount(machine) == 0) {
-      m_Feet[machine].clear();
+      Feet[machine].clear();
     } else {
       PlaceFeet(machine);
     }
@@ -577,21 +576,21 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     auto const measurements = Data().Instances();
     auto left = Replay().Left;
     Data().RemoveLastMachine();
-    m_Places.pop_back();
-    m_Ends.pop_back();
-    m_Shafts.pop_back();
-    m_Feet.pop_back();
-    m_Growth.pop_back();
-    std::erase_if(m_Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
-    std::erase_if(m_Targets, [=](auto const& target) { return target.first.first == removed; });
-    std::erase(m_Unsure, removed);
-    m_IsBegunAfterMove.erase(removed);
+    Places.pop_back();
+    Ends.pop_back();
+    Shafts.pop_back();
+    Feet.pop_back();
+    Growth.pop_back();
+    std::erase_if(Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
+    std::erase_if(Targets, [=](auto const& target) { return target.first.first == removed; });
+    std::erase(Unsure, removed);
+    IsBegunAfterMove.erase(removed);
     left.pop_back();
     Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false), left, "without the last");
     for (auto const& measurement : Data().Instances()) {
       if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
       int const c = measurement->Index();
-      m_Steps.push_back({++m_LastNumber, c, {left[c].H, left[c].V}, false, true});
+      Steps.push_back({++LastNumber, c, {left[c].H, left[c].V}, false, true});
     }
     return "remove machine " + std::to_string(last + 1);
   }
@@ -637,9 +636,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     QString const file = NewFile([this] { Sessions.CreateTemplate("Template", false, false, false, {}); });
     Close();
     Continue(file);
-    m_Steps.clear();
-    m_Unsure.clear();
-    m_IsBegunAfterMove.clear();
+    Steps.clear();
+    Unsure.clear();
+    IsBegunAfterMove.clear();
     Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
     return "begin with a template";
   }
@@ -660,11 +659,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
   Expected Replay() const {
-    auto const count = m_Places.size();
+    auto const count = Places.size();
     Lines const unknown{Unknown, Unknown};
     Expected result{std::vector(count, unknown), std::vector(count, unknown), std::vector<bool>(count)};
-    for (WorkStep const& step : m_Steps) {
-      int const c = step.Coupling, n = step.Neighbour < std::ssize(m_Places) ? step.Neighbour : -1;
+    for (WorkStep const& step : Steps) {
+      int const c = step.Coupling, n = step.Neighbour < std::ssize(Places) ? step.Neighbour : -1;
       if (step.IsMove || step.IsAfterMove) result.IsMoved[c] = true;
       if (n >= 0) result.IsMoved[n] = true;
       for (Direction const d : Directions) {
@@ -693,7 +692,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
         Line const line = WithoutTargets(left[d], 0, d);
         m_Compared = QString("row ") + (d == Direction::V ? "V" : "H");
         int const first = d == Direction::V ? 0 : 2;
-        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[0].C), row.Values.ValueAt(first), "offset", 0);
+        if (!Data().IsDetachedCardan()) Expect(line.At(Places[0].C), row.Values.ValueAt(first), "offset", 0);
         Expect(line.Slope * 100, row.Values.ValueAt(first + 1) * 100, "angle", 0);
       }
       return;
@@ -706,9 +705,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       for (int c = 0; c < std::ssize(expected); ++c) {
         Line const line = WithoutTargets(expected[c][d], c, d);
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
-        if (!Data().IsDetachedCardan()) Expect(line.At(m_Places[c].C), actual.Offset(d), "offset", c);
+        if (!Data().IsDetachedCardan()) Expect(line.At(Places[c].C), actual.Offset(d), "offset", c);
         Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
-        if (m_Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
+        if (Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
         shafts.push_back(shafts.back() + line);
       }
       if (Data().IsHorizontal()) CompareFeet(context, shafts, d);
@@ -717,7 +716,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   // The spacer runs from the left shaft at A to the right one at B.
   void CompareEnds(CalcContextCoupling const& coupling, Line line, Direction d, int index) {
     if (coupling.ResultType() != ShaftMeasurementType::AngleAngle) return;
-    auto const [s, c, m, ab] = m_Places[index];
+    auto const [s, c, m, ab] = Places[index];
     double const spacer = line.At(c + ab) / ab;
     CalcResult const result = coupling.CalcResult();
     bool const isV = d == Direction::V;
@@ -732,9 +731,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     };
     std::vector<Foot> feet, locked, known;
     for (int m = 0; m < std::ssize(shafts); ++m) {
-      for (int f = 0; f < std::ssize(m_Feet[m]); ++f) {
+      for (int f = 0; f < std::ssize(Feet[m]); ++f) {
         double const shown = context.Machines().at(m).Result->Feet().at(f)->ValueReferenced(d);
-        feet.push_back({m_Feet[m][f], shafts[m].At(m_Feet[m][f]), shown});
+        feet.push_back({Feet[m][f], shafts[m].At(Feet[m][f]), shown});
         if (Data().LockedFeet().IsLocked(m, f)) locked.push_back(feet.back());
         if (!std::isnan(feet.back().Raw)) known.push_back(feet.back());
       }

@@ -21,7 +21,8 @@ PageView {
     component SideAction: PageAction {
         property bool isLeft
         readonly property string machine: isLeft ? root.vm.LeftMachineLabel : root.vm.RightMachineLabel
-        readonly property bool isNext: root.vm.MachineToMove === "" ? root.needsSide : root.vm.MachineToMove === machine
+        readonly property bool isNext: root.vm.MachineToMove === "" ? root.needsSide && root.vm.NextCoupling === 0
+                                                                    : root.vm.MachineToMove === machine
 
         visible: root.vm.IsTrainMode
         icon: "Icon.Shaft.Machine"

@@ -11,6 +11,7 @@ TremoraGraphs::TremoraGraphs(ApplicationServices const& services, TremoraDataMod
       m_Model(model),
       m_Routines(services.Frames) {
   m_Events.push_back(model.GraphDataAdded.Subscribe([this](IOffsetAngle const& point) {
+    if (m_DataModel.XAxisMax() == 1) Clear();  // the time axis begins with the first record
     Add(point);
     Invalidate();
   }));

@@ -169,7 +169,7 @@ TEST_F(TremoraProgramTest, TheFirstRecordWaitsForTheBeam) {
   Machine.V.Offset += 0.2;
   Read();
   Step(1);
-  EXPECT_EQ(Data().XAxisMax(), 5);
+  EXPECT_EQ(Data().XAxisMax(), 2);
   EXPECT_NEAR(Page().OffsetResultV()->RealValue(), 0.2, 1e-6);
 }
 

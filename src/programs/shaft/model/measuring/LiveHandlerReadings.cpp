@@ -155,22 +155,24 @@ LiveRecord ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
   return solver.SetLiveValue(pair);
 }
 
-// While the shafts rest, the angles of the detectors change by their noise only.
+// Vibrations make the angles of resting shafts noisy, so their means over half a second are compared.
 std::optional<std::size_t> ShaftLiveHandler::FindPairBeforeTurn() const {
-  constexpr float RestingTime = 0.5f;  // s
-  constexpr double MaxTurn = 0.1;      // degrees
-  auto const isNear = [this](std::size_t a, std::size_t b, double limit) {
-    LivePair const &one = m_LiveDataQueue[a], &other = m_LiveDataQueue[b];
-    auto const hasTurned = [limit](double turn) { return std::abs(MathA::AdjustAngle180(turn)) > limit; };
-    // An unknown angle does not change.
-    return !hasTurned(one.ShaftAngle - other.ShaftAngle) && !hasTurned(one.MovableAngle - other.MovableAngle);
+  constexpr float MeanTime = 0.5f;  // s
+  constexpr double MaxTurn = 0.3;   // degrees
+  auto const hasTurned = [this](std::size_t last, double LivePair::*angle) {
+    double sums[2] = {};
+    int counts[2] = {};
+    for (std::size_t i = last + 1; i-- > 0;) {
+      float const age = m_LiveDataQueue[last].Pair.TimeStamp - m_LiveDataQueue[i].Pair.TimeStamp;
+      if (age >= 2 * MeanTime) break;
+      sums[age >= MeanTime] += MathA::AdjustAngle180(m_LiveDataQueue[i].*angle - m_LiveDataQueue[last].*angle);
+      ++counts[age >= MeanTime];
+    }
+    return std::abs(sums[0] / counts[0] - sums[1] / counts[1]) > MaxTurn;  // an unknown angle does not change
   };
-  std::size_t last = m_LiveDataQueue.size();  // of the pairs at nearly the same angle as the i-th one
   for (std::size_t i = m_LiveDataQueue.size(); i-- > 0;) {
-    if (last == m_LiveDataQueue.size() || !isNear(i, last, MaxAngleNoise)) last = i;
-    if (m_LiveDataQueue[last].Pair.TimeStamp - m_LiveDataQueue[i].Pair.TimeStamp < RestingTime) continue;
-    while (!isNear(last, i, MaxTurn)) --last;
-    return last;
+    if (m_LiveDataQueue[i].Pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp < 2 * MeanTime) break;
+    if (!hasTurned(i, &LivePair::ShaftAngle) && !hasTurned(i, &LivePair::MovableAngle)) return i;
   }
   return {};
 }

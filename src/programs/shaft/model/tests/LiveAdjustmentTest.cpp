@@ -1,3 +1,5 @@
+#include <random>
+
 #include "programs/shaft/model/tests/MeasuringFixture.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -80,6 +82,28 @@ TEST_F(LiveAdjustmentTest, TurningTheShaftsAwayKeepsTheLastMove) {
     Rig.Rest(seconds);
     Rig.Turn(-90, 2);
     Rig.Rest();
+    ExpectStored(Rig.Machine);
+  }
+}
+
+// A machine that runs beside this one shakes the inclinometers.
+TEST_F(LiveAdjustmentTest, VibrationsDoNotLoseAMove) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  std::mt19937 random(1);
+  std::normal_distribution noise(0.0, 1.0);  // degrees
+  auto const shake = [&](double seconds) {
+    for (int i = 0; i < seconds / MachineRig::ReadingTime; ++i) {
+      Rig.Tilt = noise(random);
+      Rig.Read();
+    }
+  };
+  for (double const offset : {0.1, 0.2, 0.3, 0.4, 0.5}) {
+    Rig.AngleS = Rig.AngleM = 0;
+    shake(3);
+    Rig.Machine.V = {offset, 0};
+    shake(4);
+    for (; Rig.AngleS > -60; Rig.AngleM = Rig.AngleS -= 2) shake(0.05);
+    shake(2);
     ExpectStored(Rig.Machine);
   }
 }
