@@ -84,6 +84,12 @@ void PreparePageViewModel::FocusNext() {
   });
 }
 
+void PreparePageViewModel::EnterDistances() {
+  if (PointGuideVisible() && InputField::FocusEmpty(m_Context.Services.Frame.Focus, "guide")) return;
+  auto const row = std::ranges::find(Table.Rows, false, [](auto const& one) { return one->CanSubmitDistance; });
+  if (row != Table.Rows.end()) Table.EditDistanceCommand()->Execute((*row)->Index - 1);
+}
+
 void PreparePageViewModel::AddPoint() {
   Table.CloseAndSubmit();
   m_Context.DataModel.CreatePoint();

@@ -29,6 +29,8 @@ class PreparePageViewModel : public ViewModelBase {
       AddDistanceCommand, [this] { AddPoint(); }, [this] { return !PointGuideVisible(); })
   COMMAND(
       DeleteDistanceCommand, [this] { AskToDelete(); }, [this] { return CanDeleteDistance(); })
+  // Opens the keypad for the first distance that is missing, or that another point has.
+  COMMAND(EnterDistancesCommand, [this] { EnterDistances(); })
   COMMAND(NextStepCommand,
           [this] { m_Context.Fsm.Fire(HasData() ? StraightnessFSMEvent::Measure : StraightnessFSMEvent::Prepare); })
 
@@ -61,6 +63,7 @@ class PreparePageViewModel : public ViewModelBase {
   void Spread();
   void CloseGuide();
   void FocusNext();
+  void EnterDistances();
   void AddPoint();
   void AskToDelete();
 

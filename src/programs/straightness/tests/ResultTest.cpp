@@ -160,6 +160,19 @@ TEST_F(PrepareTest, ATypedDistanceIsStoredBeforeAnythingElseHappens) {
   EXPECT_THAT(Distances(), AreValues({10, 250, 300}));
 }
 
+TEST_F(PrepareTest, TheKeypadOpensForTheDistanceThatIsMissing) {
+  AddPoints({100, NAN, 300});
+  Prepare().CloseGuideCommand()->Execute();
+  PointTableVM& table = Prepare().Table;
+  ASSERT_TRUE(table.HasInvalidDistance());
+  Prepare().EnterDistancesCommand()->Execute();
+  EXPECT_TRUE(table.OpenDistanceKeyboard());
+  EXPECT_EQ(table.ActiveRow()->Id, Id(1));
+  table.TypeDistance(200);
+  table.CloseAndSubmit();
+  EXPECT_FALSE(table.HasInvalidDistance());
+}
+
 }  // namespace
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -9,6 +9,7 @@ PageView {
 
     required property PreparePageViewModel vm
     readonly property string addText: qsTrId(vm.BoreCenterMode ? "BoreCenter_AddPoint" : "Straightness_AddPoint")
+    readonly property bool needsDistances: vm.Table.CanEditDistances && vm.Table.HasInvalidDistance
 
     GM.path: "straightness"
 
@@ -80,9 +81,10 @@ PageView {
     ]
     mainAction: MainAction {
         enabled: root.vm.Table.Rows.Count > 0
-        icon: root.vm.HasData ? "Icon.Measure" : "Icon.Prepare.Connect"
-        text: root.vm.HasData ? qsTrId("Measure") : qsTrId("MeasurementPage_Buttons_ChooseUnits")
-        command: root.vm.NextStepCommand
+        icon: root.needsDistances ? "Icon.Edit" : root.vm.HasData ? "Icon.Measure" : "Icon.Prepare.Connect"
+        text: root.needsDistances ? qsTrId("MeasurementPage_Buttons_EnterDistances")
+            : root.vm.HasData ? qsTrId("Measure") : qsTrId("MeasurementPage_Buttons_ChooseUnits")
+        command: root.needsDistances ? root.vm.EnterDistancesCommand : root.vm.NextStepCommand
         GM.path: "straightness/next"
     }
 }
