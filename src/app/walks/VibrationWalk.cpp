@@ -97,7 +97,7 @@ TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
   QQuickItem& list = App.Element("vib/valueslist");
   for (int i = 0; i < 9; ++i) Take();
   App.Until([&] { return list.property("atYEnd").toBool() && !list.property("atYBeginning").toBool(); }, "the end");
-  // Its row is higher than the others, so the topmost no longer has room.
+  // Its row is higher than the others, so the topmost is no longer shown.
   Comment(8, "Drive end, horizontal");
   App.Settle();
   App.Picture("vib-long");

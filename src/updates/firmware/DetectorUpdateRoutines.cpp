@@ -98,7 +98,7 @@ Routine DetectorUpdateFSM::VerifyDetectorFw() {
 Routine DetectorUpdateFSM::ActivateDetectorFw() {
   SetUnconfirmed(FileVersion().toString());
   // It must be on the disk before the detector gives up its old program. Reading the text waits for that.
-  if (!m_Service.Config.LoadConfig(UnconfirmedUpdates).contains(QString::number(m_Serial))) {
+  if (m_Service.Config.LoadConfig(UnconfirmedUpdates).toUtf8() != ToXml(Unconfirmed())) {
     SetUnconfirmed({});
     co_return UpdateFeedback(Feedback::StoreError);
   }

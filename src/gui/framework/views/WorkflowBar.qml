@@ -2,7 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Orvo.Framework
 
-// The steps of a program; the current one is filled. Long names are cut off when there is no room for them.
+// The steps of a program; the current one is filled. Names that are too long are cut off.
 Row {
     id: root
 
