@@ -42,6 +42,8 @@ class CloseGuard : public QObject {
   Routine CloseLater() {
     co_await Until([this] { return !IsBusy(); });
     if (ProgramBase* const program = Unfinished()) {
+      // The cover is below an open dialog, which could still finish the measurement.
+      m_Application.Programs.ClosePopups();
       program->LeaveMeasurement([this] { m_Window.close(); });
       co_await Until([this] { return !IsBusy(); });
     } else {

@@ -140,8 +140,6 @@ void ProgramBase::GoHome() {
 
 void ProgramBase::LeaveMeasurement(std::function<void()> const& left) {
   constexpr double MessageDelay = 0.3;  // most measurements are stored before
-  // When the window is closed, a dialog may be open. The cover is below it, and it could still finish the measurement.
-  Services.Programs.ClosePopups();
   LayoutRootViewModel& root = Services.Frame.Root;
   root.SetLoadingProgramName({});
   root.SetIsLoading(true);

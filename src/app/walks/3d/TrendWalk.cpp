@@ -186,11 +186,13 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->Element("root/input/S-M");
   App->Picture("trend-prepare-empty");
   App->Tap("root/input/S-M");
-  App->Type("300", "Done");
-  EXPECT_EQ(Data().SC(), 150);
+  App->Type("0", "Done");
   App->Tap("trend/next");
   App->Tap("devicelists/S/11111");
   App->Application.Dialogs.Popups.CloseAll();
+  App->Tap("trend/next");  // asks for the distance again
+  App->Type("300", "Done");
+  EXPECT_EQ(Data().SC(), 150);
   App->Tap("trend/temperature");
   App->Tap("temperature/start");
   App->Type("68", "Next");

@@ -77,6 +77,8 @@ void PreparePageVM::UpdateResponder() {
 void PreparePageVM::OnFocusChanged(QQuickItem const* element) {
   auto const* const focused = VisualTree::DataContext<InputFieldVM>(element);
   for (auto const& field : DetectorDistances) field->SetShowLargeInfoText(field.get() != focused);
+  bool const isLeavingSM = m_Model.SMHasFocus && focused != DetectorDistances.At(0);
+  if (isLeavingSM && m_DataModel.SM() == 0) m_DataModel.SetSM(NAN);  // no distance: the field stays to be filled in
   m_Model.SMHasFocus = focused == DetectorDistances.At(0);
   m_Model.SCHasFocus = focused == DetectorDistances.At(1);
   if (m_Model.SCHasFocus) CalculateSC();
