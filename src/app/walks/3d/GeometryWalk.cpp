@@ -26,13 +26,14 @@ class GeometryWalk : public testing::Test {
   }
   void TakeValue() {
     int const count = Program().MeasurementVM.MeasuredCount();
+    auto const isTaken = [&] { return Program().MeasurementVM.MeasuredCount() > count; };
     // On a busy machine, readings that come late end an acquisition.
-    auto const take = [&] {
-      if (Handler().CanTakeValue()) Tap("measure/take");
-      return Program().MeasurementVM.MeasuredCount() > count;
-    };
-    App->Wait(take, "the value");
-    App->Run(0.5);  // a tap at once would count as a double tap
+    for (int tries = 0; tries < 20 && !isTaken(); ++tries) {
+      Tap("measure/take");
+      App->Wait([&] { return isTaken() || Handler().CanTakeValue(); }, "the value");
+      App->Run(0.5);  // a tap at once would count as a double tap
+    }
+    EXPECT_TRUE(isTaken());
   }
   void PutOn(double height) {
     App->Application.TestSimulation->MFollowsS = false;
