@@ -55,7 +55,7 @@ void Samples::OpenMainMenu() {
 }
 
 void Samples::Ask() {
-  ConfirmDialogBuilder(m_Dialogs.Popups)
+  ConfirmDialogBuilder(m_Dialogs.Popups, Yes::Deletes)
       .Title("Remove the last machine?")
       .Message("Its values and those of its coupling are removed too.")
       .Show();

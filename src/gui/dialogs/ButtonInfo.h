@@ -16,6 +16,8 @@ class ButtonInfo : public QObject {
   Q_PROPERTY(QVariant parameter MEMBER Parameter NOTIFY Changed)
   // The name of a key that presses it, such as "Return".
   Q_PROPERTY(QString bindToKey MEMBER BindToKey NOTIFY Changed)
+  // It deletes something of the user: only a tap presses it, never a key.
+  Q_PROPERTY(bool deletes MEMBER Deletes NOTIFY Changed)
 
  public:
   using QObject::QObject;
@@ -26,6 +28,7 @@ class ButtonInfo : public QObject {
   Command* Action = nullptr;
   QVariant Parameter;
   QString BindToKey;
+  bool Deletes = false;
 
   Q_SIGNAL void Changed();
   // For views that need no command.

@@ -16,9 +16,9 @@ void ShowAlert(ApplicationServices const& services, char const* titleKey, char c
   if (!isShown) AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
 }
 
-void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey,
+void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey, Yes effect,
                   std::function<void()> onYes) {
-  ConfirmDialogBuilder(services.Dialogs.Popups)
+  ConfirmDialogBuilder(services.Dialogs.Popups, effect)
       .Title(services.Lexicon[titleKey])
       .Message(services.Lexicon[messageKey])
       .OnOk([onYes = std::move(onYes)](Dialog&) { onYes(); })

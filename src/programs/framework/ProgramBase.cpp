@@ -6,7 +6,6 @@
 #include "foundation/VersionInfo.h"
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "gui/framework/Frame.h"
@@ -151,12 +150,11 @@ void ProgramBase::LeaveMeasurement(std::function<void()> const& left) {
     if (!error) return left();
     Log::Exception("Program", error);
     // The user must be able to leave: files can only be deleted from the main menu.
-    AskToConfirm(services, "Program_NotStored_Header", "Program_NotStored_Leave",
+    AskToConfirm(services, "Program_NotStored_Header", "Program_NotStored_Leave", Yes::Deletes,
                  [&sessions = services.Sessions, left] {
                    sessions.AbandonSession();
                    left();
                  });
-    MarkAsDeletion(services.Dialogs.Popups);
   });
 }
 

@@ -2,7 +2,6 @@
 
 #include "foundation/texts/Lexicon.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
@@ -22,11 +21,10 @@ void SimpleListVMBase::Follow(PointVMBase& row) {
 
 void SimpleListVMBase::Erase(PointVMBase* row) {
   if (!row || m_Services.Sessions.IsLocked()) return;
-  AskToConfirm(m_Services, "ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body",
+  AskToConfirm(m_Services, "ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body", Yes::Deletes,
                [self = QPointer(this), row = QPointer(row)] {
                  if (self && row) self->DeletePoint(row->PointNum() - 1);
                });
-  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 void SimpleListVMBase::EditComment(PointVMBase* row) {

@@ -28,7 +28,7 @@ LaserIndexDialogs::LaserIndexDialogs(ApplicationServices const& services, LaserI
 }
 
 void LaserIndexDialogs::AskToExit() {
-  AskToConfirm(m_Services, "LaserCalibration_ExitDialog_Title", "LaserCalibration_ExitDialog_Body",
+  AskToConfirm(m_Services, "LaserCalibration_ExitDialog_Title", "LaserCalibration_ExitDialog_Body", Yes::IsHarmless,
                Firing(LaserIndexFSMEvent::Close_Module));
 }
 

@@ -111,7 +111,7 @@ void MainMenuViewModel::OpenManual() { m_Services.Frame.Root.ShowHelp({}); }
 void MainMenuViewModel::GoToSystemHome() {
   Log::Info("MainMenu", u"MainMenu User pushed the System Home!");
   if (m_Services.Host.GoHome()) return;
-  AskToConfirm(m_Services, "MainMenu_Exit_Header", "MainMenu_Exit_Body", &QCoreApplication::quit);
+  AskToConfirm(m_Services, "MainMenu_Exit_Header", "MainMenu_Exit_Body", Yes::IsHarmless, &QCoreApplication::quit);
 }
 
 }  // namespace Kavrel::Orvo::Menu

@@ -110,7 +110,7 @@ void ValuesProgram::OnStateEntered(ValuesFSMState state) {
 void ValuesProgram::AskToLeavePage(std::function<void()> const& leave) {
   if (!Logic.Recording.IsRunning()) return leave();
   if (m_StopQuestion.IsOpen()) return;
-  m_StopQuestion.Confirm("Values_StopRecording_Title", "Values_StopRecording_Body", [this, leave] {
+  m_StopQuestion.Confirm("Values_StopRecording_Title", "Values_StopRecording_Body", Yes::IsHarmless, [this, leave] {
     Logic.Recording.Stop();
     leave();
   });

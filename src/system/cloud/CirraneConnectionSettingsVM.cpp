@@ -4,7 +4,6 @@
 
 #include "cloud/client/PairingService.h"
 #include "foundation/Log.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo {
@@ -79,7 +78,7 @@ Routine CirraneConnectionSettingsVM::RetryPairing() {
 }
 
 void CirraneConnectionSettingsVM::AskToUnpair() {
-  ConfirmDialogBuilder(m_Popups)
+  ConfirmDialogBuilder(m_Popups, Yes::Deletes)
       .Title(m_Popups.Texts["Settings_Cirrane_Unpair_Title"])
       .Message(m_Popups.Texts["Settings_Cirrane_Unpair_Body"])
       .OnOk([&cloud = m_Cloud](Dialog&) {
@@ -87,7 +86,6 @@ void CirraneConnectionSettingsVM::AskToUnpair() {
         cloud.Unpair();
       })
       .Show();
-  MarkAsDeletion(m_Popups);
 }
 
 }  // namespace Kavrel::Orvo

@@ -65,7 +65,7 @@ void SoftwareListVM::InstallSoftwareUpdate(UpdateItemVM* item) {
   if (auto const* const online = dynamic_cast<OnlineUpdateItemVM*>(item)) return InstallAppCenterUpdate(online->Model);
   auto const* const file = dynamic_cast<FileUpdateItemVM*>(item);
   if (!file) return;
-  ConfirmDialogBuilder(m_Services.Popups)
+  ConfirmDialogBuilder(m_Services.Popups, Yes::IsHarmless)
       .Title(m_Services.Lexicon["Update_ConfirmDialog_Title"])
       .Message(Format(m_Services.Lexicon["Update_ConfirmDialog_Body"], file->Name()))
       .OnOk([&updates = m_Updates, bundle = file->Bundle](Dialog&) { updates.Install(bundle); })

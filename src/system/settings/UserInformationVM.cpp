@@ -6,7 +6,6 @@
 #include "configuration/SettingsManager.h"
 #include "configuration/UserSettings.h"
 #include "foundation/Log.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/FileServices.h"
 #include "gui/files/list/ImageSelectorVM.h"
@@ -84,14 +83,13 @@ QStringList UserInformationVM::StoredLogos() const {
 }
 
 void UserInformationVM::AskToResetLogo() {
-  ConfirmDialogBuilder(m_Services.Popups)
+  ConfirmDialogBuilder(m_Services.Popups, Yes::Deletes)
       .Title(m_Services.Lexicon["Settings_Logo_Reset_Title"])
       .Message(m_Services.Lexicon["Settings_Logo_Reset_Body"])
       .OnOk([self = QPointer(this)](Dialog&) {
         if (self) self->KeepOnlyLogo({});
       })
       .Show();
-  MarkAsDeletion(m_Services.Popups);
 }
 
 void UserInformationVM::KeepOnlyLogo(QString const& path) {

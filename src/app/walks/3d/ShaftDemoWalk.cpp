@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "app/DemoTrain.h"
+#include "app/demo/DemoTrain.h"
 #include "app/walks/ReportSteps.h"
 #include "app/walks/ShaftWalk.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"

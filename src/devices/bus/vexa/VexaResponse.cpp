@@ -81,7 +81,9 @@ void Decoder::Inf() {
   double const current = Short() / 1000.0;
   auto const time = Short();
   auto const temperature = Short();
-  bool const isFine = type && *type >= 57 && *type <= 60 && version < 1.4;
+  using enum DetectorTypes;
+  constexpr DetectorTypes fineTypes[] = {OrvoCuv_LM_M_28, OrvoCuv_LM_S_28, OrvoBax_LM_M_18, OrvoBax_LM_S_18};
+  bool const isFine = type && std::ranges::count(fineTypes, static_cast<DetectorTypes>(*type)) > 0 && version < 1.4;
   double percentage = Byte();
   if (percentage > 100) percentage = std::clamp((voltage - 3.1) / (4.2 - 3.1) * 100, 0.0, 100.0);
 

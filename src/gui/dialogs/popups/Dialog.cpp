@@ -4,7 +4,7 @@
 
 namespace Kavrel::Orvo {
 
-void Dialog::AddButton(QString const& name, QString const& label, QString const& icon, Action action) {
+ButtonInfo& Dialog::AddButton(QString const& name, QString const& label, QString const& icon, Action action) {
   ButtonInfo& button = Buttons.Add(std::make_unique<ButtonInfo>());
   button.Name = name;
   button.Text = label;
@@ -16,6 +16,7 @@ void Dialog::AddButton(QString const& name, QString const& label, QString const&
     if (action) action(*this);
   };
   button.Action = new DelegateCommand(answer, {}, &button);
+  return button;
 }
 
 }  // namespace Kavrel::Orvo

@@ -30,7 +30,7 @@ class Dialog : public ViewModelBase {
   void Dismiss() { RequestClose(); }
 
   // Pressing a button runs its action and closes the dialog. Only the first press counts.
-  void AddButton(QString const& name, QString const& label, QString const& icon, Action action);
+  ButtonInfo& AddButton(QString const& name, QString const& label, QString const& icon, Action action);
   ObjectListModel<ButtonInfo> Buttons;
 
  private:

@@ -30,10 +30,13 @@ QPointer<Dialog> ConfirmDialogBuilder::Show() {
   auto const runCancel = [cancel] {
     if (auto const action = std::exchange(*cancel, nullptr)) action();
   };
-  m_Dialog->AddButton("yes", Text("ConfirmDialog_Buttons_Yes"), "Icon.Ok", [cancel, ok = m_OnOk](Dialog& dialog) {
+  bool const deletes = m_Effect == Yes::Deletes;
+  auto const runOk = [cancel, ok = m_OnOk](Dialog& dialog) {
     *cancel = nullptr;
     if (ok) ok(dialog);
-  });
+  };
+  m_Dialog->AddButton("yes", Text("ConfirmDialog_Buttons_Yes"), deletes ? "Icon.Delete" : "Icon.Ok", runOk).Deletes =
+      deletes;
   m_Dialog->AddButton("no", Text("ConfirmDialog_Buttons_No"), "Icon.Cancel", [runCancel](Dialog&) { runCancel(); });
   m_OnClose = runCancel;
   return ShowDialog();
@@ -42,6 +45,11 @@ QPointer<Dialog> ConfirmDialogBuilder::Show() {
 DialogBuilder& DialogBuilder::AddButton(QString const& label, Dialog::Action command, QString const& icon,
                                         QString const& name) {
   m_Dialog->AddButton(name, label, icon, std::move(command));
+  return *this;
+}
+
+DialogBuilder& DialogBuilder::AddDeletion(QString const& label, Dialog::Action command) {
+  m_Dialog->AddButton({}, label, "Icon.Delete", std::move(command)).Deletes = true;
   return *this;
 }
 

@@ -1,5 +1,4 @@
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "gui/framework/tests/FrameFixture.h"
@@ -41,10 +40,9 @@ TEST_F(DialogKeysTest, PressTheMainButtonOrGoBackButNeverDelete) {
   QString answer;
   auto const note = [&answer](char const* text) { return [&answer, text](auto&...) { answer = text; }; };
   auto const message = [&] { AlertDialogBuilder(m_Dialogs.Popups).Title("Battery").OnOk(note("ok")).Show(); };
-  auto const ask = [&](bool deletes) {
-    ConfirmDialogBuilder question(m_Dialogs.Popups);
+  auto const ask = [&](Yes effect) {
+    ConfirmDialogBuilder question(m_Dialogs.Popups, effect);
     question.Title("Sure?").OnOk(note("yes")).OnCancel([&] { answer = "no"; }).Show();
-    if (deletes) MarkAsDeletion(m_Dialogs.Popups);
   };
   struct Case {
     std::function<void()> Show;
@@ -55,12 +53,12 @@ TEST_F(DialogKeysTest, PressTheMainButtonOrGoBackButNeverDelete) {
            {message, Qt::Key_Return, "ok"},
            {message, Qt::Key_F12, "ok"},
            {message, Qt::Key_Escape, "ok"},
-           {[&] { ask(false); }, Qt::Key_Enter, "yes"},
-           {[&] { ask(false); }, Qt::Key_F12, "yes"},
-           {[&] { ask(false); }, Qt::Key_Escape, "no"},
-           {[&] { ask(true); }, Qt::Key_Return, ""},
-           {[&] { ask(true); }, Qt::Key_F12, ""},
-           {[&] { ask(true); }, Qt::Key_Escape, "no"},
+           {[&] { ask(Yes::IsHarmless); }, Qt::Key_Enter, "yes"},
+           {[&] { ask(Yes::IsHarmless); }, Qt::Key_F12, "yes"},
+           {[&] { ask(Yes::IsHarmless); }, Qt::Key_Escape, "no"},
+           {[&] { ask(Yes::Deletes); }, Qt::Key_Return, ""},
+           {[&] { ask(Yes::Deletes); }, Qt::Key_F12, ""},
+           {[&] { ask(Yes::Deletes); }, Qt::Key_Escape, "no"},
        }) {
     answer.clear();
     show();

@@ -110,7 +110,10 @@ TEST_F(PopupStackTest, ADialogWhoseActionFailsClosesToo) {
 TEST_F(PopupStackTest, AQuestionWithoutAnAnswerCountsAsNo) {
   auto const ask = [this] {
     m_Lines.clear();
-    return ConfirmDialogBuilder(m_Popups).OnOk([this](Dialog&) { m_Lines << "yes"; }).OnCancel(Note("no")).Show();
+    return ConfirmDialogBuilder(m_Popups, Yes::IsHarmless)
+        .OnOk([this](Dialog&) { m_Lines << "yes"; })
+        .OnCancel(Note("no"))
+        .Show();
   };
   Press(ask(), 0);
   Pass(0.5);

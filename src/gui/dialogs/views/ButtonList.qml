@@ -31,8 +31,7 @@ Item {
             CommandButton {
                 required property int index
                 required property ButtonInfo modelData
-                // With a bin it deletes something of the user: only a tap presses it, never a key.
-                readonly property bool isMain: primary && modelData.icon !== "Icon.Delete"
+                readonly property bool isMain: primary && !modelData.deletes
                 readonly property string key: modelData.bindToKey !== "" ? modelData.bindToKey : isMain ? "Return" : ""
                 GM.path: modelData.name === "" ? "" : "./" + modelData.name
                 ButtonProperties.isDefault: isMain

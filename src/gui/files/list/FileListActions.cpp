@@ -1,6 +1,5 @@
 // What the user does with the rows of a file list.
 #include "foundation/ThreadHelper.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/FileListVM.h"
 #include "gui/files/pictures/ImagePopup.h"
@@ -72,7 +71,7 @@ void FileListVM::DeleteFiles() {
   if (paths.isEmpty()) return Log::Error(MODULE, u"Trying to delete 0 files!");
   Lexicon const& texts = m_Services.Lexicon;
   FileItemVM const& first = **std::ranges::find_if(m_AllFileItems, &FileItemVM::IsCheckboxChecked);
-  ConfirmDialogBuilder question(m_Services.Popups);
+  ConfirmDialogBuilder question(m_Services.Popups, Yes::Deletes);
   if (paths.size() == 1) {
     question.Title(texts["FileManager_DeleteFile_Header"])
         .Message(Format(texts["FileManager_DeleteFile_Body"], first.Description()) + ":\n" + first.DisplayName() + '?');
@@ -102,7 +101,6 @@ void FileListVM::DeleteFiles() {
     });
   });
   question.Show();
-  MarkAsDeletion(m_Services.Popups);
 }
 
 void FileListVM::ShareFiles() {

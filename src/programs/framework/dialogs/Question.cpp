@@ -1,16 +1,15 @@
 #include "programs/framework/dialogs/Question.h"
 
-#include "gui/dialogs/popups/DialogBuilder.h"
-
 namespace Kavrel::Orvo {
 
-void Question::Confirm(char const* titleKey, char const* messageKey, Answer const& yes, Answer const& no) {
-  ConfirmText(m_Popups.Texts[titleKey], m_Popups.Texts[messageKey], yes, no);
+void Question::Confirm(char const* titleKey, char const* messageKey, Yes effect, Answer const& yes, Answer const& no) {
+  ConfirmText(m_Popups.Texts[titleKey], m_Popups.Texts[messageKey], effect, yes, no);
 }
 
-void Question::ConfirmText(QString const& title, QString const& message, Answer const& yes, Answer const& no) {
+void Question::ConfirmText(QString const& title, QString const& message, Yes effect, Answer const& yes,
+                           Answer const& no) {
   Ask([&] {
-    return ConfirmDialogBuilder(m_Popups)
+    return ConfirmDialogBuilder(m_Popups, effect)
         .Title(title)
         .Message(message)
         .OnOk(Answering(yes))

@@ -4,10 +4,9 @@
 #include <functional>
 #include <memory>
 
-namespace Kavrel::Orvo {
+#include "gui/dialogs/popups/DialogBuilder.h"
 
-class Dialog;
-class PopupStack;
+namespace Kavrel::Orvo {
 
 // The one question that a page has open. It is answered once, however its dialog closes. A question that is withdrawn,
 // replaced by the next one or destroyed closes without an answer.
@@ -20,8 +19,8 @@ class Question {
   ~Question() { Withdraw(); }
 
   // Yes or no; closing the dialog counts as no.
-  void Confirm(char const* titleKey, char const* messageKey, Answer const& yes, Answer const& no = {});
-  void ConfirmText(QString const& title, QString const& message, Answer const& yes, Answer const& no = {});
+  void Confirm(char const* titleKey, char const* messageKey, Yes effect, Answer const& yes, Answer const& no = {});
+  void ConfirmText(QString const& title, QString const& message, Yes effect, Answer const& yes, Answer const& no = {});
   // Any other dialog: `show` builds and shows it, and wraps each of its actions in Answering.
   void Ask(std::function<QPointer<Dialog>()> const& show);
   // Returns the action, which runs only as the first answer to the open question.

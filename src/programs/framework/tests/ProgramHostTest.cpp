@@ -30,7 +30,7 @@ TEST_F(ProgramHostTest, AProgramThatCannotStartLeadsBackToTheMenu) {
 
 TEST_F(ProgramHostTest, ClosesQuestionsWithTheirProgramButNotAlerts) {
   Programs.LoadProgram(ProgramType::Values);
-  ConfirmDialogBuilder(Over.Popups).Title("Delete the value?").Show();
+  ConfirmDialogBuilder(Over.Popups, Yes::Deletes).Title("Delete the value?").Show();
   AlertDialogBuilder(Over.Popups).Title("The battery is low").Show();
   Programs.LoadProgram(ProgramType::MainMenu);
   ASSERT_EQ(Over.Popups.List().size(), 1u);

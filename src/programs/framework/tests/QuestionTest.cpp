@@ -13,7 +13,8 @@ TEST_F(QuestionTest, OnlyTheOpenQuestionIsAnswered) {
   std::optional<Question> question(Over.Popups);
   auto const ask = [&](QString const& name) {
     question->ConfirmText(
-        name, {}, [&answers, name] { answers << name + " yes"; }, [&answers, name] { answers << name + " no"; });
+        name, {}, Yes::IsHarmless, [&answers, name] { answers << name + " yes"; },
+        [&answers, name] { answers << name + " no"; });
   };
   ask("replaced");
   ask("closed");

@@ -18,7 +18,8 @@ PopupView {
         id: unlock
         name: "unlock"
         text: qsTrId("UnlockDialog_Unlock")
-        icon: root.vm.ReplacesAnother ? "Icon.Delete" : "Icon.Unlocked"
+        icon: deletes ? "Icon.Delete" : "Icon.Unlocked"
+        deletes: root.vm.ReplacesAnother
         command: root.vm.UnlockMeasurementCommand
     }
     PlainText {

@@ -2,7 +2,6 @@
 
 #include "devices/services/devices/DeviceManager.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -14,20 +13,18 @@ MeasurementQuestions::MeasurementQuestions(GeoBaseContext const& context)
       m_Progress(m_Services.Dialogs.Popups) {
   m_Events.push_back(m_Handler.BorderWarningUserInteraction.Subscribe([this](Answer accept, Answer decline) {
     m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", "MeasurementPage_Border_Warning_Warning_Body",
-                       accept, decline);
+                       Yes::IsHarmless, accept, decline);
   }));
   m_Events.push_back(m_Handler.CancelBorderWarningUserInteraction.Subscribe([this] { m_Question.Withdraw(); }));
   m_Events.push_back(m_Handler.ConfirmRemovePointUserInteraction.Subscribe([this](Answer remeasure, Answer cancel) {
     m_Question.Confirm("MeasurementPage_RemovePoint_Warning_Title", "MeasurementPage_RemovePoint_Warning_Body",
-                       remeasure, cancel);
-    MarkAsDeletion(m_Services.Dialogs.Popups);
+                       Yes::Deletes, remeasure, cancel);
   }));
   m_Events.push_back(m_Handler.ConfirmNewDetectorUserInteraction.Subscribe([this](Answer restart, Answer cancel) {
     if (m_Handler.HasOtherBeam())
-      m_Question.Confirm("Geo_NewBeam_Title", "Geo_NewBeam_Body", restart, cancel);
+      m_Question.Confirm("Geo_NewBeam_Title", "Geo_NewBeam_Body", Yes::Deletes, restart, cancel);
     else
-      m_Question.Confirm("Geo_NewDetector_Title", "Geo_NewDetector_Body", restart, cancel);
-    MarkAsDeletion(m_Services.Dialogs.Popups);
+      m_Question.Confirm("Geo_NewDetector_Title", "Geo_NewDetector_Body", Yes::Deletes, restart, cancel);
   }));
   m_Events.push_back(m_Handler.RemoveSectionOrPointUserInteraction.Subscribe(
       [this](Answer section, Answer point, Answer cancel) { AskSectionOrPoint(section, point, cancel); }));
@@ -41,12 +38,11 @@ void MeasurementQuestions::AskSectionOrPoint(Answer const& section, Answer const
     return DialogBuilder(m_Services.Dialogs.Popups)
         .Title(texts["MeasurementPage_RemoveSection_Warning_Title"])
         .Message(texts["MeasurementPage_RemoveSection_Warning_Body"])
-        .AddButton(texts["MeasurementPage_RemoveSection"], m_Question.Answering(section), {})
-        .AddButton(texts["MeasurementPage_RemovePoint"], m_Question.Answering(point), {})
+        .AddDeletion(texts["MeasurementPage_RemoveSection"], m_Question.Answering(section))
+        .AddDeletion(texts["MeasurementPage_RemovePoint"], m_Question.Answering(point))
         .OnClose(m_Question.Answering(cancel))
         .Show();
   });
-  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 // Without a filter the value is there at once.

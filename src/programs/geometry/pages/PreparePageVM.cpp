@@ -2,7 +2,6 @@
 
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/global/AppSettingsDialogVM.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/framework/elements/VisualTree.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/CompositeFormat.h"
@@ -68,9 +67,8 @@ void PreparePageVM::SelectNumberOfMeasurePoints(int count) {
   if (count == model.NumberOfMeasurePoints() || !m_Context.MeasurementModel.AnyPointMeasured())
     return model.SetNumberOfMeasurePoints(count);
   AskToConfirm(m_Context.Services, "Twist_PreparePage_ChangeMeasurementPoints_Title",
-               "Twist_PreparePage_ChangeMeasurementPoints_Body",
+               "Twist_PreparePage_ChangeMeasurementPoints_Body", Yes::Deletes,
                [&model, count] { model.SetNumberOfMeasurePoints(count); });
-  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void PreparePageVM::SelectFoundation(int type) {

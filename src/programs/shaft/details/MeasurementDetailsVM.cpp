@@ -3,7 +3,6 @@
 #include "foundation/texts/Lexicon.h"
 #include "gui/controls/results/IconSelector.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/CompositeFormat.h"
 #include "programs/framework/Alerts.h"
@@ -84,14 +83,13 @@ void MeasurementDetailsVM::AskToRemove(QVariant const& index) {
   if (!m_Item.lock()->CanRemoveValue()) {
     return ShowAlert(m_Services, "MultiPointDetails_Values_CannotRemove_Title", m_CannotRemoveMessage);
   }
-  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
+  ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
       .Title(m_Services.Lexicon["MultiPointDetails_Values_Remove_Title"])
       .Message(Format(m_Services.Lexicon["MultiPointDetails_Values_Remove_Body"], number))
       .OnOk([self = QPointer(this), number](Dialog&) {
         if (self) self->Remove(number);
       })
       .Show();
-  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 // The old result no longer holds. It is cleared first, so that the opener can set the new one when it is notified.

@@ -10,7 +10,7 @@ MeasurementQuestions::MeasurementQuestions(ShaftMeasurementInstanceHandler& hand
     // Values that are typed in do not depend on where the beam is.
     if (handler.Method() == MeasurementMethod::Manual) return decline();
     m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", "MeasurementPage_Border_Warning_Warning_Body",
-                       accept, decline);
+                       Yes::IsHarmless, accept, decline);
   }));
   m_Events.push_back(handler.CancelBorderWarningUserInteraction.Subscribe([this] { m_Question.Withdraw(); }));
   m_Events.push_back(
@@ -34,8 +34,8 @@ void MeasurementQuestions::OnInclinometerZeroing(Answer const& accept, Answer co
 
 void MeasurementQuestions::OnMeasurementErrorOccurred(MeasurementError error, Answer const& ok, Answer const& cancel) {
   if (error == MeasurementError::UncoupledSweepPointCount) {
-    return m_Question.Confirm("UncoupledSweep_Measurement_Failed_Header", "UncoupledSweep_Measurement_Failed_Body", ok,
-                              cancel);
+    return m_Question.Confirm("UncoupledSweep_Measurement_Failed_Header", "UncoupledSweep_Measurement_Failed_Body",
+                              Yes::IsHarmless, ok, cancel);
   }
   m_Question.Ask([&] {
     return AlertDialogBuilder(m_Popups)

@@ -1,6 +1,5 @@
 #include "programs/shaft/prepare/ShaftThermalCompVM.h"
 
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/framework/Frame.h"
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -54,10 +53,10 @@ void ShaftThermalCompBaseVM::ToggleMode() {
 ThermalGroupVM& ShaftThermalCompBaseVM::AddGroup(int machine, std::function<bool(Direction)> accepts,
                                                  std::function<void()> clear) {
   auto const ask = [this, clear = std::move(clear)] {
-    AskToConfirm(m_Context.Services, "Thermal_Remove_Title", "Thermal_Remove_Body", [self = QPointer(this), clear] {
-      if (self) clear();
-    });
-    MarkAsDeletion(m_Context.Services.Dialogs.Popups);
+    AskToConfirm(m_Context.Services, "Thermal_Remove_Title", "Thermal_Remove_Body", Yes::Deletes,
+                 [self = QPointer(this), clear] {
+                   if (self) clear();
+                 });
   };
   auto& group = Groups.Add(std::make_unique<ThermalGroupVM>(std::move(accepts), ask));
   group.SetLetter(m_Model.Machine(machine).Label);

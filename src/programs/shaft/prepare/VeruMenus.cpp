@@ -1,7 +1,6 @@
 #include "programs/shaft/prepare/VeruMenus.h"
 
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "programs/framework/ApplicationServices.h"
@@ -62,7 +61,7 @@ void AddSDistancesItem(SidebarMenuVM& menu, ShaftDataModel& model) {
 
 void AskToRemoveMachine(ShaftProgramContext const& context) {
   Lexicon const& texts = context.Services.Lexicon;
-  ConfirmDialogBuilder(context.Services.Dialogs.Popups)
+  ConfirmDialogBuilder(context.Services.Dialogs.Popups, Yes::Deletes)
       .Title(texts["Shaft_VeruMenu_RemoveMachine_Title"])
       .Message(texts["Shaft_VeruMenu_RemoveMachine_Body"])
       .OnOk([&context](Dialog&) {
@@ -70,7 +69,6 @@ void AskToRemoveMachine(ShaftProgramContext const& context) {
         context.DataModel.RemoveLastMachine();
       })
       .Show();
-  MarkAsDeletion(context.Services.Dialogs.Popups);
 }
 
 std::unique_ptr<SideMenuItemBase> CouplingTypeItem(std::shared_ptr<ShaftCoupling> const& coupling,

@@ -2,7 +2,6 @@
 
 #include "foundation/units/LocalizedUnit.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/graph/GraphResultVM.h"
@@ -157,7 +156,7 @@ void AdjustmentGuideVM::SetSelectedValue(double value) {
 
 void AdjustmentGuideVM::AskToClearAll() {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  ConfirmDialogBuilder(m_Context.Services.Dialogs.Popups)
+  ConfirmDialogBuilder(m_Context.Services.Dialogs.Popups, Yes::Deletes)
       .Title(texts["AdjustmentGuide_ConfirmClearAll_Title"])
       .Message(texts["AdjustmentGuide_ConfirmClearAll_Message"])
       .OnOk([this](Dialog&) {
@@ -165,7 +164,6 @@ void AdjustmentGuideVM::AskToClearAll() {
         Refresh();
       })
       .Show();
-  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void AdjustmentGuideVM::GoBack() {

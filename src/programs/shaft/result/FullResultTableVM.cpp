@@ -1,7 +1,6 @@
 #include "programs/shaft/result/FullResultTableVM.h"
 
 #include <numeric>
-#include "gui/dialogs/popups/Deletion.h"
 
 #include "gui/controls/results/IconSelector.h"
 #include "gui/dialogs/Dialogs.h"
@@ -118,9 +117,8 @@ void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {
   auto const remove = [this, instance = row->Instance, isAdjustment = row->IsAdjusted](Dialog&) {
     isAdjustment ? m_DataModel.RemoveAdjustment(*instance) : m_DataModel.RemoveMeasurement(*instance);
   };
-  show(ConfirmDialogBuilder(popups).OnOk(remove),
+  show(ConfirmDialogBuilder(popups, Yes::Deletes).OnOk(remove),
        row->IsAdjusted ? "DeleteAdjustment_Confirmation" : "Delete_Confirmation");
-  MarkAsDeletion(popups);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

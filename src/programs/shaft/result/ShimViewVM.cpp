@@ -26,7 +26,7 @@ void ShimViewVM::ShowShimmedQuestion() {
   auto const back = [&program = m_Context.Program] { program.SendEvent(ShaftFSMEvent::Back); };
   if (ArePutIn() || m_Context.DataModel.IsLocked()) return back();
   Lexicon const& texts = m_Context.Services.Lexicon;
-  ConfirmDialogBuilder(m_Context.Services.Dialogs.Popups)
+  ConfirmDialogBuilder(m_Context.Services.Dialogs.Popups, Yes::IsHarmless)
       .Title(texts["AdjustPage_ShimView_VerticalAdjustment_Confirmation_Header"])
       .Message(texts["AdjustPage_ShimView_VerticalAdjustment_Confirmation_Body"])
       .OnOk([back, &model = m_Context.DataModel](Dialog&) {

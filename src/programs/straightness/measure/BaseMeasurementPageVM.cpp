@@ -2,7 +2,6 @@
 
 #include "devices/services/devices/DeviceMarketInfo.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -112,9 +111,8 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
 void BaseMeasurementPageVM::ClearValues() {
   QUuid const id = ActivePoint();
   if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
-  AskToConfirm(m_Context.Services, "BoreCenter_ConfirmClear_Header", "BoreCenter_ConfirmClear_Body",
+  AskToConfirm(m_Context.Services, "BoreCenter_ConfirmClear_Header", "BoreCenter_ConfirmClear_Body", Yes::Deletes,
                [this, id] { Logic().ClearPoint(id); });
-  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void BaseMeasurementPageVM::TakeValue() {

@@ -1,7 +1,6 @@
 #include "programs/straightness/measure/MeasurementDialogs.h"
 
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -11,7 +10,7 @@ MeasurementDialogs::MeasurementDialogs(StraightnessContext const& context, Point
   auto const on = [this](auto& event, auto handler) { m_Events.push_back(event.Subscribe(handler)); };
   on(fsm.BorderWarningUserInteraction, [this](Action const& accept, Action const& decline) {
     m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", "MeasurementPage_Border_Warning_Warning_Body",
-                       accept, decline);
+                       Yes::IsHarmless, accept, decline);
   });
   on(fsm.RemeasureDialogUserInteraction, [this, &table](Action const& accept, Action const& decline) {
     ResultTableRow const* const row = table.ActiveRow();
@@ -22,8 +21,7 @@ MeasurementDialogs::MeasurementDialogs(StraightnessContext const& context, Point
                                   units.ViewString(row->Distance, Quantity::Length, Classification::Medium),
                                   units.GetDefaultUnitString(Quantity::Length, Classification::Medium),
                                   m_Services.Lexicon["RemeasureDialog_Body"]),
-                           accept, decline);
-    MarkAsDeletion(m_Services.Dialogs.Popups);
+                           Yes::Deletes, accept, decline);
   });
   on(fsm.CancelBorderWarningUserInteraction, [this] { m_Question.Withdraw(); });
   on(fsm.CancelRemeasureDialogUserInteraction, [this] { m_Question.Withdraw(); });

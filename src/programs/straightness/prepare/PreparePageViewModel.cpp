@@ -1,7 +1,6 @@
 #include "programs/straightness/prepare/PreparePageViewModel.h"
 
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 
 namespace Kavrel::Orvo::Straightness {
@@ -103,7 +102,7 @@ void PreparePageViewModel::AskToDelete() {
   ApplicationServices const& services = m_Context.Services;
   QString const body =
       services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Body" : "Straightness_ConfirmDelete_Body"];
-  ConfirmDialogBuilder(services.Dialogs.Popups)
+  ConfirmDialogBuilder(services.Dialogs.Popups, Yes::Deletes)
       .Title(
           services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Header" : "Straightness_ConfirmDelete_Header"])
       .Message(Format(u"#{0} - {1} {2}\n{3}", row.Index,
@@ -111,7 +110,6 @@ void PreparePageViewModel::AskToDelete() {
                       services.Units.GetDefaultUnitString(Quantity::Length, Classification::Medium), body))
       .OnOk([this, id = row.Id](Dialog&) { m_Context.Logic.DeletePoint(id); })
       .Show();
-  MarkAsDeletion(services.Dialogs.Popups);
 }
 
 }  // namespace Kavrel::Orvo::Straightness

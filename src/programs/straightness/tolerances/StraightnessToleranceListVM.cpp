@@ -1,7 +1,6 @@
 #include "programs/straightness/tolerances/StraightnessToleranceListVM.h"
 
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/straightness/tolerances/StraightnessToleranceCreationVM.h"
@@ -59,12 +58,11 @@ void StraightnessToleranceListVM::Choose(QString const& name) {
 }
 
 void StraightnessToleranceListVM::AskToDelete(QString const& name) {
-  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
+  ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
       .Title(m_Services.Lexicon["Straightness_Tolerance_Remove_Title"])
       .Message(name + '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Body"])
       .OnOk([this, name](Dialog&) { m_Service.Delete(name); })
       .Show();
-  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -2,7 +2,6 @@
 
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
 
@@ -133,9 +132,8 @@ void MeasurementPageVM::Toggle() {
   if (m_DataModel.AutoRecord()) return AskToStop();
   if (!CanTakeValue()) return;
   if (!m_Model.HasExistingMeasurement()) return Start();
-  Ask("Tremora_MeasurementPage_StartMeasurement_Title", "Tremora_MeasurementPage_StartMeasurement_Body",
+  Ask("Tremora_MeasurementPage_StartMeasurement_Title", "Tremora_MeasurementPage_StartMeasurement_Body", Yes::Deletes,
       [this] { Start(); });
-  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 void MeasurementPageVM::Start() {
@@ -161,14 +159,16 @@ char const* MeasurementPageVM::MissingKey() const {
 }
 
 void MeasurementPageVM::AskToStop(std::function<void()> const& then) {
-  Ask("Tremora_MeasurementPage_StopMeasurement_Title", "Tremora_MeasurementPage_StopMeasurement_Body", [this, then] {
-    m_DataModel.StopRecording();
-    if (then) then();
-  });
+  Ask("Tremora_MeasurementPage_StopMeasurement_Title", "Tremora_MeasurementPage_StopMeasurement_Body", Yes::IsHarmless,
+      [this, then] {
+        m_DataModel.StopRecording();
+        if (then) then();
+      });
 }
 
-void MeasurementPageVM::Ask(char const* titleKey, char const* messageKey, std::function<void()> const& onYes) {
-  if (!m_Question.IsOpen()) m_Question.Confirm(titleKey, messageKey, onYes);
+void MeasurementPageVM::Ask(char const* titleKey, char const* messageKey, Yes effect,
+                            std::function<void()> const& onYes) {
+  if (!m_Question.IsOpen()) m_Question.Confirm(titleKey, messageKey, effect, onYes);
 }
 
 void MeasurementPageVM::DragMarkers(double startRatio, double endRatio) {

@@ -73,7 +73,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void Start();
   Routine StartMeasurement();
   // Does nothing while another question is open.
-  void Ask(char const* titleKey, char const* messageKey, std::function<void()> const& onYes);
+  void Ask(char const* titleKey, char const* messageKey, Yes effect, std::function<void()> const& onYes);
   void Update();
   void ShowStoredMarkers();
   void SetDeltaResultValues();

@@ -25,7 +25,7 @@ void CalibrationDialogs::AskToCalibrate(IDevice const& device) {
     }
     OnTerminated(CalibrationOutcome::Failed);
   };
-  m_Question.Confirm("LaserCalibration_Vertical_Title", "LaserCalibration_Vertical_Body", calibrate);
+  m_Question.Confirm("LaserCalibration_Vertical_Title", "LaserCalibration_Vertical_Body", Yes::IsHarmless, calibrate);
 }
 
 void CalibrationDialogs::Calibrate(IDevice& device) {

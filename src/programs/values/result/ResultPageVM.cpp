@@ -1,7 +1,6 @@
 #include "programs/values/result/ResultPageVM.h"
 
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "programs/framework/Alerts.h"
 #include "programs/framework/dialogs/NotesVM.h"
 #include "programs/values/result/DataSeriesHelper.h"
@@ -54,21 +53,20 @@ int ResultPageVM::IndexOf(QVariant const& pointNumber) const {
 }
 
 void ResultPageVM::AskToClearAll() {
-  m_Question.Confirm("ResultPage_Values_Clear_all_Saved_Header", "ResultPage_Values_Clear_all_Saved_Body", [this] {
-    TryToStore(m_Context.Services, [this] { m_Context.DataModel.DeleteAllValues(); });
-    Rebuild();
-  });
-  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
+  m_Question.Confirm("ResultPage_Values_Clear_all_Saved_Header", "ResultPage_Values_Clear_all_Saved_Body", Yes::Deletes,
+                     [this] {
+                       TryToStore(m_Context.Services, [this] { m_Context.DataModel.DeleteAllValues(); });
+                       Rebuild();
+                     });
 }
 
 void ResultPageVM::AskToDelete(int index) {
   if (index < 0) return;
-  m_Question.Confirm("ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body", [this, index] {
+  m_Question.Confirm("ValuesPage_DeleteValue_Title", "ValuesPage_DeleteValue_Body", Yes::Deletes, [this, index] {
     if (IndexOf(index + 1) < 0) return;
     TryToStore(m_Context.Services, [&] { m_Context.DataModel.DeleteValue(index); });
     Rebuild(index);
   });
-  MarkAsDeletion(m_Context.Services.Dialogs.Popups);
 }
 
 void ResultPageVM::EditComment(int index) {

@@ -3,7 +3,6 @@
 #include "calculations/tolerances/ShaftDefaultToleranceTables.h"
 #include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/ApplicationServices.h"
@@ -78,12 +77,11 @@ void ToleranceListVM::OpenAddDialog() {
 
 void ToleranceListVM::AskToDelete(ShaftCouplingToleranceTableVM const* table) {
   if (!table || !table->CanBeDeleted() || !IsEditable()) return;
-  ConfirmDialogBuilder(m_Services.Dialogs.Popups)
+  ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
       .Title(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Title"])
       .Message(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Body"])
       .OnOk([manager = m_Manager, name = table->ToleranceTable->Name](Dialog&) { manager->DeleteToleranceTable(name); })
       .Show();
-  MarkAsDeletion(m_Services.Dialogs.Popups);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -4,7 +4,6 @@
 #include "foundation/types/Prefix.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "gui/dialogs/Dialogs.h"
-#include "gui/dialogs/popups/Deletion.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
@@ -78,7 +77,7 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
 
   Send(SoftfootFSMEvent::Measure);  // with all feet measured, the result page would appear below the question
   Lexicon& texts = Owner.Services.Lexicon;
-  ConfirmDialogBuilder(Owner.Services.Dialogs.Popups)
+  ConfirmDialogBuilder(Owner.Services.Dialogs.Popups, Yes::Deletes)
       .Title(texts["SoftfootMeasurementPage_Remeasure_Dialog_Title"])
       .Message(Format(texts["SoftfootMeasurementPage_Remeasure_Dialog_Body"],
                       Prefix::IndexToPrefix(model.MachineIndex(machine))))
@@ -87,7 +86,6 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
         if (TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); })) SetFootActive(foot);
       })
       .Show();
-  MarkAsDeletion(Owner.Services.Dialogs.Popups);
 }
 
 void SoftfootMeasurementPageVM::SetFootActive(int foot) {

@@ -1,6 +1,6 @@
-#include "app/TrendDemo.h"
+#include "app/demo/TrendDemo.h"
 
-#include "app/EachFrame.h"
+#include "app/demo/EachFrame.h"
 #include "programs/trend/TremoraProgram.h"
 
 namespace Kavrel::Orvo {

@@ -1,6 +1,6 @@
-#include "app/ShaftDemo.h"
+#include "app/demo/ShaftDemo.h"
 
-#include "app/EachFrame.h"
+#include "app/demo/EachFrame.h"
 #include "programs/framework/ProgramHost.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/ShaftCalcContext.h"

@@ -1,4 +1,4 @@
-#include "app/DemoTrain.h"
+#include "app/demo/DemoTrain.h"
 
 #include <algorithm>
 #include <array>

@@ -3,8 +3,8 @@
 #include <QPointer>
 #include <optional>
 
-#include "app/DemoTrain.h"
-#include "app/SoftfootDemo.h"
+#include "app/demo/DemoTrain.h"
+#include "app/demo/SoftfootDemo.h"
 #include "devices/demo/DemoMachine.h"
 
 namespace Kavrel::Orvo {

@@ -1,8 +1,8 @@
-#include "app/IndexingDemo.h"
+#include "app/demo/IndexingDemo.h"
 
 #include <QtMath>
 
-#include "app/EachFrame.h"
+#include "app/demo/EachFrame.h"
 #include "devices/demo/DemoSettings.h"
 #include "gui/framework/frame/LayoutRootViewModel.h"
 #include "programs/indexing/LaserIndexVM.h"

@@ -1,6 +1,6 @@
-#include "app/ValuesDemo.h"
+#include "app/demo/ValuesDemo.h"
 
-#include "app/EachFrame.h"
+#include "app/demo/EachFrame.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
 

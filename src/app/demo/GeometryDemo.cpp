@@ -1,4 +1,4 @@
-#include "app/GeometryDemo.h"
+#include "app/demo/GeometryDemo.h"
 
 #include <numbers>
 

@@ -1,4 +1,4 @@
-#include "app/SoftfootDemo.h"
+#include "app/demo/SoftfootDemo.h"
 
 #include "programs/shaft/softfoot/SoftfootProgram.h"
 

@@ -1,8 +1,8 @@
-#include "app/BeltDemo.h"
+#include "app/demo/BeltDemo.h"
 
 #include <QtMath>
 
-#include "app/EachFrame.h"
+#include "app/demo/EachFrame.h"
 #include "programs/belt/PulvoProgram.h"
 
 namespace Kavrel::Orvo {

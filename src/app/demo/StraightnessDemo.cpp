@@ -1,8 +1,8 @@
-#include "app/StraightnessDemo.h"
+#include "app/demo/StraightnessDemo.h"
 
 #include <numbers>
 
-#include "app/EachFrame.h"
+#include "app/demo/EachFrame.h"
 #include "programs/straightness/StraightnessProgram.h"
 
 namespace Kavrel::Orvo {
