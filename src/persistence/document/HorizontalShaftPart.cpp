@@ -70,6 +70,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
     machine.HSimulationResults.clear();
     machine.VSimulationResults.clear();
   }
+  for (ShaftCoupling& coupling : Couplings) coupling.IsMoved = false;
   std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
   if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured
   InclinometerZeroingValue = 0;
@@ -99,6 +100,7 @@ void DescribeXml(XmlTable<ShaftCoupling>& xml) {
   xml.Element("MHorizontalCompensation", &Coupling::MHorizontalCompensation).Optional();
   xml.Element("SVerticalCompensation", &Coupling::SVerticalCompensation).Optional();
   xml.Element("MVerticalCompensation", &Coupling::MVerticalCompensation).Optional();
+  xml.Attribute("IsMoved", &Coupling::IsMoved).Optional();
 }
 
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {

@@ -31,6 +31,8 @@ struct ShaftCoupling {
   std::optional<ShaftTolerancesSO> ToleranceTable;
   ThermalCompensationOffsetAngle SHorizontalCompensation, MHorizontalCompensation;
   ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
+  // One of its machines was moved, perhaps at its other end, since the first measurement.
+  bool IsMoved = false;
 };
 void DescribeXml(XmlTable<ShaftCoupling>& xml);
 

@@ -33,6 +33,7 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   UpdateLabels();
   m_LastMethod = LastMethod();
   LoadMeasurement();
+  RememberMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
   // live adjustment was stored.
   if (HasAnyMove()) {
@@ -166,7 +167,9 @@ void ShaftDataModel::UpdateLabels() {
 }
 
 void ShaftDataModel::OnSerializableDataChanged() {
-  if (!m_IsLoading && !IsLocked()) OnDataModelChanged();
+  if (m_IsLoading || IsLocked()) return;
+  UpdateMoveFlags();
+  OnDataModelChanged();
 }
 
 void ShaftDataModel::Changed(UpdateFlags flags) {

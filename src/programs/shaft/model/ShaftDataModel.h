@@ -156,8 +156,6 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastMeasurement(int coupling) const;
   // The last one with a result, which a measurement that was only begun does not replace; else the last one, or null.
   InstancePointer LastResult(int coupling) const;
-  // Live or with shims, also when that adjustment was deleted after a later measurement.
-  bool WasMoved(int coupling) const;
   // It has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
   // In any of its measurements.
@@ -265,6 +263,7 @@ class ShaftDataModel : public BaseDataModel {
   void LoadMeasurement();
   void FindEarlierMoves();
   bool HasAnyMove() const;
+  void RememberMoves();
   void UpdateMoveFlags();
   void KeepMovesMadeAt(int lastCoupling);
   void RetrieveTolerances();

@@ -59,6 +59,7 @@ struct Plant {
   std::vector<WorkStep> Steps;
   std::vector<int> Unsure;               // couplings
   std::map<int, bool> IsBegunAfterMove;  // by coupling
+  std::set<int> MovedBefore;             // couplings whose move is not among the steps any more
   int LastNumber = 0;
 };
 
@@ -224,7 +225,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
-      IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
+      IsBegunAfterMove[coupling] = IsMoved(coupling);
     }
     auto const method = Handler().Method();
     std::string const how = EnumName(method).toStdString();
@@ -456,10 +457,27 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     if (isAdjusted && IsBasisOfOthers(number)) return {};
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
-    std::erase_if(Steps, [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
+    RemoveSteps([=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
     for (int const c : {coupling - 1, coupling, coupling + 1}) Unsure.push_back(c);
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
+  }
+
+  // The machines stay where they were moved to.
+  void RemoveSteps(std::function<bool(WorkStep const&)> const& isRemoved) {
+    for (WorkStep const& step : Steps) {
+      if (!step.IsMove || !isRemoved(step)) continue;
+      MovedBefore.insert(step.Coupling);
+      if (step.Neighbour < Data().CouplingCount()) MovedBefore.insert(step.Neighbour);
+    }
+    std::erase_if(Steps, isRemoved);
+  }
+  bool IsMoved(int coupling) {
+    // With the last value the whole work is deleted.
+    bool const isBlank = std::ranges::none_of(
+        Data().Instances(), [](auto const& done) { return done->ValuesCount() > 0 || done->HasManualEntry(); });
+    if (isBlank) MovedBefore.clear();
+    return Replay().IsMoved[coupling] || MovedBefore.count(coupling) > 0;
   }
 
   // The moved machine was moved again at its other end, where a passing live value may have corrected more than the
@@ -581,7 +599,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Shafts.pop_back();
     Feet.pop_back();
     Growth.pop_back();
-    std::erase_if(Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
+    RemoveSteps([=](WorkStep const& step) { return step.Coupling == removed; });
+    MovedBefore.erase(removed);
     std::erase_if(Targets, [=](auto const& target) { return target.first.first == removed; });
     std::erase(Unsure, removed);
     IsBegunAfterMove.erase(removed);
@@ -639,6 +658,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Steps.clear();
     Unsure.clear();
     IsBegunAfterMove.clear();
+    MovedBefore.clear();
     Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
     return "begin with a template";
   }

@@ -261,9 +261,6 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, QDateTime const& 
   auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
   if (!measurement) return;
 
-  // First: nothing may be calculated between the change of the value and that of these.
-  DataModel.SetIsAdjusted(true);
-  measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
   auto& stored = measurement->AdjustmentCollection();
   bool const isNext = m_StoredIndex && stored.Last() && stored.Last()->Index == m_StoredIndex;
   isNext ? stored.ReplaceLast(pair, isFinal) : stored.Add(pair, isFinal);

@@ -241,6 +241,30 @@ TEST_F(CalculationTest, AsFoundStaysWhenItsAdjustmentIsDeletedAfterTheNextMeasur
   EXPECT_FALSE(Data->IsAdjusted());
 }
 
+TEST_F(CalculationTest, ADeletedAdjustmentWasAMoveAllTheSame) {
+  MeasureTrain();
+  Data->RemoveMeasurement(*Data->LastMeasurement(1));
+  // B is moved at its left end.
+  Lines[1] = Lines[0];
+  auto const aligned = Between(0, Lines[0], Lines[1]);
+  double const found = Offset(AsFound());
+  StoreAdjustmentTo(aligned, *Data, *Data->LastMeasurement(0));
+  Data->RemoveAdjustment(*Data->LastMeasurement(0));
+  EXPECT_FALSE(Data->IsAdjusted());  // where it is now is not measured yet
+  ASSERT_TRUE(Reopen());
+
+  TakeMeasurementOf(aligned, *Data, 0, MeasurementMethod::Swaylo);
+  EXPECT_TRUE(Data->IsAdjusted());
+  EXPECT_NEAR(Offset(AsFound()), found, 1e-3);
+  EXPECT_NEAR(Offset(AsLeft()), 0, 1e-3);
+  TakeMeasurementOf(Between(1, Lines[1], Lines[2]), *Data, 1, MeasurementMethod::Swaylo);
+  EXPECT_TRUE(Data->IsMeasuredOnlyAfterMove(1));
+
+  while (Data->Instances().front()->ValuesCount() > 0) Data->RemoveMeasurement(*Data->Instances().front());
+  TakeMeasurementOf(Example, *Data);
+  EXPECT_FALSE(Data->IsAdjusted());  // the work has begun anew
+}
+
 // In early files every measurement after any adjustment has the state "as left".
 TEST_F(CalculationTest, ACouplingThatNobodyTouchedStaysAsFound) {
   MeasureTrain();
