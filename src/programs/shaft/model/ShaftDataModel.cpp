@@ -110,6 +110,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     using namespace ShaftDefaultToleranceTables;
     // S-C of one type and S-A of the other are different distances. Each type has its own.
     m_CouplingBefore[{index, stored.CouplingType}] = {stored.SC, stored.AB};
+    RememberEarlierUnits(index, stored.SC);
     stored.CouplingType = coupling.CouplingType();
     auto const before = m_CouplingBefore.find({index, stored.CouplingType});
     auto const [sc, ab] = before != m_CouplingBefore.end() ? before->second : std::pair<double, double>(NAN, NAN);
@@ -137,6 +138,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     stored.SM = coupling.SM();
     stored.SC = coupling.SC();
     stored.AB = coupling.AB();
+    MoveEarlierCentres(index, stored.SC);
     Changed(UpdateFlags::CouplingDistances);
   }
 }

@@ -5,6 +5,7 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
@@ -76,16 +77,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
-      // Typed wrong, and corrected only after the work.
-      double const sm = Data().Coupling(coupling).SM();
-      Data().Coupling(coupling).SetSM(sm + 40);
-      m_IsDistanceWrong = true;
-      std::string const done = what < 7 ? Measure(coupling) : Adjust(coupling);
-      m_IsDistanceWrong = false;
-      Data().Coupling(coupling).SetSM(sm);
-      return done + " at a wrong distance";
-    }
+    if (what < 13 && !Data().IsLocked() && OneIn(6))
+      return OneIn(2) ? MountElsewhere(coupling) : WorkAtWrongDistance(coupling, what < 7);
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
     if (what < 15) return Leave();
@@ -208,6 +201,60 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Show(ShaftFSMEvent::Prepare);
     Data().SetCurrentCouplingIndex(coupling);
     Mount(coupling);
+  }
+
+  // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
+  void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
+    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
+    for (bool const isSM : {true, false}) {
+      isSM ? Data().Coupling(coupling).SetSM(sm) : Data().Coupling(coupling).SetSC(sc);
+      page.Mounting.Ask();
+      if (Over.Popups.List().empty()) continue;
+      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(areElsewhere)->Action->Execute();
+    }
+    Show(ShaftFSMEvent::Prepare);
+  }
+  // Typed wrong, and corrected only after the work.
+  std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
+    double const sm = Data().Coupling(coupling).SM(), sc = Data().Coupling(coupling).SC();
+    double const toFoot = Data().GetDistanceValue(coupling + 1, 0);
+    if (toFoot < 50) return {};  // it may follow, and would be emptied
+    EnterDistances(coupling, sm + 40, sc, false);
+    m_IsDistanceWrong = true;
+    std::string const done = isMeasuring ? Measure(coupling) : Adjust(coupling);
+    m_IsDistanceWrong = false;
+    EnterDistances(coupling, sm, sc, false);
+    return done + " at a wrong distance";
+  }
+  // The machines stay, also when nothing was measured yet.
+  std::string MountElsewhere(int coupling) {
+    auto& [s, c, m, ab] = Places[coupling];
+    auto &left = Ends[coupling], &right = Ends[coupling + 1];
+    double const last = Feet[coupling].empty() ? left.first : Feet[coupling].back();
+    double const first = Feet[coupling + 1].empty() ? right.second : Feet[coupling + 1].front();
+    bool const isCardan = Data().IsDetachedCardan();
+    double const newS = std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
+    double const newC = isCardan ? newS : c;
+    if (newS < last + 10 || newM > first - 10 || newS > c - (isCardan ? -60 : 20) || newM < newC + ab + 50) return {};
+
+    bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
+    EnterDistances(coupling, newM - newS, isCardan ? NAN : newC - newS, true);
+    s = left.second = newS;
+    m = right.first = newM;
+    c = newC;
+    if (Data().IsHorizontal()) {
+      bool const isLast = coupling + 2 == Data().MachineCount() && Feet[coupling + 1].empty();
+      if (!isLast) CompareDistance(coupling + 1, 0, first - newM, isMeasured);
+      CompareDistance(coupling, Data().CurrentFootCount(coupling), newS - last, isMeasured);
+    }
+    Unsure.push_back(coupling);
+    return "mount elsewhere at " + std::to_string(coupling + 1);
+  }
+  // It is calculated for units that have measured, and else entered.
+  void CompareDistance(int machine, int foot, double expected, bool isCalculated) {
+    m_Compared = "distances";
+    if (isCalculated) Expect(expected, Data().GetDistanceValue(machine, foot), "machine", machine, 1e-6);
+    Data().SetDistanceValue(machine, foot, expected);
   }
 
   std::string Measure(int coupling) {

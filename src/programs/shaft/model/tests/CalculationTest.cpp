@@ -472,6 +472,17 @@ TEST_F(CalculationTest, ADistanceThatWouldMeanSomethingElseIsConvertedOrEmptied)
   ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine));
   EXPECT_THAT(distances(), testing::Each(testing::IsNan()));
 
+  // The first machine has no distance 0.
+  ASSERT_TRUE(Data->TrySetFootCount(0, 3));
+  Data->SetDistanceValue(0, 2, 200);
+  Data->SetDistanceValue(0, 3, 150);
+  ASSERT_TRUE(Data->TrySetFootCount(0, 2));
+  EXPECT_EQ(Data->GetDistanceValue(0, 2), 350);
+  Data->SetDistanceValue(0, 2, 500);
+  ASSERT_TRUE(Data->TrySetFootCount(0, 3));
+  EXPECT_THAT((std::vector{Data->GetDistanceValue(0, 2), Data->GetDistanceValue(0, 3)}),
+              testing::Each(testing::IsNan()));
+
   ShaftCoupling& coupling = Data->Coupling(0);
   coupling.SetCouplingType(TrainItemType::SpacerShaft);
   EXPECT_FALSE(coupling.DistancesOK());
