@@ -120,6 +120,8 @@ class ShaftDataModel : public BaseDataModel {
   bool HasReadingsWithoutDistances(int coupling) const;
   // The units were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
   void KeepDistancesOfMeasurements(int coupling, UnitDistances const& before);
+  // The user has entered the distances of another coupling type. From now on they change with the units.
+  void FinishCouplingTypes();
   // The soft foot values of that machine keep these.
   void SetSoftfootDistances(int machine, double sm, double toFoot);
   bool GapAvailable() const;

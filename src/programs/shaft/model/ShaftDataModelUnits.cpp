@@ -67,6 +67,10 @@ void ShaftDataModel::MoveEarlierCentres(int coupling, double sc) {
   }
 }
 
+void ShaftDataModel::FinishCouplingTypes() {
+  std::erase_if(m_LongerSC, [](auto const& entry) { return !std::isnan(entry.first->BackEnd().SC); });
+}
+
 void ShaftDataModel::SetSoftfootDistances(int machine, double sm, double toFoot) {
   Change([&] {
     m_Part->Machines.at(machine).SoftfootSM = sm;

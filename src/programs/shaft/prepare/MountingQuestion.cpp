@@ -24,6 +24,7 @@ void MountingQuestion::End() {
   m_Question.Withdraw();
   KeepFeetInPlace();
   while (auto const coupling = FindUnanswered()) PutBack(*coupling);
+  m_Model.FinishCouplingTypes();
   m_Couplings.clear();
 }
 
@@ -103,13 +104,15 @@ void MountingQuestion::KeepFeetInPlace(int coupling) {
   auto const earlier = m_Model.GetUnitDistances(coupling);
   auto now = earlier;
   auto const centre = [this](auto const& distances) { return m_Model.IsDetachedCardan() ? 0 : distances.SC; };
-  auto const follow = [](double& distance, bool& isCalculated, double& written, double value) {
+  bool const hasChanged = HasChanged(coupling);
+  auto const follow = [=](double& distance, bool& isCalculated, double& written, double usual, double change) {
     isCalculated &= IsSameValue(distance, written);
+    double const value = hasChanged ? usual + change : usual;
     if (isCalculated) written = distance = value > 0 ? value : NAN;
   };
-  follow(now.FromM, now.IsFromMCalculated, entry.FromM,
-         before.SM - centre(before) + before.FromM - (now.SM - centre(now)));
-  follow(now.ToS, now.IsToSCalculated, entry.ToS, centre(before) + before.ToS - centre(now));
+  follow(now.FromM, now.IsFromMCalculated, entry.FromM, before.FromM,
+         before.SM - centre(before) - (now.SM - centre(now)));
+  follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS, centre(before) - centre(now));
   m_Model.SetUnitDistances(coupling, now);
   // A machine without feet has a single distance, which its other coupling shares.
   if (coupling + 1 < std::ssize(m_Couplings) && m_Model.CurrentFootCount(coupling + 1) == 0) {

@@ -18,6 +18,7 @@ class MountingTest : public ResultFixture {
 
   // As the keypad does, which then loses the focus.
   void Enter(QString const& field, double value) {
+    Program->SendEvent(On::Result);
     Program->SendEvent(On::Prepare);
     auto& page = Current<PreparePageVM>();
     page.FieldMngr.GetCached(field)->SetRealValue(value);
@@ -64,11 +65,12 @@ TEST_F(MountingTest, ValuesFromBeforeTheUnitsWereMountedElsewhereStay) {
   Rig.Machine.SM += 60;
   Rig.Machine.SC += 30;
   Rig.Machine.MF1 -= 30;
-  Measure();
+  Measure(MeasurementMethod::Swaylo);
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
   ShowAdjust();
-  Rig.Machine.V = {0.05, 0.0002};
   Rig.GoTo(0);
+  Rig.Machine.V = {0.05, 0.0002};
+  Rig.Rest();
   Measure();
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(found));
   EXPECT_THAT(Values(CalculationObjectType::AsLeft), Are(Real()));

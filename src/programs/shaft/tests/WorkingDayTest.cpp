@@ -205,6 +205,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
 
   // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
   void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
+    Show(ShaftFSMEvent::Result);  // each visit of the page asks once
     auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
     for (bool const isSM : {true, false}) {
       isSM ? Data().Coupling(coupling).SetSM(sm) : Data().Coupling(coupling).SetSC(sc);
@@ -232,16 +233,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     auto &left = Ends[coupling], &right = Ends[coupling + 1];
     double const last = Feet[coupling].empty() ? left.first : Feet[coupling].back();
     double const first = Feet[coupling + 1].empty() ? right.second : Feet[coupling + 1].front();
+    // Of a cardan shaft only S-M is entered, so S stays.
     bool const isCardan = Data().IsDetachedCardan();
-    double const newS = std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
-    double const newC = isCardan ? newS : c;
-    if (newS < last + 10 || newM > first - 10 || newS > c - (isCardan ? -60 : 20) || newM < newC + ab + 50) return {};
+    double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
+    if (newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) || newM < c + ab + 50) return {};
 
     bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
-    EnterDistances(coupling, newM - newS, isCardan ? NAN : newC - newS, true);
+    EnterDistances(coupling, newM - newS, isCardan ? NAN : c - newS, true);
     s = left.second = newS;
     m = right.first = newM;
-    c = newC;
     if (Data().IsHorizontal()) {
       bool const isLast = coupling + 2 == Data().MachineCount() && Feet[coupling + 1].empty();
       if (!isLast) CompareDistance(coupling + 1, 0, first - newM, isMeasured);
@@ -596,6 +596,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
   std::string ChangeCoupling(int coupling) {
+    Show(ShaftFSMEvent::Prepare);
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
     } else {
@@ -849,11 +850,15 @@ TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
     WorkingDay day(GetParam(), static_cast<unsigned>(seed));
     std::string done, differences;
     for (int i = 0; i < 25 && differences.empty(); ++i) {
-      std::string const what = day.DoSomething();
-      if (what.empty()) continue;
-      done += what + "; ";
-      ++steps;
-      differences = day.Check();
+      try {
+        std::string const what = day.DoSomething();
+        if (what.empty()) continue;
+        done += what + "; ";
+        ++steps;
+        differences = day.Check();
+      } catch (std::exception const& exception) {
+        differences = exception.what();
+      }
     }
     EXPECT_EQ(differences, "") << "seed " << seed << ": " << done;
   }
