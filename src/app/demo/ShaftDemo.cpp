@@ -11,7 +11,7 @@ namespace {
 
 constexpr double Nine = 90, Twelve = 0, Three = -90;  // o'clock
 // Seconds: the user first sees how the machine stands, and then it moves.
-constexpr double CorrectionDelay = 1.5, CorrectionTime = 6;
+constexpr double CorrectionDelay = 1.5, CorrectionTime = 6, RestingTime = 5;
 
 }  // namespace
 
@@ -115,10 +115,10 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
   if (direction == Direction::V ? live.VLive() : live.HLive()) Correct(coupling, direction, seconds);
 }
 
-// Turning the shafts away stores the live value of some seconds before, so the machine must have rested for as long.
+// The user also sees that the machine stays there.
 bool ShaftDemo::IsCorrected(Direction direction) const {
   auto const& correction = m_Corrections[direction];
-  return correction && correction->Seconds > CorrectionDelay + CorrectionTime + Shaft::ShaftLiveHandler::LiveQueueTTL;
+  return correction && correction->Seconds > CorrectionDelay + CorrectionTime + RestingTime;
 }
 
 void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {

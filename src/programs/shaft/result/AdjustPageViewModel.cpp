@@ -47,7 +47,6 @@ void AdjustPageViewModel::OnExit() {
 void AdjustPageViewModel::Activate() {
   m_Live.Activate();
   m_Live.SetAdjustmentMode(AdjustmentMode::None);
-  m_Live.SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
   // Without a measurement the handler calculates nothing.
   bool const isCalculated = m_Live.CurrentMeasurement() && m_Live.Context();
   ShowContext(isCalculated ? m_Live.Context()
@@ -119,7 +118,7 @@ void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
 
 void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
   if (mode != AdjustmentMode::None && !m_Live.CanChangeAdjustmentMode()) return;
-  bool const wasLive = m_Live.FinishLive(false);
+  bool const wasLive = m_Live.FinishLive();
   m_Live.SetAdjustmentMode(mode);
   if (wasLive) UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
 }
@@ -131,7 +130,7 @@ void AdjustPageViewModel::AskBeforeLeaving(std::function<void()> const& leave) {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const answering = [&](bool keeps) {
     return m_PositionQuestion.Answering([this, leave, keeps] {
-      keeps ? static_cast<void>(m_Live.FinishLive(false)) : m_Live.DiscardLive();
+      keeps ? static_cast<void>(m_Live.FinishLive()) : m_Live.DiscardLive();
       m_Live.SetAdjustmentMode(AdjustmentMode::None);
       leave();
     });

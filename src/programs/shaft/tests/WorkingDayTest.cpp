@@ -402,7 +402,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
     Mount(coupling);
     if (OneIn(5)) LoseUnit();
-    m_Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
+    m_Rig.Rest(Between(1.5, 7));
     Steps.push_back(step);
   }
   // The M detector sends nothing for a while, perhaps long enough to lose its connection.
