@@ -80,12 +80,6 @@ void ShaftDemo::Measure(double seconds) {
   if (!m_Program->DataModel.IsHorizontal()) m_Machine->SetAngle(next);
 }
 
-// To the position that the user has tapped. Only on a horizontal machine can the program tell that the units are still
-// on their way.
-void ShaftDemo::TurnTo(double angle, double seconds) {
-  m_Program->DataModel.IsHorizontal() ? m_Machine->GlideTo(angle, seconds) : m_Machine->SetAngle(angle);
-}
-
 // The shims take out the tilt. The shaft stays where it is at the flange, so its offset at the coupling changes.
 void ShaftDemo::LevelFlange() {
   auto& shafts = m_Train.At(0);
@@ -98,17 +92,10 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
   if (live.WasMeasuredWithNineTwelveThreeMethod()) {
     using enum Shaft::AdjustmentMode;
     auto const mode = live.AdjustmentMode();
-    bool const isV = mode == TwelveOClock || mode == SixOClock;
-    auto const tapped = isV ? Direction::V : Direction::H, other = isV ? Direction::H : Direction::V;
-    // When one direction is done, the units go to where the other one is adjusted, and the user taps that position.
-    bool const isNext = mode == None || (IsCorrected(tapped) && !IsCorrected(other));
-    if (isNext && m_Program->DataModel.IsHorizontal()) {
-      if (mode != None) direction = other;
-      return m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
-    }
     if (mode == None) return;
-    TurnTo(Shaft::FixedAngle(mode), seconds);
-    direction = tapped;
+    // At once: on their way there, the units would show wrong values.
+    m_Machine->SetAngle(Shaft::FixedAngle(mode));
+    direction = mode == TwelveOClock || mode == SixOClock ? Direction::V : Direction::H;
   } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
     m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
   }

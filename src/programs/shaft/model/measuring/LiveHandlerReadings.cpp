@@ -61,7 +61,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   IOffsetAngle const& result = CalcObject()->CouplingOffsetAngle();
   if (std::isnan(result.VerticalOffset()) && std::isnan(result.HorizontalOffset())) return false;
 
-  if (!detector.HasFreshReading()) return false;
+  if (!detector.HasFreshReading() || AsksAfterBreak()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
 
@@ -102,6 +102,7 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .IsFirstAdjustment = IsFirstAdjustment(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
+  Breaks.Restart(m_Frames.Time());
 }
 
 void ShaftLiveHandler::StartLiveAt(double angle) {
@@ -147,7 +148,13 @@ bool ShaftLiveHandler::Push() {
                      (numbers.first != run.ReadingNumbers->first && numbers.second != run.ReadingNumbers->second);
   if (!isNew || !IsComplete(pair, run.Method == OffsetAngleLiveMethod::VandHLive)) return false;
   run.ReadingNumbers = numbers;
+  if (Breaks.Seconds(m_Frames.Time()) >= MinBreak && !run.ResultBefore) {
+    if (!run.BeforeBreak) run.BeforeBreak = run.Readings.Last();
+    run.BreakEnd = pair.TimeStamp;
+  }
+  Breaks.Restart(m_Frames.Time());
   run.Readings.Add(pair.TimeStamp, UnfilteredAngles(), {pair, DataModel.NextTime()});
+  if (!CheckBreak(pair)) return false;
   SetLiveValue(pair);
   CheckFirstValue();
   bool const isDue = !run.ResultBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
@@ -191,9 +198,49 @@ void ShaftLiveHandler::CheckFirstValue() {
                                                      (HLive() && IsFarFrom(before, result, Direction::H))));
 }
 
+bool ShaftLiveHandler::IsInBreak() const {
+  return m_Run && (m_Run->BeforeBreak || Breaks.Seconds(m_Frames.Time()) >= MinBreak);
+}
+
+// The first readings after a sleep may still be from before it.
+bool ShaftLiveHandler::CheckBreak(OffsetAngleDataPair const& newest) {
+  LiveRun& run = *m_Run;
+  if (!run.BeforeBreak) return true;
+  if (newest.TimeStamp - run.BreakEnd < OffsetSamplingtime || !run.Readings.IsAtRest()) return false;
+  auto const resultOf = [&](OffsetAngleDataPair const& pair) {
+    OffsetAngle& solver = CalcObject()->MeasuredOffsetAngle;
+    solver.SetPSDOffset(RecordOf(pair).PSDOffset);
+    return solver.GetCurrentOffsetAngle(pair).Values;
+  };
+  auto const before = resultOf(run.BeforeBreak->Pair), now = resultOf(newest);
+  // A direction that is not live has no numbers.
+  run.AsksAfterBreak = std::ranges::any_of(Directions, [&](Direction d) {
+    return IsMove(now.Offset(d) - before.Offset(d), now.Angle(d) - before.Angle(d), MaxMoveInBreak);
+  });
+  if (run.AsksAfterBreak) {
+    NotifyPropertyChanged("AsksAfterBreak");
+    return false;
+  }
+  run.BeforeBreak.reset();
+  return true;
+}
+
+void ShaftLiveHandler::AnswerAfterBreak(bool areMountedAsBefore) {
+  if (!AsksAfterBreak()) return;
+  if (areMountedAsBefore) {
+    m_Run->AsksAfterBreak = false;
+    m_Run->BeforeBreak.reset();
+    return;
+  }
+  IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
+  if (WasMeasuredWithNineTwelveThreeMethod()) return SetAdjustmentMode(Shaft::AdjustmentMode::None);
+  CalcObject()->Adjustment = MeasurementAdjustment::NoAdjustment;
+  NotifyPropertyChanged("AdjustToTheRight");
+}
+
 bool ShaftLiveHandler::FinishLive() {
   if (!m_Run) return CalcObject() && m_AdjustmentMode != Shaft::AdjustmentMode::None;
-  auto const last = m_Run->Readings.Last();
+  auto const last = m_Run->BeforeBreak ? m_Run->BeforeBreak : m_Run->Readings.Last();
   if (!last) {
     DiscardLive();  // the shafts only passed the clock position
     return true;
@@ -253,17 +300,23 @@ void ShaftLiveHandler::SaveLiveValue(LiveRun& run, LiveRecord const& record, QDa
   if (!isFinal) DataModel.StoreNow();
 }
 
+bool ShaftLiveHandler::IsMove(double offset, double angle, double limit) const {
+  if (std::abs(offset) > limit) return true;
+  if (!DataModel.IsHorizontal()) return std::abs(angle * DataModel.FlangeDiameter()) > limit;
+  TrainCoupling const& coupling = *CalcObject();
+  TrainMachine const* const moved = AdjustToTheLeft() ? coupling.LeftMachine : coupling.RightMachine;
+  return moved && std::ranges::any_of(moved->Feet(), [&](auto const& foot) {
+           return std::abs(offset + angle * (foot->Distance() - coupling.GlobalDistanceC())) > limit;
+         });
+}
+
 // Before the first adjustment nothing should have moved, so the feet are compared too: they are far from the detectors,
 // and show a detector that was mounted again long before the coupling does.
 bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const {
   double const angle = now.Angle(direction) - before.Angle(direction);
   double const offset = now.Offset(direction) - before.Offset(direction);
   if (std::abs(angle) > AngleDeviationLimit() || std::abs(offset) > OffsetDeviationLimit()) return true;
-  TrainCoupling const& coupling = *CalcObject();
-  return m_Run->IsFirstAdjustment && coupling.RightMachine &&
-         std::ranges::any_of(coupling.RightMachine->Feet(), [&](auto const& foot) {
-           return std::abs(offset + angle * (foot->Distance() - coupling.GlobalDistanceC())) > OffsetDeviationLimit();
-         });
+  return m_Run->IsFirstAdjustment && IsMove(offset, angle, OffsetDeviationLimit());
 }
 
 }  // namespace Kavrel::Orvo::Shaft

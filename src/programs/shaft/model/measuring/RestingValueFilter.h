@@ -24,7 +24,7 @@ class RestingValueFilter {
   // `time` in seconds.
   void Add(double time, Angles const& angles, Value value) {
     while (!m_Recent.empty() && time - m_Recent.front().Time > MeanTime) m_Recent.pop_front();
-    if (m_Recent.empty()) m_Place.reset();  // after a gap
+    if (m_Recent.empty() && m_Place) m_Place->Since = time;  // what happened in a gap is not known
     m_Recent.push_back({time, angles, std::move(value)});
     Find(time);
 

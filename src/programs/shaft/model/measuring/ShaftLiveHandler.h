@@ -7,6 +7,7 @@
 
 #include "calculations/train/TrainCoupling.h"
 #include "foundation/NotifyPropertyChangedBase.h"
+#include "platform/SleepTime.h"
 #include "programs/shaft/model/measuring/ISMDetectorProvider.h"
 #include "programs/shaft/model/measuring/MeasuringTypes.h"
 #include "programs/shaft/model/measuring/RestingValueFilter.h"
@@ -34,11 +35,15 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   Q_PROPERTY(bool AdjustToTheRight READ AdjustToTheRight)
   Q_PROPERTY(bool PSDOffsetWarning READ PSDOffsetWarning)
   Q_PROPERTY(bool LiveAvailable READ LiveAvailable)
+  Q_PROPERTY(bool AsksAfterBreak READ AsksAfterBreak)
   NOTIFIED(Kavrel::Orvo::Shaft::InclinometerLiveMethods, LiveMethod, InclinometerLiveMethods::Narrow)
 
  public:
   // Seconds between two live values that are stored while the machine is moved, in case the application is killed.
   static constexpr float StoringInterval = 0.8f;
+  // Nobody mounts a detector again in less, in seconds; and the move, in mm, that needs no question after a longer
+  // break.
+  static constexpr double MinBreak = 5, MaxMoveInBreak = 0.05;
   // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees. Beyond PositionWarning a
   // live value also follows the other direction, by 0.05 mm or more for each mm that the shafts are out of line there.
   static constexpr double PositionTolerance = 20, PositionWarning = 3;
@@ -67,7 +72,10 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool LaserHasObstacles() const { return !m_Detectors.BothHaveGoodValues(); }
 
   bool WasMeasuredWithNineTwelveThreeMethod() const;
-  bool AdjustmentModeSelectionAvailable() const { return WasMeasuredWithNineTwelveThreeMethod() && LiveAvailable(); }
+  // Also while a live position can only be ended.
+  bool AdjustmentModeSelectionAvailable() const {
+    return WasMeasuredWithNineTwelveThreeMethod() && (LiveAvailable() || IsPositionUncertain());
+  }
   // While a position is live, it must be ended first: the live values would change with the turn.
   bool CanChangeAdjustmentMode() const;
   Shaft::AdjustmentMode AdjustmentMode() const { return m_AdjustmentMode; }
@@ -118,6 +126,14 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // Returns whether the live result has changed.
   bool UpdateLiveResult(PsdDetectorModel const& detector);
 
+  // Between live values. After a longer break nothing is live until the values are as before, or the user has said that
+  // the detectors are still mounted so.
+  BreakWatch Breaks;
+  bool IsInBreak() const;
+  // Raised each time it becomes true.
+  bool AsksAfterBreak() const { return m_Run && m_Run->AsksAfterBreak; }
+  void AnswerAfterBreak(bool areMountedAsBefore);
+
   // The first live value was far from the result that was shown. Raised each time it is set to true.
   bool PSDOffsetWarning() const { return m_PSDOffsetWarning; }
   void SetPSDOffsetWarning(bool value);
@@ -149,6 +165,10 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     std::optional<OffsetAngleOperations> ResultBefore{};
     // Of the last live pair: the next one needs a new reading from each detector.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
+    // The last value before a break, until the values after it count, and when it ended.
+    std::optional<LivePair> BeforeBreak{};
+    float BreakEnd = 0;
+    bool AsksAfterBreak = false;
     // When a live value was last stored, and its number among the adjustments.
     float StoringTime;
     std::optional<int> StoredIndex{};
@@ -178,8 +198,12 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   LiveRecord RecordOf(OffsetAngleDataPair const& pair) const;
   void SetLiveValue(OffsetAngleDataPair const& pair);
   void CheckFirstValue();
+  // Returns whether the newest value counts.
+  bool CheckBreak(OffsetAngleDataPair const& newest);
   void SaveLiveValue(LiveRun& run, LiveRecord const& record, QDateTime const& time, bool isFinal);
   float Now() const;
+  // Whether such a change of the coupling moves the machine further than that: there, at a foot or under the flange.
+  bool IsMove(double offset, double angle, double limit) const;
   bool IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const;
 
   ISMDetectorProvider& m_Detectors;
