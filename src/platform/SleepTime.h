@@ -3,6 +3,8 @@
 #include <cmath>
 #include <ctime>
 #include <functional>
+#include <optional>
+#include <utility>
 
 namespace Kavrel::Orvo {
 
@@ -16,18 +18,21 @@ inline double SecondsAsleep() {
   return read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC);
 }
 
-// Finds breaks in what comes all the time, such as frames or readings: the device was away, or the computer has stood
-// still or slept. Times are those of Clock, in seconds.
-class BreakWatch {
+// The time between two events, also while the application stood still or the computer slept.
+class TimeBetween {
  public:
+  // Seconds since the last call; 0 for the first one. `now` is the time of the frame.
+  double Next(double now) {
+    double const time = now + TimeAsleep();
+    return time - std::exchange(m_Last, time).value_or(time);
+  }
+  // The same while the next event has not come yet.
+  double Since(double now) const { return m_Last ? now + TimeAsleep() - *m_Last : 0; }
+  void Restart() { m_Last.reset(); }
   std::function<double()> TimeAsleep = &SecondsAsleep;
 
-  void Restart(double time) { m_Last = time + TimeAsleep(); }
-  // Since the last call of Restart; NaN before the first.
-  double Seconds(double time) const { return time + TimeAsleep() - m_Last; }
-
  private:
-  double m_Last = NAN;
+  std::optional<double> m_Last;
 };
 
 }  // namespace Kavrel::Orvo

@@ -102,7 +102,7 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .IsFirstAdjustment = IsFirstAdjustment(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
-  Breaks.Restart(m_Frames.Time());
+  Breaks.Restart();
 }
 
 void ShaftLiveHandler::StartLiveAt(double angle) {
@@ -148,11 +148,10 @@ bool ShaftLiveHandler::Push() {
                      (numbers.first != run.ReadingNumbers->first && numbers.second != run.ReadingNumbers->second);
   if (!isNew || !IsComplete(pair, run.Method == OffsetAngleLiveMethod::VandHLive)) return false;
   run.ReadingNumbers = numbers;
-  if (Breaks.Seconds(m_Frames.Time()) >= MinBreak && !run.ResultBefore) {
+  if (Breaks.Next(m_Frames.Time()) >= MinBreak && !run.ResultBefore) {
     if (!run.BeforeBreak) run.BeforeBreak = run.Readings.Last();
     run.BreakEnd = pair.TimeStamp;
   }
-  Breaks.Restart(m_Frames.Time());
   run.Readings.Add(pair.TimeStamp, UnfilteredAngles(), {pair, DataModel.NextTime()});
   if (!CheckBreak(pair)) return false;
   SetLiveValue(pair);
@@ -199,7 +198,7 @@ void ShaftLiveHandler::CheckFirstValue() {
 }
 
 bool ShaftLiveHandler::IsInBreak() const {
-  return m_Run && (m_Run->BeforeBreak || Breaks.Seconds(m_Frames.Time()) >= MinBreak);
+  return m_Run && (m_Run->BeforeBreak || Breaks.Since(m_Frames.Time()) >= MinBreak);
 }
 
 // The first readings after a sleep may still be from before it.

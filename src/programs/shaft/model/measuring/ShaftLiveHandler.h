@@ -128,7 +128,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
   // Between live values. After a longer break nothing is live until the values are as before, or the user has said that
   // the detectors are still mounted so.
-  BreakWatch Breaks;
+  TimeBetween Breaks;
   bool IsInBreak() const;
   // Raised each time it becomes true.
   bool AsksAfterBreak() const { return m_Run && m_Run->AsksAfterBreak; }
