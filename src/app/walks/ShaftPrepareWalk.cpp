@@ -5,6 +5,7 @@
 #include "gui/dialogs/input/InputFieldVM.h"
 #include "gui/framework/elements/VisualTree.h"
 #include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -91,6 +92,36 @@ TEST_F(ShaftPrepareWalk, DistancesByKeypadSurviveAKill) {
   EXPECT_EQ(std::tuple(coupling.SM(), coupling.SC(), Data().GetDistanceValue(1, 0)), std::tuple(200, 80, 180));
   EXPECT_NEAR(coupling.RPM(), 1480.0 / 60, 1e-9);
   EXPECT_TRUE(Data().SetupIsMirrored());
+}
+
+TEST_F(ShaftPrepareWalk, AChangedDistanceAsksWhyAlsoOnTheWayToAnotherPage) {
+  Open("horizontal");
+  EnterDistances();
+  ModelMachine const machine;
+  TakeMeasurementOf(machine, Data());
+  TapText("Result");
+  TapText("Prepare");
+  App->TapAtRest("root/input/0-S-M");
+  Erase();
+  Type("260", "Done");
+  App->Settle();
+  App->Picture("prepare-distance-changed");
+  App->Application.Dialogs.Popups.Pop();
+  App->Until([this] { return Data().Coupling(0).SM() == 200; }, "the old distance");
+  EXPECT_EQ(App->Element("root/input/0-S-M").property("stringValue"), "200");
+
+  App->TapAtRest("root/input/0-S-M");
+  Erase();
+  Type("260");
+  TapText("Measure");
+  App->Settle();
+  App->Picture("prepare-distance-changed-leaving");
+  TapText("Mounted elsewhere");
+  App->Until([this] { return State() == ShaftFSMState::Measure; }, "the measuring page");
+  App->Settle();
+  App->Picture("measure-mounted-elsewhere");
+  EXPECT_EQ(std::pair(Data().Coupling(0).SM(), Data().GetDistanceValue(1, 0)), std::pair(260.0, 120.0));
+  EXPECT_EQ(Data().Instances().front()->Distances().DistanceSM, 200);
 }
 
 // The last machine is out of sight. Next would lead back to the first coupling, whose distances are entered.

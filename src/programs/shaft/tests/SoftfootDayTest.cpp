@@ -120,8 +120,10 @@ class SoftfootDay : public ProgramFixture {
   // Nearer to the feet, or further away.
   void MountElsewhere(ShaftProgram& shaft) {
     auto const distances = shaft.DataModel.GetUnitDistances(m_Coupling);
-    double const m = Between(-50, std::min(50.0, distances.FromM - 20));
-    double const s = Between(-50, std::min(50.0, distances.ToS - 20));
+    // Units that are nearer to each other than 100 mm would make the noise at the feet too large.
+    double const nearest = std::max(-50.0, (100 - distances.SM) / 2);
+    double const m = Between(nearest, std::min(50.0, distances.FromM - 20));
+    double const s = Between(nearest, std::min(50.0, distances.ToS - 20));
     shaft.DataModel.Coupling(m_Coupling).SetSM(distances.SM + s + m);
     shaft.DataModel.Coupling(m_Coupling).SetSC(distances.SC + s);
     dynamic_cast<PreparePageVM&>(*shaft.CurrentVM()).Mounting.Ask();
