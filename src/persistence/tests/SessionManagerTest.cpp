@@ -84,6 +84,7 @@ TEST_F(SessionManagerTest, UntilSomethingIsEnteredTheLastMeasurementStays) {
     App.Wait(0);
     Sessions.WaitForDisk();
   };
+  App.Current().Measurement.ActivePoint = "0.1";  // a look at the measuring page
   store();
   EXPECT_EQ(StoredNotes(), "last");
   App.Current().SetNotes("new");
