@@ -305,7 +305,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Rest(0.5);
     if (OneIn(4)) InterruptLive();
     if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
-    if (Data().IsHorizontal() && OneIn(3)) how += TakeUnitsOff(last->Method());
+    if (Data().IsHorizontal() && OneIn(3)) {
+      how += OneIn(3) ? CarryUnitsOn(machine) : TakeUnitsOff(last->Method());
+    }
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
       how += ", then a kill";
@@ -397,6 +399,29 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (OneIn(2)) Show(ShaftFSMEvent::Prepare);
     m_Rig.Hit = true;
     return ", then the units are taken off";
+  }
+  // To any coupling, where M is mounted higher, while the page still shows this one.
+  std::string CarryUnitsOn(int movedMachine) {
+    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    if (Feet[movedMachine].empty()) return {};
+    m_Rig.Rest(1);
+    Over.Popups.CloseAll();
+    m_Rig.Hit = false;
+    m_Rig.Rest(0.5);
+    Time.Advance(Between(5, 600));
+    Mount(Pick(Data().CouplingCount()));
+    auto& machine = m_Rig.Machine;
+    double const lean = Between(2, 3) / (machine.SM - 2 * machine.FixtureOffset);
+    for (auto* const plane : {&machine.V, &machine.H}) {
+      plane->Offset += lean * (machine.SC - machine.FixtureOffset);
+      plane->Angle += lean;
+    }
+    m_Rig.Hit = true;
+    m_Rig.Rest(3);
+    if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
+    Over.Popups.CloseAll();
+    m_Rig.Rest(1);
+    return ", then the units are carried on";
   }
   // Without the changes that an orderly end would store.
   void Kill() {

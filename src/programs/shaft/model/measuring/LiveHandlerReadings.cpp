@@ -64,6 +64,8 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   if (!detector.HasFreshReading() || AsksAfterBreak()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
+  // Also between two live methods a detector may be mounted again.
+  if (!m_Run && m_Detectors.BothHaveGoodValues() && Breaks.Next(m_Frames.Time()) >= MinBreak) m_HasStored = false;
 
   if (&detector == m_Detectors.S()) {
     double const angle = m_Stationary->Point.Angle;
@@ -85,7 +87,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   return m_Run && Push();
 }
 
-// Since the measurement, or since the program was started: in a break a detector may have been mounted again.
+// Since the measurement, or since a break: a detector may have been mounted again.
 bool ShaftLiveHandler::IsFirstAdjustment() const {
   return !m_HasStored || CurrentMeasurement()->AdjustmentCollection().Count() == 0;
 }
@@ -102,7 +104,6 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .IsFirstAdjustment = IsFirstAdjustment(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
-  Breaks.Restart();
 }
 
 void ShaftLiveHandler::StartLiveAt(double angle) {
@@ -229,9 +230,10 @@ void ShaftLiveHandler::AnswerAfterBreak(bool areMountedAsBefore) {
   if (areMountedAsBefore) {
     m_Run->AsksAfterBreak = false;
     m_Run->BeforeBreak.reset();
-    return;
+    return Breaks.Restart();  // the question may have been open for long
   }
   IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
+  m_HasStored = false;
   if (WasMeasuredWithNineTwelveThreeMethod()) return SetAdjustmentMode(Shaft::AdjustmentMode::None);
   CalcObject()->Adjustment = MeasurementAdjustment::NoAdjustment;
   NotifyPropertyChanged("AdjustToTheRight");
