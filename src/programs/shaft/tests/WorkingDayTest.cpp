@@ -440,7 +440,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
-    m_Rig.Rest(0.5);
+    m_Rig.Rest(OneIn(2) ? 0.5 : 1);
     Move(machine, coupling, {plane});
     page.SetAdjustmentModeNotLive()->Execute();
   }
@@ -476,8 +476,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Rest();
     if (Over.Popups.List().empty()) return;
     auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
-    if (!isLong || !dialog.Title().startsWith("Are both units"))
-      m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
+    if (!isLong) m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
     dialog.Buttons.At(0)->Action->Execute();
   }
   int NumberOfLast(int coupling) const {

@@ -149,7 +149,14 @@ bool ShaftLiveHandler::Push() {
                      (numbers.first != run.ReadingNumbers->first && numbers.second != run.ReadingNumbers->second);
   if (!isNew || !IsComplete(pair, run.Method == OffsetAngleLiveMethod::VandHLive)) return false;
   run.ReadingNumbers = numbers;
-  if (Breaks.Next(m_Frames.Time()) >= MinBreak && !run.ResultBefore) {
+  bool const isAfterBreak = Breaks.Next(m_Frames.Time()) >= MinBreak;
+  if (isAfterBreak && run.ResultBefore) {
+    // Nothing counts yet: the method starts again with the next reading.
+    m_HasStored = false;
+    DiscardLive();
+    return true;
+  }
+  if (isAfterBreak) {
     if (!run.BeforeBreak) run.BeforeBreak = run.Readings.Last();
     run.BreakEnd = pair.TimeStamp;
   }
