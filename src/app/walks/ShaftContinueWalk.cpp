@@ -134,6 +134,7 @@ TEST_F(ShaftContinueWalk, InTheMiddleOfALiveMove) {
   Go(ShaftFSMEvent::Adjust);
   auto const& live = Model().LiveHandler;
   App.Wait([&] { return live.VLive(); }, "live values");
+  App.RunWithDevices(2);
   auto const show = [&] { Machine.ShowOn(*App.Application.TestSimulation, 0); };
 
   // The beams are covered for a while, and the machine is moved meanwhile.
