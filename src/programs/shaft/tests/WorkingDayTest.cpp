@@ -355,7 +355,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Rest(0.5);
     if (OneIn(4)) InterruptLive();
     if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
-    if (Data().IsHorizontal() && OneIn(3)) how += TakeUnitsOff(last->Method());
+    if (Data().IsHorizontal() && OneIn(3)) {
+      how += OneIn(3) ? CarryUnitsOn(machine) : TakeUnitsOff(last->Method());
+    }
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
       how += ", then a kill";
@@ -448,6 +450,29 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Hit = true;
     return ", then the units are taken off";
   }
+  // To any coupling, where M is mounted higher, while the page still shows this one.
+  std::string CarryUnitsOn(int movedMachine) {
+    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    if (Feet[movedMachine].empty()) return {};
+    m_Rig.Rest(1);
+    Over.Popups.CloseAll();
+    m_Rig.Hit = false;
+    m_Rig.Rest(0.5);
+    Time.Advance(Between(5, 600));
+    Mount(Pick(Data().CouplingCount()));
+    auto& machine = m_Rig.Machine;
+    double const lean = Between(2, 3) / (machine.SM - 2 * machine.FixtureOffset);
+    for (auto* const plane : {&machine.V, &machine.H}) {
+      plane->Offset += lean * (machine.SC - machine.FixtureOffset);
+      plane->Angle += lean;
+    }
+    m_Rig.Hit = true;
+    m_Rig.Rest(3);
+    if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
+    Over.Popups.CloseAll();
+    m_Rig.Rest(1);
+    return ", then the units are carried on";
+  }
   // Without the changes that an orderly end would store.
   void Kill() {
     Sessions.CompleteAutoSave();
@@ -465,7 +490,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
-    m_Rig.Rest(0.5);
+    m_Rig.Rest(OneIn(2) ? 0.5 : 1);
     Move(machine, coupling, {plane});
     page.SetAdjustmentModeNotLive()->Execute();
   }
@@ -501,8 +526,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Rest();
     if (Over.Popups.List().empty()) return;
     auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
-    if (!isLong || !dialog.Title().startsWith("Are both units"))
-      m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
+    if (!isLong) m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
     dialog.Buttons.At(0)->Action->Execute();
   }
   int NumberOfLast(int coupling) const {
