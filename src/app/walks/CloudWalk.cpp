@@ -90,7 +90,7 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
             (QJsonObject{{"MeasurementId", id}, {"Program", "Values"}, {"Category", "measurement"}}));
   EXPECT_EQ(files[1].Name, pdf);
   EXPECT_EQ(files[1].Request["ApplicationType"].toString(), "Report");
-  EXPECT_EQ(files[1].Request["Tags"].toObject(), (QJsonObject{{"Category", "Pdf"}}));
+  EXPECT_EQ(files[1].Request["Tags"].toObject(), (QJsonObject{{"MeasurementId", id}, {"Category", "Pdf"}}));
   for (auto const& file : files) EXPECT_TRUE(file.Content == Local(file.Name));
 
   App.Application.Sessions.EndSession();
