@@ -187,12 +187,12 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->Picture("trend-prepare-empty");
   App->Tap("root/input/S-M");
   App->Type("0", "Done");
-  App->Tap("trend/next");
-  App->Tap("devicelists/S/11111");
-  App->Application.Dialogs.Popups.CloseAll();
   App->Tap("trend/next");  // asks for the distance again
   App->Type("300", "Done");
   EXPECT_EQ(Data().SC(), 150);
+  App->Tap("trend/next");
+  App->Tap("devicelists/S/11111");
+  App->Application.Dialogs.Popups.CloseAll();
   App->Tap("trend/temperature");
   App->Tap("temperature/start");
   App->Type("68", "Next");
