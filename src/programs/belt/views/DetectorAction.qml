@@ -14,4 +14,12 @@ PageAction {
     text: page.DetectorName !== "" ? page.DetectorName : qsTrId("Pulvo_ChooseUnit")
     command: page.ShowDetectorList
     GM.path: "./unit"
+
+    Icon {
+        anchors { right: parent.right; top: parent.top; margins: 8 }
+        visible: page.HasLowBattery
+        icon: "Icon.Battery.Low"
+        color: Theme.outside
+        size: 24
+    }
 }
