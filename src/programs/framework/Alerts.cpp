@@ -6,17 +6,14 @@
 
 namespace Kavrel::Orvo {
 
-static void ShowTextAlert(ApplicationServices const& services, QString const& title, QString const& message) {
+void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey) {
+  QString const title = services.Lexicon[titleKey], message = services.Lexicon[messageKey];
   // A full disk is noticed in several places; show the message only once.
   bool const isShown = std::ranges::any_of(services.Dialogs.Popups.List(), [&](PopupWindow const* window) {
     auto const* const dialog = dynamic_cast<Dialog const*>(window->Content());
     return dialog && dialog->Title() == title && dialog->Message().startsWith(message);
   });
   if (!isShown) AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
-}
-
-void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey) {
-  ShowTextAlert(services, services.Lexicon[titleKey], services.Lexicon[messageKey]);
 }
 
 void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey, Yes effect,
@@ -28,14 +25,12 @@ void AskToConfirm(ApplicationServices const& services, char const* titleKey, cha
       .Show();
 }
 
-bool TryToStore(ApplicationServices const& services, std::function<void()> const& store, char const* consequence) try {
+bool TryToStore(ApplicationServices const& services, std::function<void()> const& store, char const* failedKey) try {
   store();
   return true;
 } catch (std::exception const& exception) {
   Log::Exception("Program", exception);
-  QString message = services.Lexicon["Program_NotStored_Body"];
-  if (consequence) message += ' ' + services.Lexicon[consequence];
-  ShowTextAlert(services, services.Lexicon["Program_NotStored_Header"], message);
+  ShowAlert(services, "Program_NotStored_Header", failedKey);
   return false;
 }
 

@@ -11,9 +11,8 @@ void ShowAlert(ApplicationServices const& services, char const* titleKey, char c
 void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey, Yes effect,
                   std::function<void()> onYes);
 
-// Wraps code that stores the measurement at once: a failure is logged and shown to the user. `consequence` is the key
-// of a sentence that the message ends with.
+// Wraps code that stores the measurement at once: a failure is logged and shown to the user.
 bool TryToStore(ApplicationServices const& services, std::function<void()> const& store,
-                char const* consequence = nullptr);
+                char const* failedKey = "Program_NotStored_Body");
 
 }  // namespace Kavrel::Orvo

@@ -54,7 +54,7 @@ void TremoraProgram::SetState(TremoraFSMState state) {
 // A recording that can't be stored ends, and the user sees why.
 void TremoraProgram::Record() {
   auto const record = [this] { MeasurementModel.StartAutoRecord(); };
-  if (!TryToStore(Services, record, "Program_RecordingEnded")) DataModel.StopRecording();
+  if (!TryToStore(Services, record, "Program_RecordingNotStored_Body")) DataModel.StopRecording();
 }
 
 void TremoraProgram::ToggleWorkflowAndCamera(bool isEnabled) {
