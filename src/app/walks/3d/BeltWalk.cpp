@@ -163,6 +163,8 @@ TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
   EXPECT_LT(side.Find("M")->Point("F2_Pivot").y(), side.Find("M")->Point("F1_Pivot").y());
   App.TapText("3D");
   EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::Measure3D);
+  Report.Open();
+  App.Picture("belt-left-4-report");
 }
 
 class BeltDemoWalk : public BeltWalk {

@@ -5,6 +5,8 @@ import Orvo.Belt
 
 // Names the belt device and opens the list of devices.
 PageAction {
+    id: root
+
     required property PulvoPageVM page
 
     Layout.preferredWidth: 280
@@ -17,7 +19,7 @@ PageAction {
 
     Icon {
         anchors { right: parent.right; top: parent.top; margins: 8 }
-        visible: page.HasLowBattery
+        visible: root.page.HasLowBattery
         icon: "Icon.Battery.Low"
         color: Theme.outside
         size: 24

@@ -73,6 +73,11 @@ class TremoraProgramTest : public RunningProgram<TremoraProgram> {
     Toggle();
     Answer(true);
   }
+  std::string ReportText() {
+    Program->Fsm.Fire(TremoraFSMEvent::Report);
+    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    return PdfText(Folder.filePath("generate_tremora_report.pdf"));
+  }
   TremoraReportViewModel Report() { return {Reports.Context, Data(), Program->MeasurementModel, Program->Graphs}; }
 
   ModelMachine Machine;
@@ -486,6 +491,21 @@ TEST_F(TremoraProgramTest, EveryStatementOfTheReportIsTrueAfterADayOfChanges) {
        {"70002, 70001", "Interval 1"},
        {"70009", "Interval 60"}},
       {"the distances are corrected", [this] { Data().SetSC(90); }, {"0.04 0.00 0.00 0.00", "200 / 90 mm"}},
+      {"finished, and opened in another time zone",
+       [this] {
+         Program->Lock({});
+         std::string const before = ReportText();
+         QString const file = Storage.GetFileList({"*.zip", Location::Measurements}).constLast().filePath();
+         Close();
+         qputenv("TZ", "Asia/Tokyo");
+         tzset();
+         ASSERT_TRUE(Sessions.LoadSession(file).Successful());
+         Open();
+         EXPECT_EQ(ReportText(), before);
+         qunsetenv("TZ");
+         tzset();
+       },
+       {"0.04 0.00 0.00 0.00", "20 °C"}},
       {"Fahrenheit and inches, in the finished measurement",
        [this] {
          Program->Lock({});
@@ -509,9 +529,7 @@ TEST_F(TremoraProgramTest, EveryStatementOfTheReportIsTrueAfterADayOfChanges) {
     Stop();
     Data().SetStopTemperature(65);
     change.Make();
-    Program->Fsm.Fire(TremoraFSMEvent::Report);
-    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
-    std::string const report = PdfText(Folder.filePath("generate_tremora_report.pdf"));
+    std::string const report = ReportText();
     for (char const* const text : change.Expected) EXPECT_THAT(report, HasSubstr(text));
     for (char const* const text : change.Unexpected) EXPECT_THAT(report, Not(HasSubstr(text)));
   }
