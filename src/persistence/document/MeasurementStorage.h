@@ -29,6 +29,8 @@ struct MeasurementStorage {
   QUuid MeasurementId = QUuid::createUuid();
   // The serial numbers of the simulated units in use, after NoSimulatedUnits; empty in files of earlier versions.
   QString SimulatedUnits;
+  // The point that the user works on, in the program's own form; empty: none is chosen.
+  QString ActivePoint;
 };
 void DescribeXml(XmlTable<MeasurementStorage>& xml);
 

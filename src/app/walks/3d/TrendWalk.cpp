@@ -234,7 +234,7 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   FileSteps const files(*App);
   files.Open();
   files.Tap("Warm-up");
-  App->TapText("Open the chosen one");
+  App->TapText("Use the template");
   App->Element("root/input/S-M");
   EXPECT_EQ(std::pair(Data().SM(), Data().XAxisMax()), std::pair(300.0, 0));
 }

@@ -329,7 +329,7 @@ TEST_F(PulvoProgramTest, WhoLeavesAndGoesOnFindsTheSameResults) {
        }},
       {On::Measure, [this] { ReadFor(1, {.F2Higher = 0.1, .StandsOut = 0.05}); }},
   };
-  auto const play = [&](int lastStep, Leaving way) {
+  auto const play = [&](int lastStep, Absence absence) {
     Close();
     Sessions.StartSession(ProgramType::Pulvo);
     Open();
@@ -338,7 +338,10 @@ TEST_F(PulvoProgramTest, WhoLeavesAndGoesOnFindsTheSameResults) {
       Connect(70001);
       Program->FSM.Fire(day[step].first);
       day[step].second();
-      if (step == lastStep) LeaveAndGoOn(way);
+      if (step == lastStep) {
+        Run(SessionManager::AutoSaveDelay + 0.1);  // a kill loses the live readings of the last second
+        Return(absence);
+      }
       for (PulvoCalc const* const calc : {&Program->MeasurementModel.AsFound(), &Program->MeasurementModel.Result()}) {
         for (double const value : {calc->VerticalAngle(), calc->HorizontalAngle(), calc->Offset()})
           results.push_back(std::isnan(value) ? 1e9 : value);
@@ -348,8 +351,8 @@ TEST_F(PulvoProgramTest, WhoLeavesAndGoesOnFindsTheSameResults) {
   };
   auto const expected = play(-1, {});
   for (int step = 0; step < std::ssize(day); ++step) {
-    for (Leaving const way : AllWaysToLeave) {
-      EXPECT_EQ(play(step, way), expected) << "step " << step << ", way " << int(way);
+    for (auto const absence : {Absence::MainMenu, Absence::OtherProgram, Absence::Kill}) {
+      EXPECT_EQ(play(step, absence), expected) << "step " << step << ", absence " << int(absence);
     }
   }
 }

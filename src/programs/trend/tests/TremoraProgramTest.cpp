@@ -298,7 +298,7 @@ TEST_F(TremoraProgramTest, WhoLeavesAndGoesOnFindsTheSameTrend) {
       [this] { Data().SetStopTemperature(65); },
       [this] { Program->Fsm.Fire(TremoraFSMEvent::Report); },
   };
-  auto const play = [&](int lastStep, Leaving way) {
+  auto const play = [&](int lastStep, Absence absence) {
     Close();
     Machine = {};
     Sessions.StartSession(ProgramType::Tremora);
@@ -306,7 +306,7 @@ TEST_F(TremoraProgramTest, WhoLeavesAndGoesOnFindsTheSameTrend) {
     std::vector<double> results;
     for (int step = 0; step < std::ssize(day); ++step) {
       day[step]();
-      if (step == lastStep) LeaveAndGoOn(way);
+      if (step == lastStep) Return(absence);
       double const start = Data().GraphIntervalStartPositionRatio(), end = Data().GraphIntervalEndPositionRatio();
       for (double const value : {double(Data().XAxisMax()), double(Data().WantedInterval()), start, end,
                                  Program->MeasurementModel.GetDeltaValues(start, end).VerticalOffset(), Data().SM(),
@@ -318,8 +318,8 @@ TEST_F(TremoraProgramTest, WhoLeavesAndGoesOnFindsTheSameTrend) {
   auto const expected = play(-1, {});
   EXPECT_NEAR(expected.at(expected.size() - 4), 0.03, 1e-6);
   for (int step = 0; step < std::ssize(day); ++step) {
-    for (Leaving const way : AllWaysToLeave) {
-      EXPECT_EQ(play(step, way), expected) << "step " << step << ", way " << int(way);
+    for (auto const absence : {Absence::MainMenu, Absence::OtherProgram, Absence::Kill}) {
+      EXPECT_EQ(play(step, absence), expected) << "step " << step << ", absence " << int(absence);
     }
   }
 }
@@ -364,6 +364,16 @@ TEST_F(TremoraProgramTest, TheMainButtonLeadsToWhatIsMissing) {
   EXPECT_EQ(Page().Missing(), "Choose units");
   GetReady();
   EXPECT_EQ(Page().Missing(), "");
+}
+
+TEST_F(TremoraProgramTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
+  Data().SetSM(150);
+  Data().ProposeSC();
+  Data().SetSM(250);
+  EXPECT_EQ(Data().SC(), 125);
+  Data().SetSC(80);
+  Data().SetSM(150);
+  EXPECT_EQ(Data().SC(), 80);
 }
 
 TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
