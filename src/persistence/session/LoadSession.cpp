@@ -109,6 +109,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
       session->SetName(MeasurementStorage::NoValueString);
     // What is measured from here on is another measurement each time.
     session->Measurement.MeasurementId = QUuid::createUuid();
+    session->Measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   }
   AttachmentMap const stored = std::exchange(session->Measurement.Externals, {});
   try {

@@ -32,7 +32,7 @@ std::unique_ptr<Session> SaveLoadHandler::NewSession(ProgramType program) const 
   MeasurementStorage measurement;
   measurement.Type = program;
   measurement.Name = MeasurementStorage::NoValueString;
-  measurement.SimulatedUnits = QStringLiteral("none");
+  measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, std::move(measurement));
 }
 

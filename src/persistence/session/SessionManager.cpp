@@ -385,6 +385,7 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();
+  measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   measurement.ActivePoint.clear();
   copy->SetName(name);
   copy->Meta.Tags.removeAll(FileTag::Favorite);

@@ -346,6 +346,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   App.Current().Meta.Tags << "@id=A7"
                           << "@favorite";
   App.Current().AddMedia(App.Write("Media/A.jpg", "a"));
+  App.Current().AddSimulatedUnit(17181);
   QUuid const id = App.Document().MeasurementId;
 
   Sessions.CreateTemplate("Set-up", false, false, false, {});
@@ -362,6 +363,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Current().Notes(), "");
   EXPECT_TRUE(App.Document().Externals.empty());
   EXPECT_NE(App.Document().MeasurementId, id);
+  EXPECT_TRUE(App.Current().SimulatedUnitsInUse().empty()) << "the technician's units must be chosen";
   EXPECT_NE(App.Current().GetPart<ValuesPart>(), nullptr);
 
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Template_Set-up.zip")).Successful());

@@ -17,9 +17,10 @@ QString LocalTimestamp() {
 
 }  // namespace
 
-PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel)
+PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel, FrameLoop const& frames)
     : m_Slot(devices, [this](IDevice* device) { SetDetector(device); }),
       m_DataModel(dataModel),
+      m_Frames(frames),
       m_DataChanged(dataModel.DataModelChanged.Subscribe([this] { Calculate(); })) {
   Calculate();
 }
@@ -50,10 +51,15 @@ PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
                                                                 : PulvoMeasurementState::Ready;
 }
 
+bool PulvoMeasurementModel::MustAsk() const {
+  return IsMeasure() && m_DataModel.AsksBeforeReading() && MeasurementState() == PulvoMeasurementState::Ready;
+}
+
 void PulvoMeasurementModel::OnDetectorUpdated() {
-  if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
+  bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
+  if (IsMeasure() && !isComplete) m_DataModel.LoseReading();
+  if (MeasurementState() != PulvoMeasurementState::DetectorMissing && !MustAsk()) {
     PulvoDeviceData const& data = m_Detector->DataView;
-    bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
     // The stored readings belong to the present side, and the device may be in the user's hand.
     bool const isPreparing = IsPrepare() && m_DataModel.DetectorValues().empty();
     bool const decidesSide = isPreparing || (IsMeasure() && isComplete && !m_IsSideKnown);
@@ -61,7 +67,8 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
     // News of the battery or of the connection are no reading.
     if (std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber() && IsMeasure()) {
       m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
-                                        m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()});
+                                        m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()},
+                                       m_Frames.Time());
     }
   }
   DetectorPropertiesUpdated();

@@ -41,7 +41,7 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   // An S-M of 0 counts as not entered: the angle is divided by it.
   bool AllDistancesEntered() const { return m_DataModel.SM() > 0 && !std::isnan(m_DataModel.SC()); }
   bool CanStartTakeValues() const { return DeviceManager.AllSlotsAssigned(); }
-  bool HasExistingMeasurement() const { return m_DataModel.XAxisMax() > 1; }
+  bool HasExistingMeasurement() const { return m_DataModel.HasRecording(); }
   bool DetectorsAreConnected() const;
   bool DetectorsHaveGoodValues() const;
   // False when a detector is turned: what it sees as vertical is something else.

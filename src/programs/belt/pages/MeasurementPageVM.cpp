@@ -1,7 +1,9 @@
 #include "programs/belt/pages/MeasurementPageVM.h"
 
+#include "devices/services/detectors/DetectorModel.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
+#include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/belt/PulvoProgram.h"
 #include "programs/belt/pages/PreparePageVM.h"
@@ -23,7 +25,8 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, PulvoP
                    ResultChannel::Horizontal, true),
       OffsetResultH(
           services.Units, [](double) { return ToleranceVector::NoTolerance; }, ShaftToleranceGradingUtils::PrettyGrade,
-          ResultChannel::Horizontal) {}
+          ResultChannel::Horizontal),
+      m_Question(services.Dialogs.Popups) {}
 
 Scene* MeasurementPageVM::VerticalScene() const { return &m_Owner.SceneFSM->Vertical; }
 Scene* MeasurementPageVM::HorizontalScene() const { return &m_Owner.SceneFSM->Horizontal; }
@@ -31,11 +34,26 @@ Scene* MeasurementPageVM::HorizontalScene() const { return &m_Owner.SceneFSM->Ho
 void MeasurementPageVM::OnEnter() {
   PulvoPageVM::OnEnter();
   WhileShown(m_Owner.MeasurementModel.MeasurementModelChanged, [this] { UpdateResult(); });
-  WhileShown(m_Owner.MeasurementModel.DetectorPropertiesUpdated, [this] { UpdateMessage(); });
+  WhileShown(m_Owner.MeasurementModel.DetectorPropertiesUpdated, [this] {
+    UpdateMessage();
+    AskToMeasureAgain();
+  });
   WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateMessage(); });
   WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateMessage(); });
   UpdateResult();
   UpdateMessage();
+}
+
+void MeasurementPageVM::OnExit() {
+  PulvoPageVM::OnExit();
+  m_Question.Withdraw();
+}
+
+void MeasurementPageVM::AskToMeasureAgain() {
+  if (!m_Owner.MeasurementModel.MustAsk() || m_Question.IsOpen()) return;
+  m_Question.Confirm(
+      "Pulvo_MeasureAgain_Title", "Pulvo_MeasureAgain_Body", Yes::Deletes,
+      [this] { m_Owner.DataModel.AllowReadings(); }, [this] { Send(PulvoFSMEvent::Report); });
 }
 
 void MeasurementPageVM::ShowTolerances() { m_Owner.ShowTolerances(); }
@@ -62,6 +80,9 @@ void MeasurementPageVM::UpdateMessage() {
   bool const isLocked = m_Owner.DataModel.IsLocked();
   SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
   SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon["Pulvo_MeasurementPage_Message_" + EnumName(state)]);
+  IDevice const* const device = m_Owner.MeasurementModel.Detector();
+  SetNeedsDevice(!isLocked && !HasResult() && !(device && device->IsOnline()));
+  ReportCommand()->FireCanExecuteChanged();
 }
 
 }  // namespace Kavrel::Orvo::Pulvo
