@@ -149,6 +149,9 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
   } catch (TooLargeMeasurement const& error) {
     Log::Exception(MODULE, error);
     result = {ResultType::TooLarge};
+  } catch (TooManyValues const& error) {
+    Log::Exception(MODULE, error);
+    result = {ResultType::TooManyValues};
   } catch (XmlError const& error) {
     Log::Exception(MODULE, error);
     result = {ResultType::Invalid};

@@ -244,6 +244,19 @@ TEST_F(SessionManagerTest, AMeasurementThatDoesNotFitOnTheDiskIsNotUnpacked) {
   EXPECT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
 }
 
+TEST_F(SessionManagerTest, AVeryLongRecordingOpensOnlyOnTheDisplayUnitThatMadeIt) {
+  App.Current().SetName("Pump");
+  App.Attach("/values/data.csv", QByteArray("1,,\n").repeated(SaveLoadHandler::MaxLines + 1));
+  Sessions.LockAndSave({});
+  Sessions.EndSession();
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+  Sessions.EndSession();
+  QStringList const before = QDir(App.Path("Sessions")).entryList();
+  QFile::remove(App.Path("longRecordings.txt"));  // as on any other
+  EXPECT_EQ(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).ResultType, ResultType::TooManyValues);
+  EXPECT_EQ(QDir(App.Path("Sessions")).entryList(), before);
+}
+
 TEST_F(SessionManagerTest, AFinishedMeasurementIsReadWithoutHoldingUpTheWindow) {
   App.Current().SetName("Pump");
   App.Attach("/values/data.csv", QByteArray(1 << 20, '1'));
