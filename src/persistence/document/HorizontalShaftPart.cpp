@@ -74,6 +74,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured
   InclinometerZeroingValue = 0;
   IsAdjusted = IsShimmed = false;
+  CurrentCoupling.reset();
 }
 
 void DescribeXml(XmlTable<ThermalCompensationOffsetAngle>& xml) {
@@ -146,6 +147,7 @@ void DescribeXml(XmlTable<HorizontalShaftPart>& xml) {
   xml.Attribute("SuppressLiveAnyAngleWarning", &Part::SuppressLiveAnyAngleWarning).Optional();
   xml.Attribute("ResultViewType", &Part::ResultViewType).Optional();
   xml.Attribute("InclinometerZeroingValue", &Part::InclinometerZeroingValue).Optional();
+  xml.Attribute("CurrentCoupling", &Part::CurrentCoupling).Optional();
 }
 
 }  // namespace Kavrel::Orvo

@@ -10,17 +10,15 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-AdjustCouplingDialogViewModel::AdjustCouplingDialogViewModel(ShaftProgramContext const& context) : m_Context(context) {
-  ShaftDataModel const& model = context.DataModel;
+void AdjustCouplingDialogViewModel::OnEnter() {
+  ShaftDataModel const& model = m_Context.DataModel;
   int const index = model.CurrentCouplingIndex();
   SetSM(model.Coupling(index).SM());
   SetSC(model.Coupling(index).SC());
   SetIsSpacerShaft(model.Coupling(index).CouplingType() == TrainItemType::SpacerShaft);
   SetSetupIsMirrored(model.SetupIsMirrored());
-  SetCouplingIndexLabel(context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' + QString::number(index + 1));
-}
-
-void AdjustCouplingDialogViewModel::OnEnter() {
+  SetCouplingIndexLabel(m_Context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' +
+                        QString::number(index + 1));
   DetectorVM()->Setup();
   DetectorVM()->SetCanOpenDetectorList(false);
   UpdateLabels();
@@ -50,6 +48,7 @@ void AdjustCouplingDialogViewModel::Submit() {
     model.Coupling(model.CurrentCouplingIndex()).SetSM(SM());
     model.Coupling(model.CurrentCouplingIndex()).SetSC(SC());
   }
+  m_Context.MeasurementModel.CouplingWithDetectors = model.CurrentCouplingIndex();
   RequestClose();
 }
 

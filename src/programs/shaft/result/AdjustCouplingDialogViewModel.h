@@ -29,7 +29,7 @@ class AdjustCouplingDialogViewModel : public ViewModelBase {
       SubmitDistances, [this] { Submit(); }, [this] { return SM() > 0 && !std::isnan(SC()); })
 
  public:
-  explicit AdjustCouplingDialogViewModel(ShaftProgramContext const& context);
+  explicit AdjustCouplingDialogViewModel(ShaftProgramContext const& context) : m_Context(context) {}
 
   void OnEnter() override;
   void OnExit() override;
