@@ -89,7 +89,7 @@ NextStep MeasurementPageVM::FindNext() {
   if (LeadsToNextCoupling())
     return next("continue", "Icon.Arrow.Forward", "MeasurementPage_Buttons_NextCoupling", ContinueCommand());
   if (IsDone() && HasCompleteMeasurement() && NeedsDistances())
-    return next("distances", "Icon.Prepare", "MeasurementPage_Buttons_EnterDistances", PrepareCommand());
+    return next("distances", "Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
   if (IsDone() && HasCompleteMeasurement())
     return next("result", "Icon.Result", "MeasurementPage_Buttons_ShowResult", ShowResultCommand());
   if (IsManualMode())

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/framework/ViewModelBase.h"
-#include "programs/shaft/ShaftProgramContext.h"
+#include "programs/shaft/prepare/MountingQuestion.h"
 
 Q_MOC_INCLUDE("gui/controls/targets/DetectorPairVM.h")
 
@@ -29,17 +29,20 @@ class AdjustCouplingDialogViewModel : public ViewModelBase {
       SubmitDistances, [this] { Submit(); }, [this] { return SM() > 0 && !std::isnan(SC()); })
 
  public:
-  explicit AdjustCouplingDialogViewModel(ShaftProgramContext const& context) : m_Context(context) {}
+  explicit AdjustCouplingDialogViewModel(ShaftProgramContext const& context);
 
   void OnEnter() override;
   void OnExit() override;
 
  private:
   DetectorPairVM* DetectorVM() const { return &m_Context.DetectorVM; }
+  void ShowDistances();
   void UpdateLabels();
   void Submit();
 
   ShaftProgramContext const& m_Context;
+  bool m_IsSCProposed = false;
+  MountingQuestion m_Mounting;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -58,12 +58,12 @@ void StraightnessToleranceListVM::Choose(QString const& name) {
 }
 
 void StraightnessToleranceListVM::AskToDelete(QString const& name) {
-  Lexicon const& texts = m_Services.Lexicon;
-  QString body = name + '\n' + texts["Straightness_Tolerance_Remove_Body"];
-  if (CanSetTolerance() && name == SelectedName()) body += '\n' + texts["Straightness_Tolerance_Remove_Chosen"];
+  QString message = name + '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Body"];
+  if (name == m_Service.GetSessionTolerance().Name && m_Service.CanSetSessionTolerance())
+    message += '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Chosen"];
   ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
-      .Title(texts["Straightness_Tolerance_Remove_Title"])
-      .Message(body)
+      .Title(m_Services.Lexicon["Straightness_Tolerance_Remove_Title"])
+      .Message(message)
       .OnOk([this, name](Dialog&) { m_Service.Delete(name); })
       .Show();
 }
