@@ -111,6 +111,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     // S-C of one type and S-A of the other are different distances. Each type has its own.
     m_CouplingBefore[{index, stored.CouplingType}] = {stored.SC, stored.AB};
     RememberEarlierUnits(index, stored.SC);
+    stored.IsFromMCalculated = stored.IsToSCalculated = false;  // they were, with the other S-C
     stored.CouplingType = coupling.CouplingType();
     auto const before = m_CouplingBefore.find({index, stored.CouplingType});
     auto const [sc, ab] = before != m_CouplingBefore.end() ? before->second : std::pair<double, double>(NAN, NAN);

@@ -40,6 +40,9 @@ void ShaftDataModel::KeepDistancesOfMeasurements(int coupling, UnitDistances con
   DataTransaction const transaction(*this);
   MoveEarlierCentres(coupling, before.SC);
   std::erase_if(m_LongerSC, [coupling](auto const& entry) { return entry.first->Index() == coupling; });
+  for (auto& [key, distances] : m_CouplingBefore) {
+    if (key.first == coupling) distances.first = NAN;  // the S-C or S-A of another coupling type
+  }
   for (InstancePointer const& measurement : std::vector(m_Instances)) {
     if (measurement->Index() != coupling || measurement->ValuesCount() == 0 || measurement->HasOwnDistances()) continue;
     if (!measurement->CanCalculateResult()) {

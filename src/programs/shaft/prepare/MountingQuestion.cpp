@@ -115,11 +115,12 @@ void MountingQuestion::KeepFeetInPlace(int coupling) {
   follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS, centre(before) - centre(now));
   m_Model.SetUnitDistances(coupling, now);
   // A machine without feet has a single distance, which its other coupling shares.
-  if (coupling + 1 < std::ssize(m_Couplings) && m_Model.CurrentFootCount(coupling + 1) == 0) {
+  bool const hasNext = coupling + 1 < std::ssize(m_Couplings) && m_Model.CurrentFootCount(coupling + 1) == 0;
+  if (hasNext && !IsSameValue(now.FromM, earlier.FromM)) {
     m_Couplings[coupling + 1].Before.ToS += now.FromM - earlier.FromM;
     m_Couplings[coupling + 1].ToS = now.FromM;
   }
-  if (coupling > 0 && m_Model.CurrentFootCount(coupling) == 0) {
+  if (coupling > 0 && m_Model.CurrentFootCount(coupling) == 0 && !IsSameValue(now.ToS, earlier.ToS)) {
     m_Couplings[coupling - 1].Before.FromM += now.ToS - earlier.ToS;
     m_Couplings[coupling - 1].FromM = now.ToS;
   }

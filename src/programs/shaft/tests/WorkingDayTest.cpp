@@ -207,13 +207,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
     Show(ShaftFSMEvent::Result);  // each visit of the page asks once
     auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
-    for (bool const isSM : {true, false}) {
-      isSM ? Data().Coupling(coupling).SetSM(sm) : Data().Coupling(coupling).SetSC(sc);
-      page.Mounting.Ask();
-      if (Over.Popups.List().empty()) continue;
-      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(areElsewhere)->Action->Execute();
-    }
-    Show(ShaftFSMEvent::Prepare);
+    Data().Coupling(coupling).SetSM(sm);
+    AnswerWhy(page, areElsewhere);
+    Data().Coupling(coupling).SetSC(sc);
+    AnswerWhy(page, areElsewhere);
+  }
+  void AnswerWhy(PreparePageVM& page, bool areElsewhere) {
+    page.Mounting.Ask();
+    if (Over.Popups.List().empty()) return;
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(areElsewhere)->Action->Execute();
   }
   // Typed wrong, and corrected only after the work.
   std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
@@ -639,7 +641,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
   std::string ChangeCoupling(int coupling) {
-    Show(ShaftFSMEvent::Prepare);
+    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
     } else {
@@ -647,6 +649,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       Data().Coupling(coupling).SetSC(Places[coupling].C - Places[coupling].S);
       Places[coupling].AB = 0;
     }
+    AnswerWhy(page, false);  // the distance of that type may be an old one
     return "another coupling " + std::to_string(coupling + 1);
   }
 
