@@ -8,6 +8,8 @@ Row {
     id: root
 
     property resultValues result
+    // Under whose heading it stands. A value of another quantity has its own unit beside it.
+    property resultValues heading: result
     property bool showHeader: true
     // False leaves only the header, for the top of a table.
     property bool showValues: true
@@ -62,6 +64,7 @@ Row {
                 spacing: 10
                 NumberText {
                     value: Units.Current.Text(root.result.ValueAt(cell.index), cell.quantity, Enum.Classification.Small)
+                    unit: root.heading.IsAngleAt(cell.index) === root.result.IsAngleAt(cell.index) ? "" : Units.Current.Unit(cell.quantity, Enum.Classification.Small)
                     size: FontSizes.Header2
                 }
                 GradeMark {

@@ -170,40 +170,35 @@ void ResultPageVM::ToggleZoom() {
   UpdateResult(ViewUpdateFlag::MainView);
 }
 
-QString ResultPageVM::FindMessage() const {
+// The first rule that applies. A finished measurement can only be reported.
+NextStep ResultPageVM::FindNext() {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
-  if (IsVertical()) {
-    if (char const* const problem = FindVerticalProblem()) return texts[problem];
-  } else {
-    QString const missing = FindMissingData(MachinesToCheck(), [this](int coupling) { return HasValues(coupling); });
-    if (!missing.isEmpty()) return missing;
+  auto const next = [&](QString const& message, char const* icon, char const* text, Command* action) -> NextStep {
+    return {LockFeetEnabled() ? LockFeetMessage() : message, "next", icon, texts[text], action};
+  };
+  bool const isToMeasure = CouplingToMeasure() > 0;
+  if (m_Model.IsLocked() || (IsAligned() && !isToMeasure))
+    return next(ShownResult(), "ReportIcon", "ReportPage_Title", ReportCommand());
+  if (QString const missing = FindMissingDistance(); !missing.isEmpty())
+    return next(missing, "Legacy.Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
+  if (m_Model.IsShimmed())
+    return next(texts["ResultPage_Remeasure_Coupling"], "Icon.Measure", "MeasurementPage_Title",
+                MeasureCouplingCommand());
+  if (isToMeasure && !IsMeasured())
+    return next(MeasureFirst(CouplingToMeasure() - 1), "Icon.Measure", "MeasurementPage_Title",
+                MeasureCouplingCommand());
+  if (isToMeasure) {
+    return next(IsAsLeft() ? Format(texts["ResultPage_Calculated"], CouplingToMeasure()) : ShownResult(),
+                "Icon.Measure", "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
-  if (!IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
-  if (!IsAsLeft()) return texts["ResultPage_AsFound"];
-  if (IsAligned() && CouplingToMeasure() > 0) return Format(texts["ResultPage_Calculated"], CouplingToMeasure());
-  return texts["ResultPage_AsLeft"];
+  return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
 }
 
-char const* ResultPageVM::FindVerticalProblem() const {
-  if (!m_Model.Coupling(0).DistancesOK()) return "ResultPage_Coupling_Dimensions_Missing";
-  if (std::isnan(m_Model.FlangeDiameter())) return "ResultPage_FlangeDiameter_Dimensions_Missing";
-  if (m_Model.IsShimmed()) return "ResultPage_Remeasure_Coupling";
-  return HasValues(0) ? nullptr : "ResultPage_NoValues";
-}
-
-bool ResultPageVM::HasValues(int coupling) const {
-  auto const isAdjusted = [](auto const& measurement) { return measurement->AdjustmentCollection().Count() > 0; };
-  if (!IsAsLeft() && std::ranges::any_of(m_Model.Instances(), isAdjusted)) return true;
-  return m_Model.IsMeasured(coupling);
-}
-
-int ResultPageVM::MachinesToCheck() const {
-  int const coupling = CurrentCouplingIndex();
-  int count = m_Model.MachineCount();
-  if (ShowsMachines()) count = std::max(coupling + 2, IsTrainMode() ? 3 : 2);
-  if (Table() == TableTypes::Coupling) count = coupling + 1;
-  return std::min(count, m_Model.MachineCount());
+QString ResultPageVM::ShownResult() const {
+  bool const isOnlyLater = !IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex());
+  return m_Context.Services.Lexicon[isOnlyLater  ? "ResultPage_NotFound"
+                                    : IsAsLeft() ? "ResultPage_AsLeft"
+                                                 : "ResultPage_AsFound"];
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -24,10 +24,10 @@ class ResultPageVM : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, CouplingIsUncertain)
   NOTIFIED_READONLY(bool, CouplingAdjusted)
   NOTIFIED_READONLY(bool, CouplingThermalCompensated)
-  // For the main button: every coupling is measured; no value asks for an adjustment.
+  // Every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
-  // The number of the coupling that the button measures, from 1: one without a result, or one that is only calculated
+  // The number of the coupling to measure next, from 1: one without a result, or one that is only calculated
   // since its machine was moved at the other end; else 0.
   NOTIFIED_READONLY(int, CouplingToMeasure)
 
@@ -76,10 +76,8 @@ class ResultPageVM : public ResultAdjustVMBase {
   void Adjust();
   void MeasureCoupling();
   void ToggleZoom();
-  QString FindMessage() const override;
-  char const* FindVerticalProblem() const;
-  bool HasValues(int coupling) const;
-  int MachinesToCheck() const;
+  NextStep FindNext() override;
+  QString ShownResult() const;
 
   FullResultTableVM m_ResultTable;
   std::unique_ptr<TrainTableVM> m_TrainTable;

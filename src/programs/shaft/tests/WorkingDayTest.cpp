@@ -81,7 +81,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       return OneIn(2) ? MountElsewhere(coupling) : WorkAtWrongDistance(coupling, what < 7);
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
-    if (what < 15) return Leave();
+    if (what < 15) return Leave(coupling);
     if (what == 15) return OneIn(2) ? OpenAnother() : Finish();
     if (Data().IsLocked()) return {};
     if (what == 16) return Delete();
@@ -261,11 +261,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
 
   std::string Measure(int coupling) {
     GoTo(coupling);
-    auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
+    return MeasureOn(Show<MeasurementPageVM>(ShaftFSMEvent::Measure));
+  }
+  // At the coupling that the page shows.
+  std::string MeasureOn(MeasurementPageVM& page) {
+    int const coupling = page.CurrentCouplingIndex();
     if (!Data().IsTrain() && Places[0].AB == 0 && !m_IsDistanceWrong) CompareRow(page);
     std::string const at = ' ' + std::to_string(coupling + 1);
     // A begun measurement may go on, or is undone.
-    if (Handler().ValuesCount() == 0 || OneIn(2)) {
+    if (Handler().ValuesCount() == 0 || page.IsDone() || OneIn(2)) {
       while (!page.ChangeMeasurementMethodCommand()->CanExecute()) {
         (page.NewMeasurementCommand()->CanExecute() ? page.NewMeasurementCommand() : page.RemoveValueCommand())
             ->Execute();
@@ -728,10 +732,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     return "remove machine " + std::to_string(last + 1);
   }
 
-  // The job is interrupted, perhaps for another one, and goes on.
-  std::string Leave() {
+  // The job is interrupted at any page, perhaps for another one, and goes on where the units were left.
+  std::string Leave(int coupling) {
     if (Data().IsLocked()) return {};
-    Show(ShaftFSMEvent::Prepare);
+    GoTo(coupling);
+    Show(std::array{ShaftFSMEvent::Prepare, ShaftFSMEvent::Measure, ShaftFSMEvent::Result}[Pick(3)]);
+    std::string const at = " at " + std::to_string(coupling + 1);
     Sessions.CompleteAutoSave();
     QString const document = Document();
     Close();
@@ -744,8 +750,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       Sessions.CompleteAutoSave();
       Close();
     }
-    Continue(document);
-    return another ? "another job" : "leave and go on";
+    Load(document);
+    if (Data().CurrentCouplingIndex() != coupling) m_Differences += "another coupling; ";
+    auto* const page = dynamic_cast<MeasurementPageVM*>(Program->CurrentVM());
+    return (another ? "another job" : "leave") + at + (page ? ", then " + MeasureOn(*page) : " and go on");
   }
   std::string Finish() {
     Show(ShaftFSMEvent::Prepare);
@@ -786,9 +794,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     throw std::runtime_error("No new file");
   }
   void Continue(QString const& path) {
+    Load(path);
+    Show(ShaftFSMEvent::Prepare);
+  }
+  void Load(QString const& path) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
     Open();
-    Show(ShaftFSMEvent::Prepare);
     m_Rig.Connect(m_Units.first, m_Units.second);  // the other job may not accept them
   }
 

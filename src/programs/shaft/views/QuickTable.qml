@@ -94,6 +94,7 @@ Card {
                         id: cell
                         required property int index
                         readonly property resultValues values: row.modelData.Values
+                        readonly property bool isAngle: values.IsAngleAt(index)
                         x: root.numberWidth + index * width
                         width: root.cellWidth
                         height: row.height
@@ -101,7 +102,9 @@ Card {
                         NumberText {
                             anchors { right: grade.left; rightMargin: 4; verticalCenter: parent.verticalCenter }
                             transformOrigin: Item.Right
-                            value: Units.Current.Text(cell.values.ValueAt(cell.index), root.quantity(cell.values.IsAngleAt(cell.index)), Enum.Classification.Small)
+                            value: Units.Current.Text(cell.values.ValueAt(cell.index), root.quantity(cell.isAngle), Enum.Classification.Small)
+                            // The heading has the unit of the newest result.
+                            unit: root.vm.CurrentResult && root.vm.CurrentResult.Values.IsAngleAt(cell.index) !== cell.isAngle ? Units.Current.Unit(root.quantity(cell.isAngle), Enum.Classification.Small) : ""
                             size: Theme.bodyText
                             room: cell.width - grade.width - 8
                         }

@@ -117,15 +117,8 @@ PageView {
             GM.path: "result/lockfeet"
         }
     ]
-    mainAction: MainAction {
-        readonly property bool isDone: (root.vm.IsAligned && root.vm.CouplingToMeasure === 0) || !Gui.IsEditable
-        readonly property bool isToMeasure: root.vm.CouplingToMeasure > 0
-
-        icon: isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : isToMeasure ? "Icon.Measure" : "Icon.Shim"
-        text: isDone ? qsTrId("ReportPage_Title") : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
-            : !isToMeasure ? qsTrId("AdjustPage_Title") : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
-        command: isDone ? root.vm.ReportCommand : root.vm.NeedsDistances ? root.vm.PrepareCommand
-               : isToMeasure ? root.vm.MeasureCouplingCommand : root.vm.AdjustCommand
+    mainAction: NextAction {
+        next: root.vm.Next
         GM.path: "result/next"
     }
 }
