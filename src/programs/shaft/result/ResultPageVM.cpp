@@ -78,7 +78,11 @@ void ResultPageVM::UpdateResult(ViewUpdateFlags flags) {
   bool const recalculate = flags.testFlag(DataModel) || IsResultOutdated();
   if (recalculate) {
     auto const type = IsAsLeft() ? CalculationObjectType::AsLeft : CalculationObjectType::AsFound;
-    ShowContext(std::make_shared<ShaftCalcContext>(m_Model, type, true));
+    auto const context = std::make_shared<ShaftCalcContext>(m_Model, type, true);
+    SetIsMeasuredAgain(
+        IsAsLeft() ? ShaftCalcContext(m_Model, CalculationObjectType::AsFound, true).IsAnyMeasuredAgain()
+                   : context->IsAnyMeasuredAgain());
+    ShowContext(context);
   }
   if (flags.testFlag(LockedFeet)) SyncLockedFeet();
   if (recalculate || flags) {
@@ -135,8 +139,21 @@ void ResultPageVM::UpdateNextStep() {
   SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? calculated : missing);
 }
 
+void ResultPageVM::UpdateWarnings() {
+  bool vIsOutside = false, hIsOutside = false;
+  for (CalcContextCoupling const& coupling : m_Context.MeasurementModel.GlobalResult()->Couplings()) {
+    CalcResult const result = coupling.CalcResult();
+    constexpr int Fail = ToleranceVector::Fail;
+    vIsOutside |= result.VerticalToleranceValue1 == Fail || result.VerticalToleranceValue2 == Fail;
+    hIsOutside |= result.HorizontalToleranceValue1 == Fail || result.HorizontalToleranceValue2 == Fail;
+  }
+  SetVIsOutside(vIsOutside);
+  SetHIsOutside(hIsOutside);
+}
+
 void ResultPageVM::UpdateVerdict() {
   UpdateNextStep();
+  UpdateWarnings();
   auto const& current = m_Context.MeasurementModel.GlobalResult()->Couplings().at(CurrentCouplingIndex());
   SetCouplingIsUncertain(current.IsCompensated());
   SetCouplingAdjusted(current.IsAdjusted());
@@ -180,7 +197,7 @@ QString ResultPageVM::FindMessage() const {
     if (!missing.isEmpty()) return missing;
   }
   if (!IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
-  if (!IsAsLeft()) return texts["ResultPage_AsFound"];
+  if (!IsAsLeft()) return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
   if (IsAligned() && CouplingToMeasure() > 0) return Format(texts["ResultPage_Calculated"], CouplingToMeasure());
   return texts["ResultPage_AsLeft"];
 }

@@ -35,7 +35,14 @@ Item {
             }
         }
     }
+    ScrollPlace { id: place; view: list }
+    Connections {
+        target: root.vm.Items
+        function onModelAboutToBeReset() { place.keep(); }
+        function onCountChanged() { place.restore(); }
+    }
     ListView {
+        id: list
         anchors.fill: parent
         anchors.margins: 1
         anchors.topMargin: heading.height
