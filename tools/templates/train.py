@@ -31,17 +31,20 @@ def coupling_tiles(page):
         page.keep()
         with page.when("TrainTableAsLeft.IsMeasuredAgain"):
             row(T("FirstMeasured"), "first")
+            page.keep()
         with page.when("IsAdjusted"):
             row(FOUND, "asfound")
+            page.keep()
             with page.when("TrainTableAsLeft.NotFound"):
                 page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
-            page.keep()
+                page.keep()
             row(T("AsLeft"), "asleft")
             page.otherwise()
             row(FOUND, "asleft")
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
         with page.when("TrainTableAsLeft.Uncertain"):
+            page.keep()
             page.row(Cell(GRID, T("Uncertain"), LABEL), height=15)
 
 

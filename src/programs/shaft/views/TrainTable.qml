@@ -39,7 +39,7 @@ Item {
     Connections {
         target: root.vm.Items
         function onModelAboutToBeReset() { place.keep(); }
-        function onCountChanged() { place.restore(); }
+        function onModelReset() { place.restore(); }
     }
     ListView {
         id: list
