@@ -1,6 +1,9 @@
 #pragma once
 
 #include <ctime>
+#include <functional>
+#include <optional>
+#include <utility>
 
 namespace Kavrel::Orvo {
 
@@ -13,5 +16,20 @@ inline double SecondsAsleep() {
   };
   return read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC);
 }
+
+// The time between two events, also while the application stood still or the computer slept.
+class TimeBetween {
+ public:
+  // Seconds since the last call; 0 for the first one. `now` is the time of the frame.
+  double Next(double now) {
+    double const time = now + TimeAsleep();
+    return time - std::exchange(m_Last, time).value_or(time);
+  }
+  void Restart() { m_Last.reset(); }
+  std::function<double()> TimeAsleep = &SecondsAsleep;
+
+ private:
+  std::optional<double> m_Last;
+};
 
 }  // namespace Kavrel::Orvo

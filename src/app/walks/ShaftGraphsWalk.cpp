@@ -2,6 +2,7 @@
 #include "programs/shaft/details/MeasurementDetailsVM.h"
 #include "programs/shaft/graph/GraphResultVM.h"
 #include "programs/shaft/graph/MachineTrainSeries.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -31,6 +32,44 @@ class ShaftGraphsWalk : public ShaftWalk {
     Data().SetManualEntryValue(value);
   }
 };
+
+// What a tap opens at the end of a long list is in sight, and the list stays there when its rows are replaced.
+TEST_F(ShaftGraphsWalk, LongTablesStayWhereTheyWereScrolled) {
+  auto const list = [this]() -> QQuickItem& {
+    for (auto* const item : App.Window->findChildren<QQuickItem*>())
+      if (item->isVisible() && item->inherits("QQuickListView")) return *item;
+    throw std::runtime_error("no list");
+  };
+  auto const place = [&] { return list().property("contentY").toDouble(); };
+  auto const scrollToTheEnd = [&] {
+    App.Settle();
+    list().setProperty("contentY", list().property("contentHeight").toDouble() - list().height());
+    App.Settle();
+    return place();
+  };
+  Start();
+  SetDistances();
+  for (int i = 0; i < 10; ++i) TakeMeasurementOf(Machine, Data());
+  App.TapText("Result");
+  App.Tap("result/table");
+  double const end = scrollToTheEnd();
+  App.Tap("resulttable/row9");
+  App.Picture("shaft-result-table-last-row");
+  App.TapText("Delete");
+  App.TapText("Yes");
+  EXPECT_EQ(Data().Instances().size(), 9u);
+  EXPECT_GT(place(), end - 80);  // a row less
+
+  Start(ProgramType::Train);
+  while (Data().MachineCount() < 10) Data().AddMachine();
+  App.TapText("Result");
+  App.Tap("result/train");
+  double const last = scrollToTheEnd();
+  App.TapText("Coupling 9");
+  EXPECT_EQ(Data().CurrentCouplingIndex(), 8);
+  App.Settle();
+  EXPECT_EQ(place(), last);
+}
 
 TEST_F(ShaftGraphsWalk, SweepDetails) {
   StartMeasuring();

@@ -51,7 +51,7 @@ void Detector::SetProperty(QString const& name, PropertyValue const& value) {
   if (auto const* const observed = ObservedName(name)) NotifyPropertyChanged(observed);
   if (name != Property::ConnectionState) return;
   bool const isConnected = State() == DetectorState::Connected;
-  if (!isConnected) m_HasFreshReading = false;
+  if (!isConnected) m_HasFreshReading = m_IsSilent = false;
   NotifyPropertyChanged("IsOnline");
   OnStateChanged();
   if (isConnected) return SetLaserType(m_MountedLaserType);
@@ -68,10 +68,12 @@ void Detector::UpdateProperties(PropertyCollection const& properties) {
 void Detector::CountReading() {
   ++m_ReadingNumber;
   m_HasFreshReading = State() == DetectorState::Connected;
+  m_IsSilent = false;
 }
 
 void Detector::ExpireReading() {
   if (!std::exchange(m_HasFreshReading, false)) return;
+  m_IsSilent = true;
   DataUpdated(*this, {});
   RaisePropertiesUpdated();
 }

@@ -30,6 +30,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
 
   std::uint32_t ReadingNumber() const override { return m_ReadingNumber; }
   bool HasFreshReading() const override { return m_HasFreshReading; }
+  bool IsSilent() const override { return m_IsSilent; }
   // The device has sent nothing for too long. Raises PropertiesUpdated, and DataUpdated without values.
   void ExpireReading();
 
@@ -96,7 +97,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   std::vector<std::unique_ptr<Orvo::Function>> m_Functions;
   bool m_IsConfigured = false;
   std::uint32_t m_ReadingNumber = 0;
-  bool m_HasFreshReading = false;
+  bool m_HasFreshReading = false, m_IsSilent = false;
   int m_FilterLevel = 0;
 };
 

@@ -2,16 +2,19 @@
 
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DeviceUtils.h"
+#include "devices/services/devices/Readiness.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 namespace Kavrel::Orvo {
 namespace {
 
-// Two detectors that send readings, each at its own interval.
+// Devices that send readings, each at its own interval.
 class ReadingAgeTest : public DeviceManagerFixture {
  protected:
   ReadingAgeTest() {
-    Detectors.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}, {"M", {DetectorTypes::OrvoHol_M}}});
+    Detectors.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}},
+                                               {"M", {DetectorTypes::OrvoHol_M}},
+                                               {"Belt", {DetectorTypes::Orvo_Pulvo}}});
     Connect(1, UnitType::S, DetectorTypes::OrvoHol_S);
     Connect(2, UnitType::M, DetectorTypes::OrvoHol_M);
     Detectors.Slots()[0]->Select(1);
@@ -89,6 +92,42 @@ TEST_F(ReadingAgeTest, ALateFrameMakesNoReadingOld) {
   Time.Advance(3);
   Frames.Step();
   EXPECT_TRUE(Device(0).HasFreshReading());
+}
+
+TEST_F(ReadingAgeTest, ReadinessIsWhatADetectorLacksForItsNextReading) {
+  constexpr double missed = 1e6;
+  auto const now = [this] { return ReadinessOf(&Device(0)); };
+  auto const connect = [this](DetectorState state) { Connect(1, UnitType::S, DetectorTypes::OrvoHol_S, state); };
+  EXPECT_EQ(ReadinessOf(nullptr), Readiness::NoDevice);
+  for (int connection = 0; connection < 2; ++connection) {
+    connect(DetectorState::Offline);
+    EXPECT_EQ(now(), Readiness::Offline);
+    for (auto const state : {DetectorState::Available, DetectorState::Connecting, DetectorState::Connected}) {
+      connect(state);
+      EXPECT_EQ(now(), Readiness::Connecting);
+    }
+    Answer(1, {{Property::Temperature, 20.0}});
+    EXPECT_EQ(now(), Readiness::Connecting);
+    Answer(1, {{Property::Psd0X, missed}, {Property::Psd0Y, 1.5}});
+    EXPECT_EQ(now(), Readiness::NoBeam);
+    // As in a sweep of a detector that then reads one axis only.
+    dynamic_cast<Detector&>(Device(0)).SetLaserType(LaserType::PointSingleAxis);
+    EXPECT_EQ(now(), Readiness::Ready);
+    dynamic_cast<Detector&>(Device(0)).SetLaserType(LaserType::PointDualAxis);
+    Wait(1);
+    EXPECT_EQ(now(), Readiness::Silent);
+    Answer(1, {{Property::Psd0X, 0.5}, {Property::Psd0Y, 1.5}});
+    EXPECT_EQ(now(), Readiness::Ready);
+  }
+}
+
+TEST_F(ReadingAgeTest, ABeltDeviceNeedsThreeBeams) {
+  Connect(3, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo);
+  Detectors.Slots()[2]->Select(3);
+  Answer(3, {{Property::Psd0Y, 1.0}, {Property::Psd1Y, 1.0}, {Property::Psd2Y, 1e6}});
+  EXPECT_EQ(ReadinessOf(&Device(2)), Readiness::NoBeam);
+  Answer(3, {{Property::Psd2Y, 1.0}});
+  EXPECT_EQ(ReadinessOf(&Device(2)), Readiness::Ready);
 }
 
 }  // namespace
