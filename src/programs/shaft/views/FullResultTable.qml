@@ -31,12 +31,7 @@ Item {
     }
     component Rule: Rectangle { Layout.fillWidth: true; Layout.preferredHeight: Math.ceil(Theme.hairline); color: Theme.sand }
 
-    ScrollPlace { id: place; view: list }
-    Connections {
-        target: root.vm.Items
-        function onModelAboutToBeReset() { place.keep(); }
-        function onModelReset() { place.restore(); }
-    }
+    ScrollPlace { view: list; rows: root.vm.Items }
 
     ColumnLayout {
         anchors.fill: parent

@@ -13,6 +13,8 @@ Item {
     readonly property real numberWidth: 190
     readonly property real cellWidth: (width - numberWidth - 2 * Theme.gap) / 4
 
+    GM.path: "traintable"
+
     component Status: Icon {
         height: 48
         color: Theme.soft
@@ -35,12 +37,7 @@ Item {
             }
         }
     }
-    ScrollPlace { id: place; view: list }
-    Connections {
-        target: root.vm.Items
-        function onModelAboutToBeReset() { place.keep(); }
-        function onModelReset() { place.restore(); }
-    }
+    ScrollPlace { view: list; rows: root.vm.Items }
     ListView {
         id: list
         anchors.fill: parent
