@@ -5,6 +5,7 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
@@ -59,6 +60,7 @@ struct Plant {
   std::vector<WorkStep> Steps;
   std::vector<int> Unsure;               // couplings
   std::map<int, bool> IsBegunAfterMove;  // by coupling
+  std::set<int> MovedBefore;             // couplings whose move is not among the steps any more
   int LastNumber = 0;
 };
 
@@ -75,16 +77,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
-      // Typed wrong, and corrected only after the work.
-      double const sm = Data().Coupling(coupling).SM();
-      Data().Coupling(coupling).SetSM(sm + 40);
-      m_IsDistanceWrong = true;
-      std::string const done = what < 7 ? Measure(coupling) : Adjust(coupling);
-      m_IsDistanceWrong = false;
-      Data().Coupling(coupling).SetSM(sm);
-      return done + " at a wrong distance";
-    }
+    if (what < 13 && !Data().IsLocked() && OneIn(6))
+      return OneIn(2) ? MountElsewhere(coupling) : WorkAtWrongDistance(coupling, what < 7);
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
     if (what < 15) return Leave();
@@ -209,6 +203,62 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Mount(coupling);
   }
 
+  // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
+  void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
+    Show(ShaftFSMEvent::Result);  // each visit of the page asks once
+    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
+    Data().Coupling(coupling).SetSM(sm);
+    AnswerWhy(page, areElsewhere);
+    Data().Coupling(coupling).SetSC(sc);
+    AnswerWhy(page, areElsewhere);
+  }
+  void AnswerWhy(PreparePageVM& page, bool areElsewhere) {
+    page.Mounting.Ask();
+    if (Over.Popups.List().empty()) return;
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(areElsewhere)->Action->Execute();
+  }
+  // Typed wrong, and corrected only after the work.
+  std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
+    double const sm = Data().Coupling(coupling).SM(), sc = Data().Coupling(coupling).SC();
+    double const toFoot = Data().GetDistanceValue(coupling + 1, 0);
+    if (toFoot < 50) return {};  // it may follow, and would be emptied
+    EnterDistances(coupling, sm + 40, sc, false);
+    m_IsDistanceWrong = true;
+    std::string const done = isMeasuring ? Measure(coupling) : Adjust(coupling);
+    m_IsDistanceWrong = false;
+    EnterDistances(coupling, sm, sc, false);
+    return done + " at a wrong distance";
+  }
+  // The machines stay, also when nothing was measured yet.
+  std::string MountElsewhere(int coupling) {
+    auto& [s, c, m, ab] = Places[coupling];
+    auto &left = Ends[coupling], &right = Ends[coupling + 1];
+    double const last = Feet[coupling].empty() ? left.first : Feet[coupling].back();
+    double const first = Feet[coupling + 1].empty() ? right.second : Feet[coupling + 1].front();
+    // Of a cardan shaft only S-M is entered, so S stays.
+    bool const isCardan = Data().IsDetachedCardan();
+    double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
+    if (newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) || newM < c + ab + 50) return {};
+
+    bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
+    EnterDistances(coupling, newM - newS, isCardan ? NAN : c - newS, true);
+    s = left.second = newS;
+    m = right.first = newM;
+    if (Data().IsHorizontal()) {
+      bool const isLast = coupling + 2 == Data().MachineCount() && Feet[coupling + 1].empty();
+      if (!isLast) CompareDistance(coupling + 1, 0, first - newM, isMeasured);
+      CompareDistance(coupling, Data().CurrentFootCount(coupling), newS - last, isMeasured);
+    }
+    Unsure.push_back(coupling);
+    return "mount elsewhere at " + std::to_string(coupling + 1);
+  }
+  // It is calculated for units that have measured, and else entered.
+  void CompareDistance(int machine, int foot, double expected, bool isCalculated) {
+    m_Compared = "distances";
+    if (isCalculated) Expect(expected, Data().GetDistanceValue(machine, foot), "machine", machine, 1e-6);
+    Data().SetDistanceValue(machine, foot, expected);
+  }
+
   std::string Measure(int coupling) {
     GoTo(coupling);
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
@@ -224,7 +274,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
-      IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
+      IsBegunAfterMove[coupling] = IsMoved(coupling);
     }
     auto const method = Handler().Method();
     std::string const how = EnumName(method).toStdString();
@@ -303,13 +353,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       how += MoveInSight(page, *last, machine, coupling);
     } while (OneIn(4));
     m_Rig.Rest(0.5);
+    if (OneIn(4)) InterruptLive();
     if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    if (Data().IsHorizontal() && OneIn(3)) how += TakeUnitsOff(last->Method());
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
       how += ", then a kill";
-    } else if (Data().IsHorizontal() && OneIn(4)) {
-      TakeUnitsOff();
-      how += ", then the units are taken off";
     }
     Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
     return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
@@ -357,17 +406,47 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return how;
   }
-  // While the page is still open.
-  void TakeUnitsOff() {
-    for (int i = 0; i < 20; ++i) {
-      m_Rig.AngleM += 0.7;
+  // An arm in the beam, a lost link or a sleep, during which nothing moves. The page must not ask.
+  void InterruptLive() {
+    Over.Popups.CloseAll();
+    int const cause = Pick(3);
+    m_Rig.Hit = cause != 0;
+    if (cause == 1) m_Rig.List(UnitType::M, DetectorState::Connecting);
+    m_Rig.Rest(0.5);
+    Time.Advance(OneIn(2) ? Between(0, 4) : Between(5, 600));
+    m_Rig.Read();
+    m_Rig.Hit = true;
+    m_Rig.List(UnitType::M, DetectorState::Connected);
+    m_Rig.Rest();
+    if (!Over.Popups.List().empty()) m_Differences += "a question without a reason; ";
+  }
+  // M first, while the page is still open. Returns what was done.
+  std::string TakeUnitsOff(MeasurementMethod method) {
+    m_Rig.Rest(1);
+    // With uncoupled shafts a resting unit may have been turned alone.
+    bool const isHeldStill =
+        method != MeasurementMethod::NineTwelveThree && method != MeasurementMethod::UncoupledSweep && OneIn(3);
+    if (OneIn(3)) {
+      m_Rig.Hit = false;
+      m_Rig.Rest(Between(0.1, 8));
+      m_Rig.Hit = true;
+      m_Rig.AngleM += Between(5, 20);
+    }
+    double const turn = OneIn(2) ? Between(0.4, 2) : -Between(0.4, 2);
+    for (int i = Pick(30); i > 0; --i) {
+      m_Rig.AngleM += turn;
       m_Rig.Machine.V.Offset += 0.05;
+      m_Rig.Machine.H.Offset += 0.03;
       m_Rig.Read();
     }
-    m_Rig.Hit = false;
-    m_Rig.Rest(Between(1, 4));
-    Show(ShaftFSMEvent::Prepare);
+    if (isHeldStill) m_Rig.Rest(Between(0.1, 1.8));
+    if (OneIn(2)) {
+      m_Rig.Hit = false;
+      m_Rig.Rest(Between(0.1, 4));
+    }
+    if (OneIn(2)) Show(ShaftFSMEvent::Prepare);
     m_Rig.Hit = true;
+    return ", then the units are taken off";
   }
   // Without the changes that an orderly end would store.
   void Kill() {
@@ -402,19 +481,29 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
     Mount(coupling);
     if (OneIn(5)) LoseUnit();
-    m_Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
+    m_Rig.Rest(Between(1.5, 7));
     Steps.push_back(step);
   }
-  // The M detector sends nothing for a while, perhaps long enough to lose its connection.
+  // The M detector sends nothing for a while, perhaps long enough to lose its connection. The machine has moved, so the
+  // page asks after a longer break.
   void LoseUnit() {
+    Over.Popups.CloseAll();
     m_Rig.IsMAway = true;
-    m_Rig.Rest(Between(0.1, 4));
+    m_Rig.Rest(Between(0.1, 3.5));
+    bool const isLong = OneIn(3);
+    if (isLong) m_Rig.Rest(6);
     if (OneIn(2)) {
       m_Rig.List(UnitType::M, DetectorState::Connecting);
       m_Rig.Rest(1);
       m_Rig.List(UnitType::M, DetectorState::Connected);
     }
     m_Rig.IsMAway = false;
+    m_Rig.Rest();
+    if (Over.Popups.List().empty()) return;
+    auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    if (!isLong || !dialog.Title().startsWith("Are both units"))
+      m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
+    dialog.Buttons.At(0)->Action->Execute();
   }
   int NumberOfLast(int coupling) const {
     int number = 0;
@@ -456,10 +545,27 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     if (isAdjusted && IsBasisOfOthers(number)) return {};
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
-    std::erase_if(Steps, [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
+    RemoveSteps([=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
     for (int const c : {coupling - 1, coupling, coupling + 1}) Unsure.push_back(c);
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
+  }
+
+  // The machines stay where they were moved to.
+  void RemoveSteps(std::function<bool(WorkStep const&)> const& isRemoved) {
+    for (WorkStep const& step : Steps) {
+      if (!step.IsMove || !isRemoved(step)) continue;
+      MovedBefore.insert(step.Coupling);
+      if (step.Neighbour < Data().CouplingCount()) MovedBefore.insert(step.Neighbour);
+    }
+    std::erase_if(Steps, isRemoved);
+  }
+  bool IsMoved(int coupling) {
+    // With the last value the whole work is deleted.
+    bool const isBlank = std::ranges::none_of(
+        Data().Instances(), [](auto const& done) { return done->ValuesCount() > 0 || done->HasManualEntry(); });
+    if (isBlank) MovedBefore.clear();
+    return Replay().IsMoved[coupling] || MovedBefore.count(coupling) > 0;
   }
 
   // The moved machine was moved again at its other end, where a passing live value may have corrected more than the
@@ -531,6 +637,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
   std::string ChangeCoupling(int coupling) {
+    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
     } else {
@@ -538,6 +645,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       Data().Coupling(coupling).SetSC(Places[coupling].C - Places[coupling].S);
       Places[coupling].AB = 0;
     }
+    AnswerWhy(page, false);  // the distance of that type may be an old one
     return "another coupling " + std::to_string(coupling + 1);
   }
 
@@ -581,7 +689,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Shafts.pop_back();
     Feet.pop_back();
     Growth.pop_back();
-    std::erase_if(Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
+    RemoveSteps([=](WorkStep const& step) { return step.Coupling == removed; });
+    MovedBefore.erase(removed);
     std::erase_if(Targets, [=](auto const& target) { return target.first.first == removed; });
     std::erase(Unsure, removed);
     IsBegunAfterMove.erase(removed);
@@ -639,6 +748,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Steps.clear();
     Unsure.clear();
     IsBegunAfterMove.clear();
+    MovedBefore.clear();
     Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
     return "begin with a template";
   }
@@ -782,11 +892,15 @@ TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
     WorkingDay day(GetParam(), static_cast<unsigned>(seed));
     std::string done, differences;
     for (int i = 0; i < 25 && differences.empty(); ++i) {
-      std::string const what = day.DoSomething();
-      if (what.empty()) continue;
-      done += what + "; ";
-      ++steps;
-      differences = day.Check();
+      try {
+        std::string const what = day.DoSomething();
+        if (what.empty()) continue;
+        done += what + "; ";
+        ++steps;
+        differences = day.Check();
+      } catch (std::exception const& exception) {
+        differences = exception.what();
+      }
     }
     EXPECT_EQ(differences, "") << "seed " << seed << ": " << done;
   }
