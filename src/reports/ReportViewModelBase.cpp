@@ -5,6 +5,7 @@
 #include "configuration/UserSettings.h"
 #include "foundation/units/LocalizedUnit.h"
 #include "persistence/files/Storage.h"
+#include "persistence/session/FinishingClock.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/EnumName.h"
 #include "platform/Files.h"
@@ -60,7 +61,9 @@ QString ReportViewModelBase::Fileprog() const { return Context.Lexicon[EnumName(
 
 // The time is set as soon as the user types a name in the dialog that finishes the measurement.
 QString ReportViewModelBase::FileDateTime() const {
-  return TimeText(CurrentSession().IsLocked ? CurrentSession().Timestamp() : std::nullopt);
+  Session const& session = CurrentSession();
+  if (!session.IsLocked || !session.HasTimestamp()) return UnitAndResolutionHandler::NoValueString;
+  return TimeText(ByFinishingClock(session, *session.Timestamp()));
 }
 
 QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {

@@ -13,8 +13,7 @@ Row {
     property bool showHeader: true
     // False leaves only the header, for the top of a table.
     property bool showValues: true
-    property string result1Icon
-    property string result2Icon
+    property resultSymbols symbols
     // The ends of a spacer shaft, "A" and "B".
     property string result1End
     property string result2End
@@ -53,7 +52,9 @@ Row {
                 ResultIcon {
                     width: 32
                     height: 40
-                    icon: cell.index % 2 === 0 ? root.result1Icon : root.result2Icon
+                    icon: root.symbols.IconAt(cell.index)
+                    scaleX: root.symbols.ScaleXAt(cell.index)
+                    scaleY: root.symbols.ScaleYAt(cell.index)
                     color: Theme.soft
                 }
             }

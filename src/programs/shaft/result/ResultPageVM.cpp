@@ -78,7 +78,11 @@ void ResultPageVM::UpdateResult(ViewUpdateFlags flags) {
   bool const recalculate = flags.testFlag(DataModel) || IsResultOutdated();
   if (recalculate) {
     auto const type = IsAsLeft() ? CalculationObjectType::AsLeft : CalculationObjectType::AsFound;
-    ShowContext(std::make_shared<ShaftCalcContext>(m_Model, type, true));
+    auto const context = std::make_shared<ShaftCalcContext>(m_Model, type, true);
+    SetIsMeasuredAgain(
+        IsAsLeft() ? ShaftCalcContext(m_Model, CalculationObjectType::AsFound, true).IsAnyMeasuredAgain()
+                   : context->IsAnyMeasuredAgain());
+    ShowContext(context);
   }
   if (flags.testFlag(LockedFeet)) SyncLockedFeet();
   if (recalculate || flags) {
@@ -135,8 +139,21 @@ void ResultPageVM::UpdateNextStep() {
   SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? calculated : missing);
 }
 
+void ResultPageVM::UpdateWarnings() {
+  bool vIsOutside = false, hIsOutside = false;
+  for (CalcContextCoupling const& coupling : m_Context.MeasurementModel.GlobalResult()->Couplings()) {
+    CalcResult const result = coupling.CalcResult();
+    constexpr int Fail = ToleranceVector::Fail;
+    vIsOutside |= result.VerticalToleranceValue1 == Fail || result.VerticalToleranceValue2 == Fail;
+    hIsOutside |= result.HorizontalToleranceValue1 == Fail || result.HorizontalToleranceValue2 == Fail;
+  }
+  SetVIsOutside(vIsOutside);
+  SetHIsOutside(hIsOutside);
+}
+
 void ResultPageVM::UpdateVerdict() {
   UpdateNextStep();
+  UpdateWarnings();
   auto const& current = m_Context.MeasurementModel.GlobalResult()->Couplings().at(CurrentCouplingIndex());
   SetCouplingIsUncertain(current.IsCompensated());
   SetCouplingAdjusted(current.IsAdjusted());
@@ -195,10 +212,10 @@ NextStep ResultPageVM::FindNext() {
 }
 
 QString ResultPageVM::ShownResult() const {
-  bool const isOnlyLater = !IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex());
-  return m_Context.Services.Lexicon[isOnlyLater  ? "ResultPage_NotFound"
-                                    : IsAsLeft() ? "ResultPage_AsLeft"
-                                                 : "ResultPage_AsFound"];
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (IsAsLeft()) return texts["ResultPage_AsLeft"];
+  if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
+  return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -18,12 +18,17 @@ class ResultPageVM : public ResultAdjustVMBase {
   Q_PROPERTY(QObject* TrainTable READ TrainTable CONSTANT)
   NOTIFIED_READONLY(bool, ShowsCouplingTable)
   NOTIFIED_READONLY(bool, IsAsLeft)
+  // A coupling was measured again before it was adjusted. Then "as found" would be said of the newest measurement.
+  NOTIFIED_READONLY(bool, IsMeasuredAgain)
   NOTIFIED_READONLY(bool, CanChangeCalculationObjectType)
   NOTIFIED_READONLY(bool, CanChangeZoomLevel)
   // Of the current coupling.
   NOTIFIED_READONLY(bool, CouplingIsUncertain)
   NOTIFIED_READONLY(bool, CouplingAdjusted)
   NOTIFIED_READONLY(bool, CouplingThermalCompensated)
+  // A value of that direction is outside tolerance, at any coupling.
+  NOTIFIED_READONLY(bool, VIsOutside)
+  NOTIFIED_READONLY(bool, HIsOutside)
   // Every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
@@ -69,6 +74,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   bool IsResultOutdated() const;
   void UpdateTables();
   void UpdateNextStep();
+  void UpdateWarnings();
   void UpdateVerdict();
   void OnIsAdjustedChanged();
   void ShowAsLeft(bool asLeft);

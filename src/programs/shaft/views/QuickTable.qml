@@ -51,7 +51,9 @@ Card {
                     ResultIcon {
                         width: 30
                         height: 30
-                        icon: root.vm.ResultIcons[title.index % 2]
+                        icon: root.vm.Symbols.IconAt(title.index)
+                        scaleX: root.vm.Symbols.ScaleXAt(title.index)
+                        scaleY: root.vm.Symbols.ScaleYAt(title.index)
                         color: Theme.soft
                     }
                 }

@@ -26,6 +26,7 @@ PageView {
                 allowSplitView: root.vm.AllowSplitView && !root.vm.LockFeetEnabled
                 currentIndex: root.vm.CurrentViewMode
                 command: root.vm.ChangeViewModeCommand
+                warnings: [root.vm.VIsOutside, root.vm.HIsOutside]
             }
             CommandButton {
                 Layout.preferredWidth: 72
@@ -47,7 +48,7 @@ PageView {
                 Layout.preferredHeight: Theme.touch
                 visible: root.vm.CanChangeCalculationObjectType
                 enabled: !root.vm.LockFeetEnabled
-                options: [qsTrId("ResultPage_AsFound"), qsTrId("ResultPage_AsLeft")]
+                options: [root.vm.IsMeasuredAgain ? qsTrId("ResultPage_Measured") : qsTrId("ResultPage_AsFound"), qsTrId("ResultPage_AsLeft")]
                 currentIndex: root.vm.IsAsLeft ? 1 : 0
                 onChosen: index => root.vm.ChangeCalculationObjectTypeCommand.Execute(["AsFound", "AsLeft"][index])
             }
