@@ -1,6 +1,8 @@
 #include "programs/belt/pages/MeasurementPageVM.h"
 
+#include "devices/services/detectors/DetectorModel.h"
 #include "devices/services/devices/DeviceManager.h"
+#include "devices/services/devices/Readiness.h"
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/belt/PulvoProgram.h"
@@ -61,7 +63,9 @@ void MeasurementPageVM::UpdateMessage() {
   PulvoMeasurementState const state = m_Owner.MeasurementModel.MeasurementState();
   bool const isLocked = m_Owner.DataModel.IsLocked();
   SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
-  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon["Pulvo_MeasurementPage_Message_" + EnumName(state)]);
+  char const* const waiting = WaitingMessage(ReadinessOf(m_Owner.MeasurementModel.Detector()));
+  QString const key = waiting ? waiting : "Pulvo_MeasurementPage_Message_" + EnumName(state);
+  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon[key]);
 }
 
 }  // namespace Kavrel::Orvo::Pulvo
