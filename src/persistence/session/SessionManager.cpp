@@ -50,6 +50,7 @@ void SessionManager::SetCurrentSession(std::unique_ptr<Session> session) {
   m_Session = std::move(session);
   m_SessionChanged = m_Session->SessionChanged.Subscribe([this] { AutoSave(); });
   m_IsNew = m_IsUntouched = m_IsFailing = false;
+  m_HasStored = std::make_shared<std::atomic<bool>>(false);
   m_StartContent.clear();
   NotifyPropertyChanged("IsLocked");
 }
@@ -92,8 +93,9 @@ LoadSessionResult SessionManager::LoadSession(QString const& path) {
 
 void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const& path) {
   SetCurrentSession(std::move(session));
-  bool const isTemplate = path.endsWith(".zip", Qt::CaseInsensitive) && !IsLocked();
-  if (isTemplate) ForgetStates();  // a new measurement begins
+  bool const isArchive = path.endsWith(".zip", Qt::CaseInsensitive);
+  *m_HasStored = !isArchive;
+  if (isArchive && !IsLocked()) ForgetStates();  // a template: a new measurement begins
 }
 
 std::shared_ptr<LoadingSession> SessionManager::StartLoading(QString const& path) {
@@ -219,8 +221,9 @@ void SessionManager::SaveInBackground() {
   if (!HasToBeStored()) return;
   // On a slow disk the last write is still running. The snapshot is taken when it can be written.
   if (m_Writer.activeThreadCount() > 0) return AutoSave(0);
-  WriteInBackground([this, write = m_Files.PrepareTemporary(*m_Session)] {
+  WriteInBackground([this, write = m_Files.PrepareTemporary(*m_Session), hasStored = m_HasStored] {
     write();
+    *hasStored = true;
     m_IsFailing = false;
   });
 }
@@ -247,6 +250,7 @@ void SessionManager::SaveThen(Ended const& ended) {
   if (!HasToBeStored()) return ended(nullptr);
   auto const saved = [this](std::exception_ptr const& error) {
     if (error) return AutoSave(RetryDelay);
+    *m_HasStored = true;
     m_IsFailing = false;
   };
   WriteThen(m_Files.PrepareTemporary(*m_Session), saved, ended);
@@ -366,6 +370,7 @@ void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
 
 void SessionManager::Unlock() {
   m_Session->Unlock();
+  m_HasStored = std::make_shared<std::atomic<bool>>(false);
   AutoSave(0);
   NotifyPropertyChanged("IsLocked");
 }

@@ -112,6 +112,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   void WaitForDisk();
   // A finished measurement, a template or photos are being written.
   bool IsStoring() const { return !m_Awaited.empty(); }
+  // Something of the open measurement has been stored since it was begun, unlocked or made from a template.
+  bool HasStored() const { return *m_HasStored; }
   // Stores the running measurement at once. Returns its path.
   QString Save();
   // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty. Nothing can
@@ -190,6 +192,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   FrameLoop::Ticket m_AutoSave = 0;
   double m_AutoSaveTime = 0;  // when m_AutoSave is due
   std::atomic<bool> m_IsFailing = false;
+  // Replaced with the measurement: the write of an earlier one may still be running.
+  std::shared_ptr<std::atomic<bool>> m_HasStored = std::make_shared<std::atomic<bool>>(false);
   std::unique_ptr<SessionState> m_States;
   FrameLoop::Ticket m_Start = 0;
   QThreadPool m_Writer;  // one thread, so that files are written in order

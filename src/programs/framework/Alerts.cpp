@@ -25,12 +25,12 @@ void AskToConfirm(ApplicationServices const& services, char const* titleKey, cha
       .Show();
 }
 
-bool TryToStore(ApplicationServices const& services, std::function<void()> const& store) try {
+bool TryToStore(ApplicationServices const& services, std::function<void()> const& store, char const* failedKey) try {
   store();
   return true;
 } catch (std::exception const& exception) {
   Log::Exception("Program", exception);
-  ShowAlert(services, "Program_NotStored_Header", "Program_NotStored_Body");
+  ShowAlert(services, "Program_NotStored_Header", failedKey);
   return false;
 }
 

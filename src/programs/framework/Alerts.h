@@ -12,6 +12,7 @@ void AskToConfirm(ApplicationServices const& services, char const* titleKey, cha
                   std::function<void()> onYes);
 
 // Wraps code that stores the measurement at once: a failure is logged and shown to the user.
-bool TryToStore(ApplicationServices const& services, std::function<void()> const& store);
+bool TryToStore(ApplicationServices const& services, std::function<void()> const& store,
+                char const* failedKey = "Program_NotStored_Body");
 
 }  // namespace Kavrel::Orvo

@@ -150,11 +150,11 @@ void ProgramBase::LeaveMeasurement(std::function<void()> const& left) {
     if (!error) return left();
     Log::Exception("Program", error);
     // The user must be able to leave: files can only be deleted from the main menu.
-    AskToConfirm(services, "Program_NotStored_Header", "Program_NotStored_Leave", Yes::Deletes,
-                 [&sessions = services.Sessions, left] {
-                   sessions.AbandonSession();
-                   left();
-                 });
+    char const* const loss = services.Sessions.HasStored() ? "Program_NotStored_Leave" : "Program_NothingStored_Leave";
+    AskToConfirm(services, "Program_NotStored_Header", loss, Yes::Deletes, [&sessions = services.Sessions, left] {
+      sessions.AbandonSession();
+      left();
+    });
   });
 }
 

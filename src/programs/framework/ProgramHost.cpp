@@ -21,7 +21,7 @@ void ProgramHost::LoadProgram(ProgramType type) {
     m_Services->Sessions.DropSession();
     Show(ProgramType::MainMenu);
     bool const isDiskFull = dynamic_cast<FileError const*>(&exception) != nullptr;
-    ShowAlert(*m_Services, qPrintable(EnumName(type)), isDiskFull ? "Program_NotStored_Body" : "Program_NotStarted");
+    ShowAlert(*m_Services, qPrintable(EnumName(type)), isDiskFull ? "MainMenu_NotStored_Body" : "Program_NotStarted");
   }
 }
 

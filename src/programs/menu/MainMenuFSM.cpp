@@ -129,11 +129,13 @@ void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
     QString const previous = PreviousMeasurement(program);
     if (previous.isEmpty()) return ContinueLoadingSession(unlock);
     // An editable measurement replaces the unfinished one. So does a template, which is never locked.
-    bool const replaces = unlock || !m_Services.Sessions.IsLocked();
+    SessionType const type = !m_Services.Sessions.IsLocked() ? SessionType::Template
+                             : unlock                        ? SessionType::Loaded
+                                                             : SessionType::LockedLoaded;
     // Until the user has answered, nothing is open that could be stored over the unfinished one.
     m_Services.Sessions.DropSession();
     m_ChosenMeasurement = fullPath;
-    ShowContinueDialog(program, previous, replaces ? SessionType::Loaded : SessionType::LockedLoaded);
+    ShowContinueDialog(program, previous, type);
   };
   m_OpeningRoutine = m_Routines.Start(Open(fullPath, opened));
 }
@@ -176,7 +178,8 @@ void MainMenuFSM::ContinueSession(QString const& fullPath, ProgramType program) 
   if (result.Successful()) return StartLoadedProgram();
   ShowFailDialog(result, [this, fullPath, program] {
     // It may only be too new, or unreadable for the moment.
-    if (TryToStore(m_Services, [&] { m_Services.Sessions.SetAside(fullPath); })) NewSession(program);
+    auto const setAside = [&] { m_Services.Sessions.SetAside(fullPath); };
+    if (TryToStore(m_Services, setAside, "MainMenu_NotStored_Body")) NewSession(program);
   });
 }
 

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QFileInfo>
 
+#include "cloud/ICirraneFacade.h"
 #include "configuration/SettingsManager.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/texts/Lexicon.h"
@@ -88,8 +89,11 @@ void MainMenuViewModel::Execute(MenuItem& tile) {
       return m_StateMachine.SendEvent(MainMenuFSMEvent::ScanQR);
     case MenuVerb::FileManager:
       return m_StateMachine.SendEvent(MainMenuFSMEvent::FileMgr);
-    case MenuVerb::CirranePromotion:
-      return m_StateMachine.SendEvent(MainMenuFSMEvent::CirranePromotion);
+    case MenuVerb::CirranePromotion: {
+      ICirraneFacade const& cloud = m_Services.Files.Cloud;
+      if (cloud.IsSetUp() && !cloud.IsPaired()) return m_StateMachine.SendEvent(MainMenuFSMEvent::CirranePromotion);
+      return m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString("Cirrane"));
+    }
     case MenuVerb::Settings:
       return m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString());
     case MenuVerb::Help:

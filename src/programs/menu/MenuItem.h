@@ -18,7 +18,7 @@ struct MenuEntry {
   ProgramType Program = ProgramType::MainMenu;  // for StartProgram
   QString GuiManagerPath{};                     // the part of its path that names the tile
   std::vector<MenuEntry> Items{};               // the tiles of a group
-  bool IsOffered = true;                        // false: this display unit can't do it, and its position stays empty
+  bool IsOffered = true;                        // false: this display unit can't do it, and it is not shown
   QString Background{};                         // a colour of its own; empty: the usual one
   bool IsSmall = false;                         // a program that looks like a tool
   QString FilePath{};                           // for OpenFile: a measurement, a PDF document or a picture

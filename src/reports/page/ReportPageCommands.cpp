@@ -78,7 +78,7 @@ void GenericReportPageVM::UsePhotos(QStringList paths) {
     Log::Exception(MODULE, error);
     AlertDialogBuilder(context.Popups)
         .Title(context.Lexicon["Program_NotStored_Header"])
-        .Message(context.Lexicon["Program_NotStored_Body"])
+        .Message(context.Lexicon["ReportPage_Photos_NotStored"])
         .Show();
   };
   m_Context.Sessions.SetReportRefs(paths, copied);

@@ -16,7 +16,9 @@ CirraneConnectionSettingsVM::CirraneConnectionSettingsVM(ICirraneFacade& cloud, 
       m_Routines(frames) {}
 
 QString CirraneConnectionSettingsVM::Description() const {
-  return m_Popups.Texts[m_Cloud.IsPaired() ? "Settings_Cirrane_Paired" : "Settings_Cirrane_NotPaired"];
+  return m_Popups.Texts[!m_Cloud.IsSetUp()   ? "Settings_Cirrane_NotSetUp"
+                        : m_Cloud.IsPaired() ? "Settings_Cirrane_Paired"
+                                             : "Settings_Cirrane_NotPaired"];
 }
 
 void CirraneConnectionSettingsVM::OnEnter() {
@@ -47,6 +49,7 @@ void CirraneConnectionSettingsVM::Update() {
   SetIsSetUp(m_Cloud.IsSetUp());
   SetIsConnecting(m_Cloud.IsConnecting());
   SetIsConnected(m_Cloud.ConnectionStatus() != Cirrane::ConnectionStatus::NotConnected);
+  SetIsAuthorized(m_Cloud.ConnectionStatus() == Cirrane::ConnectionStatus::Authorized);
   SetIsPaired(m_Cloud.IsPaired());
   SetIsPairingStored(m_Cloud.IsPairingStored());
   SetOrganizationName(m_Cloud.Organization.Name);
@@ -58,7 +61,7 @@ void CirraneConnectionSettingsVM::Update() {
   if (IsConnected() && !IsPaired()) return pairing->StartPairingAsync();
   pairing->CancelPairing();
   SetCode({});
-  if (m_Cloud.ConnectionStatus() == Cirrane::ConnectionStatus::Authorized) m_Routines.Start(ShowAccount());
+  if (IsAuthorized()) m_Routines.Start(ShowAccount());
 }
 
 Routine CirraneConnectionSettingsVM::ShowAccount() {

@@ -17,6 +17,8 @@ class CirraneConnectionSettingsVM : public SideMenuItemBase {
   NOTIFIED_READONLY(bool, IsSetUp)
   NOTIFIED_READONLY(bool, IsConnecting)
   NOTIFIED_READONLY(bool, IsConnected)
+  // The service has accepted the display unit.
+  NOTIFIED_READONLY(bool, IsAuthorized)
   NOTIFIED_READONLY(bool, IsPaired)
   NOTIFIED_READONLY(bool, IsPairingStored)
   // Empty unless the service is waiting for it.

@@ -70,6 +70,14 @@ Item {
                 }
                 PlainText {
                     Layout.fillWidth: true
+                    visible: root.vm.IsSetUp
+                    text: qsTrId(root.vm.IsPaired ? "Settings_Cirrane_Paired" : "Settings_Cirrane_NotPaired")
+                    color: Theme.soft
+                    horizontalAlignment: Text.AlignHCenter
+                    font.pixelSize: Theme.labelText
+                }
+                PlainText {
+                    Layout.fillWidth: true
                     text: !root.vm.IsSetUp ? qsTrId("Settings_Cirrane_NotSetUp")
                         : root.isOffline ? qsTrId("Settings_Cirrane_NoInternet_Access")
                         : status.isReady ? root.vm.OrganizationName : qsTrId("Settings_Cirrane_Connecting")
@@ -94,7 +102,8 @@ Item {
             text: qsTrId(!root.vm.IsSetUp ? "Settings_Cirrane_NotSetUp_Text"
                 : !root.vm.IsPairingStored ? "Settings_Cirrane_NotStored"
                 : root.isOffline ? "Settings_Cirrane_InternetIsRequired"
-                : root.vm.IsPaired ? "Settings_Cirrane_PairedText" : "Settings_Cirrane_Instructions")
+                : !root.vm.IsPaired ? "Settings_Cirrane_Instructions"
+                : root.vm.IsAuthorized ? "Settings_Cirrane_PairedText" : "Settings_Cirrane_NotAccepted")
         }
         CommandButton {
             GM.path: "./unpair"

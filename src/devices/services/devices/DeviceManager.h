@@ -63,6 +63,8 @@ class DeviceManager {
   // Ends the behaviours of all slots.
   void RestoreBehaviours();
 
+  FrameLoop& Frames() const { return m_Proxy.Frames(); }
+
   // Empty slots take devices automatically: chosen ones, and those that the program names here.
   bool AutoAssign() const { return m_AutoAssign; }
   void SetAutoAssign(bool value);
@@ -77,6 +79,8 @@ class DeviceManager {
   void StopDiscovery();
   void StartListing();
   void StopListing();
+  // Without Bluetooth only simulated devices are found.
+  bool CanFindDevices() const { return m_Host.IsBluetoothEnabled(); }
 
   // How strongly values are smoothed, 0 to 10; stored for each program.
   int CurrentFilterLevel() const { return m_FilterLevel; }

@@ -37,7 +37,7 @@ PopupView {
             }
             PlainText {
                 Layout.fillWidth: true
-                text: root.vm.PhotoCount > 0 ? Converters.StringFormat(qsTrId("Camera_Stored"), root.vm.PhotoCount) : ""
+                text: root.vm.PhotoCount > 0 ? Converters.StringFormat(qsTrId(Gui.IsEditable ? "Camera_Stored" : "Camera_StoredFinished"), root.vm.PhotoCount) : ""
                 wrapMode: Text.Wrap
             }
             CommandButton {

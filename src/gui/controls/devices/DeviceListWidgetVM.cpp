@@ -20,7 +20,8 @@ void DeviceListWidgetVM::OnEnter() {
                 for (auto const& row : Devices) Q_EMIT row->Updated();  // it may be blocked now, or free
               }),
               m_Slot.AvailableDevicesUpdated.Subscribe([this](DeviceSlot&) { UpdateDevices(); }),
-              m_Slot.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { OnDeviceSelected(); })};
+              m_Slot.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { OnDeviceSelected(); }),
+              m_DeviceManager.Frames().Frame.Subscribe([this] { SetHasBluetooth(m_DeviceManager.CanFindDevices()); })};
   for (auto const& row : Devices) row->OnEnter();
   UpdateDevices();
   OnDeviceSelected();

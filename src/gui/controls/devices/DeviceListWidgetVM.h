@@ -17,6 +17,7 @@ class DeviceListWidgetVM : public ViewModelBase {
   // The header; empty hides it.
   NOTIFIED(QString, Name)
   NOTIFIED(bool, HideOfflineDevices)
+  NOTIFIED_READONLY(bool, HasBluetooth, true)
 
  public:
   // Without a name the list has that of the slot. A filter hides devices.
@@ -47,7 +48,7 @@ class DeviceListWidgetVM : public ViewModelBase {
   std::function<bool(IDevice const&)> const m_FilterDevices;
   bool m_IsEntered = false;
   bool m_IsTouched = false;
-  std::array<Subscription, 3> m_Events;
+  std::array<Subscription, 4> m_Events;
 };
 
 // One such list for each slot, on a page, which enters and leaves it, or in a popup. While it is shown, the radio looks

@@ -26,7 +26,7 @@ Column {
         width: parent.width - 36
         topPadding: Theme.gap
         visible: units.contentHeight === 0
-        text: qsTrId("DeviceList_Empty")
+        text: qsTrId(root.vm.HasBluetooth ? "DeviceList_Empty" : "DeviceList_NoBluetooth")
         color: Theme.soft
         wrapMode: Text.Wrap
     }

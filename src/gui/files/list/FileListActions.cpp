@@ -71,14 +71,14 @@ void FileListVM::DeleteFiles() {
   if (paths.isEmpty()) return Log::Error(MODULE, u"Trying to delete 0 files!");
   Lexicon const& texts = m_Services.Lexicon;
   FileItemVM const& first = **std::ranges::find_if(m_AllFileItems, &FileItemVM::IsCheckboxChecked);
+  bool const isOne = paths.size() == 1;
+  QString message =
+      isOne ? Format(texts["FileManager_DeleteFile_Body"], first.Description()) + ":\n" + first.DisplayName() + '?'
+            : Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount());
+  if (m_Source == Source::Local && m_Services.Cloud.IsPaired())
+    message += '\n' + texts["FileManager_DeleteFile_CloudCopy"];
   ConfirmDialogBuilder question(m_Services.Popups, Yes::Deletes);
-  if (paths.size() == 1) {
-    question.Title(texts["FileManager_DeleteFile_Header"])
-        .Message(Format(texts["FileManager_DeleteFile_Body"], first.Description()) + ":\n" + first.DisplayName() + '?');
-  } else {
-    question.Title(texts["FileManager_DeleteFiles_Header"])
-        .Message(Format(texts["FileManager_DeleteFiles_Body"], SelectedFilesCount()));
-  }
+  question.Title(texts[isOne ? "FileManager_DeleteFile_Header" : "FileManager_DeleteFiles_Header"]).Message(message);
   // Delete the files that the question was about, even if the list has changed meanwhile. A stick takes its time.
   auto const remove = [paths, &storage = m_Services.Storage] {
     bool isLeft = false;

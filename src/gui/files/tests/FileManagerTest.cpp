@@ -126,7 +126,7 @@ TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
   List.ToggleAllCheckboxesCommand()->Execute();
   EXPECT_TRUE(List.IsSelectAllChecked());
   List.DeleteFilesCommand()->Execute();
-  EXPECT_EQ(Answer("No"), "Delete files|Delete 3 files for good?");
+  EXPECT_EQ(Answer("No"), "Delete files|Delete 3 files?\nIf the cloud has a copy, it stays there.");
   List.Tap(Row(List, "b.pdf"));
   QFile::remove(Row(List, "c.pdf")->File.FullPath);  // a failure does not stop the others
   List.DeleteFilesCommand()->Execute();
@@ -135,7 +135,8 @@ TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
   EXPECT_THAT(Names(List), UnorderedElementsAre("b.pdf", "{0}\n<b>.xlsx"));
   List.Tap(Row(List, "{0}\n<b>.xlsx"));
   List.DeleteFilesCommand()->Execute();
-  EXPECT_EQ(Answer("Yes"), "Delete file|Delete this file for good (Spreadsheet):\n{0} <b>?");
+  EXPECT_EQ(Answer("Yes"),
+            "Delete file|Delete this file (Spreadsheet):\n{0} <b>?\nIf the cloud has a copy, it stays there.");
   EXPECT_THAT(Names(List), ElementsAre("b.pdf"));
 
   // A folder of that name can't be deleted as a file.

@@ -15,6 +15,8 @@ QString ContinueDialogVM::BodyText() const {
       return "ContinueUnlockDialog_OpenChosenDescription";
     case SessionType::LockedLoaded:
       return "ContinueDialog_OpenChosenDescription";
+    case SessionType::Template:
+      return "ContinueUnlockDialog_TemplateDescription";
     case SessionType::New:
       break;
   }
@@ -25,8 +27,17 @@ QString ContinueDialogVM::ContinueButtonText() const {
                                     : "ContinueDialog_Buttons_ReturnToMeasurement";
 }
 QString ContinueDialogVM::LoadNewButtonText() const {
-  return m_Type == SessionType::New ? "ContinueDialog_Buttons_StartNewMeasurement"
-                                    : "ContinueDialog_Buttons_OpenChosenMeasurement";
+  switch (m_Type) {
+    case SessionType::Loaded:
+      return "ContinueUnlockDialog_Buttons_CreateCopy";
+    case SessionType::LockedLoaded:
+      return "ContinueDialog_Buttons_OpenChosenMeasurement";
+    case SessionType::Template:
+      return "ContinueUnlockDialog_Buttons_UseTemplate";
+    case SessionType::New:
+      break;
+  }
+  return "ContinueDialog_Buttons_StartNewMeasurement";
 }
 QString ContinueDialogVM::LoadNewButtonIcon() const {
   return m_Type == SessionType::New ? "Icon.Measure.New" : "Icon.Measure.Copy";

@@ -6,8 +6,9 @@
 
 namespace Kavrel::Orvo {
 
-// Why the user is asked: a program is being started, or a stored measurement was loaded, to be changed or to be read.
-enum class SessionType { New, Loaded, LockedLoaded };
+// Why the user is asked: a program is being started, or something stored was loaded: a measurement to be changed or to
+// be read, or a template.
+enum class SessionType { New, Loaded, LockedLoaded, Template };
 
 // An earlier measurement of the program was not finished: go on with it, or open the new one? Texts are keys.
 class ContinueDialogVM : public ViewModelBase {

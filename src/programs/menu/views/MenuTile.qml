@@ -2,8 +2,8 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Menu
 
-// One tile. A program is a card with its icon on colour; a tool is a flat button. A tile that is not offered keeps its
-// place, and nothing is drawn there.
+// One tile. A program is a card with its icon on colour; a tool is a flat button. A tile that is not offered takes no
+// space.
 Tappable {
     id: root
 
@@ -12,7 +12,7 @@ Tappable {
     readonly property color ink: item.Background === "" ? Theme.dark : Theme.card
 
     height: item.IsLarge ? 200 : 112
-    enabled: item.IsOffered
+    visible: item.IsOffered
     text: item.TranslationKey === "" ? "" : qsTrId(item.TranslationKey)
     command: vm.MenuCommand
     parameter: item
@@ -20,7 +20,7 @@ Tappable {
 
     Card {
         anchors.fill: parent
-        visible: root.item.IsOffered && root.item.IsLarge
+        visible: root.item.IsLarge
         color: root.pressed ? Theme.pressed(Theme.card) : Theme.card
 
         Rectangle {
@@ -54,7 +54,7 @@ Tappable {
     }
     Rectangle {
         anchors.fill: parent
-        visible: root.item.IsOffered && !root.item.IsLarge
+        visible: !root.item.IsLarge
         radius: Theme.cardRadius
         color: root.pressed ? Theme.pressed(fill) : fill
         readonly property color fill: root.item.Background === "" ? Theme.sand : root.item.Background

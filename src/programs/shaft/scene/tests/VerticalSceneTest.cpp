@@ -78,6 +78,18 @@ TEST_F(VerticalSceneTest, TheDetectorsGoFromNineToTwelveToThree) {
   EXPECT_GT(content.Find("DetectorM")->Place.Position.y(), content.Find("DetectorS")->Place.Position.y());
 }
 
+// A user who tapped the position that is drawn would move the machine the wrong way.
+TEST_F(VerticalSceneTest, AdjustingShowsNoDetectorsUntilTheirPositionIsChosen) {
+  SceneContent const& content = Enter({State::Adjust});
+  EXPECT_FALSE(content.Find("DetectorS"));
+  Model.LiveHandler.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+  Frames.Step();
+  EXPECT_TRUE(content.Find("DetectorS"));
+  Model.LiveHandler.SetAdjustmentMode(AdjustmentMode::None);
+  Frames.Step();
+  EXPECT_FALSE(content.Find("DetectorS"));
+}
+
 TEST_F(VerticalSceneTest, PlusIsToTheRightInVAndToTheLeftInH) {
   Enter({State::Result, State::ResultVH});
   for (Direction const plane : Directions) {

@@ -132,7 +132,9 @@ SceneContent FlangePicture::Measure(RotationDisc const& disc) const {
     content.Find(name)->Alpha = 0.1f;
     content.Find(name)->FadeTime = 0.5f;
   }
-  content.Find("Base")->Haze = 0.4f;
+  // The shaft stays visible: it carries the upper detector.
+  content.Objects << SceneObject{.Name = "Shaft", .Model = "VerticalShaft"};
+  for (QString const name : {"Base", "Shaft"}) content.Find(name)->Haze = 0.4f;
   AddDetectors(content);
 
   // Below both detectors, and wider than they reach, so that neither hides the other.

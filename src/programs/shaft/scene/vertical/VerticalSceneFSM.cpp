@@ -26,7 +26,7 @@ SceneContent VerticalSceneFSM::Compose(std::optional<Direction> plane) {
   if (IsIn(ShaftFSMState::Measure)) return picture.Measure(m_Disc);
   if (IsIn(ShaftFSMState::Result) || IsIn(ShaftFSMState::Adjust)) {
     SceneContent content = picture.Result(m_MeasurementModel.GlobalResult().get(), plane.value_or(Direction::V),
-                                          IsIn(ShaftFSMState::Adjust));
+                                          IsIn(ShaftFSMState::Adjust) && m_IsPositionChosen);
     // The views are low, so the foot of the lower machine is cut off.
     for (QVector3D& point : content.Camera.Subject) point.setY(std::max(point.y(), -0.8f));
     return content;
@@ -47,7 +47,8 @@ SceneContent VerticalSceneFSM::Prepare(FlangePicture const& picture) const {
 }
 
 bool VerticalSceneFSM::Tick() {
-  bool hasMoved = TurnDetectors();
+  bool const isChosen = m_MeasurementModel.LiveHandler.AdjustmentMode() != AdjustmentMode::None;
+  bool hasMoved = TurnDetectors() | (std::exchange(m_IsPositionChosen, isChosen) != isChosen);
   if (auto const& measurement = m_Model.CurrentMeasurement(); measurement && IsIn(ShaftFSMState::Measure))
     hasMoved |= m_Disc.Follow({measurement->Method(), measurement->ValuesCollection().Values()});
   return hasMoved;

@@ -18,6 +18,8 @@ class VerticalSceneFSM : public ShaftSceneFSM {
   SceneContent Prepare(FlangePicture const& picture) const;
 
   RotationDisc m_Disc;
+  // While machines are adjusted: until the user has said where the detectors are, none are drawn.
+  bool m_IsPositionChosen = false;
 };
 
 }  // namespace Kavrel::Orvo::Shaft
