@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <ctime>
 #include <functional>
 #include <optional>
@@ -25,6 +26,8 @@ class TimeBetween {
     double const time = now + TimeAsleep();
     return time - std::exchange(m_Last, time).value_or(time);
   }
+  // The same while the next event has not come yet.
+  double Since(double now) const { return m_Last ? now + TimeAsleep() - *m_Last : 0; }
   void Restart() { m_Last.reset(); }
   std::function<double()> TimeAsleep = &SecondsAsleep;
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr double Nine = 90, Twelve = 0, Three = -90;  // o'clock
 // Seconds: the user first sees how the machine stands, and then it moves.
-constexpr double CorrectionDelay = 1.5, CorrectionTime = 6;
+constexpr double CorrectionDelay = 1.5, CorrectionTime = 6, RestingTime = 5;
 
 }  // namespace
 
@@ -80,12 +80,6 @@ void ShaftDemo::Measure(double seconds) {
   if (!m_Program->DataModel.IsHorizontal()) m_Machine->SetAngle(next);
 }
 
-// To the position that the user has tapped. Only on a horizontal machine can the program tell that the units are still
-// on their way.
-void ShaftDemo::TurnTo(double angle, double seconds) {
-  m_Program->DataModel.IsHorizontal() ? m_Machine->GlideTo(angle, seconds) : m_Machine->SetAngle(angle);
-}
-
 // The shims take out the tilt. The shaft stays where it is at the flange, so its offset at the coupling changes.
 void ShaftDemo::LevelFlange() {
   auto& shafts = m_Train.At(0);
@@ -98,27 +92,20 @@ void ShaftDemo::Adjust(int coupling, double seconds) {
   if (live.WasMeasuredWithNineTwelveThreeMethod()) {
     using enum Shaft::AdjustmentMode;
     auto const mode = live.AdjustmentMode();
-    bool const isV = mode == TwelveOClock || mode == SixOClock;
-    auto const tapped = isV ? Direction::V : Direction::H, other = isV ? Direction::H : Direction::V;
-    // When one direction is done, the units go to where the other one is adjusted, and the user taps that position.
-    bool const isNext = mode == None || (IsCorrected(tapped) && !IsCorrected(other));
-    if (isNext && m_Program->DataModel.IsHorizontal()) {
-      if (mode != None) direction = other;
-      return m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
-    }
     if (mode == None) return;
-    TurnTo(Shaft::FixedAngle(mode), seconds);
-    direction = tapped;
+    // At once: on their way there, the units would show wrong values.
+    m_Machine->SetAngle(Shaft::FixedAngle(mode));
+    direction = mode == TwelveOClock || mode == SixOClock ? Direction::V : Direction::H;
   } else if (live.LiveMethod() != Shaft::InclinometerLiveMethods::Live360) {
     m_Machine->GlideTo(direction == Direction::V ? Twelve : Three, seconds);
   }
   if (direction == Direction::V ? live.VLive() : live.HLive()) Correct(coupling, direction, seconds);
 }
 
-// Turning the shafts away stores the live value of some seconds before, so the machine must have rested for as long.
+// The user also sees that the machine stays there.
 bool ShaftDemo::IsCorrected(Direction direction) const {
   auto const& correction = m_Corrections[direction];
-  return correction && correction->Seconds > CorrectionDelay + CorrectionTime + Shaft::ShaftLiveHandler::LiveQueueTTL;
+  return correction && correction->Seconds > CorrectionDelay + CorrectionTime + RestingTime;
 }
 
 void ShaftDemo::Correct(int coupling, Direction direction, double seconds) {

@@ -31,7 +31,6 @@ class ShaftDemo {
 
   void OnFrame(double elapsed);
   void Measure(double seconds);
-  void TurnTo(double angle, double seconds);
   void LevelFlange();
   void Adjust(int coupling, double seconds);
   void Correct(int coupling, Direction direction, double seconds);

@@ -236,10 +236,10 @@ TEST_F(ShaftDemoWalk, PointMethods) {
   App.TapText("3");
   App.Wait([&] { return IsAligned(Direction::H); }, "the horizontal adjustment");
   EXPECT_FALSE(IsAligned(Direction::V));
-  // The units then go to where the height is adjusted, and wait for the user's tap.
-  auto const& live = Model().LiveHandler;
-  App.Wait([&] { return live.AdjustmentMode() == AdjustmentMode::None; }, "the units to leave 3 o'clock");
-  WaitFor(1.5);
+  // The units turn only when the user taps the next position.
+  WaitFor(6);
+  EXPECT_TRUE(Model().LiveHandler.HLive());
+  App.TapText("Off");
   App.TapText("12");
   App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
 }

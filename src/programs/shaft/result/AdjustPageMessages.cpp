@@ -50,6 +50,7 @@ auto AdjustPageViewModel::FindStep() const -> Step {
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
   if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
   if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
+  if (HasStopped()) return texts["AdjustPage_Message_MountedAgain"];
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) {
     bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();

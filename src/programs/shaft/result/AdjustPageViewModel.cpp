@@ -47,7 +47,6 @@ void AdjustPageViewModel::OnExit() {
 void AdjustPageViewModel::Activate() {
   m_Live.Activate();
   m_Live.SetAdjustmentMode(AdjustmentMode::None);
-  m_Live.SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
   // Without a measurement the handler calculates nothing.
   bool const isCalculated = m_Live.CurrentMeasurement() && m_Live.Context();
   ShowContext(isCalculated ? m_Live.Context()
@@ -74,7 +73,7 @@ void AdjustPageViewModel::UpdateResult(ViewUpdateFlags flags) {
 
 void AdjustPageViewModel::UpdateLiveState() {
   SetBadValues(m_Live.LaserHasObstacles());
-  bool const hasValues = m_Live.DeviceConnected() && !BadValues();
+  bool const hasValues = m_Live.DeviceConnected() && !BadValues() && !m_Live.IsInBreak();
   SetVLive(hasValues && m_Live.VLive());
   SetHLive(hasValues && m_Live.HLive());
   // Shims in the middle of a measurement would make it worthless.
@@ -89,7 +88,8 @@ void AdjustPageViewModel::UpdateLiveState() {
   SetAdjustToTheLeft(m_Live.AdjustToTheLeft());
   SetAdjustToTheRight(m_Live.AdjustToTheRight());
   SetShowAngleIndicator(m_Live.LiveMethod() != InclinometerLiveMethods::Live360 && !m_Live.VLive() && !m_Live.HLive() &&
-                        !AdjustmentModeSelectionAvailable() && m_Live.LiveAvailable() && HasValidCouplingDistances());
+                        !AdjustmentModeSelectionAvailable() && m_Live.LiveAvailable() && !HasStopped() &&
+                        HasValidCouplingDistances());
   PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
   double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
   SetSInclinometerXY(std::isnan(angle) ? 0 : angle);
@@ -109,6 +109,7 @@ void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
         .ButtonLabel(texts["Dialog_WarningPSDoffset_ButtonLabel"])
         .Show();
   }
+  if (name == u"AsksAfterBreak") AskAfterBreak();
   // A view of one direction follows the direction that becomes live.
   if (name == u"VLive" && m_Live.VLive() != m_Live.HLive() && ViewModesTabsVisible()) {
     ViewMode const live = m_Live.VLive() ? ViewMode::V : ViewMode::H;
@@ -119,9 +120,28 @@ void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
 
 void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
   if (mode != AdjustmentMode::None && !m_Live.CanChangeAdjustmentMode()) return;
-  bool const wasLive = m_Live.FinishLive(false);
+  auto const update = [this] { UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult); };
+  if (MustAskBeforeLeaving() && m_Live.IsInBreak()) return AskBeforeLeaving(update);
+  bool const wasLive = m_Live.FinishLive();
   m_Live.SetAdjustmentMode(mode);
-  if (wasLive) UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
+  if (wasLive) update();
+}
+
+// Nothing is live until the page is opened again.
+bool AdjustPageViewModel::HasStopped() const { return !IsTrainMode() && !m_Live.AdjustToTheRight(); }
+
+void AdjustPageViewModel::AskAfterBreak() {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  QString const title = IsVertical() ? Format(texts["AdjustPage_AfterBreak_TitleVertical"], ClockPosition())
+                                     : texts["AdjustPage_AfterBreak_Title"];
+  auto const answer = [this](bool areMountedAsBefore) {
+    return [=, this] {
+      m_Live.AnswerAfterBreak(areMountedAsBefore);
+      UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
+    };
+  };
+  m_PositionQuestion.ConfirmText(title, texts["AdjustPage_AfterBreak_Body"], Yes::IsHarmless, answer(true),
+                                 answer(false));
 }
 
 bool AdjustPageViewModel::MustAskBeforeLeaving() const { return m_Live.IsPositionUncertain(); }
@@ -131,7 +151,7 @@ void AdjustPageViewModel::AskBeforeLeaving(std::function<void()> const& leave) {
   Lexicon const& texts = m_Context.Services.Lexicon;
   auto const answering = [&](bool keeps) {
     return m_PositionQuestion.Answering([this, leave, keeps] {
-      keeps ? static_cast<void>(m_Live.FinishLive(false)) : m_Live.DiscardLive();
+      keeps ? static_cast<void>(m_Live.FinishLive()) : m_Live.DiscardLive();
       m_Live.SetAdjustmentMode(AdjustmentMode::None);
       leave();
     });

@@ -97,6 +97,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void OnLiveHandlerChanged(QLatin1StringView name);
   void ChoosePosition(AdjustmentMode mode);
   void ChooseLiveMethod(InclinometerLiveMethods method);
+  bool HasStopped() const;
+  void AskAfterBreak();
   void ToggleSide(bool left);
   void LimitCouplingIndex();
   void AdjustNextCoupling();

@@ -303,13 +303,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       how += MoveInSight(page, *last, machine, coupling);
     } while (OneIn(4));
     m_Rig.Rest(0.5);
+    if (OneIn(4)) InterruptLive();
     if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    if (Data().IsHorizontal() && OneIn(3)) how += TakeUnitsOff(last->Method());
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
       how += ", then a kill";
-    } else if (Data().IsHorizontal() && OneIn(4)) {
-      TakeUnitsOff();
-      how += ", then the units are taken off";
     }
     Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
     return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
@@ -357,17 +356,47 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return how;
   }
-  // While the page is still open.
-  void TakeUnitsOff() {
-    for (int i = 0; i < 20; ++i) {
-      m_Rig.AngleM += 0.7;
+  // An arm in the beam, a lost link or a sleep, during which nothing moves. The page must not ask.
+  void InterruptLive() {
+    Over.Popups.CloseAll();
+    int const cause = Pick(3);
+    m_Rig.Hit = cause != 0;
+    if (cause == 1) m_Rig.List(UnitType::M, DetectorState::Connecting);
+    m_Rig.Rest(0.5);
+    Time.Advance(OneIn(2) ? Between(0, 4) : Between(5, 600));
+    m_Rig.Read();
+    m_Rig.Hit = true;
+    m_Rig.List(UnitType::M, DetectorState::Connected);
+    m_Rig.Rest();
+    if (!Over.Popups.List().empty()) m_Differences += "a question without a reason; ";
+  }
+  // M first, while the page is still open. Returns what was done.
+  std::string TakeUnitsOff(MeasurementMethod method) {
+    m_Rig.Rest(1);
+    // With uncoupled shafts a resting unit may have been turned alone.
+    bool const isHeldStill =
+        method != MeasurementMethod::NineTwelveThree && method != MeasurementMethod::UncoupledSweep && OneIn(3);
+    if (OneIn(3)) {
+      m_Rig.Hit = false;
+      m_Rig.Rest(Between(0.1, 8));
+      m_Rig.Hit = true;
+      m_Rig.AngleM += Between(5, 20);
+    }
+    double const turn = OneIn(2) ? Between(0.4, 2) : -Between(0.4, 2);
+    for (int i = Pick(30); i > 0; --i) {
+      m_Rig.AngleM += turn;
       m_Rig.Machine.V.Offset += 0.05;
+      m_Rig.Machine.H.Offset += 0.03;
       m_Rig.Read();
     }
-    m_Rig.Hit = false;
-    m_Rig.Rest(Between(1, 4));
-    Show(ShaftFSMEvent::Prepare);
+    if (isHeldStill) m_Rig.Rest(Between(0.1, 1.8));
+    if (OneIn(2)) {
+      m_Rig.Hit = false;
+      m_Rig.Rest(Between(0.1, 4));
+    }
+    if (OneIn(2)) Show(ShaftFSMEvent::Prepare);
     m_Rig.Hit = true;
+    return ", then the units are taken off";
   }
   // Without the changes that an orderly end would store.
   void Kill() {
@@ -402,19 +431,29 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
     Mount(coupling);
     if (OneIn(5)) LoseUnit();
-    m_Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
+    m_Rig.Rest(Between(1.5, 7));
     Steps.push_back(step);
   }
-  // The M detector sends nothing for a while, perhaps long enough to lose its connection.
+  // The M detector sends nothing for a while, perhaps long enough to lose its connection. The machine has moved, so the
+  // page asks after a longer break.
   void LoseUnit() {
+    Over.Popups.CloseAll();
     m_Rig.IsMAway = true;
-    m_Rig.Rest(Between(0.1, 4));
+    m_Rig.Rest(Between(0.1, 3.5));
+    bool const isLong = OneIn(3);
+    if (isLong) m_Rig.Rest(6);
     if (OneIn(2)) {
       m_Rig.List(UnitType::M, DetectorState::Connecting);
       m_Rig.Rest(1);
       m_Rig.List(UnitType::M, DetectorState::Connected);
     }
     m_Rig.IsMAway = false;
+    m_Rig.Rest();
+    if (Over.Popups.List().empty()) return;
+    auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    if (!isLong || !dialog.Title().startsWith("Are both units"))
+      m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
+    dialog.Buttons.At(0)->Action->Execute();
   }
   int NumberOfLast(int coupling) const {
     int number = 0;

@@ -2,6 +2,7 @@
 #include "foundation/Log.h"
 #include "foundation/types/MathA.h"
 #include "programs/shaft/model/CalcObjectSync.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/measuring/ShaftLiveHandler.h"
 
@@ -60,20 +61,20 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   IOffsetAngle const& result = CalcObject()->CouplingOffsetAngle();
   if (std::isnan(result.VerticalOffset()) && std::isnan(result.HorizontalOffset())) return false;
 
-  if (!detector.HasFreshReading()) return false;
+  if (!detector.HasFreshReading() || AsksAfterBreak()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
 
   if (&detector == m_Detectors.S()) {
     double const angle = m_Stationary->Point.Angle;
-    if (CurrentLiveMethod() != OffsetAngleLiveMethod::None) {
+    if (m_Run) {
       constexpr double Hysteresis = 3;
       if (DistanceFromPosition() > PositionTolerance + Hysteresis) {
-        FinishLive(true);
+        FinishLive();
         SetAdjustmentMode(Shaft::AdjustmentMode::None);
         return true;
       }
-      if (MustFinishAt(angle)) return FinishLive(true);
+      if (MustFinishAt(angle)) return FinishLive();
     } else if (m_LiveMethod == InclinometerLiveMethods::Live360) {
       return StartLive360(detector.IsDemo());
     } else {
@@ -81,7 +82,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
       if (!IsOutOfPosition() && StartLive(angle)) StartLiveAt(angle);
     }
   }
-  return CurrentLiveMethod() != OffsetAngleLiveMethod::None && Push();
+  return m_Run && Push();
 }
 
 // Since the measurement, or since the program was started: in a break a detector may have been mounted again.
@@ -89,13 +90,27 @@ bool ShaftLiveHandler::IsFirstAdjustment() const {
   return !m_HasStored || CurrentMeasurement()->AdjustmentCollection().Count() == 0;
 }
 
+void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
+  // These can also be used with uncoupled shafts.
+  auto const measured = CurrentMeasurement()->Method();
+  bool const areCoupled =
+      measured != MeasurementMethod::NineTwelveThree && measured != MeasurementMethod::UncoupledSweep;
+  auto& solver = CalcObject()->MeasuredOffsetAngle;
+  m_Run = LiveRun{.Method = method,
+                  .Readings = RestingValueFilter<LivePair>(areCoupled),
+                  .SurfaceOffset = solver.PSDOffset(),
+                  .IsFirstAdjustment = IsFirstAdjustment(),
+                  .StoringTime = Now()};
+  solver.CurrentLiveMethod = method;
+  Breaks.Restart();
+}
+
 void ShaftLiveHandler::StartLiveAt(double angle) {
-  m_ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
-  m_IsFirstAdjustment = IsFirstAdjustment();
-  m_SurfaceOffset = CalcObject()->MeasuredOffsetAngle.PSDOffset();
+  StartRun(MethodAt(angle));
+  m_Run->ResultBefore.emplace(CalcObject()->CouplingOffsetAngle());
   // The first pair waits for the reading of M that belongs to this one of S.
-  m_ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
-  SetCurrentLiveMethod(MethodAt(angle));
+  m_Run->ReadingNumbers = {m_Detectors.S()->ReadingNumber() - 1, m_Detectors.M()->ReadingNumber()};
+  NotifyLiveMethod();
 }
 
 // The surface offset of the detectors is calculated from the readings of the sampling time. So the live values start at
@@ -106,14 +121,13 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   m_OffsetData.push_back(pair);
   if (!isDemo && pair.TimeStamp - m_OffsetData.front().TimeStamp < OffsetSamplingtime) return false;
 
-  SetCurrentLiveMethod(OffsetAngleLiveMethod::VandHLive);
+  StartRun(OffsetAngleLiveMethod::VandHLive);
   auto& solver = CalcObject()->MeasuredOffsetAngle;
   auto const before = solver.GetCurrentOffsetAngle(pair);
-  m_ReadingNumbers.reset();
-  m_IsFirstAdjustment = IsFirstAdjustment();
   solver.SyncPSDOffset(std::exchange(m_OffsetData, {}));
   // The solver took it as the difference between the readings and its own result, which does not have those moves.
   solver.SetPSDOffset(WithNeighbourMoves(solver.PSDOffset(), *CalcObject(), pair, -1, -1));
+  NotifyLiveMethod();
   Push();
   SetPSDOffsetWarning(!isDemo && before.HasDrX && std::ranges::any_of(Directions, [&](Direction direction) {
     return IsFarFrom(before.Values, solver, direction);
@@ -127,118 +141,131 @@ bool ShaftLiveHandler::IsComplete(OffsetAngleDataPair const& pair, bool needsX) 
 }
 
 bool ShaftLiveHandler::Push() {
+  LiveRun& run = *m_Run;
   auto const pair = CurrentPair();
   std::pair const numbers{m_Detectors.S()->ReadingNumber(), m_Detectors.M()->ReadingNumber()};
-  bool const isNew =
-      !m_ReadingNumbers || (numbers.first != m_ReadingNumbers->first && numbers.second != m_ReadingNumbers->second);
-  if (!isNew || !IsComplete(pair, CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive)) return false;
-  m_ReadingNumbers = numbers;
-  while (!m_LiveDataQueue.empty() && pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp > LiveQueueTTL) {
-    m_LiveDataQueue.pop_front();
+  bool const isNew = !run.ReadingNumbers ||
+                     (numbers.first != run.ReadingNumbers->first && numbers.second != run.ReadingNumbers->second);
+  if (!isNew || !IsComplete(pair, run.Method == OffsetAngleLiveMethod::VandHLive)) return false;
+  run.ReadingNumbers = numbers;
+  if (Breaks.Next(m_Frames.Time()) >= MinBreak && !run.ResultBefore) {
+    if (!run.BeforeBreak) run.BeforeBreak = run.Readings.Last();
+    run.BreakEnd = pair.TimeStamp;
   }
-  if (m_LiveDataQueue.empty()) m_StoringTime = pair.TimeStamp;
-  m_LiveDataQueue.push_back({pair, ShaftAngle(), m_Detectors.M()->DataView.InclinometerXY(), DataModel.NextTime()});
-  auto const record = SetLiveValue(pair);
+  run.Readings.Add(pair.TimeStamp, UnfilteredAngles(), {pair, DataModel.NextTime()});
+  if (!CheckBreak(pair)) return false;
+  SetLiveValue(pair);
   CheckFirstValue();
-  bool const isDue = !m_ResultBefore && pair.TimeStamp - m_StoringTime >= StoringInterval;
-  if (isDue && DataModel.IsHorizontal()) SaveLiveValue(record, m_LiveDataQueue.back().Time, false);
+  bool const isDue = !run.ResultBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
+  if (auto const& last = run.Readings.Last(); isDue && last && DataModel.IsHorizontal()) {
+    SaveLiveValue(run, RecordOf(last->Pair), last->Time, false);
+  }
   return true;
+}
+
+// On a vertical machine the sensors do not feel a turn.
+auto ShaftLiveHandler::UnfilteredAngles() const -> RestingValueFilter<LivePair>::Angles {
+  if (!DataModel.IsHorizontal()) return {NAN, NAN};
+  return {m_Detectors.S()->DataUnfiltered.InclinometerXY(), m_Detectors.M()->DataUnfiltered.InclinometerXY()};
 }
 
 // Beside a clock position, a detector also reads a little of the other direction. The solver takes that part from what
 // it has measured.
-LiveRecord ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
-  OffsetAngle& solver = CalcObject()->MeasuredOffsetAngle;
-  if (VLive() != HLive()) {
-    solver.SetPSDOffset(WithNeighbourMoves(m_SurfaceOffset, *CalcObject(), pair, VLive(), HLive()));
-  }
-  return solver.SetLiveValue(pair);
+LiveRecord ShaftLiveHandler::RecordOf(OffsetAngleDataPair const& pair) const {
+  TrainCoupling const& coupling = *CalcObject();
+  return {pair, m_Run->Method,
+          VLive() != HLive() ? WithNeighbourMoves(m_Run->SurfaceOffset, coupling, pair, VLive(), HLive())
+                             : coupling.MeasuredOffsetAngle.PSDOffset()};
 }
 
-// Vibrations make the angles of resting shafts noisy, so their means over half a second are compared.
-std::optional<std::size_t> ShaftLiveHandler::FindPairBeforeTurn() const {
-  constexpr float MeanTime = 0.5f;  // s
-  constexpr double MaxTurn = 0.3;   // degrees
-  auto const hasTurned = [this](std::size_t last, double LivePair::*angle) {
-    double sums[2] = {};
-    int counts[2] = {};
-    for (std::size_t i = last + 1; i-- > 0;) {
-      float const age = m_LiveDataQueue[last].Pair.TimeStamp - m_LiveDataQueue[i].Pair.TimeStamp;
-      if (age >= 2 * MeanTime) break;
-      sums[age >= MeanTime] += MathA::AdjustAngle180(m_LiveDataQueue[i].*angle - m_LiveDataQueue[last].*angle);
-      ++counts[age >= MeanTime];
-    }
-    return std::abs(sums[0] / counts[0] - sums[1] / counts[1]) > MaxTurn;  // an unknown angle does not change
-  };
-  for (std::size_t i = m_LiveDataQueue.size(); i-- > 0;) {
-    if (m_LiveDataQueue[i].Pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp < 2 * MeanTime) break;
-    if (!hasTurned(i, &LivePair::ShaftAngle) && !hasTurned(i, &LivePair::MovableAngle)) return i;
-  }
-  return {};
+void ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
+  OffsetAngle& solver = CalcObject()->MeasuredOffsetAngle;
+  solver.SetPSDOffset(RecordOf(pair).PSDOffset);
+  solver.SetLiveValue(pair);
 }
 
 // Waits until the shafts rest: a position may have been chosen before they were turned there. The machine may be moving
 // by then, so the first reading at this angle is compared.
 void ShaftLiveHandler::CheckFirstValue() {
-  if (!m_ResultBefore) return;
-  auto const& newest = m_LiveDataQueue.back();
-  bool const isResting = FindPairBeforeTurn() == m_LiveDataQueue.size() - 1;
-  if (!isResting || newest.Pair.TimeStamp - m_LiveDataQueue.front().Pair.TimeStamp < OffsetSamplingtime) return;
-  auto const first = std::ranges::find_if(m_LiveDataQueue, [&](LivePair const& pair) {
-    return !(std::abs(MathA::AdjustAngle180(pair.ShaftAngle - newest.ShaftAngle)) > MaxAngleNoise);
-  });
-
-  auto const before = *std::exchange(m_ResultBefore, {});
+  if (!m_Run->ResultBefore || !m_Run->Readings.IsAtRest()) return;
+  auto const before = *std::exchange(m_Run->ResultBefore, {});
   OffsetAngle const& solver = CalcObject()->MeasuredOffsetAngle;
   OffsetAngleOperations result(CalcObject()->CouplingOffsetAngle());
   result.Subtract(solver);
-  result.Add(solver.GetCurrentOffsetAngle(first->Pair).Values);
+  result.Add(solver.GetCurrentOffsetAngle(m_Run->Readings.First().Pair).Values);
   SetPSDOffsetWarning(!m_Detectors.S()->IsDemo() && ((VLive() && IsFarFrom(before, result, Direction::V)) ||
                                                      (HLive() && IsFarFrom(before, result, Direction::H))));
 }
 
-bool ShaftLiveHandler::FinishLive(bool rewind) {
-  bool const isRunning = CurrentLiveMethod() != OffsetAngleLiveMethod::None;
-  if (!CalcObject() || (!isRunning && m_AdjustmentMode == Shaft::AdjustmentMode::None)) return false;
+bool ShaftLiveHandler::IsInBreak() const {
+  return m_Run && (m_Run->BeforeBreak || Breaks.Since(m_Frames.Time()) >= MinBreak);
+}
 
-  rewind |= !m_Detectors.BothHaveGoodValues();
-  if (rewind && m_ResultBefore && !FindPairBeforeTurn()) {
+// The first readings after a sleep may still be from before it.
+bool ShaftLiveHandler::CheckBreak(OffsetAngleDataPair const& newest) {
+  LiveRun& run = *m_Run;
+  if (!run.BeforeBreak) return true;
+  if (newest.TimeStamp - run.BreakEnd < OffsetSamplingtime || !run.Readings.IsAtRest()) return false;
+  auto const resultOf = [&](OffsetAngleDataPair const& pair) {
+    OffsetAngle& solver = CalcObject()->MeasuredOffsetAngle;
+    solver.SetPSDOffset(RecordOf(pair).PSDOffset);
+    return solver.GetCurrentOffsetAngle(pair).Values;
+  };
+  auto const before = resultOf(run.BeforeBreak->Pair), now = resultOf(newest);
+  // A direction that is not live has no numbers.
+  run.AsksAfterBreak = std::ranges::any_of(Directions, [&](Direction d) {
+    return IsMove(now.Offset(d) - before.Offset(d), now.Angle(d) - before.Angle(d), MaxMoveInBreak);
+  });
+  if (run.AsksAfterBreak) {
+    NotifyPropertyChanged("AsksAfterBreak");
+    return false;
+  }
+  run.BeforeBreak.reset();
+  return true;
+}
+
+void ShaftLiveHandler::AnswerAfterBreak(bool areMountedAsBefore) {
+  if (!AsksAfterBreak()) return;
+  if (areMountedAsBefore) {
+    m_Run->AsksAfterBreak = false;
+    m_Run->BeforeBreak.reset();
+    return;
+  }
+  IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
+  if (WasMeasuredWithNineTwelveThreeMethod()) return SetAdjustmentMode(Shaft::AdjustmentMode::None);
+  CalcObject()->Adjustment = MeasurementAdjustment::NoAdjustment;
+  NotifyPropertyChanged("AdjustToTheRight");
+}
+
+bool ShaftLiveHandler::FinishLive() {
+  if (!m_Run) return CalcObject() && m_AdjustmentMode != Shaft::AdjustmentMode::None;
+  auto const last = m_Run->BeforeBreak ? m_Run->BeforeBreak : m_Run->Readings.Last();
+  if (!last) {
     DiscardLive();  // the shafts only passed the clock position
     return true;
   }
   auto& solver = CalcObject()->MeasuredOffsetAngle;
-  std::optional<LiveRecord> record;
-  QDateTime time;  // a detector may have been lost long ago
-  if (isRunning && !m_LiveDataQueue.empty()) {
-    std::size_t chosen = rewind ? FindPairBeforeTurn().value_or(0) : m_LiveDataQueue.size() - 1;
-    // The filtered angle shows a turn later than the filtered position does.
-    constexpr float FilterDelay = 0.3f;  // s
-    float const turned = m_LiveDataQueue[chosen].Pair.TimeStamp;
-    while (rewind && chosen > 0 && turned - m_LiveDataQueue[chosen].Pair.TimeStamp < FilterDelay) --chosen;
-    record = SetLiveValue(m_LiveDataQueue[chosen].Pair);
-    time = m_LiveDataQueue[chosen].Time;
-  }
-  m_LiveDataQueue.clear();
-  m_ResultBefore.reset();
-  if (VLive() != HLive()) solver.SetPSDOffset(m_SurfaceOffset);  // without the neighbours' moves
+  auto const record = RecordOf(last->Pair);
+  SetLiveValue(last->Pair);
+  if (VLive() != HLive()) solver.SetPSDOffset(m_Run->SurfaceOffset);  // without the neighbours' moves
   solver.FinalizeLiveAdjustment();
+  LiveRun run = *std::exchange(m_Run, {});
   // Last: a listener of the data model may rebuild the context.
-  if (record) SaveLiveValue(*record, time, true);
-  SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
+  SaveLiveValue(run, record, last->Time, true);
+  NotifyLiveMethod();
   return true;
 }
 
 void ShaftLiveHandler::DiscardLive() {
-  m_LiveDataQueue.clear();
-  m_ResultBefore.reset();
+  m_Run.reset();
   auto const side = Adjustment();
   m_Context->SyncAll();
   CalcObject()->Adjustment = side;
-  SetCurrentLiveMethod(OffsetAngleLiveMethod::None);
+  NotifyLiveMethod();
 }
 
 // While the machine is moved, each value replaces the one before, and nothing is calculated anew.
-void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, QDateTime const& time, bool isFinal) {
+void ShaftLiveHandler::SaveLiveValue(LiveRun& run, LiveRecord const& record, QDateTime const& time, bool isFinal) {
   Log::Debug(MODULE, u"SaveLiveValue");
   auto const value = [](OffsetAngleDataPoint const& point, UnitType type, Reading const& device) {
     return DetectorValue{.X = static_cast<float>(point.X),
@@ -257,7 +284,7 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, QDateTime const& 
   pair.PSDOffset = record.PSDOffset;
   pair.Adjustment = Adjustment();
   pair.TimeStamp = time;
-  m_StoringTime = Now();
+  run.StoringTime = Now();
   auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
   if (!measurement) return;
 
@@ -265,11 +292,21 @@ void ShaftLiveHandler::SaveLiveValue(LiveRecord const& record, QDateTime const& 
   DataModel.SetIsAdjusted(true);
   measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
   auto& stored = measurement->AdjustmentCollection();
-  bool const isNext = m_StoredIndex && stored.Last() && stored.Last()->Index == m_StoredIndex;
+  bool const isNext = run.StoredIndex && stored.Last() && stored.Last()->Index == run.StoredIndex;
   isNext ? stored.ReplaceLast(pair, isFinal) : stored.Add(pair, isFinal);
-  m_StoredIndex = isFinal || !stored.Last() ? std::nullopt : stored.Last()->Index;
+  run.StoredIndex = stored.Last() ? stored.Last()->Index : std::nullopt;
   m_HasStored = true;
   if (!isFinal) DataModel.StoreNow();
+}
+
+bool ShaftLiveHandler::IsMove(double offset, double angle, double limit) const {
+  if (std::abs(offset) > limit) return true;
+  if (!DataModel.IsHorizontal()) return std::abs(angle * DataModel.FlangeDiameter()) > limit;
+  TrainCoupling const& coupling = *CalcObject();
+  TrainMachine const* const moved = AdjustToTheLeft() ? coupling.LeftMachine : coupling.RightMachine;
+  return moved && std::ranges::any_of(moved->Feet(), [&](auto const& foot) {
+           return std::abs(offset + angle * (foot->Distance() - coupling.GlobalDistanceC())) > limit;
+         });
 }
 
 // Before the first adjustment nothing should have moved, so the feet are compared too: they are far from the detectors,
@@ -278,11 +315,7 @@ bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const&
   double const angle = now.Angle(direction) - before.Angle(direction);
   double const offset = now.Offset(direction) - before.Offset(direction);
   if (std::abs(angle) > AngleDeviationLimit() || std::abs(offset) > OffsetDeviationLimit()) return true;
-  TrainCoupling const& coupling = *CalcObject();
-  return m_IsFirstAdjustment && coupling.RightMachine &&
-         std::ranges::any_of(coupling.RightMachine->Feet(), [&](auto const& foot) {
-           return std::abs(offset + angle * (foot->Distance() - coupling.GlobalDistanceC())) > OffsetDeviationLimit();
-         });
+  return m_Run->IsFirstAdjustment && IsMove(offset, angle, OffsetDeviationLimit());
 }
 
 }  // namespace Kavrel::Orvo::Shaft

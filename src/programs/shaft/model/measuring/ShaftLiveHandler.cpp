@@ -20,17 +20,14 @@ void ShaftLiveHandler::Activate() {
   m_CouplingIndex.reset();
   m_Stationary.reset();
   m_Movable.reset();
-  m_LiveDataQueue.clear();
   m_OffsetData.clear();
+  m_Run.reset();
   m_StartTime = m_Frames.Time();
   m_Updates = m_Detectors.DetectorUpdated.Subscribe([this](IDevice& device) {
     auto const* const detector = dynamic_cast<PsdDetectorModel const*>(&device);
     if (detector && UpdateLiveResult(*detector)) ResultUpdated();
     DetectorUpdated(device);
   });
-  m_ResultBefore.reset();
-  m_StoredIndex.reset();
-  m_ReadingNumbers.reset();
   if (!CurrentMeasurement()) return;
 
   m_Context = std::make_shared<ShaftCalcContext>(DataModel, CalculationObjectType::AsLeft, false);
@@ -42,7 +39,7 @@ void ShaftLiveHandler::Activate() {
 
 void ShaftLiveHandler::Deactivate() {
   m_Updates.Reset();
-  IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive(false));
+  IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
   m_CouplingIndex.reset();
 }
 
@@ -74,8 +71,7 @@ bool ShaftLiveHandler::WasMeasuredWithNineTwelveThreeMethod() const {
 }
 
 bool ShaftLiveHandler::CanChangeAdjustmentMode() const {
-  return WasMeasuredWithNineTwelveThreeMethod() && CurrentLiveMethod() == OffsetAngleLiveMethod::None &&
-         !DataModel.IsShimmed();
+  return WasMeasuredWithNineTwelveThreeMethod() && !m_Run && !DataModel.IsShimmed();
 }
 
 void ShaftLiveHandler::SetAdjustmentMode(Shaft::AdjustmentMode value) {
@@ -85,7 +81,7 @@ void ShaftLiveHandler::SetAdjustmentMode(Shaft::AdjustmentMode value) {
 }
 
 bool ShaftLiveHandler::IsPositionUncertain() const {
-  return !DataModel.IsHorizontal() && CurrentLiveMethod() != OffsetAngleLiveMethod::None && !m_LiveDataQueue.empty();
+  return !DataModel.IsHorizontal() && m_Run && m_Run->Readings.Last();
 }
 
 bool ShaftLiveHandler::SupportsInclinometerBasedLive() const {
@@ -108,12 +104,7 @@ bool ShaftLiveHandler::SupportsLive360() const {
   return hasX(m_Detectors.M()) && hasX(m_Detectors.S()) && !DataModel.IsDetachedCardan();
 }
 
-OffsetAngleLiveMethod ShaftLiveHandler::CurrentLiveMethod() const {
-  return CalcObject() ? CalcObject()->MeasuredOffsetAngle.CurrentLiveMethod : OffsetAngleLiveMethod::None;
-}
-
-void ShaftLiveHandler::SetCurrentLiveMethod(OffsetAngleLiveMethod value) {
-  if (auto* const calc = CalcObject()) calc->MeasuredOffsetAngle.CurrentLiveMethod = value;
+void ShaftLiveHandler::NotifyLiveMethod() {
   for (auto const* const name : {"CurrentLiveMethod", "VLive", "HLive", "CanChangeAdjustmentMode"}) {
     NotifyPropertyChanged(name);
   }
@@ -141,7 +132,7 @@ MeasurementAdjustment ShaftLiveHandler::Adjustment() const {
 
 void ShaftLiveHandler::Toggle(MeasurementAdjustment side) {
   auto const before = Adjustment();
-  if (before != MeasurementAdjustment::NoAdjustment) FinishLive(false);
+  if (before != MeasurementAdjustment::NoAdjustment) FinishLive();
   if (auto* const calc = CalcObject()) calc->Adjustment = before == side ? MeasurementAdjustment::NoAdjustment : side;
   NotifyPropertyChanged("AdjustToTheLeft");
   NotifyPropertyChanged("AdjustToTheRight");

@@ -1,15 +1,16 @@
 #pragma once
 
 #include <QDateTime>
-#include <deque>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "calculations/train/TrainCoupling.h"
 #include "foundation/NotifyPropertyChangedBase.h"
+#include "platform/SleepTime.h"
 #include "programs/shaft/model/measuring/ISMDetectorProvider.h"
 #include "programs/shaft/model/measuring/MeasuringTypes.h"
+#include "programs/shaft/model/measuring/RestingValueFilter.h"
 
 namespace Kavrel::Orvo {
 class FrameLoop;
@@ -34,13 +35,15 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   Q_PROPERTY(bool AdjustToTheRight READ AdjustToTheRight)
   Q_PROPERTY(bool PSDOffsetWarning READ PSDOffsetWarning)
   Q_PROPERTY(bool LiveAvailable READ LiveAvailable)
+  Q_PROPERTY(bool AsksAfterBreak READ AsksAfterBreak)
   NOTIFIED(Kavrel::Orvo::Shaft::InclinometerLiveMethods, LiveMethod, InclinometerLiveMethods::Narrow)
 
  public:
-  // Seconds of live pairs that are kept.
-  static constexpr float LiveQueueTTL = 5;
   // Seconds between two live values that are stored while the machine is moved, in case the application is killed.
   static constexpr float StoringInterval = 0.8f;
+  // Nobody mounts a detector again in less, in seconds; and the move, in mm, that needs no question after a longer
+  // break.
+  static constexpr double MinBreak = 5, MaxMoveInBreak = 0.05;
   // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees. Beyond PositionWarning a
   // live value also follows the other direction, by 0.05 mm or more for each mm that the shafts are out of line there.
   static constexpr double PositionTolerance = 20, PositionWarning = 3;
@@ -69,7 +72,10 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool LaserHasObstacles() const { return !m_Detectors.BothHaveGoodValues(); }
 
   bool WasMeasuredWithNineTwelveThreeMethod() const;
-  bool AdjustmentModeSelectionAvailable() const { return WasMeasuredWithNineTwelveThreeMethod() && LiveAvailable(); }
+  // Also while a live position can only be ended.
+  bool AdjustmentModeSelectionAvailable() const {
+    return WasMeasuredWithNineTwelveThreeMethod() && (LiveAvailable() || IsPositionUncertain());
+  }
   // While a position is live, it must be ended first: the live values would change with the turn.
   bool CanChangeAdjustmentMode() const;
   Shaft::AdjustmentMode AdjustmentMode() const { return m_AdjustmentMode; }
@@ -86,8 +92,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool InclinometerLiveModeSelectionAvailable() const;
   bool SupportsLive360() const;
 
-  OffsetAngleLiveMethod CurrentLiveMethod() const;
-  void SetCurrentLiveMethod(OffsetAngleLiveMethod value);
+  OffsetAngleLiveMethod CurrentLiveMethod() const { return m_Run ? m_Run->Method : OffsetAngleLiveMethod::None; }
   bool VLive() const;
   bool HLive() const;
 
@@ -113,13 +118,21 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
   // Whether a live method may start at that angle.
   bool StartLive(double inclinometerValue) const { return MethodAt(inclinometerValue) != OffsetAngleLiveMethod::None; }
-  // Stores the newest live pair, or with rewind the newest one from before the shafts began to turn. The same when
-  // there are no values any more: a detector may have been taken off.
-  bool FinishLive(bool rewind);
+  // Ends the live method, and stores the last value that was taken while both detectors were mounted on resting shafts.
+  // Returns false when no position was chosen and nothing was live.
+  bool FinishLive();
   // Ends the live method, and takes its values back.
   void DiscardLive();
   // Returns whether the live result has changed.
   bool UpdateLiveResult(PsdDetectorModel const& detector);
+
+  // Between live values. After a longer break nothing is live until the values are as before, or the user has said that
+  // the detectors are still mounted so.
+  TimeBetween Breaks;
+  bool IsInBreak() const;
+  // Raised each time it becomes true.
+  bool AsksAfterBreak() const { return m_Run && m_Run->AsksAfterBreak; }
+  void AnswerAfterBreak(bool areMountedAsBefore);
 
   // The first live value was far from the result that was shown. Raised each time it is set to true.
   bool PSDOffsetWarning() const { return m_PSDOffsetWarning; }
@@ -132,8 +145,6 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
 
  private:
   static constexpr char const* MODULE = "ShaftLiveHandler";
-  // Degrees by which the angle of resting shafts may seem to change.
-  static constexpr double MaxAngleNoise = 0.3;
 
   struct Reading {
     OffsetAngleDataPoint Point;
@@ -142,8 +153,25 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   };
   struct LivePair {
     OffsetAngleDataPair Pair;
-    double ShaftAngle, MovableAngle;  // as the S and the M detector measure it; NaN when they do not
     QDateTime Time;
+  };
+  // A live method, from its start until its value is stored.
+  struct LiveRun {
+    OffsetAngleLiveMethod Method;
+    RestingValueFilter<LivePair> Readings;
+    PSDOffset SurfaceOffset;  // at the start
+    bool IsFirstAdjustment;
+    // The result at the start, until the shafts rest and the first live value is compared with it.
+    std::optional<OffsetAngleOperations> ResultBefore{};
+    // Of the last live pair: the next one needs a new reading from each detector.
+    std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
+    // The last value before a break, until the values after it count, and when it ended.
+    std::optional<LivePair> BeforeBreak{};
+    float BreakEnd = 0;
+    bool AsksAfterBreak = false;
+    // When a live value was last stored, and its number among the adjustments.
+    float StoringTime;
+    std::optional<int> StoredIndex{};
   };
 
   // Null while inactive.
@@ -154,6 +182,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool IsNarrow() const { return m_LiveMethod == InclinometerLiveMethods::Narrow; }
   OffsetAngleLiveMethod MethodAt(double angle) const;
   bool MustFinishAt(double angle) const;
+  void StartRun(OffsetAngleLiveMethod method);
+  void NotifyLiveMethod();
   // Of the S detector, without the inclinometer zero.
   double ShaftAngle() const;
   bool IsFirstAdjustment() const;
@@ -164,12 +194,16 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
   bool Push();
-  LiveRecord SetLiveValue(OffsetAngleDataPair const& pair);
-  // Empty until the shafts have rested for a while.
-  std::optional<std::size_t> FindPairBeforeTurn() const;
+  RestingValueFilter<LivePair>::Angles UnfilteredAngles() const;
+  LiveRecord RecordOf(OffsetAngleDataPair const& pair) const;
+  void SetLiveValue(OffsetAngleDataPair const& pair);
   void CheckFirstValue();
-  void SaveLiveValue(LiveRecord const& record, QDateTime const& time, bool isFinal);
+  // Returns whether the newest value counts.
+  bool CheckBreak(OffsetAngleDataPair const& newest);
+  void SaveLiveValue(LiveRun& run, LiveRecord const& record, QDateTime const& time, bool isFinal);
   float Now() const;
+  // Whether such a change of the coupling moves the machine further than that: there, at a foot or under the flange.
+  bool IsMove(double offset, double angle, double limit) const;
   bool IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const;
 
   ISMDetectorProvider& m_Detectors;
@@ -178,18 +212,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::shared_ptr<ShaftCalcContext> m_Context;
   std::optional<int> m_CouplingIndex;
   std::optional<Reading> m_Stationary, m_Movable;
-  std::deque<LivePair> m_LiveDataQueue;
-  // The result at the start of the live method, until the shafts rest and the first live value is compared with it.
-  std::optional<OffsetAngleOperations> m_ResultBefore;
-  bool m_IsFirstAdjustment = false;
-  bool m_HasStored = false;  // an adjustment, since the program was started
-  // Of the last live pair: the next one needs a new reading from each detector.
-  std::optional<std::pair<std::uint32_t, std::uint32_t>> m_ReadingNumbers;
-  PSDOffset m_SurfaceOffset;  // at the start of a live method for one direction
-  // While the machine is moved: when a live value was last stored, and its number among the adjustments.
-  float m_StoringTime = 0;
-  std::optional<int> m_StoredIndex;
-  std::vector<OffsetAngleDataPair> m_OffsetData;
+  std::optional<LiveRun> m_Run;
+  bool m_HasStored = false;                       // an adjustment, since the program was started
+  std::vector<OffsetAngleDataPair> m_OffsetData;  // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
   bool m_PSDOffsetWarning = false;
   Subscription m_Updates;

@@ -13,12 +13,12 @@ class LiveAdjustmentTest : public MeasuringFixture {
     Rig.GoTo(20);
     Live.Activate();
   }
-  // Moves the feet as the live values say, and waits for as long as the handler rewinds.
+  // Moves the feet as the live values say.
   void Correct(Direction direction) {
     auto const& context = *Live.Context();
     Rig.Machine.MoveFeet(direction == Direction::V ? Rig.Machine.V : Rig.Machine.H, -Foot(context, 0, direction),
                          -Foot(context, 1, direction));
-    Rig.Rest(ShaftLiveHandler::LiveQueueTTL + 2);
+    Rig.Rest();
     ExpectMachine(context, Rig.Machine);
   }
   void ExpectAligned() {
@@ -52,7 +52,7 @@ TEST_F(LiveAdjustmentTest, APlannedMoveShrinksByWhatWasMoved) {
   Rig.GoTo(0);
   Rig.Machine.MoveFeet(Rig.Machine.V, 0, 0.2);
   Rig.Rest();
-  Live.FinishLive(false);
+  Live.FinishLive();
   EXPECT_NEAR(Data.GetVerticalSimulationValue(1, 1), 0.1, 0.01);
   EXPECT_FALSE(Model.ShaftSimulationModel.AnySimulationValueHorizontal());
 }
@@ -126,7 +126,7 @@ TEST_F(LiveAdjustmentTest, AWrongClockPositionChangesNothing) {
   Rig.Rest();
   EXPECT_TRUE(Live.IsOutOfPosition());
   EXPECT_FALSE(Live.VLive() || Data.IsAdjusted());
-  Live.FinishLive(false);
+  Live.FinishLive();
   Live.SetAdjustmentMode(AdjustmentMode::NineOClock);
   Rig.Rest();
   EXPECT_TRUE(Live.HLive());
@@ -271,27 +271,57 @@ TEST_F(LiveAdjustmentTest, ABrokenBeamOrALostDeviceKeepsTheLastLiveValue) {
   EXPECT_LE(Live.CurrentMeasurement()->AdjustmentCollection().Last()->TimeStamp, lost);
 }
 
-// M is taken off first. It leans and rises in the hand until its beam is lost.
-TEST_F(LiveAdjustmentTest, TakingTheUnitsOffKeepsTheLastValueBeforeIt) {
-  MeasureAndAdjust(MeasurementMethod::Swaylo);
-  for (bool const leavesThePage : {true, false}) {
+struct TakingUnitsOffTest : LiveAdjustmentTest, testing::WithParamInterface<MeasurementMethod> {};
+INSTANTIATE_TEST_SUITE_P(, TakingUnitsOffTest,
+                         testing::Values(MeasurementMethod::Swaylo, MeasurementMethod::NineTwelveThree),
+                         [](auto const& method) { return EnumName(method.param).toStdString(); });
+
+// M is taken off while the values are live: it leans and rises in the hand. Whether the program is killed then, or the
+// page is left, the value from before stays.
+TEST_P(TakingUnitsOffTest, KeepsTheLastValueBeforeIt) {
+  bool const canBeUncoupled = GetParam() == MeasurementMethod::NineTwelveThree;
+  MeasureAndAdjust(GetParam());
+  auto const found = Rig.Machine;
+  struct Story {
+    char const* Name;
+    double Covered, Moved, HeldStill, Lost;  // seconds, one after the other
+  };
+  for (auto const story : {Story{"the beams are lost", 0, 1.2, 0, 3},
+                           {"the page is left at once", 0, 0.8, 0, 0},
+                           {"a hand covers the beam first", 0.6, 1.5, 0, 0},
+                           {"the same for a long time", 0.6, 7, 0, 0},
+                           {"held still", 0, 1, 1.5, 0}}) {
+    if (canBeUncoupled && story.HeldStill > 0) continue;  // M may have been turned alone
+    SCOPED_TRACE(story.Name);
     Rig.GoTo(0);
-    Correct(Direction::V);
+    if (canBeUncoupled) Live.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+    Rig.Rest();
+    Rig.Machine.V = {0.1, 0};
+    Rig.Rest();
     auto const adjusted = Rig.Machine;
-    for (; Rig.AngleM < 12; Rig.AngleM += 0.5) {
-      Rig.Machine.V.Offset += 0.05;
+
+    Rig.Hit = false;
+    Rig.Rest(story.Covered);
+    Rig.Hit = true;
+    if (story.Covered > 0) Rig.AngleM += 12;
+    for (int i = 0; i < story.Moved / MachineRig::ReadingTime; ++i) {
+      Rig.AngleM += i / 20 % 2 == 0 ? 0.5 : -0.4;
+      Rig.Machine.V.Offset += 0.02;
       Rig.Read();
     }
-    Rig.Hit = false;
-    Rig.Rest(3);
-    if (leavesThePage) Live.Deactivate();
-    Rig.AngleS = 60;
-    Rig.Rest();
+    Rig.Rest(story.HeldStill);
+    Rig.Hit = story.Lost == 0;
+    Rig.Rest(story.Lost);
     ExpectStored(adjusted);
-    Rig.Machine = adjusted;
+    Live.Deactivate();
+    ExpectStored(adjusted);
+    EXPECT_EQ(Live.CurrentMeasurement()->AdjustmentCollection().Count(), 1);
+
+    Data.RemoveAdjustment(*Live.CurrentMeasurement());
+    Rig.Machine = found;
     Rig.Hit = true;
     Rig.GoTo(20);
-    if (leavesThePage) Live.Activate();
+    Live.Activate();
   }
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <random>
+
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/catalogue/PsdMode.h"
@@ -124,7 +126,7 @@ class MachineRig {
   std::int32_t Set = 0;
   // Added to both inclinations, as by a machine that is not level.
   double Tilt = 0;
-  // On a vertical shaft the inclinations do not follow the turn.
+  // On a vertical shaft the inclinations are random.
   bool IsUpright = false;
 
  private:
@@ -143,7 +145,8 @@ class MachineRig {
     bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 3 - 1);
-    double const angle = (IsUpright ? 0 : reading.Inclinometer) + (serial == Set + SerialM ? Tilt : -Tilt);
+    double const angle = IsUpright ? std::uniform_real_distribution(0.0, 360.0)(m_Random)
+                                   : reading.Inclinometer + (serial == Set + SerialM ? Tilt : -Tilt);
     ReadR reply(0, 0);
     reply.Target = serial;
     reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias : NoValue},
@@ -158,6 +161,7 @@ class MachineRig {
   LaserType m_Laser = LaserType::PointDualAxis;
   std::map<std::int32_t, bool> m_ReadsOnlyY;
   int m_Readings = 0;
+  std::mt19937 m_Random{1};
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,84 @@
+#include "programs/shaft/model/measuring/RestingValueFilter.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+// The detectors rest for 10 s, and then something happens. The value is the time.
+struct RestingCase {
+  char const* Name;
+  struct Step {
+    double Seconds;
+    double TurnS, TurnM;  // degrees a second; NaN while the beams do not meet
+  };
+  std::vector<Step> Steps;
+  double Earliest, Latest;  // the value that counts, in seconds after the first step began
+  bool AreCoupled = true;
+  double Noise = 0;  // degrees
+};
+
+double const Gap = NAN;
+std::vector<RestingCase> const RestingCases{
+    {"Rest", {{2, 0, 0}}, 1.4, 1.7},
+    {"TurnedAway", {{3, 30, 30}}, -0.5, 0.05},
+    {"TurnedAwaySlowly", {{3, 2, 2}}, -0.5, 0.3},
+    {"TurnedToANewPlace", {{1, 30, 30}, {1.5, 0, 0}}, 2, 2.2},
+    {"TakenOff", {{3, 0, 15}}, -0.5, 0.1},
+    {"TakenOffSlowly", {{8, 0, 0.8}}, -0.5, 1.6},
+    {"CoveredThenInAMovingHand", {{0.6, Gap, Gap}, {0.5, 0, 20}, {0.5, 0, -35}, {0.5, 0, 10}}, -0.5, 0},
+    {"HeldStill", {{0.5, 0, 20}, {1.5, 0, 0}}, -0.5, 0.1},
+    {"HeldStillBehindAGap", {{0.5, 0, 20}, {1, Gap, Gap}, {2.5, 0, 0}}, -0.5, 0.1},
+    {"MountedAtANewAngle", {{0.5, 0, 20}, {4, 0, 0}}, 3.9, 4.2},
+    {"AtTheOldAngleInAPassingHand", {{0.5, 0, 20}, {1, 0, -10}, {0.5, 0, -20}}, -0.5, 0.1},
+    {"TurnedAloneWithUncoupledShafts", {{0.5, 0, 20}, {1.5, 0, 0}}, 1.4, 1.7, false},
+    {"ArmInTheBeam", {{3, Gap, Gap}, {1, 0, 0}}, 3.4, 3.7},
+    {"TurnedBehindALongGap", {{0.5, 10, 10}, {60, Gap, Gap}, {1.5, 0, 0}}, 61.4, 61.7},
+    {"Vibrations", {{4, 0, 0}}, 2.5, 3.7, true, 1},
+    {"TurnedAwayFromVibrations", {{3, 30, 30}}, -1.5, 0.15, true, 0.5},
+};
+
+class RestingValueFilterTest : public testing::TestWithParam<RestingCase> {};
+
+TEST_P(RestingValueFilterTest, KeepsTheLastValueAtRest) {
+  constexpr double Interval = 0.05;
+  RestingValueFilter<double> filter(GetParam().AreCoupled);
+  std::mt19937 random(1);
+  std::normal_distribution noise(0.0, 1.0);
+  double time = -10, s = 179, m = -178;  // near the border of the range
+  auto const run = [&](RestingCase::Step const& step) {
+    for (double const end = time + step.Seconds - Interval / 2; time < end; time += Interval) {
+      if (std::isnan(step.TurnS)) continue;
+      s += step.TurnS * Interval;
+      m += step.TurnM * Interval;
+      double const shaken = GetParam().Noise * noise(random);
+      filter.Add(time, {std::remainder(s + shaken, 360), std::remainder(m + shaken, 360)}, time);
+    }
+  };
+  run({10, 0, 0});
+  for (auto const& step : GetParam().Steps) run(step);
+  EXPECT_GE(filter.Last().value(), GetParam().Earliest);
+  EXPECT_LE(filter.Last().value(), GetParam().Latest);
+}
+
+INSTANTIATE_TEST_SUITE_P(, RestingValueFilterTest, testing::ValuesIn(RestingCases),
+                         [](auto const& current) { return current.param.Name; });
+
+TEST(RestingValueFilter, WithoutAnglesEachValueCounts) {
+  RestingValueFilter<int> filter(true);
+  for (int value : {1, 2, 3}) {
+    filter.Add(value * 0.1, {NAN, NAN}, value);
+    EXPECT_EQ(filter.Last(), value);
+  }
+}
+
+TEST(RestingValueFilter, ShaftsThatOnlyPassHaveNoValue) {
+  RestingValueFilter<int> filter(true);
+  for (int i = 0; i < 40; ++i) filter.Add(i * 0.05, {i * 0.15, i * 0.15}, i);
+  EXPECT_FALSE(filter.Last());
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
