@@ -12,6 +12,8 @@ def summary(page):
         page.row(Cell(6, label, SOFT), *(Cell(9, value, RIGHT, BELOW_TILE, *styles) for value in (v, h)), height=16, style=LINE)
 
     page.heading(T("Result"), "{{REFERENCEMODE}}")
+    with page.when('INCOMPLETE <> ""'):
+        page.row(Cell(GRID, "{{INCOMPLETE}}", BOLD))
     page.row(Cell(6), *(Cell(9, T(key) + " ({{detectorvalueunit}})", CENTER) for key in ("Vertical", "Horizontal")), height=16,
              style=LABEL)
     with page.when('VMAX <> "---" or HMAX <> "---"'):

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "calculations/shaft/IOffsetAngle.h"
 #include "devices/demo/ModelMachine.h"
@@ -35,10 +36,13 @@ class DemoTrain {
   // Moves the machine on that side. The coupling at its other end takes the opposite change.
   void Move(Shaft::ShaftCalcContext const& context, int coupling, bool isLeft, Direction direction,
             ModelMachine::Plane const& to);
+  // The user has entered other distances. The devices go on reading the same, unless they are mounted elsewhere.
+  void FollowDistances(Shaft::ShaftDataModel const& measurement);
 
  private:
   ShaftAppMode m_Mode;
   std::map<int, ModelMachine> m_Couplings;
+  std::set<int> m_Remounted;  // couplings that are not measured again yet
 };
 
 }  // namespace Kavrel::Orvo

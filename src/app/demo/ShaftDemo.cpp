@@ -53,13 +53,7 @@ void ShaftDemo::OnFrame(double elapsed) {
   if (m_Program->MeasurementModel.InstanceHandler.Active()) Measure(seconds);
 
   // Of all couplings: a move at one also changes the shafts at the next.
-  for (int i = 0; i < model.CouplingCount(); ++i) {
-    bool const isMeasured = std::ranges::any_of(model.Instances(), [i](auto const& measurement) {
-      return measurement->Index() == i && measurement->ValuesCollection().Count() > 0;
-    });
-    m_Train.At(i).SetDistances(model.Coupling(i).SM(), model.IsDetachedCardan() ? 0 : model.Coupling(i).SC(),
-                               isMeasured);
-  }
+  m_Train.FollowDistances(model);
   m_Machine->Show(m_Train.At(index));
 }
 

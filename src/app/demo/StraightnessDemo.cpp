@@ -32,10 +32,11 @@ void StraightnessDemo::OnFrame(double seconds) {
     auto const before = std::ranges::count_if(points, [&](auto const& one) { return one.Distance < active->Distance; });
     along = static_cast<double>(before) / static_cast<double>(points.size() - 1);
   }
-  // In mm: the beam is not quite parallel to the rail, which has a bow upwards and a wave to the side.
+  // In mm: the beam is not quite parallel to the rail, which has a bow upwards and a wave to the side. With up to eight
+  // points, none is within the noise of a multiple of 0.05, which may be a limit.
   using std::numbers::pi;
-  double const high = 0.05 + 0.3 * along + 0.2 * std::sin(pi * along);
-  double const side = -0.1 + 0.15 * along + 0.08 * std::sin(2 * pi * along);
+  double const high = 0.04 + 0.28 * along + 0.24 * std::sin(pi * along);
+  double const side = -0.11 + 0.15 * along + 0.07 * std::sin(2 * pi * along);
 
   // Four quarter turns, then the positions between them.
   auto const count = active && logic.IsBoreCenter() ? std::ssize(active->Values) : 0;

@@ -49,7 +49,7 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
   App->Picture("bore-2-begun");
   EXPECT_FALSE(Bore().ResultTableEnabled());
   Devices().ShakeWarning = true;
-  App->Wait([&] { return Bore().Message() == "Laser not steady"; }, "the warning");
+  App->Wait([&] { return Bore().Message() == "Laser not steady. Tap its warning to go on"; }, "the warning");
   App->Window->resize(1024, 600);
   App->Picture("bore-2-shaken");
   App->TapText("Laser");

@@ -159,9 +159,9 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App->Wait([&] { return Page().CanTakeValue(); }, "the beam");
   App->Tap("straightness/take");
   Devices().ShakeWarning = true;
-  WaitForMessage("Laser not steady");
+  WaitForMessage("Laser not steady. Tap its warning to go on");
   App->Picture("straightness-shaken");
-  EXPECT_EQ(Program().MeasurementLogic.CurrentData().MeasuredCount(), 1);
+  EXPECT_EQ(Program().MeasurementLogic.CurrentData().MeasuredCount, 1);
   Devices().ShakeWarning = false;
   App->Application.DeviceManager.SetCurrentFilterLevel(0);
   for (double const high : {0.4, 0.3}) {
@@ -240,6 +240,7 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   EXPECT_EQ(Program().DataModel.Detector()->SerialNumber, TestDetector);
   ASSERT_NE(Program().MeasurementLogic.MeasurementFSM.Selected(LaserSlotName), nullptr);
   // The program follows its new slots.
+  Program().MeasurementLogic.ClearPoint(Program().DataModel.CurrentData()[0].Id);
   App->Application.DeviceManager.Slots()[0]->ClearSelected();
   EXPECT_FALSE(Program().DataModel.HasConnectedLaser());
 }

@@ -154,9 +154,11 @@ double SimpleSoftfootModel::Lever(SoftfootReading const& reading, SoftfootMachin
   SimpleShaftMachine const& feet = machine == SoftfootMachine::Left ? Smachine : Mmachine;
   int const count = static_cast<int>(feet.Feet.size());
   if (count < 2) throw std::logic_error("Softfoot: The machine must have at least 2 pairs of feet!");
-  double const foot = feet.GlobalDistance(end == SoftFootEnd::Front ? 0 : count - 1, CouplingDistances);
+  OffsetAngleDistances distances = CouplingDistances;
+  if (double const sm = EarlierSM[static_cast<int>(machine)]; !std::isnan(sm)) distances.DistanceSM = sm;
+  double const foot = feet.GlobalDistance(end == SoftFootEnd::Front ? 0 : count - 1, distances);
   double const s = reading.Stationary.FixtureOffset, m = reading.Movable.FixtureOffset;
-  return NumberOrNone((CouplingDistances.DistanceSC + foot - s) / (CouplingDistances.DistanceSM - s - m));
+  return NumberOrNone((distances.DistanceSC + foot - s) / (distances.DistanceSM - s - m));
 }
 
 // The shaft line's height at a foot.

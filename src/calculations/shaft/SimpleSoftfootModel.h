@@ -41,6 +41,8 @@ struct SimpleSoftfootFoot {
 class SimpleSoftfootModel {
  public:
   OffsetAngleDistances CouplingDistances;
+  // The distance between the detectors for a machine that was measured when it was another one; else NaN.
+  std::array<double, 2> EarlierSM{NAN, NAN};
   SimpleShaftMachine Smachine{true};
   SimpleShaftMachine Mmachine{false};
 

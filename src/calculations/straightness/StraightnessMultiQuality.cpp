@@ -40,7 +40,7 @@ double AngularSpreadValueEllipse(std::vector<StraightnessReading> const& reading
   // Beside a wide gap the ellipse follows the noise of the readings: over 120 degrees, a thousandth of noise moves its
   // centre by a hundredth.
   double const widestGap = CalcAngleSectors(readings).back();
-  return spread * std::clamp((180 - widestGap) / 60, 0.0, 1.0);
+  return spread * std::clamp((240 - widestGap) / 60, 0.0, 1.0);
 }
 
 }  // namespace Kavrel::Orvo::StraightnessMultiQuality

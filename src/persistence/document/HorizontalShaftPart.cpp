@@ -69,6 +69,10 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   for (HorizontalShaftMachine& machine : Machines) {
     machine.HSimulationResults.clear();
     machine.VSimulationResults.clear();
+    machine.SoftfootSM = machine.SoftfootToFoot = NAN;
+  }
+  for (ShaftCoupling& coupling : Couplings) {
+    coupling.IsMoved = coupling.IsFromMCalculated = coupling.IsToSCalculated = false;
   }
   std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
   if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured
@@ -99,6 +103,9 @@ void DescribeXml(XmlTable<ShaftCoupling>& xml) {
   xml.Element("MHorizontalCompensation", &Coupling::MHorizontalCompensation).Optional();
   xml.Element("SVerticalCompensation", &Coupling::SVerticalCompensation).Optional();
   xml.Element("MVerticalCompensation", &Coupling::MVerticalCompensation).Optional();
+  xml.Attribute("IsMoved", &Coupling::IsMoved).Optional();
+  xml.Attribute("IsFromMCalculated", &Coupling::IsFromMCalculated).Optional();
+  xml.Attribute("IsToSCalculated", &Coupling::IsToSCalculated).Optional();
 }
 
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {
@@ -120,6 +127,8 @@ void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {
   };
   simulation("HSimulationResults", &Machine::HSimulationResults, "HorizontalSimulationResults");
   simulation("VSimulationResults", &Machine::VSimulationResults, "VerticalSimulationResults");
+  xml.Attribute("SoftfootSM", &Machine::SoftfootSM).Optional();
+  xml.Attribute("SoftfootToFoot", &Machine::SoftfootToFoot).Optional();
 }
 
 void DescribeXml(XmlTable<SoftfootPart>& xml) {

@@ -31,6 +31,11 @@ struct ShaftCoupling {
   std::optional<ShaftTolerancesSO> ToleranceTable;
   ThermalCompensationOffsetAngle SHorizontalCompensation, MHorizontalCompensation;
   ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
+  // One of its machines was moved, perhaps at its other end, since the first measurement.
+  bool IsMoved = false;
+  // The distance from M to the first foot, and from the last foot to S, was calculated when the units were mounted
+  // elsewhere. It follows SM and SC until the user enters it.
+  bool IsFromMCalculated = false, IsToSCalculated = false;
 };
 void DescribeXml(XmlTable<ShaftCoupling>& xml);
 
@@ -46,6 +51,9 @@ struct HorizontalShaftMachine {
   bool IsFlipped = false;
   std::optional<ThermalCompensationMachine> VerticalMachineComp, HorizontalMachineComp;
   std::map<int, double> HSimulationResults, VSimulationResults;  // by foot
+  // Of the soft foot values, when the units were mounted elsewhere since: between the units, and from a unit to the
+  // first foot. Else NaN.
+  double SoftfootSM = NAN, SoftfootToFoot = NAN;
 };
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml);
 

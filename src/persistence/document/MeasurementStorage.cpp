@@ -35,6 +35,7 @@ void DescribeXml(XmlTable<MeasurementStorage>& xml) {
   xml.Attribute("ReportLayout", &Storage::ReportLayout).Optional();
   xml.Attribute("MeasurementId", &Storage::MeasurementId).Optional();
   xml.Attribute("SimulatedUnits", &Storage::SimulatedUnits).Optional();
+  xml.Attribute("ActivePoint", &Storage::ActivePoint).Optional();
 }
 
 }  // namespace Kavrel::Orvo

@@ -28,6 +28,8 @@ struct MeasurementStorage {
   QUuid MeasurementId = QUuid::createUuid();
   // The serial numbers of the simulated units in use, after the word "none"; empty in files of earlier versions.
   QString SimulatedUnits;
+  // The point that the user works on, in the program's own form; empty: none is chosen.
+  QString ActivePoint;
 };
 void DescribeXml(XmlTable<MeasurementStorage>& xml);
 

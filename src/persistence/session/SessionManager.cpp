@@ -385,6 +385,7 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();
+  measurement.ActivePoint.clear();
   copy->SetName(name);
   copy->Meta.Tags.removeAll(FileTag::Favorite);
   copy->Meta.Tags << FileTag::Template;
@@ -420,9 +421,10 @@ void SessionManager::SetReportRefs(QStringList const& paths, Ended const& ended)
 
 // Attached files, which only grow, are compared by their size.
 QByteArray SessionManager::Content() const {
-  // Programs choose the devices that were used last by themselves.
+  // Programs choose the devices that were used last, and the point to begin with, by themselves.
   MeasurementStorage measurement = m_Session->Measurement;
   measurement.SimulatedUnits.clear();
+  measurement.ActivePoint.clear();
   XmlElement document = ToXmlElement(measurement);
   for (XmlElement& list : document.Children) {
     for (XmlElement& part : list.Children) {

@@ -19,6 +19,10 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   // The measurement is finished.
   bool IsLocked() const;
 
+  // The point that the user works on, in the program's own form. It is stored, but choosing another one changes no data.
+  QString const& StoredPoint() const;
+  void StorePoint(QString const& point);
+
   Event<> DataModelChanged;
 
  protected:

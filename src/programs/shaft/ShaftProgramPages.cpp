@@ -112,17 +112,20 @@ VM& ShaftProgram::AdjustPage() {
   return *m_AdjustViewModel;
 }
 
+void ShaftProgram::AskBeforeLeaving(std::function<void()> const& leave) {
+  if (m_AdjustViewModel->MustAskBeforeLeaving()) return m_AdjustViewModel->AskBeforeLeaving(leave);
+  m_PrepareVM->Mounting.IsNeeded() ? m_PrepareVM->Mounting.Ask(leave) : leave();
+}
+
 void ShaftProgram::GoHome() {
-  if (!m_AdjustViewModel->MustAskBeforeLeaving()) return ProgramBase::GoHome();
-  m_AdjustViewModel->AskBeforeLeaving([this] { ProgramBase::GoHome(); });
+  AskBeforeLeaving([this] { ProgramBase::GoHome(); });
 }
 
 void ShaftProgram::ShowFinalizeDialog() {
-  auto const show = [this] {
+  AskBeforeLeaving([this] {
     CloseSideMenu();
     Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services));
-  };
-  m_AdjustViewModel->MustAskBeforeLeaving() ? m_AdjustViewModel->AskBeforeLeaving(show) : show();
+  });
 }
 
 VM& ShaftProgram::Temporary(std::unique_ptr<VM> page) {

@@ -82,6 +82,12 @@ void ShaftProgram::DefinePrepareActions() {
         m_SetupChangedInPrepare.Reset();
         LockCardanFoot();
       });
+  for (auto const event : {ShaftFSMEvent::Measure, ShaftFSMEvent::Result, ShaftFSMEvent::Adjust, ShaftFSMEvent::Report,
+                           ShaftFSMEvent::AdjustmentGuide}) {
+    FSM.In(State::Prepare).On(event).If([this] { return m_PrepareVM->Mounting.IsNeeded(); }).Do([this, event] {
+      m_PrepareVM->Mounting.Ask([this, event] { SendEvent(event); });
+    });
+  }
   FSM.In(State::VeruMenu).OnEntry([this](int button) { OpenVeruMenu(button); }).OnExit([this] {
     CloseSideMenu();
     Services.Frame.Root.SetFocusRingIsShowing(false);

@@ -18,7 +18,7 @@ class StraightnessProgram : public ProgramBase {
   ~StraightnessProgram() override;
 
   QString ProgramName() const override { return MODULE; }
-  bool CanFinalize() const override { return MeasurementLogic.CurrentData().MeasuredCount() > 1; }
+  bool CanFinalize() const override { return MeasurementLogic.CurrentData().MeasuredCount > 1; }
   QString CanNotFinalizeText() const override;
   void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {}) override;
   void Unlock() override;

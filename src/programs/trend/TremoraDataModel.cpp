@@ -28,10 +28,23 @@ TremoraDataModel::TremoraDataModel(SessionManager& sessions, ConfigManager& conf
 
 void TremoraDataModel::SetSM(double value) {
   Change([&] { return SetField(m_Part->Coupling.SM, value, "SM"); });
+  if (m_IsSCProposed) StoreSC(SM() > 0 ? SM() / 2 : NAN);
 }
 
 void TremoraDataModel::SetSC(double value) {
+  if (!IsSameValue(value, SC())) m_IsSCProposed = false;
+  StoreSC(value);
+}
+
+void TremoraDataModel::StoreSC(double value) {
   Change([&] { return SetField(m_Part->Coupling.SC, value, "SC"); });
+}
+
+void TremoraDataModel::ProposeSC() {
+  bool const isUnset = std::isnan(SC()) || SC() == 0;
+  if (!isUnset || !(SM() > 0)) return;
+  m_IsSCProposed = true;
+  StoreSC(SM() / 2);
 }
 
 QDateTime TremoraDataModel::MeasurementStartDate() const {

@@ -32,6 +32,9 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   void SetSM(double value);
   double SC() const { return m_Part->Coupling.SC; }
   void SetSC(double value);
+  // An empty S-C becomes half of S-M, and follows it until another value is entered: the coupling is usually halfway
+  // between the detectors.
+  void ProposeSC();
 
   // Notes for the report; temperatures in °C.
   double StartTemperature() const { return m_Part->StartTemperature; }
@@ -90,6 +93,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
 
  private:
   double RatioOf(int index, double unset) const;
+  void StoreSC(double value);
 
   FrameLoop const& m_Frames;
   std::shared_ptr<TremoraPart> const m_Part;
@@ -97,6 +101,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   ShaftToleranceStore m_ToleranceStore;
   SimpleShaftToleranceManager m_Tolerances{m_ToleranceStore};
   bool m_AutoRecord = false;
+  bool m_IsSCProposed = false;
 };
 
 }  // namespace Kavrel::Orvo::Tremora

@@ -3,16 +3,16 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// The bore with the points that were taken, and the detector's current position.
+// The bore with the points that were taken, and the detector's current position, seen from the detector towards the laser.
 Item {
     id: root
     required property BoreCenterDeviceVM vm
     readonly property real bore: Math.min(width, height) / 2 - 14
 
     component AtAngle: Rectangle {
-        property real angle  // from the top, clockwise
+        property real angle  // from the top, counterclockwise
         readonly property real turn: angle * Math.PI / 180
-        x: root.width / 2 + root.bore * Math.sin(turn) - width / 2
+        x: root.width / 2 - root.bore * Math.sin(turn) - width / 2
         y: root.height / 2 - root.bore * Math.cos(turn) - height / 2
         height: width
         radius: width / 2

@@ -99,7 +99,7 @@ Item {
                     visible: text !== ""
                     text: {
                         const serial = root.vm.ShouldDisplaySerialNumber ? root.vm.SerialNumber : "";
-                        const zeroed = root.vm.CanZero && root.device !== null && root.device.IsZeroed;
+                        const zeroed = root.device !== null && root.device.IsZeroed;
                         return [badge.visible ? "" : root.vm.DeviceModelName, serial, zeroed ? qsTrId("LiveDevice_Zeroed") : ""].filter(part => part !== "").join("  ");
                     }
                     color: Theme.soft

@@ -13,6 +13,7 @@ void GeoBaseDataModel::SetNumberOfMeasurePoints(int count) {
     CreateGrid();
     SetSectionPart();
     for (GeoSection const& section : discarded) RemoveDetector(section.SerialNumber);
+    StorePoint({});
   });
   if (isChanged) Q_EMIT NumberOfMeasurePointsChanged();
 }
@@ -113,6 +114,17 @@ void GeoBaseDataModel::StoreReferencePoints(std::optional<ReferencePoints> const
 std::vector<std::int32_t> GeoBaseDataModel::DetectorSerialNumbers() const {
   std::vector<std::int32_t> numbers;
   for (GeoDetector const& detector : m_Part->GeoDetectors) numbers.push_back(detector.SerialNumber);
+  return numbers;
+}
+
+std::vector<std::int32_t> GeoBaseDataModel::MeasuringDetectors() const {
+  std::vector<std::int32_t> numbers;
+  for (GeoSection const& section : m_Sections) {
+    if (std::ranges::none_of(section.Points, &GeoMeasurementPoint::IsMeasured)) continue;
+    if (IsTwist() && section.LaserSerialNumber == 0) return DetectorSerialNumbers();
+    numbers.push_back(section.SerialNumber);
+    if (IsTwist()) numbers.push_back(section.LaserSerialNumber);
+  }
   return numbers;
 }
 

@@ -61,8 +61,11 @@ class GeoBaseDataModel : public BaseDataModel {
   FlatnessReferenceMode ReferenceModeInPart() const { return m_Part->ReferenceMode; }
   void SetReferenceModeInPart(FlatnessReferenceMode mode) { Change(m_Part->ReferenceMode, mode); }
 
-  // The detectors that the report names. One that has measured a section is not removed.
+  // The devices that were chosen. One that has measured a section is not removed.
   std::vector<std::int32_t> DetectorSerialNumbers() const;
+  // Those that the values come from. Files of earlier versions do not name the S of a twist section: then all that were
+  // chosen.
+  std::vector<std::int32_t> MeasuringDetectors() const;
   void AddDetector(std::int32_t serialNumber, LaserType type);
   void RemoveDetector(std::int32_t serialNumber);
 

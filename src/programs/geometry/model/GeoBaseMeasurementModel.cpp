@@ -72,7 +72,7 @@ double GeoBaseMeasurementModel::GetMeasuredValue(int section, int point) const {
 
 double GeoBaseMeasurementModel::LiveHeight() const {
   GeoSection const& section = m_DataModel.Sections().front();
-  bool const isComparable = !SectionHandler.DetectorUnavailable() && section.Points[0].IsMeasured() &&
+  bool const isComparable = ReadinessOf(m_M) >= Readiness::Silent && section.Points[0].IsMeasured() &&
                             section.SerialNumber == m_M->SerialNumber();
   return isComparable ? m_M->DataView.Psd0Y() - section.Offset : NAN;
 }
@@ -97,8 +97,8 @@ GeoBaseMeasurementState GeoBaseMeasurementModel::State() const {
   MeasurementState const status = SectionHandler.MeasurementStatus();
   if (SectionHandler.DifferentDetectorChoosen()) return WrongDetector;
   if (!m_DataModel.DistancesValid()) return MissingDistances;
-  if (SectionHandler.Active() && status == MeasurementState::Obstacles) return LaserBeamObstructed;
   if (AllPointsMeasured()) return ReferencePickedUp ? SetReferencePoint : ResultReady;
+  if (SectionHandler.Active() && status == MeasurementState::Obstacles) return LaserBeamObstructed;
   return status == MeasurementState::DetectorsMissing ? ConnectDetectors : RegisterValue;
 }
 

@@ -47,17 +47,13 @@ bool GeoSectionMeasurementHandler::HasOtherBeam() const {
   return false;
 }
 
-bool GeoSectionMeasurementHandler::GoodDetectorValues() const {
-  return m_M->HasFreshReading() && !std::isnan(m_M->DataView.Psd0Y()) &&
-         (m_M->LaserType() != LaserType::PointDualAxis || !std::isnan(m_M->DataView.Psd0X()));
-}
-
 // Updates the status, and returns whether a value can be taken.
 bool GeoSectionMeasurementHandler::CheckObstacles() {
-  SetMeasurementStatus(DetectorUnavailable()        ? MeasurementState::DetectorsMissing
-                       : !GoodDetectorValues()      ? MeasurementState::Obstacles
-                       : DifferentDetectorChoosen() ? MeasurementState::WrongDetector
-                                                    : MeasurementState::Ready);
+  Readiness const readiness = ReadinessOf(m_M);
+  SetMeasurementStatus(readiness < Readiness::Silent   ? MeasurementState::DetectorsMissing
+                       : readiness < Readiness::Ready  ? MeasurementState::Obstacles
+                       : DifferentDetectorChoosen()    ? MeasurementState::WrongDetector
+                                                       : MeasurementState::Ready);
   return MeasurementStatus() == MeasurementState::Ready;
 }
 
@@ -77,18 +73,28 @@ bool GeoSectionMeasurementHandler::IsDoneInNext() const {
 
 void GeoSectionMeasurementHandler::MoveTo(Position position) {
   m_Current = position;
+  if (position.Section >= 0) m_DataModel.StorePoint(QString("%1.%2").arg(position.Section).arg(position.Point));
   PointChanged();
+}
+
+auto GeoSectionMeasurementHandler::LastPosition() const -> std::optional<Position> {
+  QStringList const numbers = m_DataModel.StoredPoint().split('.');
+  Position const last{numbers.front().toInt(), numbers.back().toInt()};
+  if (numbers.size() != 2 || last.Section < 0 || last.Section >= std::ssize(m_DataModel.Sections())) return {};
+  if (last.Point < 0 || last.Point >= Section(last.Section).Count()) return {};
+  return last;
 }
 
 void GeoSectionMeasurementHandler::OnActivated() {
   SetActive(true);
   if (m_Current.Section >= 0) return;
-  int const last = static_cast<int>(m_DataModel.Sections().size()) - 1;
-  MoveTo(FirstUnmeasured(0).value_or(Position{last, Section(last).Count() - 1}));
+  int const end = static_cast<int>(m_DataModel.Sections().size()) - 1;
+  auto const begin = LastPosition() ? LastPosition() : FirstUnmeasured(0);
+  MoveTo(begin.value_or(Position{end, Section(end).Count() - 1}));
 }
 
 void GeoSectionMeasurementHandler::Acquire() {
-  if (m_M != m_AcquiringDetector || DetectorUnavailable() || !GoodDetectorValues()) return AbortAcquiring();
+  if (m_M != m_AcquiringDetector || ReadinessOf(m_M) != Readiness::Ready) return AbortAcquiring();
   SetAcquireProgress(static_cast<int>(m_M->DataMeasure.FilterStatus()));
   if (m_M->DataMeasure.IsFilterFilled() && !std::isnan(m_M->DataMeasure.Psd0Y())) m_Fsm.Fire(Events::AcquireDone);
 }

@@ -3,6 +3,7 @@
 #include <QPointer>
 
 #include "devices/services/detectors/PsdDetectorModel.h"
+#include "devices/services/devices/Readiness.h"
 #include "platform/StateMachine.h"
 #include "programs/framework/MeasurementState.h"
 #include "programs/geometry/model/GeoBaseDataModel.h"
@@ -46,7 +47,6 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   // Raised whenever the two are set, also to the same point.
   Event<> PointChanged;
 
-  bool DetectorUnavailable() const { return !m_M || m_M->State() != DetectorState::Connected; }
   // The section was started with another detector. Its first point may be taken with any; that starts it again.
   bool DifferentDetectorChoosen() const;
   // The values of the section were taken against the beam of another device.
@@ -99,11 +99,12 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   GeoSection const& Section(int index) const { return m_DataModel.Sections().at(index); }
   bool IsMeasured(Position at) const { return Section(at.Section).Points.at(at.Point).IsMeasured(); }
   std::optional<Position> FirstUnmeasured(int fromSection) const;
+  // Where the user was when the page was left; empty when there is no such point.
+  std::optional<Position> LastPosition() const;
   bool IsDoneInNext() const;
   bool IsBoundToAnotherDetector() const;
   bool WouldMixDetectors() const;
   void StartSectionAgain();
-  bool GoodDetectorValues() const;
   bool CheckObstacles();
   void MoveTo(Position position);
   void OnActivated();

@@ -99,7 +99,7 @@ void MeasurementPageVM::UpdateList() {
 void MeasurementPageVM::UpdateStatus() {
   SetAcquiring(Handler().Acquiring());
   m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
-  SetNeedsDevices(Handler().DetectorUnavailable() && !IsConnecting());
+  SetNeedsDevices(ReadinessOf(Model().M()) < Readiness::Connecting);
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
   ShowMessage();
@@ -110,13 +110,13 @@ void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMess
 
 QString MeasurementPageVM::FindMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  bool const isOld = Model().M() && Model().M()->HasOldReading();
+  Readiness const readiness = ReadinessOf(Model().M());
   switch (Model().State()) {
     case GeoBaseMeasurementState::ConnectDetectors:
     case GeoBaseMeasurementState::WrongDetector:
-      return FindDetectorMessage();
+      return readiness == Readiness::Connecting ? texts[WaitingMessage(readiness)] : FindDetectorMessage();
     case GeoBaseMeasurementState::LaserBeamObstructed:
-      return texts[isOld ? "LiveDevice_Notice_Old" : "MeasurementPage_Message_Obstructed"];
+      return texts[readiness == Readiness::Silent ? WaitingMessage(readiness) : "MeasurementPage_Message_Obstructed"];
     case GeoBaseMeasurementState::RegisterValue:
       if (!IsTwist()) return texts["Geo_Message_RegisterFlatnessValue"];
       return texts[Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue"];
@@ -131,7 +131,6 @@ QString MeasurementPageVM::FindMessage() const {
 QString MeasurementPageVM::FindDetectorMessage() const {
   if (Handler().ActiveSection() < 0) return {};
   Lexicon const& texts = m_Context.Services.Lexicon;
-  if (IsConnecting()) return texts["LiveDevice_Notice_Connecting"];
   GeoSection const& section = m_Context.DataModel.Sections().at(Handler().ActiveSection());
   QString const first = section.Points.front().Label();
   if (Handler().DifferentDetectorChoosen())

@@ -64,7 +64,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   GeoBaseMeasurementModel& Model() const { return m_Context.MeasurementModel; }
   GeoSectionMeasurementHandler& Handler() const { return Model().SectionHandler; }
 
-  bool IsConnecting() const { return Model().M() && Model().M()->State() == DetectorState::Connecting; }
   void TakeValue();
   void BuildList();
   void UpdateList();

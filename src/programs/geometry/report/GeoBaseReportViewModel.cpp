@@ -25,7 +25,7 @@ GeoBaseReportViewModel::GeoBaseReportViewModel(ReportContext const& context, Geo
 void GeoBaseReportViewModel::DeclareTags(ReportTags& tags) {
   ReportViewModelBase::DeclareTags(tags);
   auto const range = m_DataModel.Entity.ValueRange();
-  tags.Value("DETECTORSERIALNUMBERS", [this] { return GetDetectorDisplayName(m_DataModel.DetectorSerialNumbers()); });
+  tags.Value("DETECTORSERIALNUMBERS", [this] { return GetDetectorDisplayName(m_DataModel.MeasuringDetectors()); });
   tags.Value("REFERENCEMODE", [this]() -> QString {
     return Context.Lexicon["report_template_referencemode"] + ": " +
            Context.Lexicon["Geo_ReferenceModeLong_" + EnumName(m_Reference.CurrentReferenceMode())];

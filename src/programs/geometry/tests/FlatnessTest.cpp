@@ -332,6 +332,7 @@ TEST_F(Flatness, DamagedStoredDataIsIgnoredOrRefused) {
 
   Close();
   Part().Sections[0].Points.resize(3);
+  Sessions.CurrentSession()->Measurement.ActivePoint = "0.8";
   Open();
   Go(GeoBaseFSMEvent::Measure);
   EXPECT_EQ(Active(), std::pair(0, 3));

@@ -25,6 +25,7 @@ struct Job {
   std::vector<std::int32_t> MeasuredWith{};              // by section
   FlatnessReferenceMode Mode = FlatnessReferenceMode::Raw;
   std::set<int> References{};  // that the user or the program has fixed
+  std::pair<int, int> Active{};  // the section and the point where the user was last
 
   bool IsTwist() const { return Type == ProgramType::Twist; }
   int Columns() const { return static_cast<int>(Heights.size()) / 2; }
@@ -65,6 +66,7 @@ class WorkingDay : public GeoFixture {
     Now.References.clear();
     Now.MeasuredWith.clear();
     Now.Taken.clear();
+    Now.Active = {};
     Data().SetNumberOfMeasurePoints(2 * columns);
     ASSERT_EQ(Data().Entity.Columns(), columns);
     std::vector<double> spacings(columns - 1);
@@ -94,6 +96,13 @@ class WorkingDay : public GeoFixture {
     Select(UnitType::M, LaserType::PointDualAxis, Now.M);
     if (Now.IsTwist()) Select(UnitType::S, LaserType::PointDualAxis, Now.S, 1);
   }
+  void Go(GeoBaseFSMEvent step) {
+    bool const wasMeasuring = Handler().Active();
+    GeoFixture::Go(step);
+    if (Handler().Active() && !wasMeasuring) {
+      EXPECT_EQ(Active(), Now.Active);
+    }
+  }
   void Leave() {
     if (!Program) return;
     Over.Popups.CloseAll();
@@ -118,6 +127,7 @@ class WorkingDay : public GeoFixture {
     Job job = Now;
     job.Beams.clear();
     job.First = 0;
+    job.Active = {};
     std::ranges::fill(job.MeasuredWith, 0);
     for (auto& section : job.Taken) std::ranges::fill(section, NAN);
     Templates[FileOf(name)] = job;
@@ -305,6 +315,12 @@ class WorkingDay : public GeoFixture {
           return Load(PathOf(type), Job(Interrupted[type]));
       }
     }
+    if (Perhaps(0.1)) {
+      Doing = "pause";
+      Over.Popups.CloseAll();
+      Return(static_cast<Absence>(Below(3)));
+      return SelectDetectors();
+    }
     int const choice = Below(43);
     if (choice < 26) return Doing = "value", TakeValue();
     if (choice < 29) return Doing = "repeat", Repeat();
@@ -444,6 +460,7 @@ TEST_F(WorkingDay, EachFoundationShowsItsTrueShape) {
   };
   auto const step = [this](int number) {
     Step();
+    if (Handler().Active()) Now.Active = Active();
     if (Perhaps() || number + 1 == steps) CheckResult();
   };
   TryDays({steps, begin, step, [this] { EndDay(); }}, Random, Doing);

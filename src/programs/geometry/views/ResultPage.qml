@@ -113,7 +113,7 @@ PageView {
         readonly property bool needsDistances: root.vm.AllPointsMeasured && root.vm.NeedsDistances
 
         icon: needsDistances ? "Icon.Prepare" : root.vm.AllPointsMeasured ? "ReportIcon" : "Icon.Measure"
-        text: needsDistances ? qsTrId("Prepare") : root.vm.AllPointsMeasured ? qsTrId("Report") : qsTrId("Measure")
+        text: needsDistances ? qsTrId("ResultPage_EnterDistances") : root.vm.AllPointsMeasured ? qsTrId("Report") : qsTrId("Measure")
         command: needsDistances ? root.vm.PrepareCommand : root.vm.AllPointsMeasured ? root.vm.ReportCommand : root.vm.MeasureCommand
         GM.path: "result/next"
     }

@@ -85,6 +85,7 @@ void SyncCalcObject(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dat
 
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement,
                      double zeroInclinometer) {
+  calcObject.OffsetAngleObject.Distances = measurement.Distances();
   SyncOffsetAngle(calcObject, measurement.ActiveValuesCollection(), measurement.AdjustmentCollection().Values(),
                   measurement.Method(), measurement.PsdFixtureOffset(), zeroInclinometer);
 }

@@ -29,6 +29,7 @@ void SyncDataModel(SimpleShaftCalcObject& calcObject, ShaftDataModel const& data
 void SyncCalcObject(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel,
                     ShaftMeasurementInstance const& measurement);
 
+// With the distances of the measurement.
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement,
                      double zeroInclinometer);
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values,

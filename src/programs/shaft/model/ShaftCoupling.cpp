@@ -22,6 +22,23 @@ void ShaftCoupling::Set(double& field, double value, char const* name) {
   NotifyPropertyChanged(name);
 }
 
+void ShaftCoupling::SetSM(double value) {
+  Set(m_SM, value == 0 ? NAN : value, "SM");
+  if (m_IsSCProposed) Set(m_SC, m_SM / 2, "SC");
+}
+
+void ShaftCoupling::SetSC(double value) {
+  if (IsReadOnly() || IsSameValue(value, m_SC)) return;
+  m_IsSCProposed = false;
+  Set(m_SC, value, "SC");
+}
+
+void ShaftCoupling::ProposeSC() {
+  if (IsReadOnly() || !std::isnan(m_SC) || std::isnan(m_SM)) return;
+  m_IsSCProposed = true;
+  Set(m_SC, m_SM / 2, "SC");
+}
+
 void ShaftCoupling::SetDiameter(double value) {
   if (IsReadOnly()) return;
   m_Diameter = value == 0 ? NAN : value;

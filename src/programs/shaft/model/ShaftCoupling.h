@@ -24,10 +24,14 @@ class ShaftCoupling : public SetupObject {
   // From the stationary to the movable detector.
   double SM() const { return m_SM; }
   // 0 counts as not entered: nothing can be calculated with it.
-  void SetSM(double value) { Set(m_SM, value == 0 ? NAN : value, "SM"); }
+  void SetSM(double value);
   // From the stationary detector to the coupling centre.
   double SC() const { return m_SC; }
-  void SetSC(double value) { Set(m_SC, value, "SC"); }
+  void SetSC(double value);
+  // An empty S-C becomes half of S-M, and follows it until another value is entered: the coupling is usually halfway
+  // between the detectors.
+  void ProposeSC();
+  bool IsSCProposed() const { return m_IsSCProposed; }
   // Between the two coupling points of a spacer shaft.
   double AB() const { return m_AB; }
   void SetAB(double value) { Set(m_AB, value, "AB"); }
@@ -58,6 +62,7 @@ class ShaftCoupling : public SetupObject {
   void OnTolerancesChanged();
 
   double m_SM = 0, m_SC = 0, m_AB = 0, m_RPM = 0, m_Diameter = 0;
+  bool m_IsSCProposed = false;
   TrainItemType m_Type;
   SimpleShaftToleranceManager m_Tolerances;
   SimpleShaftToleranceManager::TablePointer m_AcceptedTable;

@@ -33,6 +33,7 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   UpdateLabels();
   m_LastMethod = LastMethod();
   LoadMeasurement();
+  RememberMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
   // live adjustment was stored.
   if (HasAnyMove()) {
@@ -109,6 +110,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     using namespace ShaftDefaultToleranceTables;
     // S-C of one type and S-A of the other are different distances. Each type has its own.
     m_CouplingBefore[{index, stored.CouplingType}] = {stored.SC, stored.AB};
+    RememberEarlierUnits(index, stored.SC);
     stored.CouplingType = coupling.CouplingType();
     auto const before = m_CouplingBefore.find({index, stored.CouplingType});
     auto const [sc, ab] = before != m_CouplingBefore.end() ? before->second : std::pair<double, double>(NAN, NAN);
@@ -136,6 +138,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     stored.SM = coupling.SM();
     stored.SC = coupling.SC();
     stored.AB = coupling.AB();
+    MoveEarlierCentres(index, stored.SC);
     Changed(UpdateFlags::CouplingDistances);
   }
 }
@@ -166,7 +169,9 @@ void ShaftDataModel::UpdateLabels() {
 }
 
 void ShaftDataModel::OnSerializableDataChanged() {
-  if (!m_IsLoading && !IsLocked()) OnDataModelChanged();
+  if (m_IsLoading || IsLocked()) return;
+  UpdateMoveFlags();
+  OnDataModelChanged();
 }
 
 void ShaftDataModel::Changed(UpdateFlags flags) {

@@ -106,6 +106,24 @@ class ShaftDataModel : public BaseDataModel {
   static bool HasDistanceValue(double value) { return !std::isnan(value); }
   bool GetMachineHaveAllDistances(int machineIndex, bool validateForCouplingToTheLeft) const;
   bool GetCouplingHaveAllDistances(int coupling) const;
+  // Those that depend on where the units are mounted at a coupling.
+  struct UnitDistances {
+    double SM = NAN, SC = NAN;
+    double FromM = NAN;  // to the first foot on the right, or without feet to the next S unit
+    double ToS = NAN;    // from the last foot on the left
+    // They follow SM and SC until the user enters them.
+    bool IsFromMCalculated = false, IsToSCalculated = false;
+  };
+  UnitDistances GetUnitDistances(int coupling) const;
+  void SetUnitDistances(int coupling, UnitDistances const& distances);
+  // Some readings at the coupling are calculated with its present distances.
+  bool HasReadingsWithoutDistances(int coupling) const;
+  // The units were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
+  void KeepDistancesOfMeasurements(int coupling, UnitDistances const& before);
+  // The user has entered the distances of another coupling type. From now on they change with the units.
+  void FinishCouplingTypes();
+  // The soft foot values of that machine keep these.
+  void SetSoftfootDistances(int machine, double sm, double toFoot);
   bool GapAvailable() const;
   // Whether the distances of machine 0 are shown.
   bool ShowSDistances() const;
@@ -156,8 +174,6 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastMeasurement(int coupling) const;
   // The last one with a result, which a measurement that was only begun does not replace; else the last one, or null.
   InstancePointer LastResult(int coupling) const;
-  // Live or with shims, also when that adjustment was deleted after a later measurement.
-  bool WasMoved(int coupling) const;
   // It has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
   // In any of its measurements.
@@ -261,10 +277,13 @@ class ShaftDataModel : public BaseDataModel {
   void OnLockedFeetChanged();
   std::optional<int> NextFootToLock() const;
   void ChangeDistancesWithFeet(int machineIndex, int newCount);
+  void RememberEarlierUnits(int coupling, double sc);
+  void MoveEarlierCentres(int coupling, double sc);
 
   void LoadMeasurement();
   void FindEarlierMoves();
   bool HasAnyMove() const;
+  void RememberMoves();
   void UpdateMoveFlags();
   void KeepMovesMadeAt(int lastCoupling);
   void RetrieveTolerances();
@@ -296,6 +315,8 @@ class ShaftDataModel : public BaseDataModel {
   // feet, and by coupling and type.
   std::map<std::pair<int, int>, std::map<int, double>> m_DistancesBefore;
   std::map<std::pair<int, TrainItemType>, std::pair<double, double>> m_CouplingBefore;
+  // For measurements with distances of their own, since their coupling got another type: how much longer their S-C is.
+  std::map<InstancePointer, double> m_LongerSC;
   bool m_IsLoading = false;
   int m_TransactionCount = 0;
   UpdateFlags m_SavedFlags = UpdateFlags::None;

@@ -54,14 +54,6 @@ bool ShaftDataModel::HasAnyMove() const {
   });
 }
 
-bool ShaftDataModel::WasMoved(int coupling) const {
-  return std::ranges::any_of(m_Instances,
-                             [=](InstancePointer const& measurement) {
-                               return measurement->Index() == coupling && measurement->IsAfterMove();
-                             }) ||
-         std::ranges::any_of(InOrderOfWork(m_Instances), [=](auto const& step) { return step.HasMoved(coupling); });
-}
-
 bool ShaftDataModel::IsMeasuredOnlyAfterMove(int coupling) const {
   for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
     if (step.HasMoved(coupling)) return IsMeasured(coupling);
@@ -88,8 +80,32 @@ bool ShaftDataModel::MustBeginAgain(ShaftMeasurementInstance const& measurement)
   return measurement.ValuesCount() > 0 && !measurement.HasCalculatedResult() && WasMovedSince(measurement);
 }
 
-// The shims count as new until there is a result from after them.
+// Each coupling remembers a move, since its adjustment and its measurement may be deleted. Once nothing is measured any
+// more, the work begins anew.
+void ShaftDataModel::RememberMoves() {
+  bool const isBegun = std::ranges::any_of(m_Instances, [](InstancePointer const& measurement) {
+    return measurement->ValuesCount() > 0 || measurement->HasManualEntry();
+  });
+  auto const steps = InOrderOfWork(m_Instances);
+  for (int c = 0; c < CouplingCount(); ++c) {
+    auto const isAfterMove = [c](InstancePointer const& measurement) {
+      bool const isAdjusted = measurement->AdjustmentState() == MeasurementAdjustmentState::Adjusted;
+      return measurement->Index() == c && (measurement->IsAfterMove() || isAdjusted);
+    };
+    bool& isMoved = m_Part->Couplings[c].IsMoved;
+    isMoved = isBegun && (isMoved || std::ranges::any_of(m_Instances, isAfterMove) ||
+                          std::ranges::any_of(steps, [c](AlignmentStep const& step) { return step.HasMoved(c); }));
+  }
+}
+
+// Before each change is stored. The shims count as new until there is a result from after them.
 void ShaftDataModel::UpdateMoveFlags() {
+  if (IsLocked()) return;
+  for (InstancePointer const& measurement : m_Instances) {
+    ShaftMeasurementData& record = measurement->m_BackEnd;
+    if (!record.AdjustmentData.empty()) record.AdjustmentState = MeasurementAdjustmentState::Adjusted;
+  }
+  RememberMoves();
   auto const last = LastResult(0);
   auto const* const adjustment = last ? last->AdjustmentCollection().Last() : nullptr;
   SetIsShimmed(!IsHorizontal() && adjustment && adjustment->LiveMethod == OffsetAngleLiveMethod::VerticalShim);
@@ -116,8 +132,7 @@ ShaftDataModel::InstancePointer ShaftDataModel::AddInstance(ShaftMeasurementData
 // An empty measurement may be older than others, or than a move. The list is in the order of the work.
 void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
   ShaftMeasurementData& record = measurement.m_BackEnd;
-  record.IsAfterMove = false;
-  record.IsAfterMove = WasMoved(record.CouplingIndex);
+  record.IsAfterMove = m_Part->Couplings[record.CouplingIndex].IsMoved;
   using enum MeasurementAdjustmentState;
   record.AdjustmentState = record.IsAfterMove ? AsLeft : AsFound;
   auto const instance = std::ranges::find(m_Instances, measurement.shared_from_this());
@@ -128,9 +143,7 @@ void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
 }
 
 void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
-  if (m_IsLoading || !calculateNewResult) return;
-  if (IsShimmed()) UpdateMoveFlags();
-  Changed(UpdateFlags::CompleteResult);
+  if (!m_IsLoading && calculateNewResult) Changed(UpdateFlags::CompleteResult);
 }
 
 void ShaftDataModel::SetCurrentMeasurement(InstancePointer value) {
@@ -176,21 +189,17 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
   } else if (m_CurrentMeasurement == removed) {
     SetCurrentMeasurement(m_Instances.back());
   }
-  UpdateMoveFlags();
   Changed(UpdateFlags::CompleteResult);
 }
 
 void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
-  using enum MeasurementAdjustmentState;
   // Without the adjustment, nothing says that the values of a begun measurement are from before the move.
   auto begun = m_Instances;
   std::erase_if(begun, [this](InstancePointer const& other) { return !MustBeginAgain(*other); });
   for (InstancePointer const& other : begun) RemoveMeasurement(*other);
-  measurement.AdjustmentCollection().Clear();
-  measurement.SetAdjustmentState(measurement.IsAfterMove() ? AsLeft : AsFound);
-  UpdateMoveFlags();
+  measurement.AdjustmentCollection().Clear();  // its state stays: the machine was moved all the same
   Changed(UpdateFlags::CompleteResult);
 }
 
@@ -220,14 +229,11 @@ void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
 void ShaftDataModel::SetAsShimmed() {
   InstancePointer const measurement = m_CurrentMeasurement;
   if (IsLocked() || !measurement) return;
-  SetIsShimmed(true);
-  SetIsAdjusted(true);
   DetectorValuePair marker;
   marker.Unit1value = {NAN, NAN, NAN, UnitType::M, 0, NAN, NAN, 0};
   marker.Unit2value = {NAN, NAN, NAN, UnitType::S, 0, NAN, NAN, 0};
   marker.LiveMethod = OffsetAngleLiveMethod::VerticalShim;
   measurement->AdjustmentCollection().Add(marker, true);
-  measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
 }
 
 QDateTime ShaftDataModel::NextTime() const {
@@ -244,7 +250,10 @@ QDateTime ShaftDataModel::NextTime() const {
   return time;
 }
 
-void ShaftDataModel::StoreNow() { m_Sessions.AutoSave(0); }
+void ShaftDataModel::StoreNow() {
+  UpdateMoveFlags();
+  m_Sessions.AutoSave(0);
+}
 
 void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
   if (!m_CurrentMeasurement || IsLocked()) return;
@@ -257,7 +266,8 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
   }
   if (isNew) OnBegun(*m_CurrentMeasurement);
   entry.TimeStamp = isNew ? NextTime() : before->TimeStamp;
-  Change([&] { m_CurrentMeasurement->m_BackEnd.ManualEntry = entry; });
+  m_CurrentMeasurement->m_BackEnd.ManualEntry = entry;
+  OnSerializableDataChanged();
 }
 
 ShaftDataModel::InstancePointer ShaftDataModel::LastMeasurement(int coupling) const {

@@ -35,10 +35,11 @@ void ShaftDataModel::ChangeDistancesWithFeet(int machineIndex, int newCount) {
     for (int key = first; key <= last; ++key) total += values.count(key) > 0 ? values.at(key) : NAN;
     return total;
   };
-  double const length = sum(old, 0, oldCount);
+  int const first = machineIndex == 0 ? 1 : 0;  // the first machine has no movable detector on its left
+  double const length = sum(old, first, oldCount);
   std::erase_if(m_DistancesBefore, [&](auto const& entry) {
     auto const& [machine, count] = entry.first;
-    return machine == machineIndex && std::abs(sum(entry.second, 0, count) - length) > 1e-6;
+    return machine == machineIndex && std::abs(sum(entry.second, first, count) - length) > 1e-6;
   });
   m_DistancesBefore[{machineIndex, oldCount}] = old;
 

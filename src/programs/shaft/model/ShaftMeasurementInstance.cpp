@@ -43,6 +43,13 @@ void ShaftMeasurementInstance::SetAdjustmentState(MeasurementAdjustmentState val
   InstanceChanged();
 }
 
+OffsetAngleDistances ShaftMeasurementInstance::Distances() const {
+  ShaftCoupling const& coupling = m_Model.Coupling(Index());
+  auto const [sm, sc] =
+      HasOwnDistances() ? std::pair(m_BackEnd.SM, m_BackEnd.SC) : std::pair(coupling.SM(), coupling.SC());
+  return {sm, m_Model.IsDetachedCardan() ? 0 : sc, coupling.AB()};
+}
+
 bool ShaftMeasurementInstance::IsReadOnly() const { return !m_Removed.empty() || m_Model.IsLocked(); }
 
 std::optional<QDateTime> ShaftMeasurementInstance::MeasurementTime() const {

@@ -33,6 +33,7 @@ std::vector<double> ShaftMeasurementModel::VerticalShims() const {
     // Shims that were put in leave no result, but the list must still say which.
     auto adjustments = measurement->AdjustmentCollection().Values();
     std::erase_if(adjustments, [](auto const& pair) { return pair.LiveMethod == OffsetAngleLiveMethod::VerticalShim; });
+    calc.OffsetAngleObject.Distances = measurement->Distances();
     SyncOffsetAngle(calc, measurement->ActiveValuesCollection(), adjustments, measurement->Method(),
                     measurement->PsdFixtureOffset(), DataModel.ZeroInclinometer());
   }

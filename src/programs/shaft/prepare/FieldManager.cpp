@@ -6,9 +6,6 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-static constexpr double MaxFieldDistance = 999'000;  // mm
-static constexpr double MaxFieldSpeed = 500;         // Hz
-
 // Segment f of a machine ends at its foot f + 1; the last one at the next stationary detector.
 static QString SegmentText(int f, int feet) {
   if (feet == 0) return "M-S";
@@ -73,7 +70,7 @@ void FieldManager::AddVerticalFields(List& fields) {
   ModelFieldVM& bolts = Add(
       fields, "Bolts", m_Lexicon["PreparePage_Bolts"], 3, [this] { return m_DataModel.Bolts(); },
       [this](double value) {
-        if (std::abs(value) < MaxFieldDistance) m_DataModel.SetBolts(static_cast<int>(value));
+        if (std::abs(value) < MaxDistance) m_DataModel.SetBolts(static_cast<int>(value));
       });
   bolts.SetQuantity(Quantity::Number);
   bolts.SetKeyboardType(InputField::Bolt);
@@ -112,7 +109,7 @@ void FieldManager::AddSpeedField(List& fields, int index) {
       [this, index](double value) { m_DataModel.Coupling(index).SetRPM(value); });
   field.SetQuantity(Quantity::Frequency);
   field.SetClassification(Classification::Small);
-  field.SetValidMinMaxSpan({{0, MaxFieldSpeed}});
+  field.SetValidMinMaxSpan({{0, MaxSpeed}});
 }
 
 ModelFieldVM& FieldManager::Add(List& fields, QString const& key, QString const& label, int priority,
@@ -126,7 +123,7 @@ ModelFieldVM& FieldManager::Add(List& fields, QString const& key, QString const&
     field->SetPriority(priority);
     field->SetFocusGroup(MainInputFlow);
     field->SetClassification(Classification::Medium);
-    field->SetValidMinMaxSpan({{-MaxFieldDistance, MaxFieldDistance}});
+    field->SetValidMinMaxSpan({{-MaxDistance, MaxDistance}});
   }
   field->SetLargeInfoText(label);
   field->SetResponder(m_Responder);

@@ -21,6 +21,8 @@ class FieldManager : public ObjectListModelBase {
  public:
   static constexpr char const* MainInputFlow = "root/shaft/prepare/inputflow";
   static constexpr char const* SInputFlow = "root/shaft/prepare/sinputflow";
+  static constexpr double MaxDistance = 999'000;  // mm
+  static constexpr double MaxSpeed = 500;         // Hz
 
   FieldManager(ShaftDataModel& dataModel, Lexicon const& lexicon);
 

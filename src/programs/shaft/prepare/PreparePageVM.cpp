@@ -14,6 +14,7 @@ namespace Kavrel::Orvo::Shaft {
 PreparePageVM::PreparePageVM(ShaftProgramContext const& context)
     : SetupPageVM(context),
       FieldMngr(context.DataModel, context.Services.Lexicon),
+      Mounting(context),
       m_VeruMenu(context.Services.Frame.Units, [this] { Send(ShaftFSMEvent::CloseVeruMenus); }) {
   connect(this, &PreparePageVM::ShowVeruButtonsChanged, this, &PreparePageVM::Update);
   connect(this, &PreparePageVM::AllDistancesEnteredChanged, this, &PreparePageVM::ChooseResponder);
@@ -24,12 +25,21 @@ void PreparePageVM::OnEnter() {
   SetupPageVM::OnEnter();
   ApplicationServices const& services = m_Context.Services;
   WhileShown(m_Model.DataModelChanged, [this] { Update(); });
-  WhileShown(m_Model.UpdateNeeded, [this](UpdateFlags) { Update(); });
+  WhileShown(m_Model.UpdateNeeded, [this](UpdateFlags flags) {
+    if (HasFlag(flags, UpdateFlags::MachineSetup)) Mounting.Begin();
+    Update();
+  });
   WhileShown(m_Model, "FirstPrepareMachine", [this] { Update(); });
   WhileShown(services.Sessions, "IsLocked", [this] { Update(); });
   WhileShown(services.Frame.Focus.FocusChanged, [this](auto const& change) { OnFocusChanged(change.NewFocus); });
+  Mounting.Begin();
   Update();
   ShowMissingDistances();
+}
+
+void PreparePageVM::OnExit() {
+  SetupPageVM::OnExit();
+  Mounting.End();
 }
 
 // The user may have been sent here to enter them.
@@ -111,14 +121,11 @@ void PreparePageVM::ChooseResponder() {
 }
 
 void PreparePageVM::OnFocusChanged(QQuickItem* element) {
+  Mounting.Ask();
   auto const* const field = VisualTree::DataContext<InputFieldVM>(element);
   if (!field || field != FieldMngr.GetCached(field->Key())) return;
   QString const key = field->Key();
-  // The coupling is usually halfway between the detectors.
-  if (key.endsWith("-S-C")) {
-    ShaftCoupling& coupling = m_Model.Coupling(key.chopped(4).toInt());
-    if (std::isnan(coupling.SC()) && !std::isnan(coupling.SM())) coupling.SetSC(coupling.SM() / 2);
-  }
+  if (key.endsWith("-S-C")) m_Model.Coupling(key.chopped(4).toInt()).ProposeSC();
   m_SDistanceInputFlowActive = !m_Model.IsDetachedCardan() && m_Model.ShowSDistancesUserSetting();
   if (m_SDistanceInputFlowActive) JoinFocusGroups();
   ChooseResponder();

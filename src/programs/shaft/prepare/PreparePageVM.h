@@ -3,6 +3,7 @@
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
 #include "gui/framework/focus/FocusManager.h"
 #include "programs/shaft/prepare/FieldManager.h"
+#include "programs/shaft/prepare/MountingQuestion.h"
 #include "programs/shaft/prepare/SetupItemVM.h"
 #include "programs/shaft/prepare/SetupPageVM.h"
 
@@ -56,6 +57,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   explicit PreparePageVM(ShaftProgramContext const& context);
 
   void OnEnter() override;
+  void OnExit() override;
   void SetFindResponder(Find find) override;
 
   bool IsTrain() const;
@@ -64,6 +66,7 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   SidebarMenuVM& VeruMenu();
 
   FieldManager FieldMngr;
+  MountingQuestion Mounting;
   ObjectListModel<SetupItemVM> Items;
 
  private:

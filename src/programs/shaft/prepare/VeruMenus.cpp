@@ -7,6 +7,7 @@
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftDistanceValidator.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
+#include "programs/shaft/prepare/FieldManager.h"
 #include "programs/shaft/prepare/tolerances/ShaftToleranceMenuItem.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -116,16 +117,16 @@ void FillCouplingMenu(SidebarMenuVM& menu, ShaftProgramContext const& context, i
 
   menu.SetTitle("PreparePage_Coupling");
   addInput(std::make_unique<DoubleInputVM>(
-      units, [coupling](double speed) { coupling->SetRPM(speed); }, [coupling] { return coupling->RPM(); },
-      Quantity::Frequency, Classification::Small, "rpm", "Icon.Rpm", "PreparePage_VeruMenu_RPM",
-      "PreparePage_EnterRPM"));
+      units, [coupling](double speed) { coupling->SetRPM(std::min(speed, FieldManager::MaxSpeed)); },
+      [coupling] { return coupling->RPM(); }, Quantity::Frequency, Classification::Small, "rpm", "Icon.Rpm",
+      "PreparePage_VeruMenu_RPM", "PreparePage_EnterRPM"));
   addInput(std::make_unique<ShaftToleranceMenuItem>(
       std::shared_ptr<SimpleShaftToleranceManager>(coupling, &coupling->Tolerances()), context.Services));
   if (hasAllItems) AddThermalItem(menu, context, ShaftFSMEvent::ThermalCompCoupling);
   addInput(std::make_unique<DoubleInputVM>(
       units,
       [coupling, &model](double diameter) {
-        coupling->SetDiameter(diameter);
+        coupling->SetDiameter(std::min(diameter, FieldManager::MaxDistance));
         model.SetShowGap(model.GapAvailable());
       },
       [coupling] { return coupling->Diameter(); }, Quantity::Length, Classification::Medium, "diameter",

@@ -10,25 +10,44 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-AdjustCouplingDialogViewModel::AdjustCouplingDialogViewModel(ShaftProgramContext const& context) : m_Context(context) {
+AdjustCouplingDialogViewModel::AdjustCouplingDialogViewModel(ShaftProgramContext const& context)
+    : m_Context(context), m_Mounting(context) {
   ShaftDataModel const& model = context.DataModel;
   int const index = model.CurrentCouplingIndex();
-  SetSM(model.Coupling(index).SM());
-  SetSC(model.Coupling(index).SC());
+  ShowDistances();
+  connect(this, &AdjustCouplingDialogViewModel::SCChanged, this, [this] { m_IsSCProposed = false; });
+  connect(this, &AdjustCouplingDialogViewModel::SMChanged, this, [this] {
+    if (!m_IsSCProposed) return;
+    SetSC(SM() / 2);
+    m_IsSCProposed = true;
+  });
   SetIsSpacerShaft(model.Coupling(index).CouplingType() == TrainItemType::SpacerShaft);
   SetSetupIsMirrored(model.SetupIsMirrored());
   SetCouplingIndexLabel(context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' + QString::number(index + 1));
 }
 
+void AdjustCouplingDialogViewModel::ShowDistances() {
+  ShaftCoupling const& coupling = m_Context.DataModel.Coupling(m_Context.DataModel.CurrentCouplingIndex());
+  SetSM(coupling.SM());
+  SetSC(coupling.SC());
+  m_IsSCProposed = coupling.IsSCProposed();
+}
+
 void AdjustCouplingDialogViewModel::OnEnter() {
+  m_Mounting.Begin();
   DetectorVM()->Setup();
   DetectorVM()->SetCanOpenDetectorList(false);
   UpdateLabels();
   WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice&) { UpdateLabels(); });
   for (char const* name : {"SM", "SC"}) WhileShown(*this, name, [this] { RefreshCommands(); });
+  // The question was closed, and the old distances are back.
+  WhileShown(m_Context.DataModel.UpdateNeeded, [this](UpdateFlags flags) {
+    if (HasFlag(flags, UpdateFlags::CouplingDistances)) ShowDistances();
+  });
 }
 
 void AdjustCouplingDialogViewModel::OnExit() {
+  m_Mounting.End();
   DetectorVM()->SetCanOpenDetectorList(true);
   DetectorVM()->TearDown();
   m_Context.Services.Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
@@ -50,7 +69,7 @@ void AdjustCouplingDialogViewModel::Submit() {
     model.Coupling(model.CurrentCouplingIndex()).SetSM(SM());
     model.Coupling(model.CurrentCouplingIndex()).SetSC(SC());
   }
-  RequestClose();
+  m_Mounting.Ask([this] { RequestClose(); });
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/framework/ViewModelBase.h"
-#include "programs/shaft/ShaftProgramContext.h"
+#include "programs/shaft/prepare/MountingQuestion.h"
 
 Q_MOC_INCLUDE("gui/controls/targets/DetectorPairVM.h")
 
@@ -36,10 +36,13 @@ class AdjustCouplingDialogViewModel : public ViewModelBase {
 
  private:
   DetectorPairVM* DetectorVM() const { return &m_Context.DetectorVM; }
+  void ShowDistances();
   void UpdateLabels();
   void Submit();
 
   ShaftProgramContext const& m_Context;
+  bool m_IsSCProposed = false;
+  MountingQuestion m_Mounting;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

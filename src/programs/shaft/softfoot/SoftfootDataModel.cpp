@@ -55,15 +55,23 @@ bool SoftfootDataModel::IsDetachedCardan() const {
   return StoredMachine(SoftfootMachine::Left).TypeIdentifier == TrainItemType::DetachedCardanFixture;
 }
 
+// The units were mounted elsewhere since the machine was measured.
+bool SoftfootDataModel::HasEarlierDistances(SoftfootMachine machine) const {
+  return !std::isnan(StoredMachine(machine).SoftfootSM);
+}
+
 // Only the first and the last foot pair are checked. The feet of a single pair have none to be compared with.
-void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine) {
+void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine, bool isAnew) {
   HorizontalShaftMachine const& stored = StoredMachine(machine);
   auto const distance = [&stored](int key) {
     auto const found = stored.Distances.find(key);
     return found != stored.Distances.end() ? found->second : NAN;
   };
   bool const isS = machine == SoftfootMachine::Left;
-  double const toFirstFoot = distance(isS ? stored.NumberofFeetPair : 0);
+  bool const isEarlier = !isAnew && HasEarlierDistances(machine);
+  double const toFootNow = distance(isS ? stored.NumberofFeetPair : 0);
+  double const toFirstFoot = isEarlier ? stored.SoftfootToFoot : toFootNow;
+  m_Calculation.EarlierSM[static_cast<int>(machine)] = isEarlier ? stored.SoftfootSM : NAN;
   double length = 0;
   for (int key = 1; key < stored.NumberofFeetPair; ++key) length += distance(key);
 
@@ -71,6 +79,7 @@ void SoftfootDataModel::SetFeetDistances(SoftfootMachine machine) {
   feet.DetectorToFirstFootDistance = toFirstFoot;
   feet.Feet = isS ? std::vector{length, 0.0} : std::vector{0.0, length};
   Of(machine).IsAvailable = stored.NumberofFeetPair > 1 && !std::isnan(toFirstFoot + length);
+  Of(machine).CanBeMeasured = stored.NumberofFeetPair > 1 && !std::isnan(toFootNow + length);
   if (IsAvailable(machine)) return;
   feet.Feet = {NAN, NAN};
   Log::Debug(MODULE, u"Distances missing for {0}", stored.Name);

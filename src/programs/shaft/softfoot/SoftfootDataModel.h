@@ -91,13 +91,16 @@ class SoftfootDataModel : public BaseDataModel {
     std::unique_ptr<SoftfootStorage> Storage;
     std::unique_ptr<SoftfootDataModel> Neighbour;
     bool IsAvailable = false;
+    bool CanBeMeasured = false;     // with the units where they are now
     bool HasOnlyOtherSide = false;  // all its readings are from another coupling
   };
 
   SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors, bool mayHandOver);
   Machine& Of(SoftfootMachine machine) { return m_Machines[static_cast<int>(machine)]; }
   Machine const& Of(SoftfootMachine machine) const { return m_Machines[static_cast<int>(machine)]; }
-  void SetFeetDistances(SoftfootMachine machine);
+  // With isAnew not those that its values have kept.
+  void SetFeetDistances(SoftfootMachine machine, bool isAnew = false);
+  bool HasEarlierDistances(SoftfootMachine machine) const;
   void SyncMeasurementDataForMachine(SoftfootMachine machine, bool mayHandOver);
   void UpdateResults(SoftfootMachine machine);
   double Result(FootValues SoftfootDataModel::*values, int position) const;
@@ -106,6 +109,7 @@ class SoftfootDataModel : public BaseDataModel {
   void AddStillReading(SoftfootReading const& reading);
   void StartRun(FootModel const& foot);
   void LeaveCurrentFoot(bool isMeasured);
+  void RaiseValuesChanged(SoftfootMachine machine);
   void ReportStoreFailure(std::exception const& error);
   void Record(FootModel const& foot, DataPoint const& point, SoftfootReading const& reading);
 

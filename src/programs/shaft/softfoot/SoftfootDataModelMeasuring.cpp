@@ -15,7 +15,7 @@ void SoftfootDataModel::Shutdown() {
 }
 
 bool SoftfootDataModel::CanMeasure(int foot) const {
-  return !IsLocked() && FootModel::IsIndex(foot) && IsAvailable(FootModel(foot).Machine);
+  return !IsLocked() && FootModel::IsIndex(foot) && Of(FootModel(foot).Machine).CanBeMeasured;
 }
 
 void SoftfootDataModel::ChangeFoot(int foot) {
@@ -25,6 +25,13 @@ void SoftfootDataModel::ChangeFoot(int foot) {
   m_LastSelectedMachine = FootModel(foot).Machine;
   // They are from a coupling that has been removed.
   if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
+  // Feet that were measured from elsewhere cannot be compared with this one. They stay stored until it is measured.
+  if (HasEarlierDistances(m_LastSelectedMachine)) {
+    SetFeetDistances(m_LastSelectedMachine, true);
+    m_Calculation.ClearAllFeetData(m_LastSelectedMachine);
+    UpdateResults(m_LastSelectedMachine);
+    RaiseValuesChanged(m_LastSelectedMachine);
+  }
   m_Detectors->RestartFilters();
   SetCurrentFoot(foot);
 }
@@ -33,20 +40,32 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   if (!HasSelectedFoot()) return;
   FootModel const foot(CurrentFoot());
   bool const hasReadings = CurrentMode() == SoftfootMode::MeasurementOngoing && !m_IsRunNew;
+  bool const wasElsewhere = HasEarlierDistances(foot.Machine);
   if (isMeasured && hasReadings) {
     try {
-      Change([&] { Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1); });
+      Change([&] {
+        if (wasElsewhere) Of(foot.Machine).Storage->ClearEarlierRuns();
+        Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1);
+        HorizontalShaftMachine& stored = m_Part->Machines.at(MachineIndex(foot.Machine));
+        stored.SoftfootSM = stored.SoftfootToFoot = NAN;
+      });
     } catch (FileError const& error) {
       ReportStoreFailure(error);
     }
   }
   // What is shown is what a report would have.
+  if (wasElsewhere) SetFeetDistances(foot.Machine);
   SyncMeasurementDataForMachine(foot.Machine, false);
   // A noise level that is not known yet is determined at the next foot.
   m_NoiseLevelList.clear();
   SetCurrentFoot(0);
   if (CurrentMode() == SoftfootMode::MeasurementOngoing) SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
-  ValueChanged(foot.Index, m_Live[foot.Index]);
+  wasElsewhere ? RaiseValuesChanged(foot.Machine) : ValueChanged(foot.Index, m_Live[foot.Index]);
+}
+
+void SoftfootDataModel::RaiseValuesChanged(SoftfootMachine machine) {
+  int const first = FootModel::FirstIndex(machine);
+  for (int foot = first; foot < first + 4; ++foot) ValueChanged(foot, m_Live[foot]);
 }
 
 void SoftfootDataModel::ClearNoiseLevel() {
@@ -57,9 +76,15 @@ void SoftfootDataModel::ClearNoiseLevel() {
 }
 
 void SoftfootDataModel::ClearMachine(SoftfootMachine machine) {
-  if (!Change([&] { Of(machine).Storage->Clear(); })) return;
+  bool const isCleared = Change([&] {
+    Of(machine).Storage->Clear();
+    HorizontalShaftMachine& stored = m_Part->Machines.at(MachineIndex(machine));
+    stored.SoftfootSM = stored.SoftfootToFoot = NAN;
+  });
+  if (!isCleared) return;
+  SetFeetDistances(machine);
   SyncMeasurementDataForMachine(machine, false);
-  for (int i = 0; i < 4; ++i) ValueChanged(FootModel::FirstIndex(machine) + i, NAN);
+  RaiseValuesChanged(machine);
 }
 
 void SoftfootDataModel::OnDetectorUpdated() {

@@ -280,6 +280,7 @@ TEST_F(TrainAdjustment, TheDialogCorrectsADistanceBeforeTheAdjustment) {
   page.OpenAdjustCouplingCommand()->Execute();
   dialog().SetSC(180);
   dialog().SubmitDistances()->Execute();
+  Answer(0);  // it was wrong
   Run(1);
   // The offsets 100 mm further along the movable shaft.
   EXPECT_EQ(BarText(page.ResultBar()), "0.30 -0.10 -0.19 0.06");

@@ -1,6 +1,7 @@
 #include "programs/shaft/ShaftProgram.h"
 
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftPartProvider.h"
@@ -77,6 +78,13 @@ TEST_F(ShaftProgramTest, EachModeHasItsFieldsMenusAndDetectors) {
     EXPECT_EQ(MenuOf(2), mode.SecondMachine);
     EXPECT_EQ(Slot(1).Specification.DetectorTypes.size(), mode.DetectorKinds);
   }
+}
+
+TEST_F(ShaftProgramTest, TheMenuHasTheLimitsOfThePage) {
+  Program->SendEvent(On::VeruMenuButton, 1);
+  auto& menu = dynamic_cast<SidebarMenuVM&>(*Screen.Root.LeftSideVM().ContentModel());
+  dynamic_cast<DoubleInputVM&>(*menu.MenuItems.At(0)).SetNumber(148'000 / 60.0);
+  EXPECT_EQ(Data().Coupling(0).RPM(), 500);
 }
 
 TEST_F(ShaftProgramTest, ATrainOfFourAcceptsFewerDetectorsAndForgetsARemovedMachine) {

@@ -6,6 +6,7 @@
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
 
 // A random day with the soft foot check: feet in any order, repeated and interrupted, with any detectors, and with
@@ -108,11 +109,23 @@ class SoftfootDay : public ProgramFixture {
     ShaftProgram shaft(Services);
     shaft.Prepare();
     shaft.Start();
+    bool const areElsewhere = OneIn(2);
+    if (areElsewhere) MountElsewhere(shaft);
     shaft.SendEvent(ShaftFSMEvent::Measure);
     Run(1);
     shaft.Exit();
     Open(m_Coupling);
-    return "alignment";
+    return areElsewhere ? "units elsewhere" : "alignment";
+  }
+  // Nearer to the feet, or further away.
+  void MountElsewhere(ShaftProgram& shaft) {
+    auto const distances = shaft.DataModel.GetUnitDistances(m_Coupling);
+    double const m = Between(-50, std::min(50.0, distances.FromM - 20));
+    double const s = Between(-50, std::min(50.0, distances.ToS - 20));
+    shaft.DataModel.Coupling(m_Coupling).SetSM(distances.SM + s + m);
+    shaft.DataModel.Coupling(m_Coupling).SetSC(distances.SC + s);
+    dynamic_cast<PreparePageVM&>(*shaft.CurrentVM()).Mounting.Ask();
+    if (!Over.Popups.List().empty()) Answer(1);
   }
 
   void ConnectUnits() {
@@ -147,6 +160,7 @@ class SoftfootDay : public ProgramFixture {
       if (!isConfirmed) return "not again";
       m_Rises[machine].fill(NAN);
     }
+    bool const wasElsewhere = !std::isnan(Model().Part().Machines[machine].SoftfootSM);
     while (Page().Step() == Step::Blocked) Rig.Read();
 
     double const rise = OneIn(5) ? 0 : Between(0.02, 0.4), other = OneIn(2) ? 0 : Between(-0.1, 0.1);
@@ -171,6 +185,7 @@ class SoftfootDay : public ProgramFixture {
     bool const isLeft = !hasGap && rise > 0.05 && OneIn(4);
     isLeft ? Program->SendEvent(SoftfootFSMEvent::Result) : Page().OKCommand()->Execute();
     if (Page().IsFocused()) Answer(1);  // the bolt was still loose after the gap
+    if (wasElsewhere) m_Rises[machine].fill(NAN);  // other feet cannot be compared with it
     m_Rises[machine][foot.Number - 1] = rise;
     return name;
   }

@@ -5,6 +5,7 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
@@ -59,6 +60,7 @@ struct Plant {
   std::vector<WorkStep> Steps;
   std::vector<int> Unsure;               // couplings
   std::map<int, bool> IsBegunAfterMove;  // by coupling
+  std::set<int> MovedBefore;             // couplings whose move is not among the steps any more
   int LastNumber = 0;
 };
 
@@ -75,16 +77,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   std::string DoSomething() {
     int const coupling = Pick(Data().CouplingCount());
     int const what = Pick(20);
-    if (what < 13 && !Data().IsLocked() && OneIn(10)) {
-      // Typed wrong, and corrected only after the work.
-      double const sm = Data().Coupling(coupling).SM();
-      Data().Coupling(coupling).SetSM(sm + 40);
-      m_IsDistanceWrong = true;
-      std::string const done = what < 7 ? Measure(coupling) : Adjust(coupling);
-      m_IsDistanceWrong = false;
-      Data().Coupling(coupling).SetSM(sm);
-      return done + " at a wrong distance";
-    }
+    if (what < 13 && !Data().IsLocked() && OneIn(6))
+      return OneIn(2) ? MountElsewhere(coupling) : WorkAtWrongDistance(coupling, what < 7);
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
     if (what < 15) return Leave();
@@ -209,6 +203,60 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Mount(coupling);
   }
 
+  // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
+  void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
+    Show(ShaftFSMEvent::Result);  // each visit of the page asks once
+    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
+    for (bool const isSM : {true, false}) {
+      isSM ? Data().Coupling(coupling).SetSM(sm) : Data().Coupling(coupling).SetSC(sc);
+      page.Mounting.Ask();
+      if (Over.Popups.List().empty()) continue;
+      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(areElsewhere)->Action->Execute();
+    }
+    Show(ShaftFSMEvent::Prepare);
+  }
+  // Typed wrong, and corrected only after the work.
+  std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
+    double const sm = Data().Coupling(coupling).SM(), sc = Data().Coupling(coupling).SC();
+    double const toFoot = Data().GetDistanceValue(coupling + 1, 0);
+    if (toFoot < 50) return {};  // it may follow, and would be emptied
+    EnterDistances(coupling, sm + 40, sc, false);
+    m_IsDistanceWrong = true;
+    std::string const done = isMeasuring ? Measure(coupling) : Adjust(coupling);
+    m_IsDistanceWrong = false;
+    EnterDistances(coupling, sm, sc, false);
+    return done + " at a wrong distance";
+  }
+  // The machines stay, also when nothing was measured yet.
+  std::string MountElsewhere(int coupling) {
+    auto& [s, c, m, ab] = Places[coupling];
+    auto &left = Ends[coupling], &right = Ends[coupling + 1];
+    double const last = Feet[coupling].empty() ? left.first : Feet[coupling].back();
+    double const first = Feet[coupling + 1].empty() ? right.second : Feet[coupling + 1].front();
+    // Of a cardan shaft only S-M is entered, so S stays.
+    bool const isCardan = Data().IsDetachedCardan();
+    double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
+    if (newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) || newM < c + ab + 50) return {};
+
+    bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
+    EnterDistances(coupling, newM - newS, isCardan ? NAN : c - newS, true);
+    s = left.second = newS;
+    m = right.first = newM;
+    if (Data().IsHorizontal()) {
+      bool const isLast = coupling + 2 == Data().MachineCount() && Feet[coupling + 1].empty();
+      if (!isLast) CompareDistance(coupling + 1, 0, first - newM, isMeasured);
+      CompareDistance(coupling, Data().CurrentFootCount(coupling), newS - last, isMeasured);
+    }
+    Unsure.push_back(coupling);
+    return "mount elsewhere at " + std::to_string(coupling + 1);
+  }
+  // It is calculated for units that have measured, and else entered.
+  void CompareDistance(int machine, int foot, double expected, bool isCalculated) {
+    m_Compared = "distances";
+    if (isCalculated) Expect(expected, Data().GetDistanceValue(machine, foot), "machine", machine, 1e-6);
+    Data().SetDistanceValue(machine, foot, expected);
+  }
+
   std::string Measure(int coupling) {
     GoTo(coupling);
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
@@ -224,7 +272,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
-      IsBegunAfterMove[coupling] = Replay().IsMoved[coupling];
+      IsBegunAfterMove[coupling] = IsMoved(coupling);
     }
     auto const method = Handler().Method();
     std::string const how = EnumName(method).toStdString();
@@ -495,10 +543,27 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     if (isAdjusted && IsBasisOfOthers(number)) return {};
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
-    std::erase_if(Steps, [=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
+    RemoveSteps([=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
     for (int const c : {coupling - 1, coupling, coupling + 1}) Unsure.push_back(c);
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
+  }
+
+  // The machines stay where they were moved to.
+  void RemoveSteps(std::function<bool(WorkStep const&)> const& isRemoved) {
+    for (WorkStep const& step : Steps) {
+      if (!step.IsMove || !isRemoved(step)) continue;
+      MovedBefore.insert(step.Coupling);
+      if (step.Neighbour < Data().CouplingCount()) MovedBefore.insert(step.Neighbour);
+    }
+    std::erase_if(Steps, isRemoved);
+  }
+  bool IsMoved(int coupling) {
+    // With the last value the whole work is deleted.
+    bool const isBlank = std::ranges::none_of(
+        Data().Instances(), [](auto const& done) { return done->ValuesCount() > 0 || done->HasManualEntry(); });
+    if (isBlank) MovedBefore.clear();
+    return Replay().IsMoved[coupling] || MovedBefore.count(coupling) > 0;
   }
 
   // The moved machine was moved again at its other end, where a passing live value may have corrected more than the
@@ -570,6 +635,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
   }
 
   std::string ChangeCoupling(int coupling) {
+    Show(ShaftFSMEvent::Prepare);
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
     } else {
@@ -620,7 +686,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Shafts.pop_back();
     Feet.pop_back();
     Growth.pop_back();
-    std::erase_if(Steps, [=](WorkStep const& step) { return step.Coupling == removed; });
+    RemoveSteps([=](WorkStep const& step) { return step.Coupling == removed; });
+    MovedBefore.erase(removed);
     std::erase_if(Targets, [=](auto const& target) { return target.first.first == removed; });
     std::erase(Unsure, removed);
     IsBegunAfterMove.erase(removed);
@@ -678,6 +745,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Steps.clear();
     Unsure.clear();
     IsBegunAfterMove.clear();
+    MovedBefore.clear();
     Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt));
     return "begin with a template";
   }
@@ -821,11 +889,15 @@ TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
     WorkingDay day(GetParam(), static_cast<unsigned>(seed));
     std::string done, differences;
     for (int i = 0; i < 25 && differences.empty(); ++i) {
-      std::string const what = day.DoSomething();
-      if (what.empty()) continue;
-      done += what + "; ";
-      ++steps;
-      differences = day.Check();
+      try {
+        std::string const what = day.DoSomething();
+        if (what.empty()) continue;
+        done += what + "; ";
+        ++steps;
+        differences = day.Check();
+      } catch (std::exception const& exception) {
+        differences = exception.what();
+      }
     }
     EXPECT_EQ(differences, "") << "seed " << seed << ": " << done;
   }

@@ -131,7 +131,7 @@ PageView {
         MainAction {
             visible: root.leadsToResult && root.vm.NeedsDistances
             icon: "Icon.Prepare"
-            text: qsTrId("MeasurementPage_Buttons_EnterDistances")
+            text: qsTrId("ResultPage_EnterDistances")
             command: root.vm.PrepareCommand
             GM.path: "measure/distances"
         },

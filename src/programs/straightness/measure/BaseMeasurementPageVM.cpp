@@ -1,6 +1,7 @@
 #include "programs/straightness/measure/BaseMeasurementPageVM.h"
 
 #include "devices/services/devices/DeviceMarketInfo.h"
+#include "devices/services/devices/Readiness.h"
 #include "gui/dialogs/Dialogs.h"
 #include "programs/framework/Alerts.h"
 
@@ -21,11 +22,13 @@ void BaseMeasurementPageVM::SetUpView(LiveDeviceSlotVM& view) {
   }
 }
 
-// When `lastPoint` is not in the table: the bore that was begun, else the first point without a result.
-int BaseMeasurementPageVM::PositionToContinue(QUuid const& lastPoint) const {
+// The detector may still be at the last point, and a value must not go to another one. If that is not in the table: the
+// bore that was begun, else the first point without a result.
+int BaseMeasurementPageVM::PositionToContinue() const {
   auto const& rows = ResultTable.Rows;
   auto const hasNoResult = [](auto const& row) { return std::isnan(row->V) && std::isnan(row->H); };
-  auto row = std::ranges::find(rows, lastPoint, [](auto const& one) { return one->Id; });
+  QUuid const last(m_Context.DataModel.StoredPoint());
+  auto row = std::ranges::find(rows, last, [](auto const& one) { return one->Id; });
   if (row == rows.end())
     row = std::ranges::find_if(
         rows, [&](auto const& one) { return hasNoResult(one) && m_Context.DataModel.IsMeasured(one->Id); });
@@ -34,18 +37,16 @@ int BaseMeasurementPageVM::PositionToContinue(QUuid const& lastPoint) const {
 }
 
 void BaseMeasurementPageVM::OnEnter() {
-  // The detector may still be in the bore that was active, and a value must not go to another one.
-  QUuid lastPoint = Logic().MeasurementFSM.ActivePoint();
-  if (!Logic().IsBoreCenter() && m_Context.DataModel.IsMeasured(lastPoint)) lastPoint = {};
   ViewModelBase::OnEnter();
   m_Dialogs.emplace(m_Context, ResultTable);
   WhileShown(Logic().MeasurementFSM.StateChanged, [this](State state) { OnStateChanged(state); });
   WhileShown(m_Context.Services.DeviceManager.DeviceStateChanged,
              [this](IDevice&) { OnStateChanged(Logic().MeasurementFSM.CurrentState()); });
   WhileShown(Logic().MeasurementFSM.AcquireComplete, [this] { m_DoubleTap.OnValueTaken(); });
-  WhileShown(ResultTable.ActiveRowChanged, [this] { OnActiveRowChanged(); });
   ResultTable.OnEnter();
-  ResultTable.SetActiveRow(PositionToContinue(lastPoint));
+  ResultTable.SetActiveRow(PositionToContinue());
+  WhileShown(ResultTable.ActiveRowChanged, [this] { OnActiveRowChanged(); });
+  OnActiveRowChanged();
   Slots.OnEnter();
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Activate);
 }
@@ -61,7 +62,24 @@ void BaseMeasurementPageVM::OnExit() {
 
 void BaseMeasurementPageVM::OnActiveRowChanged() {
   ShowActivePoint();
+  m_Context.DataModel.StorePoint(ActivePoint().toString());
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::SelectPoint, ActivePoint());
+}
+
+// The message changes when the detector stays away for too long.
+void BaseMeasurementPageVM::WaitForDetector(bool isMissing) {
+  constexpr double SecondsToConnect = 10;
+  FrameLoop& frames = m_Context.Services.Frames;
+  if (!isMissing) {
+    frames.Cancel(std::exchange(m_Wait, 0));
+    m_IsDetectorLost = false;
+  } else if (!m_Wait) {
+    auto const giveUp = [this] {
+      m_IsDetectorLost = true;
+      SetMessage(FindDetectorMessage());
+    };
+    m_Wait = frames.Queue(giveUp, SecondsToConnect);
+  }
 }
 
 void BaseMeasurementPageVM::OnStateChanged(State state) {
@@ -74,6 +92,8 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
     laser->SetIsInvisible(!ShowsLaser(*laser));
     detector->SetIsInvisible(Logic().IsBoreCenter() && ShowsLaser(*laser));  // that page has space for one view
   }
+  WaitForDetector(state == State::Active_Idle_DetectorDisconnected ||
+                  state == State::Active_DistanceInput_DetectorDisconnected);
   switch (state) {
     case State::Active_Idle_DetectorDisconnected:
     case State::Active_DistanceInput_DetectorDisconnected:
@@ -91,11 +111,11 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
 
 QString BaseMeasurementPageVM::FindDetectorMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  IDevice const* const selected = Logic().MeasurementFSM.Selected(DetectorSlotName);
-  if (selected && selected->State() == DetectorState::Connected) return texts["LiveDevice_Notice_Old"];
-  if (selected && selected->State() == DetectorState::Connecting) return texts["LiveDevice_Notice_Connecting"];
-  // The values of a measurement all come from one detector.
+  // The values of a measurement all come from one detector. One that is broken would be connecting for ever.
   auto const& detector = m_Context.DataModel.Detector();
+  Readiness const readiness = ReadinessOf(Logic().MeasurementFSM.Selected(DetectorSlotName));
+  bool const isLost = readiness == Readiness::Connecting && m_IsDetectorLost && m_Context.DataModel.HasReadings();
+  if (char const* const waiting = WaitingMessage(readiness); waiting && !isLost) return texts[waiting];
   if (!m_Context.DataModel.HasReadings() || !detector) return texts["MeasurementPage_Message_DetectorDisconnected"];
   return Format(texts["Straightness_MeasurementPage_DetectorMissing"],
                 DeviceMarketInfo::GetDeviceProductName(*detector, texts), detector->SerialNumber);

@@ -77,14 +77,17 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   ReferenceModesViewModel* GetReferenceMode() { return &ReferenceMode; }
   FilterSelectionVM* GetFilter() { return &m_Context.FilterSelection; }
   void SetUpView(LiveDeviceSlotVM& view);
-  int PositionToContinue(QUuid const& lastPoint) const;
+  int PositionToContinue() const;
   void OnActiveRowChanged();
   void OnStateChanged(State state);
+  void WaitForDetector(bool isMissing);
   QString FindDetectorMessage() const;
   void TakeValue();
   void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;
+  FrameLoop::Ticket m_Wait = 0;
+  bool m_IsDetectorLost = false;
   DoubleTapGuard m_DoubleTap{m_Context.Services.Frames};
 };
 

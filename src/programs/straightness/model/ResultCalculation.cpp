@@ -79,18 +79,18 @@ void FillCalculation(StraightnessCalculations& calculation, ResultCalculation co
   if (auto const mode = BestFitMode(input.Mode)) calculation.BestFit.BestFit(*mode, BestFitOptimization::PeakToPeak);
 }
 
-std::vector<StraightnessResultPoint> Referenced(std::vector<StraightnessResultPoint> const& raw,
-                                                ResultCalculation const& input) {
+StraightnessResult Referenced(std::vector<StraightnessResultPoint> const& raw, ResultCalculation const& input) {
   StraightnessCalculations calculation;
   FillCalculation(calculation, input, raw);
-  std::vector<StraightnessResultPoint> points;
+  bool const hasLine = calculation.ReferenceHandler->Mode() != StraightnessReferenceMode::NoReference;
+  StraightnessResult result{hasLine ? input.Mode : RefMode::Raw, {}};
   for (auto const& calculated : calculation.MeasurementPoints.MeasurementPointsList()) {
-    auto& point = points.emplace_back(*std::ranges::find(raw, calculated->Id, &StraightnessResultPoint::Id));
+    auto& point = result.Points.emplace_back(*std::ranges::find(raw, calculated->Id, &StraightnessResultPoint::Id));
     point.V = calculated->VerticalValueReferenced();
     if (!std::isnan(point.H)) point.H = calculated->HorizontalValueReferenced();
     point.IsReference = calculated->IsReferencePoint();
   }
-  return points;
+  return result;
 }
 
 }  // namespace
@@ -99,15 +99,18 @@ StraightnessResult ResultCalculation::CalculateResult(BoreFits& fits) const {
   bool const isBore = AppMode == StraightnessAppMode::BoreCenter;
   bool const isBestFit = BestFitMode(Mode).has_value();
   bool const measuredOnly = isBestFit && !isBore;
-  std::vector<StraightnessResultPoint> points;
+  StraightnessResult result;
   for (StraightnessMeasurementPoint const& point : Points) {
     if (measuredOnly && point.Values.empty()) continue;
-    points.push_back(isBore ? BoreCentre(point, fits[point.Id]) : LatestReading(point));
+    result.Points.push_back(isBore ? BoreCentre(point, fits[point.Id]) : LatestReading(point));
   }
-  if (isBestFit || (Mode == RefMode::RefPoint && !RefPoints.empty())) points = Referenced(points, *this);
-  if (measuredOnly && !Points.empty() && Points.back().Values.empty()) points.push_back(LatestReading(Points.back()));
-  SortByDistance(points);
-  return {Mode, std::move(points)};
+  auto const measured = std::ranges::count(result.Points, false, &StraightnessResultPoint::IsUnmeasured);
+  if (isBestFit || (Mode == RefMode::RefPoint && !RefPoints.empty())) result = Referenced(result.Points, *this);
+  if (measuredOnly && !Points.empty() && Points.back().Values.empty())
+    result.Points.push_back(LatestReading(Points.back()));
+  SortByDistance(result.Points);
+  result.MeasuredCount = static_cast<int>(measured);
+  return result;
 }
 
 RefOffset ResultCalculation::GetRefOffsetForDistance(double distance) const {

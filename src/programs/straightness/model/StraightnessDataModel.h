@@ -65,14 +65,15 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   std::optional<QPointF> Zero(std::int32_t serialNumber) const;
   void SetZero(std::int32_t serialNumber, QPointF offsets);
   QString MeasurementId() const;
-  // Null: the slot is empty.
+  // Null: the slot is empty. Before the first value, the stored devices are only those to choose again.
   void SetLaser(IDevice const* device);
   void SetDevice(IDevice const* device);
   // The serial numbers of the stored devices that have not been selected yet, by slot name.
   std::map<QString, std::int32_t> PendingDevices;
   void WaitForStoredDevices();
 
-  void UpdateLaserCalibration(LaserCalibration const& calibration);
+  void UpdateLaserCalibration(std::optional<LaserCalibration> const& calibration);
+  // Empty when the calibration is not known, or that of another laser.
   std::optional<std::chrono::milliseconds> TimeSinceLaserCalibration() const;
   LaserSettings GetLaserSettings() const override { return *m_Part; }
   void SetLaserSettings(LaserSettings const& settings) override {

@@ -2,6 +2,7 @@
 
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/devices/DeviceSnapshot.h"
+#include "devices/services/devices/Readiness.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Psd.h"
 #include "foundation/Log.h"
@@ -69,15 +70,13 @@ void StraightnessMeasurementFSM::WatchDevices(std::function<void(IDevice const*)
 static bool IsPresent(IDevice const* device) { return device && device->State() != DetectorState::Offline; }
 
 StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() const {
-  IDevice const* const detector = Selected(DetectorSlotName);
-  if (!IsPresent(detector) || !detector->HasFreshReading()) return DeviceState::Disconnected;
+  Readiness const readiness = ReadinessOf(Selected(DetectorSlotName));
+  if (readiness < Readiness::NoBeam) return DeviceState::Disconnected;
   IDevice const* const laser = Selected(LaserSlotName);
   auto const* const node = laser ? laser->Function<Node>() : nullptr;
   if (node && (node->HasShakeWarning() || node->HasTemperatureWarning())) return DeviceState::LaserWarning;
-  auto const* const psd = detector->Function<Psd>();
-  if (!psd || std::isnan(psd->Y.Value().View)) return DeviceState::Obstacles;
-  if (psd->PsdType() == LaserType::PointDualAxis && std::isnan(psd->X.Value().View)) return DeviceState::Obstacles;
-  return psd->HasBorderWarning() ? DeviceState::BorderWarning : DeviceState::Ready;
+  if (readiness == Readiness::NoBeam) return DeviceState::Obstacles;
+  return HasBorderWarning() ? DeviceState::BorderWarning : DeviceState::Ready;
 }
 
 void StraightnessMeasurementFSM::CheckDeviceStatus() {
@@ -145,13 +144,13 @@ void StraightnessMeasurementFSM::EndAcquiring() {
 void StraightnessMeasurementFSM::CompletedAcquire() {
   IDevice const& detector = *Selected(DetectorSlotName);
   Psd const& psd = *detector.Function<Psd>();
-  bool const isStored = m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
-                                                 detector.Function<Inclinometer>()->IncXY.Value());
-  if (isStored && !std::exchange(m_SavedConfig, true)) SaveDevices();
+  if (!m_DataModel.HasReadings()) SaveDevices();
+  m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
+                           detector.Function<Inclinometer>()->IncXY.Value());
   AcquireComplete();
 }
 
-// The next measurement starts with these devices, unless they are simulated.
+// The readings to come are those of these devices. The next measurement starts with them too, unless they are simulated.
 void StraightnessMeasurementFSM::SaveDevices() {
   auto const infoOf = [this](char const* slotName) -> std::optional<DetectorInfo> {
     IDevice const* const device = Selected(slotName);
@@ -161,10 +160,10 @@ void StraightnessMeasurementFSM::SaveDevices() {
   m_Configuration.Current.LastUsedLaser = infoOf(LaserSlotName);
   m_Configuration.Current.LastUsedDetector = infoOf(DetectorSlotName);
   m_Configuration.Save();
-  if (IDevice const* const laser = Selected(LaserSlotName))
-    m_DataModel.UpdateLaserCalibration(ReadLaserCalibration(*laser));
-  else
-    Log::Info(MODULE, u"No laser selected, skip save calibration data.");
+  IDevice const* const laser = Selected(LaserSlotName);
+  m_DataModel.SetLaser(laser);
+  m_DataModel.SetDevice(Selected(DetectorSlotName));
+  m_DataModel.UpdateLaserCalibration(laser ? std::optional(ReadLaserCalibration(*laser)) : std::nullopt);
 }
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -124,7 +124,6 @@ class StraightnessMeasurementFSM {
   Machine m_Machine;
   QUuid m_ActivePoint;
   DeviceState m_DeviceState = DeviceState::Unknown;  // as CheckDeviceStatus last handled it
-  bool m_SavedConfig = false;
   std::vector<Subscription> m_MachineEvents, m_DeviceEvents;
 };
 

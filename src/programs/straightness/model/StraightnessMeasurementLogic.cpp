@@ -23,9 +23,8 @@ void StraightnessMeasurementLogic::Recalculate() {
 }
 
 bool StraightnessMeasurementLogic::IsComplete() const {
-  auto const& points = m_DataModel.CurrentData();
-  if (IsBoreCenter()) return DistancesReady() && m_CurrentData.MeasuredCount() == std::ssize(points);
-  return !points.empty() && std::ranges::none_of(points, [](auto const& point) { return point.Values.empty(); });
+  auto const count = std::ssize(m_DataModel.CurrentData());
+  return count > 0 && m_CurrentData.MeasuredCount == count && (!IsBoreCenter() || DistancesReady());
 }
 
 bool StraightnessMeasurementLogic::ValidateDistanceInput(QUuid const& id, double distance) const {
@@ -104,6 +103,7 @@ bool StraightnessMeasurementLogic::TryUnsetRefPoint(QUuid const& id) {
 
 void StraightnessMeasurementLogic::SetSelected(DeviceSlot const& slot) {
   m_DataModel.PendingDevices.erase(slot.Specification.Name);
+  if (m_DataModel.HasReadings()) return;  // they stay those of the stored devices
   if (slot.Specification.Name == LaserSlotName)
     m_DataModel.SetLaser(slot.Selected());
   else

@@ -23,7 +23,7 @@ class StraightnessMeasurementLogic {
 
   StraightnessResult const& CurrentData() const { return m_CurrentData; }
   Event<> DataUpdated;
-  bool HasData() const { return m_CurrentData.MeasuredCount() > 0; }
+  bool HasData() const { return m_CurrentData.MeasuredCount > 0; }
   // A new zero would not fit the values that are taken already.
   bool CanZero() const { return !m_DataModel.HasReadings(); }
   bool IsFinalized() const { return m_DataModel.IsLocked(); }
@@ -54,7 +54,7 @@ class StraightnessMeasurementLogic {
   bool TryUnsetRefPoint(QUuid const& id);
   RefOffset GetRefOffsetForDistance(double distance) const { return Calculation().GetRefOffsetForDistance(distance); }
 
-  // Records what a slot holds now. From then on the slot waits for no stored device.
+  // Records what a slot holds now, until there are readings. From then on the slot waits for no stored device.
   void SetSelected(DeviceSlot const& slot);
 
  private:

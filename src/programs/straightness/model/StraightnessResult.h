@@ -44,16 +44,14 @@ inline void SortByDistance(std::vector<StraightnessResultPoint>& points) {
 }
 
 struct StraightnessResult {
-  Orvo::RefMode RefMode = Orvo::RefMode::Raw;
+  Orvo::RefMode RefMode = Orvo::RefMode::Raw;  // of these values: raw while too few points are there for a line
   std::vector<StraightnessResultPoint> Points;  // by distance
+  int MeasuredCount = 0;                        // also counts points that a reference line leaves out
 
   // Null when the result has no such point.
   StraightnessResultPoint const* Find(QUuid const& id) const {
     auto const found = std::ranges::find(Points, id, &StraightnessResultPoint::Id);
     return found == Points.end() ? nullptr : &*found;
-  }
-  std::ptrdiff_t MeasuredCount() const {
-    return std::ranges::count(Points, false, &StraightnessResultPoint::IsUnmeasured);
   }
 };
 

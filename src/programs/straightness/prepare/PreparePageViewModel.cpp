@@ -91,7 +91,10 @@ void PreparePageViewModel::EnterDistances() {
 
 void PreparePageViewModel::AddPoint() {
   Table.CloseAndSubmit();
-  m_Context.DataModel.CreatePoint();
+  StraightnessDataModel& data = m_Context.DataModel;
+  // The new point is the next to be measured, unless another one is waiting.
+  if (!BoreCenterMode() && data.IsMeasured(QUuid(data.StoredPoint()))) data.StorePoint({});
+  data.CreatePoint();
   (BoreCenterMode() ? Table.SelectRowCommand() : Table.EditDistanceCommand())->Execute(Table.Rows.Count() - 1);
 }
 
@@ -100,14 +103,17 @@ void PreparePageViewModel::AskToDelete() {
   Table.CloseAndSubmit();
   ResultTableRow const& row = *Table.ActiveRow();
   ApplicationServices const& services = m_Context.Services;
-  QString const body =
-      services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Body" : "Straightness_ConfirmDelete_Body"];
+  QString message = Format(u"#{0} - {1} {2}", row.Index,
+                           services.Units.ViewString(row.Distance, Quantity::Length, Classification::Medium),
+                           services.Units.GetDefaultUnitString(Quantity::Length, Classification::Medium));
+  if (m_Context.DataModel.IsMeasured(row.Id)) {
+    message += '\n';
+    message += services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Body" : "Straightness_ConfirmDelete_Body"];
+  }
   ConfirmDialogBuilder(services.Dialogs.Popups, Yes::Deletes)
       .Title(
           services.Lexicon[BoreCenterMode() ? "BoreCenter_ConfirmDelete_Header" : "Straightness_ConfirmDelete_Header"])
-      .Message(Format(u"#{0} - {1} {2}\n{3}", row.Index,
-                      services.Units.ViewString(row.Distance, Quantity::Length, Classification::Medium),
-                      services.Units.GetDefaultUnitString(Quantity::Length, Classification::Medium), body))
+      .Message(message)
       .OnOk([this, id = row.Id](Dialog&) { m_Context.Logic.DeletePoint(id); })
       .Show();
 }

@@ -58,17 +58,16 @@ QString ResultPageVM::NameOf(ResultTableRow const& row) const {
 }
 
 void ResultPageVM::JudgeRows() {
-  int measured = 0, outside = 0;
+  int outside = 0;
   QStringList references;
   for (auto const& row : ResultTable.Rows) {
     if (row->IsReference) references << QString::number(row->Index);
-    if (std::isnan(row->V) && std::isnan(row->H)) continue;
-    ++measured;
     outside += (!std::isnan(row->V) && !row->VerticalWithinTolerance) ||
                (!std::isnan(row->H) && !row->HorizontalWithinTolerance);
   }
   bool const hasTolerance = ResultTable.UseVerticalTolerance() || ResultTable.UseHorizontalTolerance();
-  SetMeasuredCount(measured);
+  SetMeasuredCount(m_Context.Logic.CurrentData().MeasuredCount);
+  SetPointCount(static_cast<int>(m_Context.DataModel.CurrentData().size()));
   SetIsComplete(m_Context.Logic.IsComplete());
   SetOutsideCount(hasTolerance ? outside : -1);
   bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !m_Context.Logic.IsFinalized();

@@ -43,6 +43,7 @@ class ResultPageVM : public ViewModelBase {
   // The numbers of the reference points while there are two, so that no other row can be marked; otherwise empty.
   NOTIFIED_READONLY(QString, BothReferences)
   NOTIFIED_READONLY(int, MeasuredCount)
+  NOTIFIED_READONLY(int, PointCount)
   // Nothing is left to measure.
   NOTIFIED_READONLY(bool, IsComplete)
   // -1 without a tolerance.

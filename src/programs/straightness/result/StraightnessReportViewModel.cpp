@@ -18,9 +18,10 @@ void StraightnessReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("detectorvalueunit", [this] { return UnitText(Quantity::Length, Classification::Small); });
   tags.Value("ISCUSTOMREF", [this] { return m_Program.DataModel.RefMode() == RefMode::RefPoint; });
   tags.Value("REFERENCEMODE", [this] {
-    auto const mode = std::ranges::find(ReferenceModes, m_Program.DataModel.RefMode(), &ReferenceMode::Mode);
+    auto const mode = std::ranges::find(ReferenceModes, m_Program.Logic.CurrentData().RefMode, &ReferenceMode::Mode);
     return mode == ReferenceModes.end() ? QString() : Context.Lexicon[mode->LongLabel];
   });
+  tags.Value("INCOMPLETE", [this] { return MissingPointsText(); });
   tags.Table("PointTable", [this] { return PointTable(); });
   tags.Table("StatTable", [this] { return StatTable(); });
 }
@@ -33,14 +34,25 @@ void StraightnessReportViewModel::DeclareDeviceTags(ReportTags& tags) {
     });
   };
   StraightnessDataModel const& data = m_Program.DataModel;
-  declare(data.Laser(), "LASERSERIALNUMBER", "LASERTYPE");
-  declare(data.Detector(), "MSERIALNUMBER", "DETECTORTYPE");
+  // Before the first value, the stored devices have measured nothing.
+  auto const laser = data.HasReadings() ? data.Laser() : std::nullopt;
+  declare(laser, "LASERSERIALNUMBER", "LASERTYPE");
+  declare(data.HasReadings() ? data.Detector() : std::nullopt, "MSERIALNUMBER", "DETECTORTYPE");
   tags.Value("LASERSLOTNAME", [this] { return Context.Lexicon["DeviceSlot_Name_Laser"]; });
   tags.Value("DETECTORSLOTNAME", [this] { return Context.Lexicon["DeviceSlot_Name_Detector"]; });
-  bool const hasLaser = data.Laser() && data.Laser()->Type() == UnitType::Laser;
-  auto const elapsed = hasLaser && !data.Laser()->IsDemo() ? data.TimeSinceLaserCalibration() : std::nullopt;
+  bool const hasLaser = laser && laser->Type() == UnitType::Laser;
+  auto const elapsed = hasLaser && !laser->IsDemo() ? data.TimeSinceLaserCalibration() : std::nullopt;
   tags.Value("hasLaser", [hasLaser] { return hasLaser; });
   tags.Value("ELASPSEDCALIBRATIONTIME", [this, elapsed] { return CalibrationTimeText(elapsed, Context.Lexicon); });
+}
+
+QString StraightnessReportViewModel::MissingPointsText() const {
+  auto const count = std::ssize(m_Program.DataModel.CurrentData());
+  int const measured = m_Program.Logic.CurrentData().MeasuredCount;
+  if (measured == count) return {};
+  bool const isBore = m_Program.Logic.IsBoreCenter();
+  return Format(Context.Lexicon[isBore ? "report_template_BoresMeasured" : "report_template_PointsMeasured"], measured,
+                count);
 }
 
 void StraightnessReportViewModel::DeclareToleranceTags(ReportTags& tags) {
@@ -69,7 +81,8 @@ void StraightnessReportViewModel::DeclareVerdict(ReportTags& tags, QString const
   }
   bool const isJudged = tolerance && measured > 0;
   Lexicon const& texts = Context.Lexicon;
-  tags.Value(direction + "VERDICT", [=, &texts] {
+  tags.Value(direction + "VERDICT", [=, &texts]() -> QString {
+    if (measured == 0) return UnitAndResolutionHandler::NoValueString;  // such as H of a detector with one axis
     return texts[!isJudged     ? "report_template_TOLERANCE"
                  : outside > 0 ? "report_template_StraightnessOutsideTolerance"
                                : "report_template_StraightnessWithinTolerance"];

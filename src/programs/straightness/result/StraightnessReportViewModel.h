@@ -23,6 +23,8 @@ class StraightnessReportViewModel : public ReportViewModelBase {
 
  private:
   void DeclareDeviceTags(ReportTags& tags);
+  // "2 of 5 points measured"; empty when none is missing.
+  QString MissingPointsText() const;
   void DeclareToleranceTags(ReportTags& tags);
   // What the tolerance says of all points together.
   void DeclareVerdict(ReportTags& tags, QString const& direction, std::optional<ToleranceInterval> const& tolerance,

@@ -250,6 +250,23 @@ TEST_F(MeasuringTest, AMissingDetectorIsNamedOnceItHasMeasured) {
   EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
 }
 
+TEST_F(MeasuringTest, ADetectorThatDiesIsNamedAfterTenSeconds) {
+  auto const report = [this](DetectorState state) {
+    List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, state);
+  };
+  Take(0.5);
+  for (int i = 0; i < 2; ++i) {
+    report(DetectorState::Connecting);
+    Run(9);
+    EXPECT_EQ(Page().Message(), "Connecting");
+    Run(2);
+    EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+    report(DetectorState::Connected);
+    Send(0);
+    EXPECT_TRUE(Page().CanTakeValue());
+  }
+}
+
 // The rail is 2.3 mm high at the second point. The first measurement was zeroed at 0.5, the second one at 1.2.
 TEST_F(MeasuringTest, AFinishedMeasurementThatIsUnlockedHasItsOwnZero) {
   auto const measure = [this](double zero, char const* name) {
@@ -341,15 +358,19 @@ TEST_F(BoreMeasuringTest, AStartedBoreIsContinuedAfterAVisitToTheResultPage) {
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
 }
 
-TEST_F(BoreMeasuringTest, TheBegunBoreIsContinuedBeforeOthersThatAreNotMeasured) {
+TEST_F(BoreMeasuringTest, InAnOlderFileTheBegunBoreIsContinuedFirst) {
+  auto const reopen = [this] {
+    Sessions.CurrentSession()->Measurement.ActivePoint.clear();
+    Reopen();
+  };
   AddPoints({700});
   Bore().ResultTable.SelectRowCommand()->Execute(2);
   for (double const angle : {0, 90}) Take(0, angle);
-  Reopen();
+  reopen();
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 2);
   Send(0);
   Take(0, 180);
-  Reopen();
+  reopen();
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 0);
 }
 

@@ -58,9 +58,12 @@ void StraightnessToleranceListVM::Choose(QString const& name) {
 }
 
 void StraightnessToleranceListVM::AskToDelete(QString const& name) {
+  QString message = name + '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Body"];
+  if (name == m_Service.GetSessionTolerance().Name && m_Service.CanSetSessionTolerance())
+    message += '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Chosen"];
   ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
       .Title(m_Services.Lexicon["Straightness_Tolerance_Remove_Title"])
-      .Message(name + '\n' + m_Services.Lexicon["Straightness_Tolerance_Remove_Body"])
+      .Message(message)
       .OnOk([this, name](Dialog&) { m_Service.Delete(name); })
       .Show();
 }

@@ -67,7 +67,7 @@ PageView {
         MainAction {
             visible: root.page.NeedsDistances
             icon: "Icon.Prepare"
-            text: qsTrId("MeasurementPage_Buttons_EnterDistances")
+            text: qsTrId("ResultPage_EnterDistances")
             command: root.page.DistancesCommand
         },
         MainAction {

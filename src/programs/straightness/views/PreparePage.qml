@@ -82,7 +82,7 @@ PageView {
     mainAction: MainAction {
         enabled: root.vm.Table.Rows.Count > 0
         icon: root.needsDistances ? "Icon.Edit" : root.vm.HasData ? "Icon.Measure" : "Icon.Prepare.Connect"
-        text: root.needsDistances ? qsTrId("MeasurementPage_Buttons_EnterDistances")
+        text: root.needsDistances ? qsTrId("ResultPage_EnterDistances")
             : root.vm.HasData ? qsTrId("Measure") : qsTrId("MeasurementPage_Buttons_ChooseUnits")
         command: root.needsDistances ? root.vm.EnterDistancesCommand : root.vm.NextStepCommand
         GM.path: "straightness/next"

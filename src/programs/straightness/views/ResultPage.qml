@@ -84,7 +84,10 @@ PageView {
                     GradeMark { grade: root.vm.OutsideCount > 0 ? -1 : 1 }
                     PlainText {
                         Layout.fillWidth: true
-                        text: root.vm.OutsideCount > 0 ? Converters.StringFormat(qsTrId("Straightness_Result_Outside"), root.vm.OutsideCount, root.vm.MeasuredCount) : qsTrId("Straightness_Result_Within")
+                        text: root.vm.OutsideCount > 0 ? Converters.StringFormat(qsTrId("Straightness_Result_Outside"), root.vm.OutsideCount, root.vm.MeasuredCount)
+                            : root.vm.MeasuredCount < root.vm.PointCount ? Converters.StringFormat(qsTrId("Straightness_Result_MeasuredWithin"), root.vm.MeasuredCount, root.vm.PointCount)
+                            : qsTrId("Straightness_Result_Within")
+                        wrapMode: Text.Wrap
                         font.weight: Font.Medium
                     }
                 }
@@ -127,7 +130,7 @@ PageView {
         MainAction {
             visible: root.needsDistances
             icon: "Icon.Prepare"
-            text: qsTrId("MeasurementPage_Buttons_EnterDistances")
+            text: qsTrId("ResultPage_EnterDistances")
             command: root.vm.DistancesCommand
         },
         MainAction {

@@ -47,7 +47,7 @@ void PreparePageVM::OnEnter() {
   for (char const* const distance : {"SM", "SC"}) WhileShown(m_DataModel, distance, [this] { Update(); });
   WhileShown(m_Services.Frame.Focus.FocusChanged, [this](auto const& change) { OnFocusChanged(change.NewFocus); });
   WhileShown(m_Services.Frame.Root.RightSideVM().OnClose, [this] {
-    if (m_Model.SMHasFocus) CalculateSC();
+    if (m_Model.SMHasFocus) m_DataModel.ProposeSC();
   });
   Update();
 }
@@ -81,18 +81,12 @@ void PreparePageVM::OnFocusChanged(QQuickItem const* element) {
   if (isLeavingSM && m_DataModel.SM() == 0) m_DataModel.SetSM(NAN);  // no distance: the field stays to be filled in
   m_Model.SMHasFocus = focused == DetectorDistances.At(0);
   m_Model.SCHasFocus = focused == DetectorDistances.At(1);
-  if (m_Model.SCHasFocus) CalculateSC();
+  if (m_Model.SCHasFocus) m_DataModel.ProposeSC();
   UpdateResponder();
   Update();
 }
 
 void PreparePageVM::EnterDistances() { InputField::FocusEmpty(m_Services.Frame.Focus, InputFlow); }
-
-// The coupling is usually halfway between the detectors.
-void PreparePageVM::CalculateSC() {
-  bool const isUnset = std::isnan(m_DataModel.SC()) || m_DataModel.SC() == 0;
-  if (isUnset && m_DataModel.SM() > 0) m_DataModel.SetSC(m_DataModel.SM() / 2);
-}
 
 void PreparePageVM::Update() {
   bool const isLocked = m_DataModel.IsLocked();

@@ -54,7 +54,6 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
   void AddDistanceField(QString const& key, char const* property, char const* description, bool isNegatable);
   void OnFocusChanged(QQuickItem const* element);
   void EnterDistances();
-  void CalculateSC();
   void UpdateResponder();
   void Update();
   char const* MessageKey() const;

@@ -283,6 +283,16 @@ TEST_F(TremoraProgramTest, TheMainButtonLeadsToWhatIsMissing) {
   EXPECT_EQ(Page().Missing(), "");
 }
 
+TEST_F(TremoraProgramTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
+  Data().SetSM(150);
+  Data().ProposeSC();
+  Data().SetSM(250);
+  EXPECT_EQ(Data().SC(), 125);
+  Data().SetSC(80);
+  Data().SetSM(150);
+  EXPECT_EQ(Data().SC(), 80);
+}
+
 TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
   GetReady();
   Toggle();

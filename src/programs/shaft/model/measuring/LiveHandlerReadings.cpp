@@ -288,9 +288,6 @@ void ShaftLiveHandler::SaveLiveValue(LiveRun& run, LiveRecord const& record, QDa
   auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
   if (!measurement) return;
 
-  // First: nothing may be calculated between the change of the value and that of these.
-  DataModel.SetIsAdjusted(true);
-  measurement->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
   auto& stored = measurement->AdjustmentCollection();
   bool const isNext = run.StoredIndex && stored.Last() && stored.Last()->Index == run.StoredIndex;
   isNext ? stored.ReplaceLast(pair, isFinal) : stored.Add(pair, isFinal);

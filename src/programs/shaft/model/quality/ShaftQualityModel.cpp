@@ -60,7 +60,13 @@ ValuePairs ShaftQualityModel::Values() const { return m_Instance.ValuesCollectio
 
 MeritCoupling ShaftQualityModel::Coupling() const {
   int const index = m_Instance.Index();
-  return index >= 0 && index < m_Model.CouplingCount() ? MeritCoupling::Of(m_Model.Coupling(index)) : MeritCoupling{};
+  if (index < 0 || index >= m_Model.CouplingCount()) return {};
+  auto coupling = MeritCoupling::Of(m_Model.Coupling(index));
+  if (m_Instance.HasOwnDistances()) {
+    coupling.SM = m_Instance.BackEnd().SM;
+    coupling.SC = m_Instance.BackEnd().SC;
+  }
+  return coupling;
 }
 
 double ShaftQualityModel::TotalQuality() const {

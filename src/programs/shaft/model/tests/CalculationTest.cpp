@@ -241,6 +241,30 @@ TEST_F(CalculationTest, AsFoundStaysWhenItsAdjustmentIsDeletedAfterTheNextMeasur
   EXPECT_FALSE(Data->IsAdjusted());
 }
 
+TEST_F(CalculationTest, ADeletedAdjustmentWasAMoveAllTheSame) {
+  MeasureTrain();
+  Data->RemoveMeasurement(*Data->LastMeasurement(1));
+  // B is moved at its left end.
+  Lines[1] = Lines[0];
+  auto const aligned = Between(0, Lines[0], Lines[1]);
+  double const found = Offset(AsFound());
+  StoreAdjustmentTo(aligned, *Data, *Data->LastMeasurement(0));
+  Data->RemoveAdjustment(*Data->LastMeasurement(0));
+  EXPECT_FALSE(Data->IsAdjusted());  // where it is now is not measured yet
+  ASSERT_TRUE(Reopen());
+
+  TakeMeasurementOf(aligned, *Data, 0, MeasurementMethod::Swaylo);
+  EXPECT_TRUE(Data->IsAdjusted());
+  EXPECT_NEAR(Offset(AsFound()), found, 1e-3);
+  EXPECT_NEAR(Offset(AsLeft()), 0, 1e-3);
+  TakeMeasurementOf(Between(1, Lines[1], Lines[2]), *Data, 1, MeasurementMethod::Swaylo);
+  EXPECT_TRUE(Data->IsMeasuredOnlyAfterMove(1));
+
+  while (Data->Instances().front()->ValuesCount() > 0) Data->RemoveMeasurement(*Data->Instances().front());
+  TakeMeasurementOf(Example, *Data);
+  EXPECT_FALSE(Data->IsAdjusted());  // the work has begun anew
+}
+
 // In early files every measurement after any adjustment has the state "as left".
 TEST_F(CalculationTest, ACouplingThatNobodyTouchedStaysAsFound) {
   MeasureTrain();
@@ -447,6 +471,17 @@ TEST_F(CalculationTest, ADistanceThatWouldMeanSomethingElseIsConvertedOrEmptied)
   Data->SetDistanceValue(1, 0, 900);
   ASSERT_TRUE(Data->TrySetMachineType(1, TrainItemType::GenericMachine));
   EXPECT_THAT(distances(), testing::Each(testing::IsNan()));
+
+  // The first machine has no distance 0.
+  ASSERT_TRUE(Data->TrySetFootCount(0, 3));
+  Data->SetDistanceValue(0, 2, 200);
+  Data->SetDistanceValue(0, 3, 150);
+  ASSERT_TRUE(Data->TrySetFootCount(0, 2));
+  EXPECT_EQ(Data->GetDistanceValue(0, 2), 350);
+  Data->SetDistanceValue(0, 2, 500);
+  ASSERT_TRUE(Data->TrySetFootCount(0, 3));
+  EXPECT_THAT((std::vector{Data->GetDistanceValue(0, 2), Data->GetDistanceValue(0, 3)}),
+              testing::Each(testing::IsNan()));
 
   ShaftCoupling& coupling = Data->Coupling(0);
   coupling.SetCouplingType(TrainItemType::SpacerShaft);

@@ -195,6 +195,19 @@ TEST_F(DataModelTest, TheFirstSpeedSwitchesGradingOnAndTheTableFollowsTheCouplin
   EXPECT_THROW(Data->Coupling(0).SetCouplingType(TrainItemType::Pump), std::invalid_argument);
 }
 
+TEST_F(DataModelTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
+  Start();
+  ShaftCoupling& coupling = Data->Coupling(0);
+  coupling.SetSM(150);
+  coupling.ProposeSC();
+  coupling.SetSM(250);
+  EXPECT_EQ(coupling.SC(), 125);
+  coupling.SetSC(80);
+  coupling.ProposeSC();
+  coupling.SetSM(150);
+  EXPECT_EQ(coupling.SC(), 80);
+}
+
 TEST_F(DataModelTest, ALockIsNeverLostAndNeverAThird) {
   Start();
   EXPECT_THROW(Data->LockedFeet().LockFoot(1, 0), std::logic_error);

@@ -1,0 +1,128 @@
+#include "programs/shaft/prepare/MountingQuestion.h"
+
+#include "foundation/texts/Lexicon.h"
+#include "gui/dialogs/Dialogs.h"
+#include "gui/dialogs/popups/DialogBuilder.h"
+#include "programs/framework/ApplicationServices.h"
+#include "programs/shaft/softfoot/SoftfootDistances.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+MountingQuestion::MountingQuestion(ShaftProgramContext const& context)
+    : m_Popups(context.Services.Dialogs.Popups), m_Model(context.DataModel), m_Question(m_Popups) {}
+
+void MountingQuestion::Begin() {
+  m_Question.Withdraw();
+  m_Couplings.clear();
+  for (int c = 0; c < m_Model.CouplingCount(); ++c) {
+    auto const distances = m_Model.GetUnitDistances(c);
+    m_Couplings.push_back({.Before = distances, .FromM = distances.FromM, .ToS = distances.ToS});
+  }
+}
+
+void MountingQuestion::End() {
+  m_Question.Withdraw();
+  KeepFeetInPlace();
+  while (auto const coupling = FindUnanswered()) PutBack(*coupling);
+  m_Model.FinishCouplingTypes();
+  m_Couplings.clear();
+}
+
+// One that is entered for the first time has no readings that were calculated with another.
+bool MountingQuestion::HasChanged(int coupling) const {
+  auto const &before = m_Couplings[coupling].Before, now = m_Model.GetUnitDistances(coupling);
+  return !std::isnan(before.SM) &&
+         (!IsSameValue(now.SM, before.SM) || (!std::isnan(before.SC) && !IsSameValue(now.SC, before.SC)));
+}
+
+bool MountingQuestion::IsUnanswered(int coupling) const {
+  if (m_Model.IsLocked() || m_Couplings[coupling].IsAnswered || !HasChanged(coupling)) return false;
+  // Soft foot does not depend on where the coupling is.
+  bool const isForSoftfoot = !IsSameValue(m_Model.Coupling(coupling).SM(), m_Couplings[coupling].Before.SM);
+  return m_Model.HasReadingsWithoutDistances(coupling) ||
+         (isForSoftfoot && HasSoftfootWithoutDistances(m_Model, coupling));
+}
+
+std::optional<int> MountingQuestion::FindUnanswered() const {
+  for (int c = 0; c < std::ssize(m_Couplings); ++c) {
+    if (IsUnanswered(c)) return c;
+  }
+  return {};
+}
+
+void MountingQuestion::Ask(std::function<void()> const& goOn) {
+  KeepFeetInPlace();
+  auto const coupling = FindUnanswered();
+  if (!coupling) return goOn ? goOn() : void();
+  if (m_Question.IsOpen() && !goOn) return;
+  auto const answering = [&](bool areElsewhere) {
+    return m_Question.Answering([=, this] {
+      m_Couplings[*coupling].IsAnswered = true;
+      if (areElsewhere) KeepEarlierValues(*coupling);
+      Ask(goOn);
+    });
+  };
+  Lexicon const& texts = m_Popups.Texts;
+  m_Question.Ask([&] {
+    return DialogBuilder(m_Popups)
+        .Title(texts["Shaft_Mounting_Title"])
+        .Message(texts["Shaft_Mounting_Body"])
+        .OnClose(m_Question.Answering([=, this] { PutBack(*coupling); }))
+        .AddButton(texts["Shaft_Mounting_Wrong"], answering(false), "Icon.Edit", "wrong")
+        .AddButton(texts["Shaft_Mounting_Elsewhere"], answering(true), "Icon.Measure", "elsewhere")
+        .Show();
+  });
+}
+
+void MountingQuestion::KeepEarlierValues(int coupling) {
+  auto const& before = m_Couplings[coupling].Before;
+  DataTransaction const transaction(m_Model);
+  KeepSoftfootDistances(m_Model, coupling, before);
+  m_Model.KeepDistancesOfMeasurements(coupling, before);
+  auto distances = m_Model.GetUnitDistances(coupling);
+  distances.IsFromMCalculated = distances.IsToSCalculated = true;
+  m_Model.SetUnitDistances(coupling, distances);
+}
+
+void MountingQuestion::PutBack(int coupling) {
+  auto distances = m_Model.GetUnitDistances(coupling);
+  distances.SM = m_Couplings[coupling].Before.SM;
+  distances.SC = m_Couplings[coupling].Before.SC;
+  m_Model.SetUnitDistances(coupling, distances);
+  KeepFeetInPlace(coupling);
+}
+
+void MountingQuestion::KeepFeetInPlace() {
+  if (!m_Model.IsHorizontal()) return;
+  for (int c = 0; c < std::ssize(m_Couplings); ++c) KeepFeetInPlace(c);
+}
+
+// The units were moved, and not the feet. A distance that would not be above 0 is emptied, so that the user enters it.
+void MountingQuestion::KeepFeetInPlace(int coupling) {
+  Entry& entry = m_Couplings[coupling];
+  auto const& before = entry.Before;
+  auto const earlier = m_Model.GetUnitDistances(coupling);
+  auto now = earlier;
+  auto const centre = [this](auto const& distances) { return m_Model.IsDetachedCardan() ? 0 : distances.SC; };
+  bool const hasChanged = HasChanged(coupling);
+  auto const follow = [=](double& distance, bool& isCalculated, double& written, double usual, double change) {
+    isCalculated &= IsSameValue(distance, written);
+    double const value = hasChanged ? usual + change : usual;
+    if (isCalculated) written = distance = value > 0 ? value : NAN;
+  };
+  follow(now.FromM, now.IsFromMCalculated, entry.FromM, before.FromM,
+         before.SM - centre(before) - (now.SM - centre(now)));
+  follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS, centre(before) - centre(now));
+  m_Model.SetUnitDistances(coupling, now);
+  // A machine without feet has a single distance, which its other coupling shares.
+  if (coupling + 1 < std::ssize(m_Couplings) && m_Model.CurrentFootCount(coupling + 1) == 0) {
+    m_Couplings[coupling + 1].Before.ToS += now.FromM - earlier.FromM;
+    m_Couplings[coupling + 1].ToS = now.FromM;
+  }
+  if (coupling > 0 && m_Model.CurrentFootCount(coupling) == 0) {
+    m_Couplings[coupling - 1].Before.FromM += now.ToS - earlier.ToS;
+    m_Couplings[coupling - 1].FromM = now.ToS;
+  }
+}
+
+}  // namespace Kavrel::Orvo::Shaft

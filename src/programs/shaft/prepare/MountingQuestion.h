@@ -1,0 +1,46 @@
+#pragma once
+
+#include "programs/framework/dialogs/Question.h"
+#include "programs/shaft/ShaftProgramContext.h"
+#include "programs/shaft/model/ShaftDataModel.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// The user has changed a distance of the units while there are readings that are calculated with it: was it typed
+// wrong, or are the units mounted elsewhere now? Asked once for each coupling while a page or dialog is shown.
+class MountingQuestion {
+ public:
+  explicit MountingQuestion(ShaftProgramContext const& context);
+
+  // The page is shown, or the machines have changed. From now on distances are compared with those of this moment.
+  void Begin();
+  // A changed distance waits for the answer.
+  bool IsNeeded() const { return FindUnanswered().has_value(); }
+  // Asks what is needed, and then goes on. Closing the question puts the old distances back, and nothing goes on.
+  void Ask(std::function<void()> const& goOn = {});
+  // The page closes without an answer.
+  void End();
+
+ private:
+  struct Entry {
+    ShaftDataModel::UnitDistances Before;
+    // To the feet, as they were last written here. Others were entered by the user.
+    double FromM = NAN, ToS = NAN;
+    bool IsAnswered = false;
+  };
+
+  bool HasChanged(int coupling) const;
+  bool IsUnanswered(int coupling) const;
+  std::optional<int> FindUnanswered() const;
+  void KeepEarlierValues(int coupling);
+  void PutBack(int coupling);
+  void KeepFeetInPlace(int coupling);
+  void KeepFeetInPlace();
+
+  PopupStack& m_Popups;
+  ShaftDataModel& m_Model;
+  std::vector<Entry> m_Couplings;
+  Question m_Question;
+};
+
+}  // namespace Kavrel::Orvo::Shaft

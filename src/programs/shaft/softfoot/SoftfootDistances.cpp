@@ -1,0 +1,28 @@
+#include "programs/shaft/softfoot/SoftfootDistances.h"
+
+#include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/session/Session.h"
+#include "programs/shaft/softfoot/SoftfootStorage.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+static bool HasFeetWithoutDistances(ShaftDataModel const& model, int machine, SoftfootMachine side) {
+  auto const part = model.Session().GetPart<HorizontalShaftPart>();
+  if (!std::isnan(part->Machines.at(machine).SoftfootSM)) return false;
+  auto const runs = SoftfootStorage(model.Session(), *part, machine).Read(side).LastRuns;
+  return std::ranges::any_of(runs, [](SoftfootStorage::Run const& run) { return run.Number > 0; });
+}
+
+bool HasSoftfootWithoutDistances(ShaftDataModel const& model, int coupling) {
+  return HasFeetWithoutDistances(model, coupling, SoftfootMachine::Left) ||
+         HasFeetWithoutDistances(model, coupling + 1, SoftfootMachine::Right);
+}
+
+void KeepSoftfootDistances(ShaftDataModel& model, int coupling, ShaftDataModel::UnitDistances const& before) {
+  if (HasFeetWithoutDistances(model, coupling, SoftfootMachine::Left))
+    model.SetSoftfootDistances(coupling, before.SM, before.ToS);
+  if (HasFeetWithoutDistances(model, coupling + 1, SoftfootMachine::Right))
+    model.SetSoftfootDistances(coupling + 1, before.SM, before.FromM);
+}
+
+}  // namespace Kavrel::Orvo::Shaft

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "programs/shaft/model/ShaftDataModel.h"
+
+// The soft foot values of the machines beside a coupling, when the units are mounted elsewhere.
+namespace Kavrel::Orvo::Shaft {
+
+// Some were measured at that coupling, and are calculated with its present distances.
+bool HasSoftfootWithoutDistances(ShaftDataModel const& model, int coupling);
+// These keep the distances that the units had.
+void KeepSoftfootDistances(ShaftDataModel& model, int coupling, ShaftDataModel::UnitDistances const& before);
+
+}  // namespace Kavrel::Orvo::Shaft
