@@ -172,11 +172,11 @@ TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
   Program->DataModel.SetComment(0, "One\r\ntwo\nthree");
   std::string const metric = PdfText(MakeReport());
   EXPECT_THAT(metric, HasSubstr("70001"));
-  EXPECT_THAT(metric, HasSubstr("(mm/s) (g) Bearing 1× (mm/s)"));
+  EXPECT_THAT(metric, HasSubstr("(mm/s) (g) Bearing (mm/s)"));
   EXPECT_THAT(metric, HasSubstr(" 09:30 25.40 0.500 42 2.5 5.1 --- 1500\nComment: One two three"));
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   std::string const imperial = PdfText(MakeReport());
-  EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing 1× (in/s)"));
+  EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing (in/s)"));
   EXPECT_THAT(imperial, HasSubstr("09:30 1.00 0.500 42 0.10 0.20"));
 }
 
