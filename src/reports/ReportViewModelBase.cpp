@@ -98,8 +98,8 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
 QString ReportViewModelBase::GetDetectorDisplayName(std::vector<std::int32_t> const& serialNumbers) const {
   QStringList numbers;
   for (std::int32_t const serialNumber : serialNumbers) {
-    if (CurrentSession().IsSimulatedUnit(serialNumber)) return Context.Lexicon["DetectorList_Demo"];
-    numbers << QString::number(serialNumber);
+    bool const isDemo = CurrentSession().IsSimulatedUnit(serialNumber);
+    numbers << (isDemo ? Context.Lexicon["DetectorList_Demo"] : QString::number(serialNumber));
   }
   numbers.removeDuplicates();
   return numbers.join(", ");

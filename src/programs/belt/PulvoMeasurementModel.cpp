@@ -1,6 +1,7 @@
 #include "programs/belt/PulvoMeasurementModel.h"
 
 #include "devices/services/detectors/DetectorModel.h"
+#include "devices/services/devices/Readiness.h"
 #include "programs/belt/PulvoDataModel.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -44,11 +45,10 @@ void PulvoMeasurementModel::SetDetector(IDevice* device) {
 }
 
 PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
-  if (!m_Detector || !m_Detector->IsOnline() || m_Detector->HasOldReading())
-    return PulvoMeasurementState::DetectorMissing;
-  PulvoDeviceData const& data = m_Detector->DataMeasure;
-  return std::isnan(data.Psd0Y() + data.Psd1Y() + data.Psd2Y()) ? PulvoMeasurementState::Obstructed
-                                                                : PulvoMeasurementState::Ready;
+  Readiness const readiness = ReadinessOf(m_Detector);
+  return readiness < Readiness::NoBeam    ? PulvoMeasurementState::DetectorMissing
+         : readiness == Readiness::NoBeam ? PulvoMeasurementState::Obstructed
+                                          : PulvoMeasurementState::Ready;
 }
 
 bool PulvoMeasurementModel::MustAsk() const {

@@ -274,7 +274,7 @@ TEST_F(ReportPageTest, TemplatesReachOnlyTheirOwnPictures) {
   Enter();
   Finish();
   EXPECT_THAT(PdfPictures(Cached()), ElementsAre(QSize(11, 7)));
-  EXPECT_THAT(PdfText(Cached()), HasSubstr("---|1234, 5678|Demo|FALSE"));
+  EXPECT_THAT(PdfText(Cached()), HasSubstr("---|1234, 5678|1234, Demo|FALSE"));
 }
 
 // A drawing can name any picture on the disk, such as another customer's.

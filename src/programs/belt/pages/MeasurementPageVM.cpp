@@ -2,6 +2,7 @@
 
 #include "devices/services/detectors/DetectorModel.h"
 #include "devices/services/devices/DeviceManager.h"
+#include "devices/services/devices/Readiness.h"
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
@@ -79,8 +80,10 @@ void MeasurementPageVM::UpdateMessage() {
   PulvoMeasurementState const state = m_Owner.MeasurementModel.MeasurementState();
   bool const isLocked = m_Owner.DataModel.IsLocked();
   SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
-  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon["Pulvo_MeasurementPage_Message_" + EnumName(state)]);
   IDevice const* const device = m_Owner.MeasurementModel.Detector();
+  char const* const waiting = WaitingMessage(ReadinessOf(device));
+  QString const key = waiting ? waiting : "Pulvo_MeasurementPage_Message_" + EnumName(state);
+  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon[key]);
   SetNeedsDevice(!isLocked && !HasResult() && !(device && device->IsOnline()));
   ReportCommand()->FireCanExecuteChanged();
 }

@@ -207,7 +207,7 @@ TEST_F(PulvoProgramTest, AnOldReadingIsNeitherLiveNorRecorded) {
   EXPECT_TRUE(Page().IsLive());
   device.ExpireReading();
   EXPECT_FALSE(Page().IsLive());
-  EXPECT_EQ(Page().Message(), "Connect the belt unit");
+  EXPECT_EQ(Page().Message(), "No new values");
   EXPECT_EQ(Data().DetectorValues().back().Timestamp, taken);
   EXPECT_NEAR(Page().OffsetResultH.RealValue(), 1, 1e-9);
 }

@@ -223,13 +223,14 @@ TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
   GetReady();
   Program->MeasurementModel.M()->ExpireReading();
   Manager.DeviceUpdated(*Program->MeasurementModel.M());
+  EXPECT_EQ(Page().Message(), "No new values");
   EXPECT_FALSE(Page().CanTakeValue());
   EXPECT_TRUE(std::isnan(Page().OffsetResultV()->RealValue()));
   Read();
   Record(2);
   Program->MeasurementModel.M()->ExpireReading();
   Manager.DeviceUpdated(*Program->MeasurementModel.M());
-  EXPECT_EQ(Page().Warning(), "A unit is not connected");
+  EXPECT_EQ(Page().Warning(), "No new values");
   Step(1);
   Read();
   Step(1);
