@@ -60,7 +60,7 @@ void CirraneFacade::Dispose() {
   StoreTokenAgain(Tokens);
 }
 
-bool CirraneFacade::IsSetUp() const { return m_Client || Cirrane::IsSecureUrl(Environment.GetApiEndpoint(), "ws"); }
+bool CirraneFacade::IsSetUp() const { return m_Client || Cirrane::IsSecureEndpoint(Environment.GetApiEndpoint()); }
 
 CloudStatus CirraneFacade::ConnectionStatus() const {
   return m_Client ? m_Client->Service.ConnectionStatus() : CloudStatus::NotConnected;

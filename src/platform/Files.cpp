@@ -106,6 +106,12 @@ QByteArray ReadFile(QString const& path, qint64 limit) {
   return content;
 }
 
+bool HoldTheSame(QString const& path, QString const& otherPath) {
+  QFile one(path), other(otherPath);
+  return one.size() == other.size() && one.open(QIODevice::ReadOnly) && other.open(QIODevice::ReadOnly) &&
+         one.readAll() == other.readAll();
+}
+
 QString PathBelow(QString const& folder, QString const& name) {
   qsizetype start = 0;
   while (start < name.size() && name[start] == '/') ++start;

@@ -37,6 +37,8 @@ void ReplaceFile(QString const& path, QString const& newContentPath);
 
 // The whole content. Throws FileError, also for a file of more than `limit` bytes.
 QByteArray ReadFile(QString const& path, qint64 limit);
+// Whether both files can be read and have the same content.
+bool HoldTheSame(QString const& path, QString const& otherPath);
 
 // Path of `name` below `folder`, for names that come from outside (archives, links, devices); leading slashes are
 // ignored. Throws FileError when the name is empty or leads out of the folder.

@@ -5,12 +5,12 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QImageWriter>
 #include <QUrl>
 #include <filesystem>
 
 #include "platform/Files.h"
+#include "platform/PictureReader.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -33,8 +33,7 @@ LinuxHost::LinuxHost(FrameLoop& loop, QString powerSupplyFolder)
 LinuxHost::~LinuxHost() { m_Loop.Cancel(m_Watch); }
 
 bool LinuxHost::ResizeImage(QString const& path, QString const& saveToPath, int maxSize) {
-  QImageReader reader(path);
-  reader.setAutoTransform(true);
+  PictureReader reader(path);
   QByteArray format = QFileInfo(saveToPath).suffix().toLower().toLatin1();
   if (!QImageWriter::supportedImageFormats().contains(format)) format = reader.format();
   QSize const size = reader.size();

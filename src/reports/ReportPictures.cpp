@@ -2,10 +2,10 @@
 
 #include <QBuffer>
 #include <QFile>
-#include <QImageReader>
 
 #include "foundation/Log.h"
 #include "platform/Files.h"
+#include "platform/PictureReader.h"
 
 namespace Kavrel::Orvo {
 
@@ -16,8 +16,10 @@ PictureMaker PictureOf(QImage picture) {
 PictureMaker PictureOfFile(QString path, bool flipX, bool flipY) {
   return [path, flipX, flipY] {
     constexpr qint64 MaxPictureFileSize = 64 << 20;
-    QByteArray const bytes = ReadFile(path, MaxPictureFileSize);
-    QImage const decoded = QImage::fromData(bytes);
+    QByteArray bytes = ReadFile(path, MaxPictureFileSize);
+    QBuffer buffer(&bytes);
+    buffer.open(QIODevice::ReadOnly);
+    QImage const decoded = PictureReader(&buffer).read();
     if (decoded.isNull()) throw FileError(path, QStringLiteral("is not a picture"));
     return flipX || flipY ? ReportImage::From(decoded.mirrored(flipX, flipY)) : ReportImage::From(bytes);
   };
@@ -29,9 +31,7 @@ PictureMaker ResizeFileRef(QString physicalPath) {
       Log::Error("ReportViewModelBase", u"File not found. Path: {0}", physicalPath);
       return {};
     }
-    QImageReader reader(physicalPath);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
+    PictureReader reader(physicalPath);
     if (QSize const size = reader.size(); std::max(size.width(), size.height()) > MaxImageWidth)
       reader.setScaledSize(size.scaled(MaxImageWidth, MaxImageWidth, Qt::KeepAspectRatio).expandedTo({1, 1}));
     bool const isJpeg = reader.format() == "jpeg";

@@ -5,6 +5,7 @@
 #include "configuration/UserSettings.h"
 #include "foundation/units/LocalizedUnit.h"
 #include "persistence/files/Storage.h"
+#include "persistence/session/FinishingClock.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/EnumName.h"
 #include "platform/Files.h"
@@ -60,7 +61,9 @@ QString ReportViewModelBase::Fileprog() const { return Context.Lexicon[EnumName(
 
 // The time is set as soon as the user types a name in the dialog that finishes the measurement.
 QString ReportViewModelBase::FileDateTime() const {
-  return TimeText(CurrentSession().IsLocked ? CurrentSession().Timestamp() : std::nullopt);
+  Session const& session = CurrentSession();
+  if (!session.IsLocked || !session.HasTimestamp()) return UnitAndResolutionHandler::NoValueString;
+  return TimeText(ByFinishingClock(session, *session.Timestamp()));
 }
 
 QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {
@@ -95,8 +98,8 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
 QString ReportViewModelBase::GetDetectorDisplayName(std::vector<std::int32_t> const& serialNumbers) const {
   QStringList numbers;
   for (std::int32_t const serialNumber : serialNumbers) {
-    if (CurrentSession().IsSimulatedUnit(serialNumber)) return Context.Lexicon["DetectorList_Demo"];
-    numbers << QString::number(serialNumber);
+    bool const isDemo = CurrentSession().IsSimulatedUnit(serialNumber);
+    numbers << (isDemo ? Context.Lexicon["DetectorList_Demo"] : QString::number(serialNumber));
   }
   numbers.removeDuplicates();
   return numbers.join(", ");

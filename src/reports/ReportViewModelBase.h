@@ -30,7 +30,7 @@ class ReportViewModelBase : public IReportVM {
   // Overrides must call the base class first.
   void DeclareTags(ReportTags& tags) override;
 
-  // The distinct serial numbers, or the demo text when one of them is a simulated device.
+  // The distinct serial numbers, with the demo text in place of those of simulated devices: "Demo, 70002".
   QString GetDetectorDisplayName(std::vector<std::int32_t> const& serialNumbers) const;
   static QSize GetImageSize(bool isThumbnail) { return isThumbnail ? ThumbnailSize : DefaultImageSize; }
 

@@ -34,10 +34,12 @@ def result_heading(plane, number):
     return tag(f"RESULT{number}_END") + tag(f"{plane}_RESULT{number}_HEADING")
 
 
-def tiles(page, layout, label, found=False):
-    suffix = "_ASFOUND" if found else ""
+FOUND = tag("FoundTitle")  # "As found", or "Measured" once it was measured again before the adjustment
+
+
+def tiles(page, layout, label, suffix=""):
     grade = lambda p, n: '%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower())
-    page.tiles(T(label), [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
+    page.tiles(label, [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
                           for p, n in layout.columns],
                " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, height=23)
 
@@ -57,11 +59,13 @@ def result(page, layout):
     page.heading(T("Result"))
     layout.plane_titles(page)
     page.row(Cell(4), *layout.cells(result_heading, LABEL, CENTER), height=15)
+    with page.when("IsMeasuredAgain"):
+        tiles(page, layout, T("FirstMeasured"), "_FIRST")
     with page.when("IsAdjusted"):
-        tiles(page, layout, "AsFound", found=True)
-        tiles(page, layout, "AsLeft")
+        tiles(page, layout, FOUND, "_ASFOUND")
+        tiles(page, layout, T("AsLeft"))
         page.otherwise()
-        tiles(page, layout, "AsFound")
+        tiles(page, layout, FOUND)
     limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
     # They show which way the machines stand as found. Once adjusted, all would look the same.
@@ -83,14 +87,14 @@ def views(page, left, right, images=("v_result", "h_result")):
     """Without values as left the machines would be drawn in line."""
     with page.when("IsAdjusted"):
         with page.when("HasResult"):
-            titled_views(page, "AsLeft", left, right, images)
+            titled_views(page, T("AsLeft"), left, right, images)
         page.otherwise()
-        titled_views(page, "AsFound", left, right, images)
+        titled_views(page, FOUND, left, right, images)
 
 
 def titled_views(page, title, left, right, images):
     with page.together():
-        page.heading(T(title))
+        page.heading(title)
         page.row(Cell(12, T(left), LABEL), Cell(12, T(right), LABEL), height=14)
         page.row(*(Cell(12, IMG(image), CENTER) for image in images), height=PICTURE_HEIGHT)
 
@@ -217,7 +221,7 @@ def measurements(page, layout, side, title):
     values = lambda name, first: [Cell(span, tag(f"{name}.Column{first + i}"), CENTER) for span, i in zip(spans, offsets)]
     column = lambda c: tag(f"{table}.Column{c}")
     with page.when(f"rows{side} > 0"), page.table():
-        page.heading(T(title))
+        page.heading(title)
         page.row(Cell(3), *(Cell(5, T(plane), BOLD, CENTER) for plane in layout.planes), height=15)
         page.row(Cell(3, T("Number")),
                  *(Cell(span, result_heading(p, n), CENTER, WRAP) for span, (p, n) in zip(spans, layout.columns)),
@@ -226,7 +230,7 @@ def measurements(page, layout, side, title):
         with page.each(table):
             page.row(Cell(3, column(1) + "  " + column(2), BOLD), *values(table, 3), Cell(2, column(7), CENTER), Cell(3, column(8)),
                      Cell(2, column(9), CENTER), Cell(4, column(10), RIGHT, dict(size=8)), height=16, style=LINE)
-        with page.when(f"used{side} > 1"), page.each(average):
+        with page.when(f"hasaverage{side}"), page.each(average):
             page.row(Cell(3, T("Average"), SOFT), *values(average, 1), Cell(2, tag(f"{average}.Column5"), CENTER), Cell(9), height=16,
                      style=SHADED)
             page.row(Cell(3, T("PeakToPeak"), SOFT), *values(average, 6), Cell(11), height=16, style=SHADED)
@@ -235,9 +239,9 @@ def measurements(page, layout, side, title):
 
 
 def details(page, layout):
-    measurements(page, layout, "found", "MeasurementsAsFound")
+    measurements(page, layout, "found", tag("FoundTableTitle"))
     with page.when("IsAdjusted"):
-        measurements(page, layout, "left", "MeasurementsAsLeft")
+        measurements(page, layout, "left", T("MeasurementsAsLeft"))
     tolerances(page)
     thermal(page)
     distances(page)

@@ -1,6 +1,8 @@
 """The reports on a machine train: one with tiles and pictures for up to two couplings, one with tables for more."""
+from contextlib import nullcontext
+
 from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WRAP, Cell, T
-from shaft import Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading, views
+from shaft import FOUND, Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading, views
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
 COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in (1, 2)]
@@ -13,31 +15,36 @@ def call(function, cell, more=""):
 
 def coupling_tiles(page):
     def row(label, side):
-        page.tiles(T(label), [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
+        page.tiles(label, [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
                                tag("fill " + call("Tint", cell, side))) for cell in CELLS],
                    " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, height=22)
 
     with page.each("TrainTableAsLeft"):
         title = T("Coupling") + " {{TrainTableAsLeft.index}}"
-        with page.when('TrainTableAsLeft.Method <> ""'):
-            page.heading(title, T("Method") + ": " + tag("TrainTableAsLeft.Method"))
+        with page.when('TrainTableAsLeft.CommonMethod <> ""'):
+            page.heading(title, T("Method") + ": " + tag("TrainTableAsLeft.CommonMethod"))
             page.otherwise()
             page.heading(title)
         Layout().plane_titles(page)
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("ResultHeader", cell)), LABEL, CENTER) for cell in CELLS), height=15)
         page.keep()
+        with page.when("TrainTableAsLeft.IsMeasuredAgain"):
+            row(T("FirstMeasured"), "first")
+            page.keep()
         with page.when("IsAdjusted"):
-            row("AsFound", "asfound")
+            row(FOUND, "asfound")
+            page.keep()
             with page.when("TrainTableAsLeft.NotFound"):
                 page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
-            page.keep()
-            row("AsLeft", "asleft")
+                page.keep()
+            row(T("AsLeft"), "asleft")
             page.otherwise()
-            row("AsFound", "asleft")
+            row(FOUND, "asleft")
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
         with page.when("TrainTableAsLeft.Uncertain"):
+            page.keep()
             page.row(Cell(GRID, T("Uncertain"), LABEL), height=15)
 
 
@@ -65,11 +72,12 @@ def coupling_table(page, table, title, side):
 
     def rows(headings, value):
         with page.table():
-            page.heading(T(title))
+            page.heading(title)
             Layout().plane_titles(page)
             page.row(Cell(4, T("Coupling")), *(part for text in headings for part in (Cell(1), Cell(4, text, CENTER))),
                      height=15, style=LABEL)
-            with page.each(table), page.when(f"{table}.Uncertain"):
+            shown = page.when(f"{table}.IsMeasuredAgain") if side == "first" else nullcontext()
+            with page.each(table), shown, page.when(f"{table}.Uncertain"):
                 row("!", value)
                 page.otherwise()
                 row("", value)
@@ -83,9 +91,11 @@ def coupling_table(page, table, title, side):
 
 
 def coupling_tables(page):
+    with page.when("IsMeasuredAgain"):
+        coupling_table(page, "TrainTableFirst", T("FirstMeasured"), "first")
     with page.when("IsAdjusted"):
-        coupling_table(page, "TrainTable", "AsFound", "asfound")
-        coupling_table(page, "TrainTableAsLeft", "AsLeft", "asleft")
+        coupling_table(page, "TrainTable", FOUND, "asfound")
+        coupling_table(page, "TrainTableAsLeft", T("AsLeft"), "asleft")
         with page.when("HasUncertain"):
             page.keep()
             page.row(Cell(GRID, "! " + T("Uncertain"), LABEL), height=15)
@@ -93,7 +103,7 @@ def coupling_tables(page):
             page.keep()
             page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
-        coupling_table(page, "TrainTableAsLeft", "AsFound", "asleft")
+        coupling_table(page, "TrainTableAsLeft", FOUND, "asleft")
 
 
 def graphs(page):

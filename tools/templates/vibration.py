@@ -3,8 +3,8 @@ from house import BOLD, BOTTOM, GRID, LABEL, LINE_ABOVE, RIGHT, SOFT, WRAP, Cell
 
 VELOCITY = " ({{velocityunit}})"
 # Width, column of the table, text key and unit.
-COLUMNS = [(3, 10, "Time", ""), (3, 5, "Velocity", VELOCITY), (3, 3, "Acceleration", " ({{accelerationunit}})"),
-           (2, 4, "Bearing", ""), (3, 6, "OneX", VELOCITY), (3, 7, "TwoX", VELOCITY), (3, 8, "ThreeX", VELOCITY),
+COLUMNS = [(5, 10, "Time", ""), (3, 5, "Velocity", VELOCITY), (3, 3, "Acceleration", " ({{accelerationunit}})"),
+           (3, 4, "Bearing", ""), (2, 6, "OneX", VELOCITY), (2, 7, "TwoX", VELOCITY), (2, 8, "ThreeX", VELOCITY),
            (3, 9, "SpeedRpm", "")]
 
 

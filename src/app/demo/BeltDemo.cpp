@@ -24,13 +24,13 @@ void BeltDemo::OnFrame(double elapsed) {
     m_LiveSeconds += elapsed;
 
   // The user first sees how the motor stands; then each move takes four seconds.
-  auto const corrected = [this](double found, double left, double start) {
+  auto const corrected = [this](double found, double start) {
     double const t = std::clamp((m_LiveSeconds - start) / 4, 0., 1.);
-    return std::lerp(found, left, t * t * (3 - 2 * t));
+    return found * (1 - t * t * (3 - 2 * t));
   };
-  double const vertical = qDegreesToRadians(corrected(0.42, 0.03, 4));
-  double const horizontal = qDegreesToRadians(corrected(-0.33, -0.04, 9));
-  double const offset = corrected(1.8, 0.08, 14);
+  double const vertical = qDegreesToRadians(corrected(0.42, 4));
+  double const horizontal = qDegreesToRadians(corrected(-0.33, 9));
+  double const offset = corrected(1.8, 14);
 
   Pulvo::PulvoDataModel const& data = program->DataModel;
   double const widths = model.Result().DiscThicknessS() - model.Result().DiscThicknessM();

@@ -14,14 +14,15 @@ static double OrZero(double value) { return std::isnan(value) ? 0 : value; }
 
 ModelMachine DemoTrain::Found(ShaftAppMode mode, int coupling) {
   using enum ShaftAppMode;
-  if (mode == Vertical) return {.V = {-0.14, 0.0009}, .H = {0.24, -0.0005}};
+  // No value is within the noise of a limit of a tolerance table: its grade would change from page to page.
+  if (mode == Vertical) return {.V = {-0.14, 0.00094}, .H = {0.24, -0.00054}};
   if (mode == DetachedCardan) return {.V = {1.20, 0.0031}, .H = {-0.80, -0.0019}};
   static std::array<ModelMachine, 5> const couplings{
-      ModelMachine{},
-      {.V = {-0.28, 0.0007}, .H = {0.17, -0.0004}},
-      {.V = {0.15, 0.0004}, .H = {0.33, 0.0009}},
-      {.V = {-0.09, -0.0012}, .H = {-0.14, 0.0003}},
-      {.V = {0.22, 0.0005}, .H = {0.08, -0.0008}},
+      ModelMachine{.V = {0.40, -0.00104}, .H = {-0.25, 0.00064}},
+      {.V = {-0.28, 0.00074}, .H = {0.17, -0.00044}},
+      {.V = {0.154, 0.00044}, .H = {0.33, 0.00094}},
+      {.V = {-0.094, -0.0012}, .H = {-0.14, 0.00034}},
+      {.V = {0.22, 0.00054}, .H = {0.084, -0.00084}},
   };
   return couplings.at(coupling % couplings.size());
 }

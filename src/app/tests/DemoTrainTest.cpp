@@ -3,6 +3,7 @@
 #include <numeric>
 #include <random>
 
+#include "calculations/tolerances/ShaftDefaultToleranceTables.h"
 #include "programs/shaft/model/tests/SetupFixture.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -86,6 +87,25 @@ TEST_F(DemoTrainTest, EveryOrderOfMeasuringAndMovingEndsInLine) {
         Move(machine, isAtItsRight ? machine : machine - 1);
       }
       ExpectAligned();
+    }
+  }
+}
+
+TEST_F(DemoTrainTest, NoValueIsOnALimit) {
+  auto const expectAwayFrom = [](std::vector<double> const& limits, double value, double noise) {
+    for (double const limit : limits) EXPECT_FALSE(std::abs(std::abs(value) - limit) < noise) << value;
+  };
+  for (auto const& [mode, couplings] : {std::pair(ShaftAppMode::Train, 5), {ShaftAppMode::Vertical, 1}}) {
+    for (int coupling = 0; coupling < couplings; ++coupling) {
+      ModelMachine const found = DemoTrain::Found(mode, coupling);
+      for (auto const& table : ShaftDefaultToleranceTables::All()) {
+        for (auto const& [speed, row] : table->ToleranceList()) {
+          for (auto const& plane : {found.V, found.H}) {
+            expectAwayFrom(row.Offset.Limits, plane.Offset, 0.003);
+            expectAwayFrom(row.Angle.Limits, plane.Angle, 0.00003);
+          }
+        }
+      }
     }
   }
 }

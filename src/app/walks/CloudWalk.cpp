@@ -26,8 +26,10 @@ class CloudWalk : public testing::Test {
   void OpenPage() {
     App.Run(PopupStack::FadeTime + 0.1);  // the menu is idle again when its last popup has faded
     App.Tap("mainmenu/cirranepromotion");
-    App.Picture("cloud-promotion");
-    App.TapText("Open cloud settings");
+    if (App.Application.Cloud.IsSetUp() && !App.Application.Cloud.IsPaired()) {
+      App.Picture("cloud-promotion");
+      App.TapText("Open cloud settings");
+    }
     Page();
   }
   void ClosePage() {
@@ -90,7 +92,7 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
             (QJsonObject{{"MeasurementId", id}, {"Program", "Values"}, {"Category", "measurement"}}));
   EXPECT_EQ(files[1].Name, pdf);
   EXPECT_EQ(files[1].Request["ApplicationType"].toString(), "Report");
-  EXPECT_EQ(files[1].Request["Tags"].toObject(), (QJsonObject{{"Category", "Pdf"}}));
+  EXPECT_EQ(files[1].Request["Tags"].toObject(), (QJsonObject{{"MeasurementId", id}, {"Category", "Pdf"}}));
   for (auto const& file : files) EXPECT_TRUE(file.Content == Local(file.Name));
 
   App.Application.Sessions.EndSession();

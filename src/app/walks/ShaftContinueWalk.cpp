@@ -123,6 +123,46 @@ TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
   ExpectResult();
 }
 
+// The machine is moved on while the values are live. A value is stored every 0.8 s, once it has lasted.
+TEST_F(ShaftContinueWalk, InTheMiddleOfALiveMove) {
+  Start();
+  SetDistances();
+  Go(ShaftFSMEvent::Measure);
+  ConnectUnits();
+  Measure(MeasurementMethod::Swaylo);
+  TurnTo(0);
+  Go(ShaftFSMEvent::Adjust);
+  auto const& live = Model().LiveHandler;
+  App.Wait([&] { return live.VLive(); }, "live values");
+  App.RunWithDevices(2);
+  auto const show = [&] { Machine.ShowOn(*App.Application.TestSimulation, 0); };
+
+  // The beams are covered for a while, and the machine is moved meanwhile.
+  App.Application.TestSimulation->Hit = false;
+  App.RunWithDevices(ShaftLiveHandler::MinBreak + 1);
+  Machine.V = {0.3, -0.001};
+  show();
+  App.Application.TestSimulation->Hit = true;
+  App.Wait([&] { return App.HasPopup(); }, "the question");
+  App.Picture("shaft-adjust-after-break");
+  App.TapText("Yes");
+
+  std::vector<double> offsets{Machine.V.Offset};
+  for (int i = 0; i < 50; ++i) {
+    offsets.push_back(Machine.V.Offset -= 0.005);
+    show();
+    App.RunWithDevices(0.1);
+  }
+  // Without waiting for anything.
+  std::filesystem::copy(Folder.path().toStdString(), Copies.filePath("move").toStdString(),
+                        std::filesystem::copy_options::recursive);
+  Continue("move", ShaftSuperState::Prepare);
+  ShaftCalcContext const context(Data(), CalculationObjectType::AsLeft, false);
+  double const stored = context.Couplings().at(0).CalcResult().VerticalResult1;
+  EXPECT_GT(stored, offsets.back() - 0.005);
+  EXPECT_LT(stored, offsets.at(offsets.size() - 20));  // 2 s before
+}
+
 TEST_F(ShaftContinueWalk, AManualEntryInImperialUnitsWithoutDevices) {
   App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   Start(ProgramType::Train);

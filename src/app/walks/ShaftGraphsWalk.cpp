@@ -2,6 +2,7 @@
 #include "programs/shaft/details/MeasurementDetailsVM.h"
 #include "programs/shaft/graph/GraphResultVM.h"
 #include "programs/shaft/graph/MachineTrainSeries.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -31,6 +32,60 @@ class ShaftGraphsWalk : public ShaftWalk {
     Data().SetManualEntryValue(value);
   }
 };
+
+// What a tap opens at the end of a long list is in sight, and the list stays there when its rows are replaced.
+TEST_F(ShaftGraphsWalk, LongTablesStayWhereTheyWereScrolled) {
+  auto const listOf = [this](char const* path) -> QQuickItem& {
+    for (auto* const item : App.Element(path).findChildren<QQuickItem*>())
+      if (item->inherits("QQuickListView")) return *item;
+    throw std::runtime_error("no list");
+  };
+  auto const place = [&](char const* path) {
+    App.Settle();
+    return listOf(path).property("contentY").toDouble();
+  };
+  auto const scrollToTheEnd = [&](char const* path) {
+    App.Settle();
+    QQuickItem& list = listOf(path);
+    list.setProperty("contentY", list.property("contentHeight").toDouble() - list.height());
+    return place(path);
+  };
+  Start();
+  SetDistances();
+  for (int i = 0; i < 10; ++i) TakeMeasurementOf(Machine, Data());
+  App.TapText("Result");
+  App.Tap("result/table");
+  double const end = scrollToTheEnd("resulttable");
+  App.Tap("resulttable/row9");
+  App.Picture("shaft-result-table-last-row");
+  App.TapText("Delete");
+  App.TapText("Yes");
+  EXPECT_EQ(Data().Instances().size(), 9u);
+  EXPECT_GT(place("resulttable"), end - 80);  // a row less
+
+  ShaftMeasurementInstance& measurement = TakeMeasurementOf(Machine, Data(), 0, MeasurementMethod::MultiPoint);
+  for (int angle = 80; angle > -90; angle -= 15) measurement.ValuesCollection().Add(ReadingsOf(Machine, angle), true);
+  App.TapText("Result");
+  listOf("resulttable").setProperty("contentY", 0);
+  App.Tap("resulttable/row0");
+  App.TapText("Details");
+  double const lastValue = scrollToTheEnd("details");
+  EXPECT_GT(lastValue, 80);
+  Details().DeleteCommand()->Execute(15);
+  App.TapText("Yes");
+  EXPECT_GT(place("details"), lastValue - 80);
+  App.TapText("Close");
+
+  Program().HomeCommand()->Execute();
+  Start(ProgramType::Train);
+  while (Data().MachineCount() < 10) Data().AddMachine();
+  App.TapText("Result");
+  App.Tap("result/train");
+  double const last = scrollToTheEnd("traintable");
+  App.TapText("Coupling 9");
+  EXPECT_EQ(Data().CurrentCouplingIndex(), 8);
+  EXPECT_EQ(place("traintable"), last);
+}
 
 TEST_F(ShaftGraphsWalk, SweepDetails) {
   StartMeasuring();

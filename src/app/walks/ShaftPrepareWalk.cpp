@@ -432,7 +432,7 @@ TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
   files.Open();
   App->Settle();
   files.Tap("Feed pump");
-  TapText("Open the chosen one");
+  TapText("Use the template");
   EXPECT_EQ(App->Element("root/input/0-S-C").property("stringValue"), "80");
 }
 

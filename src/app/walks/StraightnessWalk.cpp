@@ -4,13 +4,14 @@
 
 #include "app/walks/FileSteps.h"
 #include "app/walks/StraightnessSteps.h"
+#include "programs/straightness/prepare/ConnectPageViewModel.h"
 #include "programs/straightness/result/ResultPageVM.h"
 
 namespace Kavrel::Orvo::Straightness {
 
 namespace {
 
-using testing::HasSubstr;
+using testing::HasSubstr, testing::Not;
 
 // The rail rises by 0.2 mm/m from 0.1 mm and has a bow of 0.3 mm; sideways it drifts by -0.1 mm/m and has a bow of
 // -0.12 mm. Both bows are 0 at the ends and largest at 1000 mm.
@@ -204,19 +205,32 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
 
 TEST_F(StraightnessWalk, AToleranceIsDeletedAndAnotherAddedAtOnce) {
   StartWithThreePoints();
+  App->Tap("connect/measure");
+  MoveTo(0.1, 0);
+  TakeValue();
   App->TapText("Result");
   App->Tap("straightness/tolerance");
-  for (char const* const limit : {".1", ".2"}) {
+  auto const add = [this](QString const& limit) {
     App->TapText("Add a tolerance");
     App->Tap("addtolerance/vmax");
-    for (QString const& text : {QString(limit), QString("-") + limit, QString(limit)}) App->Type(text, "Next");
-    App->Type(QString("-") + limit, "Done");
+    for (QString const& text : {limit, '-' + limit, limit}) App->Type(text, "Next");
+    App->Type('-' + limit, "Done");
     App->TapText("Save");
-  }
+  };
+  add(".3");
+  add(".2");
   App->TapText("Delete tolerance");
+  EXPECT_THAT(ScreenText(), Not(HasSubstr("This measurement then has no tolerance.")));
   App->TapText("Yes");
-  App->TapText("Add a tolerance");
-  App->Picture("straightness-5-tolerances-left");
+  add(".25");
+  App->TapText("Delete tolerance");
+  EXPECT_THAT(ScreenText(), HasSubstr("This measurement then has no tolerance."));
+  App->Picture("straightness-5-delete-tolerance");
+  App->TapText("No");
+  App->TapText("Done");
+  App->Window->resize(1024, 600);
+  App->Picture("straightness-6-one-measured");
+  EXPECT_THAT(ScreenText(), HasSubstr("1 of 3 measured, all within tolerance"));
 }
 
 TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
@@ -233,7 +247,12 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   App->TapText("Index the levels");
   App->Tap("indexing/exit");
   App->TapText("Yes");
+  MoveTo(0.2, 0);
+  Page<ConnectPageViewModel>().Slots.Named(DetectorSlotName)->ZeroDeviceCommand()->Execute();
   App->Tap("connect/measure");
+  EXPECT_THAT(ScreenText(), HasSubstr("Zeroed"));
+  App->Picture("straightness-zeroed");
+  Page().Slots.Named(DetectorSlotName)->ResetDeviceCommand()->Execute();
   MoveTo(0.1, 0);
   TakeValue();
   EXPECT_NEAR(Program().MeasurementLogic.CurrentData().Points[0].V, 0.1, 1e-6);

@@ -42,6 +42,7 @@ void LocalFileService::StartFileSync() {
     m_FileCreated = m_Watcher->FileCreated.Subscribe([this](QString const& path) { Enqueue({path}); });
     m_Routines.Start(UploadAll());
   }
+  m_Storage.Origins().Clear();  // files that are uploaded together go without
   m_Watcher->SyncFiles();
 }
 
@@ -104,6 +105,7 @@ Routine LocalFileService::AddFileAsync(QString path, bool& isSettled) {
     auto const read = std::make_shared<Description>();
     Routine reading = m_Background.Finish([read, path] { *read = Describe(path); });
     co_await reading;
+    if (QString const id = m_Storage.Origins().Take(path); !id.isEmpty()) read->Request.Tags["MeasurementId"] = id;
     m_Described[path] = *read;
     if (FileVersion(path) != version) co_return;
   }

@@ -8,6 +8,7 @@ namespace Kavrel::Orvo::Cirrane {
 CirraneService::CirraneService(FrameLoop& frames, ThreadHelper& background, QUrl const& apiEndpoint,
                                QString const& appClientId, Organization& organization)
     : m_Background(background),
+      m_Endpoint(apiEndpoint),
       m_AppClientId(appClientId),
       m_Organization(organization),
       m_Res(frames, apiEndpoint),
@@ -47,7 +48,7 @@ Routine CirraneService::GetRefreshTokenAsync(QUuid deviceCode, std::optional<Ref
 }
 
 Routine CirraneService::GetAccessTokenAsync(RefreshToken refreshToken, AccessToken& token, Result& result) {
-  return Cirrane::GetAccessTokenAsync(m_AppClientId, std::move(refreshToken), token, result);
+  return Cirrane::GetAccessTokenAsync(m_Endpoint, m_AppClientId, std::move(refreshToken), token, result);
 }
 
 Routine CirraneService::GetAccountInfoAsync(AccountInfo& account) {
@@ -80,14 +81,14 @@ Routine CirraneService::AddFileAsync(FileAddRequest file, QByteArray md5, Result
     result = {ErrorType::FileExists, "A file with the same name already exists"};
     co_return;
   }
-  co_await UploadFileAsync(upload, file.FilePath, result);
+  co_await UploadFileAsync(m_Endpoint, upload, file.FilePath, result);
   if (result.IsSuccess()) co_await Seconds(FileUploadThrottle);
 }
 
 Routine CirraneService::GetFileAsync(QUuid fileId, QString destinationPath, bool overWrite) {
   QUrl url;
   co_await SendCommandAsync(m_Client.GetDownloadUrlAsync(fileId, url));
-  co_await DownloadFileAsync(m_Background, url, destinationPath, overWrite);
+  co_await DownloadFileAsync(m_Background, m_Endpoint, url, destinationPath, overWrite);
 }
 
 }  // namespace Kavrel::Orvo::Cirrane

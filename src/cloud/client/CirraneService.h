@@ -44,6 +44,7 @@ class CirraneService {
   void OnTransportChanged();
 
   ThreadHelper& m_Background;
+  QUrl const m_Endpoint;
   QString const m_AppClientId;
   Organization& m_Organization;
   Cirrane::ConnectionStatus m_Status = ConnectionStatus::NotConnected;

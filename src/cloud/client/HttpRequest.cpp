@@ -7,8 +7,8 @@
 
 namespace Kavrel::Orvo::Cirrane {
 
-HttpRequest::HttpRequest(QUrl const& url) : Request(url) {
-  if (!IsSecureUrl(url, "http")) throw CirraneException("The address is not an https address");
+HttpRequest::HttpRequest(QUrl const& url, QUrl const& endpoint) : Request(url) {
+  if (!IsSecureAddress(url, endpoint)) throw CirraneException("The address is not an https address");
   Request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
   Request.setTransferTimeout(60'000);
 }

@@ -10,8 +10,9 @@ namespace Kavrel::Orvo::Cirrane {
 // One HTTP request to an address that came from outside; destroying it aborts the request. It follows no redirect
 // unless asked to, and fails when no byte has moved for a minute. Addresses may be signed, so no error text names them.
 struct HttpRequest {
-  // Throws CirraneException for an address that is not secure.
-  explicit HttpRequest(QUrl const& url);
+  // The endpoint is that of the service which named the address. Throws CirraneException for an address that is not
+  // secure.
+  HttpRequest(QUrl const& url, QUrl const& endpoint);
 
   // Throws CirraneConnectionException when no complete answer has come.
   Routine Finish();

@@ -33,9 +33,10 @@ void PostTokenRequest(HttpRequest& http, QString const& appClientId, RefreshToke
 
 }  // namespace
 
-Routine GetAccessTokenAsync(QString appClientId, RefreshToken refreshToken, AccessToken& token, Result& result) {
+Routine GetAccessTokenAsync(QUrl endpoint, QString appClientId, RefreshToken refreshToken, AccessToken& token,
+                            Result& result) {
   try {
-    HttpRequest http(QUrl(refreshToken.TokenEndpoint));
+    HttpRequest http(QUrl(refreshToken.TokenEndpoint), endpoint);
     PostTokenRequest(http, appClientId, refreshToken);
     co_await http.Finish();
     result = ReadTokenAnswer(http, token);

@@ -22,10 +22,10 @@ QByteArray CheckedForRequest(QString const& text, char const* pattern) {
 
 }  // namespace
 
-Routine UploadFileAsync(FileUploadResource upload, QString path, Result& result) {
+Routine UploadFileAsync(QUrl endpoint, FileUploadResource upload, QString path, Result& result) {
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) throw FileError(path, file.errorString());
-  HttpRequest http(upload.UploadUrl);
+  HttpRequest http(upload.UploadUrl, endpoint);
   for (auto const& [name, value] : upload.UploadHeaders) {
     http.Request.setRawHeader(CheckedForRequest(name, R"([\w!#$%&'*+.^`|~-]+)"),
                               CheckedForRequest(value, R"([^\r\n\x00]*)"));
@@ -40,7 +40,7 @@ Routine UploadFileAsync(FileUploadResource upload, QString path, Result& result)
   if (!http.IsSuccess()) result = {ErrorType::FileUploadFailed, http.Reason()};
 }
 
-Routine DownloadFileAsync(ThreadHelper& background, QUrl url, QString destinationPath, bool overWrite) {
+Routine DownloadFileAsync(ThreadHelper& background, QUrl endpoint, QUrl url, QString destinationPath, bool overWrite) {
   if (url.isEmpty()) throw CirraneException("Missing argument: url");
   if (destinationPath.trimmed().isEmpty()) throw CirraneException("Missing argument: destinationPath");
   QFile part(destinationPath + '.' + QUuid::createUuid().toString(QUuid::Id128).first(6) + ".part");
@@ -48,12 +48,12 @@ Routine DownloadFileAsync(ThreadHelper& background, QUrl url, QString destinatio
   auto const removePart = qScopeGuard([&part] { part.remove(); });
   QString writeError;
 
-  HttpRequest http(url);
+  HttpRequest http(url, endpoint);
   http.Request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::UserVerifiedRedirectPolicy);
   http.Reply.reset(http.Network.get(http.Request));
   QNetworkReply* const reply = http.Reply.get();
-  QObject::connect(reply, &QNetworkReply::redirected, [reply](QUrl const& target) {
-    IsSecureUrl(target, "http") ? reply->redirectAllowed() : reply->abort();
+  QObject::connect(reply, &QNetworkReply::redirected, [reply, endpoint](QUrl const& target) {
+    IsSecureAddress(target, endpoint) ? reply->redirectAllowed() : reply->abort();
   });
   QObject::connect(reply, &QNetworkReply::readyRead, [&] {
     QByteArray const bytes = reply->readAll();

@@ -31,7 +31,7 @@ void ResClient::Disconnect() {
 }
 
 void ResClient::Open() {
-  if (!IsSecureUrl(m_Endpoint, "ws")) return Lose("The endpoint is not a wss address");
+  if (!IsSecureEndpoint(m_Endpoint)) return Lose("The endpoint is not a wss address");
   m_Socket = new QWebSocket(QString(), QWebSocketProtocol::VersionLatest, &m_Watchdog);
   m_Socket->setMaxAllowedIncomingFrameSize(16 << 20);
   m_Socket->setMaxAllowedIncomingMessageSize(16 << 20);

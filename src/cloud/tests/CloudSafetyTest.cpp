@@ -28,10 +28,11 @@ class CloudSafetyTest : public CloudFixture {
       error = exception.what();
     }
   }
+  QUrl Endpoint{Server.Endpoint()};
   Result Exchange(QString const& url) {
     AccessToken token;
     Result result;
-    Await(GetAccessTokenAsync("app", {"T", "", url}, token, result));
+    Await(GetAccessTokenAsync(Endpoint, "app", {"T", "", url}, token, result));
     return result;
   }
 };
@@ -57,7 +58,7 @@ TEST_F(CloudSafetyTest, PlainAddressesAreRefusedBeyondLoopback) {
   for (char const* const url : {"http://cloud.example/t", "http://127.0.0.1.example/t", "http://127.0.0.1@10.0.0.1/t",
                                 "file:///etc/passwd", "ftp://127.0.0.1/t", "/token"}) {
     EXPECT_EQ(Exchange(url).ErrorMessage, "The address is not an https address") << url;
-    EXPECT_EQ(Await(DownloadFileAsync(Background, QUrl(url), Folder.filePath("x"), true)),
+    EXPECT_EQ(Await(DownloadFileAsync(Background, Endpoint, QUrl(url), Folder.filePath("x"), true)),
               "The address is not an https address");
   }
   // 0.0.0.0 reaches this machine, but is no loopback address.
@@ -69,14 +70,23 @@ TEST_F(CloudSafetyTest, PlainAddressesAreRefusedBeyondLoopback) {
     Server.Intercept = [&](auto const& request) {
       return request.Head.contains(" /moved ") ? CloudServer::HttpAnswer(redirect) : QByteArray();
     };
-    Await(DownloadFileAsync(Background, QUrl(Server.Address() + "/moved"), Folder.filePath("x"), true));
+    Await(DownloadFileAsync(Background, Endpoint, QUrl(Server.Address() + "/moved"), Folder.filePath("x"), true));
     EXPECT_EQ(QFile::exists(Folder.filePath("x")), host == "127.0.0.1");
     EXPECT_EQ(Exchange(Server.Address() + "/moved").ErrorMessage, "307 Moved. ");
   }
   EXPECT_EQ(Read("x"), "content");
   Write("x", "mine");
-  EXPECT_NE(Await(DownloadFileAsync(Background, QUrl(Server.Address() + path), Folder.filePath("x"), false)), "");
+  EXPECT_NE(Await(DownloadFileAsync(Background, Endpoint, QUrl(Server.Address() + path), Folder.filePath("x"), false)), "");
   EXPECT_EQ(Read("x"), "mine");
+
+  // The installation's own service is not on loopback: nothing else there may be reached.
+  Endpoint = QUrl("wss://cloud.example/api");
+  Server.HttpRequests.clear();
+  EXPECT_EQ(Exchange(Server.TokenUrl).ErrorMessage, "The address is not an https address");
+  EXPECT_NE(Await(DownloadFileAsync(Background, Endpoint, QUrl(Server.Address() + path), Folder.filePath("y"), true)),
+            "");
+  EXPECT_TRUE(Server.HttpRequests.empty());
+  Endpoint = Server.Endpoint();
 
   Result result;
   FileUploadResource const upload{.FileId = {},
@@ -84,7 +94,7 @@ TEST_F(CloudSafetyTest, PlainAddressesAreRefusedBeyondLoopback) {
                                   .UploadUrl = Server.Address(),
                                   .UploadHeaders = {{"A", "b\r\nC: d"}},
                                   .UploadMethod = "PUT"};
-  EXPECT_EQ(Await(UploadFileAsync(upload, Folder.filePath("x"), result)), "The upload has an invalid method or header");
+  EXPECT_EQ(Await(UploadFileAsync(Endpoint, upload, Folder.filePath("x"), result)), "The upload has an invalid method or header");
 }
 
 TEST_F(CloudSafetyTest, AWrongCertificateIsRefused) {

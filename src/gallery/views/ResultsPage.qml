@@ -20,7 +20,7 @@ Card {
             model: samples.Labels
             VmLoader { required property GradedLabelVM modelData; width: 285; height: 108; vm: modelData }
         }
-        ShaftResultRow { result: samples.Values; result1Icon: "OffsetDownIcon"; result2Icon: "AngleDownIcon" }
+        ShaftResultRow { result: samples.Values; symbols: samples.Symbols }
         OffsetAngleInfoPanel { width: 600; leftUnit: "mm"; rightUnit: "mm/100 mm"; angleToleranceValue: -1 }
         Repeater {
             model: Array.from(Icons.Keys).filter(key => /^(Aligned|Angle|Gap|Offset|Spacer)/.test(key))

@@ -9,6 +9,7 @@
 #include "gui/files/FileServices.h"
 #include "persistence/files/FileNames.h"
 #include "persistence/files/Storage.h"
+#include "persistence/session/SessionManager.h"
 #include "platform/Files.h"
 
 namespace Kavrel::Orvo {
@@ -75,6 +76,7 @@ Routine CameraManager::CopyPhotos() {
     QString const path = photo.first;
     try {
       QString const target = m_Services.Storage.PathForCopy(path, Location::Media);
+      OriginNoter(m_Services)(target);
       std::function<void()> const copy = [path, target] { CopyFileSafely(path, target); };
       Routine copying = m_Services.Background.Finish(copy);
       co_await copying;
@@ -87,12 +89,22 @@ Routine CameraManager::CopyPhotos() {
   }
 }
 
-QString CameraManager::Save(QImage const& photo, QString const& folder) {
+std::function<void(QString const& path)> CameraManager::OriginNoter(FileServices const& services) {
+  Session const* const session = services.Sessions.CurrentSession();
+  if (!session) return [](QString const&) {};
+  return [&origins = services.Storage.Origins(), id = session->MeasurementId()](QString const& path) {
+    origins.Note(path, id);
+  };
+}
+
+QString CameraManager::Save(QImage const& photo, QString const& folder,
+                            std::function<void(QString const& path)> const& saving) {
   constexpr int Quality = 90;
   QString const name = "Photo " + QDateTime::currentDateTime().toString("yyyy-MM-dd HH_mm_ss") + ".jpg";
   QString const path = GetUniqueFilePath(folder, name, "_");
   QBuffer jpeg;
   if (!photo.save(&jpeg, "JPEG", Quality)) throw FileError(path, "the image cannot be encoded");
+  if (saving) saving(path);
   WriteFileSafely(path, jpeg.data());
   return path;
 }

@@ -27,8 +27,12 @@ class CameraManager {
   // Calls `closed` once: with the code's text, or with an empty one when the user cancels or refuses camera access.
   void ScanCode(std::function<void(QString const& code)> const& closed);
 
-  // Writes a new JPEG file, named after the time, and returns its path. From any thread. Throws FileError.
-  static QString Save(QImage const& photo, QString const& folder);
+  // Writes a new JPEG file, named after the time, and returns its path. `saving` is called before the file appears.
+  // From any thread. Throws FileError.
+  static QString Save(QImage const& photo, QString const& folder,
+                      std::function<void(QString const& path)> const& saving = {});
+  // Notes the open measurement as the origin of a new photo. Main thread.
+  static std::function<void(QString const& path)> OriginNoter(FileServices const& services);
 
   Event<QString const&> PhotoTaken, InfraredPhotoTaken;  // paths
 

@@ -22,9 +22,10 @@ void TakePhotoVM::TakePhoto() {
   SetIsSaving(true);
   QImage const photo =
       Camera.GetPixels32().mirrored(false, ImageScaleY() < 0).transformed(QTransform().rotate(ImageAngle()));
-  auto const save = [photo, folder = Services.Storage.GetPath(Location::Media)] {
+  auto const save = [photo, folder = Services.Storage.GetPath(Location::Media),
+                     noteOrigin = CameraManager::OriginNoter(Services)] {
     try {
-      return CameraManager::Save(photo, folder);
+      return CameraManager::Save(photo, folder, noteOrigin);
     } catch (FileError const& error) {
       Log::Exception(CameraManager::MODULE, error);
       return QString();

@@ -78,6 +78,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured
   InclinometerZeroingValue = 0;
   IsAdjusted = IsShimmed = false;
+  CurrentCoupling.reset();
 }
 
 void DescribeXml(XmlTable<ThermalCompensationOffsetAngle>& xml) {
@@ -155,6 +156,7 @@ void DescribeXml(XmlTable<HorizontalShaftPart>& xml) {
   xml.Attribute("SuppressLiveAnyAngleWarning", &Part::SuppressLiveAnyAngleWarning).Optional();
   xml.Attribute("ResultViewType", &Part::ResultViewType).Optional();
   xml.Attribute("InclinometerZeroingValue", &Part::InclinometerZeroingValue).Optional();
+  xml.Attribute("CurrentCoupling", &Part::CurrentCoupling).Optional();
 }
 
 }  // namespace Kavrel::Orvo

@@ -81,6 +81,7 @@ struct HorizontalShaftPart : MachinePart {
   bool SuppressLiveAnyAngleWarning = false;
   ResultViewTypes ResultViewType = ResultViewTypes::Graph;
   float InclinometerZeroingValue = 0;
+  std::optional<int> CurrentCoupling;  // at which the user works; early versions did not store it
 
   // The form of early versions: two machines and one coupling, and the result page's table. The program that opens such
   // a part moves them into the lists.

@@ -15,6 +15,8 @@ struct MachinePart {
 
   // For a template: keeps the set-up, and removes the readings and their files from the list.
   virtual void RemoveMeasuredData(AttachmentMap&) {}
+  // The finished measurement can be changed again.
+  virtual void Unlock() {}
 };
 void DescribeXml(XmlTable<MachinePart>& xml);
 void DescribeXml(XmlTypes<MachinePart>& types);

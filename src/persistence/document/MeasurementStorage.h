@@ -11,6 +11,7 @@ namespace Kavrel::Orvo {
 struct MeasurementStorage {
   // The placeholder for a name that the user has not given yet.
   static inline QString const NoValueString = QStringLiteral("---");
+  static inline QString const NoSimulatedUnits = QStringLiteral("none");
 
   std::vector<std::shared_ptr<MachinePart>> MachineParts;
   QString Name;
@@ -26,7 +27,7 @@ struct MeasurementStorage {
   bool HidePhotos = false;
   QString ReportLayout;  // file name of the report template; empty: the one of the settings
   QUuid MeasurementId = QUuid::createUuid();
-  // The serial numbers of the simulated units in use, after the word "none"; empty in files of earlier versions.
+  // The serial numbers of the simulated units in use, after NoSimulatedUnits; empty in files of earlier versions.
   QString SimulatedUnits;
   // The point that the user works on, in the program's own form; empty: none is chosen.
   QString ActivePoint;

@@ -13,6 +13,16 @@ void PulvoTolerancesSO::UpdateTolerances(PulvoToleranceManager const& manager) {
   for (auto const& [level, row] : manager.CurrentTable()->ToleranceList()) Tolerances.push_back(row);
 }
 
+void PulvoPart::RemoveMeasuredData(AttachmentMap&) {
+  DetectorValues.clear();
+  IsMounting = AsksBeforeReading = false;
+}
+
+void PulvoPart::Unlock() {
+  IsMounting = false;
+  AsksBeforeReading = !DetectorValues.empty();
+}
+
 void DescribeXml(XmlTable<PulvoDetectorValue>& xml) {
   using Value = PulvoDetectorValue;
   xml.Attribute("SerialNumber", &Value::SerialNumber);
@@ -41,6 +51,8 @@ void DescribeXml(XmlTable<PulvoPart>& xml) {
   xml.Attribute("RPM", &PulvoPart::RPM).Of("Settings").Optional();
   xml.Attribute("SheaveDiameterM", &PulvoPart::SheaveDiameterM).Of("Settings").Optional();
   xml.Attribute("SheaveDiameterS", &PulvoPart::SheaveDiameterS).Of("Settings").Optional();
+  xml.Attribute("IsMounting", &PulvoPart::IsMounting).Of("Settings").Optional();
+  xml.Attribute("AsksBeforeReading", &PulvoPart::AsksBeforeReading).Of("Settings").Optional();
 }
 
 }  // namespace Kavrel::Orvo

@@ -32,7 +32,8 @@ void DescribeXml(XmlTable<PulvoTolerancesSO>& xml);
 
 // Belt alignment. Lengths in mm; M and S are the movable and the stationary sheave.
 struct PulvoPart : MachinePart {
-  void RemoveMeasuredData(AttachmentMap&) override { DetectorValues.clear(); }
+  void RemoveMeasuredData(AttachmentMap&) override;
+  void Unlock() override;
 
   double DistanceF1F2 = 0;
   std::vector<PulvoDetectorValue> DetectorValues;
@@ -42,6 +43,10 @@ struct PulvoPart : MachinePart {
   std::optional<PulvoTolerancesSO> ToleranceTable;
   double RPM = 0;
   double SheaveDiameterM = 0, SheaveDiameterS = 0;
+  // The device may still be in the user's hand: the first record is not yet that of the drive as found.
+  bool IsMounting = false;
+  // The drive was finished: the user must agree before a new reading changes its result.
+  bool AsksBeforeReading = false;
 };
 void DescribeXml(XmlTable<PulvoPart>& xml);
 

@@ -101,9 +101,7 @@ CloudTags ToCloudTags(FileMeta const& meta) {
 
 QString ReadMeasurementId(QString const& path) {
   try {
-    QByteArray const content = ZipReader(path).Read(u"data.xml", MaxDocumentBytes);
-    CheckXml(content);
-    QXmlStreamReader document(content);
+    QXmlStreamReader document = ReadXml(ZipReader(path).Read(u"data.xml", MaxDocumentBytes));
     if (document.readNextStartElement()) return document.attributes().value("MeasurementId").toString();
   } catch (std::exception const& exception) {
     Log::Exception("File", exception);

@@ -8,6 +8,7 @@
 
 #include "configuration/SettingsManager.h"
 #include "foundation/types/Enumerations.h"
+#include "persistence/files/FileOrigins.h"
 #include "platform/Host.h"
 
 namespace Kavrel::Orvo {
@@ -60,6 +61,8 @@ class Storage {
   // "Media/Shot.png" as "Media/Shot_03-05-2024 14_07_09.png", in the user's date and time formats.
   QString AddTimeSuffix(QString const& filePath) const;
 
+  FileOrigins& Origins() const { return m_Origins; }
+
   // Where a file from outside belongs: pictures to the media, everything else to the measurements.
   static Location GetDefaultLocationForFile(QString const& filePath);
 
@@ -68,6 +71,7 @@ class Storage {
   SettingsManager const& m_Settings;
   Host& m_Host;
   std::function<QString()> m_FindUsbFolder;
+  mutable FileOrigins m_Origins;
 };
 
 }  // namespace Kavrel::Orvo

@@ -109,6 +109,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
       session->SetName(MeasurementStorage::NoValueString);
     // What is measured from here on is another measurement each time.
     session->Measurement.MeasurementId = QUuid::createUuid();
+    session->Measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   }
   AttachmentMap const stored = std::exchange(session->Measurement.Externals, {});
   try {
@@ -117,12 +118,18 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
         archive.ExtractTo(entry, session->LinkAttachment(entry.Name).PhysicalPath, written);
       }
     }
+    if (IsLong(session->Measurement.Externals) && !IsOwnLongRecording(session->MeasurementId())) throw TooManyValues();
   } catch (...) {
     QDir(session->FullTempPath()).removeRecursively();
     throw;
   }
   NoteMissingReadings(*session, stored);
   return session;
+}
+
+bool SaveLoadHandler::IsOwnLongRecording(QString const& measurementId) const {
+  return QFile::exists(LongRecordings()) &&
+         ReadFile(LongRecordings(), MaxLoadedBytes).contains(measurementId.toLatin1());
 }
 
 std::unique_ptr<Session> SaveLoadHandler::LoadDocument(QString const& path) const {

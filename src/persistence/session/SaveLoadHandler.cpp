@@ -32,7 +32,7 @@ std::unique_ptr<Session> SaveLoadHandler::NewSession(ProgramType program) const 
   MeasurementStorage measurement;
   measurement.Type = program;
   measurement.Name = MeasurementStorage::NoValueString;
-  measurement.SimulatedUnits = QStringLiteral("none");
+  measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   return std::make_unique<Session>(DataFolder(), m_Settings, m_Texts, std::move(measurement));
 }
 
@@ -45,8 +45,13 @@ std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session)
   MeasurementStorage document = session.Measurement;
   // The files' paths on this disk must not get into the archive.
   for (auto& [localPath, path] : document.Externals) path.clear();
-  return [this, name = session.Name(), document = ToXmlElement(document), tags = ToXml(session.Meta),
-          attachments = session.Measurement.Externals] {
+  return [this, name = session.Name(), id = session.MeasurementId(), document = ToXmlElement(document),
+          tags = ToXml(session.Meta), attachments = session.Measurement.Externals] {
+    if (IsLong(attachments)) {
+      QFile own(LongRecordings());
+      if (!own.open(QIODevice::Append) || own.write(id.toLatin1() + '\n') < 0 || !own.flush())
+        throw FileError(own.fileName(), own.errorString());
+    }
     ZipWriter archive;
     archive.Add("meta.xml", tags);
     archive.Add("data.xml", document.ToBytes());
@@ -63,6 +68,16 @@ std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session)
     Log::Debug(MODULE, u"Data stored at : {0}", path);
     return path;
   };
+}
+
+bool SaveLoadHandler::IsLong(AttachmentMap const& attachments) {
+  return std::ranges::any_of(attachments, [](auto const& attachment) {
+    QFile file(attachment.second);
+    if (!attachment.first.endsWith(".csv") || file.size() <= MaxLines || !file.open(QIODevice::ReadOnly)) return false;
+    qsizetype lines = 0;
+    for (QByteArray block; lines <= MaxLines && !(block = file.read(1 << 20)).isEmpty();) lines += block.count('\n');
+    return lines > MaxLines;
+  });
 }
 
 QString SaveLoadHandler::TemporaryPath(ProgramType program) const {

@@ -19,12 +19,20 @@ class TooLargeMeasurement : public std::runtime_error {
   TooLargeMeasurement() : std::runtime_error("does not fit on the disk") {}
 };
 
+// A recording from outside is so long that its program would block the window and fill the memory.
+class TooManyValues : public std::runtime_error {
+ public:
+  TooManyValues() : std::runtime_error("has too many values") {}
+};
+
 // Turns sessions into files and back. A finished measurement or a template is one archive of its tags, its document and
 // its attached files. The running measurement of each program is a plain document with its tags beside it, in the
 // temporary folder; its attached files stay where they are. All failures are exceptions.
 class SaveLoadHandler {
  public:
   static constexpr char const* MODULE = "SaveLoadHandler";
+  // 58 days at one reading a second. The values program holds all of them in memory.
+  static constexpr qsizetype MaxLines = 5'000'000;
 
   SaveLoadHandler(Storage const& storage, SettingsManager const& settings, Lexicon const& texts)
       : m_Storage(storage), m_Settings(settings), m_Texts(texts) {}
@@ -56,6 +64,11 @@ class SaveLoadHandler {
   void AdoptAttachments(Session& session) const;
   QString FindAttachment(QString const& localPath, QString const& storedPath) const;
   void SyncAttachments(AttachmentMap const& attachments);
+  // More than MaxLines readings. Such a recording opens again on the display unit that made it, and on no other: the
+  // file lists the ids of its own.
+  static bool IsLong(AttachmentMap const& attachments);
+  QString LongRecordings() const { return DataFolder() + "/longRecordings.txt"; }
+  bool IsOwnLongRecording(QString const& measurementId) const;
 
   Storage const& m_Storage;
   SettingsManager const& m_Settings;

@@ -63,14 +63,15 @@ void Session::AddSimulatedUnit(std::int32_t serialNumber) {
 
 void Session::AddRealUnit() {
   QString& units = Measurement.SimulatedUnits;
-  if (units.startsWith("none ") && !units.endsWith(RealUnits)) units += RealUnits;
+  if (units.startsWith(MeasurementStorage::NoSimulatedUnits + ' ') && !units.endsWith(RealUnits)) units += RealUnits;
 }
 
 // Files of earlier versions do not tell; their list begins with a number.
 std::vector<std::int32_t> Session::SimulatedUnitsInUse() const {
   QStringList const units = Measurement.SimulatedUnits.split(' ');
   std::vector<std::int32_t> used;
-  if (units.first() != "none" || Measurement.SimulatedUnits.endsWith(RealUnits)) return used;
+  if (units.first() != MeasurementStorage::NoSimulatedUnits || Measurement.SimulatedUnits.endsWith(RealUnits))
+    return used;
   for (QString const& unit : units.mid(1)) used.push_back(unit.toInt());
   return used;
 }
@@ -111,6 +112,7 @@ void Session::SetNameAndTime(QString const& name, QDateTime const& time) {
 void Session::Unlock() {
   IsLocked = false;
   Measurement.Timestamp.reset();
+  for (auto const& part : Measurement.MachineParts) part->Unlock();
 }
 
 void Session::UpdateVersionID() { Measurement.VersionID = VersionInfo::BundleVersionName(); }

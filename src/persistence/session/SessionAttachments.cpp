@@ -21,13 +21,6 @@ void AddOnce(QStringList& paths, QString const& path) {
   if (!paths.contains(path)) paths << path;
 }
 
-bool HoldTheSame(QString const& path, QString const& otherPath) {
-  QFile one(path);
-  QFile other(otherPath);
-  return one.size() == other.size() && one.open(QIODevice::ReadOnly) && other.open(QIODevice::ReadOnly) &&
-         one.readAll() == other.readAll();
-}
-
 // Copies a file into a folder of the measurement and adds it to `attached`. Returns its local path. Cameras and sticks
 // give one name to different pictures. Names are compared without letter case, as on the computers that open archives.
 QString Attach(AttachmentMap& attached, QString const& sessionFolder, QString const& path,

@@ -149,6 +149,9 @@ std::unique_ptr<Session> SessionManager::TryToLoad(QString const& path, LoadSess
   } catch (TooLargeMeasurement const& error) {
     Log::Exception(MODULE, error);
     result = {ResultType::TooLarge};
+  } catch (TooManyValues const& error) {
+    Log::Exception(MODULE, error);
+    result = {ResultType::TooManyValues};
   } catch (XmlError const& error) {
     Log::Exception(MODULE, error);
     result = {ResultType::Invalid};
@@ -385,6 +388,7 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   auto const copy = m_Files.Copy(*m_Session);
   MeasurementStorage& measurement = copy->Measurement;
   measurement.MeasurementId = QUuid::createUuid();
+  measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;
   measurement.ActivePoint.clear();
   copy->SetName(name);
   copy->Meta.Tags.removeAll(FileTag::Favorite);

@@ -25,7 +25,7 @@ struct LoadedEventArgs {
   bool IsFastLoading;
 };
 
-enum class ResultType { Success, FileNotFound, Invalid, Incompatible, TooLarge, Cancelled };
+enum class ResultType { Success, FileNotFound, Invalid, Incompatible, TooLarge, TooManyValues, Cancelled };
 
 struct LoadSessionResult {
   Orvo::ResultType ResultType;

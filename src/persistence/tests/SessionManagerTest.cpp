@@ -84,6 +84,7 @@ TEST_F(SessionManagerTest, UntilSomethingIsEnteredTheLastMeasurementStays) {
     App.Wait(0);
     Sessions.WaitForDisk();
   };
+  App.Current().Measurement.ActivePoint = "0.1";  // a look at the measuring page
   store();
   EXPECT_EQ(StoredNotes(), "last");
   App.Current().SetNotes("new");
@@ -243,6 +244,19 @@ TEST_F(SessionManagerTest, AMeasurementThatDoesNotFitOnTheDiskIsNotUnpacked) {
   EXPECT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
 }
 
+TEST_F(SessionManagerTest, AVeryLongRecordingOpensOnlyOnTheDisplayUnitThatMadeIt) {
+  App.Current().SetName("Pump");
+  App.Attach("/values/data.csv", QByteArray("1,,\n").repeated(SaveLoadHandler::MaxLines + 1));
+  Sessions.LockAndSave({});
+  Sessions.EndSession();
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+  Sessions.EndSession();
+  QStringList const before = QDir(App.Path("Sessions")).entryList();
+  QFile::remove(App.Path("longRecordings.txt"));  // as on any other
+  EXPECT_EQ(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).ResultType, ResultType::TooManyValues);
+  EXPECT_EQ(QDir(App.Path("Sessions")).entryList(), before);
+}
+
 TEST_F(SessionManagerTest, AFinishedMeasurementIsReadWithoutHoldingUpTheWindow) {
   App.Current().SetName("Pump");
   App.Attach("/values/data.csv", QByteArray(1 << 20, '1'));
@@ -345,6 +359,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   App.Current().Meta.Tags << "@id=A7"
                           << "@favorite";
   App.Current().AddMedia(App.Write("Media/A.jpg", "a"));
+  App.Current().AddSimulatedUnit(17181);
   QUuid const id = App.Document().MeasurementId;
 
   Sessions.CreateTemplate("Set-up", false, false, false, {});
@@ -361,6 +376,7 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Current().Notes(), "");
   EXPECT_TRUE(App.Document().Externals.empty());
   EXPECT_NE(App.Document().MeasurementId, id);
+  EXPECT_TRUE(App.Current().SimulatedUnitsInUse().empty()) << "the technician's units must be chosen";
   EXPECT_NE(App.Current().GetPart<ValuesPart>(), nullptr);
 
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Template_Set-up.zip")).Successful());

@@ -6,6 +6,8 @@
 #include <limits>
 #include <map>
 
+#include "testing/Fuzz.h"
+
 namespace Kavrel::Orvo {
 namespace {
 
@@ -162,6 +164,24 @@ TEST(XmlElement, HostileTextIsRefusedQuickly) {
        {QByteArray("<a>").repeated(1'000'000), "<a>" + QByteArray("<a/>").repeated(1'100'000) + "</a>",
         manyAttributes + "/>", QByteArray(65 << 20, 'x'), QByteArray("\0<a/>", 5)}) {
     EXPECT_THROW(XmlElement::Parse(text), XmlError);
+  }
+}
+
+// In UTF-7 the check for hostile text would see no tags.
+TEST(XmlElement, TheDeclaredEncodingChangesNothing) {
+  QByteArray manyAttributes = "<?xml version='1.0' encoding='UTF-7'?>+ADw-a";
+  for (int i = 0; i < 10'000; ++i) manyAttributes += " a" + QByteArray::number(i) + "+AD0AIgAi-";
+  EXPECT_THROW(XmlElement::Parse(manyAttributes + "+AC8APg-"), XmlError);
+  for (QByteArray const encoding : {"utf-16", "iso-8859-1", "none"}) {
+    QByteArray const text = "\xEF\xBB\xBF<?xml version='1.0' encoding='" + encoding + "'?><Name>Größe</Name>";
+    EXPECT_EQ(XmlElement::Parse(text).Text, QString("Größe")) << encoding.constData();
+  }
+}
+
+FUZZ(Xml) {
+  try {
+    XmlElement::Parse(bytes.toByteArray());
+  } catch (XmlError const&) {
   }
 }
 

@@ -16,7 +16,7 @@ QString const RealTypeNamespace = QStringLiteral("urn:kavrel:orvo:types");
 
 class TreeReader {
  public:
-  explicit TreeReader(QByteArray const& bytes) : m_Reader(bytes) {}
+  explicit TreeReader(QByteArray const& bytes) : m_Reader(ReadXml(bytes)) {}
 
   XmlElement Read() {
     XmlElement root;
@@ -89,8 +89,6 @@ void Write(XmlElement const& element, QXmlStreamWriter& writer) {
   writer.writeEndElement();
 }
 
-}  // namespace
-
 // The stream reader compares each attribute of a tag with all others, so a tag with a million of them would block it
 // for hours. This walk over the bytes refuses such a text, and document types, before the reader sees them.
 void CheckXml(QByteArray const& bytes) {
@@ -122,6 +120,14 @@ void CheckXml(QByteArray const& bytes) {
   }
 }
 
+}  // namespace
+
+// A declared encoding could make the reader see tags where the check sees none, so it gets the decoded text.
+QXmlStreamReader ReadXml(QByteArray const& bytes) {
+  CheckXml(bytes);
+  return QXmlStreamReader(QString::fromUtf8(bytes));
+}
+
 QString const* XmlElement::Attribute(QStringView name) const {
   auto const found =
       std::ranges::find(Attributes, name, [](auto const& attribute) { return QStringView(attribute.first); });
@@ -149,7 +155,6 @@ bool XmlElement::IsEmpty() const {
 }
 
 XmlElement XmlElement::Parse(QByteArray const& bytes) {
-  CheckXml(bytes);
   return TreeReader(bytes).Read();
 }
 

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+class QXmlStreamReader;
+
 namespace Kavrel::Orvo {
 
 // A text is not the expected document. The message names the element, but never its content, which may be secret.
@@ -16,9 +18,9 @@ class XmlError : public std::runtime_error {
   XmlError Within(QString const& name) const { return XmlError(name + u'/' + QString::fromUtf8(what())); }
 };
 
-// To be called before QXmlStreamReader reads a text from outside: refuses what would block it, and document types with
-// their entities. Throws XmlError.
-void CheckXml(QByteArray const& bytes);
+// The reader for a text from outside, which is taken as UTF-8 whatever it declares. Throws XmlError for what would block
+// the reader, and for document types with their entities.
+QXmlStreamReader ReadXml(QByteArray const& bytes);
 
 // One element of a document, by local names. An element holds text or children, not both.
 struct XmlElement {

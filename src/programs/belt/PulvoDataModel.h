@@ -1,6 +1,6 @@
 #pragma once
 
-#include "persistence/document/PulvoPart.h"
+#include "programs/belt/SteadyReading.h"
 #include "programs/framework/BaseDataModel.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -56,10 +56,16 @@ class PulvoDataModel : public BaseDataModel {
   std::vector<PulvoDetectorValue> const& DetectorValues() const { return m_Part->DetectorValues; }
   // Keeps one record for each device and visit of the measurement page, which follows the live readings. A reading
   // in which a sensor has no value is ignored. The very first record stays as soon as StillReadings readings in a row
-  // were alike: until then the user may still be mounting the device.
-  void UpdateDetectorValues(PulvoDetectorValue value);
+  // were alike: until then the user may still be mounting the device. The time is in seconds, of any clock.
+  void UpdateDetectorValues(PulvoDetectorValue value, double time);
+  // The beam or the device is lost, perhaps because the user has taken the device off. The record that followed the
+  // readings goes back to the last steady one.
+  void LoseReading();
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;
+  // The drive was finished: the user must agree before its result changes.
+  bool AsksBeforeReading() const { return m_Part->AsksBeforeReading && !IsLocked(); }
+  void AllowReadings() { Change(m_Part->AsksBeforeReading, false); }
 
   Q_SIGNAL void DistanceF1F2Changed();
 
@@ -74,7 +80,10 @@ class PulvoDataModel : public BaseDataModel {
 
   std::shared_ptr<PulvoPart> m_Part;
   PulvoToleranceManager m_Tolerances;
-  int m_StillReadings = StillReadings;  // stored records stay as they are
+  int m_StillReadings = 0;  // while the first record follows the readings
+  SteadyReading m_Steady;
+  std::int32_t m_SerialNumber = 0;  // of the device whose readings the last record follows
+  bool m_IsFollowing = false;
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

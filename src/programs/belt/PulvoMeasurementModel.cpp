@@ -1,6 +1,7 @@
 #include "programs/belt/PulvoMeasurementModel.h"
 
 #include "devices/services/detectors/DetectorModel.h"
+#include "devices/services/devices/Readiness.h"
 #include "programs/belt/PulvoDataModel.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -17,9 +18,10 @@ QString LocalTimestamp() {
 
 }  // namespace
 
-PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel)
+PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel, FrameLoop const& frames)
     : m_Slot(devices, [this](IDevice* device) { SetDetector(device); }),
       m_DataModel(dataModel),
+      m_Frames(frames),
       m_DataChanged(dataModel.DataModelChanged.Subscribe([this] { Calculate(); })) {
   Calculate();
 }
@@ -43,17 +45,21 @@ void PulvoMeasurementModel::SetDetector(IDevice* device) {
 }
 
 PulvoMeasurementState PulvoMeasurementModel::MeasurementState() const {
-  if (!m_Detector || !m_Detector->IsOnline() || m_Detector->HasOldReading())
-    return PulvoMeasurementState::DetectorMissing;
-  PulvoDeviceData const& data = m_Detector->DataMeasure;
-  return std::isnan(data.Psd0Y() + data.Psd1Y() + data.Psd2Y()) ? PulvoMeasurementState::Obstructed
-                                                                : PulvoMeasurementState::Ready;
+  Readiness const readiness = ReadinessOf(m_Detector);
+  return readiness < Readiness::NoBeam    ? PulvoMeasurementState::DetectorMissing
+         : readiness == Readiness::NoBeam ? PulvoMeasurementState::Obstructed
+                                          : PulvoMeasurementState::Ready;
+}
+
+bool PulvoMeasurementModel::MustAsk() const {
+  return IsMeasure() && m_DataModel.AsksBeforeReading() && MeasurementState() == PulvoMeasurementState::Ready;
 }
 
 void PulvoMeasurementModel::OnDetectorUpdated() {
-  if (MeasurementState() != PulvoMeasurementState::DetectorMissing) {
+  bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
+  if (IsMeasure() && !isComplete) m_DataModel.LoseReading();
+  if (MeasurementState() != PulvoMeasurementState::DetectorMissing && !MustAsk()) {
     PulvoDeviceData const& data = m_Detector->DataView;
-    bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
     // The stored readings belong to the present side, and the device may be in the user's hand.
     bool const isPreparing = IsPrepare() && m_DataModel.DetectorValues().empty();
     bool const decidesSide = isPreparing || (IsMeasure() && isComplete && !m_IsSideKnown);
@@ -61,7 +67,8 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
     // News of the battery or of the connection are no reading.
     if (std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber() && IsMeasure()) {
       m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
-                                        m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()});
+                                        m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()},
+                                       m_Frames.Time());
     }
   }
   DetectorPropertiesUpdated();

@@ -6,6 +6,7 @@
 #include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo {
+class FrameLoop;
 class PulvoDetectorModel;
 }  // namespace Kavrel::Orvo
 
@@ -20,7 +21,7 @@ enum class PulvoMeasurementState { Ready, DetectorMissing, Obstructed, BadOrient
 // again, decides the side with its first complete reading.
 class PulvoMeasurementModel {
  public:
-  PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel);
+  PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel, FrameLoop const& frames);
 
   void Activate() { m_Slot.Start(); }
   void Deactivate() { m_Slot.Stop(); }
@@ -32,6 +33,8 @@ class PulvoMeasurementModel {
   // Null while no belt device is selected.
   PulvoDetectorModel* Detector() const { return m_Detector; }
   PulvoMeasurementState MeasurementState() const;
+  // There is a reading, but it is not taken before the user has agreed to measure the finished drive again.
+  bool MustAsk() const;
   // Of the last stored reading; all NaN without one.
   PulvoCalc const& Result() const { return m_Result; }
   // Of the first one.
@@ -49,6 +52,7 @@ class PulvoMeasurementModel {
 
   SingleSlotFollower m_Slot;
   PulvoDataModel& m_DataModel;
+  FrameLoop const& m_Frames;
   PulvoFSMState m_State = PulvoFSMState::Start;
   PulvoDetectorModel* m_Detector = nullptr;
   bool m_IsSideKnown = false;

@@ -17,8 +17,8 @@ namespace Kavrel::Orvo::Pulvo {
 PulvoProgram::PulvoProgram(ApplicationServices const& services)
     : ProgramBase(services),
       DataModel(services.Sessions),
-      MeasurementModel(services.DeviceManager, DataModel),
-      SceneFSM(std::make_unique<PulvoSceneFSM>(services.Frames, FSM, DataModel, MeasurementModel)),
+      MeasurementModel(services.DeviceManager, DataModel, services.Frames),
+      SceneFSM(std::make_unique<PulvoSceneFSM>(services.Frames, FSM, DataModel, MeasurementModel, services.Units)),
       MeasurementVM(std::make_unique<MeasurementPageVM>(Services, *this)),
       PrepareVM(std::make_unique<PreparePageVM>(Services, *this)),
       ReportVM(services.Reports.Build(*this, ProgramType::Pulvo, [this](ReportContext const& context) {

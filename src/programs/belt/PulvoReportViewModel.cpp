@@ -128,7 +128,8 @@ int PulvoReportViewModel::Grade(QString const& parameters) const {
 PictureMaker PulvoReportViewModel::HandleImage(QString const& imageType, int suffix) {
   if (imageType == "v_result" || imageType == "h_result") {
     ResultPlane const plane = imageType == "v_result" ? ResultPlane::V : ResultPlane::H;
-    SceneContent content = BeltPictures::Grid(m_Result, plane, ResultPose(m_Result, plane), ArrowsOf(m_Result));
+    SceneContent content = BeltPictures::Grid(m_Result, plane, ResultPose(m_Result, plane),
+                                              ArrowsOf(m_Result, m_DataModel.Tolerances(), Context.Units));
     for (ScenePlate& plate : content.Plates) plate.Scale = 1.3f;
     // The drive is as wide as it is long, so the picture is higher than the usual one.
     return PictureOf(m_Pictures.Generate(content, {DefaultImageSize.width(), DefaultImageSize.width() * 3 / 4}));
@@ -142,7 +143,8 @@ PictureMaker PulvoReportViewModel::HandleImage(QString const& imageType, int suf
   static QMap<QString, QString> const symbols{
       {"v_pulvo_angle", "SheaveVAngleUp"}, {"h_pulvo_angle", "SheaveHAngleUp"}, {"pulvo_offset", "SheaveHOffsetUp"}};
   if (symbols.contains(imageType))
-    return PictureOf(ResultIconImage(symbols[imageType], 144, ColorConstants::BackgroundAccent, 1, 1));
+    return PictureOf(
+        ResultIconImage(symbols[imageType], 144, ColorConstants::BackgroundAccent, m_DataModel.IsLeft() ? -1 : 1));
   return ReportViewModelBase::HandleImage(imageType, suffix);
 }
 

@@ -11,7 +11,7 @@ void ShowAlert(ApplicationServices const& services, char const* titleKey, char c
   // A full disk is noticed in several places; show the message only once.
   bool const isShown = std::ranges::any_of(services.Dialogs.Popups.List(), [&](PopupWindow const* window) {
     auto const* const dialog = dynamic_cast<Dialog const*>(window->Content());
-    return dialog && dialog->Title() == title && dialog->Message() == message;
+    return dialog && dialog->Title() == title && dialog->Message().startsWith(message);
   });
   if (!isShown) AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
 }

@@ -1,8 +1,11 @@
 #include "programs/framework/ProgramHost.h"
 
+#include <malloc.h>
+
 #include <QCoreApplication>
 
 #include "foundation/Log.h"
+#include "foundation/ThreadHelper.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/framework/Frame.h"
 #include "platform/Files.h"
@@ -50,6 +53,10 @@ void ProgramHost::Close() {
   // Destroy the views first, because they read the program until then. Nested views take one round for each level.
   for (int depth = 0; depth < 10; ++depth) QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   m_Running.reset();
+  // Scenes and pictures leave much free memory behind, which malloc would keep. A second later the window has freed its
+  // share, too.
+  auto const giveBack = [&threads = m_Services->Background] { threads.RunAsync([] { malloc_trim(0); }); };
+  m_Services->Frames.Queue(giveBack, 1);
 }
 
 void ProgramHost::ClosePopups() const {

@@ -192,6 +192,7 @@ void MainMenuFSM::ShowFailDialog(LoadSessionResult const& result, std::function<
     message = okAction ? reason + ' ' + message : reason;
   }
   if (result.ResultType == ResultType::TooLarge) message = texts["MainMenu_ErrorDialog_TooLarge"];
+  if (result.ResultType == ResultType::TooManyValues) message = texts["MainMenu_ErrorDialog_TooManyValues"];
   AlertDialogBuilder(m_Services.Dialogs.Popups)
       .Title(texts["MainMenu_ErrorDialog_Header"])
       .Message(message)

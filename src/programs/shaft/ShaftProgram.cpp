@@ -23,8 +23,6 @@ ShaftProgram::ShaftProgram(ApplicationServices const& services)
       FSM([this] { return DataModel.IsLocked(); }),
       m_Context{Services, *this, DataModel, MeasurementModel, *Scene, DetectorVM, FilterSelection},
       m_ResolutionLowered(services.Settings, services.Units, services.Dialogs.Popups) {
-  // After soft foot, the coupling from which it was started.
-  DataModel.SetCurrentCouplingIndex(services.Sessions.SelectedCouplingIndex);
   CreatePages();
   DefineStepActions();
   DefinePrepareActions();
@@ -74,7 +72,9 @@ void ShaftProgram::OnUpdateNeeded(UpdateFlags flags) {
 
 QString ShaftProgram::CanNotFinalizeText() const {
   bool const isLive = MeasurementModel.LiveHandler.IsPositionUncertain();
-  return Services.Lexicon[isLive ? "ShaftProgram_Popups_StillLive" : "ShaftProgram_Popups_MeasurementNotReady"];
+  return Services.Lexicon[isLive           ? "ShaftProgram_Popups_StillLive"
+                          : MeasComplete() ? "ShaftProgram_Popups_StopSweep"
+                                           : "ShaftProgram_Popups_MeasurementNotReady"];
 }
 
 bool ShaftProgram::AdjustmentGuideIsEnabled() const {

@@ -30,6 +30,7 @@ void ShaftProgram::CreatePages() {
 
   m_ResultVM = std::make_unique<ResultPageVM>(m_Context);
   m_AdjustViewModel = std::make_unique<AdjustPageViewModel>(m_Context);
+  m_AdjustCouplingDialog.reset(new AdjustCouplingDialogViewModel(m_Context));
   bool const isRemembered = DataModel.IsTrain() || !DataModel.IsHorizontal();
   ViewMode const viewMode = isRemembered ? Services.Settings.GetLastViewMode(DataModel.Mode()) : ViewMode::VH;
   m_ResultVM->SetCurrentViewMode(viewMode);
@@ -102,10 +103,9 @@ std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
 
 VM& ShaftProgram::AdjustPage() {
   if (auto const viewMode = ShownViewMode()) m_AdjustViewModel->SetCurrentViewMode(*viewMode);
-  // In the guide the user may have chosen a coupling on which the detectors are not mounted.
-  bool const isOtherCoupling = qobject_cast<AdjustmentGuideVM*>(CurrentVM()) &&
-                               DataModel.CurrentCouplingIndex() != DataModel.ActiveCouplingIndex();
-  if (DataModel.IsTrain() && (CurrentVM() == m_ResultVM.get() || isOtherCoupling)) OpenAdjustCoupling();
+  int const coupling = DataModel.CurrentCouplingIndex();
+  bool const mustMoveDetectors = DataModel.IsMeasured(coupling) && MeasurementModel.CouplingWithDetectors != coupling;
+  if (DataModel.IsTrain() && (CurrentVM() == m_ResultVM.get() || mustMoveDetectors)) OpenAdjustCoupling();
   if (DataModel.Mode() == ShaftAppMode::Horizontal) {
     m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);
   }
@@ -144,7 +144,6 @@ void ShaftProgram::UpdateHelpContext(ShaftSuperState state) {
 void ShaftProgram::OpenAdjustCoupling() {
   if (std::exchange(m_AdjustCouplingActive, true)) return;
   Services.Frame.Root.SetTitleAreaIsVisible(false);
-  m_AdjustCouplingDialog.reset(new AdjustCouplingDialogViewModel(m_Context));
   m_AdjustCouplingDialog->OnEnter();
   PopupWindow& window = Services.Dialogs.Popups.Show(*m_AdjustCouplingDialog);
   m_AdjustCouplingOpen = window.SubscribePropertyChanged("IsOpen", [this] { OnAdjustCouplingClosed(); });

@@ -1,6 +1,7 @@
 // The entry and exit actions of the shaft program's states.
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "gui/dialogs/Dialogs.h"
+#include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/ShaftDeviceSlots.h"
 #include "programs/shaft/ShaftProgram.h"
@@ -117,12 +118,14 @@ void ShaftProgram::RestoreSessionState() {
   auto const was = [stored](ShaftSuperState state) { return stored && stored->State == static_cast<int>(state); };
   bool const isBackFromSoftfoot = was(ShaftSuperState::Softfoot) && !stored->SubSessionState;
   bool const wasMeasuring = was(ShaftSuperState::Measure) || was(ShaftSuperState::Softfoot);
-  // After a restart, the units are still at the coupling that was measured last.
-  if (wasMeasuring && !isBackFromSoftfoot) {
+  // An early version did not store the coupling. The units are probably still where the last value was taken.
+  if (!DataModel.Part().CurrentCoupling && wasMeasuring && !isBackFromSoftfoot) {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }
   SendEvent(ShaftFSMEvent::Prepare);
-  if (wasMeasuring && !DataModel.IsLocked()) SendEvent(ShaftFSMEvent::Measure);
+  if (!wasMeasuring || DataModel.IsLocked()) return;
+  MeasurementModel.InstanceHandler.Resume();
+  SendEvent(ShaftFSMEvent::Measure);
 }
 
 void ShaftProgram::OpenVeruMenu(int button) {

@@ -54,6 +54,8 @@ QDateTime TremoraDataModel::MeasurementStartDate() const {
 void TremoraDataModel::StartRecording() {
   if (m_AutoRecord) return;
   Change([&] {
+    // They belong to the recording that is erased. Before the first one they may have been entered for it.
+    if (HasRecording()) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
     m_Storage.Clear();
     m_Part->Detectors.clear();
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;

@@ -58,7 +58,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
 
   // Timed recording is on. It is not stored: a measurement that is opened again does not record.
   bool AutoRecord() const { return m_AutoRecord; }
-  // Erases the records and markers of the last recording. The first record is due in the next frame.
+  // Erases the last recording with its markers and temperatures. The first record is due in the next frame.
   void StartRecording();
   void StopRecording();
   // The recording begins now: before the first record, after a wait.
@@ -67,6 +67,8 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   double NextAutoRecMeasurementTime = 0;
 
   int XAxisMax() const { return static_cast<int>(m_Storage.Count()); }
+  // A single record shows no change.
+  bool HasRecording() const { return XAxisMax() > 1; }
   DataStorage const& PointsCollection() const { return m_Storage; }
   std::vector<DetectorInfo> const& Detectors() const { return m_Part->Detectors; }
   void AddPoint(DataPoint const& point);

@@ -19,11 +19,6 @@ OffsetAnglePosition PositionOf(std::optional<DataPoint> const& point) {
   return OffsetAnglePosition::OfReadings({.Stationary = spot(point->Samples[1]), .Movable = spot(point->Samples[0])});
 }
 
-// A device that sends nothing is out of reach, even if its link has not noticed that yet.
-bool IsConnected(IDevice const* device) {
-  return device && device->State() == DetectorState::Connected && !device->HasOldReading();
-}
-
 double FixtureOffsetOf(DataSample const& sample) {
   auto const* const stored = sample.Detector.StaticProperties.Get(Property::PsdFixtureOffset);
   auto const* const offset = stored ? std::get_if<double>(&stored->Value()) : nullptr;
@@ -49,7 +44,7 @@ void TremoraMeasurementModel::Activate() {
   m_Events.push_back(DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { OnDetectorsChanged(); }));
   m_Events.push_back(DeviceManager.DeviceStateChanged.Subscribe([this](IDevice&) { OnDetectorsChanged(); }));
   m_Events.push_back(DeviceManager.DeviceUpdated.Subscribe([this](IDevice& device) { OnDeviceUpdated(device); }));
-  m_WasObstructed = IsLaserObstructed();
+  m_Readiness = DetectorReadiness();
   m_WereUpright = AreUpright();
 }
 
@@ -57,15 +52,7 @@ PsdDetectorModel* TremoraMeasurementModel::DetectorIn(std::size_t slot) const {
   return slot < Slots().size() ? dynamic_cast<PsdDetectorModel*>(Slots()[slot]->Selected()) : nullptr;
 }
 
-bool TremoraMeasurementModel::DetectorsAreConnected() const { return IsConnected(S()) && IsConnected(M()); }
-
-// A detector that has lost its connection reports that before it clears its values.
-bool TremoraMeasurementModel::DetectorsHaveGoodValues() const {
-  auto const isHit = [](PsdDetectorModel const* detector) {
-    return IsConnected(detector) && !std::isnan(detector->DataView.Psd0X()) && !std::isnan(detector->DataView.Psd0Y());
-  };
-  return isHit(S()) && (!M() || isHit(M()));
-}
+Readiness TremoraMeasurementModel::DetectorReadiness() const { return std::min(ReadinessOf(S()), ReadinessOf(M())); }
 
 bool TremoraMeasurementModel::AreUpright() const {
   constexpr double MaxAngle = 10;  // degrees
@@ -89,13 +76,13 @@ TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
 
 void TremoraMeasurementModel::OnDeviceUpdated(IDevice const& device) {
   if (!S() || !M() || (&device != S() && &device != M())) return;
-  if (IsLaserObstructed() != m_WasObstructed || AreUpright() != m_WereUpright) OnDetectorsChanged();
+  if (DetectorReadiness() != m_Readiness || AreUpright() != m_WereUpright) OnDetectorsChanged();
   auto const& zero = m_DataModel.XAxisMax() > 0 ? m_FirstPosition : Origin;
   LiveOffsetAngleValuesChanged(Evaluate(GetValues(m_DataModel.Detectors()), zero));
 }
 
 void TremoraMeasurementModel::OnDetectorsChanged() {
-  m_WasObstructed = IsLaserObstructed();
+  m_Readiness = DetectorReadiness();
   m_WereUpright = AreUpright();
   DetectorsChanged();
 }

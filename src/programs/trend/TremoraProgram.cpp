@@ -53,7 +53,8 @@ void TremoraProgram::SetState(TremoraFSMState state) {
 
 // A recording that can't be stored ends, and the user sees why.
 void TremoraProgram::Record() {
-  if (!TryToStore(Services, [this] { MeasurementModel.StartAutoRecord(); })) DataModel.StopRecording();
+  auto const record = [this] { MeasurementModel.StartAutoRecord(); };
+  if (!TryToStore(Services, record, "Program_RecordingNotStored_Body")) DataModel.StopRecording();
 }
 
 void TremoraProgram::ToggleWorkflowAndCamera(bool isEnabled) {

@@ -27,13 +27,12 @@ static Dimensions::Lists CouplingDimensions(SceneObject const& s, SceneObject co
 
 SceneContent PrepareScene() {
   SceneObject const coupling{.Name = "Coupling", .Model = "ShortFlex"};
-  auto const detector = [&](QString const& letter) {
-    return SceneObject{.Name = "Detector" + letter,
-                       .Model = "Detector" + letter,
-                       .Place = {{coupling.Point(letter).x(), 0, 0}},
-                       .HasShadow = false};
+  // On the bearing housings: the shafts may turn during the recording.
+  auto const detector = [](QString const& letter, float x) {
+    return SceneObject{
+        .Name = "Detector" + letter, .Model = "Detector" + letter, .Place = {{x, 0.3f, 0}}, .HasShadow = false};
   };
-  SceneObject const s = detector("S"), m = detector("M");
+  SceneObject const s = detector("S", -1.28f), m = detector("M", 1.28f);
   SceneObject const stationary{.Name = "S", .Model = "Pump", .Paint = SceneColors::Stationary};
   SceneObject const movable{
       .Name = "M", .Model = "ElectricMotor", .Place = {{}, QQuaternion(0, 0, 1, 0)}, .IsMirrored = true};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/services/devices/Readiness.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/values/AutoRecord.h"
 #include "programs/values/DeviceZeros.h"
@@ -70,14 +71,14 @@ class ValuesMeasurementLogic {
   void SetAutoRecordInterval(std::chrono::milliseconds interval);
   // Recordings of less than a minute are not possible.
   void SetAutoRecordDuration(std::chrono::milliseconds duration);
-  // The disk is full or broken; the recording has ended.
-  Event<> StoringFailed;
+  // The disk is full or broken. With whether that has ended a recording.
+  Event<bool> StoringFailed;
 
   // --- Zero offsets. These do nothing to a device that is not configured yet. What is zeroed or halved is the present
   // reading.
-  static bool CanZero(IDevice const* device) { return device->IsConfigured() && !device->HasOldReading(); }
+  static bool CanZero(IDevice const* device) { return HasZero(device) && ReadinessOf(device) == Readiness::Ready; }
   static bool CanHalve(IDevice const* device);
-  static bool CanReset(IDevice const* device) { return device->IsConfigured(); }
+  static bool CanReset(IDevice const* device) { return HasZero(device); }
   static void ZeroDevice(IDevice* device) { Operate(device, &Operation::ZeroOffsets); }
   static void HalveDevice(IDevice* device) { Operate(device, &Operation::HalveOffsets); }
   static void ResetDevice(IDevice* device) { Operate(device, &Operation::ResetOffsets); }
@@ -96,16 +97,19 @@ class ValuesMeasurementLogic {
  private:
   std::vector<DeviceSlot*> UsedSlots() const;
   std::vector<IDevice*> Devices() const;
+  // A laser has none.
+  static bool HasZero(IDevice const* device);
+  // A row may have a device without a beam.
+  static bool IsReady(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
   bool AnyLaserHas(bool (Node::*warning)() const) const;
   void AcknowledgeLasers(ActionPropertyResult (Node::*warning)());
   static void Operate(IDevice* device, void (Operation::*command)());
 
   void OnControlUpdated(IDevice const& device);
-  static bool IsReady(IDevice const& device);
-  void FollowReading(IDevice const& device);
-  void OnReadinessChanged();
+  void FollowReadiness();
   void FollowOffsets(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();
+  bool AwaitsReadings(bool stoodStill);
   bool TakeValue();
   void UpdateLaserCalibration(IDevice const& device);
 
@@ -117,8 +121,10 @@ class ValuesMeasurementLogic {
   std::vector<Subscription> m_Events;
   std::map<DeviceSlot const*, Subscription> m_Offsets;
   DeviceZeros m_Zeros{m_DataModel};
+  std::map<IDevice const*, std::uint32_t> m_AwaitedReadings;  // by number, after the application stood still
+  double m_AwaitedUntil = 0;
+  std::vector<Readiness> m_Readiness;    // of the devices, as last announced
   std::set<IDevice const*> m_WereReady;  // since they were chosen
-  std::set<IDevice const*> m_HaveOldReading;
 };
 
 }  // namespace Kavrel::Orvo::Values

@@ -14,7 +14,11 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, VibDat
       m_DataModel(dataModel),
       m_MeasurementModel(measurementModel),
       m_ShowReport(std::move(showReport)),
-      m_List(services) {
+      m_List(services),
+      m_ReadingArrived(measurementModel.ReadingArrived.Subscribe([this](auto&) {
+        StopWaiting();
+        UpdateProbe();
+      })) {
   m_List.SetModel(&dataModel);
 }
 
@@ -31,17 +35,36 @@ void MeasurementPageVM::OnEnter() {
   UpdateProbe();
 }
 
-// A real probe needs seconds. The message stays until the reading arrives. A second tap would take another reading
+// A real probe needs seconds, and may answer before its reading arrives. A second tap would take another reading
 // afterwards, when the user has removed the probe.
 void MeasurementPageVM::TakeValue() {
-  if (!CanTakeValue() || m_IsTaking) return;
-  m_IsTaking = true;
-  SetMessage(m_Services.Lexicon["Vibrometer_Message_Taking"]);
-  m_MeasurementModel.TakeValue([self = QPointer(this)](bool isTaken) {
-    if (!self) return;
-    self->m_IsTaking = false;
-    if (!isTaken && self->CanTakeValue()) self->SetMessage(self->m_Services.Lexicon["Vibrometer_Message_Failed"]);
+  constexpr double Patience = 10;  // s from the answer to the reading
+  if (!CanTakeValue() || IsTaking()) return;
+  m_AskedProbe = m_MeasurementModel.Detector()->SerialNumber();
+  UpdateProbe();
+  m_MeasurementModel.TakeValue([self = QPointer(this)](bool mayCome) {
+    if (!self || !self->IsTaking()) return;
+    auto const giveUp = [self] {
+      if (self) self->GiveUp();
+    };
+    if (!mayCome) return giveUp();
+    self->m_GivingUp = self->m_Services.Frames.Queue(giveUp, Patience);
   });
+}
+
+bool MeasurementPageVM::IsTaking() const {
+  IDevice const* const probe = m_MeasurementModel.Detector();
+  return probe && probe->SerialNumber() == m_AskedProbe;
+}
+
+void MeasurementPageVM::StopWaiting() {
+  m_AskedProbe = 0;
+  m_Services.Frames.Cancel(std::exchange(m_GivingUp, 0));
+}
+
+void MeasurementPageVM::GiveUp() {
+  StopWaiting();
+  if (CanTakeValue()) SetMessage(m_Services.Lexicon["Vibrometer_Message_Failed"]);
 }
 
 void MeasurementPageVM::UpdateNewestReading() {
@@ -51,7 +74,6 @@ void MeasurementPageVM::UpdateNewestReading() {
 }
 
 void MeasurementPageVM::UpdateProbe() {
-  m_IsTaking = false;
   Lexicon const& texts = m_Services.Lexicon;
   IDevice const* const probe = m_MeasurementModel.Detector();
   SetProbeName(probe ? Format(u"{0}  {1}", DeviceMarketInfo::GetDeviceProductName(*probe, texts), probe->SerialNumber())
@@ -65,7 +87,9 @@ void MeasurementPageVM::UpdateProbe() {
   else if (state == VibMeasurementState::DetectorMissing)
     SetMessage(texts["Vibrometer_Message_ConnectDetector"]);
   else
-    SetMessage(texts["Vibrometer_Message_Ready"]);
+    SetMessage(texts[IsTaking()                             ? "Vibrometer_Message_Taking"
+                     : m_DataModel.DetectorValues().empty() ? "Vibrometer_Message_Ready"
+                                                            : "Vibrometer_Message_Next"]);
 }
 
 void MeasurementPageVM::ShowProbes() { ShowDeviceListsInWindow(m_Services.Dialogs.Popups, m_Services.DeviceManager); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/dialogs/messages/MessageAreaVM.h"
+#include "platform/FrameLoop.h"
 #include "programs/vibration/VibDataModel.h"
 #include "programs/vibration/VibPointVM.h"
 
@@ -35,6 +36,9 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
  private:
   void TakeValue();
+  bool IsTaking() const;
+  void StopWaiting();
+  void GiveUp();
   void UpdateNewestReading();
   void UpdateProbe();
   void ShowProbes();
@@ -44,7 +48,9 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   VibMeasurementModel& m_MeasurementModel;
   std::function<void()> const m_ShowReport;
   VibListVM m_List;
-  bool m_IsTaking = false;  // neither an answer nor a reading has come yet
+  std::int32_t m_AskedProbe = 0;  // its reading has not come yet; 0: none was asked
+  FrameLoop::Ticket m_GivingUp = 0;
+  Subscription m_ReadingArrived;
 };
 
 }  // namespace Kavrel::Orvo::Vib

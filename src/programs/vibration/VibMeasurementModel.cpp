@@ -2,6 +2,8 @@
 
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/devices/DeviceManager.h"
+#include "devices/services/messages/MessageProxy.h"
+#include "foundation/Log.h"
 #include "persistence/session/SessionManager.h"
 
 namespace Kavrel::Orvo::Vib {
@@ -32,7 +34,17 @@ VibMeasurementState VibMeasurementModel::MeasurementState() const {
 
 void VibMeasurementModel::TakeValue(std::function<void(bool)> onDone) {
   if (!m_Detector || m_Services.Sessions.IsLocked()) return;
-  m_Services.DeviceManager.SetDetectorProperty(*m_Detector, Property::VibrometerTakeValue, true, std::move(onDone));
+  IMessageProxy& messages = m_Services.Messages;
+  PropertyCollection const command{{Property::VibrometerTakeValue, true}};
+  auto const write =
+      std::make_shared<Write>(messages.AppId(), messages.GetNextSequenceNumber(), m_Detector->SerialNumber(), command);
+  messages.SendRequest(write, [onDone = std::move(onDone)](MessagePtr const& answer) {
+    auto const* const reply = answer->As<WriteR>();
+    QString const result = reply ? reply->Values.ValueOr(Property::VibrometerTakeValue, "Error").ToString() : "Error";
+    bool const isError = result.startsWith(u"error", Qt::CaseInsensitive);
+    if (isError) Log::Warn("VibMeasurementModel", u"The probe answered: {0}", result);
+    onDone(!isError || result == "Error=Time out");
+  });
 }
 
 }  // namespace Kavrel::Orvo::Vib

@@ -19,8 +19,8 @@ class VibMeasurementModel {
   // Null while no probe is selected.
   VibDetectorModel* Detector() const { return m_Detector; }
   VibMeasurementState MeasurementState() const;
-  // The reading arrives later, with a regular update; `onDone` gets whether the probe has taken one. Does nothing
-  // without a probe or in a finished measurement.
+  // The reading arrives later, with a regular update; `onDone` gets whether it may: a probe that was too slow to answer
+  // still takes it. Does nothing without a probe or in a finished measurement.
   void TakeValue(std::function<void(bool)> onDone = [](bool) {});
 
   Event<> DetectorChanged;

@@ -15,8 +15,9 @@ void VibReportViewModel::DeclareTags(ReportTags& tags) {
 }
 
 QString VibReportViewModel::DetectorSerialNumbers() const {
-  VibDetectorValue const* const newest = m_DataModel.LastDetectorValue();
-  return newest ? GetDetectorDisplayName({newest->SerialNumber}) : QString();
+  std::vector<std::int32_t> numbers;
+  for (VibDetectorValue const& reading : m_DataModel.DetectorValues()) numbers.push_back(reading.SerialNumber);
+  return GetDetectorDisplayName(numbers);
 }
 
 ReportTableList VibReportViewModel::ValuesTable(bool hasUnits) const {
@@ -32,8 +33,7 @@ ReportTableList VibReportViewModel::ValuesTable(bool hasUnits) const {
     rows.push_back({static_cast<int>(rows.size()) + 1, comment, acceleration, QString::number(reading.BDU),
                     velocity(reading.Velocity, Classification::Medium), velocity(reading.OneX, Classification::Small),
                     velocity(reading.TwoX, Classification::Small), velocity(reading.ThreeX, Classification::Small),
-                    ValueText(reading.RPM, Quantity::Frequency, Classification::Small),
-                    FormatArgument(reading.TimeStamp).ToText(Context.Settings.TimeFormat())});
+                    ValueText(reading.RPM, Quantity::Frequency, Classification::Small), TimeText(reading.TimeStamp)});
   }
   return rows;
 }

@@ -13,10 +13,10 @@ class VibReportViewModel : public ReportViewModelBase {
 
   void DeclareTags(ReportTags& tags) override;
 
-  // Of the newest reading; empty without one.
+  // Of all readings; empty without one.
   QString DetectorSerialNumbers() const;
-  // Number, comment, acceleration, bearing value, velocity, 1x, 2x, 3x, speed and time of each reading. With their
-  // units, velocities and accelerations are no numbers for a spreadsheet.
+  // Number, comment, acceleration, bearing value, velocity, 1x, 2x, 3x, speed, date and time of each reading. With
+  // their units, velocities and accelerations are no numbers for a spreadsheet.
   ReportTableList ValuesTable(bool hasUnits) const;
 
  private:

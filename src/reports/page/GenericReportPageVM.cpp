@@ -131,11 +131,15 @@ Routine GenericReportPageVM::Render(Request request) {
   m_ContainsPhoto = generator.ContainsPhoto();
   UpdateAvailability();
 
+  auto const noteOrigin = [&origins = m_Context.Storage.Origins(), id = session->MeasurementId()](QString const& path) {
+    origins.Note(path, id);
+  };
   auto const files =
       std::make_shared<ReportFiles>(ReportFiles{.CachePath = m_CachePath,
                                                 .SaveName = request.SaveName,
                                                 .SaveFolder = m_Context.Storage.GetPath(Location::Measurements),
                                                 .Format = request.Format,
+                                                .Saving = noteOrigin,
                                                 .KeepsCache = request.Signature.isEmpty()});
   Routine writing = m_Context.Background.Finish([files, report = generator.Report()] { files->Write(*report); });
   co_await writing;

@@ -47,6 +47,7 @@ void ReportFiles::Write(ExcelReport const& report) {
   if (!SaveName.isEmpty()) {
     bool const isPdf = Format == ReportFormat::Pdf;
     SavedPath = GetUniqueFilePath(SaveFolder, ReportFileName(SaveName) + (isPdf ? ".pdf" : ".xlsx"), "_");
+    if (Saving) Saving(SavedPath);
     CopyFileSafely(isPdf ? pdf : spreadsheet, SavedPath);
   }
   if (KeepsCache) removeCache.dismiss();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 #include <memory>
 
 namespace Kavrel::Orvo {
@@ -24,6 +25,7 @@ struct ReportFiles {
   // With a name, the file of this format is copied into the folder. An existing file there is never replaced.
   QString SaveName{}, SaveFolder{};
   ReportFormat Format = ReportFormat::Pdf;
+  std::function<void(QString const& path)> Saving{};  // called before that file appears
   bool KeepsCache = true;  // false for a signed report
 
   // Writes, opens and copies. Throws when a step fails; the cached files are then removed.

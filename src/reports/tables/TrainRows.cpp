@@ -52,7 +52,9 @@ std::vector<ReportColumn<TrainTableRow>> TrainTableRow::Columns() {
           {"HorizontalGrading1", &Self::HorizontalGrading1},
           {"HorizontalGrading2", &Self::HorizontalGrading2},
           {"Method", &Self::Method},
-          {"NotFound", &Self::NotFound}};
+          {"CommonMethod", &Self::CommonMethod},
+          {"NotFound", &Self::NotFound},
+          {"IsMeasuredAgain", &Self::IsMeasuredAgain}};
 }
 
 MachineComponent::MachineComponent(UnitAndResolutionHandler const& units, int machineIndex, QString label,

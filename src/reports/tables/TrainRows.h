@@ -39,8 +39,9 @@ struct TrainTableRow {
   QString VerticalResult1{}, VerticalResult2{}, HorizontalResult1{}, HorizontalResult2{};
   QString VerticalResultIcon1{}, VerticalResultIcon2{}, HorizontalResultIcon1{}, HorizontalResultIcon2{};
   int VerticalGrading1 = 0, VerticalGrading2 = 0, HorizontalGrading1 = 0, HorizontalGrading2 = 0;
-  QString Method{};
-  bool NotFound = false;  // a machine had been moved before the coupling was measured
+  QString Method{}, CommonMethod{};  // of this result; of all results of the coupling, or empty if they differ
+  bool NotFound = false;             // a machine had been moved before the coupling was measured
+  bool IsMeasuredAgain = false;      // before any machine beside it was adjusted
 
   static std::vector<ReportColumn<TrainTableRow>> Columns();
 };

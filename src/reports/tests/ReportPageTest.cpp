@@ -274,7 +274,21 @@ TEST_F(ReportPageTest, TemplatesReachOnlyTheirOwnPictures) {
   Enter();
   Finish();
   EXPECT_THAT(PdfPictures(Cached()), ElementsAre(QSize(11, 7)));
-  EXPECT_THAT(PdfText(Cached()), HasSubstr("---|1234, 5678|Demo|FALSE"));
+  EXPECT_THAT(PdfText(Cached()), HasSubstr("---|1234, 5678|1234, Demo|FALSE"));
+}
+
+// A drawing can name any picture on the disk, such as another customer's.
+TEST_F(ReportPageTest, ADrawingIsNoPhotoWhateverItsName) {
+  QByteArray const drawing = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "
+                             "width='20' height='20'><image width='20' height='20' xlink:href='" +
+                             PhotoFile("foreign.png", {20, 20}).toUtf8() + "'/></svg>";
+  for (char const* const name : {"a.jpg", "userReportLogo.png"}) WriteFile(Folder.filePath(name), drawing);
+  Sessions.CurrentSession()->AddMedia(Folder.filePath("a.jpg"));
+  WriteTemplate("Values-A-default", {{"", "{{IMG('/company_logo')}}"}, {"", "{{IMG('/recent')}}"}});
+  Enter();
+  Finish();
+  EXPECT_FALSE(Page->HasFailed());
+  EXPECT_THAT(PdfPictures(Cached()), IsEmpty());
 }
 
 // The worker of a page that was left may end after that of the next one.

@@ -79,9 +79,10 @@ struct TemplateSample {
   CellValue ValueOf(QString const& name) const {
     static QStringList const first = {
         "hasFeet",   "hasDetector", "HasDistances", "SameHeadings", "HasReferencePoints", "softfoot_available",
-        "HasResult", "HasShims"};
+        "HasResult", "HasShims",    "hasaveragefound", "hasaverageleft"};
     static QStringList const second = {"IsAdjusted", "isspacer", "IsThermalEnabled", "HasThermalOnFeet", "hasLaser",
-                                       "hasLevel",   "SHOWGAP",  "HasUncertain",     "HasNotFound",      "IsShimmed"};
+                                       "hasLevel",   "SHOWGAP",  "HasUncertain",     "HasNotFound",      "IsShimmed",
+                                       "IsMeasuredAgain"};
     static QStringList const names = {"TITLE", "FILENAME", "OPERATOR", "COMPANY", "TOLERANCE_NAME"};
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";
@@ -90,8 +91,7 @@ struct TemplateSample {
     if (name.startsWith("legend")) return "✓ used for the average";
     if (name == "FILEDATETIME") return "2026-12-27 09:41";
     if (name == "StartTimeStopTime") return "2026-12-27 09:41 -> 2026-12-27 11:41";
-    if (name == "numberOfSlots" || name == "DATATABLE" || name == "NumberOfPoints" || name.startsWith("used") ||
-        name.startsWith("rows"))
+    if (name == "numberOfSlots" || name == "DATATABLE" || name == "NumberOfPoints" || name.startsWith("rows"))
       return double(Rows);
     if (name.contains("unit", Qt::CaseInsensitive)) return name.contains("angle") ? "mm/100 mm" : "mm";
     if (name.contains("SERIAL", Qt::CaseInsensitive)) return Rows > 0 ? "1234567, 7654321" : "";

@@ -1,7 +1,6 @@
 #include "system/settings/UserInformationVM.h"
 
 #include <QDir>
-#include <QImageReader>
 
 #include "configuration/SettingsManager.h"
 #include "configuration/UserSettings.h"
@@ -12,6 +11,7 @@
 #include "persistence/files/Storage.h"
 #include "platform/Files.h"
 #include "platform/Host.h"
+#include "platform/PictureReader.h"
 
 namespace Kavrel::Orvo {
 
@@ -58,7 +58,7 @@ void UserInformationVM::OpenOrvoFilePicker() {
 
 void UserInformationVM::OnImagePicked(QString const& path) {
   try {
-    if (QImage(path).isNull()) throw FileError(path, "not a picture");
+    if (PictureReader(path).read().isNull()) throw FileError(path, "not a picture");
     CopyFileSafely(path, LogoPathFor(path));
     KeepOnlyLogo(LogoPathFor(path));
   } catch (FileError const& error) {
@@ -103,7 +103,7 @@ void UserInformationVM::KeepOnlyLogo(QString const& path) {
 void UserInformationVM::LoadLogo() {
   RefreshCommands();
   QString const path = UserSettings(m_Services.Storage.GetPath(Location::Root)).CompanyLogo();
-  if (!QImageReader(path).canRead()) {
+  if (!PictureReader(path).canRead()) {
     Log::Error(MODULE, u"Could not read the logo {0}", path);
     return SetUserLogo({});
   }

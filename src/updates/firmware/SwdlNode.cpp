@@ -12,6 +12,14 @@ namespace {
 constexpr std::size_t MaxDepth = 16;
 constexpr int MaxNodes = 500'000;
 
+QXmlStreamReader ReaderFor(QByteArray const& content) {
+  try {
+    return ReadXml(content);
+  } catch (XmlError const& error) {
+    throw SwdlError(SwdlError::InvalidXml, QString("SWDL-file parse error! ") + error.what());
+  }
+}
+
 }  // namespace
 
 SwdlNode SwdlNode::Load(QByteArray const& content) {
@@ -19,12 +27,7 @@ SwdlNode SwdlNode::Load(QByteArray const& content) {
   if (!content.startsWith("<swdlfile") && !content.startsWith("\xEF\xBB\xBF<swdlfile")) {
     throw SwdlError(SwdlError::InvalidFile, "Invalid SWDL-file");
   }
-  try {
-    CheckXml(content);
-  } catch (XmlError const& error) {
-    throw SwdlError(SwdlError::InvalidXml, QString("SWDL-file parse error! ") + error.what());
-  }
-  QXmlStreamReader reader(content);
+  QXmlStreamReader reader = ReaderFor(content);
   SwdlNode document;
   std::vector<SwdlNode*> open{&document};
   bool wasText = false;  // the reader may deliver one text in pieces

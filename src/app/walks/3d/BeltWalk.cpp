@@ -5,6 +5,7 @@
 #include "app/walks/HelpSteps.h"
 #include "app/walks/ReportSteps.h"
 #include "programs/belt/PulvoProgram.h"
+#include "programs/belt/pages/MeasurementPageVM.h"
 #include "programs/belt/pages/PreparePageVM.h"
 #include "programs/belt/scene/PulvoSceneFSM.h"
 #include "programs/belt/tests/ModelSheave.h"
@@ -102,6 +103,8 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   EXPECT_EQ(Card("v"), "0.34° Outside tolerance F1 Add shims 2.40");
   EXPECT_EQ(Card("h"), "0.17° Excellent F1 Towards S 1.20");
   EXPECT_EQ(Card("offset"), "1.60 M Move back 1.60");
+  App.Application.TestSimulation->SBatteryPercentage = 3;
+  App.Until([&] { return Program().MeasurementVM->HasLowBattery(); }, "the warning of the battery");
   App.Picture("belt-7-3d");
   App.TapText("Side and top");
   App.Picture("belt-8-grid");
@@ -160,6 +163,8 @@ TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
   EXPECT_LT(side.Find("M")->Point("F2_Pivot").y(), side.Find("M")->Point("F1_Pivot").y());
   App.TapText("3D");
   EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::Measure3D);
+  Report.Open();
+  App.Picture("belt-left-4-report");
 }
 
 class BeltDemoWalk : public BeltWalk {
@@ -187,8 +192,11 @@ TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
   App.Wait([&] { return readings > 30; }, "enough like readings to count as found");
   App.Application.Simulation.Hold = false;
   App.FrameTime.Advance(30);
-  App.Until([&] { return std::abs(Result().Offset()) < 0.1; }, "the moves");
-  EXPECT_LT(std::hypot(Result().VerticalAngle(), Result().HorizontalAngle()), qDegreesToRadians(0.1));
+  App.Until([&] { return Result().Offset() == 0; }, "the moves");
+  for (char const* const card : {"v", "h", "offset"}) EXPECT_THAT(Card(card), HasSubstr("No move"));
+  App.Run(1);
+  EXPECT_FALSE(Program().SceneFSM->Main.Content().Find("OffsetArrow"));
+  App.Picture("belt-demo-aligned");
   EXPECT_GT(Program().MeasurementModel.AsFound().VerticalAngle(), qDegreesToRadians(0.3));
   Report.Open();
   App.Picture("belt-demo-report");

@@ -130,7 +130,7 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   App.Picture("shaft-demo-train");
 
   // C stays where it was, and B is now in line with A. The coupling centres are 960 mm apart.
-  ModelMachine const first, second = DemoTrain::Found(ShaftAppMode::Train, 1);
+  auto const first = DemoTrain::Found(ShaftAppMode::Train, 0), second = DemoTrain::Found(ShaftAppMode::Train, 1);
   Machine.V = {first.V.Offset + 960 * first.V.Angle + second.V.Offset, first.V.Angle + second.V.Angle};
   Machine.H = second.H;
   // The devices' noise over 200 mm grows fivefold on that length.

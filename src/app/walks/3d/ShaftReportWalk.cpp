@@ -158,7 +158,7 @@ TEST_F(ShaftReportWalk, ALongTrainGetsTheOtherTemplate) {
   ExpectReport(
       "Paper machine drive", "Train-ShaftReport_Full-default-many",
       {"Coupling Offset (mm) Angle (mm/100 mm) Offset (mm)", "1 Sweep 0.40 -0.10 -0.25 0.06", "1 Swaylo 0.02 0.01",
-       "2! 9-12-3", "6 9-12-3 0.50", "Intermediate gearb...", "GF2 Machine 7", "Coupling 6 -0.10"});
+       "2! ", "6 9-12-3 0.50", "Intermediate gearb...", "GF2 Machine 7", "Coupling 6 -0.10"});
 }
 
 }  // namespace

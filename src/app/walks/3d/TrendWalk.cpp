@@ -40,7 +40,7 @@ class TrendWalk : public testing::Test {
   }
   void SetHit(bool isHit) {
     App->Application.TestSimulation->Hit = isHit;
-    App->Wait([&] { return Program().MeasurementModel.IsLaserObstructed() != isHit; }, "the beam");
+    App->Wait([&] { return Program().MeasurementModel.DetectorsHaveGoodValues() == isHit; }, "the beam");
   }
   void GoToMeasureWithTestDevices() {
     App->Element("trend/next");
@@ -187,12 +187,12 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->Picture("trend-prepare-empty");
   App->Tap("root/input/S-M");
   App->Type("0", "Done");
-  App->Tap("trend/next");
-  App->Tap("devicelists/S/11111");
-  App->Application.Dialogs.Popups.CloseAll();
   App->Tap("trend/next");  // asks for the distance again
   App->Type("300", "Done");
   EXPECT_EQ(Data().SC(), 150);
+  App->Tap("trend/next");
+  App->Tap("devicelists/S/11111");
+  App->Application.Dialogs.Popups.CloseAll();
   App->Tap("trend/temperature");
   App->Tap("temperature/start");
   App->Type("68", "Next");
@@ -234,7 +234,7 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   FileSteps const files(*App);
   files.Open();
   files.Tap("Warm-up");
-  App->TapText("Open the chosen one");
+  App->TapText("Use the template");
   App->Element("root/input/S-M");
   EXPECT_EQ(std::pair(Data().SM(), Data().XAxisMax()), std::pair(300.0, 0));
 }

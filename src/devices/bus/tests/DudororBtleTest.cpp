@@ -68,6 +68,15 @@ TEST_F(DudororBtleTest, SetsUpTheDeviceAndAnswersWithReportedValues) {
   EXPECT_FALSE(Bus.ToLink());
 }
 
+TEST_F(DudororBtleTest, NamedPropertiesAreWrittenOnceOneWasRead) {
+  ReadFunctions();
+  Talk();
+  Bus.Send(std::make_shared<Orvo::Write>(257, 7, Bus.Unit, PropertyCollection{{Property::SerialNumber, 4712}}));
+  EXPECT_FALSE(Bus.ToLink());
+  Bus.Send(std::make_shared<Read>(257, 8, Bus.Unit, QStringList{Property::BatteryPercentage}));
+  EXPECT_TRUE(Bus.ToLink());  // the device is asked what it is
+}
+
 TEST_F(DudororBtleTest, DropsADeviceWhoseLossWasMissed) {
   ReadFunctions();
   Talk();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/messages/PropertyNames.h"
 
 namespace Kavrel::Orvo::Vexa {

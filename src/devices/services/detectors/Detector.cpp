@@ -74,6 +74,7 @@ void Detector::CountReading() {
 void Detector::ExpireReading() {
   if (!std::exchange(m_HasFreshReading, false)) return;
   m_IsSilent = true;
+  ResetFilters();
   DataUpdated(*this, {});
   RaisePropertiesUpdated();
 }

@@ -68,6 +68,8 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   // Whether the properties contain measured values.
   virtual bool IsReading(PropertyCollection const&) { return false; }
   void CountReading();
+  // Old and new values must not be mixed.
+  virtual void ResetFilters() {}
   // Copies new properties into the functions of a configured device.
   virtual void UpdateFunctions() {}
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }

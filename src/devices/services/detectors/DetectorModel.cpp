@@ -27,6 +27,10 @@ bool DetectorModelBase::IsReading(PropertyCollection const& properties) {
   });
 }
 
+void DetectorModelBase::ResetFilters() {
+  for (auto* const record : Records()) record->ResetFilter();
+}
+
 void DetectorModelBase::ClearProperties() {
   for (auto const& name : Records().front()->BoundProperties()) RemoveProperty(name);
   for (auto* const record : Records()) record->Clear();

@@ -3,6 +3,7 @@
 #include "devices/bus/dudoror/Definitions.h"
 #include "devices/services/functions/Battery.h"
 #include "devices/services/functions/FunctionFactory.h"
+#include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Node.h"
 #include "devices/services/functions/Operation.h"
 #include "devices/services/functions/View.h"
@@ -28,6 +29,14 @@ QString Errors(Message const& answer, DeviceFunction function, std::uint8_t prop
   return EnumName(static_cast<Dudoror::ErrorCode>(response->ErrorCode));
 }
 
+bool HasAngles(std::vector<FunctionDataUpdate> const& updates) {
+  return std::ranges::any_of(updates, [](FunctionDataUpdate const& update) {
+    bool const isSensor = update.FunctionIdentifier == Tilt::Id || update.FunctionIdentifier == Inclinometer::Id;
+    return isSensor && std::ranges::any_of(
+                           update.Values, [](auto const& value) { return value.first != Tilt::Property::Temperature; });
+  });
+}
+
 }  // namespace
 
 double DeviceModel::BatteryPercentage() const {
@@ -47,7 +56,10 @@ void DeviceModel::UpdateProperties(ReadR const& reply) {
   if (!IsConfigured()) return;
 
   m_HasTold = true;
-  if (response->IsHeard) CountReading();
+  bool const wasFresh = HasFreshReading();
+  // The device sends only changes: once its values are there, each answer confirms them.
+  m_HasAngles |= HasAngles(response->Data);
+  if (response->IsHeard && m_HasAngles) CountReading();
   if (UpdateControl(response->Control)) {
     if (!m_IsInitialized && IsEach(&Function::IsInitialized)) {
       m_IsInitialized = true;
@@ -57,6 +69,7 @@ void DeviceModel::UpdateProperties(ReadR const& reply) {
     ControlUpdated(*this);
   }
   UpdateData(response->Data);
+  if (response->Data.empty() && HasFreshReading() != wasFresh) DataUpdated(*this, {});
 }
 
 void DeviceModel::Configure(std::vector<FunctionPropertyUpdate> const& configuration) {
@@ -125,7 +138,7 @@ void DeviceModel::WriteSystemSettings() {
 void DeviceModel::OnStateChanged() {
   if (State() != DetectorState::Connected) m_LastCharge = NoValue;
   if (State() != DetectorState::Connected && std::exchange(m_HasTold, false)) {
-    m_IsInitialized = false;
+    m_IsInitialized = m_HasAngles = false;
     UpdatedValues updated;
     for (auto const& function : Functions()) updated[function->FunctionIdentifier()] = function->Reset();
     DataUpdated(*this, updated);

@@ -37,8 +37,8 @@ class DeviceModel : public Detector {
 
   IMessageProxy& m_Proxy;
   UnitAndResolutionHandler const& m_Units;
-  // Since the device was connected: it has reported something, and all functions have reported their state.
-  bool m_HasTold = false, m_IsInitialized = false;
+  // Since the device was connected: it has reported something, an angle, and the state of each function.
+  bool m_HasTold = false, m_HasAngles = false, m_IsInitialized = false;
   double m_LastCharge = NoValue;
   Subscription m_Percentage, m_Charging;
 };

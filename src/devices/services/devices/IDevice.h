@@ -71,6 +71,7 @@ class IDevice : public IBasicDevice {
     return Function(Kind::Id) != nullptr;
   }
 
+  // Without values when only the answer of HasFreshReading has changed.
   Event<IDevice&, UpdatedValues const&> DataUpdated;
   Event<IDevice&> ControlUpdated;
   // Raised again with each connection of a configured device.

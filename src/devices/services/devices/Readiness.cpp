@@ -31,9 +31,9 @@ Readiness ReadinessOf(IDevice const* device) {
   return HasBeam(*device) ? Readiness::Ready : Readiness::NoBeam;
 }
 
-char const* WaitingMessage(Readiness readiness) {
+char const* WaitingMessage(Readiness readiness, char const* otherwise) {
   if (readiness == Readiness::Connecting) return "LiveDevice_Notice_Connecting";
-  return readiness == Readiness::Silent ? "LiveDevice_Notice_Old" : nullptr;
+  return readiness == Readiness::Silent ? "LiveDevice_Notice_Old" : otherwise;
 }
 
 }  // namespace Kavrel::Orvo

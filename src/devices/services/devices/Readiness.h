@@ -17,8 +17,8 @@ enum class Readiness {
 // Null for an empty slot.
 Readiness ReadinessOf(IDevice const* device);
 
-// The text key of a page's message while it waits for a device. Null for the rest: each page has its own words for a
-// missing device and a missing beam.
-char const* WaitingMessage(Readiness readiness);
+// The text key of a page's message while it waits for a device; else the given key, since each page has its own words
+// for a missing device and a missing beam.
+char const* WaitingMessage(Readiness readiness, char const* otherwise = nullptr);
 
 }  // namespace Kavrel::Orvo

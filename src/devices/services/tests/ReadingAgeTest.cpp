@@ -3,6 +3,7 @@
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DeviceUtils.h"
 #include "devices/services/devices/Readiness.h"
+#include "devices/services/functions/Inclinometer.h"
 #include "devices/services/tests/DeviceManagerFixture.h"
 
 namespace Kavrel::Orvo {
@@ -14,7 +15,8 @@ class ReadingAgeTest : public DeviceManagerFixture {
   ReadingAgeTest() {
     Detectors.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}},
                                                {"M", {DetectorTypes::OrvoHol_M}},
-                                               {"Belt", {DetectorTypes::Orvo_Pulvo}}});
+                                               {"Belt", {DetectorTypes::Orvo_Pulvo}},
+                                               {"Level", {DetectorTypes::OrvoNuv}}});
     Connect(1, UnitType::S, DetectorTypes::OrvoHol_S);
     Connect(2, UnitType::M, DetectorTypes::OrvoHol_M);
     Detectors.Slots()[0]->Select(1);
@@ -128,6 +130,38 @@ TEST_F(ReadingAgeTest, ABeltDeviceNeedsThreeBeams) {
   EXPECT_EQ(ReadinessOf(&Device(2)), Readiness::NoBeam);
   Answer(3, {{Property::Psd2Y, 1.0}});
   EXPECT_EQ(ReadinessOf(&Device(2)), Readiness::Ready);
+}
+
+// It answers before the list of devices says that it is connected, and sends only what has changed.
+TEST_F(ReadingAgeTest, ALevelIsReadyWhenItsAnglesHaveArrived) {
+  auto const connect = [this](DetectorState state) { Connect(4, UnitType::Level, DetectorTypes::OrvoNuv, state); };
+  auto const answer = [this](std::vector<FunctionDataUpdate> data) {
+    FunctionReadResponse reply(0, 0);
+    reply.Target = 4;
+    reply.Configuration = {{Node::Id,
+                            {{Node::Property::Functions, {{Setting::List, QByteArray(1, static_cast<char>(Tilt::Id))}}},
+                             {Node::Property::State}}},
+                           {Tilt::Id, {{Tilt::Property::TiltX, {{Setting::Max, 0.002}}}}}};
+    reply.Data = std::move(data);
+    Detectors.HandleReadR(reply);
+    return ReadinessOf(&Device(3));
+  };
+  std::vector<FunctionDataUpdate> const warm{{Tilt::Id, {{Tilt::Property::Temperature, 20.0}}}},
+      lying{{Tilt::Id, {{Tilt::Property::TiltX, 0.001}}}};
+  connect(DetectorState::Available);
+  Detectors.Slots()[3]->Select(4);
+  for (bool const isEarly : {true, false}) {
+    EXPECT_EQ(answer(isEarly ? lying : warm), Readiness::Connecting);
+    connect(DetectorState::Connected);
+    EXPECT_EQ(ReadinessOf(&Device(3)), Readiness::Connecting);
+    if (!isEarly) {
+      EXPECT_EQ(answer({}), Readiness::Connecting);
+      EXPECT_EQ(answer(lying), Readiness::Ready);
+    }
+    EXPECT_EQ(answer({}), Readiness::Ready);
+    connect(DetectorState::Offline);
+    connect(DetectorState::Available);
+  }
 }
 
 }  // namespace

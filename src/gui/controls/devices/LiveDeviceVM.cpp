@@ -5,6 +5,7 @@
 #include "devices/services/functions/Psd.h"
 #include "foundation/Log.h"
 #include "foundation/units/LocalizedUnit.h"
+#include "gui/controls/devices/ConnectionNotice.h"
 
 namespace Kavrel::Orvo {
 
@@ -61,10 +62,7 @@ bool LiveDeviceVM::IsZeroed() const {
 
 QString LiveDeviceVM::Notice() const {
   if (!m_Device) return {};
-  if (m_Device->State() == DetectorState::PairingRefused) return "LiveDevice_Notice_PairingRefused";
-  if (!IsOnline()) return "LiveDevice_Notice_Offline";
-  if (m_Device->State() != DetectorState::Connected) return "LiveDevice_Notice_Connecting";
-  if (m_Device->HasOldReading()) return "LiveDevice_Notice_Old";
+  if (char const* const notice = ConnectionNotice(*m_Device)) return notice;
   return TiltOutOfRange() ? "LiveDevice_Notice_Tilt" : "";
 }
 

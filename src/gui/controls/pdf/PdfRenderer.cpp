@@ -1,23 +1,59 @@
 #include "gui/controls/pdf/PdfRenderer.h"
 
-#include <QBuffer>
-#include <QDir>
-#include <QElapsedTimer>
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <QDeadlineTimer>
 #include <QFileInfo>
 #include <QPainter>
-#include <QPdfBookmarkModel>
-#include <QPdfDocument>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QXmlStreamReader>
 
-#include "platform/Files.h"
+#include "platform/xml/XmlElement.h"
 
 namespace Kavrel::Orvo {
 namespace {
 
-// The text layer sometimes has one rectangle for each character.
-std::vector<QRectF> JoinIntoLines(QList<QPolygonF> const& bounds) {
+constexpr rlim_t MemoryLimit = 1 << 30;    // bytes
+constexpr qsizetype MaxOutput = 32 << 20;  // bytes
+
+// The file, for the programs that read it.
+QString const Input = QStringLiteral("/dev/stdin");
+
+// Runs in the new process, before its program.
+void PrepareProcess() {
+  fcntl(STDOUT_FILENO, F_SETPIPE_SZ, 1 << 20);  // a page is 4 MB
+  auto const limit = [](auto resource, rlim_t value) {
+    rlimit const both{value, value};
+    setrlimit(resource, &both);
+  };
+  limit(RLIMIT_CPU, PdfRenderer::TimeLimit);
+  limit(RLIMIT_AS, MemoryLimit);
+  limit(RLIMIT_FSIZE, 0);
+  signal(SIGXFSZ, SIG_IGN);  // it may fail to write a font cache, and goes on without
+}
+
+QSize PixelSize(QSizeF const& points) {
+  constexpr int Width = PdfRenderer::Width, Height = PdfRenderer::Height;
+  if (points.isEmpty() || !std::isfinite(points.width() * points.height())) return {Width, Height};
+  QSize const size = points.scaled(Width, Height, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
+  // A4 differs from the frame by a pixel.
+  return Width - size.width() <= 2 && Height - size.height() <= 2 ? QSize(Width, Height) : size;
+}
+
+struct Word {
+  QString Text;
+  QRectF Box;  // in pixels
+};
+
+// One box for each line of the words.
+std::vector<QRectF> JoinIntoLines(std::vector<Word>::const_iterator first, std::vector<Word>::const_iterator last) {
   std::vector<QRectF> lines;
-  for (QPolygonF const& polygon : bounds) {
-    QRectF const box = polygon.boundingRect();
+  for (; first <= last; ++first) {
+    QRectF const& box = first->Box;
     if (!lines.empty() && box.top() < lines.back().bottom() && box.bottom() > lines.back().top())
       lines.back() |= box;
     else
@@ -26,83 +62,72 @@ std::vector<QRectF> JoinIntoLines(QList<QPolygonF> const& bounds) {
   return lines;
 }
 
+void FindOnPage(int page, std::vector<Word> const& words, QString const& wanted, std::vector<SearchResult>& results) {
+  QString letters;
+  std::vector<std::ptrdiff_t> wordOf;  // of each letter
+  for (Word const& word : words) {
+    letters += word.Text;
+    wordOf.resize(static_cast<std::size_t>(letters.size()), &word - words.data());
+  }
+  for (qsizetype at = 0; (at = letters.indexOf(wanted, at, Qt::CaseInsensitive)) >= 0; at += wanted.size()) {
+    for (QRectF const& line :
+         JoinIntoLines(words.begin() + wordOf[at], words.begin() + wordOf[at + wanted.size() - 1])) {
+      results.push_back({page, line});
+    }
+  }
+}
+
 }  // namespace
 
-PdfRenderer::PdfRenderer(QString const& filePath) : m_Document(std::make_unique<QPdfDocument>()) {
-  QFileInfo const file(filePath);
-  if (!file.isFile() || file.size() > MaxFileSize) return;
-  bool const isLoaded =
-      m_Document->load(filePath) == QPdfDocument::Error::None && m_Document->status() == QPdfDocument::Status::Ready;
-  if (isLoaded && m_Document->pageCount() <= MaxPages) m_Count = m_Document->pageCount();
-  m_Document->moveToThread(nullptr);  // it needs no events, and another thread may destroy it
+PdfRenderer::PdfRenderer(QString const& filePath) : m_File(filePath) {
+  // A device file could keep the application waiting when it is opened.
+  if (!QFileInfo(filePath).isFile() || !m_File.open(QIODevice::ReadOnly) || m_File.size() > MaxFileSize) return;
+  static QRegularExpression const pattern("^Page +\\d+ size: +(\\S+) x (\\S+) pts.*\nPage +\\d+ rot: +(\\d+)$",
+                                          QRegularExpression::MultilineOption);
+  QString const pages = QString::fromUtf8(OutputOf("pdfinfo", {"-f", "1", "-l", QString::number(MaxPages + 1), Input}));
+  for (auto const& match : pattern.globalMatch(pages)) {
+    QSizeF const points(match.captured(1).toDouble(), match.captured(2).toDouble());
+    bool const isOnItsSide = match.captured(3).toInt() % 180 != 0;
+    m_Sizes.push_back(isOnItsSide ? PixelSize(points.transposed()).transposed() : PixelSize(points));
+  }
+  if (Count() > MaxPages) m_Sizes.clear();
 }
 
-PdfRenderer::~PdfRenderer() = default;
-
-QSize PdfRenderer::PixelSize(int page) const {
-  QSizeF const points = m_Document->pagePointSize(page);
-  if (points.isEmpty() || !std::isfinite(points.width() * points.height())) return {Width, Height};
-  QSize const size = points.scaled(Width, Height, Qt::KeepAspectRatio).toSize().expandedTo({1, 1});
-  // A4 differs from the frame by a pixel.
-  return Width - size.width() <= 2 && Height - size.height() <= 2 ? QSize(Width, Height) : size;
-}
-
-QImage PdfRenderer::RenderOnWhite(int page, QSize size) const {
-  QImage image(size, QImage::Format_RGB32);
-  image.fill(Qt::white);
-  QPainter(&image).drawImage(0, 0, m_Document->render(page, size));
-  return image;
+// The program's standard input is the open file, whatever has become of its name.
+QByteArray PdfRenderer::OutputOf(QString const& program, QStringList const& arguments) const {
+  QProcess process;
+  process.setStandardInputFile("/proc/self/fd/" + QString::number(m_File.handle()));
+  process.setStandardErrorFile(QProcess::nullDevice());
+  process.setChildProcessModifier(PrepareProcess);
+  process.start(program, arguments);
+  QByteArray output;
+  QDeadlineTimer const end(TimeLimit * 1000);
+  while (output.size() <= MaxOutput && process.waitForReadyRead(static_cast<int>(end.remainingTime())))
+    output += process.readAllStandardOutput();
+  process.kill();  // if it still runs
+  process.waitForFinished();
+  return output + process.readAllStandardOutput();
 }
 
 QImage PdfRenderer::Render(int page) const {
-  if (page < 0 || page >= m_Count) return {};
-  QElapsedTimer timer;
-  timer.start();
-  QImage image = RenderOnWhite(page, PixelSize(page));
+  if (page < 0 || page >= Count()) return {};
+  QSize const size = m_Sizes[page];
+  QString const number = QString::number(page + 1);
+  QImage image;
+  image.loadFromData(OutputOf("pdftoppm", {"-f", number, "-l", number, "-cropbox", "-scale-to-x",
+                                           QString::number(size.width()), "-scale-to-y", QString::number(size.height()), Input}),
+                     "PPM");
+  if (image.isNull()) {
+    image = QImage(Width, Height, QImage::Format_RGB32);
+    image.fill(Qt::white);
+  }
   QPainter painter(&image);
   // Over the page: filled cells would hide marks below it.
   painter.setCompositionMode(QPainter::CompositionMode_Multiply);
   for (SearchResult const& result : m_SearchResults) {
     if (result.PageNumber == page) painter.fillRect(result.PositionRectangle, QColor::fromRgbF(1, 0.8f, 0.05f, 0.3f));
   }
-  painter.end();
-  if (m_TicksToRender == 0) m_TicksToRender = timer.nsecsElapsed();
   return image;
-}
-
-void PdfRenderer::SaveThumbnail(QString const& pdfFilePath,
-                                std::function<void(QString const&)> const& saveCompleteCallback) {
-  if (pdfFilePath.isEmpty()) throw std::invalid_argument("pdfFilePath");
-  PdfRenderer const document(pdfFilePath);
-  if (!document.IsValid()) return;
-  QFileInfo const file(pdfFilePath);
-  QString const path = file.dir().filePath(file.completeBaseName() + ".png");
-  QBuffer png;
-  if (!document.RenderOnWhite(0, {ThumbnailWidth, ThumbnailHeight}).save(&png, "PNG"))
-    throw FileError(path, QStringLiteral("cannot be encoded"));
-  WriteFileSafely(path, png.data());
-  if (saveCompleteCallback) saveCompleteCallback(path);
-}
-
-void PdfRenderer::SetBookmarks(std::map<QString, int> const& ordinals) {
-  m_BookmarkPageIndexes.clear();
-  QPdfBookmarkModel bookmarks;
-  bookmarks.setDocument(m_Document.get());
-  std::vector<int> pages;
-  auto const add = [&pages](QModelIndex const& bookmark) {
-    pages.push_back(bookmark.data(static_cast<int>(QPdfBookmarkModel::Role::Page)).toInt());
-  };
-  for (int i = 0; i < bookmarks.rowCount(); ++i) {
-    QModelIndex const top = bookmarks.index(i, 0);
-    add(top);
-    for (int child = 0; child < bookmarks.rowCount(top); ++child) add(bookmarks.index(child, 0, top));
-  }
-  for (auto const& [variable, ordinal] : ordinals) m_BookmarkPageIndexes[variable] = pages.at(ordinal);
-}
-
-int PdfRenderer::VariableToPageIndex(QString const& variable) const {
-  auto const found = m_BookmarkPageIndexes.find(variable);
-  return variable.isEmpty() || found == m_BookmarkPageIndexes.end() ? -1 : found->second;
 }
 
 void PdfRenderer::Search(QString const& text) {
@@ -111,26 +136,25 @@ void PdfRenderer::Search(QString const& text) {
   m_SearchResults.clear();
   m_SearchIndex = -1;
   QString const wanted = text.simplified().remove(' ');
-  for (int page = 0; page < m_Count && !wanted.isEmpty(); ++page) SearchPage(page, wanted);
-}
-
-// QPdfSearchModel misses hits on dense pages, where the text layer has spaces of its own.
-void PdfRenderer::SearchPage(int page, QString const& wanted) {
-  QString const text = m_Document->getAllText(page).text();
-  QString letters;
-  std::vector<int> positions;  // of the letters in the text
-  for (int i = 0; i < text.size(); ++i) {
-    if (text[i].isSpace()) continue;
-    letters += text[i];
-    positions.push_back(i);
-  }
+  if (wanted.isEmpty()) return;
+  // The first tag follows a document type.
+  QByteArray const output = OutputOf("pdftotext", {"-bbox", "-cropbox", Input, "-"});
+  QXmlStreamReader xml = ReadXml(output.mid(output.indexOf("<html")));
+  auto const number = [&xml](char const* name) { return xml.attributes().value(name).toDouble(); };
   constexpr double Margin = 2;  // points
-  double const scale = PixelSize(page).width() / m_Document->pagePointSize(page).width();
-  for (qsizetype at = 0; (at = letters.indexOf(wanted, at, Qt::CaseInsensitive)) >= 0; at += wanted.size()) {
-    int const first = positions[at], last = positions[at + wanted.size() - 1];
-    for (QRectF const& line : JoinIntoLines(m_Document->getSelectionAtIndex(page, first, last - first + 1).bounds())) {
-      QRectF const box = line.adjusted(-Margin, -Margin, Margin, Margin);
-      m_SearchResults.push_back({page, QRectF(box.topLeft() * scale, box.size() * scale)});
+  int page = -1;
+  double scale = 1;  // pixels per point
+  std::vector<Word> words;
+  while (!xml.atEnd()) {
+    xml.readNext();
+    if (xml.isStartElement() && xml.name() == u"page" && ++page < Count()) {
+      scale = m_Sizes[page].width() / number("width");
+    } else if (xml.isStartElement() && xml.name() == u"word") {
+      QPointF const topLeft(number("xMin") - Margin, number("yMin") - Margin);
+      QPointF const bottomRight(number("xMax") + Margin, number("yMax") + Margin);
+      words.push_back({xml.readElementText(), QRectF(topLeft * scale, bottomRight * scale)});
+    } else if (xml.isEndElement() && xml.name() == u"page") {
+      FindOnPage(page, std::exchange(words, {}), wanted, m_SearchResults);
     }
   }
 }

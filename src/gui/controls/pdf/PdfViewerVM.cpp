@@ -24,11 +24,7 @@ Routine PdfViewerVM::Load(QString path) {
   co_await showing;
 }
 
-Routine PdfViewerVM::Show(std::shared_ptr<PdfRenderer> document, QString bookmarkVariable) {
-  if (Pages.Count() == 0) {
-    SetStartPage(std::max(0, document->VariableToPageIndex(bookmarkVariable)));
-    SetCurrentPageNumber(StartPage());
-  }
+Routine PdfViewerVM::Show(std::shared_ptr<PdfRenderer> document) {
   int const first = std::max(0, std::min(CurrentPageNumber(), document->Count() - 1));
   QImage image;
   Routine rendering = RenderPage(document, first, image);
@@ -49,7 +45,6 @@ void PdfViewerVM::ClearPages() {
   m_Document.reset();
   Pages.Clear();
   SetCurrentPageNumber(0);
-  SetStartPage(0);
   SetHasFailed(false);
 }
 

@@ -34,8 +34,6 @@ class PdfViewerVM : public ViewModelBase {
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Pages READ GetPages CONSTANT)
   // The page at the top of the view, from 0.
   NOTIFIED_READONLY(int, CurrentPageNumber)
-  // Where the view starts: the page of the bookmark, else 0.
-  NOTIFIED_READONLY(int, StartPage)
   // Of the file given to Open.
   NOTIFIED_READONLY(QString, FileName)
   NOTIFIED_READONLY(bool, HasFailed)
@@ -48,8 +46,8 @@ class PdfViewerVM : public ViewModelBase {
   // Loads the file in the background and shows it. Throws std::invalid_argument for an empty path.
   void Open(QString const& path);
   // Replaces the document, keeping the scroll position. Ends when the page in view is rendered; the old pages stay
-  // until then. The caller must not use the renderer any more. An empty viewer starts at the bookmark.
-  Routine Show(std::shared_ptr<PdfRenderer> document, QString bookmarkVariable = {});
+  // until then. The caller must not use the renderer any more.
+  Routine Show(std::shared_ptr<PdfRenderer> document);
   void ClearPages();
 
   // The view calls this when another page reaches its top.

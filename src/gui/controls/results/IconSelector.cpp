@@ -79,6 +79,21 @@ std::pair<QString, QString> IconSelector::ResultIcons(ShaftMeasurementType type,
           GetResultBoxIcon(isHorizontal, Sign::Negative, second, type)};
 }
 
+ResultSymbols IconSelector::TableSymbols(ShaftMeasurementType type, bool showGap, bool isShaftHorizontal,
+                                         bool isMirrored) {
+  CalculationType const angle = showGap ? CalculationType::Gap : CalculationType::Angle;
+  ResultSymbols symbols;
+  for (int i = 0; i < 4; ++i) {
+    bool const isHorizontalView = i >= 2, isLeft = i % 2 == 0;
+    bool const isOffset = isLeft && type != ShaftMeasurementType::AngleAngle;
+    symbols.Columns[i] = {
+        GetResultBoxIcon(isShaftHorizontal, Sign::Positive, isOffset ? CalculationType::Offset : angle, type),
+        ResultIconFlipX(isShaftHorizontal, type, isHorizontalView, isLeft, isMirrored) ? -1 : 1,
+        ResultIconFlipY(isShaftHorizontal, type, isHorizontalView, isMirrored) ? -1 : 1};
+  }
+  return symbols;
+}
+
 QString IconSelector::IconVerticalAxis(bool isHorizontalProgram) {
   return isHorizontalProgram ? "Icon.Vertical" : "Icon.12-6";
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "calculations/shaft/ShaftMeasurementType.h"
+#include "gui/controls/results/ResultSymbols.h"
 
 namespace Kavrel::Orvo {
 
@@ -44,8 +45,10 @@ class IconSelector : public QObject {
   static bool ResultIconFlipY(bool isShaftHorizontal, ShaftMeasurementType couplingType, bool isHorizontalView,
                               bool isMirrored);
 
-  // The icons of the two columns of a result table.
+  // The icons of a coupling's two results in reports. They show negative values.
   static std::pair<QString, QString> ResultIcons(ShaftMeasurementType type, bool showGap, bool isHorizontal);
+  // For the columns of a result table, as the result boxes show a positive value.
+  static ResultSymbols TableSymbols(ShaftMeasurementType type, bool showGap, bool isShaftHorizontal, bool isMirrored);
   static QString IconVerticalAxis(bool isHorizontalProgram);
   static QString IconHorizontalAxis(bool isHorizontalProgram);
 };

@@ -5,6 +5,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/MathA.h"
 #include "foundation/types/UsefulExtensions.h"
+#include "gui/controls/devices/ConnectionNotice.h"
 #include "gui/controls/targets/BorderWarning.h"
 
 namespace Kavrel::Orvo {
@@ -83,13 +84,8 @@ void LaserTargetBaseVM::UpdateWarnings(PsdDetectorModel const* detector) {
   SetTopBorderWarningOpacity(atHeight(1));
   SetBottomBorderWarningOpacity(atHeight(-1));
 
-  SetNotice(!Model()                                   ? "LaserTarget_Choose"
-            : State() == DetectorState::Offline        ? "LiveDevice_Notice_Offline"
-            : State() == DetectorState::PairingRefused ? "LiveDevice_Notice_PairingRefused"
-            : State() != DetectorState::Connected      ? "LiveDevice_Notice_Connecting"
-            : Model()->HasOldReading()                 ? "LiveDevice_Notice_Old"
-            : isOffTarget                              ? "LiveDevice_Notice_NoLaser"
-                                                       : "");
+  char const* const connection = Model() ? ConnectionNotice(*Model()) : "LaserTarget_Choose";
+  SetNotice(connection ? connection : isOffTarget ? "LiveDevice_Notice_NoLaser" : "");
 }
 
 }  // namespace Kavrel::Orvo

@@ -69,6 +69,7 @@ TEST_F(LaserTargetTest, BordersWarnAsTheLaserComesNear) {
     EXPECT_EQ(M.LeftBorderWarningOpacity() + M.TopBorderWarningOpacity(), 0) << x;
   }
   Detector& line = Select(UnitType::S, LaserType::Line, 70002, 1);
+  Measure(line, NoValue, NoValue);
   EXPECT_TRUE(S.ShowSideBorderWarnings());
   EXPECT_EQ(S.TopBorderWarningOpacity(), 1);
   EXPECT_EQ(S.Notice(), "LiveDevice_Notice_NoLaser");

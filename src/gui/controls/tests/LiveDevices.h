@@ -72,6 +72,7 @@ class LiveDevices {
   }
   // Bypasses the filters.
   static void SetPsd(Detector& unit, double x, double y) {
+    if (!unit.HasFreshReading()) Measure(unit, NoValue, NoValue);
     unit.Function<Psd>()->UpdateData(
         {{Psd::Property::PsdX, FilteredPsdValues{x, x, x, x}}, {Psd::Property::PsdY, FilteredPsdValues{y, y, y, y}}});
     unit.DataUpdated(unit, {});

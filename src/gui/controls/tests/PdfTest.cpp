@@ -10,6 +10,7 @@
 #include "gui/controls/pdf/PdfRenderer.h"
 #include "gui/controls/pdf/PdfViewerVM.h"
 #include "platform/Files.h"
+#include "testing/TestData.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -92,42 +93,23 @@ TEST_F(PdfTest, FindsAndMarksText) {
   EXPECT_EQ(document.Render(0).pixelColor(belowText), Qt::white);
 }
 
-TEST_F(PdfTest, SavesAThumbnail) {
-  QString saved;
-  PdfRenderer::SaveThumbnail(Path, [&](QString const& path) { saved = path; });
-  EXPECT_EQ(saved, Folder.filePath("ten.png"));
-  EXPECT_EQ(QImage(saved).size(), QSize(380, 532));
-  EXPECT_EQ(QImage(saved).pixelColor(5, 5), Qt::white);
-  PdfRenderer::SaveThumbnail(saved, [](QString const&) { ADD_FAILURE() << "not a PDF"; });
+// Its first page draws 20 to the power of 9 squares.
+TEST_F(PdfTest, AnEndlessPageIsBlankAndTheNextOneIsDrawn) {
+  PdfRenderer::TimeLimit = 1;
+  PdfRenderer const document(TestData("endless.pdf"));
+  ASSERT_EQ(document.Count(), 2);
+  EXPECT_EQ(document.Render(0).pixelColor(500, 1000), Qt::white);
+  EXPECT_EQ(document.Render(1).pixelColor(500, 1000), Qt::black);
+  PdfRenderer::TimeLimit = 20;
 }
 
-TEST_F(PdfTest, OpensAtABookmark) {
-  // Four pages. The bookmarks: page 1, its child on page 3, a grandchild on page 0, and page 2.
-  WriteFile(Path, R"(%PDF-1.4
-1 0 obj <</Type/Catalog/Pages 2 0 R/Outlines 7 0 R>> endobj
-2 0 obj <</Type/Pages/Kids[3 0 R 4 0 R 5 0 R 6 0 R]/Count 4/MediaBox[0 0 595 842]>> endobj
-3 0 obj <</Type/Page/Parent 2 0 R>> endobj
-4 0 obj <</Type/Page/Parent 2 0 R>> endobj
-5 0 obj <</Type/Page/Parent 2 0 R>> endobj
-6 0 obj <</Type/Page/Parent 2 0 R>> endobj
-7 0 obj <</First 8 0 R/Last 11 0 R>> endobj
-8 0 obj <</Title(A)/Dest[4 0 R/Fit]/First 9 0 R/Next 11 0 R>> endobj
-9 0 obj <</Title(A1)/Dest[6 0 R/Fit]/First 10 0 R>> endobj
-10 0 obj <</Title(A11)/Dest[3 0 R/Fit]>> endobj
-11 0 obj <</Title(B)/Dest[5 0 R/Fit]>> endobj
-trailer <</Root 1 0 R>>
-%%EOF
-)");
-  auto const document = std::make_shared<PdfRenderer>(Path);
-  EXPECT_THROW(document->SetBookmarks({{"beyond", 3}}), std::out_of_range);
-  document->SetBookmarks({{"a", 0}, {"a1", 1}, {"b", 2}});
-  for (auto const& [variable, page] : {std::pair("a", 1), {"a1", 3}, {"b", 2}, {"c", -1}})
-    ASSERT_EQ(document->VariableToPageIndex(variable), page) << variable;
-
-  Routines routines(Frames);
-  routines.Start(Viewer.Show(document, "a1"));
-  StepUntil([this] { return Rendered().size() == 2; });
-  EXPECT_THAT(Rendered(), testing::ElementsAre(2, 3));
+// Reports are removed and replaced while they are shown.
+TEST_F(PdfTest, PagesOfARemovedFileAreDrawn) {
+  PdfRenderer const document(Path);
+  QFile::remove(Path);
+  QImage const page = document.Render(0);
+  EXPECT_EQ(page.size(), QSize(PdfRenderer::Width, PdfRenderer::Height));
+  EXPECT_NE(page, document.Render(1));
 }
 
 TEST(Drawing, ExportsItsStrokes) {

@@ -66,8 +66,8 @@ Item {
         running: true
         onTriggered: {
             pages.positionViewAtBeginning();
-            pages.contentY = pages.originY + (root.vm.StartPage > 0 ? root.vm.StartPage * pages.pitch : -root.margin);
-            root.vm.ScrollToNewPage(root.vm.StartPage);
+            pages.contentY = pages.originY - root.margin;
+            root.vm.ScrollToNewPage(0);
         }
     }
     Connections {

@@ -8,11 +8,12 @@ Row {
     id: root
 
     property resultValues result
+    // Under whose heading it stands. A value of another quantity has its own unit below it.
+    property resultValues heading: result
     property bool showHeader: true
     // False leaves only the header, for the top of a table.
     property bool showValues: true
-    property string result1Icon
-    property string result2Icon
+    property resultSymbols symbols
     // The ends of a spacer shaft, "A" and "B".
     property string result1End
     property string result2End
@@ -27,6 +28,7 @@ Row {
             id: cell
             required property int index
             readonly property int quantity: root.result.IsAngleAt(index) ? Enum.Quantity.Angle : Enum.Quantity.Length
+            anchors.verticalCenter: parent ? parent.verticalCenter : undefined
             width: root.width / 4
 
             Row {
@@ -51,7 +53,9 @@ Row {
                 ResultIcon {
                     width: 32
                     height: 40
-                    icon: cell.index % 2 === 0 ? root.result1Icon : root.result2Icon
+                    icon: root.symbols.IconAt(cell.index)
+                    scaleX: root.symbols.ScaleXAt(cell.index)
+                    scaleY: root.symbols.ScaleYAt(cell.index)
                     color: Theme.soft
                 }
             }
@@ -60,9 +64,19 @@ Row {
                 anchors.rightMargin: 8
                 visible: root.showValues
                 spacing: 10
-                NumberText {
-                    value: Units.Current.Text(root.result.ValueAt(cell.index), cell.quantity, Enum.Classification.Small)
-                    size: FontSizes.Header2
+                Column {
+                    NumberText {
+                        anchors.right: parent.right
+                        value: Units.Current.Text(root.result.ValueAt(cell.index), cell.quantity, Enum.Classification.Small)
+                        size: FontSizes.Header2
+                    }
+                    PlainText {
+                        anchors.right: parent.right
+                        visible: root.heading.IsAngleAt(cell.index) !== root.result.IsAngleAt(cell.index)
+                        text: Units.Current.Unit(cell.quantity, Enum.Classification.Small)
+                        color: Theme.soft
+                        font.pixelSize: Theme.smallText
+                    }
                 }
                 GradeMark {
                     anchors.verticalCenter: parent.verticalCenter

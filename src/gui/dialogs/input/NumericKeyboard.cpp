@@ -33,7 +33,7 @@ QString NumericKeyboard::Text() const {
 }
 
 void NumericKeyboard::AddDigit(QString const& digit) {
-  Log::Debug(MODULE, u"User clicked: {0}", digit);
+  Log::Debug(MODULE, u"User clicked: a digit");  // it may belong to an access code
   Append(digit);
 }
 

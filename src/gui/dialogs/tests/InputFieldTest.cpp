@@ -1,5 +1,7 @@
+#include <QRegularExpression>
 #include <QTest>
 
+#include "foundation/Log.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/input/InputFieldVM.h"
 #include "gui/framework/elements/VisualTree.h"
@@ -255,6 +257,21 @@ TEST_F(InputFieldTest, KeysWriteWhatTheFieldAllows) {
       keyboard.AddDigit(pressed);
     EXPECT_EQ(Text(field), after) << before << " then " << key;
   }
+}
+
+// They may belong to an access code, and logs are sent.
+TEST_F(InputFieldTest, TheLogHasNoDigits) {
+  LogLevel const usual = Log::MinLogLevel();
+  Log::SetMinLogLevel(LogLevel::Debug);
+  Log::ResetLog();
+  NumericKeyboard keyboard;
+  keyboard.SetTarget(Field("offset"));
+  for (char const* const key : {"4", "7"}) keyboard.AddDigit(key);
+  Log::SetMinLogLevel(usual);
+  auto const lines = Log::GetLog(LogLevel::Debug);
+  EXPECT_FALSE(lines.empty());
+  static QRegularExpression const digit("[47]");
+  for (LogLine const& line : lines) EXPECT_FALSE(line.Text.contains(digit)) << line.Text.toStdString();
 }
 
 TEST_F(InputFieldTest, TheFirstDigitReplacesTheOldValue) {

@@ -3,6 +3,7 @@
 #include "foundation/Log.h"
 #include "gui/dialogs/popups/PopupStack.h"
 #include "persistence/session/SessionManager.h"
+#include "platform/Files.h"
 
 namespace Kavrel::Orvo {
 
@@ -25,16 +26,15 @@ ImageSelectorVM::ImageSelectorVM(FileServices& services, ImageSelectorSettings s
   List.SetFileSources(m_Settings.FileSources);
 }
 
+// Cameras give one name to different pictures, so only the content tells whether a listed picture is the attached one.
 FileItemVM* ImageSelectorVM::FindRow(QString const& name) {
-  for (FileItemVM* const row : List.AllFileItems()) {
-    if (row->File.FullPath == name) return row;
-  }
-  for (FileItemVM* const row : List.AllFileItems()) {
-    if (row->File.Name == QFileInfo(name).fileName()) return row;
-  }
   Session const* const session = m_Services.Sessions.CurrentSession();
   auto const attachment = session ? session->GetAttachmentFileRef(name) : std::nullopt;
-  return attachment ? List.AddFile(attachment->PhysicalPath) : nullptr;
+  QString const path = attachment ? attachment->PhysicalPath : name;
+  for (FileItemVM* const row : List.AllFileItems()) {
+    if (row->File.FullPath == path || HoldTheSame(row->File.FullPath, path)) return row;
+  }
+  return List.AddFile(path);
 }
 
 void ImageSelectorVM::SelectRows() {
@@ -52,6 +52,13 @@ QStringList ImageSelectorVM::PickedPaths() const {
   QStringList paths;
   for (FileItemVM const* const row : List.SelectedItems()) paths << row->File.FullPath;
   return paths;
+}
+
+QString ImageSelectorVM::EmptyText() const {
+  char const* const key = UsbEnabled()                        ? "ImageSelector_Empty_USB"
+                          : m_Services.Host.Cameras().empty() ? "ImageSelector_Empty_NoCamera"
+                                                              : "ImageSelector_Empty";
+  return m_Services.Lexicon[key];
 }
 
 void ImageSelectorVM::ListAgain() {

@@ -10,7 +10,8 @@ struct ImageSelectorSettings {
   QString SelectCaption{};
   // Receives the full paths in the order of picking. Not called when the user cancels.
   std::function<void(QStringList paths)> Select{};
-  // Picked in advance: listed files by their name, or attachments of the open measurement by their local path.
+  // Picked in advance: files by their full path, or attachments of the open measurement by their local path. They are
+  // listed too, unless a listed picture is the same.
   QStringList Selected{};
   std::vector<FileSource> FileSources = FileListVM::ImageFileSources();
 };
@@ -26,10 +27,11 @@ class ImageSelectorVM : public ViewModelBase {
   NOTIFIED_READONLY(QString, SelectCaption)
   NOTIFIED_READONLY(bool, CanSelect)
   NOTIFIED_READONLY(bool, UsbEnabled)
-  // Where several pictures can be picked, none is a valid choice too.
+  // How this display unit gets pictures, while it has none.
+  Q_PROPERTY(QString EmptyText READ EmptyText CONSTANT)
+  // Where several pictures can be picked, none of those listed is a valid choice too.
   COMMAND(
-      Select, [this] { Confirm(); },
-      [this] { return !List.IsLoading() && (CanSelect() || m_Settings.SelectionMode == SelectionMode::Multiple); })
+      Select, [this] { Confirm(); }, [this] { return !List.IsLoading() && (CanSelect() || CanPickNone()); })
   // Lists again, for a stick that was plugged in meanwhile.
   COMMAND(CheckUSB, [this] { ListAgain(); })
 
@@ -42,6 +44,10 @@ class ImageSelectorVM : public ViewModelBase {
 
  private:
   FileListVM* GetList() { return &List; }
+  QString EmptyText() const;
+  bool CanPickNone() const {
+    return m_Settings.SelectionMode == SelectionMode::Multiple && !List.AllFileItems().empty();
+  }
   QStringList PickedPaths() const;
   FileItemVM* FindRow(QString const& name);
   void SelectRows();

@@ -1,20 +1,17 @@
 #include "gui/files/pictures/PictureVM.h"
 
-#include <QImageReader>
 #include <QPointer>
 
 #include "foundation/ThreadHelper.h"
+#include "platform/PictureReader.h"
 
 namespace Kavrel::Orvo {
 namespace {
 
 QImage ReadPicture(QString const& path, QSize const& maxSize) {
-  QImageReader reader(path);
-  reader.setDecideFormatFromContent(true);
-  reader.setAutoTransform(true);
+  PictureReader reader(path);
   // A JPEG is scaled while it is decoded, and needs less memory: cameras take up to 108 megapixels.
-  qint64 const maxPixels = reader.format() == "jpeg" ? 120'000'000 : reader.format() == "png" ? 30'000'000 : 0;
-  if (maxPixels == 0) return {};
+  qint64 const maxPixels = reader.format() == "jpeg" ? 120'000'000 : 30'000'000;
   QSize const size = reader.size();
   if (size.isEmpty() || qint64{size.width()} * size.height() > maxPixels) return {};
   // Qt scales a picture of two colours to black and white. Whole, it takes little memory.

@@ -12,16 +12,16 @@ Card {
     // Without the rows' buttons.
     property bool compact: false
     readonly property bool isLoading: vm.IsLoading
-    property real scrolled: 0
 
-    // A refresh replaces all rows; the list stays where the user has scrolled it.
+    // A refresh replaces all rows.
     onIsLoadingChanged: {
-        rows.forceLayout();
         if (isLoading)
-            scrolled = rows.contentY - rows.originY;
+            place.keep();
         else
-            rows.contentY = rows.originY + Math.max(0, Math.min(scrolled, rows.contentHeight - rows.height));
+            place.restore();
     }
+
+    ScrollPlace { id: place; view: rows }
 
     ListView {
         id: rows

@@ -24,7 +24,7 @@ PopupView {
             Layout.fillWidth: true
             Layout.fillHeight: true
             vm: root.vm.List
-            emptyText: qsTrId(root.vm.UsbEnabled ? "ImageSelector_Empty_USB" : "ImageSelector_Empty")
+            emptyText: root.vm.EmptyText
         }
         RowLayout {
             CommandButton {

@@ -10,6 +10,8 @@ Rectangle {
     property int currentIndex: 0
     // While this is 0 or more, only that option can be tapped.
     property int onlyOption: -1
+    // For each option: whether it has a warning sign beside its text.
+    property var warnings: []
 
     signal chosen(int index)
 
@@ -56,6 +58,13 @@ Rectangle {
                     font.weight: option.index === root.currentIndex ? Font.Medium : Font.Normal
                     // The selected option stays readable while the switch is disabled.
                     opacity: option.usable || option.index === root.currentIndex ? 1 : 0.45
+                }
+                Icon {
+                    anchors { right: parent.right; rightMargin: 6; verticalCenter: parent.verticalCenter }
+                    visible: root.warnings[option.index] === true
+                    icon: "Icon.Warning"
+                    color: Theme.outside
+                    size: 20
                 }
             }
         }

@@ -51,6 +51,8 @@ class DataSeriesVM : public NotifyPropertyChangedBase {
   void Append(double value, double x);
   Q_SIGNAL void ValuesChanged();
 
+  // Of the y axis that the series begins, in the user's unit.
+  double MinimumAxisLength = 0;
   // NaN: automatic.
   double XMajorStep = NAN, XMinorStep = NAN;
   std::function<QString(double)> XAxisLabelFormatter;

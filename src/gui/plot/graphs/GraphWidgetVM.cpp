@@ -141,6 +141,7 @@ void GraphWidgetVM::GenerateAndAddYAxis(PlotModel& model, DataSeriesVM const& se
                         .Title = unit.isEmpty() ? series.Key() : series.Key() + " (" + unit + ')',
                         .MinimumPadding = DefaultPadding,
                         .MaximumPadding = DefaultPadding,
+                        .MinimumLength = series.MinimumAxisLength,
                         .IntervalLength = AxisMarkerInterval,
                         .FontSize = GraphFontSize,
                         .TitleDistance = 10,
@@ -171,6 +172,11 @@ void GraphWidgetVM::AddSeries(PlotModel& model, DataSeriesVM const& series, bool
   line.LineJoin = Qt::MiterJoin;
   line.MinimumSegmentLength = 1;
   line.Marker.IsVisible = hasFewValues;
+  // Both lines are seen where a second one lies on the first.
+  if (model.Series.Count() == 1 && std::ranges::count_if(m_Series, [](auto const& one) { return one->Use(); }) > 1) {
+    line.StrokeThickness = 6;
+    line.Marker.Size = 6;
+  }
   // The selected point itself, also where the line is thinned.
   int const selected = series.SelectedIndex().value_or(-1);
   if (HighlightSelected && selected >= 0 && selected < std::ssize(series.ConvertedValues)) {

@@ -35,6 +35,10 @@ ValueRange PlotAxis::ActualRange(ValueRange const& data) const {
   bool const hasMinimum = std::isfinite(Minimum), hasMaximum = std::isfinite(Maximum);
   double low = hasMinimum ? Minimum : data.IsEmpty() ? 0 : data.Minimum;
   double high = hasMaximum ? Maximum : data.IsEmpty() ? low + 1 : data.Maximum;
+  if (double const missing = MinimumLength - (high - low); missing > 0 && !hasMinimum && !hasMaximum) {
+    low -= missing / 2;
+    high += missing / 2;
+  }
   if (double const length = high - low; length > 1e-12 * std::abs(high)) {
     if (data.IsEmpty()) return {low, high};
     return {hasMinimum ? low : low - MinimumPadding * length, hasMaximum ? high : high + MaximumPadding * length};

@@ -27,6 +27,8 @@ struct PlotAxis {
   double Minimum = NAN, Maximum = NAN;
   // Fractions of the data's range that are added at an automatic end.
   double MinimumPadding = 0.02, MaximumPadding = 0.02;
+  // An automatic range is at least this long, with the data in its middle.
+  double MinimumLength = 0;
   bool IsVisible = true;
   // Runs from right to left, or from top to bottom.
   bool IsReversed = false;

@@ -1,7 +1,10 @@
 #include "programs/belt/pages/MeasurementPageVM.h"
 
+#include "devices/services/detectors/DetectorModel.h"
 #include "devices/services/devices/DeviceManager.h"
+#include "devices/services/devices/Readiness.h"
 #include "gui/controls/results/ShaftToleranceGradingUtils.h"
+#include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/belt/PulvoProgram.h"
 #include "programs/belt/pages/PreparePageVM.h"
@@ -23,7 +26,8 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, PulvoP
                    ResultChannel::Horizontal, true),
       OffsetResultH(
           services.Units, [](double) { return ToleranceVector::NoTolerance; }, ShaftToleranceGradingUtils::PrettyGrade,
-          ResultChannel::Horizontal) {}
+          ResultChannel::Horizontal),
+      m_Question(services.Dialogs.Popups) {}
 
 Scene* MeasurementPageVM::VerticalScene() const { return &m_Owner.SceneFSM->Vertical; }
 Scene* MeasurementPageVM::HorizontalScene() const { return &m_Owner.SceneFSM->Horizontal; }
@@ -31,11 +35,26 @@ Scene* MeasurementPageVM::HorizontalScene() const { return &m_Owner.SceneFSM->Ho
 void MeasurementPageVM::OnEnter() {
   PulvoPageVM::OnEnter();
   WhileShown(m_Owner.MeasurementModel.MeasurementModelChanged, [this] { UpdateResult(); });
-  WhileShown(m_Owner.MeasurementModel.DetectorPropertiesUpdated, [this] { UpdateMessage(); });
+  WhileShown(m_Owner.MeasurementModel.DetectorPropertiesUpdated, [this] {
+    UpdateMessage();
+    AskToMeasureAgain();
+  });
   WhileShown(m_Services.DeviceManager.DeviceStateChanged, [this](IDevice&) { UpdateMessage(); });
   WhileShown(m_Services.Sessions, "IsLocked", [this] { UpdateMessage(); });
   UpdateResult();
   UpdateMessage();
+}
+
+void MeasurementPageVM::OnExit() {
+  PulvoPageVM::OnExit();
+  m_Question.Withdraw();
+}
+
+void MeasurementPageVM::AskToMeasureAgain() {
+  if (!m_Owner.MeasurementModel.MustAsk() || m_Question.IsOpen()) return;
+  m_Question.Confirm(
+      "Pulvo_MeasureAgain_Title", "Pulvo_MeasureAgain_Body", Yes::Deletes,
+      [this] { m_Owner.DataModel.AllowReadings(); }, [this] { Send(PulvoFSMEvent::Report); });
 }
 
 void MeasurementPageVM::ShowTolerances() { m_Owner.ShowTolerances(); }
@@ -61,7 +80,12 @@ void MeasurementPageVM::UpdateMessage() {
   PulvoMeasurementState const state = m_Owner.MeasurementModel.MeasurementState();
   bool const isLocked = m_Owner.DataModel.IsLocked();
   SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
-  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon["Pulvo_MeasurementPage_Message_" + EnumName(state)]);
+  IDevice const* const device = m_Owner.MeasurementModel.Detector();
+  char const* const waiting = WaitingMessage(ReadinessOf(device));
+  QString const key = waiting ? waiting : "Pulvo_MeasurementPage_Message_" + EnumName(state);
+  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon[key]);
+  SetNeedsDevice(!isLocked && !HasResult() && !(device && device->IsOnline()));
+  ReportCommand()->FireCanExecuteChanged();
 }
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -2,6 +2,7 @@
 
 #include "gui/controls/results/GradedLabelVM.h"
 #include "programs/belt/pages/PulvoPageVM.h"
+#include "programs/framework/dialogs/Question.h"
 
 namespace Kavrel::Orvo::Pulvo {
 
@@ -27,6 +28,8 @@ class MeasurementPageVM : public PulvoPageVM {
   NOTIFIED_READONLY(bool, IsLeft)
   // False while the values are those of the last complete reading.
   NOTIFIED_READONLY(bool, IsLive)
+  // Nothing is measured yet, and no device is connected or connecting.
+  NOTIFIED_READONLY(bool, NeedsDevice)
   // By which the angles are graded; empty while they are not.
   NOTIFIED_READONLY(QString, Tolerance)
   COMMAND(ToleranceCommand, [this] { ShowTolerances(); })
@@ -39,6 +42,7 @@ class MeasurementPageVM : public PulvoPageVM {
   MeasurementPageVM(ApplicationServices const& services, PulvoProgram& owner);
 
   void OnEnter() override;
+  void OnExit() override;
   Scene* VerticalScene() const;
   Scene* HorizontalScene() const;
 
@@ -53,6 +57,9 @@ class MeasurementPageVM : public PulvoPageVM {
   void EnterDistance();
   void UpdateResult();
   void UpdateMessage();
+  void AskToMeasureAgain();
+
+  Question m_Question;
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -21,8 +21,10 @@ class PulvoPageVM : public ViewModelBase, public IMessager {
   NOTIFIED(QString, Message)
   // Product name and serial number; empty while no device is selected.
   NOTIFIED_READONLY(QString, DetectorName)
+  NOTIFIED_READONLY(bool, HasLowBattery)
   COMMAND(ShowDetectorList, [this] { ShowDetectors(); })
-  COMMAND(ReportCommand, [this] { Send(PulvoFSMEvent::Report); })
+  COMMAND(
+      ReportCommand, [this] { Send(PulvoFSMEvent::Report); }, [this] { return HasResult(); })
 
  public:
   PulvoPageVM(ApplicationServices const& services, PulvoProgram& owner) : m_Services(services), m_Owner(owner) {}
@@ -34,13 +36,14 @@ class PulvoPageVM : public ViewModelBase, public IMessager {
 
  protected:
   void Send(PulvoFSMEvent event);
+  bool HasResult() const;
 
   ApplicationServices const& m_Services;
   PulvoProgram& m_Owner;
 
  private:
   void ShowDetectors();
-  void UpdateDetectorName();
+  void UpdateDetector();
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -32,15 +32,16 @@ SceneObject ArrowAround(QString const& name, QVector3D middle, QVector3D directi
 }
 
 void AddArrows(SceneContent& content, BeltDrive const& drive, Arrows const& arrows, ResultPlane plane) {
-  if (!arrows.AreShown) return;
-  QVector3D const foot = drive.Foot(arrows.IsAtFirstFoot ? 1 : 2), outwards(drive.Side, 0, 0), up(0, 1, 0);
-  if (plane != ResultPlane::H)
+  bool const isAtFirstFoot = arrows.Vertical.Way, isToS = arrows.Horizontal.Way == isAtFirstFoot;
+  QVector3D const foot = drive.Foot(isAtFirstFoot ? 1 : 2), outwards(drive.Side, 0, 0), up(0, 1, 0);
+  if (plane != ResultPlane::H && arrows.Vertical.IsShown)
     content.Objects << ArrowAround("VerticalArrow", foot + 0.08f * outwards + 0.62f * up, up);
   if (plane == ResultPlane::V) return;
-  content.Objects << ArrowAround("HorizontalArrow", foot + 0.6f * outwards,
-                                 arrows.IsSidewaysToS ? -outwards : outwards);
+  if (arrows.Horizontal.IsShown)
+    content.Objects << ArrowAround("HorizontalArrow", foot + 0.6f * outwards, isToS ? -outwards : outwards);
+  if (!arrows.Offset.IsShown) return;
   QVector3D const sheave = drive.Place(true).Map({-0.2f, 0, 0}), beside = plane == ResultPlane::H ? outwards : up;
-  content.Objects << ArrowAround("OffsetArrow", sheave + 1.05f * beside, {0, 0, arrows.IsOffsetBack ? 1.f : -1.f});
+  content.Objects << ArrowAround("OffsetArrow", sheave + 1.05f * beside, {0, 0, arrows.Offset.Way ? 1.f : -1.f});
 }
 
 SceneContent Deflected(BeltDrive const& drive) {
@@ -123,7 +124,8 @@ SceneContent Grid(PulvoCalc const& result, ResultPlane plane, Pose const& deflec
   content.Lines << (isV ? SceneLine{{0, -1.9f, 0}, {0, 1.9f, 0}}
                         : SceneLine{{-drive.Side * 3.2f, 0, 0}, {drive.Side * 4, 0, 0}});
   if (isV) content.Lines << SceneLine{{0, -1, -0.6f}, {0, -1, 4.6f}, ColorConstants::BackgroundAccent, false, 1};
-  if (arrows.AreShown) content.Lines << SceneLine{m.Map(-along), m.Map(along), ColorConstants::ActiveBright, true, 3};
+  if (result.ArePSDValuesValid())
+    content.Lines << SceneLine{m.Map(-along), m.Map(along), ColorConstants::ActiveBright, true, 3};
 
   Bounds const subject = isV ? Bounds{{0, -2.1f, -1.1f}, {0, 2, 4.8f}} : Bounds{{-3.2f, 0, -1.1f}, {4.9f, 0, 4.8f}};
   content.Camera = {.Subject = Mirrored(subject, drive.Side),

@@ -7,13 +7,14 @@
 namespace Kavrel::Orvo::Pulvo {
 
 PulvoSceneFSM::PulvoSceneFSM(FrameLoop& frames, PulvoFSM& fsm, PulvoDataModel const& dataModel,
-                             PulvoMeasurementModel const& measurementModel)
+                             PulvoMeasurementModel const& measurementModel, UnitAndResolutionHandler const& units)
     : Main(frames),
       Vertical(frames),
       Horizontal(frames),
       m_FSM(fsm),
       m_DataModel(dataModel),
       m_Result(measurementModel.Result()),
+      m_Units(units),
       m_CurrentSceneIsLeft(dataModel.IsLeft()),
       m_Routines(frames),
       m_Entered(fsm.Entered.Subscribe([this](PulvoFSMState state) { OnEntered(state); })),
@@ -49,7 +50,7 @@ Routine PulvoSceneFSM::FinishSceneConfig() {
 
 void PulvoSceneFSM::ShowResult(double seconds, bool jump) {
   if (m_State != PulvoFSMState::Measure3D && m_State != PulvoFSMState::MeasureGrid) return;
-  m_Arrows.SetArrows(m_Result, seconds);
+  m_Arrows.SetArrows(ArrowsOf(m_Result, m_DataModel.Tolerances(), m_Units), seconds);
   auto const step = [&](Pose& pose, ResultPlane plane) {
     Pose const target = ResultPose(m_Result, plane);
     return pose = jump ? target : Approach(pose, target);

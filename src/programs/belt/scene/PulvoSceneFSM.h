@@ -17,7 +17,7 @@ class PulvoSceneFSM {
   static constexpr float TweenTime = 0.6f;
 
   PulvoSceneFSM(FrameLoop& frames, PulvoFSM& fsm, PulvoDataModel const& dataModel,
-                PulvoMeasurementModel const& measurementModel);
+                PulvoMeasurementModel const& measurementModel, UnitAndResolutionHandler const& units);
 
   // The prepare page and the 3D view show Main, the grid view the other two.
   Scene Main, Vertical, Horizontal;
@@ -34,6 +34,7 @@ class PulvoSceneFSM {
   PulvoFSM& m_FSM;
   PulvoDataModel const& m_DataModel;
   PulvoCalc const& m_Result;
+  UnitAndResolutionHandler const& m_Units;
   PulvoFSMState m_State = PulvoFSMState::Start;
   bool m_CurrentSceneIsLeft;
   Pose m_Pose3D, m_PoseV, m_PoseH;

@@ -45,17 +45,27 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     List(m_Unit, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line);
     if (!Slot().Selected()) Slot().Select(m_Unit);
   }
+  double Inclination() { return (m_Drive.Motor.IsLeft ? 270 : 90) + Pick(9) - 4; }
+  void Report(PulvoDetectorModel& unit, std::array<double, 3> const& y, double inclination) {
+    Time.Advance(0.05);
+    Frames.Step();
+    unit.UpdateProperties(
+        {{Property::Psd0Y, y[0]}, {Property::Psd1Y, y[1]}, {Property::Psd2Y, y[2]}, {Property::IncXY, inclination}});
+  }
+  // On its way into the technician's hand, the unit may see the laser for a moment.
+  void TakeOffOrMount() {
+    m_IsMounted = !m_IsMounted;
+    auto* const unit = Program->MeasurementModel.Detector();
+    if (m_IsMounted || !m_Drive.Last || !unit) return;
+    for (int i = 0; i < 3; ++i) Report(*unit, {Length(-5, 5), Length(-5, 5), Length(-5, 5)}, Inclination());
+  }
   // In the technician's hand, or on the sheave, where it points at the laser.
   void Read() {
     auto* const unit = Program->MeasurementModel.Detector();
     if (!unit || unit->State() != DetectorState::Connected) return;
     std::array<double, 3> y = m_IsMounted ? m_Drive.Motor.Readings() : std::array<double, 3>{NAN, NAN, NAN};
     if (!m_IsMounted && Pick(2) == 1) y[Pick(3)] = Length(-5, 5);
-    double const inclination = m_IsMounted ? (m_Drive.Motor.IsLeft ? 270 : 90) + Pick(9) - 4 : Pick(360);
-    for (int i = 0; i <= PulvoDataModel::StillReadings; ++i) {
-      unit->UpdateProperties(
-          {{Property::Psd0Y, y[0]}, {Property::Psd1Y, y[1]}, {Property::Psd2Y, y[2]}, {Property::IncXY, inclination}});
-    }
+    for (int i = 0; i <= PulvoDataModel::StillReadings; ++i) Report(*unit, y, m_IsMounted ? Inclination() : Pick(360));
     if (!m_IsMounted || !Program->MeasurementModel.IsMeasure() || Data().IsLocked()) return;
     if (!m_Drive.Found) m_Drive.Found = m_Drive.Motor;
     m_Drive.Last = m_Drive.Motor;
@@ -150,6 +160,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Load(finished);
     QFile::remove(finished);
     Program->Unlock();
+    Data().AllowReadings();
   }
 
   void Step() {
@@ -163,8 +174,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
         return Program->FSM.Fire(On::Report);
       case 4:
       case 5:
-        m_IsMounted = !m_IsMounted;
-        return;
+        return TakeOffOrMount();
       case 6:
         return Type(m_Drive.EnteredF1F2, Pick(4) == 0 ? NAN : m_Drive.Motor.F1F2, &PulvoDataModel::SetDistanceF1F2);
       case 7:

@@ -7,6 +7,7 @@
 
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DetectorModel.h"
+#include "gui/dialogs/popups/Dialog.h"
 #include "programs/belt/pages/MeasurementPageVM.h"
 #include "programs/belt/pages/PreparePageVM.h"
 #include "programs/belt/pages/PulvoToleranceViewVM.h"
@@ -34,6 +35,18 @@ class PulvoProgramTest : public RunningProgram<PulvoProgram> {
   void Read(std::array<double, 3> y, double inclination = 0) {
     Program->MeasurementModel.Detector()->UpdateProperties(
         {{Property::Psd0Y, y[0]}, {Property::Psd1Y, y[1]}, {Property::Psd2Y, y[2]}, {Property::IncXY, inclination}});
+  }
+  // Ten readings a second.
+  void ReadFor(double seconds, ModelSheave const& sheave) {
+    for (int i = 0; i < std::lround(seconds * 10); ++i) {
+      Run(0.1);
+      Read(sheave.Readings(), sheave.IsLeft ? 270 : 90);
+    }
+  }
+  // The laser still reaches all sensors now and then.
+  void TakeOff() {
+    for (double const y : {1.15, -3.0, 4.4}) ReadFor(0.1, {.F2Higher = 9 * y, .F2NearerToS = -5 * y, .StandsOut = y});
+    Read({NAN, NAN, NAN}, 200);
   }
   void Measure(ModelSheave const& sheave) {
     Data().SetDetectorOrientation(sheave.IsLeft ? DetectorOrientation::Left : DetectorOrientation::Right);
@@ -194,9 +207,154 @@ TEST_F(PulvoProgramTest, AnOldReadingIsNeitherLiveNorRecorded) {
   EXPECT_TRUE(Page().IsLive());
   device.ExpireReading();
   EXPECT_FALSE(Page().IsLive());
-  EXPECT_EQ(Page().Message(), "Connect the belt unit");
+  EXPECT_EQ(Page().Message(), "No new values");
   EXPECT_EQ(Data().DetectorValues().back().Timestamp, taken);
   EXPECT_NEAR(Page().OffsetResultH.RealValue(), 1, 1e-9);
+}
+
+TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
+  ModelSheave const found{.F2Higher = 4, .StandsOut = 1.5}, left{.StandsOut = 0.02};
+  auto const expect = [this](ModelSheave const& asFound, ModelSheave const& result) {
+    EXPECT_NEAR(Program->MeasurementModel.AsFound().Offset(), asFound.StandsOut, 1e-6);
+    EXPECT_NEAR(Program->MeasurementModel.AsFound().VerticalAngle(), asFound.F2Higher / 400, 1e-4);
+    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), result.StandsOut, 1e-6);
+    EXPECT_NEAR(Program->MeasurementModel.Result().VerticalAngle(), result.F2Higher / 400, 1e-4);
+  };
+  Program->FSM.Fire(On::Measure);
+  TakeOff();
+  // Taken off so soon that it may be mounted once more before anything is moved.
+  ReadFor(1, {.F2Higher = 3, .StandsOut = 1});
+  TakeOff();
+  expect({.F2Higher = 3, .StandsOut = 1}, {.F2Higher = 3, .StandsOut = 1});
+
+  ReadFor(3, found);
+  ReadFor(1, left);
+  TakeOff();
+  expect(found, left);
+  TakeOff();
+  expect(found, left);
+  // While the beam is there, the values are live.
+  ReadFor(0.2, {.StandsOut = 3});
+  expect(found, {.StandsOut = 3});
+  List(70001, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line, DetectorState::Offline);
+  expect(found, left);
+}
+
+TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
+  ModelSheave const drive{.F2Higher = 4, .StandsOut = 1.5}, other{.IsLeft = true, .F2Higher = -9, .StandsOut = 7};
+  auto const answer = [this](bool isYes) {
+    ASSERT_FALSE(Over.Popups.List().empty());
+    auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    EXPECT_EQ(dialog.Title(), "Measure this drive again?");
+    dialog.Buttons.At(isYes ? 0 : 1)->Action->Execute();
+    Run(1);
+  };
+  Program->FSM.Fire(On::Measure);
+  ReadFor(3, drive);
+  EXPECT_TRUE(Over.Popups.List().empty());
+  Program->Lock({});
+  Program->Unlock();
+  // From now on the device is on another drive, with the motor on its other side.
+  for (bool const isReopened : {false, true}) {
+    if (isReopened) Reopen();
+    Connect(70001);
+    Program->FSM.Fire(On::Measure);
+    ReadFor(1, other);
+    EXPECT_FALSE(Page().IsLeft());
+    answer(false);
+    EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::Report);
+    EXPECT_NEAR(Page().OffsetResultH.RealValue(), drive.StandsOut, 1e-6);
+  }
+  Program->FSM.Fire(On::Measure);
+  ReadFor(0.1, other);
+  answer(true);
+  ReadFor(1, other);
+  EXPECT_TRUE(Over.Popups.List().empty());
+  EXPECT_TRUE(Page().IsLeft());
+  EXPECT_NEAR(Page().OffsetResultH.RealValue(), other.StandsOut, 1e-6);
+}
+
+TEST_F(PulvoProgramTest, OnlyWhatIsToBeMovedHasAnArrow) {
+  auto const arrows = [this] {
+    Run(0.1);
+    QStringList shown;
+    for (char const* const name : {"Vertical", "Horizontal", "Offset"}) {
+      if (Content().Find(QString(name) + "Arrow")) shown << name;
+    }
+    return shown.join(' ');
+  };
+  Measure({.F2Higher = 0.004, .F2NearerToS = 2, .StandsOut = 0.004});
+  EXPECT_EQ(arrows(), "Horizontal");
+  Measure({.F2Higher = 2, .F2NearerToS = 0.004, .StandsOut = 0.006});
+  EXPECT_EQ(arrows(), "Vertical Offset");
+  AddTolerance(0.35);
+  EXPECT_EQ(arrows(), "Offset");
+  // Without the distance there is no correction, and the angles themselves tell.
+  Tolerances().ToggleCommand()->Execute();
+  Data().SetDistanceF1F2(NAN);
+  EXPECT_EQ(arrows(), "Vertical Offset");
+}
+
+TEST_F(PulvoProgramTest, TheMainButtonNamesTheNextStep) {
+  auto const list = [this](DetectorState state) {
+    List(70001, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line, state);
+  };
+  Program->FSM.Fire(On::Measure);
+  for (auto const& [state, needsDevice] : {std::pair(DetectorState::Offline, true),
+                                           {DetectorState::Connecting, false},
+                                           {DetectorState::Connected, false}}) {
+    list(state);
+    EXPECT_EQ(Page().NeedsDevice(), needsDevice);
+    EXPECT_FALSE(Page().ReportCommand()->CanExecute());
+  }
+  Read({1, 1, 1});
+  list(DetectorState::Offline);
+  EXPECT_FALSE(Page().NeedsDevice());
+  EXPECT_TRUE(Page().ReportCommand()->CanExecute());
+}
+
+// A day's steps, with the page on which each begins. The measurement is left after one of them, in any way.
+TEST_F(PulvoProgramTest, WhoLeavesAndGoesOnFindsTheSameResults) {
+  std::vector<std::pair<On, std::function<void()>>> const day{
+      {On::Prepare, [this] { Data().SetDistanceF1F2(400); }},
+      {On::Measure, [this] { ReadFor(0.2, {.F2Higher = 40, .StandsOut = 9}); }},  // in the technician's hand
+      {On::Measure, [this] { ReadFor(1, {.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5}); }},
+      {On::Measure, [this] { ReadFor(3, {.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5}); }},
+      {On::Prepare, [this] { Data().SetSheaveWidthM(8); }},
+      {On::Measure, [this] { ReadFor(1, {.F2Higher = 0.2, .StandsOut = 0.1}); }},
+      {On::Measure, [this] { TakeOff(); }},
+      {On::Report,
+       [this] {
+         Read({5, 5, 5});
+       }},
+      {On::Measure, [this] { ReadFor(1, {.F2Higher = 0.1, .StandsOut = 0.05}); }},
+  };
+  auto const play = [&](int lastStep, Absence absence) {
+    Close();
+    Sessions.StartSession(ProgramType::Pulvo);
+    Open();
+    std::vector<double> results;
+    for (int step = 0; step < std::ssize(day); ++step) {
+      Connect(70001);
+      Program->FSM.Fire(day[step].first);
+      day[step].second();
+      if (step == lastStep) {
+        Run(SessionManager::AutoSaveDelay + 0.1);  // a kill loses the live readings of the last second
+        Return(absence);
+      }
+      for (PulvoCalc const* const calc : {&Program->MeasurementModel.AsFound(), &Program->MeasurementModel.Result()}) {
+        for (double const value : {calc->VerticalAngle(), calc->HorizontalAngle(), calc->Offset()})
+          results.push_back(std::isnan(value) ? 1e9 : value);
+      }
+    }
+    return results;
+  };
+  auto const expected = play(-1, {});
+  for (int step = 0; step < std::ssize(day); ++step) {
+    for (auto const absence : {Absence::MainMenu, Absence::OtherProgram, Absence::Kill}) {
+      EXPECT_EQ(play(step, absence), expected) << "step " << step << ", absence " << int(absence);
+    }
+  }
 }
 
 // The belt device is in the technician's hand at first, and the machine is moved at the end.
@@ -213,6 +371,80 @@ TEST_F(PulvoProgramTest, TheReportShowsWhatWasFoundAndTheSameValuesAfterReopenin
   EXPECT_THAT(report, HasSubstr("0.57 -0.29 1.50"));
   Reopen();
   EXPECT_EQ(ReportText(), report);
+}
+
+// A drive is measured and aligned. What happens then must not make a statement of its report false.
+TEST_F(PulvoProgramTest, EveryStatementOfTheReportIsTrueAfterADayOfChanges) {
+  struct Change {
+    char const* Name;
+    std::function<void()> Make;
+    std::vector<char const*> Expected, Unexpected{};
+  };
+  auto const finishAndOpen = [this] {
+    Program->Lock({});
+    QString const file = Storage.GetFileList({"*.zip", Location::Measurements}).constLast().filePath();
+    Close();
+    ASSERT_TRUE(Sessions.LoadSession(file).Successful());
+    Open();
+  };
+  std::vector<Change> const changes{
+      {"nothing", [] {}, {"As found 0.57 -0.29 1.50", "As left 0.06 0.00 0.02", "F1 -0.40", "70001"}},
+      {"the device is taken off", [this] { TakeOff(); }, {"As found 0.57 -0.29 1.50", "As left 0.06 0.00 0.02"}},
+      {"another device is chosen",
+       [this] {
+         Program->FSM.Fire(On::Prepare);
+         Connect(70002);
+       },
+       {"As left 0.06 0.00 0.02", "70001"},
+       {"70002"}},
+      {"another device sees the laser for a moment",
+       [this] {
+         Connect(70002);
+         TakeOff();
+       },
+       {"As left 0.06 0.00 0.02", "70001"},
+       {"70002"}},
+      {"the distance is corrected", [this] { Data().SetDistanceF1F2(800); }, {"As left 0.06 0.00 0.02", "F1 -0.80"}},
+      {"another tolerance, after finishing",
+       [&] {
+         AddTolerance(0.05);
+         finishAndOpen();
+         AddTolerance(0.5);
+       },
+       {"Outside tolerance", "0.05"},
+       {"0.50"}},
+      {"inches, in the finished measurement",
+       [&] {
+         finishAndOpen();
+         Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+       },
+       {"As found 0.57 -0.29 59", "As left 0.06 0.00 1"}},
+      {"a template",
+       [this] {
+         Sessions.CreateTemplate("Drive", false, false, false, {});
+         Close();
+         ASSERT_TRUE(Sessions.LoadSession(Storage.GetPath(Location::Measurements) + "/Drive.zip").Successful());
+         Open();
+       },
+       {"400"},
+       {"As left", "As found", "0.06", "70001"}},
+  };
+  for (Change const& change : changes) {
+    SCOPED_TRACE(change.Name);
+    Settings.SetCurrentUnitSystem(UnitSystem::Metric);
+    Close();
+    Sessions.StartSession(ProgramType::Pulvo);
+    Open();
+    Connect(70001);
+    Data().SetDistanceF1F2(400);
+    Program->FSM.Fire(On::Measure);
+    ReadFor(3, {.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5});
+    ReadFor(1, {.F2Higher = 0.4, .StandsOut = 0.02});
+    change.Make();
+    std::string const report = ReportText();
+    for (char const* const text : change.Expected) EXPECT_THAT(report, HasSubstr(text));
+    for (char const* const text : change.Unexpected) EXPECT_THAT(report, Not(HasSubstr(text)));
+  }
 }
 
 TEST_F(PulvoProgramTest, OwnTolerancesAreAddedOnceAndComeBack) {

@@ -5,6 +5,8 @@ import Orvo.Belt
 
 // Names the belt device and opens the list of devices.
 PageAction {
+    id: root
+
     required property PulvoPageVM page
 
     Layout.preferredWidth: 280
@@ -14,4 +16,12 @@ PageAction {
     text: page.DetectorName !== "" ? page.DetectorName : qsTrId("Pulvo_ChooseUnit")
     command: page.ShowDetectorList
     GM.path: "./unit"
+
+    Icon {
+        anchors { right: parent.right; top: parent.top; margins: 8 }
+        visible: root.page.HasLowBattery
+        icon: "Icon.Battery.Low"
+        color: Theme.outside
+        size: 24
+    }
 }

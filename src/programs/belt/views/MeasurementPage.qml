@@ -126,10 +126,9 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        readonly property bool needsUnit: root.vm.DetectorName === "" && Gui.IsEditable && isNaN(root.vm.OffsetResultH.RealValue)
-        icon: needsUnit ? "Icon.Pulvo.Detector" : "ReportIcon"
-        text: needsUnit ? qsTrId("Pulvo_ChooseUnit") : qsTrId("Report")
-        command: needsUnit ? root.vm.ShowDetectorList : root.vm.ReportCommand
+        icon: root.vm.NeedsDevice ? "Icon.Pulvo.Detector" : "ReportIcon"
+        text: root.vm.NeedsDevice ? qsTrId("Pulvo_ChooseUnit") : qsTrId("Report")
+        command: root.vm.NeedsDevice ? root.vm.ShowDetectorList : root.vm.ReportCommand
         GM.path: "measure/next"
     }
 }

@@ -18,7 +18,7 @@ PopupView {
         id: unlock
         name: "unlock"
         text: qsTrId("UnlockDialog_Unlock")
-        icon: deletes ? "Icon.Delete" : "Icon.Unlocked"
+        icon: root.vm.ReplacesAnother ? "Icon.Delete" : "Icon.Unlocked"
         deletes: root.vm.ReplacesAnother
         command: root.vm.UnlockMeasurementCommand
     }

@@ -42,6 +42,7 @@ void MeasurementPageVM::OnEnter() {
 
 void MeasurementPageVM::OnExit() {
   ViewModelBase::OnExit();
+  m_Wait.Follow(false);
   m_Detectors.TearDown();
   Handler().Inactivate();
   m_Questions.reset();
@@ -99,7 +100,9 @@ void MeasurementPageVM::UpdateList() {
 void MeasurementPageVM::UpdateStatus() {
   SetAcquiring(Handler().Acquiring());
   m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
-  SetNeedsDevices(ReadinessOf(Model().M()) < Readiness::Connecting);
+  Readiness const readiness = ReadinessOf(Model().M());
+  m_Wait.Follow(readiness == Readiness::Connecting);
+  SetNeedsDevices(readiness < Readiness::Connecting || m_Wait.IsOver());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());
   ShowMessage();
@@ -114,7 +117,8 @@ QString MeasurementPageVM::FindMessage() const {
   switch (Model().State()) {
     case GeoBaseMeasurementState::ConnectDetectors:
     case GeoBaseMeasurementState::WrongDetector:
-      return readiness == Readiness::Connecting ? texts[WaitingMessage(readiness)] : FindDetectorMessage();
+      if (readiness == Readiness::Connecting && !m_Wait.IsOver()) return texts[WaitingMessage(readiness)];
+      return FindDetectorMessage();
     case GeoBaseMeasurementState::LaserBeamObstructed:
       return texts[readiness == Readiness::Silent ? WaitingMessage(readiness) : "MeasurementPage_Message_Obstructed"];
     case GeoBaseMeasurementState::RegisterValue:

@@ -2,6 +2,7 @@
 
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/framework/ConnectionWait.h"
 #include "programs/framework/DoubleTapGuard.h"
 #include "programs/geometry/pages/MeasurementQuestions.h"
 #include "programs/geometry/pages/MeasurementRows.h"
@@ -76,6 +77,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   GeoBaseContext const& m_Context;
   DetectorPairVM m_Detectors;
   std::optional<MeasurementQuestions> m_Questions;
+  ConnectionWait m_Wait{m_Context.Services.Frames, [this] { UpdateStatus(); }};
   DoubleTapGuard m_DoubleTap{m_Context.Services.Frames};
 };
 

@@ -181,6 +181,12 @@ TEST_F(Flatness, ADetectorThatIsConnectingIsWaitedFor) {
   report(DetectorState::Connecting);
   EXPECT_FALSE(page.NeedsDevices());
   EXPECT_EQ(page.Message(), "Connecting");
+  Run(11);  // it is broken
+  EXPECT_TRUE(page.NeedsDevices());
+  EXPECT_EQ(page.Message(), "Connect the detector (OrvoHol M, OrvoNim)");
+  report(DetectorState::Connected);
+  Read(0);
+  EXPECT_TRUE(Handler().CanTakeValue());
 }
 
 TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {

@@ -111,6 +111,17 @@ TEST_F(ServiceProgramTest, ATemporarySerialIsReplacedAndTheDeviceFoundAgain) {
   EXPECT_FALSE(page.IsSaveAllowed());
 }
 
+// It takes the new number only when one of its named properties was read before.
+TEST_F(ServiceProgramTest, ALevelIsReadBeforeItsSerialIsWritten) {
+  Program->Fsm.Fire(Trigger::DetectorCalibrate);
+  Choose(80001, UnitType::Level, DetectorTypes::OrvoNuv);
+  Next(2);
+  EXPECT_EQ(Step<SetDetectorSerialVM>().Serial(), 80001);
+  auto const* const read = Proxy.Sent.back()->As<Read>();
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->Target, 80001);
+}
+
 TEST_F(ServiceProgramTest, ARefusedOrUnansweredSerialCanBeWrittenAgain) {
   Program->Fsm.Fire(Trigger::DetectorCalibrate);
   Choose(4711);

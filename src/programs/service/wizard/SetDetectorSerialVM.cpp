@@ -45,6 +45,10 @@ void SetDetectorSerialVM::SetSerial(double value) {
 void SetDetectorSerialVM::ReadSerial() {
   if (!Connected()) return Say("Service_Serial_ReadFailed");
   std::int32_t const serial = m_Slot.Selected()->SerialNumber();
+  // A device takes named properties only after one was read. Nothing else reads those of a level or a laser.
+  IMessageProxy& proxy = m_Services.Messages;
+  proxy.SendMessage(std::make_shared<Read>(proxy.AppId(), proxy.GetNextSequenceNumber(), serial,
+                                           QStringList{Property::BatteryPercentage}));
   m_SerialReadFromDetector = serial;
   SetIsTempSerial(serial > TempNumberStart);
   if (!IsTempSerial()) SetSerial(serial);

@@ -21,9 +21,8 @@ MeasurementDetailsVM::MeasurementDetailsVM(ApplicationServices const& services, 
       m_Title(title),
       m_CannotRemoveMessage(cannotRemoveMessage),
       m_IsHorizontal(details.Horizontal),
-      m_ResultEnds(Shaft::ResultEnds(details.Type, details.Mirrored)) {
-  auto const [first, second] = IconSelector::ResultIcons(details.Type, details.ShowGap, details.Horizontal);
-  m_ResultIcons = {first, second};
+      m_ResultEnds(Shaft::ResultEnds(details.Type, details.Mirrored)),
+      m_Symbols(IconSelector::TableSymbols(details.Type, details.ShowGap, details.Horizontal, details.Mirrored)) {
   WhileShown(details.Item->Quality(), ShaftQualityModel::PROPERTY_TOTALQUALITY, [this] {
     if (auto const item = m_Item.lock()) Refresh(*item);
   });

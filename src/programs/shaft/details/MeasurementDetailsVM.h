@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "calculations/shaft/ShaftMeasurementType.h"
+#include "gui/controls/results/ResultSymbols.h"
 #include "gui/controls/results/ResultValues.h"
 #include "gui/plot/PlotVM.h"
 
@@ -39,7 +40,7 @@ class MeasurementDetailsVM : public ViewModelBase {
   Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)  // a key
   Q_PROPERTY(Kavrel::Orvo::ResultValues Result READ ResultOrNone NOTIFY ResultChanged)
   Q_PROPERTY(bool HasResult READ HasResult NOTIFY ResultChanged)
-  Q_PROPERTY(QStringList ResultIcons MEMBER m_ResultIcons CONSTANT)
+  Q_PROPERTY(Kavrel::Orvo::ResultSymbols Symbols MEMBER m_Symbols CONSTANT)
   Q_PROPERTY(QStringList ResultEnds MEMBER m_ResultEnds CONSTANT)
   Q_PROPERTY(bool IsHorizontal MEMBER m_IsHorizontal CONSTANT)
   Q_PROPERTY(QStringList GraphTitles MEMBER m_GraphTitles CONSTANT)
@@ -96,7 +97,8 @@ class MeasurementDetailsVM : public ViewModelBase {
   char const* const m_CannotRemoveMessage;
   bool const m_IsHorizontal;
   QStringList const m_ResultEnds;
-  QStringList m_ResultIcons, m_GraphTitles;
+  ResultSymbols const m_Symbols;
+  QStringList m_GraphTitles;
   QVariantList m_Graphs;
 };
 

@@ -38,8 +38,9 @@ void MeasurementPageVM::UpdateAvailableMethods(bool manualModeEnabled) {
   auto const kind = hasPoint && m_Mode != DetectorMode::Point ? DetectorMode::Point
                     : hasLine                                 ? DetectorMode::Line
                                                               : m_Mode;
-  if (IsHorizontal() && std::exchange(m_Mode, kind) != kind) {
-    if (!CanChangeMeasurementMethodValue() && !IsManualMode()) m_Handler.CreateNewMeasurement();
+  if (auto const before = std::exchange(m_Mode, kind); IsHorizontal() && before != kind) {
+    bool const areOthers = before != DetectorMode::Unknown;
+    if (areOthers && !CanChangeMeasurementMethodValue() && !IsManualMode()) m_Handler.CreateNewMeasurement();
     if (kind == DetectorMode::Line || m_Model.IsDetachedCardan())
       method = MeasurementMethod::Swaylo;
     else if (method != MeasurementMethod::Manual)
@@ -52,11 +53,10 @@ void MeasurementPageVM::UpdateAvailableMethods(bool manualModeEnabled) {
   Update();
 }
 
-// A manual entry has no values that would keep its measurement from changing the method, and would be lost.
+// A manual entry has no values that would keep its measurement from changing the method. It is done, and stays until
+// the user begins another one.
 void MeasurementPageVM::SwitchMethod(MeasurementMethod method) {
-  if (method == m_Handler.Method()) return;
-  if (HasManualEntry()) m_Handler.CreateNewMeasurement();
-  m_Handler.SetMethod(method);
+  if (method != m_Handler.Method() && !HasManualEntry()) m_Handler.SetMethod(method);
 }
 
 bool MeasurementPageVM::HasManualEntry() const {

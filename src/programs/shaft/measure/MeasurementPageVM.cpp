@@ -77,24 +77,48 @@ void MeasurementPageVM::Update() {
   RefreshCommands();
 }
 
+// The first rule that applies.
+NextStep MeasurementPageVM::FindNext() {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  auto const next = [&](char const* name, char const* icon, char const* text, Command* action) -> NextStep {
+    return {FindMessage(), name, icon, texts[text], action};
+  };
+  bool const areMissing = m_Context.MeasurementModel.Readiness() <= Readiness::Offline;
+  if (NeedsDevices() && (areMissing || m_Handler.MeasurementStatus() == MeasurementState::WrongDetector))
+    return next("units", "Icon.Prepare.Connect", "MeasurementPage_Buttons_ChooseUnits", Detectors()->ShowDeviceLists());
+  if (LeadsToNextCoupling())
+    return next("continue", "Icon.Arrow.Forward", "MeasurementPage_Buttons_NextCoupling", ContinueCommand());
+  if (IsDone() && HasCompleteMeasurement() && NeedsDistances())
+    return next("distances", "Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
+  if (IsDone() && HasCompleteMeasurement())
+    return next("result", "Icon.Result", "MeasurementPage_Buttons_ShowResult", ShowResultCommand());
+  if (IsManualMode())
+    return next("enter", "Icon.Shaft.Measure.ManualEntry", "MeasurementPage_Buttons_EnterValues",
+                OpenManualEntryDialog());
+  if (!IsSweepMethod()) return next("take", "Icon.Add", "Values_TakeValue", TakeValueCommand());
+  if (Acquiring()) return next("take", "Icon.Stop", "MeasurementPage_Buttons_StopSweep", TakeValueCommand());
+  return next("take", "Icon.Start", "MeasurementPage_Buttons_StartSweep", TakeValueCommand());
+}
+
 QString MeasurementPageVM::FindMessage() const {
   if (IsManualMode() || !m_Handler.Active()) return {};
   auto const text = [this](char const* name) {
     return m_Context.Services.Lexicon[QString("MeasurementPage_Message_") + name];
   };
+  char const* const waiting = WaitingMessage(m_Context.MeasurementModel.Readiness());
   switch (m_Handler.MeasurementStatus()) {
     case MeasurementState::Misaligned:
       return text("AlignDetectors");
     case MeasurementState::DetectorsMissing:
-      return text("ConnectDetectors");
+      return waiting ? m_Context.Services.Lexicon[waiting] : text("ConnectDetectors");
     case MeasurementState::Registering:
       return text(m_Handler.Method() == MeasurementMethod::Sweep ? "StopSweep" : "UncoupledSweep");
     case MeasurementState::Blocking:
       return text("TurnToGreenArea");
     case MeasurementState::WrongDetector:
-      return text("WrongDetectors");
+      return text(m_Handler.ValuesCount() > 0 ? "OtherDetectors" : "WrongDetectors");
     case MeasurementState::Obstacles:
-      return text(m_Context.MeasurementModel.AnyIsSilent() ? "OldValues" : "NoValues");
+      return waiting ? m_Context.Services.Lexicon[waiting] : text("NoValues");
     case MeasurementState::Finishing:
       return text("FinishingSweep");
     case MeasurementState::Ready:
@@ -140,7 +164,9 @@ void MeasurementPageVM::UpdateClockPosition() {
                                      : Format(m_Context.Services.Lexicon["MeasurementPage_Clock"], ClockHour(angle)));
   SetIsOutOfPosition(m_Handler.Method() == MeasurementMethod::NineTwelveThree && count < std::ssize(ClockPositions) &&
                      IsAwayFrom(count, angle));
-  SetMessage(FindMessage());
+  NextStep const next = FindNext();
+  SetMessage(next.Message);
+  next.ShowOn(m_Next);
 }
 
 void MeasurementPageVM::UpdateAcquiringProgress() {

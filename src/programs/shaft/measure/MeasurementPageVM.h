@@ -2,6 +2,7 @@
 
 #include "devices/bus/catalogue/PsdMode.h"
 #include "gui/controls/targets/ITargetOffsetProvider.h"
+#include "gui/dialogs/NextStep.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
 #include "programs/framework/dialogs/ProgressPopup.h"
 #include "programs/shaft/ShaftProgramContext.h"
@@ -29,6 +30,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ Filter CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Shaft::QuickTableVM* QuickTable READ GetQuickTable CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AvailableMethods READ GetAvailableMethods CONSTANT)
+  // The main button.
+  Q_PROPERTY(Kavrel::Orvo::ButtonInfo* Next READ Next CONSTANT)
   NOTIFIED_READONLY(QString, Message)
   // Of the S detector, as "9 o'clock"; empty without an angle.
   NOTIFIED_READONLY(QString, ClockPosition)
@@ -41,17 +44,10 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   Q_PROPERTY(bool IsManualMode READ IsManualMode NOTIFY StateChanged)
   Q_PROPERTY(bool IsSweepMethod READ IsSweepMethod NOTIFY StateChanged)
   Q_PROPERTY(bool Acquiring READ Acquiring NOTIFY StateChanged)
-  // A detector is missing or wrong.
-  Q_PROPERTY(bool NeedsDevices READ NeedsDevices NOTIFY StateChanged)
   // The current measurement takes no more values.
   Q_PROPERTY(bool IsDone READ IsDone NOTIFY StateChanged)
-  Q_PROPERTY(bool HasCompleteMeasurement READ HasCompleteMeasurement NOTIFY StateChanged)
-  // The current coupling lacks a distance, without which it has no result.
-  Q_PROPERTY(bool NeedsDistances READ NeedsDistances NOTIFY StateChanged)
   Q_PROPERTY(bool ThermalCompensationIsEnabled READ ThermalCompensationIsEnabled NOTIFY StateChanged)
   Q_PROPERTY(int CouplingCount READ CouplingCount NOTIFY StateChanged)
-  // The current measurement is done, and another coupling has none yet.
-  Q_PROPERTY(bool LeadsToNextCoupling READ LeadsToNextCoupling NOTIFY StateChanged)
   Q_PROPERTY(int CurrentCouplingIndex READ CurrentCouplingIndex NOTIFY StateChanged)
   Q_PROPERTY(QString CouplingRelativeFirstMachineName READ CouplingRelativeFirstMachineName NOTIFY StateChanged)
   Q_PROPERTY(QString CouplingRelativeSecondMachineName READ CouplingRelativeSecondMachineName NOTIFY StateChanged)
@@ -100,11 +96,11 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   bool IsManualMode() const;
   bool IsSweepMethod() const;
   bool Acquiring() const;
-  bool NeedsDevices() const;
-  bool NeedsDistances() const;
   bool IsDone() const;
   bool HasCompleteMeasurement() const;
+  // The current measurement is done, and another coupling has none yet.
   bool LeadsToNextCoupling() const;
+  ButtonInfo* Next() { return &m_Next; }
   bool ThermalCompensationIsEnabled() const;
   int CouplingCount() const;
   int CurrentCouplingIndex() const;
@@ -125,6 +121,10 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   QuickTableVM* GetQuickTable() { return &QuickTable; }
   ObjectListModelBase* GetAvailableMethods() { return &AvailableMethods; }
 
+  // A detector is missing or wrong.
+  bool NeedsDevices() const;
+  // The current coupling lacks a distance, without which it has no result.
+  bool NeedsDistances() const;
   bool CanTakeValue() const;
   bool CanRemoveValue() const;
   bool CanStartNewMeasurement() const;
@@ -146,6 +146,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
 
   void OnHandlerChanged(QLatin1StringView name);
   void Update();
+  NextStep FindNext();
   QString FindMessage() const;
   QString FindClockMessage() const;
   double ShaftAngle() const;
@@ -165,6 +166,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   ShaftProgramContext const& m_Context;
   ShaftDataModel& m_Model;
   ShaftMeasurementInstanceHandler& m_Handler;
+  ButtonInfo m_Next;
   DetectorMode m_Mode = DetectorMode::Unknown;
   std::unique_ptr<MeasurementQuestions> m_Questions;
   ProgressPopup m_Progress;

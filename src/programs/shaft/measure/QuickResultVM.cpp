@@ -40,8 +40,9 @@ void QuickResultVM::Refresh() {
   Q_EMIT ValuesChanged();
 
   auto const method = Instance->Method();
-  SetQualityAvailable(method == MeasurementMethod::MultiPoint || method == MeasurementMethod::Sweep ||
-                      method == MeasurementMethod::UncoupledSweep);
+  // The result after a live adjustment is not that of the method.
+  SetQualityAvailable(!IsAdjusted && (method == MeasurementMethod::MultiPoint || method == MeasurementMethod::Sweep ||
+                                      method == MeasurementMethod::UncoupledSweep));
   SetPoints(static_cast<int>(Instance->ActiveValuesCollection().size()));
   UpdateQualityText();
   // A coupling that is judged by its angles alone has no offsets.

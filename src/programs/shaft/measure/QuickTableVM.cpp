@@ -42,8 +42,8 @@ void QuickTableVM::RefreshAllRows() {
   auto const& model = m_Context.DataModel;
   auto const& coupling = model.Coupling(model.CurrentCouplingIndex());
   SetShowGap(model.ShowGap() && coupling.Diameter() > 0);
-  auto const [first, second] = IconSelector::ResultIcons(coupling.MountedResultType(), ShowGap(), model.IsHorizontal());
-  SetResultIcons({first, second});
+  SetSymbols(IconSelector::TableSymbols(coupling.MountedResultType(), ShowGap(), model.IsHorizontal(),
+                                        model.SetupIsMirrored()));
   UpdateResultEnds();
   SetRows(GetLatestResults());
 }

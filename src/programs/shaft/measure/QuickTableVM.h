@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/controls/results/ResultSymbols.h"
 #include "gui/framework/ObjectListModel.h"
 #include "programs/shaft/measure/QuickResultVM.h"
 
@@ -14,8 +15,8 @@ class QuickTableVM : public ViewModelBase {
   // The first row, or null.
   NOTIFIED_READONLY(Kavrel::Orvo::Shaft::QuickResultVM*, CurrentResult)
   NOTIFIED_READONLY(bool, ShowGap)
+  NOTIFIED_READONLY(Kavrel::Orvo::ResultSymbols, Symbols)
   // Of the two columns of each direction.
-  NOTIFIED_READONLY(QStringList, ResultIcons, "", "")
   NOTIFIED_READONLY(QStringList, ResultEnds, "", "")
   NOTIFIED_READONLY(QString, IconVertical)
   NOTIFIED_READONLY(QString, IconHorizontal)

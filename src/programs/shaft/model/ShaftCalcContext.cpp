@@ -139,6 +139,25 @@ void ShaftCalcContext::SyncLockedFeet() {
   if (hasOneFoot && !m_Model.LockedFeet().CanLockFeet()) references.SetCustomReferenceLine({NAN, NAN}, {NAN, NAN});
 }
 
+CalcResult ShaftCalcContext::ResultOf(CalcContainer const& entry) const {
+  CalcContextCoupling const& coupling = m_Couplings.at(entry.Index);
+  if (!entry.Measurement || !entry.Measurement->HasManualEntry())
+    return GetCalcResult(entry.CalcResult, *coupling.Meta, coupling.ShowGap());
+  if (entry.IsAdjusted) return GetManualEntryResult(entry.CalcResult, *coupling.Meta);
+  return GetManualEntryResult(*coupling.Meta, *entry.Measurement, m_Model.GetTotalThermalCompensation(entry.Index));
+}
+
+bool ShaftCalcContext::IsMeasuredAgain(int coupling) const {
+  return m_Type == CalculationObjectType::AsFound &&
+         std::ranges::count(m_History.at(coupling), false, &CalcContainer::IsAdjusted) > 1;
+}
+
+bool ShaftCalcContext::IsAnyMeasuredAgain() const {
+  for (int i = 0; i < std::ssize(m_History); ++i)
+    if (IsMeasuredAgain(i)) return true;
+  return false;
+}
+
 bool ShaftCalcContext::IsInPlace(int machine, Direction direction) const {
   // mm. No shim is thinner, and the noise of the readings at a far foot must not make a difference.
   constexpr double Tolerance = 0.02;

@@ -76,6 +76,13 @@ class ShaftCalcContext {
   std::vector<std::vector<CalcContainer>> const& FullResultCouplingsList() const { return m_History; }
   TrainCalc& Train() const { return *m_Train; }
 
+  // The entry as it is shown: the values of its measurement, or those after its adjustment.
+  CalcResult ResultOf(CalcContainer const& entry) const;
+  // In a context as found, with history: the coupling has several results from before its first known move. A machine
+  // may have been moved between them, so the newest one is not surely how it was found.
+  bool IsMeasuredAgain(int coupling) const;
+  bool IsAnyMeasuredAgain() const;
+
   // In a train: all feet of the machine are where they should be against the locked ones. False without feet.
   bool IsInPlace(int machine, Direction direction) const;
   bool IsInPlace(int machine) const { return IsInPlace(machine, Direction::V) && IsInPlace(machine, Direction::H); }

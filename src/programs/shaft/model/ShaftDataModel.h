@@ -138,6 +138,7 @@ class ShaftDataModel : public BaseDataModel {
   void SetFlangeDiameter(float value);
 
   // Selections
+  // The coupling at which the user works. It belongs to the job, which may go on days later.
   int CurrentCouplingIndex() const;
   void SetCurrentCouplingIndex(int value);
   // The coupling that is being adjusted; until it is set, that of the last measurement.
@@ -308,7 +309,6 @@ class ShaftDataModel : public BaseDataModel {
   MeasurementMethod m_LastMethod;
   bool m_ShowSDistanceUserChoice = false;
   std::optional<int> m_CurrentVeruMenuItem;
-  int m_CurrentCouplingIndex = 0;
   mutable std::optional<int> m_ActiveCouplingIndex;
   int m_FirstPrepareMachine = 0;
   // What was entered for the numbers of feet and the coupling types that were tried before: by machine and number of

@@ -8,11 +8,15 @@
 namespace Kavrel::Orvo::Shaft {
 
 int ShaftDataModel::CurrentCouplingIndex() const {
-  return std::max(0, std::min(m_CurrentCouplingIndex, CouplingCount() - 1));
+  return std::max(0, std::min(m_Part->CurrentCoupling.value_or(0), CouplingCount() - 1));
 }
 
+// A finished measurement is not stored again for that.
 void ShaftDataModel::SetCurrentCouplingIndex(int value) {
-  if (value >= 0 && value < CouplingCount()) SetField(m_CurrentCouplingIndex, value, "CurrentCouplingIndex");
+  if (value < 0 || value >= CouplingCount() || value == CurrentCouplingIndex()) return;
+  m_Part->CurrentCoupling = value;
+  NotifyPropertyChanged("CurrentCouplingIndex");
+  OnSerializableDataChanged();
 }
 
 int ShaftDataModel::ActiveCouplingIndex() const {

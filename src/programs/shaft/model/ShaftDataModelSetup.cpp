@@ -76,7 +76,7 @@ void ShaftDataModel::RemoveLastMachine() {
   if (IsLocked() || MachineCount() < 3) return;
   DataTransaction const transaction(*this);
   int const removed = CouplingCount() - 1;
-  if (m_CurrentCouplingIndex >= removed) SetCurrentCouplingIndex(removed - 1);
+  if (CurrentCouplingIndex() >= removed) SetCurrentCouplingIndex(removed - 1);
   KeepMovesMadeAt(removed);
   while (auto const measurement = LastMeasurement(removed)) {
     RemoveAdjustment(*measurement);

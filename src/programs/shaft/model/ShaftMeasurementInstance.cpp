@@ -6,6 +6,7 @@
 #include "foundation/types/MathA.h"
 #include "persistence/session/Session.h"
 #include "platform/EnumName.h"
+#include "programs/shaft/model/CalcObjectSync.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 
@@ -18,7 +19,10 @@ ShaftMeasurementInstance::ShaftMeasurementInstance(ShaftMeasurementData& backend
       m_Model(model),
       m_Values(backend.MeasurementData, &backend, model.Session()),
       m_Adjustments(backend.AdjustmentData, nullptr, model.Session()),
-      m_ValuesChanged(m_Values.CollectionChanged.Subscribe([this](bool) { m_SweepStart.reset(); })) {
+      m_ValuesChanged(m_Values.CollectionChanged.Subscribe([this](bool) {
+        m_SweepStart.reset();
+        m_HasPosition.reset();
+      })) {
   UpdateMethod(false);
   m_Quality = std::make_shared<ShaftQualityModel>(*this, model);
   if (Method() == MeasurementMethod::UncoupledSweep && ValuesCount() < 3) m_Values.Clear();
@@ -67,6 +71,18 @@ std::span<DetectorValuePair const> ShaftMeasurementInstance::ActiveValuesCollect
     Log::Trace(MODULE, u"Sweep index is now {0}", static_cast<int>(*m_SweepStart));
   }
   return std::span(m_Values.Values()).subspan(*m_SweepStart);
+}
+
+bool ShaftMeasurementInstance::CanCalculateResult() const {
+  // A sweep is checked when it ends. During one, this would be calculated with each pair.
+  if (ValuesCount() < 3 || Method() == MeasurementMethod::Sweep) return ValuesCount() > 2;
+  if (!m_HasPosition) {
+    OffsetAngle solver;
+    solver.SetMeasurementPoints(CreateOffsetAngleDataPairs(m_Values.Values(), Method(), 0));
+    auto const& [stationary, movable] = solver.Position_Ychannel();
+    m_HasPosition = !std::isnan(stationary.X + movable.X);
+  }
+  return *m_HasPosition;
 }
 
 // The last value before both detectors have turned.

@@ -60,7 +60,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   std::optional<QDateTime> MeasurementTime() const;
   int ValuesCount() const { return m_Values.Count(); }
   bool CanRemoveValue() const { return ValuesCount() > 3; }
-  bool CanCalculateResult() const { return ValuesCount() > 2; }
+  // Its values are at three angles or more. Without distances it still has no result to show.
+  bool CanCalculateResult() const;
   bool HasManualEntry() const { return Method() == MeasurementMethod::Manual && m_BackEnd.ManualEntry; }
   bool HasCalculatedResult() const { return CanCalculateResult() || HasManualEntry(); }
   // The mean of both detectors; 0 without values.
@@ -84,6 +85,7 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   ValuesCollectionImpl m_Values;
   ValuesCollectionImpl m_Adjustments;
   mutable std::optional<std::size_t> m_SweepStart;
+  mutable std::optional<bool> m_HasPosition;
   Subscription m_ValuesChanged;
   std::shared_ptr<ShaftQualityModel> m_Quality;
 };

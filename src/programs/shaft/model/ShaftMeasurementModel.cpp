@@ -12,7 +12,9 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       DataModel(dataModel),
       LiveHandler(*this, dataModel, frames, !dataModel.IsTrain()),
       InstanceHandler(dataModel, *this, frames),
-      ShaftSimulationModel(dataModel, &LiveHandler) {}
+      ShaftSimulationModel(dataModel, &LiveHandler),
+      m_AcquiringChanged(InstanceHandler.SubscribePropertyChanged(
+          "Acquiring", [this] { CouplingWithDetectors = DataModel.CurrentCouplingIndex(); })) {}
 
 void ShaftMeasurementModel::SetGlobalResult(std::shared_ptr<ShaftCalcContext> value) {
   if (value == m_GlobalResult) return;

@@ -52,11 +52,12 @@ void ShaftThermalCompBaseVM::ToggleMode() {
 
 ThermalGroupVM& ShaftThermalCompBaseVM::AddGroup(int machine, std::function<bool(Direction)> accepts,
                                                  std::function<void()> clear) {
-  auto const ask = [this, clear = std::move(clear)] {
-    AskToConfirm(m_Context.Services, "Thermal_Remove_Title", "Thermal_Remove_Body", Yes::Deletes,
-                 [self = QPointer(this), clear] {
-                   if (self) clear();
-                 });
+  // Each page removes what was entered on the other one.
+  char const* const body = m_IsAtFeet ? "Thermal_Remove_AtCouplings_Body" : "Thermal_Remove_AtFeet_Body";
+  auto const ask = [this, body, clear = std::move(clear)] {
+    AskToConfirm(m_Context.Services, "Thermal_Remove_Title", body, Yes::Deletes, [self = QPointer(this), clear] {
+      if (self) clear();
+    });
   };
   auto& group = Groups.Add(std::make_unique<ThermalGroupVM>(std::move(accepts), ask));
   group.SetLetter(m_Model.Machine(machine).Label);

@@ -16,8 +16,9 @@ bool IsUsed(FullResultTableItemVM const& item) { return item.AutoSelected() || i
 
 }  // namespace
 
-int ShaftReportViewModel::CountUsed(FullResultTableVM const& table) {
-  return static_cast<int>(std::ranges::count_if(table.Items, [](auto const& item) { return IsUsed(*item); }));
+bool ShaftReportViewModel::HasAverage(FullResultTableVM const& table) {
+  auto const used = std::ranges::count_if(table.Items, [](auto const& item) { return IsUsed(*item); });
+  return used > 1 || table.IsNewestUnused();
 }
 
 // After shims were put in, there are no values until it is measured again.
@@ -26,14 +27,15 @@ bool ShaftReportViewModel::IsShown(FullResultTableItemVM const& item) const {
 }
 
 ReportTableList ShaftReportViewModel::MeasurementTable(FullResultTableVM const& table) const {
-  bool const hasAverage = CountUsed(table) > 1;
+  bool const hasAverage = HasAverage(table);
   ReportTableList rows;
   for (auto const& item : table.Items) {
     ShaftMeasurementResult const& result = item->ShaftResult;
     if (!IsShown(*item)) continue;
     rows.push_back({item->Index(), QString(hasAverage && IsUsed(*item) ? "✓" : ""), Text(result.V.Result1),
                     Text(result.V.Result2), Text(result.H.Result1), Text(result.H.Result2),
-                    ReportedQuality(item->Quality), GetMethodName(item->Method), item->PointCount,
+                    ReportedQuality(item->Quality), item->Method ? GetMethodName(*item->Method) : QString(),
+                    item->PointCount > 0 ? ReportTableRow::Value(item->PointCount) : "---",
                     TimeText(item->MeasurementTime)});
   }
   return rows;
@@ -49,9 +51,10 @@ QString ShaftReportViewModel::MeasurementLegend(FullResultTableVM const& table) 
     return std::ranges::any_of(table.Items,
                                [&](auto const& item) { return IsShown(*item) && item->Index().endsWith(mark); });
   };
-  add(CountUsed(table) > 1, "report_template_UsedLegend");
+  add(HasAverage(table), "report_template_UsedLegend");
   add(hasMark("*"), "report_template_AdjustedLegend");
   add(hasMark("!"), "report_template_UncertainLegend");
+  add(table.IsNewestUnused(), "report_template_NewestUnused");
   return marks.join("     ");
 }
 

@@ -21,7 +21,10 @@ ShaftReportViewModel::ShaftReportViewModel(ReportContext const& context, ShaftMe
       m_TableAsFound(TableOf(CalcContextAsFound)),
       m_TableAsLeft(TableOf(CalcContextAsLeft)),
       m_Result(ResultOf(*CalcContextAsLeft)),
-      m_ResultAsFound(DataModel.IsAdjusted() ? ResultOf(*CalcContextAsFound) : ShaftMeasurementResult(CalcResult())) {}
+      m_ResultAsFound(DataModel.IsAdjusted() ? ResultOf(*CalcContextAsFound) : ShaftMeasurementResult(CalcResult())),
+      m_FirstResult(CalcContextAsFound->IsMeasuredAgain(0)
+                        ? m_TableAsFound->Items.At(m_TableAsFound->Items.Count() - 1)->ShaftResult
+                        : ShaftMeasurementResult(CalcResult())) {}
 
 ShaftReportViewModel::~ShaftReportViewModel() = default;
 
@@ -58,8 +61,12 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   DeclareMachines(tags);
   tags.Table("tblresultfound", [this] { return MeasurementTable(*m_TableAsFound); });
   tags.Table("tblresultleft", [this] { return MeasurementTable(*m_TableAsLeft); });
-  tags.Value("usedfound", [this] { return CountUsed(*m_TableAsFound); });
-  tags.Value("usedleft", [this] { return CountUsed(*m_TableAsLeft); });
+  tags.Value("hasaveragefound", [this] { return HasAverage(*m_TableAsFound); });
+  tags.Value("hasaverageleft", [this] { return HasAverage(*m_TableAsLeft); });
+  tags.Value("FoundTableTitle", [this] {
+    return Context.Lexicon[CalcContextAsFound->IsAnyMeasuredAgain() ? "report_template_Measurements"
+                                                                    : "report_template_MeasurementsAsFound"];
+  });
   tags.Value("rowsfound", [this] { return MeasurementTable(*m_TableAsFound).size(); });
   tags.Value("rowsleft", [this] { return MeasurementTable(*m_TableAsLeft).size(); });
   tags.Value("legendfound", [this] { return MeasurementLegend(*m_TableAsFound); });
@@ -114,8 +121,8 @@ void ShaftReportViewModel::DeclareResult(ReportTags& tags, ResultCell cell) {
   QString const number = cell.IsFirst ? "1" : "2";
   QString const name = plane + "_RESULT" + number;
   tags.Value(name + "_HEADING", [=, this] { return ResultHeading(cell.Value(m_Result).Quantity, cell.IsFirst, 0); });
-  for (auto const* const result : {&m_Result, &m_ResultAsFound}) {
-    QString const suffix = result == &m_Result ? "" : "_ASFOUND";
+  for (auto const& [result, suffix] :
+       {std::pair(&m_Result, QString()), {&m_ResultAsFound, "_ASFOUND"}, {&m_FirstResult, "_FIRST"}}) {
     tags.Value(name + suffix, [=, this] { return Text(cell.Value(*result)); });
     tags.Value(cell.IsFirst ? "offset-text" : "angle-text", QString('r' + plane + suffix).toLower(),
                [=, this] { return GradeText(0, cell, *result); });

@@ -33,8 +33,8 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
   QImage OwnImage(QString const& imageType, int suffix);
   bool IsFootLocked(int number) const;
 
-  // The measurements that the average is made of.
-  static int CountUsed(FullResultTableVM const& table);
+  // The average of one measurement alone is worth a row only if it is not the newest one.
+  static bool HasAverage(FullResultTableVM const& table);
   bool IsShown(FullResultTableItemVM const& item) const;
   ReportTableList MeasurementTable(FullResultTableVM const& table) const;
   QString MeasurementLegend(FullResultTableVM const& table) const;
@@ -49,6 +49,7 @@ class ShaftReportViewModel : public ShaftReportViewModelBase {
   std::unique_ptr<FullResultTableVM> const m_TableAsFound, m_TableAsLeft;
   ShaftMeasurementResult const m_Result;
   ShaftMeasurementResult const m_ResultAsFound;  // no values unless the machines were adjusted
+  ShaftMeasurementResult const m_FirstResult;    // no values unless it was measured again before that
 };
 
 }  // namespace Kavrel::Orvo::Shaft

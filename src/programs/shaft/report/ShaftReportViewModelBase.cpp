@@ -31,6 +31,12 @@ void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("softfoot_available", [this] { return Softfoot && Softfoot->SoftfootAvailable(); });
   tags.Value("DETECTORSERIALNUMBERS", [this] { return DetectorSerialNumbers(); });
   tags.Value("IsAdjusted", [this] { return DataModel.IsAdjusted(); });
+  // The newest result from before the first adjustment is "as found" only while there is no older one.
+  tags.Value("IsMeasuredAgain", [this] { return CalcContextAsFound->IsAnyMeasuredAgain(); });
+  tags.Value("FoundTitle", [this] {
+    return Context.Lexicon[CalcContextAsFound->IsAnyMeasuredAgain() ? "report_template_Measured"
+                                                                    : "report_template_AsFound"];
+  });
   tags.Value("HasResult", [this] { return HasResult(); });
   tags.Value("HasThermalOnFeet", [this] { return !ThermalFeetTable().empty(); });
   tags.Value("IsThermalEnabled", [this] { return DataModel.ThermalCompensationEnabled(); });

@@ -7,32 +7,48 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-std::vector<TrainTableRow> TrainReportViewModel::TrainTable(ShaftCalcContext const& context) const {
+QString TrainReportViewModel::MethodOf(Stage stage, int coupling) const {
+  auto const& history = ContextOf(stage).FullResultCouplingsList()[coupling];
+  std::shared_ptr<ShaftMeasurementInstance> measurement;
+  if (!history.empty()) {
+    CalcContainer const& entry = stage == Stage::First ? history.front() : history.back();
+    if (!entry.IsAdjusted) measurement = entry.Measurement;
+  } else if (stage == Stage::AsLeft) {
+    measurement = ContextOf(stage).Couplings()[coupling].Instance();  // no machine was moved
+  }
+  if (!measurement || !measurement->HasCalculatedResult()) return {};
+  MeasurementMethod const method = measurement->Method();
+  return method == MeasurementMethod::Manual ? Context.Lexicon["Shaft_Train_Manual"] : GetMethodName(method);
+}
+
+QString TrainReportViewModel::CommonMethod(int coupling) const {
+  QString const method = MethodOf(Stage::AsLeft, coupling);
+  bool const hasFound = !DataModel.IsMeasuredOnlyAfterMove(coupling);
+  if (hasFound && MethodOf(Stage::AsFound, coupling) != method) return {};
+  return hasFound && MethodOf(Stage::First, coupling) != method ? QString() : method;
+}
+
+std::vector<TrainTableRow> TrainReportViewModel::TrainTable(Stage stage) const {
+  ShaftCalcContext const& context = ContextOf(stage);
   std::vector<TrainTableRow> rows;
   for (int c = 0; c < std::ssize(context.Couplings()); ++c) {
     CalcContextCoupling const& coupling = context.Couplings()[c];
-    ShaftMeasurementResult const result = ResultOf(context, c);
+    ShaftMeasurementResult const result = ResultOf(stage, c);
     bool const isSpacer = coupling.ResultType() == ShaftMeasurementType::AngleAngle;
     // The argument of IMG.
     auto const icon = [&](Direction plane, bool isFirst) -> QString {
       QString const name = ResultBoxIconName(result, {plane, isFirst}, c, isFirst && isSpacer);
       return "/\"" + (name.isEmpty() ? "white" : name);
     };
-    // The coupling's last measurement may have been taken after an adjustment.
-    auto const& history = context.FullResultCouplingsList()[c];
-    bool const isEarlier =
-        context.Type() == CalculationObjectType::AsFound && !history.empty() && history.back().Measurement;
-    auto const method = isEarlier ? history.back().Measurement->Method() : coupling.InstanceMethod();
     rows.push_back({c + 1, coupling.IsAdjusted(), coupling.IsCompensated(), coupling.HasThermalCompensation,
                     ConvertedValueWithUnit(result.V.Result1), ConvertedValueWithUnit(result.V.Result2),
                     ConvertedValueWithUnit(result.H.Result1), ConvertedValueWithUnit(result.H.Result2),
                     icon(Direction::V, true), icon(Direction::V, false), icon(Direction::H, true),
                     icon(Direction::H, false), result.V.ToleranceGrading1, result.V.ToleranceGrading2,
-                    result.H.ToleranceGrading1, result.H.ToleranceGrading2});
+                    result.H.ToleranceGrading1, result.H.ToleranceGrading2, MethodOf(stage, c)});
+    rows.back().CommonMethod = CommonMethod(c);
     rows.back().NotFound = DataModel.IsMeasuredOnlyAfterMove(c);
-    if (method)
-      rows.back().Method =
-          method == MeasurementMethod::Manual ? Context.Lexicon["Shaft_Train_Manual"] : GetMethodName(*method);
+    rows.back().IsMeasuredAgain = CalcContextAsFound->IsMeasuredAgain(c);
   }
   return rows;
 }

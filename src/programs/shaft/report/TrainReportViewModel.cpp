@@ -37,8 +37,9 @@ std::optional<LatePicture> ReadyPicture(QImage const& image) {
 
 void TrainReportViewModel::DeclareTags(ReportTags& tags) {
   ShaftReportViewModelBase::DeclareTags(tags);
-  tags.Table("TrainTable", [this] { return TrainTable(*CalcContextAsFound); });
-  tags.Table("TrainTableAsLeft", [this] { return TrainTable(*CalcContextAsLeft); });
+  tags.Table("TrainTable", [this] { return TrainTable(Stage::AsFound); });
+  tags.Table("TrainTableAsLeft", [this] { return TrainTable(Stage::AsLeft); });
+  tags.Table("TrainTableFirst", [this] { return TrainTable(Stage::First); });
   tags.Table("ThermalTable", [this] { return ThermalTable(); });
   tags.Table("ToleranceTable", [this] { return ToleranceTable(); });
   tags.Value("HasUncertain", [this] {
@@ -69,17 +70,13 @@ void TrainReportViewModel::DeclareFunctions(ReportTags& tags) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
     return GradingColor(coupling, cell.Grade(AsLeft(coupling)));
   });
-  // The next two take a fourth parameter "asfound" for the result as found.
-  auto const resultOf = [this](QStringList const& parameters, int coupling) {
-    return ResultOf(*(parameters.value(3) == "asfound" ? CalcContextAsFound : CalcContextAsLeft), coupling);
-  };
   tags.Fill("Tint", [=, this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
-    return GradingTint(coupling, cell.Grade(resultOf(parameters, coupling)));
+    return GradingTint(coupling, cell.Grade(ResultOf(ParseStage(parameters), coupling)));
   });
   tags.Function("GradeText", [=, this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
-    return GradeText(coupling, cell, resultOf(parameters, coupling));
+    return GradeText(coupling, cell, ResultOf(ParseStage(parameters), coupling));
   });
   tags.Function("TolImg", [this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
@@ -113,8 +110,16 @@ TrainReportViewModel::Address TrainReportViewModel::ParseAddress(QStringList con
           ParseTrainIndex(parameters.value(2), DataModel.CouplingCount(), "Parameter 3 is an invalid coupling index")};
 }
 
-ShaftMeasurementResult TrainReportViewModel::ResultOf(ShaftCalcContext const& context, int coupling) {
-  return ShaftMeasurementResult(context.Couplings().at(coupling).CalcResult());
+TrainReportViewModel::Stage TrainReportViewModel::ParseStage(QStringList const& parameters) {
+  QString const name = parameters.value(3).toLower();
+  return name == "first" ? Stage::First : name == "asfound" ? Stage::AsFound : Stage::AsLeft;
+}
+
+ShaftMeasurementResult TrainReportViewModel::ResultOf(Stage stage, int coupling) const {
+  ShaftCalcContext const& context = ContextOf(stage);
+  if (stage != Stage::First) return ShaftMeasurementResult(context.Couplings().at(coupling).CalcResult());
+  if (!context.IsMeasuredAgain(coupling)) return ShaftMeasurementResult(CalcResult());
+  return ShaftMeasurementResult(context.ResultOf(context.FullResultCouplingsList()[coupling].front()));
 }
 
 // "V,Offset,0,asfound"; a fifth parameter names a classification.
@@ -123,9 +128,9 @@ QString TrainReportViewModel::CouplingMeasurement(QStringList const& parameters)
   auto const [cell, coupling] = ParseAddress(parameters, "Parameter 2 must be either Angle or Length");
   RequireParameter(EnumFromName<Classification>(parameters.value(4, "Small")).has_value(),
                    "Parameter 4 must be a valid Classification");
-  bool const isAsFound = parameters[3].compare("asfound", Qt::CaseInsensitive) == 0;
-  if (isAsFound && !DataModel.IsAdjusted()) return UnitAndResolutionHandler::NoValueString;
-  return Text(cell.Value(ResultOf(isAsFound ? *CalcContextAsFound : *CalcContextAsLeft, coupling)));
+  Stage const stage = ParseStage(parameters);
+  if (stage == Stage::AsFound && !DataModel.IsAdjusted()) return UnitAndResolutionHandler::NoValueString;
+  return Text(cell.Value(ResultOf(stage, coupling)));
 }
 
 QString TrainReportViewModel::HeadingOf(ResultCell cell, int coupling) const {

@@ -26,8 +26,15 @@ class TrainReportViewModel : public ShaftReportViewModelBase {
     int Coupling;
   };
   Address ParseAddress(QStringList const& parameters, char const* typeMessage) const;
-  static ShaftMeasurementResult ResultOf(ShaftCalcContext const& context, int coupling);
-  ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(*CalcContextAsLeft, coupling); }
+  // First: the oldest result of a coupling that was measured again before it was adjusted; no values at others.
+  enum class Stage { First, AsFound, AsLeft };
+  // From the fourth parameter of a function: "first", "asfound", or else as left.
+  static Stage ParseStage(QStringList const& parameters);
+  ShaftCalcContext const& ContextOf(Stage stage) const {
+    return stage == Stage::AsLeft ? *CalcContextAsLeft : *CalcContextAsFound;
+  }
+  ShaftMeasurementResult ResultOf(Stage stage, int coupling) const;
+  ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(Stage::AsLeft, coupling); }
 
   void DeclareFunctions(ReportTags& tags);
   QString CouplingMeasurement(QStringList const& parameters) const;
@@ -37,7 +44,11 @@ class TrainReportViewModel : public ShaftReportViewModelBase {
   bool HaveSameHeadings() const;
   bool HasCouplingResult(int coupling) const;
 
-  std::vector<TrainTableRow> TrainTable(ShaftCalcContext const& context) const;
+  // Empty for a result that was not measured: one after an adjustment, here or at the neighbouring coupling.
+  QString MethodOf(Stage stage, int coupling) const;
+  // The method of all results of the coupling that the report shows; empty if they differ.
+  QString CommonMethod(int coupling) const;
+  std::vector<TrainTableRow> TrainTable(Stage stage) const;
   std::vector<ThermalTableRow> ThermalTable() const;
   std::vector<ToleranceTableRow> ToleranceTable() const;
   std::vector<MachineComponent> Machines() const;

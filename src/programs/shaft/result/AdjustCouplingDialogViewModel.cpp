@@ -12,18 +12,12 @@ namespace Kavrel::Orvo::Shaft {
 
 AdjustCouplingDialogViewModel::AdjustCouplingDialogViewModel(ShaftProgramContext const& context)
     : m_Context(context), m_Mounting(context) {
-  ShaftDataModel const& model = context.DataModel;
-  int const index = model.CurrentCouplingIndex();
-  ShowDistances();
   connect(this, &AdjustCouplingDialogViewModel::SCChanged, this, [this] { m_IsSCProposed = false; });
   connect(this, &AdjustCouplingDialogViewModel::SMChanged, this, [this] {
     if (!m_IsSCProposed) return;
     SetSC(SM() / 2);
     m_IsSCProposed = true;
   });
-  SetIsSpacerShaft(model.Coupling(index).CouplingType() == TrainItemType::SpacerShaft);
-  SetSetupIsMirrored(model.SetupIsMirrored());
-  SetCouplingIndexLabel(context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' + QString::number(index + 1));
 }
 
 void AdjustCouplingDialogViewModel::ShowDistances() {
@@ -34,6 +28,13 @@ void AdjustCouplingDialogViewModel::ShowDistances() {
 }
 
 void AdjustCouplingDialogViewModel::OnEnter() {
+  ShaftDataModel const& model = m_Context.DataModel;
+  int const index = model.CurrentCouplingIndex();
+  ShowDistances();
+  SetIsSpacerShaft(model.Coupling(index).CouplingType() == TrainItemType::SpacerShaft);
+  SetSetupIsMirrored(model.SetupIsMirrored());
+  SetCouplingIndexLabel(m_Context.Services.Lexicon["AdjustmentGuide_Adjust_Coupling"] + ' ' +
+                        QString::number(index + 1));
   m_Mounting.Begin();
   DetectorVM()->Setup();
   DetectorVM()->SetCanOpenDetectorList(false);
@@ -69,7 +70,10 @@ void AdjustCouplingDialogViewModel::Submit() {
     model.Coupling(model.CurrentCouplingIndex()).SetSM(SM());
     model.Coupling(model.CurrentCouplingIndex()).SetSC(SC());
   }
-  m_Mounting.Ask([this] { RequestClose(); });
+  m_Mounting.Ask([this] {
+    m_Context.MeasurementModel.CouplingWithDetectors = m_Context.DataModel.CurrentCouplingIndex();
+    RequestClose();
+  });
 }
 
 }  // namespace Kavrel::Orvo::Shaft

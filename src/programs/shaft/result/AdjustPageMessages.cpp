@@ -33,70 +33,94 @@ bool IsMeasuredAndNotGreen(CalcContextCoupling const& coupling) {
 
 }  // namespace
 
-QString AdjustPageViewModel::FindMessage() const { return FindStep().Message; }
+QString AdjustPageViewModel::MessageOf(char const* name) const {
+  return m_Context.Services.Lexicon[QString("AdjustPage_Message_") + name];
+}
 
-auto AdjustPageViewModel::FindStep() const -> Step {
-  if (m_Context.Program.AdjustCouplingActive()) return {QString(), false};
+NextStep AdjustPageViewModel::FindNext() {
+  Step const step = FindStep();
+  SetMainIsNext(step.IsMain);
+  SetMachineToMove(step.MachineToMove);
+  return step;
+}
+
+// The first rule that applies.
+auto AdjustPageViewModel::FindStep() -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
-  if (QString missing = FindMissingData(m_Model.MachineCount(), [](int) { return true; }); !missing.isEmpty())
-    return missing;
+  if (m_Context.Program.AdjustCouplingActive()) return Measure({}, false);
+  if (LockFeetEnabled()) return Measure(LockFeetMessage(), false);
+  bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
+  // A flange can slide without the diameter of its bolt circle.
+  if (QString const missing = FindMissingDistance(); !missing.isEmpty() && !(IsVertical() && isLive)) {
+    return {{missing, "measure", "Legacy.Icon.Prepare", texts["ResultPage_EnterDistances"], PrepareCommand()}};
+  }
+  int const active = m_Model.ActiveCouplingIndex();
   // The handler reports a missing measurement as disconnected detectors.
-  if (!IsMeasured()) {
-    bool const isBegun = m_Model.IsMeasured(m_Model.ActiveCouplingIndex());
-    return texts[isBegun ? "AdjustPage_Message_FinishMeasurement" : "ResultPage_NoValues"];
+  if (!IsMeasured()) return Measure(m_Model.IsMeasured(active) ? MessageOf("FinishMeasurement") : MeasureFirst(active));
+  // The units may be on their way there already.
+  if (int const next = NextCoupling(); next > 0) return GoOnWith(next);
+  if (NeedsShims() && !isLive) {
+    return {{MessageOf("ShimsFirst"), "shimsfirst", "Icon.Shim", texts["AdjustPage_Shims"], OpenShimViewCommand()}};
   }
-  if (m_Live.DeviceState() == DeviceState::Disconnected) return texts["AdjustPage_Message_ConnectDetectors"];
-  if (m_Live.DeviceState() == DeviceState::WrongDevices) return texts["MeasurementPage_Message_WrongDetectors"];
-  if (!m_Live.LiveAvailable()) return texts["ResultPage_NoValues"];
-  if (m_Model.IsShimmed()) return texts["ResultPage_Remeasure_Coupling"];
-  if (HasStopped()) return texts["AdjustPage_Message_MountedAgain"];
+  if (m_Live.CurrentMeasurement()->HasManualEntry()) return Measure(MessageOf("EnteredByHand"));
+  Readiness const readiness = m_Context.MeasurementModel.Readiness();
+  char const* const waiting = WaitingMessage(readiness);
+  if (readiness == Readiness::Connecting) return Measure(texts[waiting], false);
+  if (m_Live.DeviceState() == DeviceState::Disconnected) return Measure(MessageOf("ConnectDetectors"));
+  if (m_Live.DeviceState() == DeviceState::WrongDevices) return Measure(MessageOf("WrongDetectors"));
+  if (!m_Live.LiveAvailable()) return Measure(MeasureFirst(active));
+  if (m_Model.IsShimmed()) return Measure(texts["ResultPage_Remeasure_Coupling"]);
+  if (HasStopped()) return Measure(MessageOf("MountedAgain"));
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
-  if (BadValues()) {
-    bool const isSilent = m_Context.MeasurementModel.AnyIsSilent();
-    return texts[isSilent ? "MeasurementPage_Message_OldValues" : "MeasurementPage_Message_NoValues"];
-  }
+  if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
   // Only a warning: after 9-12-3 the live values are not corrected by the angle sensors, which a ship's motion
   // disturbs.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
-    return {Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()), false};
-  return FindNextStep();
+    return Measure(Format(MessageOf("OutOfPosition"), ClockPosition()), false);
+  return FindMove();
 }
 
-auto AdjustPageViewModel::FindNextStep() const -> Step {
-  Lexicon const& texts = m_Context.Services.Lexicon;
+auto AdjustPageViewModel::FindMove() -> Step {
   auto const& couplings = m_Live.Context()->Couplings();
-  CalcResult const result = couplings.at(m_Model.ActiveCouplingIndex()).CalcResult();
-  if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return texts["AdjustPage_Message_Aligned"];
-  if (Step const next = IsTrainMode() ? FindNextStepOfTrain(IsGreen(result)) : Step(); !next.Message.isEmpty())
-    return next;
+  int const active = m_Model.ActiveCouplingIndex();
+  CalcResult const result = couplings.at(active).CalcResult();
+  if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return Measure(MessageOf("Aligned"));
+  if (IsTrainMode()) {
+    if (IsGreen(result) || m_Live.Context()->AreMachinesInPlace(active)) return Measure(MessageOf("Adjusted"));
+    bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
+    if (canMoveOther && m_Live.Context()->IsInPlace(active + AdjustToTheRight()))
+      return MoveMachine(!AdjustToTheLeft());
+  }
 
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
       m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
-  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return texts["AdjustPage_Message_Adjusting"];
+  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return Measure(MessageOf("Adjusting"));
 
   int const vGrade = GradeOf(result, Direction::V, IsVertical()), hGrade = GradeOf(result, Direction::H, IsVertical());
+  if (!isLive) return FindTurn(vGrade, hGrade);
   bool const vIsDone = vGrade >= Green || AreFeetInPlace(Direction::V);
   bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
-  if (isLive && IsVertical()) {
+  bool const isDone = m_Live.VLive() ? vIsDone : hIsDone, otherIsDone = m_Live.VLive() ? hIsDone : vIsDone;
+  if (IsVertical()) {
     bool const otherIsOutside = (m_Live.VLive() ? hGrade : vGrade) == ToleranceVector::Fail;
-    if (!(m_Live.VLive() ? vIsDone : hIsDone)) return {texts["AdjustPage_Message_Adjusting"], !otherIsOutside};
-    return {Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"), false};
+    if (!isDone) return Measure(MessageOf("Adjusting"), !otherIsOutside);
+    return Measure(Format(MessageOf("FlangeDone"), m_Live.VLive() ? "12–6" : "9–3"), false);
   }
   // In a train, another machine or coupling may come after this direction.
-  bool const isLast = m_Live.VLive() ? !vIsDone && hIsDone : !hIsDone && vIsDone;
-  if (isLive && isLast && IsTrainMode()) return {texts["AdjustPage_Message_Adjusting"], false};
-  if (isLive && m_Live.VLive()) {
-    if (!vIsDone && hIsDone) return texts["AdjustPage_Message_HeightLast"];
-    return {texts[vIsDone ? "AdjustPage_Message_HeightDone" : "AdjustPage_Message_AdjustingHeight"], false};
+  if (!isDone && otherIsDone && IsTrainMode()) return Measure(MessageOf("Adjusting"), false);
+  if (isDone && (m_Live.VLive() ? vGrade : hGrade) < Green) {
+    // The machine stands right against the locked feet; its neighbour does not.
+    QString const machine = AdjustToTheLeft() ? LeftMachineLabel() : RightMachineLabel();
+    return Measure(Format(MessageOf(m_Live.VLive() ? "HeightDoneOf" : "SidewaysDoneOf"), machine), false);
   }
-  if (isLive) {
-    if (!hIsDone && (vIsDone || vGrade == ToleranceVector::NoTolerance))
-      return texts["AdjustPage_Message_AdjustingSideways"];
-    return {texts[hIsDone ? "AdjustPage_Message_SidewaysDone" : "AdjustPage_Message_SidewaysFirst"], false};
+  if (m_Live.VLive()) {
+    if (!isDone && otherIsDone) return Measure(MessageOf("HeightLast"));
+    return Measure(MessageOf(isDone ? "HeightDone" : "AdjustingHeight"), false);
   }
-  return FindNextTurn(vGrade, hGrade);
+  if (!isDone && (otherIsDone || vGrade == ToleranceVector::NoTolerance))
+    return Measure(MessageOf("AdjustingSideways"));
+  return Measure(MessageOf(isDone ? "SidewaysDone" : "SidewaysFirst"), false);
 }
 
 // Without a grade, the feet of a train say it.
@@ -116,56 +140,54 @@ int AdjustPageViewModel::FindNextCoupling() const {
     int const next = (active + i) % count;
     if (IsMeasuredAndNotGreen(couplings.at(next)) && !IsDone(next)) return next + 1;
   }
-  return 0;
+  int const unmeasured = m_Model.NextUnmeasuredCoupling(active);
+  return unmeasured == active ? 0 : unmeasured + 1;
 }
 
 // The other machine may be in place already, after the coupling at its other end was adjusted.
-auto AdjustPageViewModel::FindMachineToMove() const -> Step {
+auto AdjustPageViewModel::FindMachineToMove() -> Step {
   int const left = m_Model.ActiveCouplingIndex();
-  if (int const next = FindNextCoupling(); next > 0) return GoOnWith(next);
   bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
   if (leftIsInPlace == m_Live.Context()->IsInPlace(left + 1) ||
       !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
-    return {m_Context.Services.Lexicon["AdjustPage_Train_Message"], false};
+    return Measure(m_Context.Services.Lexicon["AdjustPage_Train_Message"], false);
   return MoveMachine(!leftIsInPlace);
 }
 
-// Without a message while the chosen machine is not where it should be.
-auto AdjustPageViewModel::FindNextStepOfTrain(bool isAligned) const -> Step {
-  Lexicon const& texts = m_Context.Services.Lexicon;
-  int const active = m_Model.ActiveCouplingIndex(), next = FindNextCoupling();
-  if (next > 0) return GoOnWith(next);
-  if (isAligned || m_Live.Context()->AreMachinesInPlace(active)) return texts["AdjustPage_Message_Adjusted"];
-  bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
-  if (!m_Live.Context()->IsInPlace(active + AdjustToTheRight()) || !canMoveOther) return {};
-  return MoveMachine(!AdjustToTheLeft());
-}
-
-auto AdjustPageViewModel::GoOnWith(int coupling) const -> Step {
-  Lexicon const& texts = m_Context.Services.Lexicon;
-  return {Format(texts["AdjustPage_Message_NextCoupling"], m_Model.ActiveCouplingIndex() + 1, coupling), false};
-}
-
-auto AdjustPageViewModel::MoveMachine(bool isLeft) const -> Step {
-  QString const machine = isLeft ? LeftMachineLabel() : RightMachineLabel();
-  return {Format(m_Context.Services.Lexicon["AdjustPage_Message_MoveOther"], machine), false, machine};
-}
-
 // While nothing is live.
-auto AdjustPageViewModel::FindNextTurn(int vGrade, int hGrade) const -> Step {
+auto AdjustPageViewModel::FindTurn(int vGrade, int hGrade) -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  if (NeedsShims()) return texts["AdjustPage_Message_ShimsFirst"];
   // In a train, other couplings may be adjusted already.
   bool const isAdjusted = m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0;
   bool const mustTap = AdjustmentModeSelectionAvailable();
   bool const vIsOutside = vGrade == ToleranceVector::Fail, hIsOutside = hGrade == ToleranceVector::Fail;
   if (vIsOutside != hIsOutside && (isAdjusted || !mustTap)) {
-    return {Format(texts[mustTap ? "AdjustPage_Message_TurnAndTap" : "AdjustPage_Message_Turn"],
-                   texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"]),
-            false};
+    return Measure(Format(MessageOf(mustTap ? "TurnAndTap" : "Turn"),
+                          texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"]),
+                   false);
   }
-  if (isAdjusted && !vIsOutside) return texts["AdjustPage_Message_Adjusted"];
-  return {texts[mustTap ? "AdjustPage_Message_ChoosePosition" : "AdjustPage_Message_Adjust"], false};
+  if (isAdjusted && !vIsOutside) return Measure(MessageOf("Adjusted"));
+  return Measure(MessageOf(mustTap ? "ChoosePosition" : "Adjust"), false);
+}
+
+auto AdjustPageViewModel::Measure(QString const& message, bool isMain) -> Step {
+  QString const text = m_Context.Services.Lexicon[IsMeasured() ? "AdjustPage_MeasureAgain" : "MeasurementPage_Title"];
+  return {{message, "measure", "Icon.Measure", text, MeasureCommand()}, isMain};
+}
+
+auto AdjustPageViewModel::GoOnWith(int coupling) -> Step {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  bool const isMeasured = m_Model.IsMeasured(coupling - 1);
+  QString const message =
+      Format(MessageOf(isMeasured ? "NextCoupling" : "MeasureNext"), m_Model.ActiveCouplingIndex() + 1, coupling);
+  QString const text = texts[isMeasured ? "AdjustmentGuide_Adjust_Coupling" : "AdjustPage_MeasureCoupling"];
+  return {{message, "nextcoupling", isMeasured ? "Icon.Shaft.Machine" : "Icon.Measure",
+           text + ' ' + QString::number(coupling), AdjustNextCouplingCommand()}};
+}
+
+auto AdjustPageViewModel::MoveMachine(bool isLeft) -> Step {
+  QString const machine = isLeft ? LeftMachineLabel() : RightMachineLabel();
+  return {Measure(Format(MessageOf("MoveOther"), machine)), false, machine};
 }
 
 // In a train: the machine that is being moved is where it should be against the locked feet.

@@ -28,8 +28,9 @@ void AdjustPageViewModel::OnEnter() {
   SetRightMachineLabel(m_Model.Machine(CurrentCouplingIndex() + 1).Label);
   SetAdjustmentGuideIsAvailable(m_Context.Program.AdjustmentGuideIsAvailable());
 
+  // DetectorUpdated follows, and updates the rest.
   WhileShown(m_Live.ResultUpdated, [this] {
-    UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
+    UpdateValues(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
     m_Context.MeasurementModel.FireGlobalResultChanged();
   });
   WhileShown(m_Live.DetectorUpdated, [this](IDevice&) { UpdateLiveState(); });
@@ -64,14 +65,23 @@ void AdjustPageViewModel::DataModel_UpdateNeeded(UpdateFlags flags) {
 
 void AdjustPageViewModel::UpdateResult(ViewUpdateFlags flags) {
   if (flags.testFlag(ViewUpdateFlag::LockedFeet)) SyncLockedFeet();
-  UpdateCouplingBar(ViewMode::VH);
-  if (flags) UpdateGraphView();
-  UpdateFootView(flags ? AdjustmentMode::None : m_Live.AdjustmentMode());
-  UpdateLiveState();
+  UpdateValues(flags);
+  ReadLiveState();
   ResultAdjustVMBase::UpdateResult(flags);
 }
 
+void AdjustPageViewModel::UpdateValues(ViewUpdateFlags flags) {
+  UpdateCouplingBar(ViewMode::VH);
+  if (flags) UpdateGraphView();
+  UpdateFootView(flags ? AdjustmentMode::None : m_Live.AdjustmentMode());
+}
+
 void AdjustPageViewModel::UpdateLiveState() {
+  ReadLiveState();
+  UpdateNext();
+}
+
+void AdjustPageViewModel::ReadLiveState() {
   SetBadValues(m_Live.LaserHasObstacles());
   bool const hasValues = m_Live.DeviceConnected() && !BadValues() && !m_Live.IsInBreak();
   SetVLive(hasValues && m_Live.VLive());
@@ -94,10 +104,6 @@ void AdjustPageViewModel::UpdateLiveState() {
   double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
   SetSInclinometerXY(std::isnan(angle) ? 0 : angle);
   SetNextCoupling(FindNextCoupling());
-  Step const step = FindStep();
-  SetMeasureIsNext(step.IsToMeasure);
-  SetMachineToMove(step.MachineToMove);
-  UpdateMessage();
 }
 
 void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
@@ -188,13 +194,13 @@ void AdjustPageViewModel::LimitCouplingIndex() {
   UpdateResult(ViewUpdateFlag::CouplingSelection);
 }
 
-// The page opens again as from the result page, with the dialog for the units' new place.
+// The adjust page opens again as from the result page, with the dialog for the units' new place.
 void AdjustPageViewModel::AdjustNextCoupling() {
   int const next = NextCoupling() - 1;
   if (next < 0) return;
   m_Context.Program.SendEvent(ShaftFSMEvent::Result);
   m_Model.SetCurrentCouplingIndex(next);
-  m_Context.Program.SendEvent(ShaftFSMEvent::Adjust);
+  m_Context.Program.SendEvent(m_Model.IsMeasured(next) ? ShaftFSMEvent::Adjust : ShaftFSMEvent::Measure);
 }
 
 void AdjustPageViewModel::ToggleSide(bool left) {

@@ -39,11 +39,11 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(QString, LeftMachineLabel)
   NOTIFIED_READONLY(QString, RightMachineLabel)
   NOTIFIED_READONLY(bool, SetupIsMirrored)
-  // Else the message names another step before the next measurement.
-  NOTIFIED_READONLY(bool, MeasureIsNext, true)
+  // Else the message names another step before that of the main button.
+  NOTIFIED_READONLY(bool, MainIsNext, true)
   // In a train: the label of the machine that the message names as the next one to move; else empty.
   NOTIFIED_READONLY(QString, MachineToMove)
-  // In a train whose shown coupling is aligned: the number of one that is not, from 1; else 0.
+  // In a train whose shown coupling is aligned: the number of one that is not, or is not measured, from 1; else 0.
   NOTIFIED_READONLY(int, NextCoupling)
 
   COMMAND(SetAdjustmentModeNineOClock, [this] { ChoosePosition(AdjustmentMode::NineOClock); })
@@ -93,6 +93,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void Activate();
   void UpdateResult(ViewUpdateFlags flags) override;
   void DataModel_UpdateNeeded(UpdateFlags flags) override;
+  void UpdateValues(ViewUpdateFlags flags);
+  void ReadLiveState();
   void UpdateLiveState();
   void OnLiveHandlerChanged(QLatin1StringView name);
   void ChoosePosition(AdjustmentMode mode);
@@ -106,23 +108,22 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   QString ClockPosition() const;
 
   // AdjustPageMessages.cpp
-  struct Step {
-    Step(QString message = {}, bool isToMeasure = true, QString machineToMove = {})
-        : Message(std::move(message)), IsToMeasure(isToMeasure), MachineToMove(std::move(machineToMove)) {}
-    QString Message;
-    bool IsToMeasure;  // again, or what is in the way is solved on the measurement page
-    QString MachineToMove;
+  struct Step : NextStep {
+    bool IsMain = true;
+    QString MachineToMove{};
   };
-  QString FindMessage() const override;
-  Step FindStep() const;
-  Step FindNextStep() const;
-  Step FindNextStepOfTrain(bool isAligned) const;
-  Step FindMachineToMove() const;
-  Step GoOnWith(int coupling) const;  // its number, from 1
-  Step MoveMachine(bool isLeft) const;
+  NextStep FindNext() override;
+  Step FindStep();
+  Step FindMove();
+  Step FindTurn(int vGrade, int hGrade);
+  Step FindMachineToMove();
+  // Again, or what is in the way is solved on the measurement page.
+  Step Measure(QString const& message, bool isMain = true);
+  Step GoOnWith(int coupling);  // its number, from 1
+  Step MoveMachine(bool isLeft);
+  QString MessageOf(char const* name) const;
   int FindNextCoupling() const;
   bool IsDone(int coupling) const;
-  Step FindNextTurn(int vGrade, int hGrade) const;
   bool AreFeetInPlace(Direction direction) const;
 
   ShaftLiveHandler& m_Live;

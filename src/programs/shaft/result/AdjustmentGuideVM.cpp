@@ -117,11 +117,10 @@ void AdjustmentGuideVM::OnSelectionChanged() {
   m_Graph->UpdateResult();
   SetFootIsSelected(machine >= 0);
 
-  auto const& measurements = m_Model.Instances();
-  bool const isMeasured = !measurements.empty() && measurements.front()->HasCalculatedResult();
-  SetMessage(m_Context.Services.Lexicon[!isMeasured        ? "AdjustmentGuide_No_Measurement_Made"
-                                        : FootIsSelected() ? "AdjustmentGuide_Message_Foot_Is_Selected"
-                                                           : "AdjustmentGuide_Message_Select_FeetPair"]);
+  SetMessage(
+      m_Context.Services.Lexicon[!m_Model.IsMeasured(CurrentCouplingIndex()) ? "AdjustmentGuide_No_Measurement_Made"
+                                 : FootIsSelected() ? "AdjustmentGuide_Message_Foot_Is_Selected"
+                                                    : "AdjustmentGuide_Message_Select_FeetPair"]);
   RefreshCommands();
 }
 

@@ -25,16 +25,18 @@ FullResultTableItemVM::FullResultTableItemVM(CalcContainer const& container, Sha
       IsAdjusted(container.IsAdjusted),
       IsUncertain(container.IsCompensated) {
   if (!Instance) return;
+  if (IsAdjusted) {
+    auto const* const adjustment = Instance->AdjustmentCollection().Last();
+    if (adjustment) MeasurementTime = adjustment->TimeStamp;
+    return;
+  }
   using enum MeasurementMethod;
   Method = Instance->Method();
   MeasurementTime = Instance->MeasurementTime();
-  // "As left" is when the machine was moved.
-  DetectorValuePair const* const adjustment = IsAdjusted ? Instance->AdjustmentCollection().Last() : nullptr;
-  if (adjustment && adjustment->TimeStamp) MeasurementTime = adjustment->TimeStamp;
   PointCount = static_cast<int>(Instance->ActiveValuesCollection().size());
   Quality = Instance->Quality().TotalQuality();
   QualityAvailable = Method == MultiPoint || Method == Sweep || Method == UncoupledSweep;
-  DetailsAvailable = QualityAvailable && !IsAdjusted;
+  DetailsAvailable = QualityAvailable;
   DetailsIsEnabled = !std::isnan(container.CalcResult.VerticalAngle() + container.CalcResult.HorizontalAngle());
 }
 
@@ -42,7 +44,7 @@ QString FullResultTableItemVM::Index() const {
   return QString::number(Num) + (IsAdjusted ? "*" : IsUncertain ? "!" : "");
 }
 
-QString FullResultTableItemVM::MethodIcon() const { return Instance ? MethodVM::IconOf(Method) : QString(); }
+QString FullResultTableItemVM::MethodIcon() const { return Method ? MethodVM::IconOf(*Method) : QString(); }
 
 QString FullResultTableItemVM::MeasurementTimeAsString() const {
   return MeasurementTime ? MeasurementTime->toLocalTime().toString("yyyy-MM-dd HH:mm") : "-";

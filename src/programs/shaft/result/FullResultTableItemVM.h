@@ -54,7 +54,8 @@ class FullResultTableItemVM : public ViewModelBase {
   int Num;
   bool IsAdjusted;
   bool IsUncertain;
-  MeasurementMethod Method{};
+  // A state after live adjustment was read, not measured: it has no method, points or quality.
+  std::optional<MeasurementMethod> Method;
   std::optional<QDateTime> MeasurementTime;
   int PointCount = 0;
   double Quality = qQNaN();

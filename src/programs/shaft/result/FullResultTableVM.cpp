@@ -5,6 +5,7 @@
 #include "gui/controls/results/IconSelector.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
+#include "persistence/session/FinishingClock.h"
 #include "platform/CompositeFormat.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/details/MeasurementDetailsVM.h"
@@ -37,28 +38,24 @@ void FullResultTableVM::UpdateResult() {
     if (measurement && measurement->ValuesCount() == 0 && !measurement->HasManualEntry()) continue;  // not begun yet
     auto* const row =
         rows.emplace_back(std::make_unique<FullResultTableItemVM>(*entry, ResultOf(*entry), table.get())).get();
+    if (row->MeasurementTime) row->MeasurementTime = ByFinishingClock(m_DataModel.Session(), *row->MeasurementTime);
     m_RowChanges.push_back(row->SubscribePropertyChanged("Use", [this] { UpdateUse(); }));
     m_RowChanges.push_back(row->SubscribePropertyChanged("IsExpanded", [this, row] {
       if (row->IsExpanded()) CollapseOthers(*row);
     }));
   }
   Items.Reset(std::move(rows));
-  auto const icons = IconSelector::ResultIcons(coupling.Meta->MountedResultType(), coupling.ShowGap(), IsHorizontal());
-  SetResultIcons({icons.first, icons.second});
+  SetSymbols(IconSelector::TableSymbols(coupling.Meta->MountedResultType(), coupling.ShowGap(), IsHorizontal(),
+                                        m_DataModel.SetupIsMirrored()));
   SetResultEnds(Shaft::ResultEnds(coupling.ResultType(), m_DataModel.SetupIsMirrored()));
   UpdateUse();
 }
 
 ShaftMeasurementResult FullResultTableVM::ResultOf(CalcContainer const& container) const {
   CalcContextCoupling const& coupling = m_Context->Couplings()[m_CouplingIndex];
-  if (container.Measurement && container.Measurement->HasManualEntry()) {
-    if (container.IsAdjusted) return ShaftMeasurementResult(GetManualEntryResult(container.CalcResult, *coupling.Meta));
-    auto const thermal = m_DataModel.GetTotalThermalCompensation(m_CouplingIndex);
-    return ShaftMeasurementResult(GetManualEntryResult(*coupling.Meta, *container.Measurement, thermal));
-  }
-  bool const isSpacer = coupling.Meta->MountedResultType() == ShaftMeasurementType::AngleAngle;
-  return ShaftMeasurementResult(GetCalcResult(container.CalcResult, *coupling.Meta, coupling.ShowGap()),
-                                isSpacer && m_DataModel.SetupIsMirrored());
+  bool const isManual = container.Measurement && container.Measurement->HasManualEntry();
+  bool const isSpacer = !isManual && coupling.Meta->MountedResultType() == ShaftMeasurementType::AngleAngle;
+  return ShaftMeasurementResult(m_Context->ResultOf(container), isSpacer && m_DataModel.SetupIsMirrored());
 }
 
 void FullResultTableVM::UpdateUse() {

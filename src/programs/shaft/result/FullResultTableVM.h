@@ -2,6 +2,7 @@
 
 #include <QPointer>
 
+#include "gui/controls/results/ResultSymbols.h"
 #include "gui/framework/ObjectListModel.h"
 #include "programs/shaft/model/IResultAdjustSubVM.h"
 #include "programs/shaft/result/FullResultTableItemVM.h"
@@ -28,8 +29,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   Q_PROPERTY(bool IsNewestUnused READ IsNewestUnused NOTIFY StatisticsChanged)
   Q_PROPERTY(bool IsHorizontal READ IsHorizontal CONSTANT)
   NOTIFIED_READONLY(double, AverageQuality, qQNaN())
-  // The icons of the offset column and of the angle or gap column.
-  NOTIFIED_READONLY(QStringList, ResultIcons, QString(), QString())
+  NOTIFIED_READONLY(Kavrel::Orvo::ResultSymbols, Symbols)
   NOTIFIED_READONLY(QStringList, ResultEnds, QString(), QString())
   // The parameter is the row.
   COMMAND(DetailsCommand, [this](QVariant const& row) { ShowDetails(row.value<FullResultTableItemVM*>()); })

@@ -104,16 +104,14 @@ void ResultAdjustVMBase::DataModel_UpdateNeeded(UpdateFlags flags) {
 }
 
 void ResultAdjustVMBase::UpdateResult(ViewUpdateFlags flags) {
-  SetNeedsDistances(!FindMissingData(m_Model.MachineCount(), [](int) { return true; }).isEmpty() ||
-                    (IsVertical() && std::isnan(m_Model.FlangeDiameter())));
-  SetNeedsShims(!NeedsDistances() && FindNeedForShims());
-  UpdateMessage();
+  SetNeedsShims(FindNeedForShims());
+  UpdateNext();
   Q_EMIT StateChanged();
   if (flags.testFlag(ViewUpdateFlag::ViewMode)) SendViewModeToFSM();
 }
 
 bool ResultAdjustVMBase::FindNeedForShims() const {
-  if (!IsVertical() || m_Model.IsShimmed()) return false;
+  if (!IsVertical() || m_Model.IsShimmed() || !FindMissingDistance().isEmpty()) return false;
   CalcResult const result = m_Context.MeasurementModel.GlobalResult()->Couplings().at(0).CalcResult();
   if (std::isnan(result.VerticalResult2 + result.HorizontalResult2)) return false;
   int const worst = std::min(result.VerticalToleranceValue2, result.HorizontalToleranceValue2);
@@ -121,8 +119,10 @@ bool ResultAdjustVMBase::FindNeedForShims() const {
   return worst == ToleranceVector::NoTolerance ? !m_Model.IsAdjusted() : worst == ToleranceVector::Fail;
 }
 
-void ResultAdjustVMBase::UpdateMessage() {
-  SetMessage(FindMessage());
+void ResultAdjustVMBase::UpdateNext() {
+  NextStep const next = FindNext();
+  SetMessage(next.Message);
+  next.ShowOn(m_Next);
   RefreshCommands();
 }
 
@@ -188,16 +188,29 @@ void ResultAdjustVMBase::FootFields_LockFeetChanged(int machine, int foot, bool 
   isLocked ? feet.LockFoot(machine, foot) : feet.UnlockFoot(machine, foot);
 }
 
-QString ResultAdjustVMBase::FindMissingData(int machines, std::function<bool(int)> const& hasValues) const {
+QString ResultAdjustVMBase::FindMissingDistance() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
+  if (IsVertical()) {
+    if (!m_Model.Coupling(0).DistancesOK()) return texts["ResultPage_Coupling_Dimensions_Missing"];
+    return std::isnan(m_Model.FlangeDiameter()) ? texts["ResultPage_FlangeDiameter_Dimensions_Missing"] : QString();
+  }
   auto const complete = ShaftDistanceValidator::LastIndicesWithDistance(m_Model);
-  for (int i = 0; i < machines; ++i) {
+  for (int i = 0; i < m_Model.MachineCount(); ++i) {
     if (!complete.Machines.at(i)) return Format(texts["ResultPage_No_Distance"], m_Model.Machine(i).Label);
-    if (i == machines - 1) break;
-    if (!complete.Couplings.at(i)) return texts["ResultPage_Coupling_Dimensions_Missing"];
-    if (!hasValues(i)) return texts["ResultPage_NoValues"];
+    if (i == CouplingCount() || complete.Couplings.at(i)) continue;
+    return IsTrainMode() ? Format(texts["ResultPage_Coupling_Dimensions_MissingAt"], i + 1)
+                         : texts["ResultPage_Coupling_Dimensions_Missing"];
   }
   return {};
+}
+
+QString ResultAdjustVMBase::MeasureFirst(int coupling) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  return IsTrainMode() ? Format(texts["ResultPage_NoValuesAt"], coupling + 1) : texts["ResultPage_NoValues"];
+}
+
+QString ResultAdjustVMBase::LockFeetMessage() const {
+  return m_Context.Services.Lexicon[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
 }
 
 }  // namespace Kavrel::Orvo::Shaft

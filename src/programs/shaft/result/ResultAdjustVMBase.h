@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/dialogs/NextStep.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/model/UpdateFlags.h"
@@ -22,6 +23,8 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   Q_PROPERTY(Kavrel::Orvo::Shaft::CouplingBarViewModel* ResultBar READ ResultBar CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Shaft::FootFieldsVM* FootFields READ FootFields CONSTANT)
   Q_PROPERTY(QObject* Graph READ GraphObject CONSTANT)
+  // The main button.
+  Q_PROPERTY(Kavrel::Orvo::ButtonInfo* Next READ Next CONSTANT)
   Q_PROPERTY(bool IsTrainMode READ IsTrainMode CONSTANT)
   Q_PROPERTY(bool IsVertical READ IsVertical CONSTANT)
   Q_PROPERTY(bool IsCardan READ IsCardan CONSTANT)
@@ -43,8 +46,6 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   // The legend of a table's icons is open. Choosing another table closes it.
   NOTIFIED(bool, ExpandedTableIcons)
   NOTIFIED_READONLY(QString, Message)
-  // The main button then leads to the prepare page.
-  NOTIFIED_READONLY(bool, NeedsDistances)
   // A vertical machine leans too much, and no shims were put in since it was measured.
   NOTIFIED_READONLY(bool, NeedsShims)
 
@@ -73,6 +74,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
 
   CouplingBarViewModel* ResultBar() { return &m_ResultBar; }
   FootFieldsVM* FootFields() { return &m_FootFields; }
+  ButtonInfo* Next() { return &m_Next; }
   bool IsTrainMode() const;
   bool IsVertical() const;
   bool IsCardan() const;
@@ -98,9 +100,9 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   // Overrides update their parts and call the base class last.
   virtual void UpdateResult(ViewUpdateFlags flags);
   virtual void DataModel_UpdateNeeded(UpdateFlags flags);
-  virtual QString FindMessage() const = 0;
-  // Also refreshes the commands.
-  void UpdateMessage();
+  virtual NextStep FindNext() = 0;
+  // The message, the main button and the commands.
+  void UpdateNext();
 
   void ShowContext(std::shared_ptr<ShaftCalcContext> const& ctx);
   void SyncLockedFeet();
@@ -111,8 +113,10 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   // Also remembers the choice for the next measurement.
   void ChooseTable(TableTypes value);
   bool MoveLockCardanVisible() const;
-  // Of the first `machines` machines and the couplings between them: what is missing first, or an empty text.
-  QString FindMissingData(int machines, std::function<bool(int coupling)> const& hasValues) const;
+  // What is missing first, or an empty text.
+  QString FindMissingDistance() const;
+  QString MeasureFirst(int coupling) const;
+  QString LockFeetMessage() const;
 
   ShaftProgramContext const& m_Context;
   ShaftDataModel& m_Model;
@@ -132,6 +136,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   CouplingBarViewModel m_ResultBar;
   FootFieldsVM m_FootFields;
   std::unique_ptr<GraphResultVM> m_Graph;
+  ButtonInfo m_Next;
   ViewMode m_ViewMode = ViewMode::H;
   // Locking feet shows one direction; afterwards both are shown again.
   bool m_WasSplit = false;

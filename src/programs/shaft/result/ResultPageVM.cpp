@@ -78,7 +78,11 @@ void ResultPageVM::UpdateResult(ViewUpdateFlags flags) {
   bool const recalculate = flags.testFlag(DataModel) || IsResultOutdated();
   if (recalculate) {
     auto const type = IsAsLeft() ? CalculationObjectType::AsLeft : CalculationObjectType::AsFound;
-    ShowContext(std::make_shared<ShaftCalcContext>(m_Model, type, true));
+    auto const context = std::make_shared<ShaftCalcContext>(m_Model, type, true);
+    SetIsMeasuredAgain(
+        IsAsLeft() ? ShaftCalcContext(m_Model, CalculationObjectType::AsFound, true).IsAnyMeasuredAgain()
+                   : context->IsAnyMeasuredAgain());
+    ShowContext(context);
   }
   if (flags.testFlag(LockedFeet)) SyncLockedFeet();
   if (recalculate || flags) {
@@ -135,8 +139,21 @@ void ResultPageVM::UpdateNextStep() {
   SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? calculated : missing);
 }
 
+void ResultPageVM::UpdateWarnings() {
+  bool vIsOutside = false, hIsOutside = false;
+  for (CalcContextCoupling const& coupling : m_Context.MeasurementModel.GlobalResult()->Couplings()) {
+    CalcResult const result = coupling.CalcResult();
+    constexpr int Fail = ToleranceVector::Fail;
+    vIsOutside |= result.VerticalToleranceValue1 == Fail || result.VerticalToleranceValue2 == Fail;
+    hIsOutside |= result.HorizontalToleranceValue1 == Fail || result.HorizontalToleranceValue2 == Fail;
+  }
+  SetVIsOutside(vIsOutside);
+  SetHIsOutside(hIsOutside);
+}
+
 void ResultPageVM::UpdateVerdict() {
   UpdateNextStep();
+  UpdateWarnings();
   auto const& current = m_Context.MeasurementModel.GlobalResult()->Couplings().at(CurrentCouplingIndex());
   SetCouplingIsUncertain(current.IsCompensated());
   SetCouplingAdjusted(current.IsAdjusted());
@@ -170,40 +187,35 @@ void ResultPageVM::ToggleZoom() {
   UpdateResult(ViewUpdateFlag::MainView);
 }
 
-QString ResultPageVM::FindMessage() const {
+// The first rule that applies. A finished measurement can only be reported.
+NextStep ResultPageVM::FindNext() {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  if (LockFeetEnabled()) return texts[IsFootPairLocked() ? "Shaft_LockFeet_UnlockInfo" : "Shaft_LockFeet_LockInfo"];
-  if (IsVertical()) {
-    if (char const* const problem = FindVerticalProblem()) return texts[problem];
-  } else {
-    QString const missing = FindMissingData(MachinesToCheck(), [this](int coupling) { return HasValues(coupling); });
-    if (!missing.isEmpty()) return missing;
+  auto const next = [&](QString const& message, char const* icon, char const* text, Command* action) -> NextStep {
+    return {LockFeetEnabled() ? LockFeetMessage() : message, "next", icon, texts[text], action};
+  };
+  bool const isToMeasure = CouplingToMeasure() > 0;
+  if (m_Model.IsLocked() || (IsAligned() && !isToMeasure))
+    return next(ShownResult(), "ReportIcon", "ReportPage_Title", ReportCommand());
+  if (QString const missing = FindMissingDistance(); !missing.isEmpty())
+    return next(missing, "Legacy.Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
+  if (m_Model.IsShimmed())
+    return next(texts["ResultPage_Remeasure_Coupling"], "Icon.Measure", "MeasurementPage_Title",
+                MeasureCouplingCommand());
+  if (isToMeasure && !IsMeasured())
+    return next(MeasureFirst(CouplingToMeasure() - 1), "Icon.Measure", "MeasurementPage_Title",
+                MeasureCouplingCommand());
+  if (isToMeasure) {
+    return next(IsAsLeft() ? Format(texts["ResultPage_Calculated"], CouplingToMeasure()) : ShownResult(),
+                "Icon.Measure", "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
-  if (!IsAsLeft() && m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
-  if (!IsAsLeft()) return texts["ResultPage_AsFound"];
-  if (IsAligned() && CouplingToMeasure() > 0) return Format(texts["ResultPage_Calculated"], CouplingToMeasure());
-  return texts["ResultPage_AsLeft"];
+  return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
 }
 
-char const* ResultPageVM::FindVerticalProblem() const {
-  if (!m_Model.Coupling(0).DistancesOK()) return "ResultPage_Coupling_Dimensions_Missing";
-  if (std::isnan(m_Model.FlangeDiameter())) return "ResultPage_FlangeDiameter_Dimensions_Missing";
-  if (m_Model.IsShimmed()) return "ResultPage_Remeasure_Coupling";
-  return HasValues(0) ? nullptr : "ResultPage_NoValues";
-}
-
-bool ResultPageVM::HasValues(int coupling) const {
-  auto const isAdjusted = [](auto const& measurement) { return measurement->AdjustmentCollection().Count() > 0; };
-  if (!IsAsLeft() && std::ranges::any_of(m_Model.Instances(), isAdjusted)) return true;
-  return m_Model.IsMeasured(coupling);
-}
-
-int ResultPageVM::MachinesToCheck() const {
-  int const coupling = CurrentCouplingIndex();
-  int count = m_Model.MachineCount();
-  if (ShowsMachines()) count = std::max(coupling + 2, IsTrainMode() ? 3 : 2);
-  if (Table() == TableTypes::Coupling) count = coupling + 1;
-  return std::min(count, m_Model.MachineCount());
+QString ResultPageVM::ShownResult() const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (IsAsLeft()) return texts["ResultPage_AsLeft"];
+  if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
+  return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -18,16 +18,21 @@ class ResultPageVM : public ResultAdjustVMBase {
   Q_PROPERTY(QObject* TrainTable READ TrainTable CONSTANT)
   NOTIFIED_READONLY(bool, ShowsCouplingTable)
   NOTIFIED_READONLY(bool, IsAsLeft)
+  // A coupling was measured again before it was adjusted. Then "as found" would be said of the newest measurement.
+  NOTIFIED_READONLY(bool, IsMeasuredAgain)
   NOTIFIED_READONLY(bool, CanChangeCalculationObjectType)
   NOTIFIED_READONLY(bool, CanChangeZoomLevel)
   // Of the current coupling.
   NOTIFIED_READONLY(bool, CouplingIsUncertain)
   NOTIFIED_READONLY(bool, CouplingAdjusted)
   NOTIFIED_READONLY(bool, CouplingThermalCompensated)
-  // For the main button: every coupling is measured; no value asks for an adjustment.
+  // A value of that direction is outside tolerance, at any coupling.
+  NOTIFIED_READONLY(bool, VIsOutside)
+  NOTIFIED_READONLY(bool, HIsOutside)
+  // Every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
-  // The number of the coupling that the button measures, from 1: one without a result, or one that is only calculated
+  // The number of the coupling to measure next, from 1: one without a result, or one that is only calculated
   // since its machine was moved at the other end; else 0.
   NOTIFIED_READONLY(int, CouplingToMeasure)
 
@@ -69,6 +74,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   bool IsResultOutdated() const;
   void UpdateTables();
   void UpdateNextStep();
+  void UpdateWarnings();
   void UpdateVerdict();
   void OnIsAdjustedChanged();
   void ShowAsLeft(bool asLeft);
@@ -76,10 +82,8 @@ class ResultPageVM : public ResultAdjustVMBase {
   void Adjust();
   void MeasureCoupling();
   void ToggleZoom();
-  QString FindMessage() const override;
-  char const* FindVerticalProblem() const;
-  bool HasValues(int coupling) const;
-  int MachinesToCheck() const;
+  NextStep FindNext() override;
+  QString ShownResult() const;
 
   FullResultTableVM m_ResultTable;
   std::unique_ptr<TrainTableVM> m_TrainTable;

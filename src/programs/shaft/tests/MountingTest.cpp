@@ -138,7 +138,7 @@ TEST_F(MountingTest, ShimsUnderTheNextMachineStay) {
   Answer(Elsewhere);
   Run(1);
   EXPECT_FALSE(Program->AdjustCouplingActive());
-  EXPECT_EQ(page.Message(), "Measure the coupling first");
+  EXPECT_EQ(page.Message(), "Measure coupling 2 first");
   EXPECT_THAT(feet(), Are(before));
 }
 

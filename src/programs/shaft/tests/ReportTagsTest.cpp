@@ -141,9 +141,9 @@ TEST_F(ReportTagsTest, TheTemplatesFollowTheTrainAndTheDetectors) {
   EXPECT_EQ(offered(), "AB");
   Data->AddMachine();
   EXPECT_EQ(offered(), "CD");
-  DetectorValuePair pair = ReadingsOf(Example, 0);
-  pair.Unit1value.EMTY = static_cast<int>(DetectorTypes::OrvoBax_LM_M_18);
-  Data->CreateNewMeasurement(2)->ValuesCollection().AddRange(std::vector(3, pair));
+  std::vector pairs{ReadingsOf(Example, 90), ReadingsOf(Example, 0), ReadingsOf(Example, -90)};
+  pairs.front().Unit1value.EMTY = static_cast<int>(DetectorTypes::OrvoBax_LM_M_18);
+  Data->CreateNewMeasurement(2)->ValuesCollection().AddRange(pairs);
   EXPECT_EQ(offered(), "C");
 }
 

@@ -211,6 +211,20 @@ TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   EXPECT_EQ(page.CouplingToMeasure(), 3);
 }
 
+TEST_F(TrainResultPage, TheMessageNamesTheCouplingToWhichTheMainButtonLeads) {
+  Measure();
+  ResultPageVM& page = ShowResult();
+  EXPECT_EQ(page.Message(), Format(Texts["ResultPage_NoValuesAt"], 2));
+  page.Next()->Action->Execute();
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
+  Program->SendEvent(ShaftFSMEvent::Prepare);
+  Model().Coupling(2).SetSC(NAN);
+  ShowResult();
+  EXPECT_EQ(page.Message(), Format(Texts["ResultPage_Coupling_Dimensions_MissingAt"], 3));
+  page.Next()->Action->Execute();
+  EXPECT_EQ(Program->State(), ShaftSuperState::Prepare);
+}
+
 TEST_F(TrainResultPage, PrepareLeadsToTheCouplingThatIsNotMeasured) {
   for (int coupling : {1, 0}) Measure(MeasurementMethod::NineTwelveThree, coupling);
   Program->SendEvent(ShaftFSMEvent::Prepare);

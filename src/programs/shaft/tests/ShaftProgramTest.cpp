@@ -1,6 +1,7 @@
 #include "programs/shaft/ShaftProgram.h"
 
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "gui/dialogs/popups/Dialog.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/framework/tests/ProgramFixture.h"
@@ -10,6 +11,7 @@
 #include "programs/shaft/prepare/MachineChoiceViewVM.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/prepare/tolerances/AddToleranceDialogVM.h"
+#include "programs/shaft/prepare/tolerances/ToleranceListVM.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -185,8 +187,10 @@ TEST_F(ShaftProgramTest, FinishingAndTheGuideWaitForAMeasurement) {
   EXPECT_FALSE(Program->AdjustmentGuideIsEnabled());
   handler.SetMethod(MeasurementMethod::Sweep);
   handler.TakeValue();
+  EXPECT_EQ(Program->CanNotFinalizeText(), Texts["ShaftProgram_Popups_MeasurementNotReady"]);
   rig.Turn(-20);
   EXPECT_FALSE(Program->CanFinalize());
+  EXPECT_EQ(Program->CanNotFinalizeText(), Texts["ShaftProgram_Popups_StopSweep"]);
   rig.Turn(-120);
   handler.TakeValue();
   rig.Rest();
@@ -259,6 +263,27 @@ TEST_F(ShaftProgramTest, AToleranceTableNeedsOrderedLimitsAndANameOfItsOwn) {
     dialog.SetName(name);
     EXPECT_EQ(dialog.ToleranceIsValid(), isValid) << name;
   }
+}
+
+TEST_F(ShaftProgramTest, DeletingTheTableInUseSaysWhatGradesTheCouplingThen) {
+  auto const coupling = Data().Couplings().front();
+  auto& manager = coupling->Tolerances();
+  QString const standard = manager.CurrentTable()->Name;
+  manager.AddToleranceTable("Mine", {{"", {{0.1, 0.05}}, {{0.0005, 0.0002}}}}, UnitSystem::Metric);
+  manager.SetEnabled(true);
+  ToleranceListVM list({coupling, &manager}, Services);
+  auto const ask = [&] {
+    for (auto const& row : list.ToleranceTables) {
+      if (row->Name() == "Mine") list.DeleteCustomToleranceCommand()->Execute(QVariant::fromValue(row.get()));
+    }
+    QString const message = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Message();
+    Over.Popups.CloseAll();
+    return message;
+  };
+  QString const then = Format(Texts["Shaft_Tolerance_Remove_Tolerance_Chosen"], standard);
+  EXPECT_TRUE(ask().contains(then));
+  manager.TrySetTableByName(standard);
+  EXPECT_FALSE(ask().contains(then));
 }
 
 TEST_F(ShaftProgramTest, AnEarlyPartIsMigratedAndADamagedOneRefused) {

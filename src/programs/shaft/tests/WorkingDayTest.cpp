@@ -81,7 +81,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       return OneIn(2) ? MountElsewhere(coupling) : WorkAtWrongDistance(coupling, what < 7);
     if (what < 7) return Measure(coupling);
     if (what < 13) return Adjust(coupling);
-    if (what < 15) return Leave();
+    if (what < 15) return Leave(coupling);
     if (what == 15) return OneIn(2) ? OpenAnother() : Finish();
     if (Data().IsLocked()) return {};
     if (what == 16) return Delete();
@@ -261,11 +261,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
 
   std::string Measure(int coupling) {
     GoTo(coupling);
-    auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
+    return MeasureOn(Show<MeasurementPageVM>(ShaftFSMEvent::Measure));
+  }
+  // At the coupling that the page shows.
+  std::string MeasureOn(MeasurementPageVM& page) {
+    int const coupling = page.CurrentCouplingIndex();
     if (!Data().IsTrain() && Places[0].AB == 0 && !m_IsDistanceWrong) CompareRow(page);
     std::string const at = ' ' + std::to_string(coupling + 1);
     // A begun measurement may go on, or is undone.
-    if (Handler().ValuesCount() == 0 || OneIn(2)) {
+    if (Handler().ValuesCount() == 0 || page.IsDone() || OneIn(2)) {
       while (!page.ChangeMeasurementMethodCommand()->CanExecute()) {
         (page.NewMeasurementCommand()->CanExecute() ? page.NewMeasurementCommand() : page.RemoveValueCommand())
             ->Execute();
@@ -355,7 +359,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Rest(0.5);
     if (OneIn(4)) InterruptLive();
     if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
-    if (Data().IsHorizontal() && OneIn(3)) how += TakeUnitsOff(last->Method());
+    if (Data().IsHorizontal() && OneIn(3)) {
+      how += OneIn(3) ? CarryUnitsOn(machine) : TakeUnitsOff(last->Method());
+    }
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
       how += ", then a kill";
@@ -448,6 +454,29 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Hit = true;
     return ", then the units are taken off";
   }
+  // To any coupling, where M is mounted higher, while the page still shows this one.
+  std::string CarryUnitsOn(int movedMachine) {
+    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    if (Feet[movedMachine].empty()) return {};
+    m_Rig.Rest(1);
+    Over.Popups.CloseAll();
+    m_Rig.Hit = false;
+    m_Rig.Rest(0.5);
+    Time.Advance(Between(5, 600));
+    Mount(Pick(Data().CouplingCount()));
+    auto& machine = m_Rig.Machine;
+    double const lean = Between(2, 3) / (machine.SM - 2 * machine.FixtureOffset);
+    for (auto* const plane : {&machine.V, &machine.H}) {
+      plane->Offset += lean * (machine.SC - machine.FixtureOffset);
+      plane->Angle += lean;
+    }
+    m_Rig.Hit = true;
+    m_Rig.Rest(3);
+    if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
+    Over.Popups.CloseAll();
+    m_Rig.Rest(1);
+    return ", then the units are carried on";
+  }
   // Without the changes that an orderly end would store.
   void Kill() {
     Sessions.CompleteAutoSave();
@@ -465,7 +494,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
-    m_Rig.Rest(0.5);
+    m_Rig.Rest(OneIn(2) ? 0.5 : 1);
     Move(machine, coupling, {plane});
     page.SetAdjustmentModeNotLive()->Execute();
   }
@@ -501,8 +530,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Rest();
     if (Over.Popups.List().empty()) return;
     auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
-    if (!isLong || !dialog.Title().startsWith("Are both units"))
-      m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
+    if (!isLong) m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
     dialog.Buttons.At(0)->Action->Execute();
   }
   int NumberOfLast(int coupling) const {
@@ -704,10 +732,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     return "remove machine " + std::to_string(last + 1);
   }
 
-  // The job is interrupted, perhaps for another one, and goes on.
-  std::string Leave() {
+  // The job is interrupted at any page, perhaps for another one, and goes on where the units were left.
+  std::string Leave(int coupling) {
     if (Data().IsLocked()) return {};
-    Show(ShaftFSMEvent::Prepare);
+    GoTo(coupling);
+    Show(std::array{ShaftFSMEvent::Prepare, ShaftFSMEvent::Measure, ShaftFSMEvent::Result}[Pick(3)]);
+    std::string const at = " at " + std::to_string(coupling + 1);
     Sessions.CompleteAutoSave();
     QString const document = Document();
     Close();
@@ -720,8 +750,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       Sessions.CompleteAutoSave();
       Close();
     }
-    Continue(document);
-    return another ? "another job" : "leave and go on";
+    Load(document);
+    if (Data().CurrentCouplingIndex() != coupling) m_Differences += "another coupling; ";
+    auto* const page = dynamic_cast<MeasurementPageVM*>(Program->CurrentVM());
+    return (another ? "another job" : "leave") + at + (page ? ", then " + MeasureOn(*page) : " and go on");
   }
   std::string Finish() {
     Show(ShaftFSMEvent::Prepare);
@@ -762,9 +794,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     throw std::runtime_error("No new file");
   }
   void Continue(QString const& path) {
+    Load(path);
+    Show(ShaftFSMEvent::Prepare);
+  }
+  void Load(QString const& path) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
     Open();
-    Show(ShaftFSMEvent::Prepare);
     m_Rig.Connect(m_Units.first, m_Units.second);  // the other job may not accept them
   }
 

@@ -12,8 +12,7 @@ PageView {
 
     // In a train the user first chooses which of the coupling's two machines is moved.
     readonly property bool needsSide: vm.IsTrainMode && !vm.AdjustToTheLeft && !vm.AdjustToTheRight
-    // Not while the machine is moved sideways: the next step is then to measure again.
-    readonly property bool shimsFirst: vm.NeedsShims && vm.ShimTabEnabled && !vm.VLive && !vm.HLive
+    readonly property bool shimsFirst: vm.Next.command === vm.OpenShimViewCommand
 
     GM.path: "adjust"
 
@@ -21,8 +20,7 @@ PageView {
     component SideAction: PageAction {
         property bool isLeft
         readonly property string machine: isLeft ? root.vm.LeftMachineLabel : root.vm.RightMachineLabel
-        readonly property bool isNext: root.vm.MachineToMove === "" ? root.needsSide && root.vm.NextCoupling === 0
-                                                                    : root.vm.MachineToMove === machine
+        readonly property bool isNext: !root.vm.MainIsNext && (root.vm.MachineToMove === "" ? root.needsSide : root.vm.MachineToMove === machine)
 
         visible: root.vm.IsTrainMode
         icon: "Icon.Shaft.Machine"
@@ -135,29 +133,9 @@ PageView {
             GM.path: "adjust/shims"
         }
     ]
-    mainAction: [
-        MainAction {
-            visible: root.shimsFirst
-            icon: "Icon.Shim"
-            text: qsTrId("AdjustPage_Shims")
-            command: root.vm.OpenShimViewCommand
-            GM.path: "adjust/shimsfirst"
-        },
-        MainAction {
-            visible: root.vm.NextCoupling > 0
-            icon: "Icon.Shaft.Machine"
-            text: qsTrId("AdjustmentGuide_Adjust_Coupling") + " " + root.vm.NextCoupling
-            command: root.vm.AdjustNextCouplingCommand
-            GM.path: "adjust/nextcoupling"
-        },
-        MainAction {
-            visible: !root.shimsFirst && root.vm.NextCoupling === 0
-            fill: root.vm.MeasureIsNext ? Theme.active : Theme.sand
-            icon: root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : "Icon.Measure"
-            text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
-                : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
-            command: root.vm.NeedsDistances ? root.vm.PrepareCommand : root.vm.MeasureCommand
-            GM.path: "adjust/measure"
-        }
-    ]
+    mainAction: NextAction {
+        next: root.vm.Next
+        fill: root.vm.MainIsNext ? Theme.active : Theme.sand
+        GM.path: "adjust/" + next.name
+    }
 }

@@ -53,6 +53,7 @@ Tappable {
             anchors.verticalCenter: parent.verticalCenter
             showHeader: false
             result: root.vm.Values
+            heading: root.table.AverageValues
         }
         NumberText {
             anchors { right: parent.right; rightMargin: 72; verticalCenter: parent.verticalCenter }

@@ -30,8 +30,7 @@ PopupView {
             ShaftResultRow {
                 Layout.fillWidth: true
                 result: root.vm.Result
-                result1Icon: root.vm.ResultIcons[0]
-                result2Icon: root.vm.ResultIcons[1]
+                symbols: root.vm.Symbols
                 result1End: root.vm.ResultEnds[0]
                 result2End: root.vm.ResultEnds[1]
                 verticalName: root.vm.IsHorizontal ? qsTrId("ResultRow_Vertical") : "12–6"

@@ -2,6 +2,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import QtQuick.Layouts
 import Orvo.Framework
+import Orvo.Dialogs
 import Orvo.Controls
 import Orvo.Shaft
 
@@ -10,8 +11,6 @@ PageView {
     id: root
 
     required property MeasurementPageVM vm
-    // When a measurement is done, the main action leads on.
-    readonly property bool leadsToResult: vm.IsDone && vm.HasCompleteMeasurement
 
     GM.path: "measure"
 
@@ -99,48 +98,8 @@ PageView {
             GM.path: "measure/change"
         }
     ]
-    mainAction: [
-        MainAction {
-            visible: root.vm.NeedsDevices
-            icon: "Icon.Prepare.Connect"
-            text: qsTrId("MeasurementPage_Buttons_ChooseUnits")
-            command: root.vm.Detectors.ShowDeviceLists
-            GM.path: "measure/units"
-        },
-        TakeValueButton {
-            visible: !root.vm.IsManualMode && !root.vm.NeedsDevices && !root.leadsToResult && !root.vm.LeadsToNextCoupling
-            icon: !root.vm.IsSweepMethod ? "Icon.Add" : root.vm.Acquiring ? "Icon.Stop" : "Icon.Start"
-            text: !root.vm.IsSweepMethod ? qsTrId("Values_TakeValue") : root.vm.Acquiring ? qsTrId("MeasurementPage_Buttons_StopSweep") : qsTrId("MeasurementPage_Buttons_StartSweep")
-            command: root.vm.TakeValueCommand
-            GM.path: "measure/take"
-        },
-        MainAction {
-            visible: root.vm.IsManualMode && !root.leadsToResult && !root.vm.LeadsToNextCoupling
-            icon: "Icon.Shaft.Measure.ManualEntry"
-            text: qsTrId("MeasurementPage_Buttons_EnterValues")
-            command: root.vm.OpenManualEntryDialog
-            GM.path: "measure/enter"
-        },
-        MainAction {
-            visible: root.vm.LeadsToNextCoupling
-            icon: "Icon.Arrow.Forward"
-            text: qsTrId("MeasurementPage_Buttons_NextCoupling")
-            command: root.vm.ContinueCommand
-            GM.path: "measure/continue"
-        },
-        MainAction {
-            visible: root.leadsToResult && root.vm.NeedsDistances
-            icon: "Icon.Prepare"
-            text: qsTrId("ResultPage_EnterDistances")
-            command: root.vm.PrepareCommand
-            GM.path: "measure/distances"
-        },
-        MainAction {
-            visible: root.leadsToResult && !root.vm.NeedsDistances
-            icon: "Icon.Result"
-            text: qsTrId("MeasurementPage_Buttons_ShowResult")
-            command: root.vm.ShowResultCommand
-            GM.path: "measure/result"
-        }
-    ]
+    mainAction: NextAction {
+        next: root.vm.Next
+        GM.path: "measure/" + next.name
+    }
 }

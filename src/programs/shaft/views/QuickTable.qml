@@ -51,7 +51,9 @@ Card {
                     ResultIcon {
                         width: 30
                         height: 30
-                        icon: root.vm.ResultIcons[title.index % 2]
+                        icon: root.vm.Symbols.IconAt(title.index)
+                        scaleX: root.vm.Symbols.ScaleXAt(title.index)
+                        scaleY: root.vm.Symbols.ScaleYAt(title.index)
                         color: Theme.soft
                     }
                 }
@@ -94,16 +96,33 @@ Card {
                         id: cell
                         required property int index
                         readonly property resultValues values: row.modelData.Values
+                        readonly property bool isAngle: values.IsAngleAt(index)
                         x: root.numberWidth + index * width
                         width: root.cellWidth
                         height: row.height
 
-                        NumberText {
+                        Column {
                             anchors { right: grade.left; rightMargin: 4; verticalCenter: parent.verticalCenter }
-                            transformOrigin: Item.Right
-                            value: Units.Current.Text(cell.values.ValueAt(cell.index), root.quantity(cell.values.IsAngleAt(cell.index)), Enum.Classification.Small)
-                            size: Theme.bodyText
-                            room: cell.width - grade.width - 8
+
+                            NumberText {
+                                anchors.right: parent.right
+                                transformOrigin: Item.Right
+                                value: Units.Current.Text(cell.values.ValueAt(cell.index), root.quantity(cell.isAngle), Enum.Classification.Small)
+                                size: Theme.bodyText
+                                room: cell.width - grade.width - 8
+                            }
+                            // The heading has the unit of the newest result.
+                            PlainText {
+                                anchors.right: parent.right
+                                width: cell.width - grade.width - 6
+                                visible: root.vm.CurrentResult !== null && root.vm.CurrentResult.Values.IsAngleAt(cell.index) !== cell.isAngle
+                                horizontalAlignment: Text.AlignRight
+                                fontSizeMode: Text.HorizontalFit
+                                text: Units.Current.Unit(root.quantity(cell.isAngle), Enum.Classification.Small)
+                                color: Theme.soft
+                                font.pixelSize: Theme.smallText
+                                minimumPixelSize: 10
+                            }
                         }
                         GradeMark {
                             id: grade

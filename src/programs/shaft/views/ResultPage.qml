@@ -26,6 +26,7 @@ PageView {
                 allowSplitView: root.vm.AllowSplitView && !root.vm.LockFeetEnabled
                 currentIndex: root.vm.CurrentViewMode
                 command: root.vm.ChangeViewModeCommand
+                warnings: [root.vm.VIsOutside, root.vm.HIsOutside]
             }
             CommandButton {
                 Layout.preferredWidth: 72
@@ -47,7 +48,7 @@ PageView {
                 Layout.preferredHeight: Theme.touch
                 visible: root.vm.CanChangeCalculationObjectType
                 enabled: !root.vm.LockFeetEnabled
-                options: [qsTrId("ResultPage_AsFound"), qsTrId("ResultPage_AsLeft")]
+                options: [root.vm.IsMeasuredAgain ? qsTrId("ResultPage_Measured") : qsTrId("ResultPage_AsFound"), qsTrId("ResultPage_AsLeft")]
                 currentIndex: root.vm.IsAsLeft ? 1 : 0
                 onChosen: index => root.vm.ChangeCalculationObjectTypeCommand.Execute(["AsFound", "AsLeft"][index])
             }
@@ -117,15 +118,8 @@ PageView {
             GM.path: "result/lockfeet"
         }
     ]
-    mainAction: MainAction {
-        readonly property bool isDone: (root.vm.IsAligned && root.vm.CouplingToMeasure === 0) || !Gui.IsEditable
-        readonly property bool isToMeasure: root.vm.CouplingToMeasure > 0
-
-        icon: isDone ? "ReportIcon" : root.vm.NeedsDistances ? "Legacy.Icon.Prepare" : isToMeasure ? "Icon.Measure" : "Icon.Shim"
-        text: isDone ? qsTrId("ReportPage_Title") : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
-            : !isToMeasure ? qsTrId("AdjustPage_Title") : root.vm.IsMeasured ? qsTrId("AdjustPage_MeasureAgain") : qsTrId("MeasurementPage_Title")
-        command: isDone ? root.vm.ReportCommand : root.vm.NeedsDistances ? root.vm.PrepareCommand
-               : isToMeasure ? root.vm.MeasureCouplingCommand : root.vm.AdjustCommand
+    mainAction: NextAction {
+        next: root.vm.Next
         GM.path: "result/next"
     }
 }

@@ -13,6 +13,8 @@ Item {
     readonly property real numberWidth: 190
     readonly property real cellWidth: (width - numberWidth - 2 * Theme.gap) / 4
 
+    GM.path: "traintable"
+
     component Status: Icon {
         height: 48
         color: Theme.soft
@@ -35,7 +37,9 @@ Item {
             }
         }
     }
+    ScrollPlace { view: list; rows: root.vm.Items }
     ListView {
+        id: list
         anchors.fill: parent
         anchors.margins: 1
         anchors.topMargin: heading.height

@@ -9,6 +9,7 @@ Item {
     id: root
 
     required property MeasurementDetailsVM vm
+    readonly property var values: vm.ValuesWithError
     readonly property real numberWidth: 36
     readonly property real cellWidth: (width - numberWidth - Theme.touch - Theme.step) / 3
 
@@ -32,13 +33,20 @@ Item {
             }
         }
     }
+    onValuesChanged: {
+        place.keep();
+        list.model = values;
+        place.restore();
+    }
+
+    ScrollPlace { id: place; view: list }
+
     ListView {
         id: list
         anchors.fill: parent
         anchors.topMargin: heading.height + 4
         clip: true
         boundsBehavior: Flickable.StopAtBounds
-        model: root.vm.ValuesWithError
 
         delegate: Item {
             id: row

@@ -66,22 +66,6 @@ void BaseMeasurementPageVM::OnActiveRowChanged() {
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::SelectPoint, ActivePoint());
 }
 
-// The message changes when the detector stays away for too long.
-void BaseMeasurementPageVM::WaitForDetector(bool isMissing) {
-  constexpr double SecondsToConnect = 10;
-  FrameLoop& frames = m_Context.Services.Frames;
-  if (!isMissing) {
-    frames.Cancel(std::exchange(m_Wait, 0));
-    m_IsDetectorLost = false;
-  } else if (!m_Wait) {
-    auto const giveUp = [this] {
-      m_IsDetectorLost = true;
-      SetMessage(FindDetectorMessage());
-    };
-    m_Wait = frames.Queue(giveUp, SecondsToConnect);
-  }
-}
-
 void BaseMeasurementPageVM::OnStateChanged(State state) {
   SetIsComplete(Logic().IsComplete());
   SetNeedsDistances(Logic().IsBoreCenter() ? !Logic().DistancesReady() : m_Context.DataModel.CurrentData().empty());
@@ -92,8 +76,8 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
     laser->SetIsInvisible(!ShowsLaser(*laser));
     detector->SetIsInvisible(Logic().IsBoreCenter() && ShowsLaser(*laser));  // that page has space for one view
   }
-  WaitForDetector(state == State::Active_Idle_DetectorDisconnected ||
-                  state == State::Active_DistanceInput_DetectorDisconnected);
+  m_Wait.Follow(state == State::Active_Idle_DetectorDisconnected ||
+                state == State::Active_DistanceInput_DetectorDisconnected);
   switch (state) {
     case State::Active_Idle_DetectorDisconnected:
     case State::Active_DistanceInput_DetectorDisconnected:
@@ -111,10 +95,10 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
 
 QString BaseMeasurementPageVM::FindDetectorMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  // The values of a measurement all come from one detector. One that is broken would be connecting for ever.
+  // The values of a measurement all come from one detector.
   auto const& detector = m_Context.DataModel.Detector();
   Readiness const readiness = ReadinessOf(Logic().MeasurementFSM.Selected(DetectorSlotName));
-  bool const isLost = readiness == Readiness::Connecting && m_IsDetectorLost && m_Context.DataModel.HasReadings();
+  bool const isLost = readiness == Readiness::Connecting && m_Wait.IsOver() && m_Context.DataModel.HasReadings();
   if (char const* const waiting = WaitingMessage(readiness); waiting && !isLost) return texts[waiting];
   if (!m_Context.DataModel.HasReadings() || !detector) return texts["MeasurementPage_Message_DetectorDisconnected"];
   return Format(texts["Straightness_MeasurementPage_DetectorMissing"],

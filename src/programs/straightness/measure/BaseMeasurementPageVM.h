@@ -2,6 +2,7 @@
 
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
+#include "programs/framework/ConnectionWait.h"
 #include "programs/framework/DoubleTapGuard.h"
 #include "programs/straightness/common/LiveSlots.h"
 #include "programs/straightness/common/ReferenceModesViewModel.h"
@@ -80,14 +81,12 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   int PositionToContinue() const;
   void OnActiveRowChanged();
   void OnStateChanged(State state);
-  void WaitForDetector(bool isMissing);
   QString FindDetectorMessage() const;
   void TakeValue();
   void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;
-  FrameLoop::Ticket m_Wait = 0;
-  bool m_IsDetectorLost = false;
+  ConnectionWait m_Wait{m_Context.Services.Frames, [this] { SetMessage(FindDetectorMessage()); }};
   DoubleTapGuard m_DoubleTap{m_Context.Services.Frames};
 };
 

@@ -96,7 +96,9 @@ char const* MeasurementPageVM::MessageKey() const {
       return "Tremora_PreparePage_EnterDistancesOrConnectDetectors";
     case TremoraMeasurementState::ConnectDetectors:
       // Recorded values need no device. Why a new recording can't start is beside its button.
-      return MeasurementWasStarted() ? stopped : "Tremora_PreparePage_ConnectDetectors";
+      return MeasurementWasStarted()
+                 ? stopped
+                 : WaitingMessage(m_Model.DetectorReadiness(), "Tremora_PreparePage_ConnectDetectors");
     case TremoraMeasurementState::StartMeasurement:
       return m_Model.AreUpright() ? "Tremora_MeasurementPage_StartMeasurement" : "Softfoot_Message_Turned";
     case TremoraMeasurementState::MeasurementRunning:
@@ -154,8 +156,9 @@ Routine MeasurementPageVM::StartMeasurement() {
 }
 
 char const* MeasurementPageVM::MissingKey() const {
-  return m_Model.DetectorsAreConnected() ? "Tremora_MeasurementPage_BeamLost"
-                                         : "Tremora_MeasurementPage_ConnectionLost";
+  return m_Model.DetectorsAreConnected()
+             ? "Tremora_MeasurementPage_BeamLost"
+             : WaitingMessage(m_Model.DetectorReadiness(), "Tremora_MeasurementPage_ConnectionLost");
 }
 
 void MeasurementPageVM::AskToStop(std::function<void()> const& then) {

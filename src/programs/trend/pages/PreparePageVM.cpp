@@ -111,7 +111,8 @@ char const* PreparePageVM::MessageKey() const {
     case EnterSC:
       return "Tremora_PreparePage_EnterSC";
     case ConnectDetectors:
-      return m_DataModel.XAxisMax() > 0 ? nullptr : "Tremora_PreparePage_ConnectDetectors";
+      if (m_DataModel.XAxisMax() > 0) return nullptr;
+      return WaitingMessage(m_Model.DetectorReadiness(), "Tremora_PreparePage_ConnectDetectors");
     case EnterDistances:
       return "Tremora_EnterDistances";
     case StartMeasurement:

@@ -118,11 +118,11 @@ PageView {
         }
     ]
     mainAction: MainAction {
-        icon: root.vm.NeedsDetectors ? "Icon.Prepare.Connect" : root.vm.NeedsDistances ? "Icon.Edit" : "Icon.Measure"
-        text: root.vm.NeedsDetectors ? qsTrId("MeasurementPage_Buttons_ChooseUnits")
-            : root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances") : qsTrId("Measure")
-        command: root.vm.NeedsDetectors ? root.vm.DetectorVM.ShowDeviceLists
-               : root.vm.NeedsDistances ? root.vm.EnterDistancesCommand : root.vm.MeasureCommand
+        icon: root.vm.NeedsDistances ? "Icon.Edit" : root.vm.NeedsDetectors ? "Icon.Prepare.Connect" : "Icon.Measure"
+        text: root.vm.NeedsDistances ? qsTrId("ResultPage_EnterDistances")
+            : root.vm.NeedsDetectors ? qsTrId("MeasurementPage_Buttons_ChooseUnits") : qsTrId("Measure")
+        command: root.vm.NeedsDistances ? root.vm.EnterDistancesCommand
+               : root.vm.NeedsDetectors ? root.vm.DetectorVM.ShowDeviceLists : root.vm.MeasureCommand
         GM.path: "trend/next"
     }
 }

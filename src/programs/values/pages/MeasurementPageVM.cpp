@@ -45,8 +45,10 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Logic().Recording.Started, [this] { UpdateAvailability(); });
   WhileShown(Logic().Recording.Ended, [this] { UpdateAvailability(); });
   WhileShown(Logic().Recording.Tick, [this](TickEventArgs const& tick) { OnTick(tick); });
-  WhileShown(Logic().StoringFailed,
-             [this] { ShowAlert(m_Context.Services, "Program_NotStored_Header", "Program_NotStored_Body"); });
+  WhileShown(Logic().StoringFailed, [this](bool hasEndedRecording) {
+    ShowAlert(m_Context.Services, "Program_NotStored_Header",
+              hasEndedRecording ? "Program_NotStored_RecordingEnded" : "Program_NotStored_Body");
+  });
   WhileShown(Logic().FollowDisplaySettings());
   UpdateAvailability();
 }
@@ -135,11 +137,13 @@ QString MeasurementPageVM::FindMessage() const {
     return about(Logic().CanManualTakeValue() ? "Values_UnitMissing" : "Values_WaitingForUnit", missing);
   }
   if (auto const zeroed = Logic().SlotsWithOtherZero(); !zeroed.isEmpty()) return about("Values_OtherZero", zeroed);
-  if (IsInManualMode()) return {};
+  bool const hasValues = !m_Context.DataModel.SavedValues().empty();
+  if (IsInManualMode()) return hasValues ? texts["Values_Next_ByHand"] : QString();
   if (m_Context.DataModel.Duration < std::chrono::milliseconds::zero()) {
     return texts["Values_AutoRecord_DurationTooShort"];
   }
-  return Logic().IntervalDurationRatioValid() ? QString() : texts["Values_AutoRecord_IntervalTooLarge"];
+  if (!Logic().IntervalDurationRatioValid()) return texts["Values_AutoRecord_IntervalTooLarge"];
+  return hasValues && !IsAutoRecording() ? texts["Values_Next_Automatic"] : QString();
 }
 
 double MeasurementPageVM::Duration() const {

@@ -39,6 +39,7 @@ DataSeriesList DataSeriesHelper::SetupSeriesFromPoint(ValuesMeasurementPoint con
     series.SetUse(use);
     series.SetAxisGroup(axisGroup);
     series.Type = quantity == Quantity::Angle ? DataSeriesType::ColumnSeries : DataSeriesType::LineSeries;
+    series.MinimumAxisLength = 10 * m_Units.GetMinimumResolution(quantity, size);  // noise is no cliff
     series.XMajorStep = series.XMinorStep = 1;
     series.XAxisLabelFormatter = [](double x) { return QString::number(x + 1); };  // the number in the table
   };

@@ -14,10 +14,9 @@ ResultPageVM::ResultPageVM(ValuesProgramContext const& context)
 
 void ResultPageVM::OnEnter() {
   ViewModelBase::OnEnter();
-  auto const devices = m_Context.DataModel.Devices();
   std::vector<std::unique_ptr<DeviceInfoVM>> infos;
-  for (int i = 0; i < m_Context.DataModel.NumberOfSlots(); ++i) {
-    infos.push_back(std::make_unique<DeviceInfoVM>(devices[i], m_Context.Services.Lexicon));
+  for (ValuesMeasurementPoint const& point : FirstPoints(m_Context.DataModel.SavedValues())) {
+    infos.push_back(std::make_unique<DeviceInfoVM>(*point.Device, m_Context.Services.Lexicon));
   }
   m_DeviceInfoVMs.Reset(std::move(infos));
   Rebuild();

@@ -17,7 +17,7 @@ class ResultPageVM : public ViewModelBase {
   QML_UNCREATABLE("View models come from C++")
   NOTIFIED_READONLY(bool, IsInTableMode, true)
   Q_PROPERTY(Kavrel::Orvo::Values::ResultTableModel* SavedValuesView READ SavedValuesView CONSTANT)
-  // One for each slot in use.
+  // The devices of the recorded values, one for each slot.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceInfoVMs READ GetDeviceInfoVMs CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GraphWidgetVM* Graph1 READ Graph1 CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GraphWidgetVM* Graph2 READ Graph2 CONSTANT)

@@ -53,6 +53,7 @@ class DeviceZerosTest : public RunningProgram<ValuesProgram> {
     return dynamic_cast<IMessager&>(*Program->CurrentVM()).Message();
   }
 
+  static constexpr char const* Next = "Take the next value, or tap Result";
   SimulationSettings Simulation;
   SimulatedLevel Level{80001, Simulation, false};
 };
@@ -61,7 +62,7 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   Program->Logic.ZeroAllDevices();
   Connect();
   EXPECT_NEAR(Take(), 0, 1e-9);
-  EXPECT_EQ(Message(), "");
+  EXPECT_EQ(Message(), Next);
   Simulation.TiltX = 0.0032;
   Connect();
   EXPECT_NEAR(Take(), 0.0012, 1e-9);
@@ -73,7 +74,7 @@ TEST_F(DeviceZerosTest, AMeasurementThatGoesOnSaysThatItsValuesHaveAnotherZero) 
   Take();
   Reopen();
   Connect();
-  EXPECT_EQ(Message(), "");
+  EXPECT_EQ(Message(), Next);
   Close();
   Zero(true);  // in another measurement
   ASSERT_TRUE(Sessions.LoadSession(Document()).Successful());
@@ -81,15 +82,18 @@ TEST_F(DeviceZerosTest, AMeasurementThatGoesOnSaysThatItsValuesHaveAnotherZero) 
   Connect();
   EXPECT_EQ(Message(), "Unit A has another zero than before");
   EXPECT_NEAR(Take(), 0, 1e-9);
-  EXPECT_EQ(Message(), "");
+  EXPECT_EQ(Program->DataModel.GetComment(1), "Unit A has another zero than before");
+  EXPECT_EQ(Message(), Next);
+  Take();
+  EXPECT_EQ(Program->DataModel.GetComment(2), "");
 
   // What the user zeroes here is no surprise.
   Program->Logic.ResetAllDevices();
   Connect();
-  EXPECT_EQ(Message(), "");
+  EXPECT_EQ(Message(), Next);
   Reopen();
   Connect();
-  EXPECT_EQ(Message(), "");
+  EXPECT_EQ(Message(), Next);
 }
 
 }  // namespace

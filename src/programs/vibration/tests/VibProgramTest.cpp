@@ -18,10 +18,12 @@ class VibProgramTest : public RunningProgram<VibProgram> {
  protected:
   VibProgramTest() : RunningProgram(ProgramType::Vib) {}
 
-  void ListProbe(DetectorState state) { List(70001, UnitType::Vib, DetectorTypes::OrvoMek, LaserType::Unknown, state); }
-  void Connect() {
-    ListProbe(DetectorState::Connected);
-    Slot().Select(70001);
+  void ListProbe(DetectorState state, std::int32_t serialNumber = 70001) {
+    List(serialNumber, UnitType::Vib, DetectorTypes::OrvoMek, LaserType::Unknown, state);
+  }
+  void Connect(std::int32_t serialNumber = 70001) {
+    ListProbe(DetectorState::Connected, serialNumber);
+    Slot().Select(serialNumber);
     // It has no reading yet.
     Program->MeasurementModel.Detector()->UpdateProperties({{Property::VibrometerTimestamp, "error"}});
   }
@@ -73,6 +75,36 @@ TEST_F(VibProgramTest, AppendsEachReadingOnce) {
   EXPECT_TRUE(std::isnan(Page().LastVibReading()));
 }
 
+TEST_F(VibProgramTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
+  auto const begin = [this](VibFSMEvent page) {
+    Close();
+    Sessions.StartSession(ProgramType::Vib);
+    Open();
+    Connect();
+    for (int number : {1, 2, 3}) Report(number, number);
+    Program->DataModel.SetComment(2, "hot");
+    Program->DataModel.DeletePoint(1);
+    Program->FSM.Fire(page);
+  };
+  auto const takeAndDescribe = [this] {
+    Connect();
+    Report(4, 4);
+    Program->FSM.Fire(VibFSMEvent::Measure);
+    QString text = Page().Message();
+    for (auto const& reading : Readings()) text += " | " + QString::number(reading.Velocity) + reading.Notes;
+    return text.toStdString();
+  };
+  for (auto const page : {VibFSMEvent::Measure, VibFSMEvent::Report}) {
+    begin(page);
+    std::string const expected = takeAndDescribe();
+    for (auto const way : {Absence::MainMenu, Absence::OtherProgram, Absence::Kill}) {
+      begin(page);
+      Return(way);
+      EXPECT_EQ(takeAndDescribe(), expected) << "way " << static_cast<int>(way);
+    }
+  }
+}
+
 TEST_F(VibProgramTest, AReadingIsTheSameWhenTheMeasurementIsOpenedAgain) {
   auto const numbers = [this] {
     std::vector<std::array<double, 6>> rows;
@@ -96,22 +128,42 @@ TEST_F(VibProgramTest, AReadingIsTheSameWhenTheMeasurementIsOpenedAgain) {
   EXPECT_EQ(numbers(), taken);
 }
 
-TEST_F(VibProgramTest, SaysThatTheProbeTakesAValueOrFailed) {
+TEST_F(VibProgramTest, TakesOneReadingForEachTapHoweverSlowTheProbeIs) {
+  QString const taking = "Taking the value. Hold the probe still", failed = "The probe took no value. Try again";
+  struct {
+    char const* Answer;
+    double Until;  // s from the answer to the reading; 0: there is none
+    QString Message;
+  } const cases[] = {{"OK", 1, taking},
+                     {"OK", 0, taking},
+                     {"Error=Time out", 1, taking},  // after 5 s; the reading comes a second later
+                     {"Error=Time out", 0, taking},
+                     {"Error=LowBattery", 0, failed}};
   Connect();
-  for (bool const fails : {true, false}) {
-    std::size_t const before = Proxy.Sent.size();
-    for (int tap = 0; tap < 2; ++tap) Page().TakeValueCommand()->Execute();
-    EXPECT_EQ(Proxy.Sent.size(), before + 1);
-    EXPECT_EQ(Page().Message(), "Taking the value. Hold the probe still");
+  EXPECT_EQ(Page().Message(), "Ready to take a value");
+  for (int number = 0; auto const& one : cases) {
+    SCOPED_TRACE(one.Answer);
+    std::size_t const before = Proxy.Sent.size(), readings = Readings().size();
+    Page().TakeValueCommand()->Execute();
+    EXPECT_EQ(Page().Message(), taking);
     auto const command = Proxy.Sent.back();
     auto answer = std::make_shared<WriteR>(command->Id, command->SequenceNumber);
-    answer->Values.Set(Property::VibrometerTakeValue, fails ? "Error=Time out" : "OK");
+    answer->Values.Set(Property::VibrometerTakeValue, one.Answer);
     Proxy.Receive(answer);
-    EXPECT_EQ(Page().Message(),
-              fails ? "The probe took no value. Try again" : "Taking the value. Hold the probe still");
+    EXPECT_EQ(Page().Message(), one.Message);
+    if (one.Message == taking) {
+      Program->FSM.Fire(VibFSMEvent::Report);
+      Program->FSM.Fire(VibFSMEvent::Measure);
+      Page().TakeValueCommand()->Execute();
+      EXPECT_EQ(Page().Message(), taking);
+    }
+    EXPECT_EQ(Proxy.Sent.size(), before + 1) << "a second tap";
+    Run(one.Until);
+    if (one.Until > 0) Report(++number, 1);
+    Run(10.1);
+    EXPECT_EQ(Readings().size(), readings + (one.Until > 0));
+    EXPECT_EQ(Page().Message(), one.Until > 0 ? "Take the next value, or tap Report" : failed);
   }
-  Report(1, 1);
-  EXPECT_EQ(Page().Message(), "Ready to take a value");
 }
 
 TEST_F(VibProgramTest, AFinishedMeasurementTakesNoReading) {
@@ -150,12 +202,33 @@ TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
   Program->DataModel.SetComment(0, "One\r\ntwo\nthree");
   std::string const metric = PdfText(MakeReport());
   EXPECT_THAT(metric, HasSubstr("70001"));
-  EXPECT_THAT(metric, HasSubstr("(mm/s) (g) Bearing 1× (mm/s)"));
-  EXPECT_THAT(metric, HasSubstr("1 09:30 25.40 0.500 42 2.5 5.1 --- 1500\nComment: One two three"));
+  EXPECT_THAT(metric, HasSubstr("(mm/s) (g) Bearing (mm/s)"));
+  EXPECT_THAT(metric, HasSubstr(" 09:30 25.40 0.500 42 2.5 5.1 --- 1500\nComment: One two three"));
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   std::string const imperial = PdfText(MakeReport());
   EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing 1× (in/s)"));
   EXPECT_THAT(imperial, HasSubstr("09:30 1.00 0.500 42 0.10 0.20"));
+}
+
+// The first reading with a simulated probe, the second a day later with a real one, finished another day, after the
+// user has changed how numbers and dates are written.
+TEST_F(VibProgramTest, TheReportSaysWhatWasDone) {
+  Settings.SetIs24HourTimeFormat(true);
+  Sessions.CurrentSession()->AddSimulatedUnit(31415);
+  for (auto const& [day, probe] : {std::pair(0, 31415), {1, 70002}}) {
+    Connect(probe);
+    Report(86400 * day, 25.4 * (day + 1));
+    Reopen();
+  }
+  Program->Lock({});
+  Sessions.WaitForDisk();
+  Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
+  std::string const text = PdfText(MakeReport());
+  EXPECT_THAT(text, HasSubstr("Demo, 70002"));
+  for (int const day : {0, 1}) {
+    QString const time = FormatArgument(Start.addDays(day)).ToText(Settings.DateFormat()) + " 09:30 ";
+    EXPECT_THAT(text, HasSubstr((time + (day == 0 ? "1.00" : "2.00")).toStdString()));
+  }
 }
 
 TEST_F(VibProgramTest, ALongReportRepeatsItsHeader) {

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <set>
 
+#include "platform/xml/XmlElement.h"
 #include "reports/engine/xlsx/StylesWriter.h"
 #include "reports/engine/xlsx/XmlReading.h"
 
@@ -31,7 +32,7 @@ class StylesReader {
  public:
   std::vector<CellFormat> Read(QByteArray const& styles, QByteArray const& theme) {
     ReadTheme(theme);
-    QXmlStreamReader xml(styles);
+    QXmlStreamReader xml = ReadXml(styles);
     if (!xml.readNextStartElement()) return {CellFormat()};
     EachChild(xml, [&](QStringView part) {
       if (part == u"numFmts")
@@ -58,7 +59,7 @@ class StylesReader {
 
  private:
   void ReadTheme(QByteArray const& theme) {
-    QXmlStreamReader xml(theme);
+    QXmlStreamReader xml = ReadXml(theme);
     while (!xml.atEnd() && xml.name() != u"clrScheme") xml.readNext();
     if (xml.atEnd()) return;
     EachChild(xml, [&](QStringView) {

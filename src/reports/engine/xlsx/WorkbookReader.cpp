@@ -47,7 +47,7 @@ class WorkbookReader {
       if (part.endsWith("styles.xml")) m_Workbook.Formats = ReadStyles(Part(part), Part("xl/theme/theme1.xml"));
     }
     QStringList titles;  // the repeated rows by sheet
-    QXmlStreamReader xml(Part(root));
+    QXmlStreamReader xml = ReadXml(Part(root));
     xml.readNextStartElement();
     std::vector<int> sheetNumbers;
     int number = 0;
@@ -87,10 +87,7 @@ class WorkbookReader {
   }
 
   QByteArray Part(QString const& name) const {
-    if (!m_Archive.Contains(name)) return {};
-    QByteArray content = m_Archive.Read(name, MaxPartSize);
-    if (name.endsWith(".xml") || name.endsWith(".rels")) CheckXml(content);
-    return content;
+    return m_Archive.Contains(name) ? m_Archive.Read(name, MaxPartSize) : QByteArray();
   }
 
   // The parts that a part refers to, by the ids that are in its text.
@@ -98,7 +95,7 @@ class WorkbookReader {
     qsizetype const slash = part.lastIndexOf('/');
     QString const folder = part.left(slash + 1);
     QHash<QString, QString> links;
-    QXmlStreamReader xml(Part(folder + "_rels/" + part.mid(slash + 1) + ".rels"));
+    QXmlStreamReader xml = ReadXml(Part(folder + "_rels/" + part.mid(slash + 1) + ".rels"));
     if (!xml.readNextStartElement()) return links;
     EachChild(xml, [&](QStringView) {
       QString const target = xml.attributes().value("Target").toString();
@@ -120,12 +117,12 @@ class WorkbookReader {
   }
 
   void ReadSharedStrings(QString const& part) {
-    QXmlStreamReader xml(Part(part));
+    QXmlStreamReader xml = ReadXml(Part(part));
     if (xml.readNextStartElement()) EachChild(xml, [&](QStringView) { m_Texts.push_back(ReadText(xml)); });
   }
 
   void ReadSheet(QString const& part) {
-    QXmlStreamReader xml(Part(part));
+    QXmlStreamReader xml = ReadXml(Part(part));
     if (!xml.readNextStartElement()) Fail(QStringLiteral("the sheet is missing"));
     QString drawing;
     std::vector<int> breaks;
@@ -315,7 +312,7 @@ class WorkbookReader {
 
   void ReadDrawing(QString const& part) {
     auto const links = Links(part);
-    QXmlStreamReader xml(Part(part));
+    QXmlStreamReader xml = ReadXml(Part(part));
     if (!xml.readNextStartElement()) return;
     EachChild(xml, [&](QStringView) { ReadAnchor(xml, links); });
   }

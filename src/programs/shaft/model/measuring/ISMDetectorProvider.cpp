@@ -8,6 +8,8 @@ bool ISMDetectorProvider::BothConnected() const {
   return M() && S() && M()->State() == DetectorState::Connected && S()->State() == DetectorState::Connected;
 }
 
+Readiness ISMDetectorProvider::Readiness() const { return std::min(ReadinessOf(M()), ReadinessOf(S())); }
+
 bool ISMDetectorProvider::BothHaveGoodValues() const {
   return M() && S() && GoodDetectorValues(*M()) && GoodDetectorValues(*S());
 }

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "devices/services/devices/Readiness.h"
 #include "platform/Event.h"
 
 namespace Kavrel::Orvo {
@@ -24,6 +25,8 @@ class ISMDetectorProvider {
                            std::function<void(bool)> onDone) = 0;
 
   bool BothConnected() const;
+  // Of the one that is further from its next reading.
+  Orvo::Readiness Readiness() const;
   // Both beams are on their detectors, and both send readings. False without both detectors.
   bool BothHaveGoodValues() const;
   // A detector is connected, but has sent nothing for a while.

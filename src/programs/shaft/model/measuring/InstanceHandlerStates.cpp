@@ -13,9 +13,14 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
     last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
   }
   if (last) m_DataModel.SetCurrentMeasurement(last);
-  if (!last || last->ValuesCount() >= (last->Method() == MeasurementMethod::Sweep ? 1 : 3)) {
-    InternalCreateNewMeasurement();
-  }
+  bool const isSweep = last && last->Method() == MeasurementMethod::Sweep;
+  bool const isComplete = last && (last->CanCalculateResult() || (isSweep && last->ValuesCount() > 0));
+  // As long as it says where the machines and the units are; the adjustment that moved them may be deleted. A power cut
+  // may have ended a sweep too early.
+  m_IsResumed = m_IsResumed && isComplete && last->Method() != MeasurementMethod::UncoupledSweep &&
+                (!isSweep || SweepIsOK()) && last->AdjustmentState() != MeasurementAdjustmentState::Adjusted &&
+                !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
+  if (!last || (isComplete && !m_IsResumed)) InternalCreateNewMeasurement();
   if (CouplingChanged.HasSubscribers() && std::exchange(m_CouplingChangedNeedsToBeFired, false)) CouplingChanged();
   if (Method() == MeasurementMethod::Manual) SetCanChangeMeasurementMethodValue(false);
   NotifyPropertyChanged("ValuesCount");
@@ -35,7 +40,7 @@ void ShaftMeasurementInstanceHandler::EnterWaiting(bool isIdle) {
   bool const isManual = Method() == MeasurementMethod::Manual;
   SetCanZeroInclinometer(isIdle && !isManual);
   SetCanRemoveLastValue(!isManual && ValuesCount() >= 1 && Method() != MeasurementMethod::Sweep);
-  SetCanStartNewMeasurement(isManual || ValuesCount() > 2);
+  SetCanStartNewMeasurement(isManual || Current().CanCalculateResult());
   SetCanChangeMeasurementMethodValue(isManual || ValuesCount() == 0);
   SetCanTakeValue(isIdle && !isManual);
   if (!isManual) {
@@ -76,7 +81,10 @@ void ShaftMeasurementInstanceHandler::DefineWaitingActions() {
     ForbidEditing();
   });
   m.In(Active).OnEntry([this] { EnterActive(); }).OnExit([this] { ExitActive(); });
-  m.In(Active_Init).OnEntry([this] { Fire(IsCompleteWith(ValuesCount()) ? Events::Done : Events::Obstacles); });
+  m.In(Active_Init).OnEntry([this] {
+    bool const isDone = std::exchange(m_IsResumed, false) || IsCompleteWith(ValuesCount());
+    Fire(isDone ? Events::Done : Events::Obstacles);
+  });
   m.In(Active_Obstacles).OnEntry([this] { EnterWaiting(false); });
   m.In(Active_Idle).OnEntry([this] { EnterWaiting(true); }).OnExit([this] { SetCanZeroInclinometer(false); });
   m.In(Active_Done).OnEntry([this] {

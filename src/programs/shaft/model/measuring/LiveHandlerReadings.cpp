@@ -64,6 +64,8 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   if (!detector.HasFreshReading() || AsksAfterBreak()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
+  // Also between two live methods a detector may be mounted again.
+  if (!m_Run && m_Detectors.BothHaveGoodValues() && Breaks.Next(m_Frames.Time()) >= MinBreak) m_HasStored = false;
 
   if (&detector == m_Detectors.S()) {
     double const angle = m_Stationary->Point.Angle;
@@ -85,7 +87,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   return m_Run && Push();
 }
 
-// Since the measurement, or since the program was started: in a break a detector may have been mounted again.
+// Since the measurement, or since a break: a detector may have been mounted again.
 bool ShaftLiveHandler::IsFirstAdjustment() const {
   return !m_HasStored || CurrentMeasurement()->AdjustmentCollection().Count() == 0;
 }
@@ -102,7 +104,6 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .IsFirstAdjustment = IsFirstAdjustment(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
-  Breaks.Restart();
 }
 
 void ShaftLiveHandler::StartLiveAt(double angle) {
@@ -148,7 +149,14 @@ bool ShaftLiveHandler::Push() {
                      (numbers.first != run.ReadingNumbers->first && numbers.second != run.ReadingNumbers->second);
   if (!isNew || !IsComplete(pair, run.Method == OffsetAngleLiveMethod::VandHLive)) return false;
   run.ReadingNumbers = numbers;
-  if (Breaks.Next(m_Frames.Time()) >= MinBreak && !run.ResultBefore) {
+  bool const isAfterBreak = Breaks.Next(m_Frames.Time()) >= MinBreak;
+  if (isAfterBreak && run.ResultBefore) {
+    // Nothing counts yet: the method starts again with the next reading.
+    m_HasStored = false;
+    DiscardLive();
+    return true;
+  }
+  if (isAfterBreak) {
     if (!run.BeforeBreak) run.BeforeBreak = run.Readings.Last();
     run.BreakEnd = pair.TimeStamp;
   }
@@ -229,9 +237,10 @@ void ShaftLiveHandler::AnswerAfterBreak(bool areMountedAsBefore) {
   if (areMountedAsBefore) {
     m_Run->AsksAfterBreak = false;
     m_Run->BeforeBreak.reset();
-    return;
+    return Breaks.Restart();  // the question may have been open for long
   }
   IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
+  m_HasStored = false;
   if (WasMeasuredWithNineTwelveThreeMethod()) return SetAdjustmentMode(Shaft::AdjustmentMode::None);
   CalcObject()->Adjustment = MeasurementAdjustment::NoAdjustment;
   NotifyPropertyChanged("AdjustToTheRight");

@@ -61,6 +61,8 @@ bool ShaftMeasurementInstanceHandler::SweepIsOK() const {
   return Current().Quality().SweepQualityProvider().RotationAngleQuality() >= MinimumSweepRange;
 }
 
+bool ShaftMeasurementInstanceHandler::UncoupledSweepIsOk() const { return Current().CanCalculateResult(); }
+
 void ShaftMeasurementInstanceHandler::Fire(Events event) { m_FSM->Fire(event); }
 
 // A dialog may hold the answer for longer than the handler lives.

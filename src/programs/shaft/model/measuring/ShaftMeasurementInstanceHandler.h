@@ -83,6 +83,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   Shaft::BlockingState BlockingState() const { return m_BlockingState; }
 
   void Activate();
+  // The next Activate shows a complete measurement as done; otherwise it begins another one.
+  void Resume() { m_IsResumed = true; }
   void Inactivate();
   // Takes one point, or starts or stops a sweep.
   void TakeValue();
@@ -154,7 +156,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   bool IsCompleteWith(int pointCount) const;
   bool SweepIsOK() const;
   bool KeepsSweep() const { return m_NrOfEncounteredNaNValues < NrOfToleratedNaNValues && SweepIsOK(); }
-  bool UncoupledSweepIsOk() const { return ValuesCount() > 2; }
+  bool UncoupledSweepIsOk() const;
   void InternalCreateNewMeasurement();
   void InternalDeletePoint();
   void NotifyValuesChanged();
@@ -191,6 +193,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   std::unique_ptr<Machine> m_FSM;
 
   bool m_CanZeroInclinometer = false;
+  bool m_IsResumed = false;
   bool m_CouplingChangedNeedsToBeFired = false;
   Shaft::BlockingState m_BlockingState = Shaft::BlockingState::None;
   std::optional<DetectorValuePair> m_LastPair;

@@ -122,6 +122,31 @@ TEST_F(CalculationTest, ASpacerShaftHasAnAngleAtEachEnd) {
   EXPECT_THAT(Feet(AsLeft(), Direction::V), AreMillimetres({Example.F1(Example.V), Example.F2(Example.V)}));
 }
 
+// What a trend recording shows from cold to hot, with each sign changed, is the target of the machine that carried M.
+TEST_F(CalculationTest, ARecordedGrowthWithTheOtherSignIsTheTarget) {
+  using Side = ShaftDataModel::Side;
+  using Kind = ShaftDataModel::Kind;
+  ModelMachine::Plane const growthV{0.20, 0.0007}, growthH{-0.09, -0.0003};
+  Example.V = {-growthV.Offset, -growthV.Angle};
+  Example.H = {-growthH.Offset, -growthH.Angle};
+  MeasureExample();
+  for (auto const& [direction, growth] : {std::pair(Direction::V, growthV), {Direction::H, growthH}}) {
+    Data->SetThermalCompensationCoupling(0, Side::M, direction, Kind::Offset, -growth.Offset);
+    Data->SetThermalCompensationCoupling(0, Side::M, direction, Kind::Angle, -growth.Angle);
+  }
+  for (bool const hasSpacer : {false, true}) {
+    if (hasSpacer) {
+      Data->Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+      Data->Coupling(0).SetSC(Example.SC);
+      Data->Coupling(0).SetAB(800);
+    }
+    CalcResult const result = AsLeft().Couplings()[0].CalcResult();
+    for (double const value :
+         {result.VerticalResult1, result.VerticalResult2, result.HorizontalResult1, result.HorizontalResult2})
+      EXPECT_NEAR(value, 0, 1e-5);
+  }
+}
+
 TEST_F(CalculationTest, ATrainOfFourWithTwoLockedFeetAndThermalGrowth) {
   MeasureTrain();
   Data->LockedFeet().Unlock();

@@ -198,22 +198,33 @@ TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurem
   }
 }
 
-// The job goes on after a break, in which M was mounted 0.5 mm higher on its rods.
+// The job goes on after a break, in which M was mounted 0.5 mm higher on its rods. The program was started again, or
+// the page was open and nothing live.
 TEST_F(LiveAdjustmentTest, WarnsAfterABreakAlsoWhenTheMachineWasAdjustedBefore) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.GoTo(0);
   Correct(Direction::V);
-  Live.Deactivate();
+  double const lean = 0.5 / (Rig.Machine.SM - 2 * Rig.Machine.FixtureOffset);
+  ModelMachine::Plane const mountedAgain{lean * (Rig.Machine.SC - Rig.Machine.FixtureOffset), lean};
 
-  for (bool const isMountedAgain : {false, true}) {
-    double const lean = isMountedAgain ? 0.5 / (Rig.Machine.SM - 2 * Rig.Machine.FixtureOffset) : 0;
-    Rig.Machine.V = {lean * (Rig.Machine.SC - Rig.Machine.FixtureOffset), lean};
-    Rig.Rest();
-    ShaftLiveHandler later(Model, Data, Frames, true);
-    later.Activate();
-    Rig.Rest();
-    EXPECT_EQ(later.PSDOffsetWarning(), isMountedAgain);
-    later.DiscardLive();
+  for (bool const isStartedAgain : {true, false}) {
+    for (bool const isMountedAgain : {false, true}) {
+      SCOPED_TRACE(testing::Message() << isStartedAgain << isMountedAgain);
+      Rig.GoTo(45);
+      Live.Deactivate();
+      ShaftLiveHandler later(Model, Data, Frames, true);
+      ShaftLiveHandler& handler = isStartedAgain ? later : Live;
+      handler.Activate();
+      Rig.Hit = false;
+      Rig.Rest(6);
+      Rig.Machine.V = isMountedAgain ? mountedAgain : ModelMachine::Plane();
+      Rig.Hit = true;
+      Rig.GoTo(45);
+      Rig.AngleS = Rig.AngleM = 0;
+      Rig.Rest(0.7);  // nothing is stored yet
+      EXPECT_EQ(handler.PSDOffsetWarning(), isMountedAgain);
+      handler.DiscardLive();
+    }
   }
 }
 

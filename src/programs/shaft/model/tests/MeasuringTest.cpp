@@ -102,6 +102,28 @@ TEST_F(MeasuringTest, ACompleteMeasurementCanLoseItsLastValueAndIsNotContinuedLa
   ExpectStored(Rig.Machine);
 }
 
+// They say nothing about the sideways direction. The measurement before still counts.
+TEST_F(MeasuringTest, TwoValuesAtOneAngleCountAsOne) {
+  Rig.Measure(Handler, MeasurementMethod::Swaylo);
+  auto const machine = Rig.Machine;
+  Handler.CreateNewMeasurement();
+  Handler.SetMethod(MeasurementMethod::MultiPoint);
+  Rig.Machine.V.Offset = 0.1;
+  for (double const angle : {0, 0, 90}) Rig.TakePoint(Handler, angle);
+  EXPECT_FALSE(Data.CurrentMeasurement()->HasCalculatedResult());
+  EXPECT_FALSE(Handler.CanStartNewMeasurement());
+  ExpectStored(machine);
+  // It goes on later.
+  Handler.Inactivate();
+  Handler.Activate();
+  Rig.TakePoint(Handler, -90);
+  EXPECT_EQ(Data.Instances().size(), 2u);
+  EXPECT_TRUE(Handler.CanStartNewMeasurement());
+  ExpectStored(Rig.Machine);
+  Data.Coupling(0).SetSM(NAN);
+  EXPECT_TRUE(Data.CurrentMeasurement()->HasCalculatedResult());
+}
+
 TEST_F(MeasuringTest, BorderWarningWaitsForItsAnswerAndEndsWithTheBeam) {
   int withdrawn = 0;
   auto const asked = Handler.BorderWarningUserInteraction.Subscribe([&](auto accept, auto) { Ok = accept; });

@@ -75,11 +75,23 @@ void ToleranceListVM::OpenAddDialog() {
   connect(&window, &PopupWindow::IsOpenChanged, this, restore, Qt::QueuedConnection);
 }
 
+// That the coupling gets when this one is deleted.
+ShaftCouplingToleranceTableVM const* ToleranceListVM::TableAfter(ShaftCouplingToleranceTableVM const& deleted) const {
+  for (auto const& row : ToleranceTables) {
+    if (row.get() != &deleted) return row.get();
+  }
+  return nullptr;
+}
+
 void ToleranceListVM::AskToDelete(ShaftCouplingToleranceTableVM const* table) {
   if (!table || !table->CanBeDeleted() || !IsEditable()) return;
+  Lexicon const& texts = m_Services.Lexicon;
+  QString body = texts["Shaft_Tolerance_Remove_Tolerance_Body"];
+  if (auto const* const next = Enabled() && table == SelectedToleranceTable() ? TableAfter(*table) : nullptr)
+    body += '\n' + Format(texts["Shaft_Tolerance_Remove_Tolerance_Chosen"], next->Name());
   ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)
-      .Title(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Title"])
-      .Message(m_Services.Lexicon["Shaft_Tolerance_Remove_Tolerance_Body"])
+      .Title(texts["Shaft_Tolerance_Remove_Tolerance_Title"])
+      .Message(body)
       .OnOk([manager = m_Manager, name = table->ToleranceTable->Name](Dialog&) { manager->DeleteToleranceTable(name); })
       .Show();
 }

@@ -47,6 +47,7 @@ class ToleranceListVM : public ViewModelBase {
   bool IsEditable() const;
   void Update();
   void OpenAddDialog();
+  ShaftCouplingToleranceTableVM const* TableAfter(ShaftCouplingToleranceTableVM const& deleted) const;
   void AskToDelete(ShaftCouplingToleranceTableVM const* table);
 
   std::shared_ptr<SimpleShaftToleranceManager> const m_Manager;

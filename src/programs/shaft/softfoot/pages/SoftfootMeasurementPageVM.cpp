@@ -54,12 +54,38 @@ void SoftfootMeasurementPageVM::OnExit() {
   SoftfootPageVM::OnExit();
 }
 
-char const* SoftfootMeasurementPageVM::MessageKey() const {
-  if (!CanTakeValue()) return "SoftfootMeasurementPage_Message_NoDetectors";
-  if (IsFocused()) return nullptr;
-  if (!Owner.MeasurementModel.BothConnected()) return "SoftfootMeasurementPage_Message_NoDetectors";
-  if (Owner.MeasurementModel.AnyIsSilent()) return "MeasurementPage_Message_OldValues";
-  return AreUnitsUpright() ? "SoftfootMeasurementPage_Message_TapAnyFoot" : "Softfoot_Message_Turned";
+void SoftfootMeasurementPageVM::UpdateMessage() {
+  NextStep const next = FindNext();
+  SetMessage(next.Message);
+  next.ShowOn(m_Next);
+}
+
+// The first rule that applies.
+NextStep SoftfootMeasurementPageVM::FindNext() {
+  Lexicon const& texts = Owner.Services.Lexicon;
+  auto const& units = Owner.MeasurementModel;
+  QString const noUnits = texts["SoftfootMeasurementPage_Message_NoDetectors"];
+  if (IsFocused())
+    return {CanTakeValue() ? QString() : noUnits, "ok", "Icon.Ok", texts["Softfoot_FootDone"], OKCommand()};
+  if (!CanTakeValue())
+    return {noUnits, "ok", "Icon.Prepare.Connect", texts["MeasurementPage_Buttons_ChooseUnits"], ChooseUnitsCommand()};
+  char const* const waiting = WaitingMessage(units.Readiness());
+  QString const message = waiting                  ? texts[waiting]
+                          : !units.BothConnected() ? noUnits
+                          : AreUnitsUpright()      ? texts["SoftfootMeasurementPage_Message_TapAnyFoot"]
+                                                   : texts["Softfoot_Message_Turned"];
+  if (NextFoot())
+    return {message, "ok", "Icon.Start", Format(texts["Softfoot_MeasureFoot"], NextFoot()->Name), OKCommand()};
+  return {message, "ok", "SoftfootResultIcon", texts["MeasurementPage_Buttons_ShowResult"], OKCommand()};
+}
+
+// A foot whose bolt was not touched yet must not count as measured: neither by the second of two quick taps nor while
+// the readings settle. One that was measured can be finished without the units.
+void SoftfootMeasurementPageVM::UpdateCanFinish(double now) {
+  constexpr double DoubleTapTime = 0.6;  // s
+  if (!IsFocused() || (Step() == MeasurementStep::Blocked && (IsLive() || !HasReadings()))) m_SettlingTime = now;
+  bool const canFinish = now - m_SettlingTime > DoubleTapTime;
+  if (std::exchange(m_CanFinish, canFinish) != canFinish) RefreshCommands();
 }
 
 void SoftfootMeasurementPageVM::OnOk() {
@@ -112,6 +138,7 @@ void SoftfootMeasurementPageVM::Tick() {
   SetIsSilent(Owner.MeasurementModel.AnyIsSilent());
   SetHasReadings(!Graph.Points().empty());
   double const now = Owner.Services.Frames.Time(), elapsed = std::min(now - std::exchange(m_LastFrame, now), 0.1);
+  UpdateCanFinish(now);
   if (!IsFocused()) return;
   SoftfootDataModel const& model = Owner.DataModel;
   bool const isRecording =

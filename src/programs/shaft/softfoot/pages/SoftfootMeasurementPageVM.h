@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gui/controls/devices/FilterSelectionVM.h"
+#include "gui/dialogs/NextStep.h"
 #include "gui/plot/graphs/AnimatedLinearGraph.h"
 #include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/softfoot/pages/SoftfootPageVM.h"
@@ -35,6 +36,8 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
 
  private:
   Q_PROPERTY(Kavrel::Orvo::PlotVM* Plot READ Plot CONSTANT)
+  // The main button.
+  Q_PROPERTY(Kavrel::Orvo::ButtonInfo* Next READ Next CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ Filter CONSTANT)
   Q_PROPERTY(int MinimumFilterLevel READ MinimumFilterLevel CONSTANT)
   // The box of the selected foot, and of the one that OK would select. Each may be null.
@@ -52,12 +55,15 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   COMMAND(
       SetFootCommand, [this](QVariant const& foot) { TrySetFootActive(foot.toInt()); },
       [this](QVariant const&) { return CanTakeValue() && !IsFocused(); })
-  COMMAND(OKCommand, [this] { OnOk(); })
+  COMMAND(
+      OKCommand, [this] { OnOk(); }, [this] { return !IsFocused() || m_CanFinish; })
   // Leaves the selected foot as it was, for a user who has tapped the wrong one.
   COMMAND(
       CancelCommand, [this] { FinishSequence(false); }, [this] { return IsFocused(); })
 
-  char const* MessageKey() const override;
+  void UpdateMessage() override;
+  NextStep FindNext();
+  ButtonInfo* Next() { return &m_Next; }
   PlotVM* Plot() { return &Graph; }
   FilterSelectionVM* Filter() const;
   int MinimumFilterLevel() const;
@@ -66,16 +72,20 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   void SetFootActive(int foot);
   void OnFootChanged();
   void Tick();
+  void UpdateCanFinish(double now);
   // Asks first when the bolt may not have been loose while its readings were recorded.
   void FinishFoot();
   void FinishSequence(bool isMeasured);
   void AddPoint(int foot);
 
+  ButtonInfo m_Next;
   Question m_Question;
   double m_LastFrame = 0;
   // Of the selected foot, from when its bolt may be loosened: how long nothing could be recorded, in s.
   bool m_MayLoosen = false;
   double m_Gap = 0, m_LongestGap = 0;
+  bool m_CanFinish = false;
+  double m_SettlingTime = 0;  // the last time at which the foot could not be finished
 
   std::size_t m_Wait = 0;  // of the automatic sequence
   bool m_HasFinalizedMeasurement = false;

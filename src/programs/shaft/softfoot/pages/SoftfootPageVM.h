@@ -32,7 +32,9 @@ class SoftfootPageVM : public ViewModelBase, public IMessager {
 
  protected:
   // The lexicon key of the page's message; null for no message.
-  virtual char const* MessageKey() const = 0;
+  virtual char const* MessageKey() const { return nullptr; }
+  // Called in every frame.
+  virtual void UpdateMessage();
   // Also the message and the commands.
   void UpdateDetectorStatus();
   void Send(SoftfootFSMEvent event);
@@ -44,7 +46,6 @@ class SoftfootPageVM : public ViewModelBase, public IMessager {
   Scene* GetScene() const;
   ObjectListModelBase* ValueVMs() const;
   void ChooseUnits();
-  void UpdateMessage();
 };
 
 }  // namespace Kavrel::Orvo::Shaft

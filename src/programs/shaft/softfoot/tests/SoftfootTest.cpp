@@ -426,7 +426,7 @@ TEST_F(Softfoot, AFootWithoutReadingsIsNotDone) {
   Rig.Rest();
   Program->MeasurementModel.M()->ExpireReading();
   Run(0.1);
-  EXPECT_EQ(Page().Message(), "A unit sends no new values");
+  EXPECT_EQ(Page().Message(), "No new values");
   Page().TrySetFootActive(1);
   Run(1);
   EXPECT_FALSE(Page().property("HasReadings").toBool());

@@ -9,7 +9,6 @@ PageView {
     id: root
 
     required property SoftfootMeasurementPageVM vm
-    readonly property bool needsUnits: !vm.CanTakeValue && !vm.IsFocused
 
     GM.path: "softfoot"
 
@@ -70,24 +69,8 @@ PageView {
             GM.path: "softfoot/cancel"
         }
     ]
-    mainAction: MainAction {
-        icon: root.needsUnits ? "Icon.Prepare.Connect" : root.vm.IsFocused ? "Icon.Ok" : root.vm.NextFoot ? "Icon.Start" : "SoftfootResultIcon"
-        text: root.needsUnits ? qsTrId("MeasurementPage_Buttons_ChooseUnits")
-            : root.vm.IsFocused ? qsTrId("Softfoot_FootDone")
-            : root.vm.NextFoot ? Converters.StringFormat(qsTrId("Softfoot_MeasureFoot"), root.vm.NextFoot.Name)
-            : qsTrId("MeasurementPage_Buttons_ShowResult")
-        command: root.needsUnits ? root.vm.ChooseUnitsCommand : root.vm.OKCommand
+    mainAction: NextAction {
+        next: root.vm.Next
         GM.path: "softfoot/ok"
-
-        // A foot whose bolt was not touched yet must not count as measured: neither by the second of two quick taps nor
-        // while the readings settle. One that was measured can be finished without the units.
-        readonly property bool isSettling: root.vm.IsFocused && root.vm.Step === SoftfootMeasurementPageVM.Blocked && (root.vm.IsLive || !root.vm.HasReadings)
-        readonly property bool finishesFoot: root.vm.IsFocused && !isSettling
-        onFinishesFootChanged: if (finishesFoot) pause.restart()
-        enabled: !isSettling && !pause.running
-        Timer {
-            id: pause
-            interval: 600
-        }
     }
 }

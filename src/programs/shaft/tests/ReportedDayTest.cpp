@@ -1,0 +1,205 @@
+#include <gmock/gmock.h>
+
+#include "programs/shaft/model/tests/ModelReadings.h"
+#include "programs/shaft/tests/ResultFixture.h"
+#include "reports/tests/PageReport.h"
+
+// Holds what the report says of a working day against what was done on it.
+namespace Kavrel::Orvo::Shaft {
+namespace {
+
+using testing::HasSubstr, testing::Not;
+
+// Everything is in line but the height of the movable machine.
+ModelMachine Standing(double height) { return {.V = {height, 0}, .H = {}}; }
+
+struct ReportedDay : ResultFixture {
+  explicit ReportedDay(ProgramType type = ProgramType::Shaft) : ResultFixture(type) {
+    if (type == ProgramType::Vertical) Model().SetFlangeDiameter(300);
+  }
+  using ResultFixture::Close, ResultFixture::Model, ResultFixture::ShowResult, ResultFixture::Units;
+  void TestBody() override {}
+  void AddCoupling() {
+    Model().AddMachine();
+    EnterDistances();
+  }
+
+  void MeasureAt(double height, int coupling = 0, MeasurementMethod method = MeasurementMethod::NineTwelveThree) {
+    NextMillisecond();
+    TakeMeasurementOf(Standing(height), Model(), coupling, method);
+  }
+  void AdjustTo(double height, int coupling = 0,
+                MeasurementAdjustment side = MeasurementAdjustment::AdjustmentToTheRight) {
+    NextMillisecond();
+    StoreAdjustmentTo(Standing(height), Model(), *Model().LastResult(coupling), side);
+  }
+  void Finish() {
+    Sessions.CurrentSession()->SetNameAndTime("Pump 7", QDateTime::currentDateTime());
+    Program->Lock({});
+    Sessions.WaitForDisk();
+    m_File = Storage.GetFileList({"*", Location::Measurements}).at(0).filePath();
+  }
+  // Opens the finished measurement once more, after something else has changed.
+  void OpenAfter(std::function<void()> const& change) {
+    Close();
+    change();
+    ASSERT_TRUE(Sessions.LoadSession(m_File).Successful());
+    Open();
+  }
+  void BeginAnother() {
+    Sessions.StartSession(ProgramType::Shaft);
+    Open();
+  }
+  std::string Report() {
+    Program->SendEvent(ShaftFSMEvent::Report);
+    return ShownReport(Current<GenericReportPageVM>(), Frames, Folder.path());
+  }
+
+ private:
+  // In a train, times give the order of the work.
+  static void NextMillisecond() {
+    for (qint64 const now = QDateTime::currentMSecsSinceEpoch(); QDateTime::currentMSecsSinceEpoch() == now;)
+      std::this_thread::yield();
+  }
+
+  QString m_File;
+};
+
+// As long as it exists, the display unit has this time zone.
+struct TimeZone {
+  explicit TimeZone(char const* name) : Before(qgetenv("TZ")) { Set(name); }
+  ~TimeZone() { Set(Before); }
+  static void Set(QByteArray const& name) { name.isEmpty() ? qunsetenv("TZ") : qputenv("TZ", name), tzset(); }
+  QByteArray const Before;
+};
+
+void MoveFirstThenShimSecond(ReportedDay& day) {
+  day.MeasureAt(0.3, 0), day.MeasureAt(0.4, 1);
+  day.AdjustTo(0.02, 0, MeasurementAdjustment::AdjustmentToTheLeft);
+  day.MeasureAt(0.01, 1);
+}
+
+TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
+  struct Case {
+    char const* Name;
+    ProgramType Type;
+    std::function<void(ReportedDay&)> Work;
+    char const* Message;  // of the result page, in the view before the adjustment
+    std::vector<char const*> Said, NotSaid;
+  };
+  using enum ProgramType;
+  for (Case const& day : std::vector<Case>{
+           {"measured once",
+            Shaft,
+            [](auto& d) { d.MeasureAt(0.4); },
+            "As found",
+            {"As found 0.40 0.00 0.00 0.00", "Measurements as found"},
+            {"easured 0.40", "As left"}},
+           {"shims put in, and measured again",
+            Shaft,
+            [](auto& d) { d.MeasureAt(0.4), d.MeasureAt(0.01); },
+            "Measured",
+            {"First measured 0.40", "\nMeasured 0.01", "\nMeasured\n", "\nMeasurements\n"},
+            {"As found", "as found", "As left"}},
+           {"adjusted live, and measured again twice",
+            Shaft,
+            [](auto& d) { d.MeasureAt(0.4), d.AdjustTo(0.02), d.MeasureAt(0.03), d.MeasureAt(0.04); },
+            "As found",
+            {"As found 0.40", "As left 0.04", "Measurements as found", "Measurements as left"},
+            {"easured 0.4"}},
+           {"shims put in, measured again, and adjusted live",
+            Shaft,
+            [](auto& d) { d.MeasureAt(0.4), d.MeasureAt(0.1), d.AdjustTo(0); },
+            "Measured",
+            {"First measured 0.40", "\nMeasured 0.10", "As left 0.00", "\nMeasurements\n", "Measurements as left"},
+            {"As found", "as found"}},
+           {"vertical: the page was told of the shims",
+            Vertical,
+            [](auto& d) { d.MeasureAt(0.4), d.Model().SetAsShimmed(), d.MeasureAt(0.01); },
+            "As found",
+            {"As found 0.40", "As left 0.01"},
+            {"easured 0.40"}},
+           {"cardan, measured again",
+            DetachedCardan,
+            [](auto& d) { d.MeasureAt(0.4), d.MeasureAt(0.4); },
+            "Measured",
+            {"First measured 0.00 0.00", "\nMeasured 0.00 0.00"},
+            {"As found"}},
+           {"a sweep, and adjusted live",
+            Shaft,
+            [](auto& d) { d.MeasureAt(0.4, 0, MeasurementMethod::Sweep), d.AdjustTo(0.02); },
+            "As found",
+            {"% Sweep 37 ", "\n1* 0.02 0.00 0.00 0.00 --- --- "},
+            {}},
+           {"the newest one is left out of the average",
+            Shaft,
+            [](auto& d) { d.MeasureAt(0.4), d.MeasureAt(0.3), d.Model().Instances()[0]->SetExclude(false); },
+            "Measured",
+            {"\nMeasured 0.30", "\n1 ✓ 0.40", "\nAverage 0.40", "The newest measurement is not part of the average."},
+            {}},
+           {"train: machine A moved live at coupling 1, then coupling 2 shimmed and measured again",
+            Train,
+            MoveFirstThenShimSecond,
+            "Measured",
+            {"\nMeasured 0.30", "As left 0.02", "First measured 0.40", "\nMeasured 0.01", "As left 0.01",
+             "\nCoupling 1\n", "\nCoupling 2 Method: 9-12-3\n"},
+            {"First measured 0.30", "As found"}},
+           {"the same in a longer train",
+            Train,
+            [](auto& d) { d.AddCoupling(), MoveFirstThenShimSecond(d); },
+            "Measured",
+            {"\n2 9-12-3 0.40", "\n1 9-12-3 0.30", "\n1 0.02 0.00", "\n2 9-12-3 0.01"},
+            {"As found"}},
+           {"train: coupling 2 measured only after its machine was moved",
+            Train,
+            [](auto& d) { d.MeasureAt(0.3, 0), d.AdjustTo(0.02, 0), d.MeasureAt(0.1, 1), d.MeasureAt(0.05, 1); },
+            "As found",
+            {"As found 0.30", "As found --- --- --- ---\nNot measured before", "As left 0.05"},
+            {"easured 0.1"}},
+       }) {
+    SCOPED_TRACE(day.Name);
+    ReportedDay program(day.Type);
+    day.Work(program);
+    ResultPageVM& page = program.ShowResult();
+    page.ChangeCalculationObjectTypeCommand()->Execute("AsFound");
+    EXPECT_EQ(page.Message().toStdString(), day.Message);
+    std::string const report = program.Report();
+    for (char const* const text : day.Said) EXPECT_THAT(report, HasSubstr(text));
+    for (char const* const text : day.NotSaid) EXPECT_THAT(report, Not(HasSubstr(text)));
+  }
+}
+
+TEST(ReportedDays, AFinishedMeasurementSaysTheSameEverAfter) {
+  TimeZone const stockholm("Europe/Stockholm");
+  ReportedDay day;
+  auto const useTable = [&day](double limit) {
+    auto& tolerances = day.Model().Coupling(0).Tolerances();
+    tolerances.DeleteToleranceTable("Paper mill");
+    OffsetAngleTolerance const row{"Paper mill", ToleranceVector({limit}), ToleranceVector({limit / 100})};
+    tolerances.AddToleranceTable(row.Name, {row}, UnitSystem::Metric);
+  };
+  useTable(0.6);
+  TakeMeasurementOf(ModelMachine(), day.Model(), 0, MeasurementMethod::Sweep);
+  day.Model().Coupling(0).SetSC(130);  // typed wrong before; the shaft falls by 0.05 on these 50 mm
+  day.Finish();
+  std::string const report = day.Report();
+  for (char const* const text : {"As found 0.35 -0.10 -0.22 0.06", "Table Paper mill", "S-C (mm) 130"})
+    EXPECT_THAT(report, HasSubstr(text));
+  // In the same hour, unless a new one has just begun.
+  auto const hours = QString::fromStdString(report).count(QDateTime::currentDateTime().toString("MM-dd-yyyy h:"));
+  EXPECT_TRUE(hours == 2 || QTime::currentTime().minute() == 0) << report;
+
+  day.OpenAfter([] { TimeZone::Set("America/New_York"); });
+  EXPECT_EQ(day.Report(), report);
+  day.OpenAfter([&] {
+    day.BeginAnother();
+    useTable(0.1);
+    day.Close();
+  });
+  EXPECT_EQ(day.Report(), report);
+  day.Units.SetCurrentUnitSystem(UnitSystem::Imperial);
+  EXPECT_THAT(day.Report(), HasSubstr("As found 14 -1.00 -9 0.60"));  // mils, and mils per inch
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo::Shaft
