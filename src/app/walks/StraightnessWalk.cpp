@@ -217,12 +217,12 @@ TEST_F(StraightnessWalk, AToleranceIsDeletedAndAnotherAddedAtOnce) {
     App->Type('-' + limit, "Done");
     App->TapText("Save");
   };
-  add(".2");
   add(".3");
+  add(".2");
   App->TapText("Delete tolerance");
   EXPECT_THAT(ScreenText(), Not(HasSubstr("This measurement then has no tolerance.")));
   App->TapText("Yes");
-  add(".15");
+  add(".25");
   App->TapText("Delete tolerance");
   EXPECT_THAT(ScreenText(), HasSubstr("This measurement then has no tolerance."));
   App->Picture("straightness-5-delete-tolerance");

@@ -16,8 +16,8 @@ void SetTimestampText(MeasurementStorage& measurement, QString const& text) {
 
 QString ClockText(MeasurementStorage const& measurement) { return XmlText::Write(measurement.Timestamp); }
 
-// The first form has given the moment. Together they say which time zone the clock had: if it is not the present one, the
-// time keeps its offset.
+// The first form has given the moment. Together they say which time zone the clock had: if it is not the present one,
+// the time keeps its offset.
 void SetClockText(MeasurementStorage& measurement, QString const& text) {
   constexpr qint64 MaxOffset = 14 * 3600;
   auto const shown = [](QDateTime const& time) {

@@ -216,6 +216,28 @@ TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneUnch
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7"}));
 }
 
+// The user must know how much is lost. The file of the measurement before does not count.
+TEST_F(SessionManagerTest, ItIsKnownWhetherAnythingOfThisMeasurementIsStored) {
+  Sessions.Save();
+  EXPECT_TRUE(Sessions.HasStored());
+  Sessions.StartSession(ProgramType::Values);
+  QDir().mkpath(Running + ".part");  // nothing can be written there
+  EXPECT_THROW(Sessions.CompleteAutoSave(), FileError);
+  EXPECT_FALSE(Sessions.HasStored());
+  Sessions.AbandonSession();
+  ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
+  EXPECT_TRUE(Sessions.HasStored());
+
+  QDir().rmdir(Running + ".part");
+  App.Current().SetName("Pump");
+  Sessions.LockAndSave({});
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+  Sessions.Unlock();
+  EXPECT_FALSE(Sessions.HasStored());
+  Sessions.CompleteAutoSave();
+  EXPECT_TRUE(Sessions.HasStored());
+}
+
 TEST_F(SessionManagerTest, ViewingFinishedMeasurementsLeavesNoFiles) {
   App.Current().SetName("Pump");
   App.Attach("/values/data.csv", "1\n");

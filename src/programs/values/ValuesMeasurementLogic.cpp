@@ -262,8 +262,9 @@ bool ValuesMeasurementLogic::TakeValue() {
     m_DataModel.AddMeasurementInstance(std::move(row));
   } catch (FileError const& error) {
     Log::Exception(MODULE, error);
+    bool const wasRecording = Recording.IsRunning();
     Recording.Stop();
-    StoringFailed();
+    StoringFailed(wasRecording);
     return false;
   }
   if (!zeroed.isEmpty()) {
@@ -284,7 +285,7 @@ void ValuesMeasurementLogic::ManualUndoValue() {
     m_DataModel.RemoveLastValue();
   } catch (FileError const& error) {
     Log::Exception(MODULE, error);
-    StoringFailed();
+    StoringFailed(false);
   }
 }
 

@@ -71,8 +71,8 @@ class ValuesMeasurementLogic {
   void SetAutoRecordInterval(std::chrono::milliseconds interval);
   // Recordings of less than a minute are not possible.
   void SetAutoRecordDuration(std::chrono::milliseconds duration);
-  // The disk is full or broken; the recording has ended.
-  Event<> StoringFailed;
+  // The disk is full or broken. With whether that has ended a recording.
+  Event<bool> StoringFailed;
 
   // --- Zero offsets. These do nothing to a device that is not configured yet. What is zeroed or halved is the present
   // reading.

@@ -40,7 +40,7 @@ class TrendWalk : public testing::Test {
   }
   void SetHit(bool isHit) {
     App->Application.TestSimulation->Hit = isHit;
-    App->Wait([&] { return Program().MeasurementModel.IsLaserObstructed() != isHit; }, "the beam");
+    App->Wait([&] { return Program().MeasurementModel.DetectorsHaveGoodValues() == isHit; }, "the beam");
   }
   void GoToMeasureWithTestDevices() {
     App->Element("trend/next");

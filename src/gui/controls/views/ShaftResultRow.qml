@@ -8,7 +8,7 @@ Row {
     id: root
 
     property resultValues result
-    // Under whose heading it stands. A value of another quantity has its own unit beside it.
+    // Under whose heading it stands. A value of another quantity has its own unit below it.
     property resultValues heading: result
     property bool showHeader: true
     // False leaves only the header, for the top of a table.
@@ -28,6 +28,7 @@ Row {
             id: cell
             required property int index
             readonly property int quantity: root.result.IsAngleAt(index) ? Enum.Quantity.Angle : Enum.Quantity.Length
+            anchors.verticalCenter: parent ? parent.verticalCenter : undefined
             width: root.width / 4
 
             Row {
@@ -63,10 +64,19 @@ Row {
                 anchors.rightMargin: 8
                 visible: root.showValues
                 spacing: 10
-                NumberText {
-                    value: Units.Current.Text(root.result.ValueAt(cell.index), cell.quantity, Enum.Classification.Small)
-                    unit: root.heading.IsAngleAt(cell.index) === root.result.IsAngleAt(cell.index) ? "" : Units.Current.Unit(cell.quantity, Enum.Classification.Small)
-                    size: FontSizes.Header2
+                Column {
+                    NumberText {
+                        anchors.right: parent.right
+                        value: Units.Current.Text(root.result.ValueAt(cell.index), cell.quantity, Enum.Classification.Small)
+                        size: FontSizes.Header2
+                    }
+                    PlainText {
+                        anchors.right: parent.right
+                        visible: root.heading.IsAngleAt(cell.index) !== root.result.IsAngleAt(cell.index)
+                        text: Units.Current.Unit(cell.quantity, Enum.Classification.Small)
+                        color: Theme.soft
+                        font.pixelSize: Theme.smallText
+                    }
                 }
                 GradeMark {
                     anchors.verticalCenter: parent.verticalCenter

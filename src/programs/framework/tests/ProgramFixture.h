@@ -89,7 +89,8 @@ class RunningProgram : public ProgramFixture {
     Sessions.CompleteAutoSave();
     Close();
     if (absence != Absence::MainMenu) {
-      Sessions.StartSession(ProgramType::Vib);
+      bool const isVib = Sessions.CurrentSession()->ProgramType() == ProgramType::Vib;
+      Sessions.StartSession(isVib ? ProgramType::Values : ProgramType::Vib);
       Manager.Configure(DevicePriority::None, {});
     }
     if (absence == Absence::Kill) {

@@ -34,8 +34,8 @@ void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
   // The newest result from before the first adjustment is "as found" only while there is no older one.
   tags.Value("IsMeasuredAgain", [this] { return CalcContextAsFound->IsAnyMeasuredAgain(); });
   tags.Value("FoundTitle", [this] {
-    return Context.Lexicon[CalcContextAsFound->IsAnyMeasuredAgain() ? "report_template_Measured"
-                                                                    : "report_template_AsFound"];
+    return Context
+        .Lexicon[CalcContextAsFound->IsAnyMeasuredAgain() ? "report_template_Measured" : "report_template_AsFound"];
   });
   tags.Value("HasResult", [this] { return HasResult(); });
   tags.Value("HasThermalOnFeet", [this] { return !ThermalFeetTable().empty(); });

@@ -79,9 +79,8 @@ void ResultPageVM::UpdateResult(ViewUpdateFlags flags) {
   if (recalculate) {
     auto const type = IsAsLeft() ? CalculationObjectType::AsLeft : CalculationObjectType::AsFound;
     auto const context = std::make_shared<ShaftCalcContext>(m_Model, type, true);
-    SetIsMeasuredAgain(
-        IsAsLeft() ? ShaftCalcContext(m_Model, CalculationObjectType::AsFound, true).IsAnyMeasuredAgain()
-                   : context->IsAnyMeasuredAgain());
+    SetIsMeasuredAgain(IsAsLeft() ? ShaftCalcContext(m_Model, CalculationObjectType::AsFound, true).IsAnyMeasuredAgain()
+                                  : context->IsAnyMeasuredAgain());
     ShowContext(context);
   }
   if (flags.testFlag(LockedFeet)) SyncLockedFeet();

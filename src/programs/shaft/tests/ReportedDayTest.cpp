@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/tests/ResultFixture.h"
-#include "reports/tests/PageReport.h"
+#include "reports/page/GenericReportPageVM.h"
+#include "reports/tests/SavedReports.h"
 
 // Holds what the report says of a working day against what was done on it.
 namespace Kavrel::Orvo::Shaft {
@@ -52,7 +55,9 @@ struct ReportedDay : ResultFixture {
   }
   std::string Report() {
     Program->SendEvent(ShaftFSMEvent::Report);
-    return ShownReport(Current<GenericReportPageVM>(), Frames, Folder.path());
+    auto const& page = Current<GenericReportPageVM>();
+    for (; page.ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    return PdfText(Folder.filePath("generate_shaft_report.pdf"));
   }
 
  private:

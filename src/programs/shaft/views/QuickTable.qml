@@ -101,14 +101,28 @@ Card {
                         width: root.cellWidth
                         height: row.height
 
-                        NumberText {
+                        Column {
                             anchors { right: grade.left; rightMargin: 4; verticalCenter: parent.verticalCenter }
-                            transformOrigin: Item.Right
-                            value: Units.Current.Text(cell.values.ValueAt(cell.index), root.quantity(cell.isAngle), Enum.Classification.Small)
+
+                            NumberText {
+                                anchors.right: parent.right
+                                transformOrigin: Item.Right
+                                value: Units.Current.Text(cell.values.ValueAt(cell.index), root.quantity(cell.isAngle), Enum.Classification.Small)
+                                size: Theme.bodyText
+                                room: cell.width - grade.width - 8
+                            }
                             // The heading has the unit of the newest result.
-                            unit: root.vm.CurrentResult && root.vm.CurrentResult.Values.IsAngleAt(cell.index) !== cell.isAngle ? Units.Current.Unit(root.quantity(cell.isAngle), Enum.Classification.Small) : ""
-                            size: Theme.bodyText
-                            room: cell.width - grade.width - 8
+                            PlainText {
+                                anchors.right: parent.right
+                                width: cell.width - grade.width - 6
+                                visible: root.vm.CurrentResult !== null && root.vm.CurrentResult.Values.IsAngleAt(cell.index) !== cell.isAngle
+                                horizontalAlignment: Text.AlignRight
+                                fontSizeMode: Text.HorizontalFit
+                                text: Units.Current.Unit(root.quantity(cell.isAngle), Enum.Classification.Small)
+                                color: Theme.soft
+                                font.pixelSize: Theme.smallText
+                                minimumPixelSize: 10
+                            }
                         }
                         GradeMark {
                             id: grade

@@ -45,8 +45,10 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Logic().Recording.Started, [this] { UpdateAvailability(); });
   WhileShown(Logic().Recording.Ended, [this] { UpdateAvailability(); });
   WhileShown(Logic().Recording.Tick, [this](TickEventArgs const& tick) { OnTick(tick); });
-  WhileShown(Logic().StoringFailed,
-             [this] { ShowAlert(m_Context.Services, "Program_NotStored_Header", "Program_NotStored_Body"); });
+  WhileShown(Logic().StoringFailed, [this](bool hasEndedRecording) {
+    ShowAlert(m_Context.Services, "Program_NotStored_Header",
+              hasEndedRecording ? "Program_NotStored_RecordingEnded" : "Program_NotStored_Body");
+  });
   WhileShown(Logic().FollowDisplaySettings());
   UpdateAvailability();
 }

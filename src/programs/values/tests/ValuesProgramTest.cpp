@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/values/ValuesPartProvider.h"
@@ -413,6 +414,66 @@ TEST_F(ValuesProgramTest, AUnitThatWasSilentIsRecordedWhereItIsNow) {
   Measure(device, 0, -1.2);  // less than the filters take for a jump
   Program->Logic.ManualTakeValue();
   EXPECT_NEAR(Shown().back(), 1.2, 1e-6);
+}
+
+TEST_F(ValuesProgramTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
+  auto const read = [this](double y) {
+    for (int slot : {0, 1}) {
+      auto& device = dynamic_cast<PsdDetectorModel&>(Select(UnitType::S, LaserType::PointDualAxis, 70001 + slot, slot));
+      device.DataView.ResetFilter();
+      Measure(device, 0, -y - slot);
+    }
+  };
+  auto const take = [&](double y) {
+    read(y);
+    Program->Logic.ManualTakeValue();
+  };
+  auto const begin = [&] {
+    Close();
+    Sessions.StartSession(ProgramType::Values);
+    Open();
+    Program->Fsm.Fire(ValuesFSMEvent::Measure);
+    take(1);
+    ValuesMeasurementLogic::ZeroDevice(Slot(0).Selected());
+    for (double const y : {1.5, 2., 3.}) take(y);
+    Program->DataModel.SetFormattedComment(2, "hot");
+    Program->DataModel.DeleteValue(1);
+  };
+  auto const takeAndDescribe = [&] {
+    Program->Logic.Recording.Stop();
+    take(4);
+    Program->Fsm.Fire(ValuesFSMEvent::Measure);
+    QString text = dynamic_cast<IMessager&>(*Program->CurrentVM()).Message();
+    for (int row = 0; auto const& value : Program->DataModel.SavedValues()) {
+      text += " | " + Program->DataModel.GetComment(row++);
+      for (auto const& point : value.Points) {
+        text += ' ' + point.SlotName() + QString::number(std::get<PsdDevicePoint>(point.Values).PsdY, 'f', 3);
+      }
+    }
+    return text.toStdString();
+  };
+  std::pair<char const*, std::function<void()>> const pages[] = {
+      {"Measure", [] {}},
+      {"Settings", [this] { Program->Fsm.Fire(ValuesFSMEvent::OpenAutoRecordMenu); }},
+      {"Recording",
+       [this] {
+         dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM()).SetManualMode(false);
+         Program->Logic.StartAutoRecord();
+         Run(1.5);
+       }},
+      {"Result", [this] { Program->Fsm.Fire(ValuesFSMEvent::Result); }},
+      {"Report", [this] { Program->Fsm.Fire(ValuesFSMEvent::Report); }}};
+  for (auto const& [name, show] : pages) {
+    begin();
+    show();
+    std::string const expected = takeAndDescribe();
+    for (auto const way : {Absence::MainMenu, Absence::OtherProgram, Absence::Kill}) {
+      begin();
+      show();
+      Return(way);
+      EXPECT_EQ(takeAndDescribe(), expected) << name << ", way " << static_cast<int>(way);
+    }
+  }
 }
 
 TEST_F(ValuesProgramTest, AsksBeforeARecordingEndsWithTheProgram) {

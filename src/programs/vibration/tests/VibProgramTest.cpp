@@ -75,6 +75,36 @@ TEST_F(VibProgramTest, AppendsEachReadingOnce) {
   EXPECT_TRUE(std::isnan(Page().LastVibReading()));
 }
 
+TEST_F(VibProgramTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
+  auto const begin = [this](VibFSMEvent page) {
+    Close();
+    Sessions.StartSession(ProgramType::Vib);
+    Open();
+    Connect();
+    for (int number : {1, 2, 3}) Report(number, number);
+    Program->DataModel.SetComment(2, "hot");
+    Program->DataModel.DeletePoint(1);
+    Program->FSM.Fire(page);
+  };
+  auto const takeAndDescribe = [this] {
+    Connect();
+    Report(4, 4);
+    Program->FSM.Fire(VibFSMEvent::Measure);
+    QString text = Page().Message();
+    for (auto const& reading : Readings()) text += " | " + QString::number(reading.Velocity) + reading.Notes;
+    return text.toStdString();
+  };
+  for (auto const page : {VibFSMEvent::Measure, VibFSMEvent::Report}) {
+    begin(page);
+    std::string const expected = takeAndDescribe();
+    for (auto const way : {Absence::MainMenu, Absence::OtherProgram, Absence::Kill}) {
+      begin(page);
+      Return(way);
+      EXPECT_EQ(takeAndDescribe(), expected) << "way " << static_cast<int>(way);
+    }
+  }
+}
+
 TEST_F(VibProgramTest, AReadingIsTheSameWhenTheMeasurementIsOpenedAgain) {
   auto const numbers = [this] {
     std::vector<std::array<double, 6>> rows;
@@ -176,7 +206,7 @@ TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
   EXPECT_THAT(metric, HasSubstr(" 09:30 25.40 0.500 42 2.5 5.1 --- 1500\nComment: One two three"));
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   std::string const imperial = PdfText(MakeReport());
-  EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing (in/s)"));
+  EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing 1× (in/s)"));
   EXPECT_THAT(imperial, HasSubstr("09:30 1.00 0.500 42 0.10 0.20"));
 }
 

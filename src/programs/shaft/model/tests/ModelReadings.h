@@ -45,8 +45,8 @@ inline ShaftMeasurementInstance& TakeMeasurementOf(ModelMachine const& machine, 
   return *measurement;
 }
 
-// What live adjustment stores once the machine stands like this: one pair at 12 o'clock and one at 3 o'clock. In a train
-// `side` is the machine that was moved.
+// What live adjustment stores once the machine stands like this: one pair at 12 o'clock and one at 3 o'clock. In a
+// train `side` is the machine that was moved.
 inline void StoreAdjustmentTo(ModelMachine const& machine, ShaftDataModel& data, ShaftMeasurementInstance& measurement,
                               MeasurementAdjustment side = MeasurementAdjustment::AdjustmentToTheRight) {
   for (auto const method : {OffsetAngleLiveMethod::VLiveNarrow, OffsetAngleLiveMethod::HLiveNarrow}) {
