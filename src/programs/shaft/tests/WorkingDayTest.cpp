@@ -439,7 +439,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       m_Rig.AngleM += Between(5, 20);
     }
     double const turn = OneIn(2) ? Between(0.4, 2) : -Between(0.4, 2);
-    for (int i = Pick(30); i > 0; --i) {
+    for (int i = 5 + Pick(25); i > 0; --i) {  // by more than the play of a coupling
       m_Rig.AngleM += turn;
       m_Rig.Machine.V.Offset += 0.05;
       m_Rig.Machine.H.Offset += 0.03;
