@@ -152,7 +152,7 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
            {"the same in a longer train",
             Train,
             [](auto& d) { d.AddCoupling(), MoveFirstThenShimSecond(d); },
-            "Measured",
+            "Measure coupling 3 first",
             {"\n2 9-12-3 0.40", "\n1 9-12-3 0.30", "\n1 0.02 0.00", "\n2 9-12-3 0.01"},
             {"As found"}},
            {"train: coupling 2 measured only after its machine was moved",
