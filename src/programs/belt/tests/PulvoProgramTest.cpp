@@ -238,6 +238,16 @@ TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
   expect(found, {.StandsOut = 3});
   List(70001, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line, DetectorState::Offline);
   expect(found, left);
+
+  // The page is left while the device is lifted off and the beam still hits.
+  Connect(70001);
+  for (On const way : {On::Report, On::Prepare, On::Home}) {
+    Program->FSM.Fire(On::Measure);
+    ReadFor(1, left);
+    for (double const y : {0.2, 0.5, 0.9, 1.4}) ReadFor(0.1, {.F2Higher = 9 * y, .StandsOut = y});
+    Program->FSM.Fire(way);
+    expect(found, left);
+  }
 }
 
 TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
