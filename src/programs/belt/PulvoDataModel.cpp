@@ -144,6 +144,13 @@ void PulvoDataModel::UpdateDetectorValues(PulvoDetectorValue value, double time)
   });
 }
 
+void PulvoDataModel::ReadAfterwards(PulvoDetectorValue const& value, double time) {
+  if (FirstDetectorValueInMeasurementState || !m_IsFollowing) return;
+  m_Steady.Add(value, time);
+  EndReading();
+  if (!m_IsFollowing) m_Steady.Last = DetectorValues().back();
+}
+
 void PulvoDataModel::LoseReading() {
   if (FirstDetectorValueInMeasurementState || !std::exchange(m_IsFollowing, false)) return;
   m_Steady.Interrupt();

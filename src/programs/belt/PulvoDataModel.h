@@ -61,6 +61,10 @@ class PulvoDataModel : public BaseDataModel {
   // The beam or the device is lost, perhaps because the user has taken the device off. The record that followed the
   // readings goes back to the last steady one.
   void LoseReading();
+  // The user leaves the measurement page, perhaps with the device in his hand while the beam still hits. Unless the
+  // readings are steady, or become so, their record can still be lost.
+  void EndReading() { m_IsFollowing &= !m_Steady.IsSteady(); }
+  void ReadAfterwards(PulvoDetectorValue const& value, double time);
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.

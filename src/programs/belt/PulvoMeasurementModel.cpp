@@ -57,7 +57,7 @@ bool PulvoMeasurementModel::MustAsk() const {
 
 void PulvoMeasurementModel::OnDetectorUpdated() {
   bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
-  if (IsMeasure() && !isComplete) m_DataModel.LoseReading();
+  if (!isComplete) m_DataModel.LoseReading();
   if (MeasurementState() != PulvoMeasurementState::DetectorMissing && !MustAsk()) {
     PulvoDeviceData const& data = m_Detector->DataView;
     // The stored readings belong to the present side, and the device may be in the user's hand.
@@ -65,10 +65,13 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
     bool const decidesSide = isPreparing || (IsMeasure() && isComplete && !m_IsSideKnown);
     if (decidesSide && m_DataModel.FollowInclinometer(data.InclinometerXY())) m_IsSideKnown = isComplete;
     // News of the battery or of the connection are no reading.
-    if (std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber() && IsMeasure()) {
-      m_DataModel.UpdateDetectorValues({m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
-                                        m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()},
-                                       m_Frames.Time());
+    if (std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber()) {
+      PulvoDetectorValue const value{m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
+                                     m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()};
+      if (IsMeasure())
+        m_DataModel.UpdateDetectorValues(value, m_Frames.Time());
+      else if (isComplete)
+        m_DataModel.ReadAfterwards(value, m_Frames.Time());
     }
   }
   DetectorPropertiesUpdated();

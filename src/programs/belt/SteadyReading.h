@@ -18,6 +18,8 @@ class SteadyReading {
   void Add(PulvoDetectorValue const& reading, double time);
   // Readings from before and after this are not compared.
   void Interrupt() { m_Alike.clear(); }
+  // The newest reading is like all those of the last half second.
+  bool IsSteady() const { return !m_Alike.empty() && m_Alike.front().first <= m_Alike.back().first - MinTime; }
   // Empty until there is one.
   std::optional<PulvoDetectorValue> Last;
 

@@ -54,9 +54,10 @@ QDateTime TremoraDataModel::MeasurementStartDate() const {
 void TremoraDataModel::StartRecording() {
   if (m_AutoRecord) return;
   Change([&] {
-    // They belong to the recording that is erased. Before the first one they may have been entered for it.
-    if (HasRecording()) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
+    bool const isFirst = !HasRecording();
     m_Storage.Clear();
+    // They belong to the recording that was erased. Before the first one they may have been entered for it.
+    if (!isFirst) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
     m_Part->Detectors.clear();
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;
     m_Part->MeasurementStartDate = QDateTime::currentDateTime();

@@ -40,10 +40,11 @@ void MeasurementPageVM::OnEnter() {
 void MeasurementPageVM::TakeValue() {
   constexpr double Patience = 10;  // s from the answer to the reading
   if (!CanTakeValue() || IsTaking()) return;
+  StopWaiting();  // for another probe
   m_AskedProbe = m_MeasurementModel.Detector()->SerialNumber();
   UpdateProbe();
-  m_MeasurementModel.TakeValue([self = QPointer(this)](bool mayCome) {
-    if (!self || !self->IsTaking()) return;
+  m_MeasurementModel.TakeValue([self = QPointer(this), probe = m_AskedProbe](bool mayCome) {
+    if (!self || self->m_AskedProbe != probe) return;
     auto const giveUp = [self] {
       if (self) self->GiveUp();
     };
@@ -63,8 +64,9 @@ void MeasurementPageVM::StopWaiting() {
 }
 
 void MeasurementPageVM::GiveUp() {
+  bool const isInUse = IsTaking();
   StopWaiting();
-  if (CanTakeValue()) SetMessage(m_Services.Lexicon["Vibrometer_Message_Failed"]);
+  if (isInUse && CanTakeValue()) SetMessage(m_Services.Lexicon["Vibrometer_Message_Failed"]);
 }
 
 void MeasurementPageVM::UpdateNewestReading() {

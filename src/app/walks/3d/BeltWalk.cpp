@@ -192,9 +192,9 @@ TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
   App.Wait([&] { return readings > 30; }, "enough like readings to count as found");
   App.Application.Simulation.Hold = false;
   App.FrameTime.Advance(30);
-  App.Until([&] { return Result().Offset() == 0; }, "the moves");
+  App.Wait([&] { return Result().Offset() == 0; }, "the moves");
+  App.RunWithDevices(1);  // a device that fell silent sooner would have its reading from before the moves
   for (char const* const card : {"v", "h", "offset"}) EXPECT_THAT(Card(card), HasSubstr("No move"));
-  App.Run(1);
   EXPECT_FALSE(Program().SceneFSM->Main.Content().Find("OffsetArrow"));
   App.Picture("belt-demo-aligned");
   EXPECT_GT(Program().MeasurementModel.AsFound().VerticalAngle(), qDegreesToRadians(0.3));

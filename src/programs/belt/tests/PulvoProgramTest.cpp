@@ -238,6 +238,27 @@ TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
   expect(found, {.StandsOut = 3});
   List(70001, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line, DetectorState::Offline);
   expect(found, left);
+
+  // The page is left while the device is lifted off and the beam still hits.
+  Connect(70001);
+  auto const rise = [this] {
+    for (double const y : {0.2, 0.5, 0.9, 1.4}) ReadFor(0.1, {.F2Higher = 9 * y, .StandsOut = y});
+  };
+  for (On const page : {On::Report, On::Prepare}) {
+    Program->FSM.Fire(On::Measure);
+    ReadFor(1, left);
+    rise();
+    Program->FSM.Fire(page);
+    Read({NAN, NAN, NAN});
+    expect(found, left);
+  }
+  // It was the machine that moved: the device stays on it.
+  Program->FSM.Fire(On::Measure);
+  rise();
+  Program->FSM.Fire(On::Report);
+  ReadFor(1, {.StandsOut = 3});
+  Read({NAN, NAN, NAN});
+  expect(found, {.F2Higher = 9 * 1.4, .StandsOut = 1.4});
 }
 
 TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {

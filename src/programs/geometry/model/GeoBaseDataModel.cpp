@@ -121,9 +121,12 @@ std::vector<std::int32_t> GeoBaseDataModel::MeasuringDetectors() const {
   std::vector<std::int32_t> numbers;
   for (GeoSection const& section : m_Sections) {
     if (std::ranges::none_of(section.Points, &GeoMeasurementPoint::IsMeasured)) continue;
-    if (IsTwist() && section.LaserSerialNumber == 0) return DetectorSerialNumbers();
     numbers.push_back(section.SerialNumber);
-    if (IsTwist()) numbers.push_back(section.LaserSerialNumber);
+    if (!IsTwist()) continue;
+    if (section.LaserSerialNumber != 0)
+      numbers.push_back(section.LaserSerialNumber);
+    else
+      std::ranges::copy(DetectorSerialNumbers(), std::back_inserter(numbers));
   }
   return numbers;
 }

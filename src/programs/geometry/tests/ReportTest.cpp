@@ -19,13 +19,16 @@ class ReportTest : public GeoFixture {
  protected:
   ReportTest() : GeoFixture(ProgramType::BasicFlatness) {}
 
-  void Measure(ProgramType type) {
+  void Begin(ProgramType type) {
     Close();
     Sessions.StartSession(type);
     Open();
     Select(UnitType::M);
     if (Data().IsTwist()) Select(UnitType::S, LaserType::PointDualAxis, 70002, 1);
     Go(GeoBaseFSMEvent::Measure);
+  }
+  void Measure(ProgramType type) {
+    Begin(type);
     while (!Model().AllPointsMeasured()) Take({0});
   }
   std::string Report() {
@@ -49,6 +52,15 @@ TEST_F(ReportTest, NamesTheUnitsThatMeasured) {
             },
             "70001"},
            {"S taken out of its slot", Twist, [&] { Slot(1).ClearSelected(); }, "70001, 70002"},
+           {"S taken out between the diagonals",
+            Twist,
+            [&] {
+              Begin(Twist);
+              Take({0, 0, 0});
+              Slot(1).ClearSelected();
+              Take({0, 0, 0});
+            },
+            "70001, 70002"},
            {"both exchanged afterwards",
             Twist,
             [&] {

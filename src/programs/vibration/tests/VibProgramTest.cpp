@@ -37,6 +37,13 @@ class VibProgramTest : public RunningProgram<VibProgram> {
                                                             {Property::Vibrometer2x, 5.08},
                                                             {Property::VibrometerTimestamp, Start.addSecs(seconds)}});
   }
+  // The bus answers the last command.
+  void Reply(char const* result) {
+    auto const command = Proxy.Sent.back();
+    auto answer = std::make_shared<WriteR>(command->Id, command->SequenceNumber);
+    answer->Values.Set(Property::VibrometerTakeValue, result);
+    Proxy.Receive(answer);
+  }
   auto const& Readings() const { return Program->DataModel.DetectorValues(); }
   MeasurementPageVM& Page() const { return Program->MeasureVM; }
   QString MakeReport() {
@@ -146,10 +153,7 @@ TEST_F(VibProgramTest, TakesOneReadingForEachTapHoweverSlowTheProbeIs) {
     std::size_t const before = Proxy.Sent.size(), readings = Readings().size();
     Page().TakeValueCommand()->Execute();
     EXPECT_EQ(Page().Message(), taking);
-    auto const command = Proxy.Sent.back();
-    auto answer = std::make_shared<WriteR>(command->Id, command->SequenceNumber);
-    answer->Values.Set(Property::VibrometerTakeValue, one.Answer);
-    Proxy.Receive(answer);
+    Reply(one.Answer);
     EXPECT_EQ(Page().Message(), one.Message);
     if (one.Message == taking) {
       Program->FSM.Fire(VibFSMEvent::Report);
@@ -164,6 +168,24 @@ TEST_F(VibProgramTest, TakesOneReadingForEachTapHoweverSlowTheProbeIs) {
     EXPECT_EQ(Readings().size(), readings + (one.Until > 0));
     EXPECT_EQ(Page().Message(), one.Until > 0 ? "Take the next value, or tap Report" : failed);
   }
+}
+
+TEST_F(VibProgramTest, AProbeThatDoesNotAnswerCanBeExchanged) {
+  Connect();
+  Page().TakeValueCommand()->Execute();
+  Slot().ClearSelected();
+  Reply("Error=Time out");
+  Run(10.1);
+  Connect();
+  EXPECT_EQ(Page().Message(), "Ready to take a value");
+
+  Page().TakeValueCommand()->Execute();
+  Reply("Error=Time out");
+  Run(8);
+  Connect(70002);
+  Page().TakeValueCommand()->Execute();
+  Run(4);
+  EXPECT_EQ(Page().Message(), "Taking the value. Hold the probe still");
 }
 
 TEST_F(VibProgramTest, AFinishedMeasurementTakesNoReading) {
