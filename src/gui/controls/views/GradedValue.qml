@@ -79,13 +79,14 @@ Rectangle {
             }
             PlainText {
                 id: unit
+                readonly property bool isLong: root.unit.length > 7
                 x: number.implicitWidth * number.scale + 6
                 anchors.bottom: number.baseline
                 anchors.bottomMargin: -4
                 // A long unit such as "mm/100 mm" takes two lines.
-                text: root.unit.length > 7 ? root.unit.replace("/", "/\n") : root.unit
+                text: isLong ? root.unit.replace("/", "/\n") : root.unit
                 color: Theme.soft
-                font.pixelSize: Theme.smallText
+                font.pixelSize: isLong ? Theme.smallestText : Theme.smallText
             }
         }
     }

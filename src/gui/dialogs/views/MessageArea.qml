@@ -50,7 +50,7 @@ Item {
         horizontalAlignment: Text.AlignHCenter
         wrapMode: root.vm.IsMultiline ? Text.Wrap : Text.NoWrap
         fontSizeMode: root.vm.IsMultiline ? Text.FixedSize : Text.HorizontalFit
-        minimumPixelSize: Theme.smallText
+        minimumPixelSize: Theme.smallestText
         font.pixelSize: FontSizes.Header3
         font.weight: Font.Medium
     }

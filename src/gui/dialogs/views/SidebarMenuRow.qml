@@ -56,7 +56,7 @@ Tappable {
             color: root.ink
             font.pixelSize: 28
             fontSizeMode: Text.HorizontalFit
-            minimumPixelSize: Theme.labelText
+            minimumPixelSize: FontSizes.Medium
             font.weight: Font.Medium
         }
     }

@@ -73,6 +73,15 @@ TEST_F(LayoutRootTest, TheWholeFrameScalesWithItsWindow) {
   }
 }
 
+TEST_F(LayoutRootTest, ASmallScreenEnlargesSmallTextsButCutsNone) {
+  auto const text = Make("PlainText { text: 'Connected'; font.pixelSize: Theme.smallText }");
+  double const designWidth = text->implicitWidth();
+  m_Frame.ScreenSizes.SetActualScreenSize({1024, 600});
+  EXPECT_NEAR(text->implicitWidth(), designWidth * 20 / 17, 2);  // 20 view units are 15 pixels
+  text->setWidth(designWidth + 1);
+  EXPECT_EQ(text->property("truncated"), false);
+}
+
 TEST_F(LayoutRootTest, TheFocusRingLeavesACircleLight) {
   auto const ring = Make("FocusRing { width: 1000; height: 600; ringSizePercentage: 0.36 }");
   EXPECT_NEAR(ring->property("ringSize").toDouble(), 360, 1e-6);

@@ -57,6 +57,7 @@ Tappable {
             color: inTwoLines.visible ? "transparent" : root.ink
             font.pixelSize: root.textSize
             font.weight: Font.Medium
+            fontSizeMode: Text.FixedSize  // two lines are easier to read than small text
 
             PlainText {
                 id: inTwoLines

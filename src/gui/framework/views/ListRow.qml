@@ -43,7 +43,7 @@ Tappable {
             text: root.text
             opacity: root.textOpacity
             fontSizeMode: Text.HorizontalFit
-            minimumPixelSize: Theme.labelText
+            minimumPixelSize: FontSizes.Medium
         }
         // Never faded: it may say why the row can't be tapped.
         PlainText {

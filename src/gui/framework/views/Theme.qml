@@ -22,8 +22,11 @@ QtObject {
 
     readonly property string textFont: "Roboto"
     readonly property string iconFont: "Material Design Icons"
-    readonly property real smallText: Math.max(17, FontSizes.Small)
-    readonly property real labelText: FontSizes.Medium
+    // On a small screen, small texts keep 15 pixels. Where one doesn't fit, it shrinks, at most to the smallest size.
+    readonly property real smallestText: 17
+    readonly property real readableText: Math.min(bodyText, 15 / Sizes.PixelsPerUnit)
+    readonly property real smallText: Math.max(smallestText, readableText)
+    readonly property real labelText: Math.max(FontSizes.Medium, readableText)
     readonly property real bodyText: FontSizes.Body
     readonly property real titleText: FontSizes.Header2
     readonly property real valueText: FontSizes.Header0

@@ -25,6 +25,7 @@ Card {
         visible: root.showStats
         horizontalAlignment: Text.AlignRight
         fontSizeMode: Text.HorizontalFit
+        minimumPixelSize: 12
     }
     component Heading: Statistic {
         color: Theme.soft

@@ -51,7 +51,7 @@ Tappable {
         font.pixelSize: Theme.labelText
         font.weight: Font.Medium
         fontSizeMode: Text.HorizontalFit
-        minimumPixelSize: Theme.smallText
+        minimumPixelSize: Theme.smallestText
     }
     Item {
         anchors { left: name.left; right: parent.right; top: advice.bottom; bottom: measured.visible ? measured.top : parent.bottom }

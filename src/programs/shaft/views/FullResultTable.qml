@@ -43,7 +43,7 @@ Item {
             Layout.fillWidth: true
             Layout.preferredHeight: 64
 
-            Heading { x: 34; text: qsTrId("ResultTable_Average") }
+            Heading { x: 34; width: 68; text: qsTrId("ResultTable_Average") }
             Heading { x: 108; text: qsTrId("ResultTable_Measurement") }
             ShaftResultRow {
                 x: root.valuesX

@@ -61,6 +61,7 @@ Card {
                     width: parent.width - 4
                     horizontalAlignment: Text.AlignHCenter
                     fontSizeMode: Text.HorizontalFit
+                    minimumPixelSize: 12
                     text: root.vm.CurrentResult ? Units.Current.Unit(root.quantity(root.vm.CurrentResult.Values.IsAngleAt(title.index)), Enum.Classification.Small) : ""
                     color: Theme.soft
                     font.pixelSize: Theme.smallText

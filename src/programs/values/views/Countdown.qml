@@ -22,7 +22,7 @@ Item {
         text: root.vm.TimeLeftAsString
         font.weight: Font.Medium
         fontSizeMode: Text.HorizontalFit
-        minimumPixelSize: Theme.smallText
+        minimumPixelSize: Theme.smallestText
     }
     PlainText {
         anchors.bottom: track.top
