@@ -125,7 +125,7 @@ struct ValuesJob : JobIn<Values::ValuesProgram> {
   ValuesJob() : JobIn(ProgramType::Values) {
     Open();
     Select(UnitType::S);
-    Failed = Program->Logic.StoringFailed.Subscribe([this] { IsUserTold = true; });
+    Failed = Program->Logic.StoringFailed.Subscribe([this](bool) { IsUserTold = true; });
     Settle();
   }
   void Take(int number) override {
