@@ -558,6 +558,23 @@ TEST_F(VerticalAdjustment, AfterABreakOnlyTheUserKnowsWhereTheUnitsAre) {
   }
 }
 
+TEST_F(VerticalAdjustment, AMoveWhoseValuesAreLostIsAMoveAllTheSame) {
+  Model().SetFlangeDiameter(300);
+  Measure();
+  Rig.IsUpright = true;
+  Rig.GoTo(0);
+  ShowAdjust().SetAdjustmentModeTwelveOClock()->Execute();
+  Rig.Rest();
+  Rig.Machine.V.Offset = 0;
+  Rig.Rest();
+  Reopen();
+  Rig.IsUpright = false;
+  Measure();
+  EXPECT_EQ(BarText(ShowResult().ResultBar()), "0.00 -0.10 -0.25 0.06");
+  Current<ResultPageVM>().ChangeCalculationObjectTypeCommand()->Execute("AsFound");
+  EXPECT_EQ(BarText(Current<ResultPageVM>().ResultBar()), "0.40 -0.10 -0.25 0.06");
+}
+
 TEST_F(VerticalAdjustment, AUnitThatWasMountedAgainIsNoticed) {
   Model().SetFlangeDiameter(300);
   Measure();

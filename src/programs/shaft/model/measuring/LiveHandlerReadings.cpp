@@ -165,6 +165,9 @@ bool ShaftLiveHandler::Push() {
   SetLiveValue(pair);
   CheckFirstValue();
   bool const isDue = !run.ResultBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
+  // Its live values are stored at the end, or never, but the machine is moved all the same.
+  if (isDue && !DataModel.IsHorizontal())
+    CurrentMeasurement()->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
   if (auto const& last = run.Readings.Last(); isDue && last && DataModel.IsHorizontal()) {
     SaveLiveValue(run, RecordOf(last->Pair), last->Time, false);
   }
