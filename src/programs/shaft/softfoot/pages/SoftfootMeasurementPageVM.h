@@ -56,13 +56,15 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
       SetFootCommand, [this](QVariant const& foot) { TrySetFootActive(foot.toInt()); },
       [this](QVariant const&) { return CanTakeValue() && !IsFocused(); })
   COMMAND(
-      OKCommand, [this] { OnOk(); }, [this] { return !IsFocused() || m_CanFinish; })
+      OKCommand, [this] { OnOk(); }, [this] { return CanGoOn(); })
   // Leaves the selected foot as it was, for a user who has tapped the wrong one.
   COMMAND(
       CancelCommand, [this] { FinishSequence(false); }, [this] { return IsFocused(); })
 
   void UpdateMessage() override;
   NextStep FindNext();
+  // The next foot waits while a unit connects.
+  bool CanGoOn() const;
   ButtonInfo* Next() { return &m_Next; }
   PlotVM* Plot() { return &Graph; }
   FilterSelectionVM* Filter() const;
