@@ -32,7 +32,9 @@ constexpr double HarmlessGap = 5;
 }  // namespace
 
 SoftfootMeasurementPageVM::SoftfootMeasurementPageVM(SoftfootProgram& owner)
-    : SoftfootPageVM(owner), m_Question(owner.Services.Dialogs.Popups) {}
+    : SoftfootPageVM(owner),
+      m_Question(owner.Services.Dialogs.Popups),
+      m_Connecting(owner.Services.Frames, [this] { UpdateMessage(); }) {}
 
 FilterSelectionVM* SoftfootMeasurementPageVM::Filter() const { return &Owner.FilterSelection; }
 int SoftfootMeasurementPageVM::MinimumFilterLevel() const { return Owner.MinimumFilterLevel(); }
@@ -46,6 +48,7 @@ void SoftfootMeasurementPageVM::OnEnter() {
 
 void SoftfootMeasurementPageVM::OnExit() {
   m_Question.Withdraw();
+  m_Connecting.Follow(false);
   if (IsFocused()) {
     SoftfootDataModel const& model = Owner.DataModel;
     bool const isReturning = model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()));
@@ -55,6 +58,7 @@ void SoftfootMeasurementPageVM::OnExit() {
 }
 
 void SoftfootMeasurementPageVM::UpdateMessage() {
+  m_Connecting.Follow(Owner.MeasurementModel.Readiness() == Readiness::Connecting);
   NextStep const next = FindNext();
   bool const isOther = next.Message != Message();
   SetMessage(next.Message);
@@ -69,12 +73,12 @@ NextStep SoftfootMeasurementPageVM::FindNext() {
   QString const noUnits = texts["SoftfootMeasurementPage_Message_NoDetectors"];
   if (IsFocused())
     return {CanTakeValue() ? QString() : noUnits, "ok", "Icon.Ok", texts["Softfoot_FootDone"], OKCommand()};
-  bool const areMissing = units.Readiness() <= Readiness::Offline;
+  bool const areMissing = units.Readiness() <= Readiness::Offline || m_Connecting.IsOver();
   if (areMissing && NextFoot())
     return {noUnits, "ok", "Icon.Prepare.Connect", texts["MeasurementPage_Buttons_ChooseUnits"], ChooseUnitsCommand()};
   char const* const waiting = WaitingMessage(units.Readiness());
-  QString const message = waiting             ? texts[waiting]
-                          : areMissing        ? noUnits
+  QString const message = areMissing          ? noUnits
+                          : waiting           ? texts[waiting]
                           : AreUnitsUpright() ? texts["SoftfootMeasurementPage_Message_TapAnyFoot"]
                                               : texts["Softfoot_Message_Turned"];
   if (NextFoot())

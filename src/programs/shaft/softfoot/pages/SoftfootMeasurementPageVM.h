@@ -3,6 +3,7 @@
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/dialogs/NextStep.h"
 #include "gui/plot/graphs/AnimatedLinearGraph.h"
+#include "programs/framework/ConnectionWait.h"
 #include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/softfoot/pages/SoftfootPageVM.h"
 #include "programs/shaft/softfoot/pages/SoftfootValueBoxVM.h"
@@ -82,6 +83,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
 
   ButtonInfo m_Next;
   Question m_Question;
+  ConnectionWait m_Connecting;
   double m_LastFrame = 0;
   // Of the selected foot, from when its bolt may be loosened: how long nothing could be recorded, in s.
   bool m_MayLoosen = false;
