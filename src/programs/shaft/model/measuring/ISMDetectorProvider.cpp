@@ -10,19 +10,9 @@ bool ISMDetectorProvider::BothConnected() const {
 
 Readiness ISMDetectorProvider::Readiness() const { return std::min(ReadinessOf(M()), ReadinessOf(S())); }
 
-bool ISMDetectorProvider::BothHaveGoodValues() const {
-  return M() && S() && GoodDetectorValues(*M()) && GoodDetectorValues(*S());
-}
-
 bool ISMDetectorProvider::AnyIsSilent() const {
   auto const isSilent = [](PsdDetectorModel const* detector) { return detector && detector->HasOldReading(); };
   return isSilent(M()) || isSilent(S());
-}
-
-bool GoodDetectorValues(PsdDetectorModel const& detector) {
-  bool const needsX = detector.LaserType() == LaserType::PointDualAxis;
-  return !detector.HasOldReading() && !std::isnan(detector.DataView.Psd0Y()) &&
-         !(needsX && std::isnan(detector.DataView.Psd0X()));
 }
 
 }  // namespace Kavrel::Orvo::Shaft

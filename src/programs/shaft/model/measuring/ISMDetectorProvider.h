@@ -28,15 +28,12 @@ class ISMDetectorProvider {
   // Of the one that is further from its next reading.
   Orvo::Readiness Readiness() const;
   // Both beams are on their detectors, and both send readings. False without both detectors.
-  bool BothHaveGoodValues() const;
+  bool BothHaveGoodValues() const { return Readiness() == Orvo::Readiness::Ready; }
   // A detector is connected, but has sent nothing for a while.
   bool AnyIsSilent() const;
 
   // A selected device has new data or a new state, or has left its slot.
   Event<IDevice&> DetectorUpdated;
 };
-
-// The displayed position is new, and a number on every axis that the detector uses now.
-bool GoodDetectorValues(PsdDetectorModel const& detector);
 
 }  // namespace Kavrel::Orvo::Shaft

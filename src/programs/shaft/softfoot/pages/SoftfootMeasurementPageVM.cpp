@@ -32,7 +32,9 @@ constexpr double HarmlessGap = 5;
 }  // namespace
 
 SoftfootMeasurementPageVM::SoftfootMeasurementPageVM(SoftfootProgram& owner)
-    : SoftfootPageVM(owner), m_Question(owner.Services.Dialogs.Popups) {}
+    : SoftfootPageVM(owner),
+      m_Question(owner.Services.Dialogs.Popups),
+      m_Connecting(owner.Services.Frames, [this] { UpdateMessage(); }) {}
 
 FilterSelectionVM* SoftfootMeasurementPageVM::Filter() const { return &Owner.FilterSelection; }
 int SoftfootMeasurementPageVM::MinimumFilterLevel() const { return Owner.MinimumFilterLevel(); }
@@ -46,6 +48,7 @@ void SoftfootMeasurementPageVM::OnEnter() {
 
 void SoftfootMeasurementPageVM::OnExit() {
   m_Question.Withdraw();
+  m_Connecting.Follow(false);
   if (IsFocused()) {
     SoftfootDataModel const& model = Owner.DataModel;
     bool const isReturning = model.MeasurementObject().FootIsReturning(FootModel(model.CurrentFoot()));
@@ -55,9 +58,12 @@ void SoftfootMeasurementPageVM::OnExit() {
 }
 
 void SoftfootMeasurementPageVM::UpdateMessage() {
+  m_Connecting.Follow(Owner.MeasurementModel.Readiness() == Readiness::Connecting);
   NextStep const next = FindNext();
+  bool const isOther = next.Message != Message();
   SetMessage(next.Message);
   next.ShowOn(m_Next);
+  if (isOther) RefreshCommands();
 }
 
 // The first rule that applies.
@@ -67,16 +73,22 @@ NextStep SoftfootMeasurementPageVM::FindNext() {
   QString const noUnits = texts["SoftfootMeasurementPage_Message_NoDetectors"];
   if (IsFocused())
     return {CanTakeValue() ? QString() : noUnits, "ok", "Icon.Ok", texts["Softfoot_FootDone"], OKCommand()};
-  if (!CanTakeValue())
+  bool const areMissing = units.Readiness() <= Readiness::Offline || m_Connecting.IsOver();
+  if (areMissing && NextFoot())
     return {noUnits, "ok", "Icon.Prepare.Connect", texts["MeasurementPage_Buttons_ChooseUnits"], ChooseUnitsCommand()};
   char const* const waiting = WaitingMessage(units.Readiness());
-  QString const message = waiting                  ? texts[waiting]
-                          : !units.BothConnected() ? noUnits
-                          : AreUnitsUpright()      ? texts["SoftfootMeasurementPage_Message_TapAnyFoot"]
-                                                   : texts["Softfoot_Message_Turned"];
+  QString const message = areMissing          ? noUnits
+                          : waiting           ? texts[waiting]
+                          : AreUnitsUpright() ? texts["SoftfootMeasurementPage_Message_TapAnyFoot"]
+                                              : texts["Softfoot_Message_Turned"];
   if (NextFoot())
     return {message, "ok", "Icon.Start", Format(texts["Softfoot_MeasureFoot"], NextFoot()->Name), OKCommand()};
   return {message, "ok", "SoftfootResultIcon", texts["MeasurementPage_Buttons_ShowResult"], OKCommand()};
+}
+
+bool SoftfootMeasurementPageVM::CanGoOn() const {
+  if (IsFocused()) return m_CanFinish;
+  return !NextFoot() || Owner.MeasurementModel.Readiness() != Readiness::Connecting;
 }
 
 // A foot whose bolt was not touched yet must not count as measured: neither by the second of two quick taps nor while
@@ -135,7 +147,7 @@ void SoftfootMeasurementPageVM::OnFootChanged() {
 
 void SoftfootMeasurementPageVM::Tick() {
   SetIsLive(Owner.MeasurementModel.BothHaveGoodValues());
-  SetIsSilent(Owner.MeasurementModel.AnyIsSilent());
+  SetIsSilent(Owner.MeasurementModel.Readiness() < Readiness::NoBeam);
   SetHasReadings(!Graph.Points().empty());
   double const now = Owner.Services.Frames.Time(), elapsed = std::min(now - std::exchange(m_LastFrame, now), 0.1);
   UpdateCanFinish(now);

@@ -3,6 +3,7 @@
 #include "gui/controls/devices/FilterSelectionVM.h"
 #include "gui/dialogs/NextStep.h"
 #include "gui/plot/graphs/AnimatedLinearGraph.h"
+#include "programs/framework/ConnectionWait.h"
 #include "programs/framework/dialogs/Question.h"
 #include "programs/shaft/softfoot/pages/SoftfootPageVM.h"
 #include "programs/shaft/softfoot/pages/SoftfootValueBoxVM.h"
@@ -56,13 +57,15 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
       SetFootCommand, [this](QVariant const& foot) { TrySetFootActive(foot.toInt()); },
       [this](QVariant const&) { return CanTakeValue() && !IsFocused(); })
   COMMAND(
-      OKCommand, [this] { OnOk(); }, [this] { return !IsFocused() || m_CanFinish; })
+      OKCommand, [this] { OnOk(); }, [this] { return CanGoOn(); })
   // Leaves the selected foot as it was, for a user who has tapped the wrong one.
   COMMAND(
       CancelCommand, [this] { FinishSequence(false); }, [this] { return IsFocused(); })
 
   void UpdateMessage() override;
   NextStep FindNext();
+  // The next foot waits while a unit connects.
+  bool CanGoOn() const;
   ButtonInfo* Next() { return &m_Next; }
   PlotVM* Plot() { return &Graph; }
   FilterSelectionVM* Filter() const;
@@ -80,6 +83,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
 
   ButtonInfo m_Next;
   Question m_Question;
+  ConnectionWait m_Connecting;
   double m_LastFrame = 0;
   // Of the selected foot, from when its bolt may be loosened: how long nothing could be recorded, in s.
   bool m_MayLoosen = false;

@@ -434,6 +434,30 @@ TEST_F(Softfoot, AFootWithoutReadingsIsNotDone) {
   EXPECT_TRUE(Page().property("HasReadings").toBool());
 }
 
+TEST_F(Softfoot, TheNextFootWaitsForUnitsThatConnect) {
+  Begin();
+  Program->SendEvent(SoftfootFSMEvent::Measure);
+  auto const& next = *Page().property("Next").value<ButtonInfo*>();
+  struct Case {
+    DetectorState State;
+    double Seconds;
+    char const *Message, *Button;
+    bool CanTap;
+  };
+  for (auto const& [state, seconds, message, button, canTap] :
+       {Case{DetectorState::Connecting, 1, "Connecting", "Measure foot M1", false},
+        Case{DetectorState::Connecting, 10, "Connect the units S and M", "Choose units", true},
+        Case{DetectorState::Offline, 1, "Connect the units S and M", "Choose units", true},
+        Case{DetectorState::Connected, 1, "Tap any foot to measure it", "Measure foot M1", true}}) {
+    Rig.List(UnitType::M, state);
+    Rig.IsMAway = state != DetectorState::Connected;
+    Rig.Rest(seconds);
+    EXPECT_EQ(Page().Message(), message);
+    EXPECT_EQ(next.Text, button);
+    EXPECT_EQ(next.Action->CanExecute(), canTap) << message;
+  }
+}
+
 TEST_F(Softfoot, TheZeroedAngleCountsAsTwelveOClock) {
   Begin();
   Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->InclinometerZeroingValue = 90;

@@ -1,0 +1,148 @@
+#include "programs/belt/PulvoProgram.h"
+#include "programs/framework/tests/ProgramFixture.h"
+#include "programs/geometry/GeoBaseProgram.h"
+#include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
+#include "programs/straightness/StraightnessProgram.h"
+#include "programs/trend/TremoraProgram.h"
+#include "programs/values/ValuesProgram.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct ReadingUnit {
+  std::size_t Slot;
+  UnitType Type;
+  // Of its laser beam. Without a position it sends nothing.
+  std::optional<double> Position = 0;
+};
+
+// What a page says while one of its units is in that state.
+struct UnitMessages {
+  char const* Off;
+  char const* NoBeam;
+  char const* Connecting = "Connecting";
+  char const* Silent = "No new values";
+};
+
+// A program on a page that needs units.
+template <class T>
+class PageWithUnits : public RunningProgram<T> {
+ public:
+  PageWithUnits(ProgramType type, std::vector<ReadingUnit> const& units, void (*showPage)(T& program))
+      : RunningProgram<T>(type), m_Units(units) {
+    for (auto const& unit : m_Units) {
+      Link(unit, DetectorState::Connected);
+      this->Slot(unit.Slot).Select(SerialNumber(unit));
+    }
+    showPage(*this->Program);
+  }
+  void TestBody() override {}
+
+  void Expect(UnitMessages const& expected) {
+    std::string const ready = Message();
+    for (auto& unit : m_Units) {
+      SCOPED_TRACE(EnumName(unit.Type).toStdString());
+      unit.Position.reset();
+      EXPECT_EQ(Message(), expected.Silent);
+      Link(unit, DetectorState::Offline);
+      EXPECT_EQ(Message(), expected.Off);
+      Link(unit, DetectorState::Connecting);
+      EXPECT_EQ(Message(), expected.Connecting);
+      Link(unit, DetectorState::Connected);
+      EXPECT_EQ(Message(), expected.Connecting) << "before its first reading";
+      unit.Position = NoValue;
+      EXPECT_EQ(Message(), expected.NoBeam);
+      unit.Position = 0;
+      EXPECT_EQ(Message(), ready);
+    }
+  }
+
+ private:
+  // Those of the stored readings of a shaft.
+  static std::int32_t SerialNumber(ReadingUnit const& unit) { return unit.Type == UnitType::M ? 104212 : 104211; }
+  // After a second, in which the units send their readings.
+  std::string Message() {
+    for (int i = 0; i < 20; ++i) {
+      for (auto const& unit : m_Units) Read(unit);
+      this->Run(0.05);
+    }
+    return this->Program->CurrentVM()->property("Message").toString().toStdString();
+  }
+  void Link(ReadingUnit const& unit, DetectorState state) {
+    using enum DetectorTypes;
+    bool const isBelt = unit.Type == UnitType::Pulvo;
+    this->List(SerialNumber(unit), unit.Type,
+               isBelt                     ? Orvo_Pulvo
+               : unit.Type == UnitType::M ? OrvoHol_M
+                                          : OrvoHol_S,
+               isBelt ? LaserType::Line : LaserType::PointDualAxis, state);
+  }
+  void Read(ReadingUnit const& unit) {
+    if (!unit.Position) return;
+    ReadR reply(0, 0);
+    reply.Target = SerialNumber(unit);
+    reply.Values = {{Property::IncXY, unit.Type == UnitType::Pulvo ? 90.0 : 0.0}};
+    for (auto const& name : {Property::Psd0X, Property::Psd0Y, Property::Psd1Y, Property::Psd2Y})
+      reply.Values.Set(name, *unit.Position);
+    this->Manager.HandleReadR(reply);
+  }
+
+  std::vector<ReadingUnit> m_Units;
+};
+
+template <class T>
+void ExpectMessages(ProgramType type, std::vector<ReadingUnit> const& units, UnitMessages const& expected,
+                    void (*showPage)(T& program)) {
+  SCOPED_TRACE(EnumName(type).toStdString() + ' ' + typeid(T).name());
+  PageWithUnits<T>(type, units, showPage).Expect(expected);
+}
+
+TEST(UnitMessages, AUnitThatConnectsOrIsSilentReadsTheSameInAllPrograms) {
+  using enum ProgramType;
+  std::vector<ReadingUnit> const m{{0, UnitType::M}}, both{{0, UnitType::M}, {1, UnitType::S}};
+  constexpr char const* NoBeam = "The laser beam does not reach the detector";
+  constexpr char const* NoUnits = "Connect the units S and M";
+
+  // Values can have many units, and names those that it waits for. It takes values without a beam too.
+  ExpectMessages<Values::ValuesProgram>(Values, {{0, UnitType::S}},
+                                        {"Waiting for unit A", "", "Waiting for unit A", "Waiting for unit A"},
+                                        [](auto& program) { program.Fsm.Fire(Values::ValuesFSMEvent::Measure); });
+  ExpectMessages<Pulvo::PulvoProgram>(Pulvo, {{0, UnitType::Pulvo}},
+                                      {"Connect the belt unit", "The laser beam is missing"},
+                                      [](auto& program) { program.FSM.Fire(Pulvo::PulvoFSMEvent::Measure); });
+  ExpectMessages<Tremora::TremoraProgram>(Tremora, both, {NoUnits, NoBeam}, [](auto& program) {
+    program.DataModel.SetSM(200);
+    program.DataModel.SetSC(100);
+    program.Fsm.Fire(Tremora::TremoraFSMEvent::Measure);
+  });
+
+  auto const measureGeometry = [](GeoBase::GeoBaseProgram& program) {
+    program.Fsm.Fire(GeoBase::GeoBaseFSMEvent::Measure);
+  };
+  ExpectMessages<GeoBase::GeoBaseProgram>(BasicFlatness, m, {"Connect the detector (OrvoHol M, OrvoNim)", NoBeam},
+                                          measureGeometry);
+  ExpectMessages<GeoBase::GeoBaseProgram>(Twist, m, {NoUnits, NoBeam}, measureGeometry);
+
+  auto const measureLine = [](Straightness::StraightnessProgram& program) {
+    program.DataModel.CreateMultiplePoints(2);
+    program.Fsm.Fire(Straightness::StraightnessFSMEvent::Measure);
+  };
+  for (ProgramType const type : {Straightness, BoreCenter}) {
+    ExpectMessages<Straightness::StraightnessProgram>(type, {{1, UnitType::M}}, {"Connect the detector", NoBeam},
+                                                      measureLine);
+  }
+
+  constexpr char const* NoShaftBeam = "A laser beam does not reach its unit";
+  ExpectMessages<Shaft::ShaftProgram>(Shaft, both, {NoUnits, NoShaftBeam},
+                                      [](auto& program) { program.SendEvent(Shaft::ShaftFSMEvent::Measure); });
+  ExpectMessages<Shaft::ShaftProgram>(Shaft, both, {"Connect both units", NoShaftBeam}, [](auto& program) {
+    ModelMachine const machine;
+    Shaft::EnterDistancesOf(machine, program.DataModel);
+    Shaft::TakeMeasurementOf(machine, program.DataModel);
+    program.SendEvent(Shaft::ShaftFSMEvent::Adjust);
+  });
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
