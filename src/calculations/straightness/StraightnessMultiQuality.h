@@ -12,8 +12,8 @@ std::vector<double> CalcAngleSectors(std::vector<StraightnessReading> const& rea
 // Based on the angle that remains without the `limit` largest gaps.
 double CalcSpreadValue(std::vector<StraightnessReading> const& readings, int limit);
 
-// 0 when the spread does not allow the fit. An ellipse needs readings over more than a third of the turn, and has its full
-// value from half a turn on.
+// 0 when the spread does not allow the fit. An ellipse needs readings over more than a third of the turn, and has its
+// full value from half a turn on.
 double AngularSpreadValueCircle(std::vector<StraightnessReading> const& readings);
 double AngularSpreadValueEllipse(std::vector<StraightnessReading> const& readings);
 

@@ -43,8 +43,8 @@ void MeasurementPageVM::TakeValue() {
   StopWaiting();  // for another probe
   m_AskedProbe = m_MeasurementModel.Detector()->SerialNumber();
   UpdateProbe();
-  m_MeasurementModel.TakeValue([self = QPointer(this), probe = m_AskedProbe](bool mayCome) {
-    if (!self || self->m_AskedProbe != probe) return;
+  m_MeasurementModel.TakeValue([self = QPointer(this), tap = m_Tap](bool mayCome) {
+    if (!self || self->m_Tap != tap) return;  // its reading has arrived
     auto const giveUp = [self] {
       if (self) self->GiveUp();
     };
@@ -59,6 +59,7 @@ bool MeasurementPageVM::IsTaking() const {
 }
 
 void MeasurementPageVM::StopWaiting() {
+  ++m_Tap;
   m_AskedProbe = 0;
   m_Services.Frames.Cancel(std::exchange(m_GivingUp, 0));
 }

@@ -49,6 +49,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   std::function<void()> const m_ShowReport;
   VibListVM m_List;
   std::int32_t m_AskedProbe = 0;  // its reading has not come yet; 0: none was asked
+  int m_Tap = 0;                  // a late answer to an earlier tap does not count
   FrameLoop::Ticket m_GivingUp = 0;
   Subscription m_ReadingArrived;
 };

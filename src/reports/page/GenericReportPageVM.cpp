@@ -120,6 +120,9 @@ Routine GenericReportPageVM::Render(Request request) {
   Session* const session = m_Context.Sessions.CurrentSession();
   if (!session) throw std::runtime_error("no measurement is open");
   session->SignatureData = request.Signature;
+  auto const noteOrigin = [&origins = m_Context.Storage.Origins(), id = session->MeasurementId()](QString const& path) {
+    origins.Note(path, id);
+  };
   QByteArray const signedSource = request.Signature.isEmpty() ? QByteArray() : ReportSource();
 
   ReportServices const services{m_Context.Frames,  m_Context.Background, ReportFontCollection::OfTheSystem(),
@@ -131,9 +134,6 @@ Routine GenericReportPageVM::Render(Request request) {
   m_ContainsPhoto = generator.ContainsPhoto();
   UpdateAvailability();
 
-  auto const noteOrigin = [&origins = m_Context.Storage.Origins(), id = session->MeasurementId()](QString const& path) {
-    origins.Note(path, id);
-  };
   auto const files =
       std::make_shared<ReportFiles>(ReportFiles{.CachePath = m_CachePath,
                                                 .SaveName = request.SaveName,

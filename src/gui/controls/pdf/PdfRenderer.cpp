@@ -114,9 +114,10 @@ QImage PdfRenderer::Render(int page) const {
   QSize const size = m_Sizes[page];
   QString const number = QString::number(page + 1);
   QImage image;
-  image.loadFromData(OutputOf("pdftoppm", {"-f", number, "-l", number, "-cropbox", "-scale-to-x",
-                                           QString::number(size.width()), "-scale-to-y", QString::number(size.height()), Input}),
-                     "PPM");
+  image.loadFromData(
+      OutputOf("pdftoppm", {"-f", number, "-l", number, "-cropbox", "-scale-to-x", QString::number(size.width()),
+                            "-scale-to-y", QString::number(size.height()), Input}),
+      "PPM");
   if (image.isNull()) {
     image = QImage(Width, Height, QImage::Format_RGB32);
     image.fill(Qt::white);

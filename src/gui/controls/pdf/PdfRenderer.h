@@ -34,8 +34,8 @@ class PdfRenderer {
   // The page on white, with the search results marked. A damaged page is blank.
   QImage Render(int page) const;
 
-  // Ignores letter case and white space, and marks whole words. An empty text clears the search. Throws XmlError when the
-  // document's text can't be read.
+  // Ignores letter case and white space, and marks whole words. An empty text clears the search. Throws XmlError when
+  // the document's text can't be read.
   void Search(QString const& text);
   QString const& SearchString() const { return m_SearchString; }
   std::vector<SearchResult> const& SearchResults() const { return m_SearchResults; }

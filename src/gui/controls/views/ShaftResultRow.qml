@@ -8,7 +8,7 @@ Row {
     id: root
 
     property resultValues result
-    // Under whose heading it stands. A value of another quantity has its own unit below it.
+    // The result that the table's heading is for. A value of another quantity has its own unit below it.
     property resultValues heading: result
     property bool showHeader: true
     // False leaves only the header, for the top of a table.

@@ -172,7 +172,7 @@ void GraphWidgetVM::AddSeries(PlotModel& model, DataSeriesVM const& series, bool
   line.LineJoin = Qt::MiterJoin;
   line.MinimumSegmentLength = 1;
   line.Marker.IsVisible = hasFewValues;
-  // Both lines are seen where a second one lies on the first.
+  // The first line is wider, so that it can be seen below the second.
   if (model.Series.Count() == 1 && std::ranges::count_if(m_Series, [](auto const& one) { return one->Use(); }) > 1) {
     line.StrokeThickness = 6;
     line.Marker.Size = 6;

@@ -310,7 +310,7 @@ TEST_F(PulvoProgramTest, OnlyWhatIsToBeMovedHasAnArrow) {
   EXPECT_EQ(arrows(), "Vertical Offset");
   AddTolerance(0.35);
   EXPECT_EQ(arrows(), "Offset");
-  // Without the distance there is no correction, and the angles themselves tell.
+  // Without the distance there is no correction, and the angles decide.
   Tolerances().ToggleCommand()->Execute();
   Data().SetDistanceF1F2(NAN);
   EXPECT_EQ(arrows(), "Vertical Offset");
@@ -335,7 +335,7 @@ TEST_F(PulvoProgramTest, TheMainButtonNamesTheNextStep) {
 }
 
 // A day's steps, with the page on which each begins. The measurement is left after one of them, in any way.
-TEST_F(PulvoProgramTest, WhoLeavesAndGoesOnFindsTheSameResults) {
+TEST_F(PulvoProgramTest, LeavingAndGoingOnChangesNoResult) {
   std::vector<std::pair<On, std::function<void()>>> const day{
       {On::Prepare, [this] { Data().SetDistanceF1F2(400); }},
       {On::Measure, [this] { ReadFor(0.2, {.F2Higher = 40, .StandsOut = 9}); }},  // in the technician's hand

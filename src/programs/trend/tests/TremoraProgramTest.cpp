@@ -272,7 +272,7 @@ TEST_F(TremoraProgramTest, TurnedDetectorsAreNoticedBeforeTheRecording) {
 }
 
 // A day's steps. The measurement is left after one of them, in any way.
-TEST_F(TremoraProgramTest, WhoLeavesAndGoesOnFindsTheSameTrend) {
+TEST_F(TremoraProgramTest, LeavingAndGoingOnChangesNoTrend) {
   std::vector<std::function<void()>> const day{
       [this] { Data().SetSM(250); },
       [this] { GetReady(); },

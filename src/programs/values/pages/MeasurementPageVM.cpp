@@ -47,7 +47,7 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(Logic().Recording.Tick, [this](TickEventArgs const& tick) { OnTick(tick); });
   WhileShown(Logic().StoringFailed, [this](bool hasEndedRecording) {
     ShowAlert(m_Context.Services, "Program_NotStored_Header",
-              hasEndedRecording ? "Program_NotStored_RecordingEnded" : "Program_NotStored_Body");
+              hasEndedRecording ? "Program_RecordingNotStored_Body" : "Program_NotStored_Body");
   });
   WhileShown(Logic().FollowDisplaySettings());
   UpdateAvailability();

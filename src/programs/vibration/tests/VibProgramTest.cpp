@@ -37,9 +37,9 @@ class VibProgramTest : public RunningProgram<VibProgram> {
                                                             {Property::Vibrometer2x, 5.08},
                                                             {Property::VibrometerTimestamp, Start.addSecs(seconds)}});
   }
-  // The bus answers the last command.
-  void Reply(char const* result) {
-    auto const command = Proxy.Sent.back();
+  // The bus answers the last command, or an earlier one.
+  void Reply(char const* result, int earlier = 0) {
+    auto const command = Proxy.Sent.at(Proxy.Sent.size() - 1 - earlier);
     auto answer = std::make_shared<WriteR>(command->Id, command->SequenceNumber);
     answer->Values.Set(Property::VibrometerTakeValue, result);
     Proxy.Receive(answer);
@@ -168,6 +168,20 @@ TEST_F(VibProgramTest, TakesOneReadingForEachTapHoweverSlowTheProbeIs) {
     EXPECT_EQ(Readings().size(), readings + (one.Until > 0));
     EXPECT_EQ(Page().Message(), one.Until > 0 ? "Take the next value, or tap Report" : failed);
   }
+}
+
+TEST_F(VibProgramTest, AnAnswerAfterItsReadingDoesNotCountForTheNextTap) {
+  auto const take = [this] { Page().TakeValueCommand()->Execute(); };
+  Connect();
+  take();
+  Report(1, 1);
+  take();
+  Reply("Error=Time out", 1);
+  Reply("OK");
+  Report(2, 1);
+  take();
+  Run(10.1);
+  EXPECT_EQ(Page().Message(), "Taking the value. Hold the probe still");
 }
 
 TEST_F(VibProgramTest, AProbeThatDoesNotAnswerCanBeExchanged) {
