@@ -33,7 +33,7 @@ struct ShaftCoupling {
   ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
   // One of its machines was moved, perhaps at its other end, since the first measurement.
   bool IsMoved = false;
-  // The distance from M to the first foot, and from the last foot to S, was calculated when the units were mounted
+  // The distance from M to the first foot, and from the last foot to S, was calculated when the detectors were mounted
   // elsewhere. It follows SM and SC until the user enters it.
   bool IsFromMCalculated = false, IsToSCalculated = false;
 };
@@ -51,8 +51,8 @@ struct HorizontalShaftMachine {
   bool IsFlipped = false;
   std::optional<ThermalCompensationMachine> VerticalMachineComp, HorizontalMachineComp;
   std::map<int, double> HSimulationResults, VSimulationResults;  // by foot
-  // Of the soft foot values, when the units were mounted elsewhere since: between the units, and from a unit to the
-  // first foot. Else NaN.
+  // Of the soft foot values, when the detectors were mounted elsewhere since: between the detectors, and from one of
+  // them to the first foot. Else NaN.
   double SoftfootSM = NAN, SoftfootToFoot = NAN;
 };
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml);

@@ -32,8 +32,8 @@ struct ShaftMeasurementData : DataStoragePart {
   // A machine of this coupling had been moved before. Early files have only the state, which in a train is that of all
   // couplings together.
   bool IsAfterMove = false;
-  // The coupling's distances at that time, when the units were mounted elsewhere since; else NaN, for those that the
-  // coupling has now.
+  // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
+  // the coupling has now.
   double SM = NAN, SC = NAN;
 
   ShaftMeasurementData() = default;

@@ -118,7 +118,7 @@ void ShaftProgram::RestoreSessionState() {
   auto const was = [stored](ShaftSuperState state) { return stored && stored->State == static_cast<int>(state); };
   bool const isBackFromSoftfoot = was(ShaftSuperState::Softfoot) && !stored->SubSessionState;
   bool const wasMeasuring = was(ShaftSuperState::Measure) || was(ShaftSuperState::Softfoot);
-  // An early version did not store the coupling. The units are probably still where the last value was taken.
+  // An early version did not store the coupling. The detectors are probably still where the last value was taken.
   if (!DataModel.Part().CurrentCoupling && wasMeasuring && !isBackFromSoftfoot) {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }

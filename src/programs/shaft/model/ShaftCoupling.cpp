@@ -49,7 +49,9 @@ void ShaftCoupling::SetCouplingType(TrainItemType value) {
   if (!TrainItemTypes::IsCouplingType(value)) {
     throw std::invalid_argument(Format(u"{0} is not a coupling type.", EnumName(value)).toStdString());
   }
-  if (!IsReadOnly()) SetField(m_Type, value, "CouplingType");
+  if (IsReadOnly() || value == m_Type) return;
+  m_IsSCProposed = false;  // S-A of a spacer shaft is another distance
+  SetField(m_Type, value, "CouplingType");
 }
 
 ShaftMeasurementType ShaftCoupling::MountedResultType() const {

@@ -106,10 +106,10 @@ class ShaftDataModel : public BaseDataModel {
   static bool HasDistanceValue(double value) { return !std::isnan(value); }
   bool GetMachineHaveAllDistances(int machineIndex, bool validateForCouplingToTheLeft) const;
   bool GetCouplingHaveAllDistances(int coupling) const;
-  // Those that depend on where the units are mounted at a coupling.
+  // Those that depend on where the detectors are mounted at a coupling.
   struct UnitDistances {
     double SM = NAN, SC = NAN;
-    double FromM = NAN;  // to the first foot on the right, or without feet to the next S unit
+    double FromM = NAN;  // to the first foot on the right, or without feet to the next S detector
     double ToS = NAN;    // from the last foot on the left
     // They follow SM and SC until the user enters them.
     bool IsFromMCalculated = false, IsToSCalculated = false;
@@ -118,9 +118,9 @@ class ShaftDataModel : public BaseDataModel {
   void SetUnitDistances(int coupling, UnitDistances const& distances);
   // Some readings at the coupling are calculated with its present distances.
   bool HasReadingsWithoutDistances(int coupling) const;
-  // The units were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
+  // The detectors were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
   void KeepDistancesOfMeasurements(int coupling, UnitDistances const& before);
-  // The user has entered the distances of another coupling type. From now on they change with the units.
+  // The user has entered the distances of another coupling type. From now on they change with the detectors.
   void FinishCouplingTypes();
   // The soft foot values of that machine keep these.
   void SetSoftfootDistances(int machine, double sm, double toFoot);

@@ -1,7 +1,7 @@
 #include "persistence/document/HorizontalShaftPart.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 
-// Where the units are mounted, and where they were when they measured.
+// Where the detectors are mounted, and where they were when they measured.
 namespace Kavrel::Orvo::Shaft {
 
 ShaftDataModel::UnitDistances ShaftDataModel::GetUnitDistances(int coupling) const {
@@ -55,7 +55,7 @@ void ShaftDataModel::KeepDistancesOfMeasurements(int coupling, UnitDistances con
   Changed(UpdateFlags::CouplingDistances | UpdateFlags::CompleteResult);
 }
 
-// The S-C of one coupling type and the S-A of the other lead to different places, but the units were where they were.
+// The S-C of one coupling type and the S-A of the other lead to different places, but the detectors were not moved.
 void ShaftDataModel::RememberEarlierUnits(int coupling, double sc) {
   for (InstancePointer const& measurement : m_Instances) {
     double const longer = measurement->BackEnd().SC - sc;

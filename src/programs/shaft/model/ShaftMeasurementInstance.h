@@ -39,9 +39,9 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   void SetAdjustmentState(MeasurementAdjustmentState value);
   // A machine of this coupling had been moved before.
   bool IsAfterMove() const { return m_BackEnd.IsAfterMove; }
-  // The units were mounted elsewhere since.
+  // The detectors were mounted elsewhere since.
   bool HasOwnDistances() const { return !std::isnan(m_BackEnd.SM); }
-  // Where the units were. A cardan shaft has no S-C.
+  // Where the detectors were. A cardan shaft has no S-C.
   OffsetAngleDistances Distances() const;
   // The method, the exclusion or the adjustment state changed.
   Event<> InstanceChanged;

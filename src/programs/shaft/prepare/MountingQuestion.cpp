@@ -97,7 +97,7 @@ void MountingQuestion::KeepFeetInPlace() {
   for (int c = 0; c < std::ssize(m_Couplings); ++c) KeepFeetInPlace(c);
 }
 
-// The units were moved, and not the feet. A distance that would not be above 0 is emptied, so that the user enters it.
+// The detectors were moved, not the feet. A distance that would not be above 0 is emptied, so that the user enters it.
 void MountingQuestion::KeepFeetInPlace(int coupling) {
   Entry& entry = m_Couplings[coupling];
   auto const& before = entry.Before;

@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// The user has changed a distance of the units while there are readings that are calculated with it: was it typed
-// wrong, or are the units mounted elsewhere now? Asked once for each coupling while a page or dialog is shown.
+// The user has changed a distance of the detectors while there are readings that are calculated with it: was it typed
+// wrong, or are the detectors mounted elsewhere now? Asked once for each coupling while a page or dialog is shown.
 class MountingQuestion {
  public:
   explicit MountingQuestion(ShaftProgramContext const& context);

@@ -57,7 +57,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   int const active = m_Model.ActiveCouplingIndex();
   // The handler reports a missing measurement as disconnected detectors.
   if (!IsMeasured()) return Measure(m_Model.IsMeasured(active) ? MessageOf("FinishMeasurement") : MeasureFirst(active));
-  // The units may be on their way there already.
+  // The detectors may be on their way there already.
   if (int const next = NextCoupling(); next > 0) return GoOnWith(next);
   if (NeedsShims() && !isLive) {
     return {{MessageOf("ShimsFirst"), "shimsfirst", "Icon.Shim", texts["AdjustPage_Shims"], OpenShimViewCommand()}};

@@ -194,7 +194,7 @@ void AdjustPageViewModel::LimitCouplingIndex() {
   UpdateResult(ViewUpdateFlag::CouplingSelection);
 }
 
-// The adjust page opens again as from the result page, with the dialog for the units' new place.
+// The adjust page opens again as from the result page, with the dialog for the detectors' new place.
 void AdjustPageViewModel::AdjustNextCoupling() {
   int const next = NextCoupling() - 1;
   if (next < 0) return;

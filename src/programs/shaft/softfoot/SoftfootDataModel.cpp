@@ -55,7 +55,7 @@ bool SoftfootDataModel::IsDetachedCardan() const {
   return StoredMachine(SoftfootMachine::Left).TypeIdentifier == TrainItemType::DetachedCardanFixture;
 }
 
-// The units were mounted elsewhere since the machine was measured.
+// The detectors were mounted elsewhere since the machine was measured.
 bool SoftfootDataModel::HasEarlierDistances(SoftfootMachine machine) const {
   return !std::isnan(StoredMachine(machine).SoftfootSM);
 }

@@ -91,7 +91,7 @@ class SoftfootDataModel : public BaseDataModel {
     std::unique_ptr<SoftfootStorage> Storage;
     std::unique_ptr<SoftfootDataModel> Neighbour;
     bool IsAvailable = false;
-    bool CanBeMeasured = false;     // with the units where they are now
+    bool CanBeMeasured = false;     // with the detectors where they are now
     bool HasOnlyOtherSide = false;  // all its readings are from another coupling
   };
 

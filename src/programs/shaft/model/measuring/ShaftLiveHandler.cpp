@@ -62,7 +62,7 @@ DeviceState ShaftLiveHandler::DeviceState() const {
   return areSame ? Shaft::DeviceState::Connected : Shaft::DeviceState::WrongDevices;
 }
 
-// The units must be where they were when they measured.
+// The detectors must be where they were when they measured.
 bool ShaftLiveHandler::LiveAvailable() const {
   return CalcObject() && DeviceConnected() && CurrentMeasurement()->CanCalculateResult() &&
          !CurrentMeasurement()->HasOwnDistances();

@@ -213,7 +213,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::optional<int> m_CouplingIndex;
   std::optional<Reading> m_Stationary, m_Movable;
   std::optional<LiveRun> m_Run;
-  bool m_HasStored = false;                       // an adjustment, since the program was started
+  bool m_HasStored = false;                       // an adjustment, since the last break
   std::vector<OffsetAngleDataPair> m_OffsetData;  // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
   bool m_PSDOffsetWarning = false;

@@ -206,6 +206,13 @@ TEST_F(DataModelTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
   coupling.ProposeSC();
   coupling.SetSM(150);
   EXPECT_EQ(coupling.SC(), 80);
+  // S-A of a spacer shaft is another distance.
+  coupling.SetSC(NAN);
+  coupling.ProposeSC();
+  coupling.SetSM(0);
+  coupling.SetCouplingType(TrainItemType::SpacerShaft);
+  coupling.SetSM(150);
+  EXPECT_TRUE(std::isnan(coupling.SC())) << coupling.SC();
 }
 
 TEST_F(DataModelTest, ALockIsNeverLostAndNeverAThird) {

@@ -92,7 +92,7 @@ bool SoftfootMeasurementPageVM::CanGoOn() const {
 }
 
 // A foot whose bolt was not touched yet must not count as measured: neither by the second of two quick taps nor while
-// the readings settle. One that was measured can be finished without the units.
+// the readings settle. One that was measured can be finished without the detectors.
 void SoftfootMeasurementPageVM::UpdateCanFinish(double now) {
   constexpr double DoubleTapTime = 0.6;  // s
   if (!IsFocused() || (Step() == MeasurementStep::Blocked && (IsLive() || !HasReadings()))) m_SettlingTime = now;
