@@ -6,6 +6,7 @@
 
 #include "ScriptedDudororUnit.h"
 #include "SteppedBus.h"
+#include "devices/bus/messages/PropertyNames.h"
 #include "foundation/Log.h"
 #include "testing/Fuzz.h"
 
