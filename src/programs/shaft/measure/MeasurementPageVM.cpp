@@ -123,6 +123,9 @@ QString MeasurementPageVM::FindMessage() const {
       return text("FinishingSweep");
     case MeasurementState::Ready:
       break;
+    case MeasurementState::Positioning:
+      return m_Handler.Method() == MeasurementMethod::NineTwelveThree && CanRemoveValue() ? FindClockMessage()
+                                                                                          : QString();
     default:
       return {};
   }
@@ -136,12 +139,12 @@ QString MeasurementPageVM::FindMessage() const {
 QString MeasurementPageVM::FindClockMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   int const count = m_Handler.ValuesCount();
-  if (count >= std::ssize(ClockPositions)) return {};
   auto const* const last = m_Model.CurrentMeasurement()->ValuesCollection().Last();
   double const taken = last ? last->SUnit().Incl - m_Model.ZeroInclinometer() : NAN;
   if (last && IsAwayFrom(count - 1, taken)) {
     return Format(texts["MeasurementPage_Message_TakenAt"], ClockHour(taken), ClockHour(ClockPositions[count - 1]));
   }
+  if (IsDone() || count >= std::ssize(ClockPositions)) return {};
   int const next = ClockHour(ClockPositions[count]);
   if (IsOutOfPosition()) return Format(texts["MeasurementPage_Message_UnitsAt"], ClockHour(ShaftAngle()), next);
   return Format(texts["MeasurementPage_Message_TurnTo"], next);

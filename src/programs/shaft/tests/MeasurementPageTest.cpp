@@ -77,6 +77,10 @@ TEST_F(MeasurementPageTest, AValueFromAnotherClockPositionIsNotTakenWithoutAWord
   Rig.GoTo(0);
   EXPECT_EQ(Page().ClockPosition(), "12 o'clock");
   EXPECT_FALSE(Page().IsOutOfPosition());
+  // Also the last value, with which the result is complete.
+  for (double const angle : {0, 5}) Rig.TakePoint(Handler(), angle);
+  EXPECT_TRUE(Page().IsDone());
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 12, 3));
 }
 
 TEST_F(MeasurementPageTest, TheMainButtonWaitsForUnitsThatConnect) {
