@@ -78,10 +78,11 @@ class MainApplication {
   SettingsManager Settings;
   FeatureService Features;
   Orvo::Storage Storage;
+  // Outlives the popups: it waits for running work, which a PDF viewer ends when it is destroyed.
+  ThreadHelper Background;
   Orvo::Frame Frame;
   Orvo::Dialogs Dialogs;
   RootMenuVM Menu;
-  ThreadHelper Background;
   ProgramHost Programs;
   SessionManager Sessions;
   SendGridService MailDelivery;

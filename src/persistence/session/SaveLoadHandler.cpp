@@ -73,7 +73,7 @@ std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session)
 bool SaveLoadHandler::IsLong(AttachmentMap const& attachments) {
   return std::ranges::any_of(attachments, [](auto const& attachment) {
     QFile file(attachment.second);
-    if (!attachment.first.endsWith(".csv") || file.size() <= MaxLines || !file.open(QIODevice::ReadOnly)) return false;
+    if (file.size() <= MaxLines || !file.open(QIODevice::ReadOnly)) return false;
     qsizetype lines = 0;
     for (QByteArray block; lines <= MaxLines && !(block = file.read(1 << 20)).isEmpty();) lines += block.count('\n');
     return lines > MaxLines;

@@ -268,7 +268,8 @@ TEST_F(SessionManagerTest, AMeasurementThatDoesNotFitOnTheDiskIsNotUnpacked) {
 
 TEST_F(SessionManagerTest, AVeryLongRecordingOpensOnlyOnTheDisplayUnitThatMadeIt) {
   App.Current().SetName("Pump");
-  App.Attach("/values/data.csv", QByteArray("1,,\n").repeated(SaveLoadHandler::MaxLines + 1));
+  // The document says which of its files holds readings, whatever that is called.
+  App.Attach("/values/data", QByteArray("1,,\n").repeated(SaveLoadHandler::MaxLines + 1));
   Sessions.LockAndSave({});
   Sessions.EndSession();
   ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());

@@ -79,7 +79,8 @@ void FindOnPage(int page, std::vector<Word> const& words, QString const& wanted,
 
 }  // namespace
 
-PdfRenderer::PdfRenderer(QString const& filePath) : m_File(filePath) {
+PdfRenderer::PdfRenderer(QString const& filePath, std::stop_token closing)
+    : m_File(filePath), m_Closing(std::move(closing)) {
   // A device file could keep the application waiting when it is opened.
   if (!QFileInfo(filePath).isFile() || !m_File.open(QIODevice::ReadOnly) || m_File.size() > MaxFileSize) return;
   static QRegularExpression const pattern("^Page +\\d+ size: +(\\S+) x (\\S+) pts.*\nPage +\\d+ rot: +(\\d+)$",
@@ -102,8 +103,13 @@ QByteArray PdfRenderer::OutputOf(QString const& program, QStringList const& argu
   process.start(program, arguments);
   QByteArray output;
   QDeadlineTimer const end(TimeLimit * 1000);
-  while (output.size() <= MaxOutput && process.waitForReadyRead(static_cast<int>(end.remainingTime())))
-    output += process.readAllStandardOutput();
+  while (output.size() <= MaxOutput && !end.hasExpired() && !m_Closing.stop_requested()) {
+    constexpr int Patience = 50;  // milliseconds
+    if (process.waitForReadyRead(Patience))
+      output += process.readAllStandardOutput();
+    else if (process.state() == QProcess::NotRunning)
+      break;
+  }
   process.kill();  // if it still runs
   process.waitForFinished();
   return output + process.readAllStandardOutput();

@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QImage>
+#include <stop_token>
 #include <vector>
 
 namespace Kavrel::Orvo {
@@ -27,7 +28,8 @@ class PdfRenderer {
   // Seconds for a page; tests wait less.
   static inline int TimeLimit = 20;
 
-  explicit PdfRenderer(QString const& filePath);
+  // Once `closing` is requested, a running program is ended, and pages are blank.
+  explicit PdfRenderer(QString const& filePath, std::stop_token closing = {});
 
   bool IsValid() const { return Count() > 0; }
   int Count() const { return static_cast<int>(m_Sizes.size()); }
@@ -48,6 +50,7 @@ class PdfRenderer {
   QByteArray OutputOf(QString const& program, QStringList const& arguments) const;
 
   QFile m_File;
+  std::stop_token m_Closing;
   std::vector<QSize> m_Sizes;  // of the pages in pixels, before they are turned
   QString m_SearchString;
   std::vector<SearchResult> m_SearchResults;

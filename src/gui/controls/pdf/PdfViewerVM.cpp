@@ -17,7 +17,8 @@ void PdfViewerVM::Open(QString const& path) {
 
 Routine PdfViewerVM::Load(QString path) {
   auto const document = std::make_shared<std::shared_ptr<PdfRenderer>>();
-  Routine loading = m_Background.Finish([document, path] { *document = std::make_shared<PdfRenderer>(path); });
+  Routine loading = m_Background.Finish(
+      [document, path, closing = m_Closing.get_token()] { *document = std::make_shared<PdfRenderer>(path, closing); });
   co_await loading;
   SetHasFailed(!(*document)->IsValid());
   Routine showing = Show(*document);
@@ -42,6 +43,8 @@ Routine PdfViewerVM::Show(std::shared_ptr<PdfRenderer> document) {
 
 void PdfViewerVM::ClearPages() {
   m_Routines.StopAll();
+  m_Closing.request_stop();
+  m_Closing = {};
   m_Document.reset();
   Pages.Clear();
   SetCurrentPageNumber(0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <stop_token>
 
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/ViewModelBase.h"
@@ -40,6 +41,7 @@ class PdfViewerVM : public ViewModelBase {
 
  public:
   PdfViewerVM(FrameLoop& frames, ThreadHelper& background) : m_Background(background), m_Routines(frames) {}
+  ~PdfViewerVM() override { m_Closing.request_stop(); }
 
   ObjectListModel<PdfPage> Pages;
 
@@ -67,6 +69,7 @@ class PdfViewerVM : public ViewModelBase {
 
   ThreadHelper& m_Background;
   std::shared_ptr<PdfRenderer> m_Document;
+  std::stop_source m_Closing;  // ends the work on a file given to Open, which would keep a thread busy
   int m_ScrollStep = 1;  // -1 after scrolling up
   Routines::Handle m_Rendering = 0;
   Routines m_Routines;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <QDeadlineTimer>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QTemporaryDir>
@@ -100,6 +101,20 @@ TEST_F(PdfTest, AnEndlessPageIsBlankAndTheNextOneIsDrawn) {
   ASSERT_EQ(document.Count(), 2);
   EXPECT_EQ(document.Render(0).pixelColor(500, 1000), Qt::white);
   EXPECT_EQ(document.Render(1).pixelColor(500, 1000), Qt::black);
+  PdfRenderer::TimeLimit = 20;
+}
+
+// The application waits for its threads when it quits.
+TEST_F(PdfTest, ClosingEndsAnEndlessPage) {
+  PdfRenderer::TimeLimit = 300;
+  auto threads = std::make_unique<ThreadHelper>(Frames);
+  auto viewer = std::make_unique<PdfViewerVM>(Frames, *threads);
+  viewer->Open(TestData("endless.pdf"));
+  for (QDeadlineTimer const soon(500); !soon.hasExpired(); std::this_thread::yield()) Frames.Step();
+  QDeadlineTimer const end(100'000);
+  viewer.reset();
+  threads.reset();
+  EXPECT_FALSE(end.hasExpired());
   PdfRenderer::TimeLimit = 20;
 }
 
