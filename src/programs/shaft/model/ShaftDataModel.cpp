@@ -117,6 +117,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     auto const [sc, ab] = before != m_CouplingBefore.end() ? before->second : std::pair<double, double>(NAN, NAN);
     coupling.SetSC(sc);
     coupling.SetAB(ab);
+    FinishCouplingTypes();  // with a known S-C the earlier centres are known as well
     tolerances.SetCouplingType(stored.CouplingType);
     auto const table = tolerances.CurrentTable();
     bool const keepsAnsi = table && table->Name == AnsiName && tolerances.TrySetTableByName(AnsiName);
@@ -172,6 +173,7 @@ void ShaftDataModel::UpdateLabels() {
 void ShaftDataModel::OnSerializableDataChanged() {
   if (m_IsLoading || IsLocked()) return;
   UpdateMoveFlags();
+  if (IsUndecided && IsUndecided()) return DataModelChanged();
   OnDataModelChanged();
 }
 

@@ -67,6 +67,8 @@ class ShaftDataModel : public BaseDataModel {
   void BeginTransaction() { ++m_TransactionCount; }
   void EndTransaction();
   void OnSerializableDataChanged();
+  // A changed distance waits for the user's answer. It is not stored until then: after a restart nobody would ask.
+  std::function<bool()> IsUndecided;
 
   // Machines and couplings
   std::vector<std::shared_ptr<ShaftMachine>> const& Machines() const { return m_Machines; }

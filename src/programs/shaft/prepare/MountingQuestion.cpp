@@ -13,11 +13,14 @@ MountingQuestion::MountingQuestion(ShaftProgramContext const& context)
 
 void MountingQuestion::Begin() {
   m_Question.Withdraw();
+  bool const wasNeeded = IsNeeded();
   m_Couplings.clear();
   for (int c = 0; c < m_Model.CouplingCount(); ++c) {
     auto const distances = m_Model.GetUnitDistances(c);
     m_Couplings.push_back({.Before = distances, .FromM = distances.FromM, .ToS = distances.ToS});
   }
+  m_Model.IsUndecided = [this] { return IsNeeded(); };
+  if (wasNeeded) m_Model.OnSerializableDataChanged();  // another coupling type, with another S-C
 }
 
 void MountingQuestion::End() {
@@ -44,7 +47,9 @@ bool MountingQuestion::IsUnanswered(int coupling) const {
 }
 
 std::optional<int> MountingQuestion::FindUnanswered() const {
-  for (int c = 0; c < std::ssize(m_Couplings); ++c) {
+  // A machine may have been removed.
+  int const count = std::min(static_cast<int>(m_Couplings.size()), m_Model.CouplingCount());
+  for (int c = 0; c < count; ++c) {
     if (IsUnanswered(c)) return c;
   }
   return {};
@@ -59,6 +64,7 @@ void MountingQuestion::Ask(std::function<void()> const& goOn) {
     return m_Question.Answering([=, this] {
       m_Couplings[*coupling].IsAnswered = true;
       if (areElsewhere) KeepEarlierValues(*coupling);
+      m_Model.OnSerializableDataChanged();
       Ask(goOn);
     });
   };

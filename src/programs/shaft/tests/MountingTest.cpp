@@ -95,6 +95,46 @@ TEST_F(MountingTest, AWrongDistanceIsCorrectedAndAClosedQuestionPutsItBack) {
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
 }
 
+// After a restart nobody would ask, and the values would be calculated with another distance.
+TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
+  auto const enter = [this] {
+    Program->SendEvent(On::Result);
+    Program->SendEvent(On::Prepare);
+    for (int i = 0; i < 2; ++i) {  // what was changed before is stored
+      Run(0.1);
+      Sessions.WaitForDisk();
+    }
+    auto& page = Current<PreparePageVM>();
+    page.FieldMngr.GetCached("0-S-M")->SetRealValue(260);
+    page.Mounting.Ask();
+    ASSERT_TRUE(IsAsked());
+  };
+  Measure();
+  enter();
+  Return(Absence::Kill);
+  EXPECT_EQ(Model().Coupling(0).SM(), Rig.Machine.SM);
+  EXPECT_TRUE(Model().HasReadingsWithoutDistances(0));
+  enter();
+  Answer(Wrong);
+  Return(Absence::Kill);
+  EXPECT_EQ(Model().Coupling(0).SM(), 260);
+  // Another coupling type asks nothing.
+  Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Return(Absence::Kill);
+  EXPECT_EQ(Model().Coupling(0).CouplingType(), TrainItemType::SpacerShaft);
+}
+
+// The other type was tapped by mistake.
+TEST_F(MountingTest, ACouplingTypeThereAndBackKeepsEarlierValues) {
+  Measure();
+  Enter("0-S-M", Rig.Machine.SM + 60);
+  Answer(Elsewhere);
+  Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Model().Coupling(0).SetCouplingType(TrainItemType::ShortFlex);
+  Model().Coupling(0).SetSC(Rig.Machine.SC + 30);
+  EXPECT_NEAR(Values(CalculationObjectType::AsFound)[0], Rig.Machine.V.Offset, 0.003);
+}
+
 TEST_F(MountingTest, OnlyReadingsAskTheQuestion) {
   Enter("0-S-M", 333);
   EXPECT_FALSE(IsAsked());
