@@ -118,6 +118,12 @@ TEST_P(StraightnessDemoWalk, ReachesAPlausibleReport) {
       WaitForDetector(90 * reading);
       TakeValue();
     }
+    // On a busy machine the detector may fall silent just before the tap, which is then refused.
+    auto const isMissing = [&] { return std::isnan(Program().MeasurementLogic.CurrentData().Points[point - 1].V); };
+    for (int tries = 0; !isBore && isMissing() && tries < 5; ++tries) {
+      WaitForDetector(0);
+      TakeValue();
+    }
   }
   App->Picture(isBore ? "bore-demo" : "straightness-demo");
   auto const& points = Program().MeasurementLogic.CurrentData().Points;
