@@ -10,6 +10,9 @@
 namespace Kavrel::Orvo {
 namespace {
 
+// After it, some pages say what to do about a unit that does not come.
+constexpr double LongWait = 11;
+
 struct ReadingUnit {
   std::size_t Slot;
   UnitType Type;
@@ -47,8 +50,10 @@ class PageWithUnits : public RunningProgram<T> {
       EXPECT_EQ(Message(), expected.Silent);
       Link(unit, DetectorState::Offline);
       EXPECT_EQ(Message(), expected.Off);
+      this->Run(LongWait);
       Link(unit, DetectorState::Connecting);
       EXPECT_EQ(Message(), expected.Connecting);
+      this->Run(LongWait);
       Link(unit, DetectorState::Connected);
       EXPECT_EQ(Message(), expected.Connecting) << "before its first reading";
       unit.Position = NoValue;
@@ -131,6 +136,14 @@ TEST(UnitMessages, AUnitThatConnectsOrIsSilentReadsTheSameInAllPrograms) {
   for (ProgramType const type : {Straightness, BoreCenter}) {
     ExpectMessages<Straightness::StraightnessProgram>(type, {{1, UnitType::M}}, {"Connect the detector", NoBeam},
                                                       measureLine);
+    // All its values come from one detector.
+    ExpectMessages<Straightness::StraightnessProgram>(
+        type, {{1, UnitType::M}}, {"Connect OrvoHol M 104212, or begin a new measurement", NoBeam}, [](auto& program) {
+          program.DataModel.CreateMultiplePoints(2);
+          program.DataModel.SetDevice(program.MeasurementLogic.MeasurementFSM.Selected(Straightness::DetectorSlotName));
+          program.DataModel.MeasurePoint(program.DataModel.CurrentData().front().Id, 0, 0, 0);
+          program.Fsm.Fire(Straightness::StraightnessFSMEvent::Measure);
+        });
   }
 
   constexpr char const* NoShaftBeam = "A laser beam does not reach its unit";

@@ -13,7 +13,7 @@ class ConnectionWait {
   ConnectionWait(ConnectionWait const&) = delete;
   ~ConnectionWait() { Follow(false); }
 
-  // Call it whenever the device may have been lost or found.
+  // Call it with IsBeingConnected whenever the device may have been lost or found.
   void Follow(bool isMissing) {
     constexpr double Seconds = 10;
     if (!isMissing) {

@@ -31,6 +31,10 @@ Readiness ReadinessOf(IDevice const* device) {
   return HasBeam(*device) ? Readiness::Ready : Readiness::NoBeam;
 }
 
+bool IsBeingConnected(IDevice const* device) {
+  return device && device->IsOnline() && device->State() != DetectorState::Connected;
+}
+
 char const* WaitingMessage(Readiness readiness, char const* otherwise) {
   if (readiness == Readiness::Connecting) return "LiveDevice_Notice_Connecting";
   return readiness == Readiness::Silent ? "LiveDevice_Notice_Old" : otherwise;

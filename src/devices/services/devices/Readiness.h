@@ -17,6 +17,9 @@ enum class Readiness {
 // Null for an empty slot.
 Readiness ReadinessOf(IDevice const* device);
 
+// It is on its way, but has no connection yet. Afterwards, only its first reading is missing.
+bool IsBeingConnected(IDevice const* device);
+
 // The text key of a page's message while it waits for a device; else the given key, since each page has its own words
 // for a missing device and a missing beam.
 char const* WaitingMessage(Readiness readiness, char const* otherwise = nullptr);

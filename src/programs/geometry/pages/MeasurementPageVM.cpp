@@ -101,7 +101,7 @@ void MeasurementPageVM::UpdateStatus() {
   SetAcquiring(Handler().Acquiring());
   m_Detectors.SetCanOpenDetectorList(Handler().Active() && !Acquiring());
   Readiness const readiness = ReadinessOf(Model().M());
-  m_Wait.Follow(readiness == Readiness::Connecting);
+  m_Wait.Follow(IsBeingConnected(Model().M()));
   SetNeedsDevices(readiness < Readiness::Connecting || m_Wait.IsOver());
   SetLiveHeight(Model().LiveHeight());
   SetZeroAndFullVisible(Handler().CanTakeValue() && !Model().AnyPointMeasured());

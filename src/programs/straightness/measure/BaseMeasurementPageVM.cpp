@@ -56,6 +56,7 @@ void BaseMeasurementPageVM::OnExit() {
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Inactivate);
   m_Dialogs.reset();
   ViewModelBase::OnExit();
+  m_Wait.Follow(false);
   Slots.OnExit();
   ResultTable.OnExit();
 }
@@ -76,8 +77,7 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
     laser->SetIsInvisible(!ShowsLaser(*laser));
     detector->SetIsInvisible(Logic().IsBoreCenter() && ShowsLaser(*laser));  // that page has space for one view
   }
-  m_Wait.Follow(state == State::Active_Idle_DetectorDisconnected ||
-                state == State::Active_DistanceInput_DetectorDisconnected);
+  m_Wait.Follow(IsBeingConnected(Logic().MeasurementFSM.Selected(DetectorSlotName)));
   switch (state) {
     case State::Active_Idle_DetectorDisconnected:
     case State::Active_DistanceInput_DetectorDisconnected:
@@ -98,7 +98,7 @@ QString BaseMeasurementPageVM::FindDetectorMessage() const {
   // The values of a measurement all come from one detector.
   auto const& detector = m_Context.DataModel.Detector();
   Readiness const readiness = ReadinessOf(Logic().MeasurementFSM.Selected(DetectorSlotName));
-  bool const isLost = readiness == Readiness::Connecting && m_Wait.IsOver() && m_Context.DataModel.HasReadings();
+  bool const isLost = m_Wait.IsOver() && m_Context.DataModel.HasReadings();
   if (char const* const waiting = WaitingMessage(readiness); waiting && !isLost) return texts[waiting];
   if (!m_Context.DataModel.HasReadings() || !detector) return texts["MeasurementPage_Message_DetectorDisconnected"];
   return Format(texts["Straightness_MeasurementPage_DetectorMissing"],

@@ -58,7 +58,7 @@ void SoftfootMeasurementPageVM::OnExit() {
 }
 
 void SoftfootMeasurementPageVM::UpdateMessage() {
-  m_Connecting.Follow(Owner.MeasurementModel.Readiness() == Readiness::Connecting);
+  m_Connecting.Follow(IsBeingConnected(Owner.MeasurementModel.S()) || IsBeingConnected(Owner.MeasurementModel.M()));
   NextStep const next = FindNext();
   bool const isOther = next.Message != Message();
   SetMessage(next.Message);

@@ -442,15 +442,17 @@ TEST_F(Softfoot, TheNextFootWaitsForUnitsThatConnect) {
     DetectorState State;
     double Seconds;
     char const *Message, *Button;
-    bool CanTap;
+    bool CanTap, Reads = false;
   };
-  for (auto const& [state, seconds, message, button, canTap] :
+  for (auto const& [state, seconds, message, button, canTap, reads] :
        {Case{DetectorState::Connecting, 1, "Connecting", "Measure foot M1", false},
         Case{DetectorState::Connecting, 10, "Connect the units S and M", "Choose units", true},
         Case{DetectorState::Offline, 1, "Connect the units S and M", "Choose units", true},
-        Case{DetectorState::Connected, 1, "Tap any foot to measure it", "Measure foot M1", true}}) {
+        Case{DetectorState::Connecting, 12, "Connect the units S and M", "Choose units", true},
+        Case{DetectorState::Connected, 1, "Connecting", "Measure foot M1", false},
+        Case{DetectorState::Connected, 1, "Tap any foot to measure it", "Measure foot M1", true, true}}) {
     Rig.List(UnitType::M, state);
-    Rig.IsMAway = state != DetectorState::Connected;
+    Rig.IsMAway = !reads;
     Rig.Rest(seconds);
     EXPECT_EQ(Page().Message(), message);
     EXPECT_EQ(next.Text, button);
