@@ -86,6 +86,7 @@ ResultSymbols IconSelector::TableSymbols(ShaftMeasurementType type, bool showGap
   for (int i = 0; i < 4; ++i) {
     bool const isHorizontalView = i >= 2, isLeft = i % 2 == 0;
     bool const isOffset = isLeft && type != ShaftMeasurementType::AngleAngle;
+    if (isOffset && type == ShaftMeasurementType::Angle) continue;  // a cardan shaft has no offsets
     symbols.Columns[i] = {
         GetResultBoxIcon(isShaftHorizontal, Sign::Positive, isOffset ? CalculationType::Offset : angle, type),
         ResultIconFlipX(isShaftHorizontal, type, isHorizontalView, isLeft, isMirrored) ? -1 : 1,

@@ -51,6 +51,11 @@ TEST(IconSelector, SpacerShaftsHaveTwoAnglesAndNoOffset) {
   EXPECT_FALSE(IconSelector::ResultIconFlipX(true, spacer, false, false, true));
 }
 
+TEST(IconSelector, ATableOfACardanShaftHasOnlyAngles) {
+  auto const columns = IconSelector::TableSymbols(ShaftMeasurementType::Angle, false, true, false);
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(columns.IconAt(i), i % 2 == 0 ? "" : "AngleUpIcon") << i;
+}
+
 TEST(GradedLabel, TakesItsSignFromTheDisplayedValue) {
   UnitAndResolutionHandler units;
   auto const grader = [](double value) { return std::abs(value) < 0.05 ? 1 : -1; };

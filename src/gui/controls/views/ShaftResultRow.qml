@@ -30,6 +30,7 @@ Row {
             readonly property int quantity: root.result.IsAngleAt(index) ? Enum.Quantity.Angle : Enum.Quantity.Length
             anchors.verticalCenter: parent ? parent.verticalCenter : undefined
             width: root.width / 4
+            opacity: root.symbols.IconAt(index) === "" ? 0 : 1
 
             Row {
                 anchors.right: parent.right

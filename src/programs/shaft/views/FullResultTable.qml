@@ -27,7 +27,7 @@ Item {
         Layout.fillWidth: true
         Layout.preferredHeight: 48
         PlainText { id: label; x: 108; anchors.verticalCenter: parent.verticalCenter; font.weight: Font.Medium }
-        ShaftResultRow { id: values; x: root.valuesX; width: root.valuesWidth; anchors.verticalCenter: parent.verticalCenter; showHeader: false }
+        ShaftResultRow { id: values; x: root.valuesX; width: root.valuesWidth; anchors.verticalCenter: parent.verticalCenter; showHeader: false; symbols: root.vm.Symbols }
     }
     component Rule: Rectangle { Layout.fillWidth: true; Layout.preferredHeight: Math.ceil(Theme.hairline); color: Theme.sand }
 

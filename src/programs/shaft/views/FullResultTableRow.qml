@@ -52,6 +52,7 @@ Tappable {
             width: root.valuesWidth
             anchors.verticalCenter: parent.verticalCenter
             showHeader: false
+            symbols: root.table.Symbols
             result: root.vm.Values
             heading: root.table.AverageValues
         }

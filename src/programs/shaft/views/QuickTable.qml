@@ -39,6 +39,7 @@ Card {
                 required property int index
                 y: Theme.step
                 width: root.cellWidth
+                opacity: root.vm.Symbols.IconAt(index) === "" ? 0 : 1
 
                 Row {
                     anchors.horizontalCenter: parent.horizontalCenter
@@ -101,6 +102,7 @@ Card {
                         x: root.numberWidth + index * width
                         width: root.cellWidth
                         height: row.height
+                        opacity: root.vm.Symbols.IconAt(index) === "" ? 0 : 1
 
                         Column {
                             anchors { right: grade.left; rightMargin: 4; verticalCenter: parent.verticalCenter }
