@@ -9,9 +9,8 @@ QString ExcelReport::Save(QString const& name) const {
   return name + ".xlsx";
 }
 
-QString ExcelReport::SaveAsPdf(QString const& name) const {
-  Kavrel::Orvo::SaveAsPdf(m_Content, m_Fonts, name + ".pdf");
-  return name + ".pdf";
+std::vector<QSizeF> ExcelReport::SaveAsPdf(QString const& name) const {
+  return Kavrel::Orvo::SaveAsPdf(m_Content, m_Fonts, name + ".pdf");
 }
 
 }  // namespace Kavrel::Orvo

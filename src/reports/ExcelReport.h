@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSizeF>
+
 #include "reports/engine/Workbook.h"
 #include "reports/engine/fonts/ReportFontCollection.h"
 
@@ -10,10 +12,11 @@ class ExcelReport {
  public:
   ExcelReport(Workbook content, ReportFontCollection const& fonts) : m_Content(std::move(content)), m_Fonts(fonts) {}
 
-  // Each adds the ending to the full path that it is given, replaces an older file and returns the new one's path.
-  // Throws FileError.
+  // Each adds the ending to the full path that it is given, and replaces an older file. Throws FileError.
+  // Returns the path of the new file.
   QString Save(QString const& name) const;
-  QString SaveAsPdf(QString const& name) const;
+  // Returns the sizes of the pages in points.
+  std::vector<QSizeF> SaveAsPdf(QString const& name) const;
 
  private:
   Workbook m_Content;

@@ -41,8 +41,9 @@ void ReportFiles::Write(ExcelReport const& report) {
   });
 
   QString const spreadsheet = report.Save(CachePath);
-  QString const pdf = report.SaveAsPdf(CachePath);
-  Document = std::make_shared<PdfRenderer>(pdf);  // keeps the file open, so it can be removed or replaced
+  QString const pdf = CachePath + ".pdf";
+  auto const pages = report.SaveAsPdf(CachePath);
+  Document = std::make_shared<PdfRenderer>(pdf, pages);  // keeps the file open, so it can be removed or replaced
   if (!Document->IsValid()) throw FileError(pdf, QStringLiteral("PdfRenderer.IsValid == false"));
   if (!SaveName.isEmpty()) {
     bool const isPdf = Format == ReportFormat::Pdf;

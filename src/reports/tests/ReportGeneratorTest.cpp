@@ -157,7 +157,8 @@ TEST_F(ReportGeneratorTest, FillsTagsOfEveryKind) {
   EXPECT_THAT(SavedRows(), ElementsAre("Pump 7;2;03/07/2026;12.3;---", "S;X;;#VALUE!;", "F1;0.1;FALSE", "F2;0.2;TRUE",
                                        "1;0.3;mm;", "()", "3.0;V|Offset|0;a, b.jpg;",
                                        "Result;#VALUE!;Align...;Alignment;#VALUE!", "1#ffb7ed62;2#ffff0000;3;"));
-  EXPECT_TRUE(ReadFile(m_Generator->Report()->SaveAsPdf(Path("report")), 1 << 20).startsWith("%PDF"));
+  EXPECT_EQ(m_Generator->Report()->SaveAsPdf(Path("report")).size(), 1u);
+  EXPECT_TRUE(ReadFile(Path("report.pdf"), 1 << 20).startsWith("%PDF"));
 }
 
 TEST_F(ReportGeneratorTest, WaitsForEachPictureInTurn) {

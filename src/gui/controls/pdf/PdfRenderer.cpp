@@ -94,6 +94,10 @@ PdfRenderer::PdfRenderer(QString const& filePath, std::stop_token closing)
   if (Count() > MaxPages) m_Sizes.clear();
 }
 
+PdfRenderer::PdfRenderer(QString const& filePath, std::vector<QSizeF> const& pages) : m_File(filePath) {
+  if (m_File.open(QIODevice::ReadOnly)) std::ranges::transform(pages, std::back_inserter(m_Sizes), PixelSize);
+}
+
 // The program's standard input is the open file, whatever has become of its name.
 QByteArray PdfRenderer::OutputOf(QString const& program, QStringList const& arguments) const {
   QProcess process;

@@ -30,6 +30,8 @@ class PdfRenderer {
 
   // Once `closing` is requested, a running program is ended, and pages are blank.
   explicit PdfRenderer(QString const& filePath, std::stop_token closing = {});
+  // For a document that the application has just written. It knows the sizes of the pages, in points.
+  PdfRenderer(QString const& filePath, std::vector<QSizeF> const& pages);
 
   bool IsValid() const { return Count() > 0; }
   int Count() const { return static_cast<int>(m_Sizes.size()); }

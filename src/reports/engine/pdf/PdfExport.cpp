@@ -5,7 +5,7 @@
 
 namespace Kavrel::Orvo {
 
-void SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QString const& path) {
+std::vector<QSizeF> SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QString const& path) {
   PdfFile file;
   PdfFonts pdfFonts;
   PdfImages images(file);
@@ -17,17 +17,18 @@ void SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QStr
 
   PagePainter painter(workbook, fonts, pdfFonts, images);
   QByteArray kids;
-  int number = 0;
+  std::vector<QSizeF> sizes;
   for (auto const& [sheet, page] : all) {
-    int const content = file.AddStream("", painter.Paint(*sheet, page, ++number, static_cast<int>(all.size())));
-    QSizeF const size = sheet->Page.Size();
+    QSizeF const size = sizes.emplace_back(sheet->Page.Size());
+    int const number = static_cast<int>(sizes.size());
+    int const content = file.AddStream("", painter.Paint(*sheet, page, number, static_cast<int>(all.size())));
     kids += PdfReference(file.Add("<< /Type /Page /Parent " + PdfReference(pages) + " /MediaBox [0 0 " +
                                   PdfNumber(size.width()) + " " + PdfNumber(size.height()) + "] /Resources " +
                                   PdfReference(resources) + " /Contents " + PdfReference(content) + " >>")) +
             " ";
   }
   file.Write(resources, "<< /Font " + pdfFonts.Write(file) + " /XObject " + images.Resources() + " >>");
-  file.Write(pages, "<< /Type /Pages /Count " + QByteArray::number(number) + " /Kids [" + kids + "] >>");
+  file.Write(pages, "<< /Type /Pages /Count " + QByteArray::number(sizes.size()) + " /Kids [" + kids + "] >>");
   file.Write(catalog, "<< /Type /Catalog /Pages " + PdfReference(pages) + " >>");
 
   DocumentProperties const& properties = workbook.Properties;
@@ -38,6 +39,7 @@ void SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QStr
     information += " /CreationDate (" + properties.Created.toUTC().toString("'D:'yyyyMMddHHmmss'Z'").toLatin1() + ")";
   int const informationNumber = file.Add(information + " >>");
   WriteFileSafely(path, file.Finish(catalog, informationNumber));
+  return sizes;
 }
 
 }  // namespace Kavrel::Orvo

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <QSizeF>
+
 #include "reports/engine/Workbook.h"
 #include "reports/engine/fonts/ReportFontCollection.h"
 
 namespace Kavrel::Orvo {
 
-// Writes the sheets of a workbook as pages; an older file is replaced as a whole or not at all. Throws FileError.
-void SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QString const& path);
+// Writes the sheets of a workbook as pages; an older file is replaced as a whole or not at all. Returns the sizes of the
+// pages in points. Throws FileError.
+std::vector<QSizeF> SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QString const& path);
 
 }  // namespace Kavrel::Orvo
