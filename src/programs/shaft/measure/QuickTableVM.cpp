@@ -24,7 +24,7 @@ void QuickTableVM::OnEnter() {
 
   WhileShown(model.DataModelChanged, [this] {
     if (CurrentResult()) CurrentResult()->Refresh();
-    UpdateResultEnds();
+    UpdateHeadings();
   });
   WhileShown(model, "ShowGap", [this] { RefreshAllRows(); });
   WhileShown(model.UpdateNeeded, [this](UpdateFlags flags) {
@@ -42,17 +42,18 @@ void QuickTableVM::RefreshAllRows() {
   auto const& model = m_Context.DataModel;
   auto const& coupling = model.Coupling(model.CurrentCouplingIndex());
   SetShowGap(model.ShowGap() && coupling.Diameter() > 0);
-  SetSymbols(IconSelector::TableSymbols(coupling.MountedResultType(), ShowGap(), model.IsHorizontal(),
-                                        model.SetupIsMirrored()));
-  UpdateResultEnds();
   SetRows(GetLatestResults());
+  UpdateHeadings();
 }
 
-// A manual entry is shown as offset and angle, also at a spacer shaft.
-void QuickTableVM::UpdateResultEnds() {
+// They are those of the newest result. A manual entry is shown as offset and angle on every type of coupling.
+void QuickTableVM::UpdateHeadings() {
   auto const& model = m_Context.DataModel;
-  CalcContextCoupling const coupling(model, model.CurrentCouplingIndex(), nullptr);
-  SetResultEnds(Shaft::ResultEnds(coupling.ResultType(), model.SetupIsMirrored()));
+  bool const isManual = CurrentResult() && CurrentResult()->Instance->Method() == MeasurementMethod::Manual;
+  auto const type =
+      isManual ? ShaftMeasurementType::OffsetAngle : model.Coupling(model.CurrentCouplingIndex()).MountedResultType();
+  SetSymbols(IconSelector::TableSymbols(type, ShowGap() && !isManual, model.IsHorizontal(), model.SetupIsMirrored()));
+  SetResultEnds(Shaft::ResultEnds(type, model.SetupIsMirrored()));
 }
 
 std::vector<std::unique_ptr<QuickResultVM>> QuickTableVM::GetLatestResults() const {

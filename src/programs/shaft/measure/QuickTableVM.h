@@ -42,7 +42,7 @@ class QuickTableVM : public ViewModelBase {
   std::vector<std::unique_ptr<QuickResultVM>> GetLatestResults() const;
   void SetRows(std::vector<std::unique_ptr<QuickResultVM>> rows);
   void ShowDetails();
-  void UpdateResultEnds();
+  void UpdateHeadings();
 
   ShaftProgramContext const& m_Context;
 };

@@ -86,8 +86,11 @@ void SyncCalcObject(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dat
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement,
                      double zeroInclinometer) {
   calcObject.OffsetAngleObject.Distances = measurement.Distances();
-  SyncOffsetAngle(calcObject, measurement.ActiveValuesCollection(), measurement.AdjustmentCollection().Values(),
-                  measurement.Method(), measurement.PsdFixtureOffset(), zeroInclinometer);
+  // Values that are not enough give no result, rather than a wrong one.
+  auto const values =
+      measurement.CanCalculateResult() ? measurement.ActiveValuesCollection() : std::span<DetectorValuePair const>();
+  SyncOffsetAngle(calcObject, values, measurement.AdjustmentCollection().Values(), measurement.Method(),
+                  measurement.PsdFixtureOffset(), zeroInclinometer);
 }
 
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values,

@@ -12,6 +12,20 @@
 
 namespace Kavrel::Orvo::Shaft {
 
+// At nearly the same angle, the noise of the readings would be most of the result.
+static bool AreAtThreeAngles(std::vector<OffsetAngleDataPair> const& pairs,
+                             OffsetAngleDataPoint OffsetAngleDataPair::*detector) {
+  std::vector<double> angles;
+  for (OffsetAngleDataPair const& pair : pairs) {
+    double const angle = (pair.*detector).Angle;
+    bool const isNew = std::ranges::all_of(angles, [angle](double other) {
+      return MathA::AngleDiff(angle, other) > ShaftMeasurementInstance::SweepAngleThreshold;
+    });
+    if (isNew) angles.push_back(angle);
+  }
+  return angles.size() > 2;
+}
+
 ShaftMeasurementInstance::ShaftMeasurementInstance(ShaftMeasurementData& backend, ShaftMeasurement& parent,
                                                    ShaftDataModel& model)
     : m_BackEnd(backend),
@@ -77,10 +91,13 @@ bool ShaftMeasurementInstance::CanCalculateResult() const {
   // A sweep is checked when it ends. During one, this would be calculated with each pair.
   if (ValuesCount() < 3 || Method() == MeasurementMethod::Sweep) return ValuesCount() > 2;
   if (!m_HasPosition) {
+    auto const pairs = CreateOffsetAngleDataPairs(m_Values.Values(), Method(), 0);
     OffsetAngle solver;
-    solver.SetMeasurementPoints(CreateOffsetAngleDataPairs(m_Values.Values(), Method(), 0));
+    solver.SetMeasurementPoints(pairs);
     auto const& [stationary, movable] = solver.Position_Ychannel();
-    m_HasPosition = !std::isnan(stationary.X + movable.X);
+    m_HasPosition = !std::isnan(stationary.X + movable.X) &&
+                    AreAtThreeAngles(pairs, &OffsetAngleDataPair::Stationary) &&
+                    AreAtThreeAngles(pairs, &OffsetAngleDataPair::Movable);
   }
   return *m_HasPosition;
 }

@@ -21,7 +21,7 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
 
  public:
   static constexpr char const* MODULE = "Shaft";
-  // Degrees that both detectors must have turned before the readings of a sweep count.
+  // Degrees that both detectors must have turned before the readings of a sweep count, or a value is at another angle.
   static constexpr double SweepAngleThreshold = 3;
 
   ShaftMeasurementInstance(ShaftMeasurementData& backend, ShaftMeasurement& parent, ShaftDataModel& model);

@@ -4,6 +4,7 @@
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
+#include "programs/shaft/softfoot/SoftfootDistances.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -12,10 +13,11 @@ MachineChoiceViewVM::MachineChoiceViewVM(ShaftProgramContext const& context)
       m_MachineIndex(m_Model.CurrentVeruMenuMachine().value()),
       m_FootCountBefore(CurrentFootCount()) {}
 
-// Its values are entered at the first and at the last foot pair.
+// Thermal growth is entered, and soft foot is measured, at the first and at the last foot pair.
 void MachineChoiceViewVM::OnExit() {
-  if (m_FootCountBefore != CurrentFootCount() && m_Model.HasThermalCompensationMachine(m_MachineIndex)) {
-    ShowAlert(m_Context.Services, "Thermal_CheckGrowth_Header", "Thermal_CheckGrowth_Body");
+  if (m_FootCountBefore != CurrentFootCount() &&
+      (m_Model.HasThermalCompensationMachine(m_MachineIndex) || HasSoftfoot(m_Model, m_MachineIndex))) {
+    ShowAlert(m_Context.Services, "Shaft_OtherFeet_Header", "Shaft_OtherFeet_Body");
   }
   SetupPageVM::OnExit();
 }

@@ -130,13 +130,18 @@ QString TrainReportViewModel::CouplingMeasurement(QStringList const& parameters)
                    "Parameter 4 must be a valid Classification");
   Stage const stage = ParseStage(parameters);
   if (stage == Stage::AsFound && !DataModel.IsAdjusted()) return UnitAndResolutionHandler::NoValueString;
-  return Text(cell.Value(ResultOf(stage, coupling)));
+  FormattedResult const value = cell.Value(ResultOf(stage, coupling));
+  return value.Quantity == QuantityOf(cell, coupling) ? Text(value) : ConvertedValueWithUnit(value);
+}
+
+// A coupling without a result has no quantities of its own.
+Quantity TrainReportViewModel::QuantityOf(ResultCell cell, int coupling) const {
+  bool const isAngle = !cell.IsFirst && !CalcContextAsLeft->Couplings()[coupling].Result;
+  return isAngle ? Quantity::Angle : cell.Value(AsLeft(coupling)).Quantity;
 }
 
 QString TrainReportViewModel::HeadingOf(ResultCell cell, int coupling) const {
-  // A coupling without a result has no quantities of its own.
-  bool const isAngle = !cell.IsFirst && !CalcContextAsLeft->Couplings()[coupling].Result;
-  return ResultHeading(isAngle ? Quantity::Angle : cell.Value(AsLeft(coupling)).Quantity, cell.IsFirst, coupling);
+  return ResultHeading(QuantityOf(cell, coupling), cell.IsFirst, coupling);
 }
 
 bool TrainReportViewModel::HaveSameHeadings() const {

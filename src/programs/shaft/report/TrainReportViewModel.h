@@ -37,7 +37,9 @@ class TrainReportViewModel : public ShaftReportViewModelBase {
   ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(Stage::AsLeft, coupling); }
 
   void DeclareFunctions(ReportTags& tags);
+  // Without the unit, unless it is not that of the heading: a manual entry is never shown as a gap.
   QString CouplingMeasurement(QStringList const& parameters) const;
+  Quantity QuantityOf(ResultCell cell, int coupling) const;
   // "Offset (mm)".
   QString HeadingOf(ResultCell cell, int coupling) const;
   // Whether one row of headings is right for all couplings: none of them is a spacer shaft or shows a gap of its own.

@@ -7,13 +7,20 @@
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
+#include "programs/shaft/prepare/FieldManager.h"
 
 namespace Kavrel::Orvo::Shaft {
 
 AdjustCouplingDialogViewModel::AdjustCouplingDialogViewModel(ShaftProgramContext const& context)
     : m_Context(context), m_Mounting(context) {
-  connect(this, &AdjustCouplingDialogViewModel::SCChanged, this, [this] { m_IsSCProposed = false; });
+  // With the limits of the prepare page.
+  static constexpr double Max = FieldManager::MaxDistance;
+  connect(this, &AdjustCouplingDialogViewModel::SCChanged, this, [this] {
+    m_IsSCProposed = false;
+    if (std::abs(SC()) > Max) SetSC(std::copysign(Max, SC()));
+  });
   connect(this, &AdjustCouplingDialogViewModel::SMChanged, this, [this] {
+    if (SM() > Max) return SetSM(Max);
     if (!m_IsSCProposed) return;
     SetSC(SM() / 2);
     m_IsSCProposed = true;

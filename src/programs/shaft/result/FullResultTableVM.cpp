@@ -45,10 +45,16 @@ void FullResultTableVM::UpdateResult() {
     }));
   }
   Items.Reset(std::move(rows));
-  SetSymbols(IconSelector::TableSymbols(coupling.Meta->MountedResultType(), coupling.ShowGap(), IsHorizontal(),
-                                        m_DataModel.SetupIsMirrored()));
-  SetResultEnds(Shaft::ResultEnds(coupling.ResultType(), m_DataModel.SetupIsMirrored()));
   UpdateUse();
+}
+
+// They are those of the average. A manual entry is shown as offset and angle on every type of coupling.
+void FullResultTableVM::UpdateHeadings(bool hasManualEntry) {
+  CalcContextCoupling const& coupling = m_Context->Couplings()[m_CouplingIndex];
+  auto const type = hasManualEntry ? ShaftMeasurementType::OffsetAngle : coupling.Meta->MountedResultType();
+  SetSymbols(IconSelector::TableSymbols(type, coupling.ShowGap() && !hasManualEntry, IsHorizontal(),
+                                        m_DataModel.SetupIsMirrored()));
+  SetResultEnds(Shaft::ResultEnds(type, m_DataModel.SetupIsMirrored()));
 }
 
 ShaftMeasurementResult FullResultTableVM::ResultOf(CalcContainer const& container) const {
@@ -62,12 +68,15 @@ void FullResultTableVM::UpdateUse() {
   bool const anyChosen = std::ranges::any_of(Items, [](auto const& row) { return row->Use(); });
   std::vector<ShaftMeasurementResult> used;
   std::vector<double> qualities;
+  bool hasManualEntry = false;
   for (auto const& row : Items) {
     row->SetAutoSelected(!anyChosen && row.get() == Items.At(0));
     if (!row->Use() && !row->AutoSelected()) continue;
     used.push_back(row->ShaftResult);
+    hasManualEntry |= row->Instance && row->Instance->HasManualEntry();
     if (row->QualityAvailable && !std::isnan(row->Quality)) qualities.push_back(row->Quality);
   }
+  UpdateHeadings(hasManualEntry);
   Average.reset();
   PeakToPeak.reset();
   // A manual entry at a spacer shaft is an offset and an angle; its measurements are two angles. They have no average.

@@ -72,6 +72,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   ResultValues PeakToPeakValues() const { return PeakToPeak ? ToResultValues(*PeakToPeak) : ResultValues(); }
   ShaftMeasurementResult ResultOf(CalcContainer const& container) const;
   void UpdateUse();
+  void UpdateHeadings(bool hasManualEntry);
   void CollapseOthers(FullResultTableItemVM const& expanded);
   void ShowDetails(FullResultTableItemVM const* row);
   void AskToDelete(FullResultTableItemVM const* row);

@@ -6,11 +6,19 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-static bool HasFeetWithoutDistances(ShaftDataModel const& model, int machine, SoftfootMachine side) {
+// At the coupling on that side of it.
+static bool IsMeasured(ShaftDataModel const& model, int machine, SoftfootMachine side) {
   auto const part = model.Session().GetPart<HorizontalShaftPart>();
-  if (!std::isnan(part->Machines.at(machine).SoftfootSM)) return false;
   auto const runs = SoftfootStorage(model.Session(), *part, machine).Read(side).LastRuns;
   return std::ranges::any_of(runs, [](SoftfootStorage::Run const& run) { return run.Number > 0; });
+}
+
+static bool HasFeetWithoutDistances(ShaftDataModel const& model, int machine, SoftfootMachine side) {
+  return std::isnan(model.Part().Machines.at(machine).SoftfootSM) && IsMeasured(model, machine, side);
+}
+
+bool HasSoftfoot(ShaftDataModel const& model, int machine) {
+  return IsMeasured(model, machine, SoftfootMachine::Left) || IsMeasured(model, machine, SoftfootMachine::Right);
 }
 
 bool HasSoftfootWithoutDistances(ShaftDataModel const& model, int coupling) {

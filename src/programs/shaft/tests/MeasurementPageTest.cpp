@@ -239,7 +239,9 @@ TEST_F(ManualEntryTest, GapsOfASpacerShaftAreStoredAsOffsetAndAngle) {
   // The spacer rises by 0.002 over its length.
   EXPECT_NEAR(Stored().V1, 0.3, 1e-5);
   EXPECT_NEAR(Stored().V2, 0.001, 1e-9);
-  EXPECT_EQ(Page().QuickTable.ResultEnds(), (QStringList{"", ""}));  // the table shows these two, not the angles
+  // The table shows these two, not the gaps.
+  EXPECT_EQ(Page().QuickTable.ResultEnds(), (QStringList{"", ""}));
+  EXPECT_EQ(Page().QuickTable.Symbols().IconAt(1), "AngleUpIcon");
 
   Page().OpenManualEntryDialog()->Execute();
   EXPECT_NEAR(Dialog().Fields.At(0)->Value(), 0.6, 1e-9);

@@ -278,7 +278,10 @@ TEST_F(TrainResultPage, AnOffsetAndAnAngleHaveNoAverage) {
   FullResultTableVM& table = *Current<ResultPageVM>().ResultTable();
   ASSERT_EQ(table.Items.Count(), 2);
   EXPECT_EQ(table.Average->V.Result1.Value, 0.4);
-  for (int row : {0, 1}) table.Items.At(row)->SetUse(true);
+  EXPECT_EQ(table.Symbols().IconAt(0), "OffsetUpIcon");
+  table.Items.At(1)->SetUse(true);
+  EXPECT_EQ(table.Symbols().IconAt(0), "SpacerAngleUp");
+  table.Items.At(0)->SetUse(true);
   EXPECT_TRUE(std::isnan(table.Average->V.Result1.Value) && std::isnan(table.PeakToPeak->V.Result1.Value));
 }
 

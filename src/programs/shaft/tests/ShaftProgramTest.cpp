@@ -1,6 +1,7 @@
 #include "programs/shaft/ShaftProgram.h"
 
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/bus/messages/PropertyNames.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "persistence/document/HorizontalShaftPart.h"
@@ -12,6 +13,7 @@
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/prepare/tolerances/AddToleranceDialogVM.h"
 #include "programs/shaft/prepare/tolerances/ToleranceListVM.h"
+#include "programs/shaft/softfoot/SoftfootStorage.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -247,6 +249,39 @@ TEST_F(ShaftProgramTest, AMiddleMachineStepsThroughTheTypesWithAThroughShaft) {
   EXPECT_FALSE(Data().Machine(1).IsFlipped());
   page.DownButtonCommand()->Execute();
   EXPECT_EQ(Data().Machine(1).MachineType(), TrainItemType::GearChange);
+}
+
+// They belong to the first and to the last foot pair.
+TEST_F(ShaftProgramTest, ThermalGrowthAndSoftFootAreToBeCheckedWhenAMachineHasOtherFeet) {
+  Data().TrySetMachineType(1, TrainItemType::DieselMotor);
+  auto const isNamed = [this] {
+    Program->SendEvent(On::VeruMenuButton, 2);
+    After({On::MachineChoice});
+    auto& page = Shown<MachineChoiceViewVM>();
+    page.SetCurrentFootCount(page.CurrentFootCount() == 2 ? 3 : 2);
+    page.BackCommand()->Execute();
+    bool const isOpen = !Over.Popups.List().empty();
+    Over.Popups.CloseAll();
+    Run(1);
+    return isOpen;
+  };
+  EXPECT_FALSE(isNamed());
+  SoftfootStorage storage(Data().Session(), *Data().Session().GetPart<HorizontalShaftPart>(), 1);
+  DataPoint point;
+  for (UnitType const type : {UnitType::S, UnitType::M}) {
+    DetectorInfo detector{.SerialNumber = static_cast<int>(type)};
+    detector.DynamicProperties = {Property::Psd0Y};
+    detector.StaticProperties.Set(Property::Type, type);
+    point.Samples.push_back({detector, {{Property::Psd0Y, 0}}});
+  }
+  storage.StartRun();
+  storage.Add(point);
+  storage.FinishRun(FootModel(1), 1);
+  EXPECT_TRUE(isNamed());
+  storage.Clear();
+  EXPECT_FALSE(isNamed());
+  Data().SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, -0.2);
+  EXPECT_TRUE(isNamed());
 }
 
 TEST_F(ShaftProgramTest, AToleranceTableNeedsOrderedLimitsAndANameOfItsOwn) {

@@ -1,3 +1,4 @@
+#include "programs/shaft/model/CalcObjectSync.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 #include "programs/shaft/model/tests/MeasuringFixture.h"
 #include "testing/FullDisk.h"
@@ -102,15 +103,19 @@ TEST_F(MeasuringTest, ACompleteMeasurementCanLoseItsLastValueAndIsNotContinuedLa
   ExpectStored(Rig.Machine);
 }
 
-// They say nothing about the sideways direction. The measurement before still counts.
+// They say nothing about the sideways direction, also when the angle sensors differ a little. The measurement before
+// still counts.
 TEST_F(MeasuringTest, TwoValuesAtOneAngleCountAsOne) {
   Rig.Measure(Handler, MeasurementMethod::Swaylo);
   auto const machine = Rig.Machine;
   Handler.CreateNewMeasurement();
   Handler.SetMethod(MeasurementMethod::MultiPoint);
   Rig.Machine.V.Offset = 0.1;
-  for (double const angle : {0, 0, 90}) Rig.TakePoint(Handler, angle);
+  for (double const angle : {0.0, 0.03, 90.0}) Rig.TakePoint(Handler, angle);
   EXPECT_FALSE(Data.CurrentMeasurement()->HasCalculatedResult());
+  SimpleShaftCalcObject shown(true);
+  SyncOffsetAngle(shown, *Data.CurrentMeasurement(), 0);
+  EXPECT_TRUE(std::isnan(shown.OffsetAngleObject.HorizontalOffset()));
   EXPECT_FALSE(Handler.CanStartNewMeasurement());
   ExpectStored(machine);
   // It goes on later.
