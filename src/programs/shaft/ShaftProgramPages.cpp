@@ -104,8 +104,8 @@ std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
 VM& ShaftProgram::AdjustPage() {
   if (auto const viewMode = ShownViewMode()) m_AdjustViewModel->SetCurrentViewMode(*viewMode);
   int const coupling = DataModel.CurrentCouplingIndex();
-  bool const mustMoveDetectors = DataModel.IsMeasured(coupling) && MeasurementModel.CouplingWithDetectors != coupling;
-  if (DataModel.IsTrain() && (CurrentVM() == m_ResultVM.get() || mustMoveDetectors)) OpenAdjustCoupling();
+  bool const asksForDetectors = CurrentVM() == m_ResultVM.get() || MeasurementModel.CouplingWithDetectors != coupling;
+  if (DataModel.IsTrain() && asksForDetectors && m_AdjustViewModel->CanAdjust(coupling)) OpenAdjustCoupling();
   if (DataModel.Mode() == ShaftAppMode::Horizontal) {
     m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);
   }

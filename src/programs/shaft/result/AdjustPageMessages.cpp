@@ -70,7 +70,8 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Live.DeviceState() == DeviceState::WrongDevices) return Measure(MessageOf("WrongDetectors"));
   if (!m_Live.LiveAvailable()) return Measure(MeasureFirst(active));
   if (m_Model.IsShimmed()) return Measure(texts["ResultPage_Remeasure_Coupling"]);
-  if (HasStopped()) return Measure(MessageOf("MountedAgain"));
+  // On a vertical machine they may only have been turned.
+  if (m_Live.WereMountedAgain() && !isLive && !IsVertical()) return Measure(MessageOf("MountedAgain"));
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
   // Only a warning: after 9-12-3 the live values are not corrected by the angle sensors, which a ship's motion

@@ -88,7 +88,7 @@ void AdjustPageViewModel::ReadLiveState() {
   SetHLive(hasValues && m_Live.HLive());
   // Shims in the middle of a measurement would make it worthless.
   SetIsMeasured(m_Live.CurrentMeasurement() && m_Live.CurrentMeasurement()->HasCalculatedResult());
-  SetShimTabEnabled(IsMeasured());
+  SetShimTabEnabled(IsMeasured() && FindMissingDistance().isEmpty());
   SetAdjustmentModeSelectionAvailable(m_Live.AdjustmentModeSelectionAvailable());
   SetInclinometerLiveModeSelectionAvailable(m_Live.LiveAvailable() && m_Live.InclinometerLiveModeSelectionAvailable());
   SetSupportsLive360(m_Live.SupportsLive360());
@@ -98,7 +98,7 @@ void AdjustPageViewModel::ReadLiveState() {
   SetAdjustToTheLeft(m_Live.AdjustToTheLeft());
   SetAdjustToTheRight(m_Live.AdjustToTheRight());
   SetShowAngleIndicator(m_Live.LiveMethod() != InclinometerLiveMethods::Live360 && !m_Live.VLive() && !m_Live.HLive() &&
-                        !AdjustmentModeSelectionAvailable() && m_Live.LiveAvailable() && !HasStopped() &&
+                        !AdjustmentModeSelectionAvailable() && m_Live.LiveAvailable() && !m_Live.WereMountedAgain() &&
                         HasValidCouplingDistances());
   PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
   double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
@@ -107,14 +107,7 @@ void AdjustPageViewModel::ReadLiveState() {
 }
 
 void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
-  if (name == u"PSDOffsetWarning") {
-    Lexicon const& texts = m_Context.Services.Lexicon;
-    AlertDialogBuilder(m_Context.Services.Dialogs.Popups)
-        .Title(texts["Dialog_WarningPSDoffset_Title"])
-        .Message(texts["Dialog_WarningPSDoffset_Body"])
-        .ButtonLabel(texts["Dialog_WarningPSDoffset_ButtonLabel"])
-        .Show();
-  }
+  if (name == u"PSDOffsetWarning") WarnOfOtherReadings();
   if (name == u"AsksAfterBreak") AskAfterBreak();
   // A view of one direction follows the direction that becomes live.
   if (name == u"VLive" && m_Live.VLive() != m_Live.HLive() && ViewModesTabsVisible()) {
@@ -133,8 +126,25 @@ void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
   if (wasLive) update();
 }
 
-// Nothing is live until the page is opened again.
-bool AdjustPageViewModel::HasStopped() const { return !IsTrainMode() && !m_Live.AdjustToTheRight(); }
+// A warning that is only closed counts as read.
+void AdjustPageViewModel::WarnOfOtherReadings() {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  m_PositionQuestion.Ask([&] {
+    auto const goOn = m_PositionQuestion.Answering([this] { m_Live.AnswerMounting(true); });
+    return DialogBuilder(m_Context.Services.Dialogs.Popups)
+        .Title(texts["Dialog_WarningPSDoffset_Title"])
+        .Message(texts["Dialog_WarningPSDoffset_Body"])
+        .ShowCloseButton(false)
+        .AddButton(texts["Dialog_WarningPSDoffset_ButtonLabel"], goOn, "Icon.Ok", "ok")
+        .AddButton(texts["AdjustPage_MeasureAgain"], m_PositionQuestion.Answering([this] {
+          m_Live.AnswerMounting(false);
+          m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
+        }),
+                   "Icon.Measure", "measure")
+        .OnClose(goOn)
+        .Show();
+  });
+}
 
 void AdjustPageViewModel::AskAfterBreak() {
   Lexicon const& texts = m_Context.Services.Lexicon;
@@ -142,7 +152,7 @@ void AdjustPageViewModel::AskAfterBreak() {
                                      : texts["AdjustPage_AfterBreak_Title"];
   auto const answer = [this](bool areMountedAsBefore) {
     return [=, this] {
-      m_Live.AnswerAfterBreak(areMountedAsBefore);
+      m_Live.AnswerMounting(areMountedAsBefore);
       UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
     };
   };
@@ -208,6 +218,13 @@ void AdjustPageViewModel::ToggleSide(bool left) {
 }
 bool AdjustPageViewModel::AdjustmentToLeftAvailable() const { return m_Live.AdjustmentToLefttAvailable(); }
 bool AdjustPageViewModel::AdjustmentToRightAvailable() const { return m_Live.AdjustmentToRightAvailable(); }
+
+bool AdjustPageViewModel::CanAdjust(int coupling) const {
+  bool const isMeasured = std::ranges::any_of(m_Model.GetLastMeasurementPerCoupling(), [=](auto const& measurement) {
+    return measurement->Index() == coupling && measurement->CanCalculateResult() && !measurement->HasOwnDistances();
+  });
+  return isMeasured && FindMissingDistance().isEmpty();
+}
 
 bool AdjustPageViewModel::HasValidCouplingDistances() const {
   auto const complete = ShaftDistanceValidator::LastIndicesWithDistance(m_Model);

@@ -79,6 +79,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   // Asks whether the units are still where the user has said, and then leaves, with the live values or without them.
   void AskBeforeLeaving(std::function<void()> const& leave);
 
+  // Otherwise the page says what must be measured or entered first.
+  bool CanAdjust(int coupling) const;
   bool HasValidCouplingDistances() const;
   bool AdjustmentToLeftAvailable() const;
   bool AdjustmentToRightAvailable() const;
@@ -99,8 +101,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   void OnLiveHandlerChanged(QLatin1StringView name);
   void ChoosePosition(AdjustmentMode mode);
   void ChooseLiveMethod(InclinometerLiveMethods method);
-  bool HasStopped() const;
   void AskAfterBreak();
+  void WarnOfOtherReadings();
   void ToggleSide(bool left);
   void LimitCouplingIndex();
   void AdjustNextCoupling();

@@ -395,6 +395,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       page.SetLive360()->Execute();
       m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
+      ReadWarning();
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
       how = " at any angle";
@@ -403,7 +404,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       (isWide ? page.SetWideLive() : page.SetNarrowLive())->Execute();
       double const window = isWide ? 40 : 1.5;
       for (Direction const plane : planes) {
-        m_Rig.GoTo((plane == Direction::V ? 0 : 90) + (OneIn(2) ? 180 : 0) + Between(-window, window));
+        m_Rig.Turn((plane == Direction::V ? 0 : 90) + (OneIn(2) ? 180 : 0) + Between(-window, window), 6);
+        m_Rig.Rest();
+        ReadWarning();
         Move(machine, coupling, {plane});
         if (OneIn(2)) m_Rig.Turn(m_Rig.AngleS + Between(50, 80), 3);
       }
@@ -411,6 +414,14 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return how;
+  }
+  // Nothing has moved yet. Once the units were mounted elsewhere, a small difference is enough.
+  void ReadWarning() {
+    auto const& live = Program->MeasurementModel.LiveHandler;
+    if (!live.WaitsForAnswer()) return;
+    if (!live.WereMountedAgain()) m_Differences += "a warning without a reason; ";
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+    m_Rig.Rest(1);
   }
   // An arm in the beam, a lost link or a sleep, during which nothing moves. The page must not ask.
   void InterruptLive() {
@@ -495,6 +506,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
     m_Rig.Rest(OneIn(2) ? 0.5 : 1);
+    ReadWarning();
     Move(machine, coupling, {plane});
     page.SetAdjustmentModeNotLive()->Execute();
   }

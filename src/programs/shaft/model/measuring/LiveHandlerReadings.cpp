@@ -61,7 +61,7 @@ bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
   IOffsetAngle const& result = CalcObject()->CouplingOffsetAngle();
   if (std::isnan(result.VerticalOffset()) && std::isnan(result.HorizontalOffset())) return false;
 
-  if (!detector.HasFreshReading() || AsksAfterBreak()) return false;
+  if (!detector.HasFreshReading() || WaitsForAnswer()) return false;
   TakeReading(detector);
   if (!m_Stationary || !m_Movable) return false;
   // Also between two live methods a detector may be mounted again.
@@ -164,6 +164,7 @@ bool ShaftLiveHandler::Push() {
   if (!CheckBreak(pair)) return false;
   SetLiveValue(pair);
   CheckFirstValue();
+  if (WaitsForAnswer()) return true;
   bool const isDue = !run.ResultBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
   // Its live values are stored at the end, or never, but the machine is moved all the same.
   if (isDue && !DataModel.IsHorizontal())
@@ -224,10 +225,10 @@ bool ShaftLiveHandler::CheckBreak(OffsetAngleDataPair const& newest) {
   };
   auto const before = resultOf(run.BeforeBreak->Pair), now = resultOf(newest);
   // A direction that is not live has no numbers.
-  run.AsksAfterBreak = std::ranges::any_of(Directions, [&](Direction d) {
+  run.WaitsForAnswer = std::ranges::any_of(Directions, [&](Direction d) {
     return IsMove(now.Offset(d) - before.Offset(d), now.Angle(d) - before.Angle(d), MaxMoveInBreak);
   });
-  if (run.AsksAfterBreak) {
+  if (run.WaitsForAnswer) {
     NotifyPropertyChanged("AsksAfterBreak");
     return false;
   }
@@ -235,13 +236,15 @@ bool ShaftLiveHandler::CheckBreak(OffsetAngleDataPair const& newest) {
   return true;
 }
 
-void ShaftLiveHandler::AnswerAfterBreak(bool areMountedAsBefore) {
-  if (!AsksAfterBreak()) return;
+void ShaftLiveHandler::AnswerMounting(bool areMountedAsBefore) {
+  if (!WaitsForAnswer()) return;
   if (areMountedAsBefore) {
-    m_Run->AsksAfterBreak = false;
+    m_MeasuredBeforeMounting.reset();
+    m_Run->WaitsForAnswer = false;
     m_Run->BeforeBreak.reset();
     return Breaks.Restart();  // the question may have been open for long
   }
+  m_MeasuredBeforeMounting = DataModel.LastMeasurement(DataModel.ActiveCouplingIndex());
   IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
   m_HasStored = false;
   if (WasMeasuredWithNineTwelveThreeMethod()) return SetAdjustmentMode(Shaft::AdjustmentMode::None);
@@ -251,9 +254,9 @@ void ShaftLiveHandler::AnswerAfterBreak(bool areMountedAsBefore) {
 
 bool ShaftLiveHandler::FinishLive() {
   if (!m_Run) return CalcObject() && m_AdjustmentMode != Shaft::AdjustmentMode::None;
-  auto const last = m_Run->BeforeBreak ? m_Run->BeforeBreak : m_Run->Readings.Last();
+  auto const last = m_Run->BeforeBreak || m_Run->WaitsForAnswer ? m_Run->BeforeBreak : m_Run->Readings.Last();
   if (!last) {
-    DiscardLive();  // the shafts only passed the clock position
+    DiscardLive();  // the shafts only passed the clock position, or a detector may have been mounted again
     return true;
   }
   auto& solver = CalcObject()->MeasuredOffsetAngle;
@@ -323,6 +326,7 @@ bool ShaftLiveHandler::IsMove(double offset, double angle, double limit) const {
 bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const& now, Direction direction) const {
   double const angle = now.Angle(direction) - before.Angle(direction);
   double const offset = now.Offset(direction) - before.Offset(direction);
+  if (WereMountedAgain()) return IsMove(offset, angle, MaxMoveInBreak);
   if (std::abs(angle) > AngleDeviationLimit() || std::abs(offset) > OffsetDeviationLimit()) return true;
   return m_Run->IsFirstAdjustment && IsMove(offset, angle, OffsetDeviationLimit());
 }

@@ -62,6 +62,11 @@ DeviceState ShaftLiveHandler::DeviceState() const {
   return areSame ? Shaft::DeviceState::Connected : Shaft::DeviceState::WrongDevices;
 }
 
+bool ShaftLiveHandler::WereMountedAgain() const {
+  auto const measurement = m_MeasuredBeforeMounting.lock();
+  return measurement && measurement.get() == CurrentMeasurement();
+}
+
 // The detectors must be where they were when they measured.
 bool ShaftLiveHandler::LiveAvailable() const {
   return CalcObject() && DeviceConnected() && CurrentMeasurement()->CanCalculateResult() &&
@@ -142,7 +147,9 @@ void ShaftLiveHandler::Toggle(MeasurementAdjustment side) {
 
 void ShaftLiveHandler::SetPSDOffsetWarning(bool value) {
   m_PSDOffsetWarning = value;
-  if (value) NotifyPropertyChanged("PSDOffsetWarning");
+  if (!value) return m_MeasuredBeforeMounting.reset();
+  if (m_Run) m_Run->WaitsForAnswer = true;
+  NotifyPropertyChanged("PSDOffsetWarning");
 }
 
 double ShaftLiveHandler::OffsetDeviationLimit() const {

@@ -35,7 +35,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   Q_PROPERTY(bool AdjustToTheRight READ AdjustToTheRight)
   Q_PROPERTY(bool PSDOffsetWarning READ PSDOffsetWarning)
   Q_PROPERTY(bool LiveAvailable READ LiveAvailable)
-  Q_PROPERTY(bool AsksAfterBreak READ AsksAfterBreak)
+  Q_PROPERTY(bool AsksAfterBreak READ WaitsForAnswer)
   NOTIFIED(Kavrel::Orvo::Shaft::InclinometerLiveMethods, LiveMethod, InclinometerLiveMethods::Narrow)
 
  public:
@@ -130,11 +130,14 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // the detectors are still mounted so.
   TimeBetween Breaks;
   bool IsInBreak() const;
-  // Raised each time it becomes true.
-  bool AsksAfterBreak() const { return m_Run && m_Run->AsksAfterBreak; }
-  void AnswerAfterBreak(bool areMountedAsBefore);
+  // Nothing is live or stored until the user has said whether the detectors are still mounted as before. Raises
+  // "AsksAfterBreak" or "PSDOffsetWarning" each time it becomes true.
+  bool WaitsForAnswer() const { return m_Run && m_Run->WaitsForAnswer; }
+  void AnswerMounting(bool areMountedAsBefore);
+  // The user has said that they are not, since this measurement.
+  bool WereMountedAgain() const;
 
-  // The first live value was far from the result that was shown. Raised each time it is set to true.
+  // The first live value was far from the result that was shown.
   bool PSDOffsetWarning() const { return m_PSDOffsetWarning; }
   void SetPSDOffsetWarning(bool value);
   double OffsetDeviationLimit() const;
@@ -168,7 +171,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     // The last value before a break, until the values after it count, and when it ended.
     std::optional<LivePair> BeforeBreak{};
     float BreakEnd = 0;
-    bool AsksAfterBreak = false;
+    bool WaitsForAnswer = false;
     // When a live value was last stored, and its number among the adjustments.
     float StoringTime;
     std::optional<int> StoredIndex{};
@@ -213,8 +216,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::optional<int> m_CouplingIndex;
   std::optional<Reading> m_Stationary, m_Movable;
   std::optional<LiveRun> m_Run;
-  bool m_HasStored = false;                       // an adjustment, since the last break
-  std::vector<OffsetAngleDataPair> m_OffsetData;  // until Live360 starts
+  bool m_HasStored = false;                                          // an adjustment, since the last break
+  std::weak_ptr<ShaftMeasurementInstance> m_MeasuredBeforeMounting;  // see WereMountedAgain
+  std::vector<OffsetAngleDataPair> m_OffsetData;                     // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
   bool m_PSDOffsetWarning = false;
   Subscription m_Updates;

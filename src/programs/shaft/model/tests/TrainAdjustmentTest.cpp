@@ -62,6 +62,7 @@ class TrainAdjustmentTest : public SetupFixture {
     live.Activate();
     machine == coupling ? live.ToggleAdjustToTheLeft() : live.ToggleAdjustToTheRight();
     Rig.Rest();
+    live.AnswerMounting(true);  // the warning after they were mounted again
     Lines[direction][machine] = {};
     MountAt(coupling);
     Rig.Rest(3);
