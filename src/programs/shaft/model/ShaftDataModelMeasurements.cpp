@@ -50,7 +50,8 @@ void ShaftDataModel::FindEarlierMoves() {
 
 bool ShaftDataModel::HasAnyMove() const {
   return std::ranges::any_of(m_Instances, [](InstancePointer const& measurement) {
-    return measurement->IsAfterMove() || measurement->AdjustmentCollection().Count() > 0;
+    bool const isMeasured = measurement->IsAfterMove() && measurement->HasCalculatedResult();
+    return isMeasured || measurement->AdjustmentCollection().Count() > 0;
   });
 }
 

@@ -79,8 +79,9 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("IsOutdated", [this] { return DataModel.IsOutdated(0); });
   // A list of zeros says nothing, and one from before a move may be put in already.
   tags.Value("HasShims", [this] {
-    return !DataModel.IsOutdated(0) && std::ranges::any_of(m_MeasurementModel.VerticalShims(),
-                               [this](double shim) { return Text(std::abs(shim), SmallLength).toDouble() > 0; });
+    return !DataModel.IsOutdated(0) && std::ranges::any_of(m_MeasurementModel.VerticalShims(), [this](double shim) {
+      return Text(std::abs(shim), SmallLength).toDouble() > 0;
+    });
   });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("temp", [] { return "no temperature readouts have been made"; });

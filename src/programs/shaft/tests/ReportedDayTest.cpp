@@ -119,9 +119,12 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             "Measured",
             {"First measured 0.40", "\nMeasured 0.10", "As left 0.00", "\nMeasurements\n", "Measurements as left"},
             {"As found", "as found"}},
-           {"adjusted live, and the adjustment deleted",
+           {"adjusted live, the adjustment deleted, and another measurement only begun",
             Shaft,
-            [](auto& d) { d.MeasureAt(0.4), d.AdjustTo(0), d.DeleteAdjustment(); },
+            [](auto& d) {
+              d.MeasureAt(0.4), d.AdjustTo(0), d.DeleteAdjustment();
+              d.Model().CreateNewMeasurement(0)->ValuesCollection().Add(ReadingsOf(Standing(0), 90), true);
+            },
             "The machine was moved: measure again",
             {"As found 0.40", "A machine was moved after this was measured"},
             {"As left"}},

@@ -99,6 +99,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Compare(ShaftCalcContext(Data(), CalculationObjectType::AsFound, true), expected.Found, "as found");
     Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, true), expected.Left, "as left");
     for (int c = 0; c < Data().CouplingCount(); ++c) CheckOutdated(c, expected.Left[c]);
+    bool const hasLeft = std::ranges::any_of(Steps, [](auto const& step) { return step.IsMove || step.IsAfterMove; });
+    if (Data().IsAdjusted() != hasLeft) m_Differences += "as left is the wrong one; ";
     return m_Differences;
   }
 
