@@ -74,6 +74,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   void UpdateUse();
   void CollapseOthers(FullResultTableItemVM const& expanded);
   void ShowDetails(FullResultTableItemVM const* row);
+  QString NewestAdjustment() const;
   void AskToDelete(FullResultTableItemVM const* row);
 
   ShaftDataModel& m_DataModel;
