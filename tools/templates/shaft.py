@@ -63,9 +63,13 @@ def result(page, layout):
         tiles(page, layout, T("FirstMeasured"), "_FIRST")
     with page.when("IsAdjusted"):
         tiles(page, layout, FOUND, "_ASFOUND")
+        with page.when("HasNotFound"):
+            page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
         tiles(page, layout, T("AsLeft"))
         page.otherwise()
         tiles(page, layout, FOUND)
+    with page.when("IsOutdated"):
+        page.row(Cell(GRID, T("Outdated"), LABEL), height=15)
     limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
     # They show which way the machines stand as found. Once adjusted, all would look the same.

@@ -43,9 +43,10 @@ def coupling_tiles(page):
             row(FOUND, "asleft")
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
-        with page.when("TrainTableAsLeft.Uncertain"):
-            page.keep()
-            page.row(Cell(GRID, T("Uncertain"), LABEL), height=15)
+        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated")):
+            with page.when("TrainTableAsLeft." + column):
+                page.keep()
+                page.row(Cell(GRID, T(text), LABEL), height=15)
 
 
 def coupling_table(page, table, title, side):
@@ -104,6 +105,9 @@ def coupling_tables(page):
             page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", FOUND, "asleft")
+    with page.when('OutdatedCouplings <> ""'):
+        page.keep()
+        page.row(Cell(GRID, T("Coupling") + " {{OutdatedCouplings}}: " + T("Outdated"), LABEL), height=15)
 
 
 def graphs(page):

@@ -22,6 +22,7 @@ void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
   xml.Attribute("Exclude", &Data::Exclude).Optional();
   xml.Attribute("CouplingIndex", &Data::CouplingIndex).Optional();
   xml.Attribute("IsAfterMove", &Data::IsAfterMove).Optional();
+  xml.Attribute("IsOutdated", &Data::IsOutdated).Optional();
   xml.Attribute("SM", &Data::SM).Optional();
   xml.Attribute("SC", &Data::SC).Optional();
 }

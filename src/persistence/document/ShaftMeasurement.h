@@ -32,6 +32,8 @@ struct ShaftMeasurementData : DataStoragePart {
   // A machine of this coupling had been moved before. Early files have only the state, which in a train is that of all
   // couplings together.
   bool IsAfterMove = false;
+  // A machine of this coupling was moved after this result, but the values of that move are deleted.
+  bool IsOutdated = false;
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;

@@ -54,7 +54,8 @@ std::vector<ReportColumn<TrainTableRow>> TrainTableRow::Columns() {
           {"Method", &Self::Method},
           {"CommonMethod", &Self::CommonMethod},
           {"NotFound", &Self::NotFound},
-          {"IsMeasuredAgain", &Self::IsMeasuredAgain}};
+          {"IsMeasuredAgain", &Self::IsMeasuredAgain},
+          {"IsOutdated", &Self::IsOutdated}};
 }
 
 MachineComponent::MachineComponent(UnitAndResolutionHandler const& units, int machineIndex, QString label,

@@ -42,6 +42,7 @@ struct TrainTableRow {
   QString Method{}, CommonMethod{};  // of this result; of all results of the coupling, or empty if they differ
   bool NotFound = false;             // a machine had been moved before the coupling was measured
   bool IsMeasuredAgain = false;      // before any machine beside it was adjusted
+  bool IsOutdated = false;           // a machine was moved since, and nothing says where to
 
   static std::vector<ReportColumn<TrainTableRow>> Columns();
 };

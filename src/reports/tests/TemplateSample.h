@@ -82,7 +82,7 @@ struct TemplateSample {
         "HasResult", "HasShims",    "hasaveragefound", "hasaverageleft"};
     static QStringList const second = {"IsAdjusted",  "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
                                        "hasLaser",    "hasLevel",  "SHOWGAP",          "HasUncertain",
-                                       "HasNotFound", "IsShimmed", "IsMeasuredAgain"};
+                                       "HasNotFound", "IsShimmed", "IsMeasuredAgain",  "IsOutdated"};
     static QStringList const names = {"TITLE", "FILENAME", "OPERATOR", "COMPANY", "TOLERANCE_NAME"};
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";

@@ -181,6 +181,8 @@ class ShaftDataModel : public BaseDataModel {
   bool IsMeasuredOnlyAfterMove(int coupling) const;
   // In any of its measurements.
   bool HasAdjustment(int coupling) const;
+  // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
+  bool IsOutdated(int coupling) const;
   bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;
   // A begun measurement whose further values would be from after a move.
   bool MustBeginAgain(ShaftMeasurementInstance const& measurement) const;
@@ -287,6 +289,7 @@ class ShaftDataModel : public BaseDataModel {
   void FindEarlierMoves();
   bool HasAnyMove() const;
   void RememberMoves();
+  void MarkResultsBeforeMoves(ShaftMeasurementInstance const& adjusted);
   void UpdateMoveFlags();
   void KeepMovesMadeAt(int lastCoupling);
   void RetrieveTolerances();

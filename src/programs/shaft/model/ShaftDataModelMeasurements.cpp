@@ -50,7 +50,8 @@ void ShaftDataModel::FindEarlierMoves() {
 
 bool ShaftDataModel::HasAnyMove() const {
   return std::ranges::any_of(m_Instances, [](InstancePointer const& measurement) {
-    return measurement->IsAfterMove() || measurement->AdjustmentCollection().Count() > 0;
+    bool const isMeasured = measurement->IsAfterMove() && measurement->HasCalculatedResult();
+    return isMeasured || measurement->AdjustmentCollection().Count() > 0;
   });
 }
 
@@ -70,31 +71,44 @@ bool ShaftDataModel::HasAdjustment(int coupling) const {
 }
 
 bool ShaftDataModel::WasMovedSince(ShaftMeasurementInstance const& measurement) const {
+  if (measurement.IsOutdated()) return true;
   auto const steps = InOrderOfWork(m_Instances);
   auto const isMeasurement = [&](AlignmentStep const& step) { return step.Measurement.get() == &measurement; };
   return std::any_of(std::ranges::find_if(steps, isMeasurement), steps.end(),
                      [&](AlignmentStep const& step) { return step.HasMoved(measurement.Index()); });
 }
 
+bool ShaftDataModel::IsOutdated(int coupling) const {
+  auto const last = LastResult(coupling);
+  return last && last->IsOutdated();
+}
+
+// Where the machines are now is not known before they are measured again.
+void ShaftDataModel::MarkResultsBeforeMoves(ShaftMeasurementInstance const& adjusted) {
+  std::map<int, InstancePointer> newest;  // by coupling
+  for (AlignmentStep const& step : InOrderOfWork(m_Instances)) {
+    if (step.Adjustments.empty() && step.Measurement->HasCalculatedResult())
+      newest[step.Measurement->Index()] = step.Measurement;
+    if (step.Measurement.get() != &adjusted) continue;
+    for (auto const& [coupling, result] : newest) result->m_BackEnd.IsOutdated |= step.HasMoved(coupling);
+  }
+}
+
 bool ShaftDataModel::MustBeginAgain(ShaftMeasurementInstance const& measurement) const {
   return measurement.ValuesCount() > 0 && !measurement.HasCalculatedResult() && WasMovedSince(measurement);
 }
 
-// Each coupling remembers a move, since its adjustment and its measurement may be deleted. Once nothing is measured any
-// more, the work begins anew.
+// Each coupling remembers a move, since its adjustment and its measurement may be deleted.
 void ShaftDataModel::RememberMoves() {
-  bool const isBegun = std::ranges::any_of(m_Instances, [](InstancePointer const& measurement) {
-    return measurement->ValuesCount() > 0 || measurement->HasManualEntry();
-  });
   auto const steps = InOrderOfWork(m_Instances);
   for (int c = 0; c < CouplingCount(); ++c) {
     auto const isAfterMove = [c](InstancePointer const& measurement) {
       bool const isAdjusted = measurement->AdjustmentState() == MeasurementAdjustmentState::Adjusted;
-      return measurement->Index() == c && (measurement->IsAfterMove() || isAdjusted);
+      return measurement->Index() == c && (measurement->IsAfterMove() || measurement->IsOutdated() || isAdjusted);
     };
-    bool& isMoved = m_Part->Couplings[c].IsMoved;
-    isMoved = isBegun && (isMoved || std::ranges::any_of(m_Instances, isAfterMove) ||
-                          std::ranges::any_of(steps, [c](AlignmentStep const& step) { return step.HasMoved(c); }));
+    m_Part->Couplings[c].IsMoved |=
+        std::ranges::any_of(m_Instances, isAfterMove) ||
+        std::ranges::any_of(steps, [c](AlignmentStep const& step) { return step.HasMoved(c); });
   }
 }
 
@@ -182,6 +196,13 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
   DataTransaction const transaction(*this);
   SetLastMethod(removed->Method());
   removed->RemoveFromDocument();
+  // The result before it is shown again, and is from before the same move.
+  for (auto i = std::ranges::find(m_Instances, removed); removed->IsOutdated() && i != m_Instances.begin();) {
+    ShaftMeasurementInstance& before = **--i;
+    if (before.Index() != removed->Index() || !before.HasCalculatedResult()) continue;
+    before.m_BackEnd.IsOutdated = true;
+    break;
+  }
   std::erase(m_Instances, removed);
   m_Subscriptions.erase(removed.get());
   if (m_Instances.empty()) {
@@ -199,6 +220,7 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   auto begun = m_Instances;
   std::erase_if(begun, [this](InstancePointer const& other) { return !MustBeginAgain(*other); });
   for (InstancePointer const& other : begun) RemoveMeasurement(*other);
+  MarkResultsBeforeMoves(measurement);
   measurement.AdjustmentCollection().Clear();  // its state stays: the machine was moved all the same
   Changed(UpdateFlags::CompleteResult);
 }

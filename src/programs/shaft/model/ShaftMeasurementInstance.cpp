@@ -55,10 +55,8 @@ void ShaftMeasurementInstance::SetExclude(bool value) {
   if (!IsReadOnly() && SetField(m_BackEnd.Exclude, value, "Exclude")) InstanceChanged();
 }
 
-void ShaftMeasurementInstance::SetAdjustmentState(MeasurementAdjustmentState value) {
-  if (IsReadOnly() || value == AdjustmentState()) return;
-  m_BackEnd.AdjustmentState = value;
-  InstanceChanged();
+void ShaftMeasurementInstance::SetIsOutdated(bool value) {
+  if (!IsReadOnly() && std::exchange(m_BackEnd.IsOutdated, value) != value) InstanceChanged();
 }
 
 OffsetAngleDistances ShaftMeasurementInstance::Distances() const {

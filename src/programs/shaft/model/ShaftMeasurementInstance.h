@@ -36,14 +36,16 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   bool Exclude() const { return m_BackEnd.Exclude; }
   void SetExclude(bool value);
   MeasurementAdjustmentState AdjustmentState() const { return m_BackEnd.AdjustmentState; }
-  void SetAdjustmentState(MeasurementAdjustmentState value);
   // A machine of this coupling had been moved before.
   bool IsAfterMove() const { return m_BackEnd.IsAfterMove; }
+  // A machine of this coupling was moved afterwards, but the values of that move are deleted.
+  bool IsOutdated() const { return m_BackEnd.IsOutdated; }
+  void SetIsOutdated(bool value);
   // The detectors were mounted elsewhere since.
   bool HasOwnDistances() const { return !std::isnan(m_BackEnd.SM); }
   // Where the detectors were. A cardan shaft has no S-C.
   OffsetAngleDistances Distances() const;
-  // The method, the exclusion or the adjustment state changed.
+  // The method, the exclusion or IsOutdated changed.
   Event<> InstanceChanged;
   void FireInstanceChanged() { InstanceChanged(); }
 

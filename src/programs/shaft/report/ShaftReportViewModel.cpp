@@ -76,10 +76,12 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblfeet_h", SmallLength, [this] { return FeetTable(Direction::H); });
   tags.Table("tblfeet_v", SmallLength, [this] { return FeetTable(Direction::V); });
   tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
-  // A list of zeros says nothing.
+  tags.Value("IsOutdated", [this] { return DataModel.IsOutdated(0); });
+  // A list of zeros says nothing, and one from before a move may be put in already.
   tags.Value("HasShims", [this] {
-    return std::ranges::any_of(m_MeasurementModel.VerticalShims(),
-                               [this](double shim) { return Text(std::abs(shim), SmallLength).toDouble() > 0; });
+    return !DataModel.IsOutdated(0) && std::ranges::any_of(m_MeasurementModel.VerticalShims(), [this](double shim) {
+      return Text(std::abs(shim), SmallLength).toDouble() > 0;
+    });
   });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
   tags.Value("temp", [] { return "no temperature readouts have been made"; });

@@ -33,6 +33,12 @@ void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("IsAdjusted", [this] { return DataModel.IsAdjusted(); });
   // The newest result from before the first adjustment is "as found" only while there is no older one.
   tags.Value("IsMeasuredAgain", [this] { return CalcContextAsFound->IsAnyMeasuredAgain(); });
+  tags.Value("HasNotFound", [this] {
+    for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
+      if (DataModel.IsMeasuredOnlyAfterMove(coupling)) return true;
+    }
+    return false;
+  });
   tags.Value("FoundTitle", [this] {
     return Context
         .Lexicon[CalcContextAsFound->IsAnyMeasuredAgain() ? "report_template_Measured" : "report_template_AsFound"];

@@ -49,6 +49,7 @@ std::vector<TrainTableRow> TrainReportViewModel::TrainTable(Stage stage) const {
     rows.back().CommonMethod = CommonMethod(c);
     rows.back().NotFound = DataModel.IsMeasuredOnlyAfterMove(c);
     rows.back().IsMeasuredAgain = CalcContextAsFound->IsMeasuredAgain(c);
+    rows.back().IsOutdated = DataModel.IsOutdated(c);
   }
   return rows;
 }

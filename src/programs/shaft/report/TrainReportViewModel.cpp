@@ -46,11 +46,12 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
     return std::ranges::any_of(CalcContextAsLeft->Couplings(), &CalcContextCoupling::IsCompensated) ||
            std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
   });
-  tags.Value("HasNotFound", [this] {
+  tags.Value("OutdatedCouplings", [this] {
+    QStringList numbers;
     for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
-      if (DataModel.IsMeasuredOnlyAfterMove(coupling)) return true;
+      if (DataModel.IsOutdated(coupling)) numbers << QString::number(coupling + 1);
     }
-    return false;
+    return numbers.join(", ");
   });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });

@@ -59,6 +59,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (!IsMeasured()) return Measure(m_Model.IsMeasured(active) ? MessageOf("FinishMeasurement") : MeasureFirst(active));
   // The detectors may be on their way there already.
   if (int const next = NextCoupling(); next > 0) return GoOnWith(next);
+  if (m_Model.IsOutdated(active) && !isLive) return Measure(MeasureFirst(active));
   if (NeedsShims() && !isLive) {
     return {{MessageOf("ShimsFirst"), "shimsfirst", "Icon.Shim", texts["AdjustPage_Shims"], OpenShimViewCommand()}};
   }

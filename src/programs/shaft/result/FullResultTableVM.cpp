@@ -107,12 +107,23 @@ void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
                                                    coupling.ShowGap(), IsHorizontal(), m_DataModel.SetupIsMirrored()});
 }
 
+// The table has no rows from before it.
+QString FullResultTableVM::NewestAdjustment() const {
+  int number = 0, newest = 0;
+  for (auto const& measurement : m_DataModel.Instances()) {
+    if (measurement->Index() != m_CouplingIndex) continue;
+    ++number;
+    if (measurement->AdjustmentCollection().Count() > 0) newest = number;
+  }
+  return QString::number(newest) + '*';
+}
+
 void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {
   if (!row || m_DataModel.IsLocked()) return;
   auto const show = [&](auto&& dialog, QString const& name) {
     QString const key = "ResultPage_FullResultTable_" + name;
     Lexicon const& texts = m_Services->Lexicon;
-    dialog.Title(texts[key + "Header"]).Message(Format(texts[key + "Body"], row->Index())).Show();
+    dialog.Title(texts[key + "Header"]).Message(Format(texts[key + "Body"], row->Index(), NewestAdjustment())).Show();
   };
   PopupStack& popups = m_Services->Dialogs.Popups;
   if (row->IsUncertain || !row->Instance) return show(AlertDialogBuilder(popups), "Delete_UncertainData");

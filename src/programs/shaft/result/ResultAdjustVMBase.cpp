@@ -206,7 +206,8 @@ QString ResultAdjustVMBase::FindMissingDistance() const {
 
 QString ResultAdjustVMBase::MeasureFirst(int coupling) const {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  return IsTrainMode() ? Format(texts["ResultPage_NoValuesAt"], coupling + 1) : texts["ResultPage_NoValues"];
+  QString const key = m_Model.IsOutdated(coupling) ? "ResultPage_Outdated" : "ResultPage_NoValues";
+  return IsTrainMode() ? Format(texts[key + "At"], coupling + 1) : texts[key];
 }
 
 QString ResultAdjustVMBase::LockFeetMessage() const {

@@ -120,7 +120,8 @@ void ResultPageVM::UpdateNextStep() {
   for (int i = 0; i < std::ssize(current->Couplings()); ++i) {
     CalcContextCoupling const& coupling = current->Couplings()[i];
     CalcResult const result = coupling.CalcResult();
-    if (std::isnan(result.VerticalResult2 + result.HorizontalResult2)) choose(missing, i);
+    bool const isKnown = !std::isnan(result.VerticalResult2 + result.HorizontalResult2) && !m_Model.IsOutdated(i);
+    if (!isKnown) choose(missing, i);
     // Without tolerances only the user can judge: offer the adjustment once.
     bool isAligned =
         coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i) || current->AreMachinesInPlace(i);

@@ -599,6 +599,7 @@ TEST_F(VerticalAdjustment, AMoveWhoseValuesAreLostIsAMoveAllTheSame) {
   Rig.Machine.V.Offset = 0;
   Rig.Rest();
   Reopen();
+  EXPECT_EQ(ShowResult().Message(), Texts["ResultPage_Outdated"]);
   Rig.IsUpright = false;
   Measure();
   EXPECT_EQ(BarText(ShowResult().ResultBar()), "0.00 -0.10 -0.25 0.06");

@@ -36,6 +36,7 @@ struct ReportedDay : ResultFixture {
     NextMillisecond();
     StoreAdjustmentTo(Standing(height), Model(), *Model().LastResult(coupling), side);
   }
+  void DeleteAdjustment(int coupling = 0) { Model().RemoveAdjustment(*Model().LastResult(coupling)); }
   void Finish() {
     Sessions.CurrentSession()->SetNameAndTime("Pump 7", QDateTime::currentDateTime());
     Program->Lock({});
@@ -118,6 +119,33 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             "Measured",
             {"First measured 0.40", "\nMeasured 0.10", "As left 0.00", "\nMeasurements\n", "Measurements as left"},
             {"As found", "as found"}},
+           {"adjusted live, the adjustment deleted, and another measurement only begun",
+            Shaft,
+            [](auto& d) {
+              d.MeasureAt(0.4), d.AdjustTo(0), d.DeleteAdjustment();
+              d.Model().CreateNewMeasurement(0)->ValuesCollection().Add(ReadingsOf(Standing(0), 90), true);
+            },
+            "The machine was moved: measure again",
+            {"As found 0.40", "A machine was moved after this was measured"},
+            {"As left"}},
+           {"the adjustment and its measurement deleted, and measured again",
+            Shaft,
+            [](auto& d) {
+              d.MeasureAt(0.4), d.AdjustTo(0), d.DeleteAdjustment();
+              d.Model().RemoveMeasurement(*d.Model().LastResult(0)), d.MeasureAt(0.01);
+            },
+            "Measured only after a machine was moved",
+            {"As found --- --- --- ---\nNot measured before", "As left 0.01"},
+            {"after this was measured"}},
+           {"vertical: shims put in, and that row deleted",
+            Vertical,
+            [](auto& d) {
+              TakeMeasurementOf(ModelMachine(), d.Model());
+              d.Model().SetAsShimmed(), d.DeleteAdjustment();
+            },
+            "The machine was moved: measure again",
+            {"As found 0.40", "A machine was moved after this was measured"},
+            {"Add shims"}},
            {"vertical: the page was told of the shims",
             Vertical,
             [](auto& d) { d.MeasureAt(0.4), d.Model().SetAsShimmed(), d.MeasureAt(0.01); },
@@ -155,6 +183,14 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             "Measure coupling 3 first",
             {"\n2 9-12-3 0.40", "\n1 9-12-3 0.30", "\n1 0.02 0.00", "\n2 9-12-3 0.01"},
             {"As found"}},
+           {"train: machine B moved live, that adjustment deleted, and only coupling 1 measured again",
+            Train,
+            [](auto& d) {
+              d.MeasureAt(0.3, 0), d.MeasureAt(0.4, 1), d.AdjustTo(0.02, 0), d.DeleteAdjustment(), d.MeasureAt(0.01, 0);
+            },
+            "A machine at coupling 2 was moved: measure again",
+            {"As found 0.30", "As left 0.01", "As left 0.40", "A machine was moved after this was measured\nAs left"},
+            {"easured 0."}},
            {"train: coupling 2 measured only after its machine was moved",
             Train,
             [](auto& d) { d.MeasureAt(0.3, 0), d.AdjustTo(0.02, 0), d.MeasureAt(0.1, 1), d.MeasureAt(0.05, 1); },

@@ -1,3 +1,6 @@
+#include <gmock/gmock.h>
+
+#include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/tests/ResultFixture.h"
 
@@ -104,6 +107,25 @@ TEST_F(ResultPage, AnAdjustmentIsDeletedBeforeItsMeasurement) {
   EXPECT_FALSE(page.IsAsLeft() || page.CanChangeCalculationObjectType());
   EXPECT_EQ(table.Items.At(0)->Index(), "1");
   EXPECT_EQ(BarText(page.ResultBar()), "0.40 -0.10 -0.25 0.06");
+}
+
+// The table as left begins with the newest adjustment.
+TEST_F(ResultPage, OfSeveralAdjustmentsTheNewestIsDeletedFirst) {
+  for (int i = 0; i < 2; ++i) StoreAdjustmentTo(Rig.Machine, Model(), TakeMeasurementOf(Rig.Machine, Model()));
+  ResultPageVM& page = ShowResult();
+  page.ShowCouplingCommand()->Execute();
+  auto const tapDelete = [&](char const* view) {
+    page.ChangeCalculationObjectTypeCommand()->Execute(view);
+    auto const& rows = page.ResultTable()->Items;
+    page.ResultTable()->DeleteCommand()->Execute(QVariant::fromValue(rows.At(rows.Count() - 1)));
+    return TopDialog().Message().toStdString();
+  };
+  for (char const* const adjustment : {"2*", "1*"}) {
+    EXPECT_THAT(tapDelete("AsFound"), testing::HasSubstr(adjustment));
+    Answer(0);
+    EXPECT_THAT(tapDelete("AsLeft"), testing::HasSubstr(adjustment));
+    Answer(0);
+  }
 }
 
 TEST_F(ResultPage, AFinishedMeasurementCannotBeChanged) {

@@ -98,10 +98,24 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Expected const expected = Replay();
     Compare(ShaftCalcContext(Data(), CalculationObjectType::AsFound, true), expected.Found, "as found");
     Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, true), expected.Left, "as left");
+    for (int c = 0; c < Data().CouplingCount(); ++c) CheckOutdated(c, expected.Left[c]);
+    bool const hasLeft = std::ranges::any_of(Steps, [](auto const& step) { return step.IsMove || step.IsAfterMove; });
+    if (Data().IsAdjusted() != hasLeft) m_Differences += "as left is the wrong one; ";
     return m_Differences;
   }
 
  private:
+  // A result is where the machines are, or says that they were moved since.
+  void CheckOutdated(int coupling, Lines const& left) {
+    bool const isOutdated = Data().IsOutdated(coupling);
+    if (isOutdated && std::ranges::count(Unsure, coupling) == 0) m_Differences += "outdated without a reason; ";
+    Lines const now = Relative(coupling);
+    for (Direction const d : Directions) {
+      double const moved = now[d].At(Places[coupling].C) - left[d].At(Places[coupling].C);
+      if (std::abs(moved) > 0.1 && !isOutdated) m_Differences += "not where the machines are; ";
+    }
+  }
+
   ShaftDataModel& Data() const { return Program->DataModel; }
   ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
   // Alerts are read and closed.
@@ -600,13 +614,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
     std::erase_if(Steps, isRemoved);
   }
-  bool IsMoved(int coupling) {
-    // With the last value the whole work is deleted.
-    bool const isBlank = std::ranges::none_of(
-        Data().Instances(), [](auto const& done) { return done->ValuesCount() > 0 || done->HasManualEntry(); });
-    if (isBlank) MovedBefore.clear();
-    return Replay().IsMoved[coupling] || MovedBefore.count(coupling) > 0;
-  }
+  bool IsMoved(int coupling) const { return Replay().IsMoved[coupling] || MovedBefore.count(coupling) > 0; }
 
   // The moved machine was moved again at its other end, where a passing live value may have corrected more than the
   // move.

@@ -102,6 +102,7 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .Readings = RestingValueFilter<LivePair>(areCoupled),
                   .SurfaceOffset = solver.PSDOffset(),
                   .IsFirstAdjustment = IsFirstAdjustment(),
+                  .WasOutdated = CurrentMeasurement()->IsOutdated(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
 }
@@ -167,8 +168,7 @@ bool ShaftLiveHandler::Push() {
   if (WaitsForAnswer()) return true;
   bool const isDue = !run.ResultBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
   // Its live values are stored at the end, or never, but the machine is moved all the same.
-  if (isDue && !DataModel.IsHorizontal())
-    CurrentMeasurement()->SetAdjustmentState(MeasurementAdjustmentState::Adjusted);
+  if (isDue && !DataModel.IsHorizontal()) CurrentMeasurement()->SetIsOutdated(true);
   if (auto const& last = run.Readings.Last(); isDue && last && DataModel.IsHorizontal()) {
     SaveLiveValue(run, RecordOf(last->Pair), last->Time, false);
   }
@@ -307,6 +307,7 @@ void ShaftLiveHandler::SaveLiveValue(LiveRun& run, LiveRecord const& record, QDa
   bool const isNext = run.StoredIndex && stored.Last() && stored.Last()->Index == run.StoredIndex;
   isNext ? stored.ReplaceLast(pair, isFinal) : stored.Add(pair, isFinal);
   run.StoredIndex = stored.Last() ? stored.Last()->Index : std::nullopt;
+  measurement->SetIsOutdated(run.WasOutdated);
   m_HasStored = true;
   if (!isFinal) DataModel.StoreNow();
 }

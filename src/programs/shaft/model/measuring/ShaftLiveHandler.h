@@ -164,6 +164,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     RestingValueFilter<LivePair> Readings;
     PSDOffset SurfaceOffset;  // at the start
     bool IsFirstAdjustment;
+    bool WasOutdated;
     // The result at the start, until the shafts rest and the first live value is compared with it.
     std::optional<OffsetAngleOperations> ResultBefore{};
     // Of the last live pair: the next one needs a new reading from each detector.

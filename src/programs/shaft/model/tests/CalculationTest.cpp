@@ -254,7 +254,7 @@ TEST_F(CalculationTest, AsFoundStaysWhenItsAdjustmentIsDeletedAfterTheNextMeasur
   MeasureExample();
   auto const first = Data->CurrentMeasurement();
   StoreAdjustmentTo(aligned, *Data, *first);
-  TakeMeasurementOf(aligned, *Data).SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  TakeMeasurementOf(aligned, *Data);
   Data->RemoveAdjustment(*first);
   for (int times : {1, 2}) {
     EXPECT_NEAR(Offset(AsFound()), 0.40, 1e-3) << times;
@@ -286,8 +286,8 @@ TEST_F(CalculationTest, ADeletedAdjustmentWasAMoveAllTheSame) {
   EXPECT_TRUE(Data->IsMeasuredOnlyAfterMove(1));
 
   while (Data->Instances().front()->ValuesCount() > 0) Data->RemoveMeasurement(*Data->Instances().front());
-  TakeMeasurementOf(Example, *Data);
-  EXPECT_FALSE(Data->IsAdjusted());  // the work has begun anew
+  TakeMeasurementOf(aligned, *Data);
+  EXPECT_TRUE(Data->IsMeasuredOnlyAfterMove(0));
 }
 
 // In early files every measurement after any adjustment has the state "as left".
@@ -295,7 +295,10 @@ TEST_F(CalculationTest, ACouplingThatNobodyTouchedStaysAsFound) {
   MeasureTrain();
   Data->RemoveMeasurement(*Data->LastMeasurement(2));
   StoreAdjustmentTo(Example, *Data, *Data->LastMeasurement(0));
-  TakeMeasurementOf(Example, *Data, 2).SetAdjustmentState(MeasurementAdjustmentState::AsLeft);
+  TakeMeasurementOf(Example, *Data, 2);
+  auto const part = Sessions.CurrentSession()->GetPart<HorizontalShaftPart>();
+  dynamic_cast<ShaftMeasurement&>(*part->Measurements.back()).MeasurementData.back().AdjustmentState =
+      MeasurementAdjustmentState::AsLeft;
   ASSERT_TRUE(Reopen());
   EXPECT_NEAR(AsFound().Couplings()[2].CalcResult().VerticalResult1, 0.40, 1e-3);
 }
