@@ -148,8 +148,11 @@ void AdjustPageViewModel::WarnOfOtherReadings() {
 
 void AdjustPageViewModel::AskAfterBreak() {
   Lexicon const& texts = m_Context.Services.Lexicon;
+  // In a train they may be on their way to the next coupling, which this page has proposed.
   QString const title = IsVertical() ? Format(texts["AdjustPage_AfterBreak_TitleVertical"], ClockPosition())
-                                     : texts["AdjustPage_AfterBreak_Title"];
+                        : IsTrainMode()
+                            ? Format(texts["AdjustPage_AfterBreak_TitleTrain"], m_Model.ActiveCouplingIndex() + 1)
+                            : texts["AdjustPage_AfterBreak_Title"];
   auto const answer = [this](bool areMountedAsBefore) {
     return [=, this] {
       m_Live.AnswerMounting(areMountedAsBefore);
@@ -214,6 +217,9 @@ void AdjustPageViewModel::AdjustNextCoupling() {
 }
 
 void AdjustPageViewModel::ToggleSide(bool left) {
+  // The dialog was closed, and the units are still at another coupling.
+  if (IsTrainMode() && m_Context.MeasurementModel.CouplingWithDetectors != m_Model.ActiveCouplingIndex())
+    return m_Context.Program.OpenAdjustCoupling();
   left ? m_Live.ToggleAdjustToTheLeft() : m_Live.ToggleAdjustToTheRight();
 }
 bool AdjustPageViewModel::AdjustmentToLeftAvailable() const { return m_Live.AdjustmentToLefttAvailable(); }

@@ -125,6 +125,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step MoveMachine(bool isLeft);
   QString MessageOf(char const* name) const;
   int FindNextCoupling() const;
+  bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;
   bool AreFeetInPlace(Direction direction) const;
 

@@ -112,7 +112,7 @@ void ResultPageVM::UpdateNextStep() {
   std::shared_ptr<ShaftCalcContext> current = m_Context.MeasurementModel.GlobalResult();
   if (IsAsLeft() != m_Model.IsAdjusted())
     current = std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, true);
-  int missing = 0, misaligned = 0, calculated = 0;
+  int missing = 0, misaligned = 0, unconfirmed = 0;
   // The current one comes first: the detectors may still be there.
   auto const choose = [this](int& chosen, int coupling) {
     if (chosen == 0 || coupling == CurrentCouplingIndex()) chosen = coupling + 1;
@@ -130,13 +130,14 @@ void ResultPageVM::UpdateNextStep() {
       isAligned &= grade != ToleranceVector::Fail;
     }
     if (!isAligned) choose(misaligned, i);
-    if (coupling.IsCompensated()) choose(calculated, i);
+    // The units of a train were perhaps mounted again after the measurement, and never exactly as before.
+    if (coupling.IsCompensated() || (IsTrainMode() && coupling.IsAdjusted())) choose(unconfirmed, i);
   }
   if (m_Model.IsShimmed()) missing = 1;
   SetIsMeasured(missing == 0);
   SetIsAligned(IsMeasured() && misaligned == 0);
   m_CouplingToAdjust = misaligned;
-  SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? calculated : missing);
+  SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing);
 }
 
 void ResultPageVM::UpdateWarnings() {
@@ -205,7 +206,7 @@ NextStep ResultPageVM::FindNext() {
     return next(MeasureFirst(CouplingToMeasure() - 1), "Icon.Measure", "MeasurementPage_Title",
                 MeasureCouplingCommand());
   if (isToMeasure) {
-    return next(IsAsLeft() ? Format(texts["ResultPage_Calculated"], CouplingToMeasure()) : ShownResult(),
+    return next(IsAsLeft() ? Format(texts["ResultPage_MeasureAgain"], CouplingToMeasure()) : ShownResult(),
                 "Icon.Measure", "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
   return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());

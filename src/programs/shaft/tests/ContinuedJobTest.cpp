@@ -154,6 +154,11 @@ TEST_F(ContinuedJob, AdjustAsksForTheUnitsAtACouplingWhereTheyAreNot) {
   EXPECT_FALSE(asks(1));
   EXPECT_TRUE(asks(0));
   close(false);
+  // Closed by its X, it comes again before a machine is moved.
+  Current<AdjustPageViewModel>().AdjustRightCommand()->Execute();
+  EXPECT_TRUE(Program->AdjustCouplingActive());
+  EXPECT_FALSE(Program->MeasurementModel.LiveHandler.AdjustToTheRight());
+  close(false);
   EXPECT_TRUE(asks(0));
   close(true);
   EXPECT_FALSE(asks(0));

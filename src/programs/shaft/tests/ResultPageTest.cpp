@@ -153,6 +153,7 @@ struct TrainResultPage : ResultFixture {
   void AlignSideways() {
     Model().SetCurrentCouplingIndex(0);
     AdjustPageViewModel& adjust = ShowAdjust();
+    Program->MeasurementModel.CouplingWithDetectors = 0;
     adjust.AdjustRightCommand()->Execute();
     adjust.SetAdjustmentModeThreeOClock()->Execute();
     Rig.Rest();
@@ -201,7 +202,7 @@ TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
   EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
 }
 
-TEST_F(TrainResultPage, ACouplingThatIsOnlyCalculatedIsMeasuredBeforeTheReport) {
+TEST_F(TrainResultPage, BothEndsOfAMovedMachineAreMeasuredBeforeTheReport) {
   // The second machine is 0.3 mm beside the others.
   Rig.Machine.V = {};
   for (int coupling : {1, 2, 0}) {
@@ -212,13 +213,14 @@ TEST_F(TrainResultPage, ACouplingThatIsOnlyCalculatedIsMeasuredBeforeTheReport) 
   AlignSideways();
   ResultPageVM& page = ShowResult();
   EXPECT_TRUE(page.IsAligned());
-  EXPECT_EQ(page.Message(), Format(Texts["ResultPage_Calculated"], 2));
-
-  page.MeasureCouplingCommand()->Execute();
-  EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
-  EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
-  Measure(MeasurementMethod::NineTwelveThree, 1);
-  EXPECT_TRUE(ShowResult().IsAligned());
+  for (int const coupling : {0, 1}) {
+    EXPECT_EQ(page.Message(), Format(Texts["ResultPage_MeasureAgain"], coupling + 1));
+    page.MeasureCouplingCommand()->Execute();
+    EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+    EXPECT_EQ(Model().CurrentCouplingIndex(), coupling);
+    Measure(MeasurementMethod::NineTwelveThree, coupling);
+    EXPECT_TRUE(ShowResult().IsAligned());
+  }
   EXPECT_EQ(page.CouplingToMeasure(), 0);
 }
 

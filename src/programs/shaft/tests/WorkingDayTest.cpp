@@ -358,6 +358,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.GoTo(45);  // between all positions
     if (OneIn(4)) TryMovesInGuide();
     auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
+    Program->MeasurementModel.CouplingWithDetectors = coupling;  // as the dialog asks
     int machine = coupling + 1;
     if (Data().IsTrain()) {
       m_Rig.Rest(0.2);
