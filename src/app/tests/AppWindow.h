@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "app/MainApplication.h"
+#include "devices/bluez/LinuxRadioHost.h"
 #include "programs/framework/ProgramBase.h"
 #include "testing/ScriptedHost.h"
 
@@ -22,8 +23,11 @@ namespace Kavrel::Orvo {
 // simulated devices live in real time.
 class AppWindow {
  public:
-  explicit AppWindow(QString const& dataFolder, bool isTestDevicesEnabled = false)
-      : Frames(FrameTime), Application(DeviceTime, Host, Frames, dataFolder, isTestDevicesEnabled) {
+  // With the address of a bus, devices are found by the Bluetooth service on it.
+  explicit AppWindow(QString const& dataFolder, bool isTestDevicesEnabled = false, QString const& bus = {})
+      : Frames(FrameTime),
+        Application(DeviceTime, bus.isEmpty() ? static_cast<Orvo::Host&>(Host) : Radio.emplace(Frames, bus), Frames,
+                    dataFolder, isTestDevicesEnabled) {
     Application.Frame.ProvideTo(Engine);
     Application.Dialogs.ProvideTo(Engine);
     Application.Start();
@@ -174,6 +178,7 @@ class AppWindow {
   ManualClock FrameTime;
   ScriptedHost Host;
   FrameLoop Frames;
+  std::optional<LinuxRadioHost> Radio;
   MainApplication Application;
   QQmlApplicationEngine Engine;
   QQuickWindow* Window = nullptr;

@@ -12,9 +12,10 @@ namespace Kavrel::Orvo::Shaft {
 // Base of the walks through the shaft program: the test devices on a model machine, and measuring by taps.
 class ShaftWalk : public testing::Test {
  protected:
-  explicit ShaftWalk(bool isTestDevicesEnabled = true) : App(Folder.path(), isTestDevicesEnabled) {}
+  explicit ShaftWalk(bool isTestDevicesEnabled = true, QString const& bus = {})
+      : App(Folder.path(), isTestDevicesEnabled, bus) {}
 
-  ShaftProgram& Program() { return dynamic_cast<ShaftProgram&>(*App.Application.Programs.Running()); }
+  ShaftProgram& Program() const { return dynamic_cast<ShaftProgram&>(*App.Application.Programs.Running()); }
   ShaftDataModel& Data() { return Program().DataModel; }
   ShaftMeasurementModel& Model() { return Program().MeasurementModel; }
   ShaftMeasurementInstanceHandler& Handler() { return Model().InstanceHandler; }

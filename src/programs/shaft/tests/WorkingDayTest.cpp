@@ -1,72 +1,21 @@
-#include <random>
-
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
-#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustPageViewModel.h"
 #include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
+#include "programs/shaft/tests/Plant.h"
 
 // A random working day: a technician measures, adjusts, changes the setup and leaves the job, in any order. After every
 // step the results must agree with where the shafts really are.
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-// A shaft in one plane, or the difference of two. z counts along the machines, from the first foot on.
-struct Line {
-  double AtZero = 0, Slope = 0;
-
-  double At(double z) const { return AtZero + Slope * z; }
-  static Line Through(double z1, double v1, double z2, double v2) {
-    double const slope = z1 == z2 ? 0 : (v2 - v1) / (z2 - z1);
-    return {v1 - slope * z1, slope};
-  }
-};
-Line operator+(Line a, Line b) { return {a.AtZero + b.AtZero, a.Slope + b.Slope}; }
-Line operator-(Line a, Line b) { return {a.AtZero - b.AtZero, a.Slope - b.Slope}; }
-using Lines = ByDirection<Line>;
-constexpr Line Unknown{NAN, NAN};
-
-struct Place {  // of a coupling
-  double S, C, M, AB;
-};
-
-// A measurement, or a move of a machine while the values were live.
-struct WorkStep {
-  int Measurement;  // the number of it, or of the one that was adjusted
-  int Coupling;
-  ByDirection<std::optional<Line>> Values;  // the right machine against the left one, from then on
-  bool IsMove = false;
-  bool IsAfterMove = false;
-  int Neighbour = -1;  // the coupling at the other end of the machine that was moved, if there is one
-};
-
-struct Expected {
-  std::vector<Lines> Found, Left;
-  std::vector<bool> IsMoved;
-};
-
-// The machines and what was done to them.
-struct Plant {
-  std::vector<Lines> Shafts;
-  std::vector<std::pair<double, double>> Ends;  // of the machines, at the units beside them
-  std::vector<std::vector<double>> Feet;
-  std::vector<Place> Places;
-  std::vector<ByDirection<std::pair<double, double>>> Growth;               // at the first and the last foot
-  std::map<std::pair<int, int>, ByDirection<std::optional<Line>>> Targets;  // by coupling and machine
-  std::vector<WorkStep> Steps;
-  std::vector<int> Unsure;               // couplings
-  std::map<int, bool> IsBegunAfterMove;  // by coupling
-  std::set<int> MovedBefore;             // couplings whose move is not among the steps any more
-  int LastNumber = 0;
-};
-
-class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
+class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
  public:
-  WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), m_Random(seed), m_Type(type) {
+  WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), MeasuredPlant(seed), m_Type(type) {
     for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
     Build();
     ConnectUnits();
@@ -95,9 +44,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
 
   // Returns all differences from the truth.
   std::string Check() {
+    MeasuredPlant::Check();
     Expected const expected = Replay();
-    Compare(ShaftCalcContext(Data(), CalculationObjectType::AsFound, true), expected.Found, "as found");
-    Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, true), expected.Left, "as left");
     for (int c = 0; c < Data().CouplingCount(); ++c) CheckOutdated(c, expected.Left[c]);
     bool const hasLeft = std::ranges::any_of(Steps, [](auto const& step) { return step.IsMove || step.IsAfterMove; });
     if (Data().IsAdjusted() != hasLeft) m_Differences += "as left is the wrong one; ";
@@ -116,7 +64,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     }
   }
 
-  ShaftDataModel& Data() const { return Program->DataModel; }
+  ShaftDataModel& Data() const override { return Program->DataModel; }
   ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
   // Alerts are read and closed.
   template <class Page = VM>
@@ -125,59 +73,6 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     Program->SendEvent(event);
     Over.Popups.CloseAll();
     return dynamic_cast<Page&>(*Program->CurrentVM());
-  }
-  int Pick(int count) { return std::uniform_int_distribution(0, count - 1)(m_Random); }
-  double Between(double low, double high) { return std::uniform_real_distribution(low, high)(m_Random); }
-  bool OneIn(int count) { return Pick(count) == 0; }
-
-  // Machines of random sizes, none of them aligned.
-  void Build() {
-    for (int m = 0; m < Data().MachineCount(); ++m) PlaceMachine(m);
-    if (!Data().IsHorizontal()) return Data().SetFlangeDiameter(300);
-    for (int m = 0; m < Data().MachineCount(); ++m) PlaceFeet(m);
-    if (OneIn(2)) Data().LockedFeet().Unlock();
-  }
-  // Behind the others.
-  void PlaceMachine(int m) {
-    double z = m > 0 ? Ends.back().second : 0;
-    if (m > 0) {
-      double const sm = std::round(Between(120, 600));
-      double const sc = Data().IsDetachedCardan() ? 0 : std::round(sm * Between(0.2, 0.8));
-      Data().Coupling(m - 1).SetSM(sm);
-      Places.push_back({z, z + sc, z + sm, 0});
-      if (!Data().IsDetachedCardan()) Data().Coupling(m - 1).SetSC(sc);
-      if (Data().IsHorizontal() && !Data().IsDetachedCardan() && OneIn(4)) MountSpacer(m - 1);
-      z += sm;
-    }
-    Ends.push_back({z, z + std::round(Between(400, 1500))});
-    z = Ends.back().second;
-    Shafts.push_back({Somewhere(z), Somewhere(z)});
-    Feet.emplace_back();
-    Growth.emplace_back();
-  }
-  void MountSpacer(int coupling) {
-    Place& place = Places[coupling];
-    Data().Coupling(coupling).SetCouplingType(TrainItemType::SpacerShaft);
-    Data().Coupling(coupling).SetSC(place.C - place.S);
-    Data().Coupling(coupling).SetAB(place.AB = std::round((place.M - place.C) * Between(0.3, 0.9)));
-  }
-  // Somewhere between the couplings, and enters their distances.
-  void PlaceFeet(int machine) {
-    auto const [start, end] = Ends[machine];
-    auto& feet = Feet[machine];
-    feet.resize(Data().CurrentFootCount(machine));
-    for (int f = 0; f < std::ssize(feet); ++f) {
-      feet[f] = start + std::round((end - start) * (f + Between(0.2, 0.8)) / std::ssize(feet));
-      if (f > 0 || machine > 0) Data().SetDistanceValue(machine, f, feet[f] - (f > 0 ? feet[f - 1] : start));
-    }
-    bool const isLast = machine + 1 == Data().MachineCount();
-    if (!isLast)
-      Data().SetDistanceValue(machine, Data().CurrentFootCount(machine), end - (feet.empty() ? start : feet.back()));
-  }
-  // Near the common line at that place, within what the units can read.
-  Line Somewhere(double z) {
-    double const slope = Between(-0.0008, 0.0008);
-    return {Between(-0.8, 0.8) - slope * z, slope};
   }
 
   void ConnectUnits() {
@@ -197,19 +92,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Connect(m_Units.first, m_Units.second);
   }
 
-  Lines Relative(int coupling) const {
-    Lines const &left = Shafts[coupling], &right = Shafts[coupling + 1];
-    return {right.H - left.H, right.V - left.V};
-  }
-  // Puts the units on the shafts beside the coupling.
-  void Mount(int coupling) {
-    Place const& place = Places[coupling];
-    Lines const relative = Relative(coupling);
-    m_Rig.Machine.SM = place.M - place.S;
-    m_Rig.Machine.SC = place.C - place.S;
-    m_Rig.Machine.V = {relative.V.At(place.C), relative.V.Slope};
-    m_Rig.Machine.H = {relative.H.At(place.C), relative.H.Slope};
-  }
+  void Mount(int coupling) { MeasuredPlant::Mount(m_Rig.Machine, coupling); }
   void GoTo(int coupling) {
     if (Data().IsLocked()) Program->Unlock();
     Show(ShaftFSMEvent::Prepare);
@@ -560,13 +443,6 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (!isLong) m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
     dialog.Buttons.At(0)->Action->Execute();
   }
-  int NumberOfLast(int coupling) const {
-    int number = 0;
-    for (WorkStep const& step : Steps) {
-      if (!step.IsMove && step.Coupling == coupling) number = step.Measurement;
-    }
-    return number;
-  }
 
   std::string PutInShims() {
     if (!Data().HasCompleteMeasurement()) return {};
@@ -674,15 +550,6 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     double const slope = side == Side::S ? -angle : angle;
     Targets[{coupling, machine}][d] = Line{offset - slope * Places[coupling].C, slope};
     return "target of machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1);
-  }
-  // Where the cold machine must be.
-  Line Target(int coupling, int machine, Direction d) const {
-    auto const entered = Targets.find({coupling, machine});
-    if (entered != Targets.end() && entered->second[d]) return *entered->second[d];
-    auto const& feet = Feet[machine];
-    if (feet.empty()) return {};
-    auto const [first, last] = Growth[machine][d];
-    return Line::Through(feet.front(), first, feet.back(), last);
   }
 
   std::string ChangeCoupling(int coupling) {
@@ -824,30 +691,6 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     m_Rig.Connect(m_Units.first, m_Units.second);  // the other job may not accept them
   }
 
-  Expected Replay() const {
-    auto const count = Places.size();
-    Lines const unknown{Unknown, Unknown};
-    Expected result{std::vector(count, unknown), std::vector(count, unknown), std::vector<bool>(count)};
-    for (WorkStep const& step : Steps) {
-      int const c = step.Coupling, n = step.Neighbour < std::ssize(Places) ? step.Neighbour : -1;
-      if (step.IsMove || step.IsAfterMove) result.IsMoved[c] = true;
-      if (n >= 0) result.IsMoved[n] = true;
-      for (Direction const d : Directions) {
-        if (!step.Values[d]) continue;
-        // What one end of a machine comes nearer, the other end goes away.
-        if (n >= 0) result.Left[n][d] = result.Left[n][d] + result.Left[c][d] - *step.Values[d];
-        result.Left[c][d] = *step.Values[d];
-        if (!result.IsMoved[c]) result.Found[c][d] = *step.Values[d];
-      }
-    }
-    return result;
-  }
-
-  // What the results are compared with: the cold machines.
-  Line WithoutTargets(Line line, int coupling, Direction d) const {
-    if (!Data().ThermalCompensationEnabled()) return line;
-    return line - (Target(coupling, coupling + 1, d) - Target(coupling, coupling, d));
-  }
   // The newest finished row on the measurement page, which calculates its rows by itself.
   void CompareRow(MeasurementPageVM& page) {
     Lines const left = Replay().Left[0];
@@ -864,77 +707,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
       return;
     }
   }
-  void Compare(ShaftCalcContext const& context, std::vector<Lines> const& expected, char const* name) {
-    for (Direction const d : Directions) {
-      m_Compared = QString(name) + (d == Direction::V ? " V" : " H");
-      std::vector<Line> shafts{{}};
-      for (int c = 0; c < std::ssize(expected); ++c) {
-        Line const line = WithoutTargets(expected[c][d], c, d);
-        auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
-        if (!Data().IsDetachedCardan()) Expect(line.At(Places[c].C), actual.Offset(d), "offset", c);
-        Expect(line.Slope * 100, actual.Angle(d) * 100, "angle", c);
-        if (Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
-        shafts.push_back(shafts.back() + line);
-      }
-      if (Data().IsHorizontal()) CompareFeet(context, shafts, d);
-    }
-  }
-  // The spacer runs from the left shaft at A to the right one at B.
-  void CompareEnds(CalcContextCoupling const& coupling, Line line, Direction d, int index) {
-    if (coupling.ResultType() != ShaftMeasurementType::AngleAngle) return;
-    auto const [s, c, m, ab] = Places[index];
-    double const spacer = line.At(c + ab) / ab;
-    CalcResult const result = coupling.CalcResult();
-    bool const isV = d == Direction::V;
-    double const tolerance = std::max(0.01, 1 / ab);  // a hundredth over the spacer's length
-    Expect(spacer * 100, (isV ? result.VerticalResult1 : result.HorizontalResult1) * 100, "end A of", index, tolerance);
-    Expect((line.Slope - spacer) * 100, (isV ? result.VerticalResult2 : result.HorizontalResult2) * 100, "end B of",
-           index, tolerance);
-  }
-  void CompareFeet(ShaftCalcContext const& context, std::vector<Line> const& shafts, Direction d) {
-    struct Foot {
-      double Z, Raw, Shown;
-    };
-    std::vector<Foot> feet, locked, known;
-    for (int m = 0; m < std::ssize(shafts); ++m) {
-      for (int f = 0; f < std::ssize(Feet[m]); ++f) {
-        double const shown = context.Machines().at(m).Result->Feet().at(f)->ValueReferenced(d);
-        feet.push_back({Feet[m][f], shafts[m].At(Feet[m][f]), shown});
-        if (Data().LockedFeet().IsLocked(m, f)) locked.push_back(feet.back());
-        if (!std::isnan(feet.back().Raw)) known.push_back(feet.back());
-      }
-    }
-    Line reference;
-    if (locked.size() == 2) {
-      reference = Line::Through(locked[0].Z, locked[0].Raw, locked[1].Z, locked[1].Raw);
-    } else if (Data().IsTrain() && !known.empty()) {
-      // A fitted line: whatever it is, it must be one for all feet.
-      auto const &a = known.front(), &b = known.back();
-      reference = Line::Through(a.Z, a.Raw - a.Shown, b.Z, b.Raw - b.Shown);
-      if (locked.size() == 1 && !std::isnan(locked[0].Raw)) Expect(0, locked[0].Shown, "locked foot", 0);
-    } else if (locked.size() == 1) {
-      reference.AtZero = locked[0].Raw;
-    }
-    for (int i = 0; i < std::ssize(feet); ++i) {
-      Expect(feet[i].Raw - reference.At(feet[i].Z), feet[i].Shown, "foot", i, 0.03);
-    }
-  }
-  void Expect(double expected, double actual, char const* name, int index, double tolerance = 0.01) {
-    tolerance = std::max(tolerance, std::abs(expected) / 100);
-    if ((std::isnan(expected) && std::isnan(actual)) || std::abs(actual - expected) <= tolerance) return;
-    m_Differences +=
-        Format(u"{0} {1} {2} is {3:F3}, not {4:F3}; ", m_Compared, name, index + 1, actual, expected).toStdString();
-  }
 
-  std::mt19937 m_Random;
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
   std::vector<std::pair<QString, Plant>> m_Files;  // finished measurements, and the plant at that time
   bool m_IsDistanceWrong = false;                  // for now
-
-  QString m_Compared;
-  std::string m_Differences;
 };
 
 class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
