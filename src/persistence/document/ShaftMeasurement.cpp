@@ -24,6 +24,7 @@ void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
   xml.Attribute("IsAfterMove", &Data::IsAfterMove).Optional();
   xml.Attribute("SM", &Data::SM).Optional();
   xml.Attribute("SC", &Data::SC).Optional();
+  xml.Attribute("OtherSC", &Data::OtherSC).Optional();
 }
 
 void DescribeXml(XmlTypes<IHorizontalShaftMeasurement>& types) {

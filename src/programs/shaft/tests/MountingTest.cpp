@@ -113,7 +113,7 @@ TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
   enter();
   Return(Absence::Kill);
   EXPECT_EQ(Model().Coupling(0).SM(), Rig.Machine.SM);
-  EXPECT_TRUE(Model().HasReadingsWithoutDistances(0));
+  EXPECT_TRUE(Model().HasReadingsWithout(&ShaftMeasurementData::SM, 0));
   enter();
   Answer(Wrong);
   Return(Absence::Kill);
@@ -124,15 +124,18 @@ TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
   EXPECT_EQ(Model().Coupling(0).CouplingType(), TrainItemType::SpacerShaft);
 }
 
-// The other type was tapped by mistake.
-TEST_F(MountingTest, ACouplingTypeThereAndBackKeepsEarlierValues) {
+// The other type was tapped by mistake, and that was noticed only later.
+TEST_F(MountingTest, ACouplingTypeThereAndBackChangesNothing) {
   Measure();
   Enter("0-S-M", Rig.Machine.SM + 60);
   Answer(Elsewhere);
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Return(Absence::MainMenu);
   Model().Coupling(0).SetCouplingType(TrainItemType::ShortFlex);
-  Model().Coupling(0).SetSC(Rig.Machine.SC + 30);
-  EXPECT_NEAR(Values(CalculationObjectType::AsFound)[0], Rig.Machine.V.Offset, 0.003);
+  Enter("0-S-C", Rig.Machine.SC + 30);
+  EXPECT_FALSE(IsAsked());
+  EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
+  EXPECT_NEAR(Model().GetDistanceValue(1, 0), Rig.Machine.MF1 - 30, 1e-6);
 }
 
 TEST_F(MountingTest, OnlyReadingsAskTheQuestion) {
@@ -152,7 +155,7 @@ TEST_F(MountingTest, OnlyReadingsAskTheQuestion) {
   Enter("0-S-M", 555);
   ASSERT_TRUE(IsAsked());
   Answer(Elsewhere);
-  EXPECT_FALSE(Model().HasReadingsWithoutDistances(0));
+  EXPECT_FALSE(Model().HasReadingsWithout(&ShaftMeasurementData::SM, 0));
 }
 
 // B and C, of which B is moved.
