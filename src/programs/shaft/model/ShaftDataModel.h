@@ -124,7 +124,8 @@ class ShaftDataModel : public BaseDataModel {
   UnitDistances GetUnitDistances(int coupling) const;
   void SetUnitDistances(int coupling, UnitDistances const& distances);
   // Some readings at the coupling are calculated with its present S-M, or S-C.
-  bool HasReadingsWithout(double ShaftMeasurementData::*distance, int coupling) const;
+  bool HasReadingsWithoutDistances(int coupling,
+                                   double ShaftMeasurementData::*distance = &ShaftMeasurementData::SM) const;
   // The detectors were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
   void KeepDistancesOfMeasurements(int coupling, UnitDistances const& before);
   // The soft foot values of that machine keep these.

@@ -30,7 +30,7 @@ void ShaftDataModel::SetUnitDistances(int coupling, UnitDistances const& distanc
   Change(stored.IsToSCalculated, distances.IsToSCalculated);
 }
 
-bool ShaftDataModel::HasReadingsWithout(double ShaftMeasurementData::*distance, int coupling) const {
+bool ShaftDataModel::HasReadingsWithoutDistances(int coupling, double ShaftMeasurementData::*distance) const {
   return std::ranges::any_of(m_Instances, [=](InstancePointer const& measurement) {
     return measurement->Index() == coupling && measurement->ValuesCount() > 0 &&
            std::isnan(measurement->BackEnd().*distance);

@@ -37,11 +37,10 @@ bool MountingQuestion::IsUnanswered(int coupling) const {
   auto const& [before, fromM, toS, isAnswered] = m_Couplings[coupling];
   if (m_Model.IsLocked() || isAnswered || std::isnan(before.SM)) return false;
   ShaftCoupling const& now = m_Model.Coupling(coupling);
-  using Data = ShaftMeasurementData;
   // Soft foot does not depend on where the coupling is.
   return (HasChanged(before.SM, now.SM()) &&
-          (m_Model.HasReadingsWithout(&Data::SM, coupling) || HasSoftfootWithoutDistances(m_Model, coupling))) ||
-         (HasChanged(before.SC, now.SC()) && m_Model.HasReadingsWithout(&Data::SC, coupling));
+          (m_Model.HasReadingsWithoutDistances(coupling) || HasSoftfootWithoutDistances(m_Model, coupling))) ||
+         (HasChanged(before.SC, now.SC()) && m_Model.HasReadingsWithoutDistances(coupling, &ShaftMeasurementData::SC));
 }
 
 std::optional<int> MountingQuestion::FindUnanswered() const {

@@ -113,7 +113,7 @@ TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
   enter();
   Return(Absence::Kill);
   EXPECT_EQ(Model().Coupling(0).SM(), Rig.Machine.SM);
-  EXPECT_TRUE(Model().HasReadingsWithout(&ShaftMeasurementData::SM, 0));
+  EXPECT_TRUE(Model().HasReadingsWithoutDistances(0));
   enter();
   Answer(Wrong);
   Return(Absence::Kill);
@@ -155,7 +155,7 @@ TEST_F(MountingTest, OnlyReadingsAskTheQuestion) {
   Enter("0-S-M", 555);
   ASSERT_TRUE(IsAsked());
   Answer(Elsewhere);
-  EXPECT_FALSE(Model().HasReadingsWithout(&ShaftMeasurementData::SM, 0));
+  EXPECT_FALSE(Model().HasReadingsWithoutDistances(0));
 }
 
 // B and C, of which B is moved.

@@ -218,8 +218,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     if (Over.Popups.List().empty()) return;
     auto& question = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
     if (!OneIn(4)) return question.Buttons.At(areElsewhere)->Action->Execute();
-    question.Dismiss();  // which puts the old distance back
+    double const sm = Data().Coupling(coupling).SM();
+    question.Dismiss();  // which puts both distances back
     Run(1);
+    Data().Coupling(coupling).SetSM(sm);
     EnterDistance(coupling, set, value, areElsewhere);
   }
   // What is tapped by mistake and taken back changes nothing, also when the job is left in between.
@@ -283,9 +285,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private Plant {
     // Of a cardan shaft only S-M is entered, so S stays.
     bool const isCardan = Data().IsDetachedCardan();
     double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
-    if (first - s - (newM - newS) < 10 || newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) || newM < c + ab + 50) return {};
+    if (first - s - (newM - newS) < 10 || newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) ||
+        newM < c + ab + 50)
+      return {};
 
-    bool const isMeasured = Data().HasReadingsWithout(&ShaftMeasurementData::SM, coupling);
+    bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
     EnterDistances(coupling, newM - newS, isCardan ? NAN : c - newS, true);
     s = left.second = newS;
     m = right.first = newM;
