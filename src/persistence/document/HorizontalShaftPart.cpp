@@ -99,6 +99,8 @@ void DescribeXml(XmlTable<ShaftCoupling>& xml) {
   xml.Attribute("SC", &Coupling::SC);
   xml.Attribute("CouplingType", &Coupling::CouplingType).Optional();
   xml.Attribute("AB", &Coupling::AB).Optional();
+  xml.Attribute("OtherSC", &Coupling::OtherSC).Optional();
+  xml.Attribute("OtherAB", &Coupling::OtherAB).Optional();
   xml.Element("ToleranceTable", &Coupling::ToleranceTable).Optional();
   xml.Element("SHorizontalCompensation", &Coupling::SHorizontalCompensation).Optional();
   xml.Element("MHorizontalCompensation", &Coupling::MHorizontalCompensation).Optional();
@@ -107,6 +109,7 @@ void DescribeXml(XmlTable<ShaftCoupling>& xml) {
   xml.Attribute("IsMoved", &Coupling::IsMoved).Optional();
   xml.Attribute("IsFromMCalculated", &Coupling::IsFromMCalculated).Optional();
   xml.Attribute("IsToSCalculated", &Coupling::IsToSCalculated).Optional();
+  xml.Attribute("FollowOtherSC", &Coupling::FollowOtherSC).Optional();
 }
 
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {

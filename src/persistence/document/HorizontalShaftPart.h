@@ -28,6 +28,8 @@ struct ShaftCoupling {
   double SC = NAN;  // from the stationary detector to the coupling's centre
   TrainItemType CouplingType = TrainItemType::ShortFlex;
   double AB = NAN;
+  // What was entered for the other type: S-C of one and S-A of the other are different distances.
+  double OtherSC = NAN, OtherAB = NAN;
   std::optional<ShaftTolerancesSO> ToleranceTable;
   ThermalCompensationOffsetAngle SHorizontalCompensation, MHorizontalCompensation;
   ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
@@ -36,6 +38,7 @@ struct ShaftCoupling {
   // The distance from M to the first foot, and from the last foot to S, was calculated when the detectors were mounted
   // elsewhere. It follows SM and SC until the user enters it.
   bool IsFromMCalculated = false, IsToSCalculated = false;
+  bool FollowOtherSC = false;  // the SC of the other type
 };
 void DescribeXml(XmlTable<ShaftCoupling>& xml);
 

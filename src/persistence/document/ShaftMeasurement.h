@@ -37,6 +37,7 @@ struct ShaftMeasurementData : DataStoragePart {
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;
+  double OtherSC = NAN;  // in the place of SC while the coupling has its other type
 
   ShaftMeasurementData() = default;
   // A new measurement starts excluded.

@@ -50,8 +50,10 @@ void ShaftCoupling::SetCouplingType(TrainItemType value) {
     throw std::invalid_argument(Format(u"{0} is not a coupling type.", EnumName(value)).toStdString());
   }
   if (IsReadOnly() || value == m_Type) return;
-  m_IsSCProposed = false;  // S-A of a spacer shaft is another distance
-  SetField(m_Type, value, "CouplingType");
+  bool const wasSCProposed = m_IsSCProposed;
+  SetField(m_Type, value, "CouplingType");  // the data model exchanges the distances
+  m_IsSCProposed = std::exchange(m_IsOtherSCProposed, wasSCProposed);
+  if (m_IsSCProposed) Set(m_SC, m_SM / 2, "SC");
 }
 
 ShaftMeasurementType ShaftCoupling::MountedResultType() const {

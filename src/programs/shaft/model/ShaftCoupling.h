@@ -62,7 +62,7 @@ class ShaftCoupling : public SetupObject {
   void OnTolerancesChanged();
 
   double m_SM = 0, m_SC = 0, m_AB = 0, m_RPM = 0, m_Diameter = 0;
-  bool m_IsSCProposed = false;
+  bool m_IsSCProposed = false, m_IsOtherSCProposed = false;  // for the other type
   TrainItemType m_Type;
   SimpleShaftToleranceManager m_Tolerances;
   SimpleShaftToleranceManager::TablePointer m_AcceptedTable;

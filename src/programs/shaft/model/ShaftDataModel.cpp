@@ -108,16 +108,7 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
   SimpleShaftToleranceManager& tolerances = coupling.Tolerances();
   if (name == "CouplingType") {
     using namespace ShaftDefaultToleranceTables;
-    // S-C of one type and S-A of the other are different distances. Each type has its own.
-    m_CouplingBefore[{index, stored.CouplingType}] = {stored.SC, stored.AB};
-    RememberEarlierUnits(index, stored.SC);
-    stored.IsFromMCalculated = stored.IsToSCalculated = false;  // they were, with the other S-C
-    stored.CouplingType = coupling.CouplingType();
-    auto const before = m_CouplingBefore.find({index, stored.CouplingType});
-    auto const [sc, ab] = before != m_CouplingBefore.end() ? before->second : std::pair<double, double>(NAN, NAN);
-    coupling.SetSC(sc);
-    coupling.SetAB(ab);
-    FinishCouplingTypes();  // with a known S-C the earlier centres are known as well
+    ExchangeCouplingType(index);
     tolerances.SetCouplingType(stored.CouplingType);
     auto const table = tolerances.CurrentTable();
     bool const keepsAnsi = table && table->Name == AnsiName && tolerances.TrySetTableByName(AnsiName);
@@ -140,7 +131,6 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
     stored.SM = coupling.SM();
     stored.SC = coupling.SC();
     stored.AB = coupling.AB();
-    MoveEarlierCentres(index, stored.SC);
     Changed(UpdateFlags::CouplingDistances);
   }
 }

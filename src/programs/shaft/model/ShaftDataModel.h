@@ -93,6 +93,10 @@ class ShaftDataModel : public BaseDataModel {
   bool TryIncreaseFootCount(int machineIndex);
   bool TryDecreaseFootCount(int machineIndex);
   bool TrySetFootCount(int machineIndex, int count);
+  // What was entered for other numbers of feet does not return.
+  void ForgetOtherFootCounts(int machineIndex) {
+    std::erase_if(m_DistancesBefore, [=](auto const& entry) { return entry.first.first == machineIndex; });
+  }
   LockedFeetDataModel& LockedFeet() { return m_LockedFeet; }
   LockedFeetDataModel const& LockedFeet() const { return m_LockedFeet; }
   // Moves the lock to the next foot pair of machine 1 that can be locked. Without one, nothing changes.
@@ -115,15 +119,15 @@ class ShaftDataModel : public BaseDataModel {
     double ToS = NAN;    // from the last foot on the left
     // They follow SM and SC until the user enters them.
     bool IsFromMCalculated = false, IsToSCalculated = false;
+    bool FollowSC = true;  // else that of the other coupling type
   };
   UnitDistances GetUnitDistances(int coupling) const;
   void SetUnitDistances(int coupling, UnitDistances const& distances);
-  // Some readings at the coupling are calculated with its present distances.
-  bool HasReadingsWithoutDistances(int coupling) const;
+  // Some readings at the coupling are calculated with its present S-M, or S-C.
+  bool HasReadingsWithoutDistances(int coupling,
+                                   double ShaftMeasurementData::*distance = &ShaftMeasurementData::SM) const;
   // The detectors were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
   void KeepDistancesOfMeasurements(int coupling, UnitDistances const& before);
-  // The user has entered the distances of another coupling type. From now on they change with the detectors.
-  void FinishCouplingTypes();
   // The soft foot values of that machine keep these.
   void SetSoftfootDistances(int machine, double sm, double toFoot);
   bool GapAvailable() const;
@@ -282,8 +286,7 @@ class ShaftDataModel : public BaseDataModel {
   void OnLockedFeetChanged();
   std::optional<int> NextFootToLock() const;
   void ChangeDistancesWithFeet(int machineIndex, int newCount);
-  void RememberEarlierUnits(int coupling, double sc);
-  void MoveEarlierCentres(int coupling, double sc);
+  void ExchangeCouplingType(int index);
 
   void LoadMeasurement();
   void FindEarlierMoves();
@@ -316,12 +319,8 @@ class ShaftDataModel : public BaseDataModel {
   std::optional<int> m_CurrentVeruMenuItem;
   mutable std::optional<int> m_ActiveCouplingIndex;
   int m_FirstPrepareMachine = 0;
-  // What was entered for the numbers of feet and the coupling types that were tried before: by machine and number of
-  // feet, and by coupling and type.
+  // What was entered for the numbers of feet that were tried before: by machine and number of feet.
   std::map<std::pair<int, int>, std::map<int, double>> m_DistancesBefore;
-  std::map<std::pair<int, TrainItemType>, std::pair<double, double>> m_CouplingBefore;
-  // For measurements with distances of their own, since their coupling got another type: how much longer their S-C is.
-  std::map<InstancePointer, double> m_LongerSC;
   bool m_IsLoading = false;
   int m_TransactionCount = 0;
   UpdateFlags m_SavedFlags = UpdateFlags::None;

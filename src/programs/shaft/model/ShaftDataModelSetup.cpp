@@ -94,7 +94,6 @@ void ShaftDataModel::RemoveLastMachine() {
   m_Part->Machines.pop_back();
   m_Part->Couplings.pop_back();
   std::erase_if(m_DistancesBefore, [=](auto const& entry) { return entry.first.first > removed; });
-  std::erase_if(m_CouplingBefore, [=](auto const& entry) { return entry.first.first >= removed; });
   SetFirstPrepareMachine(m_FirstPrepareMachine);
   NotifyPropertyChanged("GapAvailable");
   Changed(UpdateFlags::MachineSetup | UpdateFlags::CompleteResult);

@@ -11,7 +11,8 @@ ShaftDataModel::UnitDistances ShaftDataModel::GetUnitDistances(int coupling) con
           .FromM = GetDistanceValue(coupling + 1, 0),
           .ToS = GetDistanceValue(coupling, CurrentFootCount(coupling)),
           .IsFromMCalculated = stored.IsFromMCalculated,
-          .IsToSCalculated = stored.IsToSCalculated};
+          .IsToSCalculated = stored.IsToSCalculated,
+          .FollowSC = !stored.FollowOtherSC && !IsDetachedCardan()};
 }
 
 void ShaftDataModel::SetUnitDistances(int coupling, UnitDistances const& distances) {
@@ -29,49 +30,45 @@ void ShaftDataModel::SetUnitDistances(int coupling, UnitDistances const& distanc
   Change(stored.IsToSCalculated, distances.IsToSCalculated);
 }
 
-bool ShaftDataModel::HasReadingsWithoutDistances(int coupling) const {
-  return std::ranges::any_of(m_Instances, [coupling](InstancePointer const& measurement) {
-    return measurement->Index() == coupling && measurement->ValuesCount() > 0 && !measurement->HasOwnDistances();
+bool ShaftDataModel::HasReadingsWithoutDistances(int coupling, double ShaftMeasurementData::*distance) const {
+  return std::ranges::any_of(m_Instances, [=](InstancePointer const& measurement) {
+    return measurement->Index() == coupling && measurement->ValuesCount() > 0 &&
+           std::isnan(measurement->BackEnd().*distance);
   });
 }
 
 void ShaftDataModel::KeepDistancesOfMeasurements(int coupling, UnitDistances const& before) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
-  MoveEarlierCentres(coupling, before.SC);
-  std::erase_if(m_LongerSC, [coupling](auto const& entry) { return entry.first->Index() == coupling; });
-  for (auto& [key, distances] : m_CouplingBefore) {
-    if (key.first == coupling) distances.first = NAN;  // the S-C or S-A of another coupling type
-  }
+  Orvo::ShaftCoupling& stored = m_Part->Couplings.at(coupling);
   for (InstancePointer const& measurement : std::vector(m_Instances)) {
-    if (measurement->Index() != coupling || measurement->ValuesCount() == 0 || measurement->HasOwnDistances()) continue;
+    if (measurement->Index() != coupling || measurement->ValuesCount() == 0) continue;
+    ShaftMeasurementData& data = measurement->m_BackEnd;
+    data.SC = measurement->EarlierSC(before.SC);
+    if (measurement->HasOwnDistances()) continue;
     if (!measurement->CanCalculateResult()) {
       RemoveMeasurement(*measurement);
       continue;
     }
-    measurement->m_BackEnd.SM = before.SM;
-    measurement->m_BackEnd.SC = before.SC;
+    data.SM = before.SM;
+    if (std::isnan(data.SC)) data.OtherSC = stored.OtherSC;
   }
+  stored.FollowOtherSC = std::isnan(before.SC);
+  if (!stored.FollowOtherSC) stored.OtherSC = NAN;  // from another place of the detectors
   Changed(UpdateFlags::CouplingDistances | UpdateFlags::CompleteResult);
 }
 
-// The S-C of one coupling type and the S-A of the other lead to different places, but the detectors were not moved.
-void ShaftDataModel::RememberEarlierUnits(int coupling, double sc) {
+// Each type has its own S-C and A-B.
+void ShaftDataModel::ExchangeCouplingType(int index) {
+  Orvo::ShaftCoupling& stored = m_Part->Couplings.at(index);
+  stored.CouplingType = Coupling(index).CouplingType();
+  stored.FollowOtherSC = !stored.FollowOtherSC;
   for (InstancePointer const& measurement : m_Instances) {
-    double const longer = measurement->BackEnd().SC - sc;
-    if (measurement->Index() == coupling && measurement->HasOwnDistances() && !std::isnan(longer))
-      m_LongerSC[measurement] = longer;
+    if (measurement->Index() == index) std::swap(measurement->m_BackEnd.SC, measurement->m_BackEnd.OtherSC);
   }
-}
-
-void ShaftDataModel::MoveEarlierCentres(int coupling, double sc) {
-  for (auto const& [measurement, longer] : m_LongerSC) {
-    if (measurement->Index() == coupling) measurement->m_BackEnd.SC = sc + longer;
-  }
-}
-
-void ShaftDataModel::FinishCouplingTypes() {
-  std::erase_if(m_LongerSC, [](auto const& entry) { return !std::isnan(entry.first->BackEnd().SC); });
+  double const sc = std::exchange(stored.OtherSC, stored.SC), ab = std::exchange(stored.OtherAB, stored.AB);
+  Coupling(index).SetSC(sc);
+  Coupling(index).SetAB(ab);
 }
 
 void ShaftDataModel::SetSoftfootDistances(int machine, double sm, double toFoot) {

@@ -4,6 +4,7 @@
 
 #include "foundation/Log.h"
 #include "foundation/types/MathA.h"
+#include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/session/Session.h"
 #include "platform/EnumName.h"
 #include "programs/shaft/model/CalcObjectSync.h"
@@ -61,9 +62,15 @@ void ShaftMeasurementInstance::SetIsOutdated(bool value) {
 
 OffsetAngleDistances ShaftMeasurementInstance::Distances() const {
   ShaftCoupling const& coupling = m_Model.Coupling(Index());
-  auto const [sm, sc] =
-      HasOwnDistances() ? std::pair(m_BackEnd.SM, m_BackEnd.SC) : std::pair(coupling.SM(), coupling.SC());
-  return {sm, m_Model.IsDetachedCardan() ? 0 : sc, coupling.AB()};
+  return {HasOwnDistances() ? m_BackEnd.SM : coupling.SM(), m_Model.IsDetachedCardan() ? 0 : EarlierSC(coupling.SC()),
+          coupling.AB()};
+}
+
+double ShaftMeasurementInstance::EarlierSC(double now) const {
+  if (!HasOwnDistances()) return now;
+  if (!std::isnan(m_BackEnd.SC)) return m_BackEnd.SC;
+  // The coupling has got another type since. S was as far away from its present place as for the type before.
+  return now + m_BackEnd.OtherSC - m_Model.Part().Couplings.at(Index()).OtherSC;
 }
 
 bool ShaftMeasurementInstance::IsReadOnly() const { return !m_Removed.empty() || m_Model.IsLocked(); }

@@ -27,23 +27,20 @@ void MountingQuestion::End() {
   m_Question.Withdraw();
   KeepFeetInPlace();
   while (auto const coupling = FindUnanswered()) PutBack(*coupling);
-  m_Model.FinishCouplingTypes();
   m_Couplings.clear();
 }
 
 // One that is entered for the first time has no readings that were calculated with another.
-bool MountingQuestion::HasChanged(int coupling) const {
-  auto const &before = m_Couplings[coupling].Before, now = m_Model.GetUnitDistances(coupling);
-  return !std::isnan(before.SM) &&
-         (!IsSameValue(now.SM, before.SM) || (!std::isnan(before.SC) && !IsSameValue(now.SC, before.SC)));
-}
+static bool HasChanged(double before, double now) { return !std::isnan(before) && !IsSameValue(before, now); }
 
 bool MountingQuestion::IsUnanswered(int coupling) const {
-  if (m_Model.IsLocked() || m_Couplings[coupling].IsAnswered || !HasChanged(coupling)) return false;
+  auto const& [before, fromM, toS, isAnswered] = m_Couplings[coupling];
+  if (m_Model.IsLocked() || isAnswered || std::isnan(before.SM)) return false;
+  ShaftCoupling const& now = m_Model.Coupling(coupling);
   // Soft foot does not depend on where the coupling is.
-  bool const isForSoftfoot = !IsSameValue(m_Model.Coupling(coupling).SM(), m_Couplings[coupling].Before.SM);
-  return m_Model.HasReadingsWithoutDistances(coupling) ||
-         (isForSoftfoot && HasSoftfootWithoutDistances(m_Model, coupling));
+  return (HasChanged(before.SM, now.SM()) &&
+          (m_Model.HasReadingsWithoutDistances(coupling) || HasSoftfootWithoutDistances(m_Model, coupling))) ||
+         (HasChanged(before.SC, now.SC()) && m_Model.HasReadingsWithoutDistances(coupling, &ShaftMeasurementData::SC));
 }
 
 std::optional<int> MountingQuestion::FindUnanswered() const {
@@ -109,17 +106,18 @@ void MountingQuestion::KeepFeetInPlace(int coupling) {
   auto const& before = entry.Before;
   auto const earlier = m_Model.GetUnitDistances(coupling);
   auto now = earlier;
-  auto const centre = [this](auto const& distances) { return m_Model.IsDetachedCardan() ? 0 : distances.SC; };
-  bool const hasChanged = HasChanged(coupling);
-  auto const follow = [=](double& distance, bool& isCalculated, double& written, double usual, double change) {
+  // A distance that is entered for the first time moves nothing.
+  double const sm = std::isnan(before.SM) ? 0 : now.SM - before.SM;
+  double const sc = std::isnan(before.SC) || !now.FollowSC ? 0 : now.SC - before.SC;
+  auto const follow = [](double& distance, bool& isCalculated, double& written, double value) {
     isCalculated &= IsSameValue(distance, written);
-    double const value = hasChanged ? usual + change : usual;
     if (isCalculated) written = distance = value > 0 ? value : NAN;
   };
-  follow(now.FromM, now.IsFromMCalculated, entry.FromM, before.FromM,
-         before.SM - centre(before) - (now.SM - centre(now)));
-  follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS, centre(before) - centre(now));
+  follow(now.FromM, now.IsFromMCalculated, entry.FromM, before.FromM + sc - sm);
+  follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS - sc);
   m_Model.SetUnitDistances(coupling, now);
+  if (now.IsToSCalculated && sc != 0) m_Model.ForgetOtherFootCounts(coupling);
+  if (now.IsFromMCalculated && sc != sm) m_Model.ForgetOtherFootCounts(coupling + 1);
   // A machine without feet has a single distance, which its other coupling shares.
   bool const hasNext = coupling + 1 < std::ssize(m_Couplings) && m_Model.CurrentFootCount(coupling + 1) == 0;
   if (hasNext && !IsSameValue(now.FromM, earlier.FromM)) {

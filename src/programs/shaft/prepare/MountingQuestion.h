@@ -29,7 +29,6 @@ class MountingQuestion {
     bool IsAnswered = false;
   };
 
-  bool HasChanged(int coupling) const;
   bool IsUnanswered(int coupling) const;
   std::optional<int> FindUnanswered() const;
   void KeepEarlierValues(int coupling);

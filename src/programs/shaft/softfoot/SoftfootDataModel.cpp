@@ -1,6 +1,7 @@
 #include "programs/shaft/softfoot/SoftfootDataModel.h"
 
 #include "foundation/Log.h"
+#include "foundation/types/Prefix.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/shaft/softfoot/SoftfootMeasurementModel.h"
@@ -49,13 +50,17 @@ bool SoftfootDataModel::IsTrain() const {
   return m_Part->Couplings.size() > 1 || (session && session->ProgramType() == ProgramType::Train);
 }
 
+QString SoftfootDataModel::Letter(SoftfootMachine machine) const {
+  if (IsTrain()) return Prefix::IndexToPrefix(MachineIndex(machine));
+  return machine == SoftfootMachine::Left ? "S" : "M";
+}
+
 bool SoftfootDataModel::IsMirrored() const { return m_Part->ViewIsMirrored; }
 
 bool SoftfootDataModel::IsDetachedCardan() const {
   return StoredMachine(SoftfootMachine::Left).TypeIdentifier == TrainItemType::DetachedCardanFixture;
 }
 
-// The detectors were mounted elsewhere since the machine was measured.
 bool SoftfootDataModel::HasEarlierDistances(SoftfootMachine machine) const {
   return !std::isnan(StoredMachine(machine).SoftfootSM);
 }

@@ -40,6 +40,8 @@ class SoftfootDataModel : public BaseDataModel {
   int MachineIndex(SoftfootMachine machine) const { return m_LeftMachineIndex + (machine == SoftfootMachine::Right); }
   HorizontalShaftMachine const& StoredMachine(SoftfootMachine machine) const;
   bool IsTrain() const;
+  // "S" and "M", or in a train "A", "B", …
+  QString Letter(SoftfootMachine machine) const;
   bool IsDetachedCardan() const;
   bool IsMirrored() const;
   // It has feet and all their distances.
@@ -83,6 +85,8 @@ class SoftfootDataModel : public BaseDataModel {
   void ClearNoiseLevel();
   // Erases the readings of the machine, from whichever coupling they were taken. Throws FileError.
   void ClearMachine(SoftfootMachine machine);
+  // The detectors were mounted elsewhere since the machine was measured. The next foot replaces all its values.
+  bool HasEarlierDistances(SoftfootMachine machine) const;
   // Readings could not be written. Raised once in a run.
   Event<> StoreFailed;
 
@@ -100,7 +104,6 @@ class SoftfootDataModel : public BaseDataModel {
   Machine const& Of(SoftfootMachine machine) const { return m_Machines[static_cast<int>(machine)]; }
   // With isAnew not those that its values have kept.
   void SetFeetDistances(SoftfootMachine machine, bool isAnew = false);
-  bool HasEarlierDistances(SoftfootMachine machine) const;
   void SyncMeasurementDataForMachine(SoftfootMachine machine, bool mayHandOver);
   void UpdateResults(SoftfootMachine machine);
   double Result(FootValues SoftfootDataModel::*values, int position) const;

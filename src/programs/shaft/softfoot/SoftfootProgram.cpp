@@ -3,7 +3,6 @@
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/services/devices/DeviceSuperSystem.h"
 #include "foundation/texts/Lexicon.h"
-#include "foundation/types/Prefix.h"
 #include "gui/framework/Frame.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/Alerts.h"
@@ -21,10 +20,8 @@ SoftfootProgram::SoftfootProgram(ApplicationServices const& services)
       SoftfootResultVM(*this) {
   for (int index = 1; index <= FootModel::Count; ++index) {
     FootModel const foot(index);
-    QString const machine = DataModel.IsTrain() ? Prefix::IndexToPrefix(DataModel.MachineIndex(foot.Machine))
-                            : foot.Machine == SoftfootMachine::Left ? "S"
-                                                                    : "M";
-    ValueVMs.Add(std::make_unique<SoftfootValueBoxVM>(index, machine + QString::number(foot.Number)));
+    ValueVMs.Add(
+        std::make_unique<SoftfootValueBoxVM>(index, DataModel.Letter(foot.Machine) + QString::number(foot.Number)));
   }
 
   FSM.In(SoftfootFSMState::Start).OnEntry([this] { ConfigureDevices(); }).OnEntry([this] { RestoreSessionState(); });

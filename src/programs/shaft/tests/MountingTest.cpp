@@ -124,15 +124,18 @@ TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
   EXPECT_EQ(Model().Coupling(0).CouplingType(), TrainItemType::SpacerShaft);
 }
 
-// The other type was tapped by mistake.
-TEST_F(MountingTest, ACouplingTypeThereAndBackKeepsEarlierValues) {
+// The other type was tapped by mistake, and that was noticed only later.
+TEST_F(MountingTest, ACouplingTypeThereAndBackChangesNothing) {
   Measure();
   Enter("0-S-M", Rig.Machine.SM + 60);
   Answer(Elsewhere);
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
+  Return(Absence::MainMenu);
   Model().Coupling(0).SetCouplingType(TrainItemType::ShortFlex);
-  Model().Coupling(0).SetSC(Rig.Machine.SC + 30);
-  EXPECT_NEAR(Values(CalculationObjectType::AsFound)[0], Rig.Machine.V.Offset, 0.003);
+  Enter("0-S-C", Rig.Machine.SC + 30);
+  EXPECT_FALSE(IsAsked());
+  EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
+  EXPECT_NEAR(Model().GetDistanceValue(1, 0), Rig.Machine.MF1 - 30, 1e-6);
 }
 
 TEST_F(MountingTest, OnlyReadingsAskTheQuestion) {

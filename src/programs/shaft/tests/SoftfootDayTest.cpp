@@ -156,13 +156,13 @@ class SoftfootDay : public ProgramFixture {
     int const machine = Model().MachineIndex(foot.Machine);
     Program->SendEvent(SoftfootFSMEvent::Measure);
     Page().TrySetFootActive(index);
-    if (!Page().IsFocused()) {  // the machine was measured from its other coupling
-      bool const isConfirmed = OneIn(2);
+    if (!Page().IsFocused()) {  // the machine was measured from its other coupling, or with the units elsewhere
+      bool const isConfirmed = OneIn(2), isFromOtherCoupling = Model().ResultDataModel(foot.Machine);
       Answer(isConfirmed ? 0 : 1);
       if (!isConfirmed) return "not again";
-      m_Rises[machine].fill(NAN);
+      if (isFromOtherCoupling) m_Rises[machine].fill(NAN);
     }
-    bool const wasElsewhere = !std::isnan(Model().Part().Machines[machine].SoftfootSM);
+    bool const wasElsewhere = Model().HasEarlierDistances(foot.Machine);
     while (Page().Step() == Step::Blocked) Rig.Read();
 
     double const rise = OneIn(5) ? 0 : Between(0.02, 0.4), other = OneIn(2) ? 0 : Between(-0.1, 0.1);

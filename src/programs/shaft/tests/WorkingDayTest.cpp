@@ -44,6 +44,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
 
   // Returns all differences from the truth.
   std::string Check() {
+    if (Data().IsHorizontal()) CompareDistances();
     MeasuredPlant::Check();
     Expected const expected = Replay();
     for (int c = 0; c < Data().CouplingCount(); ++c) CheckOutdated(c, expected.Left[c]);
@@ -103,28 +104,74 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   // Answers whether distances that are changed now were wrong, or the units are mounted elsewhere.
   void EnterDistances(int coupling, double sm, double sc, bool areElsewhere) {
     Show(ShaftFSMEvent::Result);  // each visit of the page asks once
-    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
-    Data().Coupling(coupling).SetSM(sm);
-    AnswerWhy(page, areElsewhere);
-    Data().Coupling(coupling).SetSC(sc);
-    AnswerWhy(page, areElsewhere);
+    TryAnotherSetup(coupling, true, [&] { EnterDistance(coupling, &ShaftCoupling::SetSM, sm, areElsewhere); });
+    TryAnotherSetup(coupling, false, [&] { EnterDistance(coupling, &ShaftCoupling::SetSC, sc, areElsewhere); });
+    TryAnotherSetup(coupling, true, [] {});
   }
-  void AnswerWhy(PreparePageVM& page, bool areElsewhere) {
+  void EnterDistance(int coupling, void (ShaftCoupling::*set)(double), double value, bool areElsewhere) {
+    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
+    (Data().Coupling(coupling).*set)(value);
     page.Mounting.Ask();
     if (Over.Popups.List().empty()) return;
-    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(areElsewhere)->Action->Execute();
+    auto& question = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    if (!OneIn(4)) return question.Buttons.At(areElsewhere)->Action->Execute();
+    double const sm = Data().Coupling(coupling).SM();
+    question.Dismiss();  // which puts both distances back
+    Run(1);
+    Data().Coupling(coupling).SetSM(sm);
+    EnterDistance(coupling, set, value, areElsewhere);
+  }
+  // What is tapped by mistake and taken back changes nothing, also when the job is left in between.
+  void TryAnotherSetup(int coupling, bool canBeType, std::function<void()> const& goOn) {
+    if (!Data().IsHorizontal() || OneIn(2)) return goOn();
+    bool const isType = canBeType && !Data().IsDetachedCardan() && OneIn(2);
+    int const machine = coupling + Pick(2), count = Data().CurrentFootCount(machine);
+    auto const type = Data().Coupling(coupling).CouplingType();
+    m_Done += isType ? "(type " : "(feet " + std::to_string(machine + 1) + ' ';
+    Show(ShaftFSMEvent::Prepare);
+    if (isType) {
+      bool const isSpacer = type == TrainItemType::SpacerShaft;
+      Data().Coupling(coupling).SetCouplingType(isSpacer ? TrainItemType::ShortFlex : TrainItemType::SpacerShaft);
+    } else {
+      Show(ShaftFSMEvent::Result);  // the feet have a page of their own
+      OneIn(2) ? Data().TryIncreaseFootCount(machine) : Data().TryDecreaseFootCount(machine);
+    }
+    if (isType) LeavePerhaps();
+    bool const isKnown = isType && !std::isnan(Data().Coupling(coupling).SC());
+    if (!isKnown) goOn();
+    if (isType) LeavePerhaps();
+    if (isType) {
+      Data().Coupling(coupling).SetCouplingType(type);
+    } else {
+      Show(ShaftFSMEvent::Result);
+      Data().TrySetFootCount(machine, count);
+    }
+    LeavePerhaps();
+    m_Done += ')';
+    if (isKnown) goOn();
+  }
+  void LeavePerhaps() {
+    if (OneIn(2)) {
+      m_Done += "leave ";
+      Sessions.CompleteAutoSave();
+      QString const document = Document();
+      Close();
+      Load(document);
+    }
+    Show(ShaftFSMEvent::Prepare);
   }
   // Typed wrong, and corrected only after the work.
   std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
     double const sm = Data().Coupling(coupling).SM(), sc = Data().Coupling(coupling).SC();
-    double const toFoot = Data().GetDistanceValue(coupling + 1, 0);
-    if (toFoot < 50) return {};  // it may follow, and would be emptied
-    EnterDistances(coupling, sm + 40, sc, false);
+    // They may follow, and would be emptied.
+    if (Data().GetDistanceValue(coupling + 1, 0) < 50) return {};
+    if (Data().GetDistanceValue(coupling, Data().CurrentFootCount(coupling)) < 50) return {};
+    EnterDistances(coupling, sm + 40, sc + 30, false);
     m_IsDistanceWrong = true;
     std::string const done = isMeasuring ? Measure(coupling) : Adjust(coupling);
     m_IsDistanceWrong = false;
     EnterDistances(coupling, sm, sc, false);
-    return done + " at a wrong distance";
+    return done + " at a wrong distance" + std::exchange(m_Done, {});
   }
   // The machines stay, also when nothing was measured yet.
   std::string MountElsewhere(int coupling) {
@@ -135,7 +182,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     // Of a cardan shaft only S-M is entered, so S stays.
     bool const isCardan = Data().IsDetachedCardan();
     double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
-    if (newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) || newM < c + ab + 50) return {};
+    if (first - s - (newM - newS) < 10 || newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) ||
+        newM < c + ab + 50)
+      return {};
 
     bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
     EnterDistances(coupling, newM - newS, isCardan ? NAN : c - newS, true);
@@ -143,19 +192,13 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m = right.first = newM;
     if (Data().IsHorizontal()) {
       bool const isLast = coupling + 2 == Data().MachineCount() && Feet[coupling + 1].empty();
-      if (!isLast) CompareDistance(coupling + 1, 0, first - newM, isMeasured);
-      CompareDistance(coupling, Data().CurrentFootCount(coupling), newS - last, isMeasured);
+      // They are calculated for units that have measured, and else entered.
+      if (!isMeasured && !isLast) Data().SetDistanceValue(coupling + 1, 0, first - newM);
+      if (!isMeasured) Data().SetDistanceValue(coupling, Data().CurrentFootCount(coupling), newS - last);
     }
     Unsure.push_back(coupling);
-    return "mount elsewhere at " + std::to_string(coupling + 1);
+    return "mount elsewhere at " + std::to_string(coupling + 1) + std::exchange(m_Done, {});
   }
-  // It is calculated for units that have measured, and else entered.
-  void CompareDistance(int machine, int foot, double expected, bool isCalculated) {
-    m_Compared = "distances";
-    if (isCalculated) Expect(expected, Data().GetDistanceValue(machine, foot), "machine", machine, 1e-6);
-    Data().SetDistanceValue(machine, foot, expected);
-  }
-
   std::string Measure(int coupling) {
     GoTo(coupling);
     return MeasureOn(Show<MeasurementPageVM>(ShaftFSMEvent::Measure));
@@ -553,16 +596,18 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
 
   std::string ChangeCoupling(int coupling) {
-    auto& page = Show<PreparePageVM>(ShaftFSMEvent::Prepare);
+    Show(ShaftFSMEvent::Prepare);
+    double const sc = Places[coupling].C - Places[coupling].S;
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
     } else {
       Data().Coupling(coupling).SetCouplingType(TrainItemType::ShortFlex);
-      Data().Coupling(coupling).SetSC(Places[coupling].C - Places[coupling].S);
       Places[coupling].AB = 0;
     }
-    AnswerWhy(page, false);  // the distance of that type may be an old one
-    return "another coupling " + std::to_string(coupling + 1);
+    // The distance of that type may be an old one, or is first typed wrong.
+    if (OneIn(2)) EnterDistances(coupling, Data().Coupling(coupling).SM(), sc + 20, false);
+    EnterDistances(coupling, Data().Coupling(coupling).SM(), sc, false);
+    return "another coupling " + std::to_string(coupling + 1) + std::exchange(m_Done, {});
   }
 
   // The couplings stay where they are.
@@ -707,12 +752,28 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       return;
     }
   }
+  // Of the units and the feet. Some are calculated; what is empty is entered.
+  void CompareDistances() {
+    m_Compared = "distance";
+    for (int m = 0; m < std::ssize(Feet); ++m) {
+      std::vector<double> places = Feet[m];
+      if (m > 0) places.insert(places.begin(), Ends[m].first);
+      if (m + 1 < std::ssize(Feet)) places.push_back(Ends[m].second);
+      for (int i = 1; i < std::ssize(places); ++i) {
+        int const index = m > 0 ? i - 1 : i;
+        double const expected = places[i] - places[i - 1], actual = Data().GetDistanceValue(m, index);
+        std::isnan(actual) ? Data().SetDistanceValue(m, index, expected)
+                           : Expect(0, actual - expected, "of machine", m, 1e-6);
+      }
+    }
+  }
 
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
   std::vector<std::pair<QString, Plant>> m_Files;  // finished measurements, and the plant at that time
   bool m_IsDistanceWrong = false;                  // for now
+  std::string m_Done;                              // besides the step itself
 };
 
 class WorkingDayTest : public testing::TestWithParam<ProgramType> {};

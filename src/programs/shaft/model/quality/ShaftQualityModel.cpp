@@ -62,10 +62,8 @@ MeritCoupling ShaftQualityModel::Coupling() const {
   int const index = m_Instance.Index();
   if (index < 0 || index >= m_Model.CouplingCount()) return {};
   auto coupling = MeritCoupling::Of(m_Model.Coupling(index));
-  if (m_Instance.HasOwnDistances()) {
-    coupling.SM = m_Instance.BackEnd().SM;
-    coupling.SC = m_Instance.BackEnd().SC;
-  }
+  coupling.SM = m_Instance.Distances().DistanceSM;
+  coupling.SC = m_Instance.EarlierSC(coupling.SC);
   return coupling;
 }
 

@@ -209,6 +209,11 @@ TEST_F(DataModelTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
   // S-A of a spacer shaft is another distance.
   coupling.SetSC(NAN);
   coupling.ProposeSC();
+  coupling.SetCouplingType(TrainItemType::SpacerShaft);
+  EXPECT_TRUE(std::isnan(coupling.SC()));
+  coupling.SetSM(250);
+  coupling.SetCouplingType(TrainItemType::ShortFlex);
+  EXPECT_EQ(coupling.SC(), 125);
   coupling.SetSM(0);
   coupling.SetCouplingType(TrainItemType::SpacerShaft);
   coupling.SetSM(150);

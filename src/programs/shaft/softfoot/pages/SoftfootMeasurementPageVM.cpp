@@ -1,7 +1,6 @@
 #include "programs/shaft/softfoot/pages/SoftfootMeasurementPageVM.h"
 
 #include "foundation/texts/Lexicon.h"
-#include "foundation/types/Prefix.h"
 #include "foundation/units/UnitAndResolutionHandler.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
@@ -111,17 +110,22 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
   SoftfootDataModel& model = Owner.DataModel;
   if (IsFocused() || !model.CanMeasure(foot)) return;
   SoftfootMachine const machine = FootModel(foot).Machine;
-  if (!model.ResultDataModel(machine)) return SetFootActive(foot);
+  bool const isFromOtherCoupling = model.ResultDataModel(machine);
+  if (!isFromOtherCoupling && !model.HasEarlierDistances(machine)) return SetFootActive(foot);
 
   Send(SoftfootFSMEvent::Measure);  // with all feet measured, the result page would appear below the question
   Lexicon& texts = Owner.Services.Lexicon;
   ConfirmDialogBuilder(Owner.Services.Dialogs.Popups, Yes::Deletes)
       .Title(texts["SoftfootMeasurementPage_Remeasure_Dialog_Title"])
-      .Message(Format(texts["SoftfootMeasurementPage_Remeasure_Dialog_Body"],
-                      Prefix::IndexToPrefix(model.MachineIndex(machine))))
+      .Message(Format(texts[isFromOtherCoupling ? "SoftfootMeasurementPage_Remeasure_Dialog_Body"
+                                                : "SoftfootMeasurementPage_Elsewhere_Dialog_Body"],
+                      model.Letter(machine)))
       .OnOk([=, this](Dialog&) {
         if (Owner.CurrentVM() != this) return;
-        if (TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); })) SetFootActive(foot);
+        // Else the values stay until the foot is measured.
+        if (!isFromOtherCoupling ||
+            TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); }))
+          SetFootActive(foot);
       })
       .Show();
 }
