@@ -24,8 +24,8 @@ void ShaftDataModel::SetSetupIsMirrored(bool value) {
 }
 
 // A distance that would mean something else with the new number of feet is calculated from the old ones, or emptied: a
-// missing value is seen, a wrong one is not. What was entered for a number of feet returns with it, unless another
-// length was entered since.
+// missing value is seen, a wrong one is not. What was entered for a number of feet returns with it, unless the distance
+// from the last foot pair that both have to the next detector was changed since.
 void ShaftDataModel::ChangeDistancesWithFeet(int machineIndex, int newCount) {
   auto& distances = m_Part->Machines[machineIndex].Distances;
   int const oldCount = CurrentFootCount(machineIndex);
@@ -35,11 +35,10 @@ void ShaftDataModel::ChangeDistancesWithFeet(int machineIndex, int newCount) {
     for (int key = first; key <= last; ++key) total += values.count(key) > 0 ? values.at(key) : NAN;
     return total;
   };
-  int const first = machineIndex == 0 ? 1 : 0;  // the first machine has no movable detector on its left
-  double const length = sum(old, first, oldCount);
   std::erase_if(m_DistancesBefore, [&](auto const& entry) {
     auto const& [machine, count] = entry.first;
-    return machine == machineIndex && std::abs(sum(entry.second, first, count) - length) > 1e-6;
+    int const common = std::min(count, oldCount);
+    return machine == machineIndex && std::abs(sum(entry.second, common, count) - sum(old, common, oldCount)) > 1e-6;
   });
   m_DistancesBefore[{machineIndex, oldCount}] = old;
 

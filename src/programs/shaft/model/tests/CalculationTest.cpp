@@ -501,6 +501,11 @@ TEST_F(CalculationTest, ADistanceThatWouldMeanSomethingElseIsConvertedOrEmptied)
   EXPECT_THAT(distances(), testing::Each(testing::IsNan()));
 
   // The first machine has no distance 0.
+  auto const ofFirst = std::pair(Data->GetDistanceValue(0, 1), Data->GetDistanceValue(0, 2));
+  for (auto const type : {TrainItemType::EmptyShaft, TrainItemType::Pump}) Data->TrySetMachineType(0, type);
+  EXPECT_EQ(std::pair(Data->GetDistanceValue(0, 1), Data->GetDistanceValue(0, 2)), ofFirst);
+  // Also while one of them is missing.
+  Data->SetDistanceValue(0, 1, NAN);
   ASSERT_TRUE(Data->TrySetFootCount(0, 3));
   Data->SetDistanceValue(0, 2, 200);
   Data->SetDistanceValue(0, 3, 150);
