@@ -54,7 +54,7 @@ class RadioRig {
   void Send(Unit unit, ModelMachine::Reading const& reading) {
     constexpr double NoLaser = 1e6;
     // Real detectors never repeat a reading exactly.
-    double const jitter = 1e-4 * (++m_Readings % 3 - 1), angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer;
+    double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer;
     QByteArray record(4, '\0');
     for (double const value :
          {Hit ? reading.PsdX : NoLaser, Hit ? reading.PsdY + jitter : NoLaser, angle - 360 * std::floor(angle / 360)})

@@ -116,8 +116,8 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     }
   }
 
-  // Nothing changes meanwhile, so nothing may be asked.
-  void Interrupt() {
+  // The page may ask only if something changes meanwhile.
+  void Interrupt(std::function<void()> const& change = {}) {
     ++Interruptions;
     int const cause = Pick(5);
     Done += std::array{", a hand in the beams", ", silent", ", M off", ", both off", ", asleep"}[cause];
@@ -127,16 +127,19 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     if (cause >= 3) SetIsOn(S, false);
     if (cause == 4) Model().LiveHandler.Breaks.TimeAsleep = [asleep = SecondsAsleep() + 600] { return asleep; };
     App.Run(OneIn(2) ? Between(0.1, 4) : Between(4, 30));
+    if (change) change();
+    m_HasChanged = static_cast<bool>(change);
     Hit = true;
     IsSilent = false;
     SetAreOn(true);
     WaitForUnits();
     Answer();
+    m_HasChanged = false;
   }
   // Leaves the job and comes back to it. Returns whether it was killed.
   bool Return() {
     ++Interruptions;
-    int const way = Pick(3), coupling = Data().CurrentCouplingIndex();
+    int const way = Pick(App.HasPopup() ? 1 : 3), coupling = Data().CurrentCouplingIndex();
     Done += std::array{", killed", ", main menu", ", another program"}[way];
     way == 0 ? Kill() : GoHome();
     if (way == 2) {
@@ -186,7 +189,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     begin();
     Note("measure", coupling);
     if (auto const& methods = Current<MeasurementPageVM>().AvailableMethods; methods.Count() > 1) {
-      QString const method = methods.At(Pick(std::min(methods.Count(), 4)))->Name();  // without the last ones
+      QString const method = methods.At(Pick(std::min(methods.Count(), 5)))->Name();  // not by hand
       App.Tap("measure/method/" + method);
       Done += " by " + method.toStdString();
     }
@@ -211,6 +214,14 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       App.Until([this] { return !Handler().Acquiring(); }, "the end of the sweep");
       return;
     }
+    if (method == MeasurementMethod::UncoupledSweep) {
+      App.Tap("measure/take");
+      for (double const angle : {90, 0, -90, -180}) PassM(angle);
+      App.Tap("measure/take");
+      App.Until([this] { return !Handler().Acquiring(); }, "the end of the sweep");
+      Hit = true;
+      return TurnTo(0);
+    }
     int const end = method == MeasurementMethod::MultiPoint ? 3 + Pick(3) : 3;
     double const first = Between(90, 180), step = Between(30, 80);
     for (int i = 0; i < end; ++i) {
@@ -227,12 +238,40 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     }
   }
 
+  // Past S, which is held at that angle. The beams meet within 5 degrees.
+  void PassM(double angle) {
+    AngleS = angle;
+    for (int step = -32; step <= 32; ++step) {
+      AngleM = angle + step * 0.25;
+      Hit = std::abs(step) < 20;
+      App.Run(0.05);
+    }
+  }
+
   bool CanAdjust(int coupling) const {
     auto const last = Data().LastMeasurement(coupling);
     return last && last->CanCalculateResult() && std::ranges::count(Unsure, coupling) == 0;
   }
+  // The numbers above the machines.
+  void CompareShown() {
+    auto const left = Replay().Left;
+    m_Compared = "shown";
+    for (auto const& item : Current<ResultAdjustVMBase>().ResultBar()->Items) {
+      int const c = item->Index();
+      if (Places[c].AB > 0) continue;
+      Line const line = left[c][item->IsHorizontalView() ? Direction::H : Direction::V];
+      auto const expect = [&](double value, ResultBoxVM& box, char const* name) {
+        bool isNumber = false;
+        double const shown = QString(box.Result()).replace(QChar(0x2212), '-').toDouble(&isNumber);
+        Expect(value, isNumber ? shown : NAN, name, c, 0.016);
+      };
+      if (item->ShowLeft()) expect(line.At(Places[c].C), *item->Left(), "offset");
+      if (item->ShowRight()) expect(line.Slope * 100, *item->Right(), "angle");
+    }
+  }
   void Adjust(int coupling) {
     Show(ShaftFSMEvent::Result);
+    CompareShown();
     Mount(coupling);
     TurnTo(45);
     while (Data().CurrentCouplingIndex() != coupling)
@@ -272,6 +311,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       Move(machine, coupling, plane);
       if (OneIn(4)) Interrupt();
       Compare(*Model().LiveHandler.Context(), Replay().Left, "live");
+      CompareShown();
     }
     EndLive(coupling);
   }
@@ -282,26 +322,19 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     step.Neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     step.Values[d] = Relative(coupling)[d];
     Steps.push_back(step);
-    m_HasChanged = OneIn(5);
-    if (m_HasChanged) {
-      Done += " while M is off";
-      SetIsOn(m_M, false);
-      App.Run(Between(0.1, 20));
+    if (OneIn(4)) {
+      Interrupt([=, this] { Mount(coupling); });
+      Done += " and moved";
+    } else {
+      Mount(coupling);
     }
-    Mount(coupling);
-    if (m_HasChanged) {
-      SetIsOn(m_M, true);
-      WaitForUnits();
-      Answer();
-    }
-    m_HasChanged = false;
     App.Run(3);
   }
   // Whatever happens to the detectors now, the last value at rest counts. On a vertical machine only the user knows
   // when that was, and takes the values back.
   void EndLive(int coupling) {
     bool const isVertical = !Data().IsHorizontal();
-    int const way = Pick(4);
+    int const way = Pick(5);
     if (way == 0) {
       if (Return() && isVertical) DropMove();
       return;
@@ -312,7 +345,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     } else {
       m_HasChanged = true;
       m_IsMountedAsBefore = false;
-      way == 2 ? TakeMInHand() : CarryOn(Pick(Data().CouplingCount()));
+      way == 2 ? TakeMInHand() : way == 3 ? CarryOn(Pick(Data().CouplingCount())) : ExchangeM();
     }
     Show(std::array{ShaftFSMEvent::Result, ShaftFSMEvent::Prepare, ShaftFSMEvent::Measure}[Pick(3)]);
     if (isVertical && way > 1) DropMove();
@@ -354,7 +387,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     WaitForUnits();
     App.Run(3);
     if (!App.HasPopup()) m_Differences += "no question after a break; ";
-    Answer();
+    OneIn(3) ? static_cast<void>(Return()) : Answer();
   }
   // The machine stays where it is.
   void DropMove() {
@@ -364,7 +397,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
 
   // Its battery is empty, and another one takes its place.
   void ExchangeM() {
-    Done += "exchange M";
+    Done += ", exchange M";
     SetIsOn(m_M, false);
     m_M = m_M == M ? SpareM : M;
     SetIsOn(m_M, true);
