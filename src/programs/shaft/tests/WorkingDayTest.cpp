@@ -121,44 +121,55 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     Data().Coupling(coupling).SetSM(sm);
     EnterDistance(coupling, set, value, areElsewhere);
   }
-  // What is tapped by mistake and taken back changes nothing, also when the job is left in between.
+  // What is tapped by mistake and taken back changes nothing. Perhaps the user goes on before he notices it.
   void TryAnotherSetup(int coupling, bool canBeType, std::function<void()> const& goOn) {
     if (!Data().IsHorizontal() || OneIn(2)) return goOn();
-    bool const isType = canBeType && !Data().IsDetachedCardan() && OneIn(2);
-    int const machine = coupling + Pick(2), count = Data().CurrentFootCount(machine);
+    if (canBeType && !Data().IsDetachedCardan() && OneIn(2)) return TryAnotherType(coupling, goOn);
+    if (Data().IsTrain() && m_Units.first != DetectorTypes::OrvoFex_M && OneIn(4)) {
+      m_Done += "(one more)";
+      Data().AddMachine();
+      goOn();
+      return Data().RemoveLastMachine();
+    }
+    TryAnotherMachine(coupling + Pick(2), goOn);
+  }
+  void TryAnotherType(int coupling, std::function<void()> const& goOn) {
+    using enum TrainItemType;
+    m_Done += "(type ";
     auto const type = Data().Coupling(coupling).CouplingType();
-    m_Done += isType ? "(type " : "(feet " + std::to_string(machine + 1) + ' ';
     Show(ShaftFSMEvent::Prepare);
-    if (isType) {
-      bool const isSpacer = type == TrainItemType::SpacerShaft;
-      Data().Coupling(coupling).SetCouplingType(isSpacer ? TrainItemType::ShortFlex : TrainItemType::SpacerShaft);
-    } else {
-      Show(ShaftFSMEvent::Result);  // the feet have a page of their own
-      OneIn(2) ? Data().TryIncreaseFootCount(machine) : Data().TryDecreaseFootCount(machine);
-    }
-    if (isType) LeavePerhaps();
-    bool const isKnown = isType && !std::isnan(Data().Coupling(coupling).SC());
-    if (!isKnown) goOn();
-    if (isType) LeavePerhaps();
-    if (isType) {
-      Data().Coupling(coupling).SetCouplingType(type);
-    } else {
-      Show(ShaftFSMEvent::Result);
-      Data().TrySetFootCount(machine, count);
-    }
+    Data().Coupling(coupling).SetCouplingType(type == SpacerShaft ? ShortFlex : SpacerShaft);
+    LeavePerhaps();
+    bool const isNew = std::isnan(Data().Coupling(coupling).SC());
+    if (isNew) goOn();
+    LeavePerhaps();
+    Data().Coupling(coupling).SetCouplingType(type);
     LeavePerhaps();
     m_Done += ')';
-    if (isKnown) goOn();
+    if (!isNew) goOn();
+  }
+  // Or another number of feet.
+  void TryAnotherMachine(int machine, std::function<void()> const& goOn) {
+    m_Done += "(machine " + std::to_string(machine + 1) + ' ';
+    auto const type = Data().Machine(machine).MachineType();
+    int const count = Data().CurrentFootCount(machine);
+    Show(ShaftFSMEvent::Result);  // it has a page of its own
+    if (OneIn(3))
+      Data().TrySetMachineType(machine, TrainItemType::EmptyShaft);
+    else
+      OneIn(2) ? Data().TryIncreaseFootCount(machine) : Data().TryDecreaseFootCount(machine);
+    Show(ShaftFSMEvent::Prepare);
+    goOn();
+    Show(ShaftFSMEvent::Result);
+    Data().TrySetMachineType(machine, type);
+    Data().TrySetFootCount(machine, count);
+    LeavePerhaps();
+    m_Done += ')';
   }
   void LeavePerhaps() {
-    if (OneIn(2)) {
-      m_Done += "leave ";
-      Sessions.CompleteAutoSave();
-      QString const document = Document();
-      Close();
-      Load(document);
-    }
-    Show(ShaftFSMEvent::Prepare);
+    if (OneIn(2)) return;
+    m_Done += "leave ";
+    Kill();
   }
   // Typed wrong, and corrected only after the work.
   std::string WorkAtWrongDistance(int coupling, bool isMeasuring) {
