@@ -18,7 +18,8 @@ struct Kind {
 class InterruptedWork : public ResultFixture {
  public:
   explicit InterruptedWork(Kind kind) : ResultFixture(kind.Type), m_Method(kind.Method) {
-    Model().SetFlangeDiameter(300);
+    // Without tolerances the limits are wide, and a vertical machine slides without its diameter.
+    if (!Model().IsHorizontal()) Model().Coupling(0).SetRPM(NAN);
     Measure(m_Method);
     Rig.IsUpright = !Model().IsHorizontal();
     Program->SendEvent(ShaftFSMEvent::Prepare);
