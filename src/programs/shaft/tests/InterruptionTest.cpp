@@ -1,3 +1,4 @@
+#include "platform/SleepTime.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
 #include "programs/shaft/tests/ResultFixture.h"
@@ -18,7 +19,8 @@ struct Kind {
 class InterruptedWork : public ResultFixture {
  public:
   explicit InterruptedWork(Kind kind) : ResultFixture(kind.Type), m_Method(kind.Method) {
-    Model().SetFlangeDiameter(300);
+    // Without tolerances the limits are wide, and a vertical machine slides without its diameter.
+    if (!Model().IsHorizontal()) Model().Coupling(0).SetRPM(NAN);
     Measure(m_Method);
     Rig.IsUpright = !Model().IsHorizontal();
     Program->SendEvent(ShaftFSMEvent::Prepare);
@@ -56,6 +58,9 @@ class InterruptedWork : public ResultFixture {
     if (Program->State() != ShaftSuperState::Adjust) ShowAdjust();
     Answer(areMountedAsBefore);
     auto& page = Current<AdjustPageViewModel>();
+    if (!Questions.isEmpty() && !areMountedAsBefore && Model().IsHorizontal()) {
+      EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_MountedAgain"]);
+    }
     Rig.GoTo(0);
     if (Model().IsTrain() && !page.AdjustToTheRight()) page.AdjustRightCommand()->Execute();
     if (page.CanChoosePosition() && page.AdjustmentModeIndex() == 0) page.SetAdjustmentModeTwelveOClock()->Execute();

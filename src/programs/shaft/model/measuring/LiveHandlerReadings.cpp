@@ -314,7 +314,11 @@ void ShaftLiveHandler::SaveLiveValue(LiveRun& run, LiveRecord const& record, QDa
 
 bool ShaftLiveHandler::IsMove(double offset, double angle, double limit) const {
   if (std::abs(offset) > limit) return true;
-  if (!DataModel.IsHorizontal()) return std::abs(angle * DataModel.FlangeDiameter()) > limit;
+  if (!DataModel.IsHorizontal()) {
+    constexpr double SmallFlange = 300;  // as long as the diameter is not entered
+    double const diameter = std::isnan(DataModel.FlangeDiameter()) ? SmallFlange : DataModel.FlangeDiameter();
+    return std::abs(angle * diameter) > limit;
+  }
   TrainCoupling const& coupling = *CalcObject();
   TrainMachine const* const moved = AdjustToTheLeft() ? coupling.LeftMachine : coupling.RightMachine;
   return moved && std::ranges::any_of(moved->Feet(), [&](auto const& foot) {
@@ -329,7 +333,10 @@ bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const&
   double const offset = now.Offset(direction) - before.Offset(direction);
   if (WereMountedAgain()) return IsMove(offset, angle, MaxMoveInBreak);
   if (std::abs(angle) > AngleDeviationLimit() || std::abs(offset) > OffsetDeviationLimit()) return true;
-  return m_Run->IsFirstAdjustment && IsMove(offset, angle, OffsetDeviationLimit());
+  if (!m_Run->IsFirstAdjustment) return false;
+  // Sliding a vertical machine on its flange does not change how it leans.
+  constexpr double MaxLean = 0.0007;
+  return (!DataModel.IsHorizontal() && std::abs(angle) > MaxLean) || IsMove(offset, angle, OffsetDeviationLimit());
 }
 
 }  // namespace Kavrel::Orvo::Shaft
