@@ -196,12 +196,13 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
   DataTransaction const transaction(*this);
   SetLastMethod(removed->Method());
   removed->RemoveFromDocument();
-  // The result before it is shown again, and is from before the same move.
-  for (auto i = std::ranges::find(m_Instances, removed); removed->IsOutdated() && i != m_Instances.begin();) {
-    ShaftMeasurementInstance& before = **--i;
-    if (before.Index() != removed->Index() || !before.HasCalculatedResult()) continue;
-    before.m_BackEnd.IsOutdated = true;
-    break;
+  if (removed->IsOutdated()) {
+    // So is the result before it, which is shown again.
+    std::span const earlier(m_Instances.begin(), std::ranges::find(m_Instances, removed));
+    auto const before = std::find_if(earlier.rbegin(), earlier.rend(), [&](InstancePointer const& other) {
+      return other->Index() == removed->Index() && other->HasCalculatedResult();
+    });
+    if (before != earlier.rend()) (*before)->m_BackEnd.IsOutdated = true;
   }
   std::erase(m_Instances, removed);
   m_Subscriptions.erase(removed.get());
