@@ -86,8 +86,8 @@ auto AdjustPageViewModel::FindMove() -> Step {
   CalcResult const result = couplings.at(active).CalcResult();
   if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return Measure(MessageOf("Aligned"));
   int const vGrade = GradeOf(result, Direction::V, IsVertical()), hGrade = GradeOf(result, Direction::H, IsVertical());
-  bool const vIsDone = vGrade >= Green || AreFeetInPlace(Direction::V);
-  bool const hIsDone = hGrade >= Green || AreFeetInPlace(Direction::H);
+  bool const vIsDone = vGrade >= Green || IsInPlace(Direction::V);
+  bool const hIsDone = hGrade >= Green || IsInPlace(Direction::H);
   if (IsTrainMode()) {
     auto const areBothDone = [&](int grade, Direction d) {
       return grade >= Green || (m_Live.Context()->IsInPlace(active, d) && m_Live.Context()->IsInPlace(active + 1, d));
@@ -135,8 +135,7 @@ bool AdjustPageViewModel::IsOutside(int grade, Direction direction) const {
     bool const isV = pair.LiveMethod == VLiveNarrow || pair.LiveMethod == VLiveWide;
     return pair.LiveMethod == VandHLive || isV == (direction == Direction::V);
   };
-  return !AreFeetInPlace(direction) &&
-         std::ranges::none_of(m_Live.CurrentMeasurement()->AdjustmentCollection(), isLiveIn);
+  return !IsInPlace(direction) && std::ranges::none_of(m_Live.CurrentMeasurement()->AdjustmentCollection(), isLiveIn);
 }
 
 // Without a grade, the feet of a train say it.
@@ -206,8 +205,15 @@ auto AdjustPageViewModel::MoveMachine(bool isLeft) -> Step {
   return {Measure(Format(MessageOf("MoveOther"), machine)), false, machine};
 }
 
-// In a train: the machine that is being moved is where it should be against the locked feet.
-bool AdjustPageViewModel::AreFeetInPlace(Direction direction) const {
+// In a train: the machine that is being moved is where it should be against the locked feet. Without tolerances: a
+// flange need not be moved.
+bool AdjustPageViewModel::IsInPlace(Direction direction) const {
+  if (IsVertical()) {
+    constexpr double NoMove = 0.02;  // mm
+    CalcResult const result = m_Live.Context()->Couplings().at(0).CalcResult();
+    double const offset = direction == Direction::V ? result.VerticalResult1 : result.HorizontalResult1;
+    return GradeOf(result, direction, true) == ToleranceVector::NoTolerance && std::abs(offset) < NoMove;
+  }
   return m_Live.Context()->IsInPlace(m_Model.ActiveCouplingIndex() + AdjustToTheRight(), direction);
 }
 
