@@ -64,10 +64,14 @@ bool ShaftDataModel::IsMeasuredOnlyAfterMove(int coupling) const {
   return false;
 }
 
-bool ShaftDataModel::HasAdjustment(int coupling) const {
-  return std::ranges::any_of(m_Instances, [=](InstancePointer const& measurement) {
-    return measurement->Index() == coupling && measurement->AdjustmentCollection().Count() > 0;
-  });
+bool ShaftDataModel::IsAdjustedLive(int coupling) const {
+  bool isLive = false;
+  for (InstancePointer const& measurement : m_Instances) {
+    if (measurement->Index() != coupling) continue;
+    auto const last = measurement->AdjustmentCollection().Last();
+    if (last) isLive = last->LiveMethod != OffsetAngleLiveMethod::VerticalShim;
+  }
+  return isLive;
 }
 
 bool ShaftDataModel::WasMovedSince(ShaftMeasurementInstance const& measurement) const {

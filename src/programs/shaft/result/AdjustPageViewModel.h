@@ -127,7 +127,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   int FindNextCoupling() const;
   bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;
-  bool AreFeetInPlace(Direction direction) const;
+  bool IsInPlace(Direction direction) const;
 
   ShaftLiveHandler& m_Live;
   Question m_PositionQuestion;

@@ -59,7 +59,7 @@ Item {
             movedMachine: root.vm.LockFeetEnabled ? -1 : root.movedMachine
             opacity: root.fadesUnlessLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
             hint: root.movedMachine >= 0 && !pane.isHorizontalView ? qsTrId("AdjustPage_FeetOfTrain")
-                : !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
+                : !pane.isHorizontalView ? (root.hLive ? "" : qsTrId("ResultPage_HeightFirst"))
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
         }
