@@ -46,6 +46,7 @@ class RadioRig {
   double AngleS = 0, AngleM = 0;
   bool Hit = true;  // the beams reach the detectors
   bool IsSilent = false;
+  double Tilt = 0;         // added to both inclinations, as by a machine that is not level
   bool IsUpright = false;  // the inclinations say nothing
 
  private:
@@ -54,7 +55,8 @@ class RadioRig {
   void Send(Unit unit, ModelMachine::Reading const& reading) {
     constexpr double NoLaser = 1e6;
     // Real detectors never repeat a reading exactly.
-    double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer;
+    double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), tilt = unit == S ? -Tilt : Tilt;
+    double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt + 300 * jitter;
     QByteArray record(4, '\0');
     for (double const value :
          {Hit ? reading.PsdX : NoLaser, Hit ? reading.PsdY + jitter : NoLaser, angle - 360 * std::floor(angle / 360)})
