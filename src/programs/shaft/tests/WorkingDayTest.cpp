@@ -668,6 +668,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     IsBegunAfterMove.erase(removed);
     left.pop_back();
     Compare(ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false), left, "without the last");
+    for (int c = 0; c < std::ssize(left); ++c) {
+      // Live values of one plane may have brought those of the other up to date.
+      auto const result = Data().LastResult(c);
+      if (result && result->AdjustmentCollection().Count() > 0)
+        Steps.push_back({NumberOfLast(c), c, {left[c].H, left[c].V}, true});
+    }
     for (auto const& measurement : Data().Instances()) {
       if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
       int const c = measurement->Index();
