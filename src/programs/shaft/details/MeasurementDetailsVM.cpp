@@ -79,7 +79,7 @@ void MeasurementDetailsVM::AskToRemove(QVariant const& index) {
   bool isNumber = false;
   int const number = index.toInt(&isNumber);
   if (!isNumber || !m_CannotRemoveMessage || IsLocked()) return;
-  if (!m_Item.lock()->CanRemoveValue()) {
+  if (!m_Item.lock()->CanRemoveValue(number)) {
     return ShowAlert(m_Services, "MultiPointDetails_Values_CannotRemove_Title", m_CannotRemoveMessage);
   }
   ConfirmDialogBuilder(m_Services.Dialogs.Popups, Yes::Deletes)

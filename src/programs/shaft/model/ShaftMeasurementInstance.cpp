@@ -27,6 +27,16 @@ static bool AreAtThreeAngles(std::vector<OffsetAngleDataPair> const& pairs,
   return angles.size() > 2;
 }
 
+static bool HavePosition(std::vector<DetectorValuePair> const& values, MeasurementMethod method) {
+  if (values.size() < 3) return false;
+  auto const pairs = CreateOffsetAngleDataPairs(values, method, 0);
+  OffsetAngle solver;
+  solver.SetMeasurementPoints(pairs);
+  auto const& [stationary, movable] = solver.Position_Ychannel();
+  return !std::isnan(stationary.X + movable.X) && AreAtThreeAngles(pairs, &OffsetAngleDataPair::Stationary) &&
+         AreAtThreeAngles(pairs, &OffsetAngleDataPair::Movable);
+}
+
 ShaftMeasurementInstance::ShaftMeasurementInstance(ShaftMeasurementData& backend, ShaftMeasurement& parent,
                                                    ShaftDataModel& model)
     : m_BackEnd(backend),
@@ -95,16 +105,14 @@ std::span<DetectorValuePair const> ShaftMeasurementInstance::ActiveValuesCollect
 bool ShaftMeasurementInstance::CanCalculateResult() const {
   // A sweep is checked when it ends. During one, this would be calculated with each pair.
   if (ValuesCount() < 3 || Method() == MeasurementMethod::Sweep) return ValuesCount() > 2;
-  if (!m_HasPosition) {
-    auto const pairs = CreateOffsetAngleDataPairs(m_Values.Values(), Method(), 0);
-    OffsetAngle solver;
-    solver.SetMeasurementPoints(pairs);
-    auto const& [stationary, movable] = solver.Position_Ychannel();
-    m_HasPosition = !std::isnan(stationary.X + movable.X) &&
-                    AreAtThreeAngles(pairs, &OffsetAngleDataPair::Stationary) &&
-                    AreAtThreeAngles(pairs, &OffsetAngleDataPair::Movable);
-  }
+  if (!m_HasPosition) m_HasPosition = HavePosition(m_Values.Values(), Method());
   return *m_HasPosition;
+}
+
+bool ShaftMeasurementInstance::CanRemoveValue(int index) const {
+  auto others = m_Values.Values();
+  std::erase_if(others, [index](DetectorValuePair const& pair) { return pair.Index == index; });
+  return HavePosition(others, Method());
 }
 
 // The last value before both detectors have turned.

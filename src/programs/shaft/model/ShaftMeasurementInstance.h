@@ -63,7 +63,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   // Of the first value.
   std::optional<QDateTime> MeasurementTime() const;
   int ValuesCount() const { return m_Values.Count(); }
-  bool CanRemoveValue() const { return ValuesCount() > 3; }
+  // The others still give a result.
+  bool CanRemoveValue(int index) const;
   // Its values are at three angles or more. Without distances it still has no result to show.
   bool CanCalculateResult() const;
   bool HasManualEntry() const { return Method() == MeasurementMethod::Manual && m_BackEnd.ManualEntry; }

@@ -115,6 +115,19 @@ TEST_F(DetailsTest, RemovesValuesDownToThreeAndDropsTheOldResult) {
   EXPECT_EQ(Item->ValuesCount(), 3);
 }
 
+// Without it only two angles are left.
+TEST_F(DetailsTest, AValueThatTheResultNeedsStays) {
+  Rig.Connect();
+  Handler.SetMethod(MeasurementMethod::MultiPoint);
+  for (double const angle : {90.0, 0.0, 0.03, -90.0}) Rig.TakePoint(Handler, angle);
+  Item = Data.Instances().at(0);
+  std::vector<int> removable;
+  for (DetectorValuePair const& pair : Item->ValuesCollection()) {
+    if (Item->CanRemoveValue(pair.Index.value())) removable.push_back(pair.Index.value());
+  }
+  EXPECT_EQ(removable, (std::vector{2, 3}));
+}
+
 TEST_F(DetailsTest, StopsFollowingWhenClosedAndRemovesNothingWhenLocked) {
   auto& details = MeasureAndShow<UncoupledSweepDetailsViewVm>(MeasurementMethod::UncoupledSweep);
   EXPECT_EQ(details.Quality().size(), 7);
