@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// For the headings of a table of ResultValues: what a positive value of each column looks like. A column without an icon
-// has no values.
+// For the headings of a table of ResultValues: what a positive value of each column looks like. A column without an
+// icon has no values.
 struct ResultSymbols {
   Q_GADGET
   QML_VALUE_TYPE(resultSymbols)

@@ -7,8 +7,8 @@
 
 namespace Kavrel::Orvo {
 
-// Writes the sheets of a workbook as pages; an older file is replaced as a whole or not at all. Returns the sizes of the
-// pages in points. Throws FileError.
+// Writes the sheets of a workbook as pages; an older file is replaced as a whole or not at all. Returns the sizes of
+// the pages in points. Throws FileError.
 std::vector<QSizeF> SaveAsPdf(Workbook const& workbook, ReportFontCollection const& fonts, QString const& path);
 
 }  // namespace Kavrel::Orvo
