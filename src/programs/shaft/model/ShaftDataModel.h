@@ -179,8 +179,8 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastResult(int coupling) const;
   // It has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
-  // Since shims were last put in under a flange, which change its offset too.
-  bool IsAdjustedLive(int coupling) const;
+  // In any of its measurements.
+  bool HasAdjustment(int coupling) const;
   bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;
   // A begun measurement whose further values would be from after a move.
   bool MustBeginAgain(ShaftMeasurementInstance const& measurement) const;
