@@ -183,8 +183,8 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastResult(int coupling) const;
   // It has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
-  // Since shims were last put in under a flange, which change its offset too.
-  bool IsAdjustedLive(int coupling) const;
+  // In any of its measurements.
+  bool HasAdjustment(int coupling) const;
   // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
   bool IsOutdated(int coupling) const;
   bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;

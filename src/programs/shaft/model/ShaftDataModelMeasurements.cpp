@@ -64,7 +64,8 @@ bool ShaftDataModel::IsMeasuredOnlyAfterMove(int coupling) const {
   return false;
 }
 
-bool ShaftDataModel::IsAdjustedLive(int coupling) const {
+// Shims under a flange also change its offset, so the adjustments before them no longer count.
+bool ShaftDataModel::HasAdjustment(int coupling) const {
   bool isLive = false;
   for (InstancePointer const& measurement : m_Instances) {
     if (measurement->Index() != coupling) continue;

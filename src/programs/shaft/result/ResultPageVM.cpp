@@ -124,7 +124,7 @@ void ResultPageVM::UpdateNextStep() {
     if (!isKnown) choose(missing, i);
     // Without tolerances only the user can judge: offer the adjustment once.
     bool isAligned =
-        coupling.Meta->Tolerances().Enabled() || m_Model.IsAdjustedLive(i) || current->AreMachinesInPlace(i);
+        coupling.Meta->Tolerances().Enabled() || m_Model.HasAdjustment(i) || current->AreMachinesInPlace(i);
     for (int const grade : {result.VerticalToleranceValue1, result.VerticalToleranceValue2,
                             result.HorizontalToleranceValue1, result.HorizontalToleranceValue2}) {
       isAligned &= grade != ToleranceVector::Fail;
