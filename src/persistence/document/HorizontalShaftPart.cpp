@@ -72,7 +72,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
     machine.SoftfootSM = machine.SoftfootToFoot = NAN;
   }
   for (ShaftCoupling& coupling : Couplings) {
-    coupling.IsMoved = coupling.IsFromMCalculated = coupling.IsToSCalculated = false;
+    coupling.IsMoved = coupling.IsFromMCalculated = coupling.IsToSCalculated = coupling.FollowOtherSC = false;
   }
   std::erase_if(attachments, [](auto const& file) { return file.first.startsWith("/softfoot/"); });
   if (SoftfootPart) SoftfootPart.emplace();  // the detectors that measured

@@ -44,7 +44,9 @@ void ShaftDataModel::FindEarlierMoves() {
     if (isSure && (record.AdjustmentState == AsLeft || (record.AdjustmentState == Adjusted && !moved.empty()))) {
       record.IsAfterMove = true;
     }
-    if (record.AdjustmentState == Adjusted && record.AdjustmentData.empty()) moved.insert(record.CouplingIndex);
+    if (record.AdjustmentState != Adjusted || !record.AdjustmentData.empty()) continue;
+    record.IsOutdated = true;
+    moved.insert(record.CouplingIndex);
   }
 }
 
@@ -108,8 +110,7 @@ void ShaftDataModel::RememberMoves() {
   auto const steps = InOrderOfWork(m_Instances);
   for (int c = 0; c < CouplingCount(); ++c) {
     auto const isAfterMove = [c](InstancePointer const& measurement) {
-      bool const isAdjusted = measurement->AdjustmentState() == MeasurementAdjustmentState::Adjusted;
-      return measurement->Index() == c && (measurement->IsAfterMove() || measurement->IsOutdated() || isAdjusted);
+      return measurement->Index() == c && (measurement->IsAfterMove() || measurement->IsOutdated());
     };
     m_Part->Couplings[c].IsMoved |=
         std::ranges::any_of(m_Instances, isAfterMove) ||
@@ -246,11 +247,13 @@ void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
              std::abs(without.at(c).Angle(d) - left.Angle(d)) > 1e-7;
     });
     if (!changes) continue;
+    bool const isOutdated = IsOutdated(c);
     CreateNewMeasurement(c)->SetMethod(MeasurementMethod::Manual);
     SetManualEntryValue({.V1 = left.VerticalOffset(),
                          .V2 = left.VerticalAngle(),
                          .H1 = left.HorizontalOffset(),
                          .H2 = left.HorizontalAngle()});
+    m_CurrentMeasurement->SetIsOutdated(isOutdated);
   }
 }
 

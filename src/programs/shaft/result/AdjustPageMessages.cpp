@@ -143,7 +143,7 @@ int AdjustPageViewModel::FindNextCoupling() const {
   if (!IsTrainMode() || !IsMeasured() || !m_Live.Context()) return 0;
   auto const& couplings = m_Live.Context()->Couplings();
   int const active = m_Model.ActiveCouplingIndex(), count = static_cast<int>(couplings.size());
-  if (!IsDone(active)) return 0;
+  if (!IsDone(active) || m_Model.IsOutdated(active)) return 0;
   for (int i = 1; i < count; ++i) {
     int const next = (active + i) % count;
     if (IsMeasuredAndNotGreen(couplings.at(next)) && !IsDone(next)) return next + 1;

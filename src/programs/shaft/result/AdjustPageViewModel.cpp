@@ -217,7 +217,7 @@ void AdjustPageViewModel::AdjustNextCoupling() {
 }
 
 void AdjustPageViewModel::ToggleSide(bool left) {
-  // The dialog was closed, and the units are still at another coupling.
+  // The dialog was closed, and the detectors are still at another coupling.
   if (IsTrainMode() && m_Context.MeasurementModel.CouplingWithDetectors != m_Model.ActiveCouplingIndex())
     return m_Context.Program.OpenAdjustCoupling();
   left ? m_Live.ToggleAdjustToTheLeft() : m_Live.ToggleAdjustToTheRight();
@@ -229,7 +229,7 @@ bool AdjustPageViewModel::CanAdjust(int coupling) const {
   bool const isMeasured = std::ranges::any_of(m_Model.GetLastMeasurementPerCoupling(), [=](auto const& measurement) {
     return measurement->Index() == coupling && measurement->CanCalculateResult() && !measurement->HasOwnDistances();
   });
-  return isMeasured && FindMissingDistance().isEmpty();
+  return isMeasured && !m_Model.IsOutdated(coupling) && FindMissingDistance().isEmpty();
 }
 
 bool AdjustPageViewModel::HasValidCouplingDistances() const {

@@ -130,7 +130,7 @@ void ResultPageVM::UpdateNextStep() {
       isAligned &= grade != ToleranceVector::Fail;
     }
     if (!isAligned) choose(misaligned, i);
-    // The units of a train were perhaps mounted again after the measurement, and never exactly as before.
+    // The detectors of a train were perhaps mounted again after the measurement, and never exactly as before.
     if (coupling.IsCompensated() || (IsTrainMode() && coupling.IsAdjusted())) choose(unconfirmed, i);
   }
   if (m_Model.IsShimmed()) missing = 1;

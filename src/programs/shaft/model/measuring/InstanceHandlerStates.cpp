@@ -15,11 +15,9 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
   if (last) m_DataModel.SetCurrentMeasurement(last);
   bool const isSweep = last && last->Method() == MeasurementMethod::Sweep;
   bool const isComplete = last && (last->CanCalculateResult() || (isSweep && last->ValuesCount() > 0));
-  // As long as it says where the machines and the detectors are; the adjustment that moved them may be deleted. A power
-  // cut may have ended a sweep too early.
+  // As long as it says where the machines and the detectors are. A power cut may have ended a sweep too early.
   m_IsResumed = m_IsResumed && isComplete && last->Method() != MeasurementMethod::UncoupledSweep &&
-                (!isSweep || SweepIsOK()) && last->AdjustmentState() != MeasurementAdjustmentState::Adjusted &&
-                !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
+                (!isSweep || SweepIsOK()) && !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
   if (!last || (isComplete && !m_IsResumed)) InternalCreateNewMeasurement();
   if (CouplingChanged.HasSubscribers() && std::exchange(m_CouplingChangedNeedsToBeFired, false)) CouplingChanged();
   if (Method() == MeasurementMethod::Manual) SetCanChangeMeasurementMethodValue(false);

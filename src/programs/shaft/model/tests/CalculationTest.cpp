@@ -290,6 +290,23 @@ TEST_F(CalculationTest, ADeletedAdjustmentWasAMoveAllTheSame) {
   EXPECT_TRUE(Data->IsMeasuredOnlyAfterMove(0));
 }
 
+TEST_F(CalculationTest, AResultFromBeforeADeletedMoveStaysOutdated) {
+  MeasureTrain();
+  StoreAdjustmentTo(Example, *Data, *Data->LastMeasurement(1));
+  Data->RemoveAdjustment(*Data->LastMeasurement(1));
+  EXPECT_TRUE(Data->IsOutdated(1));
+  // Earlier versions did not store that.
+  Data->LastMeasurement(1)->SetIsOutdated(false);
+  ASSERT_TRUE(Reopen());
+  EXPECT_TRUE(Data->IsOutdated(1));
+  // A known move of the same machine does not make it up to date.
+  StoreAdjustmentTo({.V = {}, .H = {}}, *Data, TakeMeasurementOf(Example, *Data, 2),
+                    MeasurementAdjustment::AdjustmentToTheLeft);
+  EXPECT_TRUE(Data->IsOutdated(1));
+  Data->RemoveLastMachine();
+  EXPECT_TRUE(Data->IsOutdated(1));
+}
+
 // In early files every measurement after any adjustment has the state "as left".
 TEST_F(CalculationTest, ACouplingThatNobodyTouchedStaysAsFound) {
   MeasureTrain();
