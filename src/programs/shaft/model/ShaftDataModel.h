@@ -183,7 +183,7 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastResult(int coupling) const;
   // It has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
-  // In any of its measurements.
+  // Live, and since shims were last put in under a flange: they change its offset too.
   bool HasAdjustment(int coupling) const;
   // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
   bool IsOutdated(int coupling) const;
