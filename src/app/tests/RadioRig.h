@@ -56,7 +56,7 @@ class RadioRig {
     constexpr double NoLaser = 1e6;
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), tilt = unit == S ? -Tilt : Tilt;
-    double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt + 300 * jitter;
+    double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt;
     QByteArray record(4, '\0');
     for (double const value :
          {Hit ? reading.PsdX : NoLaser, Hit ? reading.PsdY + jitter : NoLaser, angle - 360 * std::floor(angle / 360)})
