@@ -193,7 +193,9 @@ class ShaftDataModel : public BaseDataModel {
   // For each coupling that has any, the measurement that was started last.
   std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;
   bool IsMeasured(int coupling) const;
-  // The next coupling without a result, after that one and then from the start; the same one when there is no other.
+  // It has no result, or one that is outdated.
+  bool MustBeMeasured(int coupling) const { return !IsMeasured(coupling) || IsOutdated(coupling); }
+  // The next coupling that must be, after that one and then from the start; the same one when there is no other.
   int NextUnmeasuredCoupling(int after) const;
   // In a train, of every coupling.
   bool HasCompleteMeasurement() const;

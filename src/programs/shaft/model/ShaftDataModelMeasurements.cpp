@@ -336,7 +336,7 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
 int ShaftDataModel::NextUnmeasuredCoupling(int after) const {
   for (int i = 1; i < CouplingCount(); ++i) {
     int const index = (after + i) % CouplingCount();
-    if (!IsMeasured(index)) return index;
+    if (MustBeMeasured(index)) return index;
   }
   return after;
 }

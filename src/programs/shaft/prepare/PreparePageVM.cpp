@@ -165,7 +165,7 @@ void PreparePageVM::Measure() {
   int const coupling = m_Model.CurrentCouplingIndex();
   auto const last = m_Model.LastMeasurement(coupling);
   bool const isBegun = last && !last->HasCalculatedResult() && last->ValuesCollection().Count() > 0;
-  if (m_Model.IsMeasured(coupling) && !isBegun)
+  if (!m_Model.MustBeMeasured(coupling) && !isBegun)
     m_Model.SetCurrentCouplingIndex(m_Model.NextUnmeasuredCoupling(coupling));
   Send(ShaftFSMEvent::Measure);
 }

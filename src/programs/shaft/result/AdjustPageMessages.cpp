@@ -185,7 +185,7 @@ auto AdjustPageViewModel::Measure(QString const& message, bool isMain) -> Step {
 
 auto AdjustPageViewModel::GoOnWith(int coupling) -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  bool const isMeasured = m_Model.IsMeasured(coupling - 1);
+  bool const isMeasured = !m_Model.MustBeMeasured(coupling - 1);
   QString const message =
       Format(MessageOf(isMeasured ? "NextCoupling" : "MeasureNext"), m_Model.ActiveCouplingIndex() + 1, coupling);
   QString const text = texts[isMeasured ? "AdjustmentGuide_Adjust_Coupling" : "AdjustPage_MeasureCoupling"];

@@ -213,7 +213,7 @@ void AdjustPageViewModel::AdjustNextCoupling() {
   if (next < 0) return;
   m_Context.Program.SendEvent(ShaftFSMEvent::Result);
   m_Model.SetCurrentCouplingIndex(next);
-  m_Context.Program.SendEvent(m_Model.IsMeasured(next) ? ShaftFSMEvent::Adjust : ShaftFSMEvent::Measure);
+  m_Context.Program.SendEvent(m_Model.MustBeMeasured(next) ? ShaftFSMEvent::Measure : ShaftFSMEvent::Adjust);
 }
 
 void AdjustPageViewModel::ToggleSide(bool left) {

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "programs/shaft/model/tests/ModelReadings.h"
+#include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
 #include "programs/shaft/result/AdjustmentGuideVM.h"
 #include "programs/shaft/result/ShimViewVM.h"
@@ -526,6 +527,18 @@ TEST_F(TrainAdjustment, ACouplingFromBeforeADeletedMoveIsMeasuredFirst) {
     EXPECT_FALSE(Program->AdjustCouplingActive());
     Over.Popups.CloseAll();
     Run(1);
+  }
+  // Also from a coupling that is in line.
+  Measure(MeasurementMethod::Swaylo, 1);
+  EXPECT_EQ(ShowAdjustAt(1).Message(), Format(Texts["AdjustPage_Message_MeasureNext"], 2, 1));
+  for (auto const from : {ShaftFSMEvent::Adjust, ShaftFSMEvent::Prepare}) {
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    Model().SetCurrentCouplingIndex(1);
+    Program->SendEvent(from);
+    from == ShaftFSMEvent::Adjust ? Current<AdjustPageViewModel>().Next()->Action->Execute()
+                                  : Current<PreparePageVM>().MeasureCommand()->Execute();
+    EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+    EXPECT_EQ(Model().CurrentCouplingIndex(), 0);
   }
 }
 
