@@ -263,8 +263,6 @@ class ShaftDataModel : public BaseDataModel {
   double GetHorizontalSimulationValue(int m, int foot) const { return GetSimulationValue(m, foot, Direction::H); }
   void SetVerticalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::V, value); }
   void SetHorizontalSimulationValue(int m, int foot, double value) { SetSimulationValue(m, foot, Direction::H, value); }
-  void ClearVSimulationValue(int m, int foot) { SetVerticalSimulationValue(m, foot, NAN); }
-  void ClearHSimulationValue(int m, int foot) { SetHorizontalSimulationValue(m, foot, NAN); }
   void ClearAllSimulationValues();
 
  private:

@@ -49,7 +49,6 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   double EarlierSC(double now) const;
   // The method, the exclusion or IsOutdated changed.
   Event<> InstanceChanged;
-  void FireInstanceChanged() { InstanceChanged(); }
 
   ValuesCollectionImpl& ValuesCollection() { return m_Values; }
   ValuesCollectionImpl const& ValuesCollection() const { return m_Values; }

@@ -37,8 +37,6 @@ class ShaftSimulationModel {
   bool AnySimulationValue() const { return AnySimulationValueVertical() || AnySimulationValueHorizontal(); }
   bool AnySimulationValueVertical() const { return AnySimulationValue(Direction::V); }
   bool AnySimulationValueHorizontal() const { return AnySimulationValue(Direction::H); }
-  bool FootHasVerticalSimValue(int machine, int foot) const { return FootHasSimValue(machine, foot, Direction::V); }
-  bool FootHasHorizontalSimValue(int machine, int foot) const { return FootHasSimValue(machine, foot, Direction::H); }
   bool AnySimulationValue(Direction direction) const;
   bool FootHasSimValue(int machine, int foot, Direction direction) const;
 

@@ -102,9 +102,8 @@ void FullResultTableVM::CollapseOthers(FullResultTableItemVM const& expanded) {
 void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
   if (!row || !row->DetailsAvailable) return;
   CalcContextCoupling const& coupling = m_Context->Couplings().at(m_CouplingIndex);
-  m_DetailsRow = row;
-  m_Details = ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
-                                                   coupling.ShowGap(), IsHorizontal(), m_DataModel.SetupIsMirrored()});
+  ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
+                                       coupling.ShowGap(), IsHorizontal(), m_DataModel.SetupIsMirrored()});
 }
 
 // The table has no rows from before it.

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <QPointer>
-
 #include "gui/controls/results/ResultSymbols.h"
 #include "gui/framework/ObjectListModel.h"
 #include "programs/shaft/model/IResultAdjustSubVM.h"
@@ -57,9 +55,6 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   // The newest measurement is left out of the average, but the corrections of the feet still follow it.
   bool IsNewestUnused() const;
 
-  // The row whose details are shown, until their popup has faded; else null.
-  FullResultTableItemVM const* ActiveDetailsView() const { return m_Details ? m_DetailsRow.data() : nullptr; }
-
   bool IsHorizontal() const;
   QString IconVertical() const;
   QString IconHorizontal() const;
@@ -83,8 +78,6 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   std::shared_ptr<ShaftCalcContext> m_Context;
   int m_CouplingIndex = 0;
   std::vector<Subscription> m_RowChanges;
-  QPointer<QObject> m_Details;
-  QPointer<FullResultTableItemVM const> m_DetailsRow;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -51,9 +51,7 @@ class SoftfootDataModel : public BaseDataModel {
   SimpleSoftfootModel const& MeasurementObject() const { return m_Calculation; }
 
   // Values
-  // Twice the movement at each foot.
-  FootValues const& FootModelsLive() const { return m_Live; }
-  // The same less the smallest of its machine; NaN until all four feet are measured.
+  // Twice the movement at each foot, less the smallest of its machine; NaN until all four feet are measured.
   FootValues const& FootModelsFinal() const { return m_Final; }
   // These two take the foot index - 1, and also find values that were measured from the neighbouring coupling. The live
   // value is twice the movement.

@@ -43,8 +43,6 @@ class ShaftSetupArranger {
   // Around the slots from `first` to `last`, as far as they exist.
   Bounds Box(int first, int last) const;
   Bounds Box() const { return Box(0, Count() - 1); }
-  float MinX() const { return Box().Min.x(); }
-  float MaxX() const { return Box().Max.x(); }
   QVector3D GetCenterPos(int slot) const { return m_Slots.at(slot).Box.Center(); }
 
  private:
