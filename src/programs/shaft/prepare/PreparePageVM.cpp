@@ -66,7 +66,9 @@ void PreparePageVM::Update() {
   SetNeedsSpeed(!m_Model.IsDetachedCardan() && std::ranges::any_of(m_Model.Couplings(), [](auto const& coupling) {
     return !coupling->Tolerances().Validate();
   }));
-  SetLeadsToResult(m_Model.IsLocked() || m_Model.HasCompleteMeasurement());
+  // Units that were mounted elsewhere must measure before anything is adjusted.
+  auto const last = m_Model.LastMeasurement(m_Model.CurrentCouplingIndex());
+  SetLeadsToResult(m_Model.IsLocked() || (m_Model.HasCompleteMeasurement() && !(last && last->HasOwnDistances())));
   SetResultNeedsDistance(LeadsToResult() && !m_Model.IsLocked() && !isComplete && FieldMngr.HasEmptyDistance());
   UpdateItems();
   RefreshCommands();

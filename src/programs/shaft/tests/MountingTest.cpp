@@ -47,7 +47,9 @@ TEST_F(MountingTest, ValuesFromBeforeTheUnitsWereMountedElsewhereStay) {
   // M is now 60 mm further away, and S 30 mm.
   Enter("0-S-M", Rig.Machine.SM + 60);
   ASSERT_TRUE(IsAsked());
+  EXPECT_TRUE(Current<PreparePageVM>().LeadsToResult());
   Answer(Elsewhere);
+  EXPECT_FALSE(Current<PreparePageVM>().LeadsToResult()) << "the next step is to measure";
   Enter("0-S-C", Rig.Machine.SC + 30);
   EXPECT_FALSE(IsAsked());
   EXPECT_NEAR(Model().GetDistanceValue(1, 0), Rig.Machine.MF1 - 30, 1e-6);
