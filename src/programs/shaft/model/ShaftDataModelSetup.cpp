@@ -77,10 +77,15 @@ void ShaftDataModel::RemoveLastMachine() {
   int const removed = CouplingCount() - 1;
   if (CurrentCouplingIndex() >= removed) SetCurrentCouplingIndex(removed - 1);
   KeepMovesMadeAt(removed);
+  std::vector<InstancePointer> known;  // also without those moves
+  for (int c = 0; c < removed; ++c) {
+    if (auto const last = LastResult(c); last && !last->IsOutdated()) known.push_back(last);
+  }
   while (auto const measurement = LastMeasurement(removed)) {
     RemoveAdjustment(*measurement);
     RemoveMeasurement(*measurement);
   }
+  for (InstancePointer const& result : known) result->SetIsOutdated(false);
   if (m_ActiveCouplingIndex >= removed) m_ActiveCouplingIndex.reset();
 
   m_Subscriptions.erase(m_Machines.back().get());

@@ -307,6 +307,15 @@ TEST_F(CalculationTest, AResultFromBeforeADeletedMoveStaysOutdated) {
   EXPECT_TRUE(Data->IsOutdated(1));
 }
 
+TEST_F(CalculationTest, WithoutTheLastMachineALaterLiveResultStaysUpToDate) {
+  MeasureTrain();
+  StoreAdjustmentTo(Example, *Data, *Data->LastMeasurement(2), MeasurementAdjustment::AdjustmentToTheLeft);
+  NextMillisecond();
+  StoreAdjustmentTo(Example, *Data, *Data->LastMeasurement(1));
+  Data->RemoveLastMachine();
+  EXPECT_FALSE(Data->IsOutdated(1));
+}
+
 // In early files every measurement after any adjustment has the state "as left".
 TEST_F(CalculationTest, ACouplingThatNobodyTouchedStaysAsFound) {
   MeasureTrain();
