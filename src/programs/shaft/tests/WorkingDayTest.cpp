@@ -421,6 +421,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   std::string CarryUnitsOn(int movedMachine) {
     if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
     if (Feet[movedMachine].empty()) return {};
+    // At the edge of a live window the noise of the angle switches live on and off.
+    if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
     m_Rig.Rest(1);
     Over.Popups.CloseAll();
     m_Rig.Hit = false;
