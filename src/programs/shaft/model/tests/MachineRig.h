@@ -9,6 +9,7 @@
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+#include "testing/HallSignals.h"
 
 namespace Kavrel::Orvo::Shaft {
 
@@ -128,6 +129,7 @@ class MachineRig {
   double Tilt = 0;
   // On a vertical shaft the inclinations are random.
   bool IsUpright = false;
+  HallSignals HallS{1}, HallM{2};
 
  private:
   void ConfirmModes() {
@@ -144,16 +146,18 @@ class MachineRig {
   void Report(std::int32_t serial, ModelMachine::Reading const& reading) {
     bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
-    double const jitter = 1e-4 * (++m_Readings % 3 - 1);
+    double const jitter = 1e-4 * (++m_Readings % 3 - 1), time = m_Devices.Frames.Time();
+    bool const isM = serial == Set + SerialM;
+    HallSignals& hall = isM ? HallM : HallS;
     double const angle = IsUpright ? std::uniform_real_distribution(0.0, 360.0)(m_Random)
-                                   : reading.Inclinometer + (serial == Set + SerialM ? Tilt : -Tilt);
+                                   : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias : NoValue},
-                    {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter : NoValue},
+    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + hall.Spot(time) : NoValue},
+                    {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
                     {Property::IncXY, angle - 360 * std::floor(angle / 360)},
                     {Property::Temperature, 21.0}};
-    m_Devices.Manager.HandleReadR(reply);
+    hall.Send(time, [this, reply] { m_Devices.Manager.HandleReadR(reply); });
   }
 
   LiveDevices& m_Devices;
