@@ -75,8 +75,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Live.WereMountedAgain() && !isLive && !IsVertical()) return Measure(MessageOf("MountedAgain"));
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
-  // Only a warning: after 9-12-3 the live values are not corrected by the angle sensors, which a ship's motion
-  // disturbs.
+  // Only a warning: a ship's motion may disturb the angle sensors.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
     return Measure(Format(MessageOf("OutOfPosition"), ClockPosition()), false);
   return FindMove();
