@@ -15,8 +15,14 @@ void Open(QFile& file, QIODevice::OpenMode mode) {
   if (!file.open(mode)) throw FileError(file.fileName(), file.errorString());
 }
 
+// A damaged file can be one endless line. Such a line counts as an empty one.
 QByteArray ReadLine(QFile& file) {
-  QByteArray line = file.readLine();
+  constexpr qint64 MaxLength = 1 << 24;
+  QByteArray line = file.readLine(MaxLength);
+  for (QByteArray rest = line; !rest.isEmpty() && !rest.endsWith('\n');) {
+    rest = file.readLine(MaxLength);
+    if (!rest.isEmpty()) line.clear();
+  }
   // After a read error the end of the file is never reached.
   if (file.error() != QFileDevice::NoError) throw FileError(file.fileName(), file.errorString());
   if (line.endsWith('\n')) line.chop(1);
