@@ -114,7 +114,7 @@ TEST_F(LiveAdjustmentTest, ASlowOrBunchedRadioDoesNotLoseAMove) {
     double Interval, PacketTime;
   };
   for (auto const radio : {Radio{1 / 1.5, 0}, {0.1, 0.8}}) {
-    for (auto* const hall : {&Rig.HallS, &Rig.HallM}) {
+    for (auto* const hall : {&Rig.Hall.S, &Rig.Hall.M}) {
       hall->Interval = radio.Interval;
       hall->PacketTime = radio.PacketTime;
     }
