@@ -13,7 +13,7 @@ Item {
     property SceneView view: null
     // Shown beside the boxes, or below them when they are too wide.
     property string hint
-    // Its room stays when it is hidden, so that the page does not jump.
+    // Its space stays free when it is hidden, so that the page does not jump.
     property bool showsHint: true
     // Unless this is -1, the boxes of the other machines fade.
     property int movedMachine: -1
