@@ -79,7 +79,7 @@ struct TimeZone {
   QByteArray const Before;
 };
 
-// As long as the distance between the detectors. The distances are complete before the page is left.
+// Before anything is measured: the page where distances are entered asks about later changes.
 void PutInSpacerShaft(ReportedDay& day, int coupling) {
   ShaftCoupling& shaft = day.Model().Coupling(coupling);
   double const sc = shaft.SC();
