@@ -127,7 +127,7 @@ TEST_F(DataStorageTest, AnIncompleteLineDoesNotDamageOthers) {
 
 TEST_F(DataStorageTest, AnEndlessLineIsNotAReading) {
   Part.Detectors = {S};
-  QByteArray const reading = "133541212291230000,1,0.5", endless = reading + QByteArray(40 << 20, ',');
+  QByteArray const reading = "133541212291230000,1,0.5", endless = reading + QByteArray(17 << 20, ',');
   App.Attach("/values/data.csv", reading + '\n' + endless + '\n' + reading + '\n' + endless);
   EXPECT_EQ(TagsOf(Open()), (QStringList{"1", "none", "1", "none"}));
   EXPECT_EQ(Open().Count(), 4);
