@@ -450,7 +450,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (Feet[movedMachine].empty()) return {};
     // At the edge of a live window the noise of the angle switches live on and off.
     if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
-    m_Rig.Rest(1);
+    m_Rig.Rest();
     Over.Popups.CloseAll();
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);

@@ -161,7 +161,7 @@ bool ShaftLiveHandler::Push() {
   if (!isNew || !IsComplete(pair, run.Method == OffsetAngleLiveMethod::VandHLive)) return false;
   run.ReadingNumbers = numbers;
   bool const isAfterBreak = Breaks.Next(m_Frames.Time()) >= MinBreak;
-  if (isAfterBreak && run.ResultBefore) {
+  if (isAfterBreak && (run.ResultBefore || !run.Readings.Last())) {
     // Nothing counts yet: the method starts again with the next reading.
     m_HasStored = false;
     DiscardLive();
