@@ -18,7 +18,11 @@ bool HasTooManyScans(QIODevice& jpeg) {
   };
   int scans = 0;
   for (int byte = next(); byte >= 0 && scans <= MaxScans; byte = next()) {
-    if (byte != 0xFF) continue;
+    if (byte != 0xFF) {
+      qsizetype const found = block.indexOf('\xFF', at);
+      at = found < 0 ? block.size() : found;
+      continue;
+    }
     int marker = next();
     while (marker == 0xFF) marker = next();
     // Phones put a film behind the picture.
