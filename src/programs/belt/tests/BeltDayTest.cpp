@@ -65,7 +65,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     if (!unit || unit->State() != DetectorState::Connected) return;
     std::array<double, 3> y = m_IsMounted ? m_Drive.Motor.Readings() : std::array<double, 3>{NAN, NAN, NAN};
     if (!m_IsMounted && Pick(2) == 1) y[Pick(3)] = Length(-5, 5);
-    for (int i = 0; i <= PulvoDataModel::StillReadings; ++i) Report(*unit, y, m_IsMounted ? Inclination() : Pick(360));
+    for (int i = 0; i < 22; ++i) Report(*unit, y, m_IsMounted ? Inclination() : Pick(360));
     if (!m_IsMounted || !Program->MeasurementModel.IsMeasure() || Data().IsLocked()) return;
     if (!m_Drive.Found) m_Drive.Found = m_Drive.Motor;
     m_Drive.Last = m_Drive.Motor;
