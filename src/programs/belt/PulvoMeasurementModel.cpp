@@ -31,14 +31,13 @@ void PulvoMeasurementModel::SetState(PulvoFSMState state) {
   bool const leavesPage = IsMeasure() && state != m_State;
   m_State = state;
   if (leavesPage) {
-    // What the page showed last becomes the result if the device stays at rest.
+    // What the page showed last still becomes the result if the device stays at rest.
     m_Steady.KeepNewest();
-    m_ReadsUntil = m_LiveReading ? m_Frames.Time() + PatienceTime : 0;
     m_LiveReading.reset();
     Calculate();
   }
   if (!IsMeasure()) return;
-  m_ReadsUntil = INFINITY;
+  m_Steady.Clear();
   m_RestlessSince.reset();
   m_DataModel.FirstDetectorValueInMeasurementState = true;
   if (!m_DataModel.DetectorValues().empty()) m_IsSideKnown = false;
@@ -50,6 +49,7 @@ void PulvoMeasurementModel::SetDetector(IDevice* device) {
   m_Detector = detector;
   m_IsSideKnown = false;
   m_LastReading = 0;
+  m_Steady = {};
   m_PropertiesUpdated.Reset();
   if (m_Detector) m_PropertiesUpdated = m_Detector->PropertiesUpdated.Subscribe([this] { OnDetectorUpdated(); });
   OnDetectorUpdated();
@@ -83,7 +83,8 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
       m_IsSideKnown = isComplete;
     // News of the battery or of the connection are no reading.
     bool const isReading = std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber();
-    if (isReading && isComplete && m_Frames.Time() <= m_ReadsUntil && !m_DataModel.IsLocked()) Read();
+    if (isReading) m_Steady.Count(m_Frames.Time());
+    if (isReading && isComplete && (IsMeasure() || m_Steady.IsWaiting()) && !m_DataModel.IsLocked()) Read();
   }
   DetectorPropertiesUpdated();
 }
@@ -93,17 +94,20 @@ void PulvoMeasurementModel::Read() {
   // As in the file. Otherwise the corrections, which are many times larger, would change when it is opened.
   auto const rounded = [](double y) { return std::round(y * 1000) / 1000; };
   PulvoDetectorValue const reading{
-      m_Detector->SerialNumber(), rounded(data.Psd0Y()),  rounded(data.Psd1Y()), rounded(data.Psd2Y()),
+      m_Detector->SerialNumber(), rounded(data.Psd0Y()), rounded(data.Psd1Y()), rounded(data.Psd2Y()),
       m_Detector->Temperature(),  data.InclinometerXY(), LocalTimestamp()};
-  if (IsMeasure()) m_LiveReading = reading;
-  auto const steady = m_Steady.Add(reading, m_Frames.Time());
-  if (steady.empty()) {
-    if (!m_RestlessSince) m_RestlessSince = m_Frames.Time();
-    return Calculate();
+  double const now = m_Frames.Time();
+  auto const steady = m_Steady.ConfirmedBy(reading, now);
+  if (IsMeasure()) {
+    m_Steady.Add(reading, now);
+    m_LiveReading = reading;
   }
-  m_RestlessSince.reset();
-  if (!IsMeasure()) m_ReadsUntil = 0;
-  m_DataModel.AddReadings(steady);
+  if (!steady.empty()) {
+    m_RestlessSince.reset();
+    return m_DataModel.AddReadings(steady);
+  }
+  if (!m_RestlessSince) m_RestlessSince = now;
+  Calculate();
 }
 
 void PulvoMeasurementModel::DropReading() {

@@ -44,7 +44,8 @@ class PulvoMeasurementModel {
   PulvoCalc const& AsFound() const { return m_AsFound; }
   // Of the newest reading on the measurement page, steady or not; without one, the result.
   PulvoCalc const& Live() const { return m_Live; }
-  // The device has lost the beam or its connection, or the measurement was finished: what it last showed does not count.
+  // The device has lost the beam or its connection, or the measurement was finished: what it last showed does not
+  // count.
   void DropReading();
 
   // After each change of the data model and each reading; the three above are up to date.
@@ -53,7 +54,7 @@ class PulvoMeasurementModel {
   Event<> DetectorPropertiesUpdated;
 
  private:
-  // Seconds in which a device at rest gives a steady reading, also over a slow radio.
+  // Seconds within which a device at rest gives a steady reading, also over a slow radio.
   static constexpr double PatienceTime = 2;
 
   void SetDetector(IDevice* device);
@@ -70,8 +71,7 @@ class PulvoMeasurementModel {
   bool m_IsSideKnown = false;
   std::uint32_t m_LastReading = 0;
   SteadyReadings m_Steady;
-  double m_ReadsUntil = 0;                           // on the measurement page, and until shortly after it
-  std::optional<double> m_RestlessSince;             // the first reading since the last steady one
+  std::optional<double> m_RestlessSince;  // the first reading after the last one that confirmed any
   std::optional<PulvoDetectorValue> m_LiveReading;
   PulvoCalc m_Result, m_AsFound, m_Live;
   Subscription m_DataChanged, m_PropertiesUpdated;

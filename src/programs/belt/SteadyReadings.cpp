@@ -2,17 +2,22 @@
 
 namespace Kavrel::Orvo::Pulvo {
 
-std::vector<PulvoDetectorValue> SteadyReadings::Add(PulvoDetectorValue const& reading, double time) {
-  std::erase_if(m_Waiting, [&reading](auto const& waiting) {
-    PulvoDetectorValue const& earlier = waiting.second;
+std::vector<PulvoDetectorValue> SteadyReadings::ConfirmedBy(PulvoDetectorValue const& reading, double time) {
+  std::erase_if(m_Waiting, [&reading](Waiting const& waiting) {
+    PulvoDetectorValue const& earlier = waiting.Reading;
     double const change = std::max({std::abs(earlier.Psd0Y - reading.Psd0Y), std::abs(earlier.Psd1Y - reading.Psd1Y),
                                     std::abs(earlier.Psd2Y - reading.Psd2Y)});
     return !(change < MaxChange);
   });
+  // A slow radio delivers readings in packets. The last one of a packet and the first one of the next are neighbours,
+  // so as many readings must have come as the device sends in that time.
+  double const interval = (time - m_FirstTime) / std::max(1, m_Count - 1);
+  auto const isConfirmed = [&](Waiting const& waiting) {
+    return time - waiting.Time >= MinTime && (m_Count - waiting.Number + 0.5) * interval >= MinTime;
+  };
   std::vector<PulvoDetectorValue> confirmed;
-  for (; !m_Waiting.empty() && m_Waiting.front().first <= time - MinTime; m_Waiting.pop_front())
-    confirmed.push_back(m_Waiting.front().second);
-  m_Waiting.emplace_back(time, reading);
+  for (; !m_Waiting.empty() && isConfirmed(m_Waiting.front()); m_Waiting.pop_front())
+    confirmed.push_back(m_Waiting.front().Reading);
   return confirmed;
 }
 

@@ -13,14 +13,31 @@ class SteadyReadings {
   static constexpr double MinTime = 0.5;    // s
   static constexpr double MaxChange = 0.5;  // mm
 
-  // Returns the earlier readings that this one confirms, oldest first. Without a new reading, nothing is confirmed.
-  std::vector<PulvoDetectorValue> Add(PulvoDetectorValue const& reading, double time);
-  // Only the newest reading can still be confirmed.
-  void KeepNewest() { m_Waiting.erase(m_Waiting.begin(), m_Waiting.end() - !m_Waiting.empty()); }
+  // Call it for each reading of the device, also for one without a beam.
+  void Count(double time) {
+    if (m_Count++ == 0) m_FirstTime = time;
+  }
+  // Returns the earlier readings that this one confirms, the oldest first. Without a new reading, none is confirmed.
+  std::vector<PulvoDetectorValue> ConfirmedBy(PulvoDetectorValue const& reading, double time);
+  // The reading waits for its confirmation.
+  void Add(PulvoDetectorValue const& reading, double time) { m_Waiting.push_back({time, m_Count, reading}); }
+  // The earlier ones are no longer wanted.
+  void KeepNewest() {
+    while (m_Waiting.size() > 1) m_Waiting.pop_front();
+  }
   void Clear() { m_Waiting.clear(); }
+  bool IsWaiting() const { return !m_Waiting.empty(); }
 
  private:
-  std::deque<std::pair<double, PulvoDetectorValue>> m_Waiting;  // with their times
+  struct Waiting {
+    double Time;
+    int Number;
+    PulvoDetectorValue Reading;
+  };
+
+  std::deque<Waiting> m_Waiting;
+  int m_Count = 0;
+  double m_FirstTime = 0;
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

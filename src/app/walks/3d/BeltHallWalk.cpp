@@ -164,10 +164,19 @@ TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
 
 TEST_F(BeltHallWalk, WithoutASteadyReadingThereIsNoResult) {
   Begin();
+  auto const& page = *Program().MeasurementVM;
   Put(Place::InHand, 0.1);
   Put(Place::NoBeam, 1);
   EXPECT_FALSE(Program().CanFinalize());
-  EXPECT_TRUE(std::isnan(Result().Offset()));
+  EXPECT_TRUE(std::isnan(page.OffsetResultH.RealValue()));
+
+  Put(Place::InHand, 2.5);
+  EXPECT_EQ(page.Message(), "Keep the unit still");
+  EXPECT_FALSE(page.ReportCommand()->CanExecute());
+  App->Picture("belt-restless");
+  Put(Place::OnSheave, 1);
+  EXPECT_EQ(page.Message(), "");
+  EXPECT_TRUE(page.ReportCommand()->CanExecute());
 }
 
 }  // namespace

@@ -256,13 +256,14 @@ TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
     Read({NAN, NAN, NAN});
     expect(found, left);
   }
-  // It was the machine that moved: the device stays on it.
+  // Right after the last blow.
   Program->FSM.Fire(On::Measure);
-  rise();
+  ReadFor(1, left);
+  ReadFor(0.2, {.StandsOut = 0.9});
   Program->FSM.Fire(On::Report);
-  ReadFor(1, {.StandsOut = 3});
-  Read({NAN, NAN, NAN});
-  expect(found, {.StandsOut = 3});
+  ReadFor(0.6, {.StandsOut = 0.9});
+  TakeOff();
+  expect(found, {.StandsOut = 0.9});
 }
 
 TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
