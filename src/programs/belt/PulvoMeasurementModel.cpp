@@ -104,6 +104,10 @@ void PulvoMeasurementModel::Read() {
   }
   if (!steady.empty()) {
     m_RestlessSince.reset();
+    // Otherwise the report would be made twice, although nothing was moved since.
+    constexpr double QuietNoise = 0.02;  // mm
+    auto const& values = m_DataModel.DetectorValues();
+    if (!IsMeasure() && !values.empty() && LargestChange(values.back(), steady.back()) < QuietNoise) return;
     return m_DataModel.AddReadings(steady);
   }
   if (!m_RestlessSince) m_RestlessSince = now;

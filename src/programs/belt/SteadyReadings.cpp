@@ -2,13 +2,13 @@
 
 namespace Kavrel::Orvo::Pulvo {
 
+double LargestChange(PulvoDetectorValue const& a, PulvoDetectorValue const& b) {
+  return std::max({std::abs(a.Psd0Y - b.Psd0Y), std::abs(a.Psd1Y - b.Psd1Y), std::abs(a.Psd2Y - b.Psd2Y)});
+}
+
 std::vector<PulvoDetectorValue> SteadyReadings::ConfirmedBy(PulvoDetectorValue const& reading, double time) {
-  std::erase_if(m_Waiting, [&reading](Waiting const& waiting) {
-    PulvoDetectorValue const& earlier = waiting.Reading;
-    double const change = std::max({std::abs(earlier.Psd0Y - reading.Psd0Y), std::abs(earlier.Psd1Y - reading.Psd1Y),
-                                    std::abs(earlier.Psd2Y - reading.Psd2Y)});
-    return !(change < MaxChange);
-  });
+  std::erase_if(m_Waiting,
+                [&](Waiting const& waiting) { return LargestChange(waiting.Reading, reading) >= MaxChange; });
   // A slow radio delivers readings in packets. The last one of a packet and the first one of the next are neighbours,
   // so as many readings must have come as the device sends in that time.
   double const interval = (time - m_FirstTime) / std::max(1, m_Count - 1);

@@ -6,6 +6,9 @@
 
 namespace Kavrel::Orvo::Pulvo {
 
+// By how much the sensor that differs most has changed, in mm.
+double LargestChange(PulvoDetectorValue const& a, PulvoDetectorValue const& b);
+
 // Finds the readings for which the device was at rest: for half a second, no sensor differed from them by half a
 // millimetre. Sensors tremble by less; a device in a hand moves further.
 class SteadyReadings {

@@ -154,6 +154,7 @@ TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
     Put(Place::OnSheave, 5);
     Motor = {.StandsOut = -1};
     App->Run(3);
+    EXPECT_FALSE(Program().MeasurementModel.IsRestless());
     each.End();
     double const noise = 4 * each.Hall.SpotNoise + 0.002;
     EXPECT_NEAR(Program().MeasurementModel.AsFound().Offset(), 1.5, noise);
@@ -164,7 +165,7 @@ TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
 
 TEST_F(BeltHallWalk, WithoutASteadyReadingThereIsNoResult) {
   Begin();
-  auto const& page = *Program().MeasurementVM;
+  MeasurementPageVM& page = *Program().MeasurementVM;
   Put(Place::InHand, 0.1);
   Put(Place::NoBeam, 1);
   EXPECT_FALSE(Program().CanFinalize());
