@@ -31,13 +31,13 @@ class RadioRig {
   // From now on, each third frame brings a reading of each detector. Frames are slowed down to three times the speed of
   // real time, at which the readings still keep up.
   void Follow(FrameLoop& frames) {
-    m_Frames = frames.Frame.Subscribe([this, &frames] {
+    m_Frames = frames.Frame.Subscribe([this] {
       Bluetooth.Poll(0);
       if (++m_Frame % 3 != 0) return;
       std::this_thread::sleep_until(m_Next);
       m_Next = std::chrono::steady_clock::now() + std::chrono::milliseconds(50) / 3;
       if (IsSilent) return;
-      double const time = frames.Time();
+      double const time = static_cast<double>(m_Frame) / FrameLoop::FramesPerSecond;  // also when it starts again
       Send(S, Machine.S(AngleS), Hall.S, time);
       for (Unit const unit : {M, SpareM}) Send(unit, Machine.M(AngleM), unit == M ? Hall.M : m_SpareM, time);
     });
