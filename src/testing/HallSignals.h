@@ -92,10 +92,10 @@ struct Hall {
   }
   // Where M is when S is turned: it follows once the coupling has no play left.
   double Follow(double angleS, double angleM) const { return std::clamp(angleM, angleS - Play / 2, angleS + Play / 2); }
-  // By how much both spots move sideways when M turns alone, in mm: the detectors are held above the shafts.
-  double Sideways(double angleS, double angleM) const {
+  // In mm: the detectors are held above the shafts, so when M turns alone, it looks as if it moved sideways.
+  double Sideways(double angle) const {
     constexpr double Height = 80;
-    return Height * std::clamp(angleM - angleS, -Play, Play) * std::numbers::pi / 180;
+    return Height * std::clamp(angle, -Play, Play) * std::numbers::pi / 180;
   }
   // In seconds.
   double ReadingInterval() const { return std::max(S.Interval, S.PacketTime); }

@@ -69,7 +69,7 @@ class RadioRig {
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), tilt = unit == S ? -Tilt : Tilt;
     double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt + hall.Angle();
-    double const x = reading.PsdX + Hall.Sideways(AngleS, AngleM) + hall.Spot(time);
+    double const x = reading.PsdX + Hall.Sideways(unit == S ? AngleM - AngleS : AngleS - AngleM) + hall.Spot(time);
     double const y = reading.PsdY + jitter + hall.Spot(time);
     QByteArray record(4, '\0');
     for (double const value :

@@ -266,13 +266,19 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       double const start = Between(-180, 180);
       m_Rig.GoTo(start);
       Handler().TakeValue();
-      m_Rig.Turn(start + (OneIn(2) ? 1 : -1) * Between(100, 330), 2);
+      // At least three readings each 40 degrees.
+      double const step = std::min(2.0, 13 * MachineRig::ReadingTime / m_Rig.Hall.ReadingInterval());
+      m_Rig.Turn(start + (OneIn(2) ? 1 : -1) * Between(100, 330), step);
       Handler().TakeValue();
       m_Rig.Rest();
       return true;
     }
     if (method == UncoupledSweep) {
-      m_Rig.Measure(Handler(), method);
+      // A pass without readings is repeated.
+      for (int tries = 0; tries < 5 && !Data().CurrentMeasurement()->CanCalculateResult(); ++tries) {
+        Over.Popups.CloseAll();
+        m_Rig.Measure(Handler(), method);
+      }
       return true;
     }
     int const before = Handler().ValuesCount(), end = method == MultiPoint ? 3 + Pick(5) : 3;
@@ -488,7 +494,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     step.Neighbour = neighbour;
     for (Direction const d : planes) {
       Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
-      step.Values[d] = Live(*Data().LastMeasurement(coupling))[d];
+      step.Values[d] = Live(*Data().LastMeasurement(coupling), planes.size() > 1)[d];
     }
     if (m_Rig.IsTurnedByJerks) Hit(coupling);
     Mount(coupling);

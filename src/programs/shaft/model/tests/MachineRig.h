@@ -171,7 +171,7 @@ class MachineRig {
                                    : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(AngleS, AngleM) + hall.Spot(time) : NoValue},
+    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time) : NoValue},
                     {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
                     {Property::IncXY, angle - 360 * std::floor(angle / 360)},
                     {Property::Temperature, 21.0}};
