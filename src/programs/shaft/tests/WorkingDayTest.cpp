@@ -408,7 +408,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Machine.H.Offset += 0.03;
       m_Rig.Read();
     }
-    if (isHeldStill) m_Rig.Rest(Between(0.1, 1.8));
+    auto const held = m_Rig.Machine;
+    for (int i = isHeldStill ? 2 + Pick(35) : 0; i > 0; --i) {  // as still as a hand can
+      m_Rig.Machine.V.Offset = held.V.Offset + Between(-0.5, 0.5);
+      m_Rig.Machine.H.Offset = held.H.Offset + Between(-0.5, 0.5);
+      m_Rig.Read();
+    }
     if (OneIn(2)) {
       m_Rig.Hit = false;
       m_Rig.Rest(Between(0.1, 4));
