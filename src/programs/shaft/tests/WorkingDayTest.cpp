@@ -504,6 +504,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
+    Lines const before = Relative(coupling);
     for (Direction const d : planes) {
       Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Live(*Data().LastMeasurement(coupling))[d];
@@ -513,7 +514,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     if (m_Rig.IsTurnedByJerks) m_Rig.Rest();  // until the values stand still
-    Steps.push_back(step);
+    // In line already: a look is no move.
+    Lines const now = Relative(coupling);
+    if (std::ranges::any_of(planes, [&](Direction d) { return std::abs((now[d] - before[d]).AtZero) > 1e-6; }))
+      Steps.push_back(step);
   }
   // With a hammer, until the machine is nearly where it will be.
   void Hit(int coupling) {

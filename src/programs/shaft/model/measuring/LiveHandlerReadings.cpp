@@ -1,3 +1,4 @@
+#include "calculations/numerics/Matrix.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "foundation/Log.h"
 #include "foundation/types/MathA.h"
@@ -340,15 +341,38 @@ void ShaftLiveHandler::SaveLiveValue(LiveRun& run, LiveRecord const& record, QDa
   if (!isFinal) DataModel.StoreNow();
 }
 
+// How many times the noise of the measured readings is in what they say about a reading at that angle: 1 where they
+// were taken, and 13 at 6 o'clock when they were taken within 35 degrees of 12 o'clock.
+static double NoiseAt(double angle, std::vector<OffsetAngleDataPair> const& measured) {
+  auto const componentsAt = [](OffsetAngleDataPoint const& point) {
+    return std::array{std::sin(point.Radians()), std::cos(point.Radians()), 1.0};
+  };
+  Matrix normal(3, 3);
+  for (OffsetAngleDataPair const& pair : measured) {
+    auto const row = componentsAt(pair.Stationary);
+    for (int i = 0; i < 3; ++i) {
+      for (int j = 0; j < 3; ++j) normal.Item(i, j) += row[i] * row[j];
+    }
+  }
+  auto const row = componentsAt({angle, 0, 0});
+  Matrix const shares = normal.SolveFor(Matrix::FromArray(row));
+  return std::sqrt(row[0] * shares.Item(0, 0) + row[1] * shares.Item(1, 0) + row[2] * shares.Item(2, 0));
+}
+
 bool ShaftLiveHandler::HasMoved(OffsetAngleDataPair const& last, bool isFinal) {
   LiveRun& run = *m_Run;
   if (run.HasMoved) return true;
   auto const now = ResultOf(last);
   // Clock positions are set by hand, and may be 3 degrees wrong.
   double const slip = WasMeasuredWithNineTwelveThreeMethod() ? 0.05 : 0;
+  // At any angle the live values start at the result.
+  auto const& measured = CalcObject()->MeasuredOffsetAngle.MeasurementPairs();
+  double const noise = run.Method == OffsetAngleLiveMethod::VandHLive ? 1 : NoiseAt(last.Stationary.Angle, measured);
+  double const doubt = std::max(1.0, noise / 2);
   run.HasMoved = std::ranges::any_of(Directions, [&](Direction d) {
     // Within one run the values are more exact. Fine work counts only at its end.
-    return IsMove(run.Found, now, d, 0.02, 0.05, slip) || (isFinal && IsMove(*run.First, now, d, 0.005, 0.02));
+    return IsMove(run.Found, now, d, 0.02 * doubt, 0.05 * doubt, slip) ||
+           (isFinal && IsMove(*run.First, now, d, 0.005, 0.02));
   });
   return run.HasMoved;
 }
