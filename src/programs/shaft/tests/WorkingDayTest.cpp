@@ -492,7 +492,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
-    m_Rig.Rest(OneIn(2) ? 0.5 : 1);
+    m_Rig.Rest(OneIn(2) ? 0.7 : 1);
     if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
     ReadWarning();
     Move(machine, coupling, {plane});

@@ -185,7 +185,7 @@ bool ShaftLiveHandler::Push() {
     run.BreakEnd = pair.TimeStamp;
   }
   collect();
-  if (!run.First && run.Readings.Last()) run.First = ResultOf(run.Readings.Last()->Pair);
+  if (!run.First && run.Readings.Last()) run.First = ResultOf(run.Readings.First().Pair);
   if (!CheckBreak(pair)) return false;
   SetLiveValue(pair);
   CheckFirstValue();
