@@ -174,7 +174,7 @@ bool ShaftLiveHandler::Push() {
     return false;
   }
   bool const isAfterBreak = Breaks.Next(m_Frames.Time()) >= MinBreak;
-  if (isAfterBreak && (run.ResultBefore || !run.Readings.Last())) {
+  if (isAfterBreak && !run.BeforeBreak && (run.ResultBefore || !run.Readings.Last())) {
     // Nothing counts yet: the method starts again with the next reading.
     m_HasStored = false;
     DiscardLive();
@@ -182,7 +182,7 @@ bool ShaftLiveHandler::Push() {
   }
   if (isAfterBreak) {
     if (!run.BeforeBreak) run.BeforeBreak = run.Readings.Last();
-    run.BreakEnd = pair.TimeStamp;
+    run.Readings.Clear();
   }
   collect();
   if (!run.First && run.Readings.Last()) run.First = ResultOf(run.Readings.First().Pair);
@@ -246,11 +246,11 @@ bool ShaftLiveHandler::IsInBreak() const {
   return m_Run && (m_Run->BeforeBreak || Breaks.Since(m_Frames.Time()) >= MinBreak);
 }
 
-// The first readings after a sleep may still be from before it.
+// Waits until the detectors rest: the first readings may still be from before the break.
 bool ShaftLiveHandler::CheckBreak(OffsetAngleDataPair const& newest) {
   LiveRun& run = *m_Run;
   if (!run.BeforeBreak) return true;
-  if (newest.TimeStamp - run.BreakEnd < OffsetSamplingtime || !run.Readings.IsAtRest()) return false;
+  if (!run.Readings.IsAtRest() || !run.Readings.Last()) return false;
   auto const before = ResultOf(run.BeforeBreak->Pair), now = ResultOf(newest);
   run.WaitsForAnswer = std::ranges::any_of(
       Directions, [&](Direction d) { return IsMove(before, now, d, MaxMoveInBreak, MaxMoveInBreak); });
@@ -372,7 +372,7 @@ bool ShaftLiveHandler::HasMoved(OffsetAngleDataPair const& last, bool isFinal) {
   run.HasMoved = std::ranges::any_of(Directions, [&](Direction d) {
     // Within one run the values are more exact. Fine work counts only at its end.
     return IsMove(run.Found, now, d, 0.02 * doubt, 0.05 * doubt, slip) ||
-           (isFinal && IsMove(*run.First, now, d, 0.005, 0.02));
+           IsMove(*run.First, now, d, isFinal ? 0.005 : 0.02, isFinal ? 0.02 : 0.05);
   });
   return run.HasMoved;
 }

@@ -173,9 +173,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     std::optional<OffsetAngleOperations> ResultBefore{};
     // Of the last live pair: the next one needs a new reading from each detector.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
-    // The last value before a break, until the values after it count, and when it ended.
+    // The last value before a break, until the values after it count.
     std::optional<LivePair> BeforeBreak{};
-    float BreakEnd = 0;
     bool WaitsForAnswer = false;
     bool WasTurnedMeanwhile = false;  // out of the window of the method
     // When a live value was last stored, and its number among the adjustments.
