@@ -183,7 +183,8 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastResult(int coupling) const;
   // It has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
-  // Live, and since shims were last put in under a flange: they change its offset too.
+  // Live, and since shims were last put in under a flange: they change its offset too. A look at the live values
+  // counts.
   bool HasAdjustment(int coupling) const;
   // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
   bool IsOutdated(int coupling) const;

@@ -69,6 +69,7 @@ bool ShaftDataModel::HasAdjustment(int coupling) const {
   bool isLive = false;
   for (InstancePointer const& measurement : m_Instances) {
     if (measurement->Index() != coupling) continue;
+    isLive |= measurement->WasLive;
     auto const last = measurement->AdjustmentCollection().Last();
     if (last) isLive = last->LiveMethod != OffsetAngleLiveMethod::VerticalShim;
   }

@@ -428,7 +428,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Machine.H.Offset += 0.03;
       m_Rig.Read();
     }
-    if (isHeldStill) m_Rig.Rest(Between(0.1, 1.8));
+    auto const held = m_Rig.Machine;
+    for (int i = isHeldStill ? 2 + Pick(35) : 0; i > 0; --i) {  // as still as a hand can
+      m_Rig.Machine.V.Offset = held.V.Offset + Between(-0.5, 0.5);
+      m_Rig.Machine.H.Offset = held.H.Offset + Between(-0.5, 0.5);
+      m_Rig.Read();
+    }
     if (OneIn(2)) {
       m_Rig.Hit = false;
       m_Rig.Rest(Between(0.1, 4));
@@ -480,7 +485,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
-    m_Rig.Rest(OneIn(2) ? 0.5 : 1);
+    m_Rig.Rest(OneIn(2) ? 0.7 : 1);
     if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
     ReadWarning();
     Move(machine, coupling, {plane});
@@ -492,6 +497,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
+    Lines const before = Relative(coupling);
     for (Direction const d : planes) {
       Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Live(*Data().LastMeasurement(coupling), planes.size() > 1)[d];
@@ -501,7 +507,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     if (m_Rig.IsTurnedByJerks) m_Rig.Rest();  // until the values stand still
-    Steps.push_back(step);
+    // In line already: a look is no move.
+    Lines const now = Relative(coupling);
+    if (std::ranges::any_of(planes, [&](Direction d) { return std::abs((now[d] - before[d]).AtZero) > 1e-6; }))
+      Steps.push_back(step);
   }
   // With a hammer, until the machine is nearly where it will be.
   void Hit(int coupling) {
