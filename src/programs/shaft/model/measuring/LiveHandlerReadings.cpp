@@ -178,7 +178,7 @@ bool ShaftLiveHandler::Push() {
   CheckFirstValue();
   if (WaitsForAnswer()) return true;
   bool const isDue = !run.ResultBefore && pair.TimeStamp - run.StoringTime >= StoringInterval;
-  // Its live values are stored at the end, or never, but the machine is moved all the same.
+  // The live values of a vertical machine are stored at the end or not at all, but the machine is moved all the same.
   if (isDue && !DataModel.IsHorizontal()) CurrentMeasurement()->SetIsOutdated(true);
   if (auto const& last = run.Readings.Last(); isDue && last && DataModel.IsHorizontal()) {
     SaveLiveValue(run, RecordOf(last->Pair), last->Time, false);
