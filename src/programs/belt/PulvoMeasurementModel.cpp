@@ -67,7 +67,9 @@ bool PulvoMeasurementModel::MustAsk() const {
 }
 
 bool PulvoMeasurementModel::IsRestless() const {
-  return m_RestlessSince && m_Frames.Time() - *m_RestlessSince >= PatienceTime;
+  // While the first reading still waits, the device is at rest and only its radio is slow.
+  return m_RestlessSince && m_Frames.Time() - *m_RestlessSince >= PatienceTime &&
+         m_Steady.WaitingSince() > *m_RestlessSince;
 }
 
 void PulvoMeasurementModel::OnDetectorUpdated() {

@@ -32,6 +32,8 @@ class SteadyReadings {
   }
   void Clear() { m_Waiting.clear(); }
   bool IsWaiting() const { return !m_Waiting.empty(); }
+  // Of the first reading that waits; NaN without one.
+  double WaitingSince() const { return IsWaiting() ? m_Waiting.front().Time : NAN; }
 
  private:
   // s. A radio may become slow at any time; its packets are shorter than this.

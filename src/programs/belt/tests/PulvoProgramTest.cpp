@@ -215,6 +215,20 @@ TEST_F(PulvoProgramTest, AnOldReadingIsNeitherLiveNorRecorded) {
   EXPECT_NEAR(Page().OffsetResultH.RealValue(), 1, 1e-9);
 }
 
+TEST_F(PulvoProgramTest, ASlowRadioIsNoRestlessDevice) {
+  Program->FSM.Fire(On::Measure);
+  for (double const pause : {0.0, 2.1, 0.1}) {
+    Run(pause);
+    Read({1, 1, 1});
+    EXPECT_EQ(Page().Message(), "");
+  }
+  for (int i = 0; i < 25; ++i) {
+    Run(0.1);
+    Read({2.0 + i, 1, 1});
+  }
+  EXPECT_EQ(Page().Message(), "Keep the unit still");
+}
+
 TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
   ModelSheave const found{.F2Higher = 4, .StandsOut = 1.5}, left{.StandsOut = 0.02};
   auto const expect = [this](ModelSheave const& asFound, ModelSheave const& result) {
