@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <deque>
 #include <functional>
@@ -14,6 +15,8 @@ namespace Kavrel::Orvo {
 class HallSignals {
  public:
   explicit HallSignals(unsigned seed = 1) : m_Random(seed) {}
+
+  void Reseed(unsigned seed) { m_Random.seed(seed); }
 
   double SpotNoise = 0;                            // mm, standard deviation
   double AngleNoise = 0;                           // degrees, standard deviation
@@ -35,7 +38,8 @@ class HallSignals {
   }
   double Angle() { return AngleNoise * m_Normal(m_Random); }
 
-  // Call it for each reading: `deliver` is called when the reading arrives, in this call or a later one, or never.
+  // Call it for each reading: `deliver` is called when the reading arrives, in this call or a later one, or never. Of
+  // those that arrive together, the application sees the newest.
   void Send(double time, std::function<void()> deliver) {
     bool const isPaused = std::fmod(time, PauseInterval) < PauseTime;
     if (!isPaused && time - m_LastTime >= Interval - 1e-6) {
@@ -44,11 +48,11 @@ class HallSignals {
       m_OnTheWay.emplace_back(PacketTime > 0 ? std::ceil(arrival / PacketTime) * PacketTime : arrival,
                               std::move(deliver));
     }
-    while (!m_OnTheWay.empty() && m_OnTheWay.front().first <= time + 1e-6) {
-      auto const next = std::move(m_OnTheWay.front().second);
-      m_OnTheWay.pop_front();
-      next();
+    std::function<void()> newest;
+    for (; !m_OnTheWay.empty() && m_OnTheWay.front().first <= time + 1e-6; m_OnTheWay.pop_front()) {
+      newest = std::move(m_OnTheWay.front().second);
     }
+    if (newest) newest();
   }
 
  private:
@@ -56,6 +60,41 @@ class HallSignals {
   std::normal_distribution<> m_Normal;
   double m_LastTime = -1e9;
   std::deque<std::pair<double, std::function<void()>>> m_OnTheWay;
+};
+
+// Two detectors on coupled shafts.
+struct Hall {
+  HallSignals S, M;
+  double Play = 0;  // degrees by which M turns alone
+
+  // Each hall has some of the disturbances.
+  static Hall Random(unsigned seed) {
+    std::mt19937 random(seed);
+    auto const between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
+    auto const sometimes = [&](double low, double high) {
+      double const value = low * std::pow(high / low, between(0, 1));
+      return between(0, 1) < 0.3 ? value : 0;
+    };
+    HallSignals s(seed);
+    s.SpotNoise = 0.002 + sometimes(0.003, 0.05);
+    s.AngleNoise = 0.05 + sometimes(0.05, 0.45);
+    s.Vibration = sometimes(0.03, 0.1);
+    s.VibrationFrequency = between(0.1, 8);
+    s.Drift = sometimes(0.002, 0.01);
+    s.Outliers = sometimes(0.002, 0.01);
+    s.Interval = sometimes(0.1, 0.67);
+    s.PacketTime = sometimes(0.5, 1.3);
+    s.PauseTime = sometimes(0.3, 4);
+    s.PauseInterval = between(10, 60);
+    HallSignals m = s;
+    m.Reseed(seed + 1);
+    m.Delay = sometimes(0.1, 0.5);
+    return {s, m, sometimes(0.2, 5)};
+  }
+  // In seconds.
+  double ReadingInterval() const { return std::max(S.Interval, S.PacketTime); }
+  // Until a detector has read the same often enough for its filters.
+  double SettlingTime() const { return 10 * ReadingInterval() + M.Delay + S.PauseTime; }
 };
 
 }  // namespace Kavrel::Orvo

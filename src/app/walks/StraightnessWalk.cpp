@@ -58,6 +58,9 @@ class StraightnessWalk : public StraightnessSteps {
   void WaitForMessage(QString const& message) {
     App->Wait([&] { return Page().Message() == message; }, qPrintable(message));
   }
+  void WaitForText(char const* text) {
+    App->Wait([&] { return ScreenText().find(text) != std::string::npos; }, text);
+  }
 };
 
 TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
@@ -248,9 +251,10 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   App->Tap("indexing/exit");
   App->TapText("Yes");
   MoveTo(0.2, 0);
+  WaitForText("V 0.20 mm");  // what is zeroed is the median of the last readings
   Page<ConnectPageViewModel>().Slots.Named(DetectorSlotName)->ZeroDeviceCommand()->Execute();
   App->Tap("connect/measure");
-  EXPECT_THAT(ScreenText(), HasSubstr("Zeroed"));
+  WaitForText("Zeroed");
   App->Picture("straightness-zeroed");
   Page().Slots.Named(DetectorSlotName)->ResetDeviceCommand()->Execute();
   MoveTo(0.1, 0);

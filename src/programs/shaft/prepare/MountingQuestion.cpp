@@ -15,12 +15,14 @@ void MountingQuestion::Begin() {
   m_Question.Withdraw();
   bool const wasNeeded = IsNeeded();
   m_Couplings.clear();
-  for (int c = 0; c < m_Model.CouplingCount(); ++c) {
-    auto const distances = m_Model.GetUnitDistances(c);
-    m_Couplings.push_back({.Before = distances, .FromM = distances.FromM, .ToS = distances.ToS});
-  }
+  for (int c = 0; c < m_Model.CouplingCount(); ++c) m_Couplings.push_back(Now(c));
   m_Model.IsUndecided = [this] { return IsNeeded(); };
   if (wasNeeded) m_Model.OnSerializableDataChanged();  // another coupling type, with another S-C
+}
+
+MountingQuestion::Entry MountingQuestion::Now(int coupling) const {
+  auto const distances = m_Model.GetUnitDistances(coupling);
+  return {.Before = distances, .FromM = distances.FromM, .ToS = distances.ToS};
 }
 
 void MountingQuestion::End() {
@@ -34,13 +36,14 @@ void MountingQuestion::End() {
 static bool HasChanged(double before, double now) { return !std::isnan(before) && !IsSameValue(before, now); }
 
 bool MountingQuestion::IsUnanswered(int coupling) const {
-  auto const& [before, fromM, toS, isAnswered] = m_Couplings[coupling];
-  if (m_Model.IsLocked() || isAnswered || std::isnan(before.SM)) return false;
+  auto const& [before, fromM, toS, areElsewhere] = m_Couplings[coupling];
+  if (m_Model.IsLocked() || areElsewhere == true || std::isnan(before.SM)) return false;
   ShaftCoupling const& now = m_Model.Coupling(coupling);
   // Soft foot does not depend on where the coupling is.
   return (HasChanged(before.SM, now.SM()) &&
           (m_Model.HasReadingsWithoutDistances(coupling) || HasSoftfootWithoutDistances(m_Model, coupling))) ||
-         (HasChanged(before.SC, now.SC()) && m_Model.HasReadingsWithoutDistances(coupling, &ShaftMeasurementData::SC));
+         (!areElsewhere && HasChanged(before.SC, now.SC()) &&
+          m_Model.HasReadingsWithoutDistances(coupling, &ShaftMeasurementData::SC));
 }
 
 std::optional<int> MountingQuestion::FindUnanswered() const {
@@ -59,8 +62,8 @@ void MountingQuestion::Ask(std::function<void()> const& goOn) {
   if (m_Question.IsOpen() && !goOn) return;
   auto const answering = [&](bool areElsewhere) {
     return m_Question.Answering([=, this] {
-      m_Couplings[*coupling].IsAnswered = true;
-      if (areElsewhere) KeepEarlierValues(*coupling);
+      areElsewhere ? KeepEarlierValues(*coupling) : void(m_Couplings[*coupling] = Now(*coupling));
+      m_Couplings[*coupling].AreElsewhere = areElsewhere;
       m_Model.OnSerializableDataChanged();
       Ask(goOn);
     });
@@ -89,8 +92,9 @@ void MountingQuestion::KeepEarlierValues(int coupling) {
 
 void MountingQuestion::PutBack(int coupling) {
   auto distances = m_Model.GetUnitDistances(coupling);
-  distances.SM = m_Couplings[coupling].Before.SM;
-  distances.SC = m_Couplings[coupling].Before.SC;
+  Entry const& entry = m_Couplings[coupling];
+  distances.SM = entry.Before.SM;
+  if (!entry.AreElsewhere) distances.SC = entry.Before.SC;
   m_Model.SetUnitDistances(coupling, distances);
   KeepFeetInPlace(coupling);
 }

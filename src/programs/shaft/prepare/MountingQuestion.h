@@ -7,7 +7,8 @@
 namespace Kavrel::Orvo::Shaft {
 
 // The user has changed a distance of the detectors while there are readings that are calculated with it: was it typed
-// wrong, or are the detectors mounted elsewhere now? Asked once for each coupling while a page or dialog is shown.
+// wrong, or are the detectors mounted elsewhere now? Asked once for each coupling while a page or dialog is shown, but
+// again when S-M changes after a correction: then the detectors may have been moved since.
 class MountingQuestion {
  public:
   explicit MountingQuestion(ShaftProgramContext const& context);
@@ -23,12 +24,13 @@ class MountingQuestion {
 
  private:
   struct Entry {
-    ShaftDataModel::UnitDistances Before;
+    ShaftDataModel::UnitDistances Before;  // or as they were corrected
     // To the feet, as they were last written here. Others were entered by the user.
     double FromM = NAN, ToS = NAN;
-    bool IsAnswered = false;
+    std::optional<bool> AreElsewhere{};  // the answer
   };
 
+  Entry Now(int coupling) const;
   bool IsUnanswered(int coupling) const;
   std::optional<int> FindUnanswered() const;
   void KeepEarlierValues(int coupling);

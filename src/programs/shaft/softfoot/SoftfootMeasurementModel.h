@@ -30,7 +30,7 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
 
  private:
   struct Heights {
-    double S, M;
+    double Time = 0, S = NoValue, M = NoValue;
   };
   struct Report {
     double Time = 0;
@@ -44,7 +44,7 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   Report m_ReportS, m_ReportM;
   std::deque<Heights> m_Readings;  // the newest pairs
   FilterStairCase m_FilterS{FilteredChannel::PSD, false}, m_FilterM{FilteredChannel::PSD, false};
-  Heights m_Filtered{NoValue, NoValue};
+  Heights m_Filtered;
   Subscription m_DetectorUpdated;
 };
 

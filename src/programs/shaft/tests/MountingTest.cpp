@@ -97,6 +97,34 @@ TEST_F(MountingTest, AWrongDistanceIsCorrectedAndAClosedQuestionPutsItBack) {
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
 }
 
+// On one visit of the page.
+TEST_F(MountingTest, AfterACorrectionOnlyAnotherSMAsksAgain) {
+  Model().Coupling(0).SetSM(Rig.Machine.SM + 10);
+  Measure();
+  Enter("0-S-M", Rig.Machine.SM);
+  Answer(Wrong);
+  Run(1);
+  auto& page = Current<PreparePageVM>();
+  auto const enter = [&](QString const& field, double value) {
+    page.FieldMngr.GetCached(field)->SetRealValue(value);
+    page.Mounting.Ask();
+  };
+  enter("0-S-C", Rig.Machine.SC + 5);
+  EXPECT_FALSE(IsAsked()) << "two typing errors are one question";
+  enter("0-S-C", Rig.Machine.SC);
+  for (bool const isClosed : {true, false}) {
+    enter("0-S-M", Rig.Machine.SM + 60);
+    ASSERT_TRUE(IsAsked());
+    if (!isClosed) break;
+    TopDialog().Dismiss();
+    Run(1);
+    EXPECT_EQ(Model().Coupling(0).SM(), Rig.Machine.SM);
+    EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
+  }
+  Answer(Elsewhere);
+  EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
+}
+
 // After a restart nobody would ask, and the values would be calculated with another distance.
 TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
   auto const enter = [this] {

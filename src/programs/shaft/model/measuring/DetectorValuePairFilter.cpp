@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "calculations/numerics/Statistics.h"
 #include "foundation/types/MathA.h"
 
 namespace Kavrel::Orvo::Shaft::DetectorValuePairFilter {
@@ -36,17 +37,18 @@ std::size_t Pick(Readings turned, Readings held) {
   return rested ? (candidates.front() + candidates.back()) / 2 : nearest;
 }
 
-DetectorValue MeanAround(Readings readings, std::size_t position) {
-  std::size_t const reach = readings.size() <= 20 ? 0 : readings.size() <= 40 ? 1 : 2;
+// The median: one reading in a hundred may be far off, and would be half the result.
+DetectorValue MedianAround(Readings readings, std::size_t position) {
+  std::size_t const reach = readings.size() <= 40 ? 1 : 2;
   auto const window = readings.subspan(position - reach, 2 * reach + 1);
-  double sum = 0;
-  for (auto const& reading : window) sum += reading.Y;
+  std::vector<double> heights;
+  for (auto const& reading : window) heights.push_back(reading.Y);
 
-  DetectorValue mean = readings.front();
-  mean.X = NAN;
-  mean.Y = static_cast<float>(sum / static_cast<double>(window.size()));
-  mean.Incl = static_cast<float>(MeanInclination(window));
-  return mean;
+  DetectorValue median = readings.front();
+  median.X = NAN;
+  median.Y = static_cast<float>(Statistics::Median(heights));
+  median.Incl = static_cast<float>(MeanInclination(window));
+  return median;
 }
 
 }  // namespace
@@ -66,8 +68,8 @@ std::optional<FilteredPoint> UnCoupledMode(std::span<DetectorValuePair const> sa
   if (!isInside || !(MathA::AngleDiff(m[picked].Incl, s[picked].Incl) <= inclMaxDiff)) return std::nullopt;
 
   FilteredPoint point;
-  point.Value.Unit1value = MeanAround(m, picked);
-  point.Value.Unit2value = MeanAround(s, picked);
+  point.Value.Unit1value = MedianAround(m, picked);
+  point.Value.Unit2value = MedianAround(s, picked);
   point.Value.TimeStamp = samples.back().TimeStamp;
   point.Value.UnCoupledRotationEvenness = position;
   point.Value.UnderlyingDataCount = static_cast<int>(count);

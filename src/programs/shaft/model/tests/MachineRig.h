@@ -62,27 +62,42 @@ class MachineRig {
     Report(Set + SerialS, Machine.S(AngleS));
     if (!IsMAway) Report(Set + SerialM, Machine.M(AngleM));
   }
-  // By default for long enough that the filters settle.
-  void Rest(double seconds = 2) {
+  // For long enough that the filters settle.
+  void Rest() { Rest(std::max(2.0, Hall.SettlingTime())); }
+  void Rest(double seconds) {
     for (auto readings = std::lround(seconds / ReadingTime); readings > 0; --readings) Read();
   }
   // Turns both shafts, a step for each reading.
   void Turn(double angle, double step = 1) {
     while (AngleS != angle) {
-      AngleM = AngleS = std::abs(angle - AngleS) <= step ? angle : AngleS + std::copysign(step, angle - AngleS);
+      TurnS(std::abs(angle - AngleS) <= step ? angle : AngleS + std::copysign(step, angle - AngleS));
       Read();
+      if (IsTurnedByJerks && std::bernoulli_distribution(0.03)(m_Random)) {
+        Rest(std::uniform_real_distribution(0.1, 1.5)(m_Random));
+        TurnS(AngleS - std::copysign(step, angle - AngleS));
+      }
     }
   }
   // Puts both shafts there at once.
   void GoTo(double angle) {
-    AngleM = AngleS = angle;
+    TurnS(angle);
     Rest();
+  }
+  // M follows once the coupling has no play left.
+  void TurnS(double angle) {
+    AngleS = angle;
+    AngleM = std::clamp(AngleM, angle - Hall.Play / 2, angle + Hall.Play / 2);
   }
 
   void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
     GoTo(angle);
-    handler.TakeValue();
-    for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
+    int const before = handler.ValuesCount();
+    // The radio may be silent for a moment.
+    for (int tries = 0; handler.ValuesCount() == before && tries < 5; ++tries) {
+      if (tries > 0) Rest();
+      handler.TakeValue();
+      for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
+    }
   }
   // In an uncoupled sweep: S is held at the angle, and M is turned past it. The beams meet within 5 degrees.
   void Pass(double angle) {
@@ -90,7 +105,8 @@ class MachineRig {
     for (int step = -32; step <= 32; ++step) {
       AngleM = angle + step * 0.25;
       Hit = std::abs(step) < 20;
-      Read();
+      // Slowly enough for ten readings.
+      Rest(std::max(ReadingTime, Hall.ReadingInterval() / 4));
     }
   }
   // A whole measurement by any method that reads detectors. The handler must be active.
@@ -129,7 +145,10 @@ class MachineRig {
   double Tilt = 0;
   // On a vertical shaft the inclinations are random.
   bool IsUpright = false;
-  HallSignals HallS{1}, HallM{2};
+  // The signals, and the play of the coupling.
+  Orvo::Hall Hall;
+  // With stops, and a little back.
+  bool IsTurnedByJerks = false;
 
  private:
   void ConfirmModes() {
@@ -143,17 +162,23 @@ class MachineRig {
       m_Devices.Proxy.Receive(reply);
     }
   }
+  // The detectors are held above the shafts.
+  double SidewaysByPlay() const {
+    constexpr double Height = 80;
+    double const play = std::clamp(AngleM - AngleS, -Hall.Play, Hall.Play);
+    return Height * play * std::numbers::pi / 180;
+  }
   void Report(std::int32_t serial, ModelMachine::Reading const& reading) {
     bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 3 - 1), time = m_Devices.Frames.Time();
     bool const isM = serial == Set + SerialM;
-    HallSignals& hall = isM ? HallM : HallS;
+    HallSignals& hall = isM ? Hall.M : Hall.S;
     double const angle = IsUpright ? std::uniform_real_distribution(0.0, 360.0)(m_Random)
                                    : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + hall.Spot(time) : NoValue},
+    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + SidewaysByPlay() + hall.Spot(time) : NoValue},
                     {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
                     {Property::IncXY, angle - 360 * std::floor(angle / 360)},
                     {Property::Temperature, 21.0}};

@@ -84,11 +84,11 @@ TEST(UncoupledSweepTest, FilterPicksWhereTheDetectorsMeet) {
                           {10, 2, 30, -1, 4},
                           {10, 8, 30, 1, {}},
                           {30, 5, 30, 1, {}},
-                          {30, 7, 30, 1, 149.0 / 3},
-                          {50, 25, 180, 0.2, 627},
+                          {30, 7, 30, 1, 49},
+                          {50, 25, 180, 0.2, 625},
                           {10, 4.5, 30, 4, {}},
                           {9, 3, 30, 0.01, 16},
-                          {800, 400, 0, 0.1, 160002}}) {
+                          {800, 400, 0, 0.1, 160000}}) {
     for (bool const isMTurned : {true, false}) {
       SCOPED_TRACE(testing::Message() << row.Count << " samples, meeting at " << row.Meeting);
       std::vector<DetectorValuePair> samples;
@@ -108,6 +108,11 @@ TEST(UncoupledSweepTest, FilterPicksWhereTheDetectorsMeet) {
     }
   }
   EXPECT_THROW(DetectorValuePairFilter::UnCoupledMode(PairsAtAngles({1, 2, 3, 4}), 1), std::invalid_argument);
+
+  // A reading that is far off, just where they meet.
+  std::vector<DetectorValuePair> samples;
+  for (int angle = -5; angle <= 5; ++angle) samples.push_back(PairAtAngles(angle, 0, angle == 0 ? 1 : 0.2));
+  EXPECT_NEAR(DetectorValuePairFilter::UnCoupledMode(samples, 1)->Value.SUnit().Y, 0.2, 1e-6);
 }
 
 class QualityModelTest : public MeasuringFixture {

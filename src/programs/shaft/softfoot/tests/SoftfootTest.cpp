@@ -191,6 +191,32 @@ TEST_F(Softfoot, AFootThatJumpsShowsNoMoreThanItsJump) {
   EXPECT_NEAR(Model().FootResultsLive(1), 0.4, 0.004);
 }
 
+// In automatic mode, too: the foot must be seen to come back.
+TEST_F(Softfoot, AFootShowsItsJumpAlsoWhenTheReadingsOfMComeLater) {
+  Begin();
+  Page().SetUseAutomagic(true);
+  for (auto* const detector : {&Rig.Hall.S, &Rig.Hall.M}) detector->SpotNoise = 0.001;
+  struct Case {
+    double Delay, Interval;  // s
+  };
+  for (auto const& [delay, interval] : {Case{0, 0}, {0.1, 0}, {0.2, 0}, {0.3, 0}, {0.2, 0.1}, {0, 0.15}}) {
+    Rig.Hall.M.Delay = delay;
+    Rig.Hall.S.Interval = Rig.Hall.M.Interval = interval;
+    for (int const foot : {1, 2, 5, 6}) {
+      SCOPED_TRACE(testing::Message() << "foot " << foot << ", delay " << delay << ", interval " << interval);
+      Select(foot);
+      for (int i = 0; i < 600 && Page().Step() == Step::Blocked; ++i) Rig.Read();
+      for (double const move : {0.2, -0.2}) {
+        Lift(foot, move);
+        Rig.Rest(move > 0 ? 5 : 12);
+      }
+      EXPECT_FALSE(Page().IsFocused());
+      if (Page().IsFocused()) Page().OKCommand()->Execute();
+      EXPECT_NEAR(Model().FootResultsLive(foot - 1), 0.4, 0.015);
+    }
+  }
+}
+
 TEST_F(Softfoot, ThePageWaitsWhileTheFiltersRefillButNeverForEver) {
   Begin();
   Select(1);
