@@ -38,8 +38,7 @@ class HallSignals {
   }
   double Angle() { return AngleNoise * m_Normal(m_Random); }
 
-  // Call it for each reading: `deliver` is called when the reading arrives, in this call or a later one, or never. Of
-  // those that arrive together, the application sees the newest.
+  // Call it for each reading: `deliver` is called when the reading arrives, in this call or a later one, or never.
   void Send(double time, std::function<void()> deliver) {
     bool const isPaused = std::fmod(time, PauseInterval) < PauseTime;
     if (!isPaused && time - m_LastTime >= Interval - 1e-6) {
@@ -48,11 +47,11 @@ class HallSignals {
       m_OnTheWay.emplace_back(PacketTime > 0 ? std::ceil(arrival / PacketTime) * PacketTime : arrival,
                               std::move(deliver));
     }
-    std::function<void()> newest;
-    for (; !m_OnTheWay.empty() && m_OnTheWay.front().first <= time + 1e-6; m_OnTheWay.pop_front()) {
-      newest = std::move(m_OnTheWay.front().second);
+    while (!m_OnTheWay.empty() && m_OnTheWay.front().first <= time + 1e-6) {
+      auto const next = std::move(m_OnTheWay.front().second);
+      m_OnTheWay.pop_front();
+      next();
     }
-    if (newest) newest();
   }
 
  private:
@@ -90,6 +89,13 @@ struct Hall {
     m.Reseed(seed + 1);
     m.Delay = sometimes(0.1, 0.5);
     return {s, m, sometimes(0.2, 5)};
+  }
+  // Where M is when S is turned: it follows once the coupling has no play left.
+  double Follow(double angleS, double angleM) const { return std::clamp(angleM, angleS - Play / 2, angleS + Play / 2); }
+  // In mm: the detectors are held above the shafts, so when M turns alone, it looks as if it moved sideways.
+  double Sideways(double angle) const {
+    constexpr double Height = 80;
+    return Height * std::clamp(angle, -Play, Play) * std::numbers::pi / 180;
   }
   // In seconds.
   double ReadingInterval() const { return std::max(S.Interval, S.PacketTime); }

@@ -6,6 +6,7 @@
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "platform/FrameLoop.h"
+#include "testing/HallSignals.h"
 
 namespace Kavrel::Orvo {
 
@@ -36,9 +37,15 @@ class RadioRig {
       std::this_thread::sleep_until(m_Next);
       m_Next = std::chrono::steady_clock::now() + std::chrono::milliseconds(50) / 3;
       if (IsSilent) return;
-      Send(S, Machine.S(AngleS));
-      for (Unit const unit : {M, SpareM}) Send(unit, Machine.M(AngleM));
+      double const time = static_cast<double>(m_Frame) / FrameLoop::FramesPerSecond;  // also when it starts again
+      Send(S, Machine.S(AngleS), Hall.S, time);
+      for (Unit const unit : {M, SpareM}) Send(unit, Machine.M(AngleM), unit == M ? Hall.M : m_SpareM, time);
     });
+  }
+
+  void TurnS(double angle) {
+    AngleS = angle;
+    AngleM = Hall.Follow(AngleS, AngleM);
   }
 
   FakeBlueZ Bluetooth;
@@ -48,26 +55,34 @@ class RadioRig {
   bool IsSilent = false;
   double Tilt = 0;         // added to both inclinations, as by a machine that is not level
   bool IsUpright = false;  // the inclinations say nothing
+  void Enter(Orvo::Hall const& hall) {
+    Hall = hall;
+    m_SpareM = hall.M;
+  }
+  Orvo::Hall Hall;
 
  private:
   static QString AddressOf(Unit unit) { return "00:11:22:33:44:5" + QString::number(unit); }
 
-  void Send(Unit unit, ModelMachine::Reading const& reading) {
+  void Send(Unit unit, ModelMachine::Reading const& reading, HallSignals& hall, double time) {
     constexpr double NoLaser = 1e6;
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), tilt = unit == S ? -Tilt : Tilt;
-    double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt;
+    double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt + hall.Angle();
+    double const x = reading.PsdX + Hall.Sideways(unit == S ? AngleM - AngleS : AngleS - AngleM) + hall.Spot(time);
+    double const y = reading.PsdY + jitter + hall.Spot(time);
     QByteArray record(4, '\0');
     for (double const value :
-         {Hit ? reading.PsdX : NoLaser, Hit ? reading.PsdY + jitter : NoLaser, angle - 360 * std::floor(angle / 360)})
+         {Hit ? x : NoLaser, Hit ? y : NoLaser, angle - 360 * std::floor(angle / 360)})
       Append(record, static_cast<float>(value));
-    Bluetooth.Notify(AddressOf(unit), LEGuids::QKHANDLE_MEASUREMENT_DATA, record);
+    hall.Send(time, [=, this] { Bluetooth.Notify(AddressOf(unit), LEGuids::QKHANDLE_MEASUREMENT_DATA, record); });
   }
 
   FakeDetectors m_Detectors{
       Bluetooth,
       {{AddressOf(S), SerialOf(S)}, {AddressOf(M), SerialOf(M)}, {AddressOf(SpareM), SerialOf(SpareM)}},
       DetectorTypes::OrvoHol_M};
+  HallSignals m_SpareM;
   Subscription m_Frames;
   std::chrono::steady_clock::time_point m_Next;
   int m_Frame = 0, m_Readings = 0;

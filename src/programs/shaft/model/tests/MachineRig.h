@@ -83,10 +83,9 @@ class MachineRig {
     TurnS(angle);
     Rest();
   }
-  // M follows once the coupling has no play left.
   void TurnS(double angle) {
     AngleS = angle;
-    AngleM = std::clamp(AngleM, angle - Hall.Play / 2, angle + Hall.Play / 2);
+    AngleM = Hall.Follow(AngleS, AngleM);
   }
 
   void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
@@ -162,12 +161,6 @@ class MachineRig {
       m_Devices.Proxy.Receive(reply);
     }
   }
-  // The detectors are held above the shafts.
-  double SidewaysByPlay() const {
-    constexpr double Height = 80;
-    double const play = std::clamp(AngleM - AngleS, -Hall.Play, Hall.Play);
-    return Height * play * std::numbers::pi / 180;
-  }
   void Report(std::int32_t serial, ModelMachine::Reading const& reading) {
     bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
@@ -178,11 +171,13 @@ class MachineRig {
                                    : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + SidewaysByPlay() + hall.Spot(time) : NoValue},
+    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time) : NoValue},
                     {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
                     {Property::IncXY, angle - 360 * std::floor(angle / 360)},
                     {Property::Temperature, 21.0}};
-    hall.Send(time, [this, reply] { m_Devices.Manager.HandleReadR(reply); });
+    // Of the readings that arrive together, the application sees the newest.
+    hall.Send(time, [this, reply] { m_Newest = reply; });
+    if (m_Newest) m_Devices.Manager.HandleReadR(*std::exchange(m_Newest, {}));
   }
 
   LiveDevices& m_Devices;
@@ -190,6 +185,7 @@ class MachineRig {
   LaserType m_Laser = LaserType::PointDualAxis;
   std::map<std::int32_t, bool> m_ReadsOnlyY;
   int m_Readings = 0;
+  std::optional<ReadR> m_Newest;
   std::mt19937 m_Random{1};
 };
 
