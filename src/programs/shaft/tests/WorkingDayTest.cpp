@@ -274,11 +274,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       return true;
     }
     if (method == UncoupledSweep) {
-      // A pass without readings is repeated.
-      for (int tries = 0; tries < 5 && !Data().CurrentMeasurement()->CanCalculateResult(); ++tries) {
-        Over.Popups.CloseAll();
-        m_Rig.Measure(Handler(), method);
-      }
+      m_Rig.Measure(Handler(), method);
       return true;
     }
     int const before = Handler().ValuesCount(), end = method == MultiPoint ? 3 + Pick(5) : 3;
@@ -443,8 +439,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (Feet[movedMachine].empty()) return {};
     // At the edge of a live window the noise of the angle switches live on and off.
     if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
-    m_Rig.Rest(1);
     Over.Popups.CloseAll();
+    m_Rig.Rest(1);
+    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -520,9 +517,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   void LoseUnit() {
     Over.Popups.CloseAll();
     m_Rig.IsMAway = true;
-    m_Rig.Rest(Between(0.1, 3.5));
-    bool const isLong = OneIn(3);
-    if (isLong) m_Rig.Rest(6);
+    double const seconds = Between(0.1, 3.5) + (OneIn(3) ? 6 : 0);
+    m_Rig.Rest(seconds);
+    // The radio may have a break of its own before or after it.
+    bool const isLong = seconds + 1.5 + m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() > 5;
     if (OneIn(2)) {
       m_Rig.List(UnitType::M, DetectorState::Connecting);
       m_Rig.Rest(1);

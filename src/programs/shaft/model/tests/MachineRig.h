@@ -118,7 +118,10 @@ class MachineRig {
       handler.TakeValue();
     } else if (method == MeasurementMethod::UncoupledSweep) {
       handler.TakeValue();
-      for (double const angle : {90, 0, -90, -180}) Pass(angle);
+      for (double const angle : {90, 0, -90, -180}) {
+        int const before = handler.ValuesCount();
+        for (int tries = 0; tries < 5 && handler.ValuesCount() == before; ++tries) Pass(angle);
+      }
       handler.TakeValue();
       Hit = true;
     } else if (method == MeasurementMethod::MultiPoint) {
