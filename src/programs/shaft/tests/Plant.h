@@ -61,7 +61,8 @@ struct WorkStep {
   ByDirection<std::optional<Line>> Values;  // the right machine against the left one, from then on
   bool IsMove = false;
   bool IsAfterMove = false;
-  int Neighbour = -1;  // the coupling at the other end of the machine that was moved, if there is one
+  int Neighbour = -1;               // the coupling at the other end of the machine that was moved, if there is one
+  ByDirection<Variance> Passing{};  // of a value that was live before the move, in a plane without a move
 };
 
 struct Expected {
@@ -263,7 +264,12 @@ class MeasuredPlant : protected Plant {
       if (step.IsMove || step.IsAfterMove) result.IsMoved[c] = true;
       if (n >= 0) result.IsMoved[n] = true;
       for (Direction const d : Directions) {
-        if (!step.Values[d]) continue;
+        if (!step.Values[d]) {
+          for (int const coupling : {c, n}) {
+            if (coupling >= 0) result.Left[coupling][d].Noise = result.Left[coupling][d].Noise + step.Passing[d];
+          }
+          continue;
+        }
         // What one end of a machine comes nearer, the other end goes away.
         if (n >= 0) result.Left[n][d] = result.Left[n][d] + result.Left[c][d] - *step.Values[d];
         result.Left[c][d] = *step.Values[d];

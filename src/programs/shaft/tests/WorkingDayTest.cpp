@@ -356,8 +356,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       how = " at clock positions";
       // In a train, what is stored with it depends on the distances of that time.
     } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
+      if (m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
       page.SetLive360()->Execute();
-      m_Rig.GoTo(Between(-180, 180));
+      if (!m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
       ReadWarning();
       planes = {Direction::V, Direction::H};
@@ -386,7 +387,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
     // At any angle, the play of the coupling is a difference.
     bool const isPlay = live.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive && m_Rig.Hall.Play > 0;
-    if (!live.WereMountedAgain() && !isPlay && !LooksMoved(*live.CurrentMeasurement(), limit)) m_Differences += "a warning without a reason; ";
+    if (!live.WereMountedAgain() && !isPlay && !LooksMoved(*live.CurrentMeasurement(), limit))
+      m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
     m_Rig.Rest(1);
   }
@@ -402,7 +404,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.Hit = true;
     m_Rig.List(UnitType::M, DetectorState::Connected);
     m_Rig.Rest();
-    if (!Over.Popups.List().empty() && !LooksMoved(*Program->MeasurementModel.LiveHandler.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak))
+    if (!Over.Popups.List().empty() &&
+        !LooksMoved(*Program->MeasurementModel.LiveHandler.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak))
       m_Differences += "a question without a reason; ";
   }
   // M first, while the page is still open. Returns what was done.
@@ -435,13 +438,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
   // To any coupling, where M is mounted higher, while the page still shows this one.
   std::string CarryUnitsOn(int movedMachine) {
-    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
     if (Feet[movedMachine].empty()) return {};
     // At the edge of a live window the noise of the angle switches live on and off.
     if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
     Over.Popups.CloseAll();
-    m_Rig.Rest(1);
-    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
+    m_Rig.Rest();
+    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -470,11 +472,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
   void AdjustAtPosition(AdjustPageViewModel& page, int machine, int coupling, Direction plane) {
     bool const isOpposite = OneIn(2);
+    m_Rig.Turn((plane == Direction::V ? 0 : 90) + (isOpposite ? 180 : 0), 3);
+    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
     if (plane == Direction::V) {
-      m_Rig.Turn(isOpposite ? 180 : 0, 3);
       (isOpposite ? page.SetAdjustmentModeSixOClock() : page.SetAdjustmentModeTwelveOClock())->Execute();
     } else {
-      m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
     m_Rig.Rest(OneIn(2) ? 0.5 : 1);
@@ -489,6 +491,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
+    // A stop on the way may have stored a value in the other plane.
+    Lines const live = Live(*Data().LastMeasurement(coupling), planes.size() > 1);
+    step.Passing = {live.H.Noise, live.V.Noise};
     for (Direction const d : planes) {
       Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Live(*Data().LastMeasurement(coupling), planes.size() > 1)[d];

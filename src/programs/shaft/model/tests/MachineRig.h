@@ -174,10 +174,13 @@ class MachineRig {
                                    : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time) : NoValue},
-                    {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
-                    {Property::IncXY, angle - 360 * std::floor(angle / 360)},
-                    {Property::Temperature, 21.0}};
+    reply.Values = {
+        {Property::Psd0X,
+         Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time)
+                     : NoValue},
+        {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
+        {Property::IncXY, angle - 360 * std::floor(angle / 360)},
+        {Property::Temperature, 21.0}};
     // Of the readings that arrive together, the application sees the newest.
     hall.Send(time, [this, reply] { m_Newest = reply; });
     if (m_Newest) m_Devices.Manager.HandleReadR(*std::exchange(m_Newest, {}));
