@@ -189,12 +189,13 @@ void MainApplication::Start() {
   Wifi.SetIsEnabled(Settings.WifiEnabled());
   if (Wifi.IsEnabled()) Wifi.AddConfiguredNetworks();
   Programs.LoadProgram(ProgramType::MainMenu);
+  auto const warn = [this](QString const& title, QString const& message) {
+    AlertDialogBuilder(Dialogs.Popups).Title(Lexicon[title]).Message(Lexicon[message]).Show();
+  };
+  if (Settings.WereUnreadable()) warn("MainMenu_NewSettings_Header", "MainMenu_NewSettings_Body");
   // Linux makes a damaged disk read-only.
   if (!QFileInfo(Storage.GetPath(Location::Measurements)).isWritable()) {
-    AlertDialogBuilder(Dialogs.Popups)
-        .Title(Lexicon["MainMenu_ReadOnly_Header"])
-        .Message(Lexicon["MainMenu_ReadOnly_Body"])
-        .Show();
+    warn("MainMenu_ReadOnly_Header", "MainMenu_ReadOnly_Body");
   }
   Cloud.StartAsync(false);
   Updates.Resume();

@@ -113,6 +113,8 @@ int main(int argc, char** argv) {
   using namespace Kavrel::Orvo;
   // Qt 6.4 keeps a cache file that a full disk has cut short, and crashes when it reads it at a later start.
   qputenv("QML_DISABLE_DISK_CACHE", "1");
+  // A damaged JPEG could take all memory. A progressive photo of 60 million pixels needs up to 360 MB.
+  qputenv("JPEGMEM", "400M");
   QGuiApplication qt(argc, argv);
   QGuiApplication::setOrganizationName("Kavrel");
   QGuiApplication::setApplicationName("Orvo");

@@ -77,10 +77,19 @@ PredefinedResolutions ForAngles(PredefinedResolutions resolution) {
   return PredefinedResolutions::High;
 }
 
+bool CanBeRead(QString const& stored) try {
+  FromXml<InternalConfig>(stored.toUtf8());
+  return true;
+} catch (std::exception const&) {
+  return false;
+}
+
 }  // namespace
 
 SettingsManager::SettingsManager(ConfigManager& config, UnitAndResolutionHandler& units, Lexicon& lexicon)
     : m_Config(config), m_Units(units), m_Lexicon(lexicon) {
+  QString const text = config.LoadConfig(SettingsStorageId);
+  m_WereUnreadable = !text.isEmpty() && !CanBeRead(text);
   auto const stored = config.LoadConfig<InternalConfig>(SettingsStorageId);
   units.SetCurrentTemperatureSystem(stored.TemperatureSystem);
   units.SetCurrentUnitSystem(stored.UnitSystem);

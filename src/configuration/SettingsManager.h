@@ -43,6 +43,9 @@ class SettingsManager : public NotifyPropertyChangedBase {
 
   SettingsManager(ConfigManager& config, UnitAndResolutionHandler& units, Lexicon& lexicon);
 
+  // The stored settings were damaged when this object was created, so all are as new.
+  bool WereUnreadable() const { return m_WereUnreadable; }
+
   UnitSystem CurrentUnitSystem() const { return m_Units.CurrentUnitSystem(); }
   void SetCurrentUnitSystem(UnitSystem value);
   AngleSystem CurrentAngleSystem() const { return m_Units.CurrentAngleSystem(); }
@@ -113,6 +116,7 @@ class SettingsManager : public NotifyPropertyChangedBase {
   ConfigManager& m_Config;
   UnitAndResolutionHandler& m_Units;
   Lexicon& m_Lexicon;
+  bool m_WereUnreadable = false;
   QString m_DateFormat;
   QStringList m_EmailAddresses;
   std::map<ProgramType, QString> m_DefaultReportLayouts;

@@ -7,6 +7,7 @@
 
 #include "configuration/EncryptionService.h"
 #include "email/Json.h"
+#include "email/LimitAnswer.h"
 #include "foundation/ThreadHelper.h"
 #include "platform/Files.h"
 
@@ -100,6 +101,7 @@ class SendGridService::Operation : public IEmailOperation {
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
     request.setTransferTimeout(static_cast<int>(settings.Timeout.count()));
     m_Reply.reset(m_Network.post(request, body));
+    LimitAnswer(*m_Reply);
   }
 
   void Complete(EmailResult const& result) {

@@ -5,19 +5,16 @@
 namespace Kavrel::Orvo {
 
 // Reads a picture that may come from outside, upright. Only a JPEG or a PNG has content for it, whatever the file's
-// name: a drawing (SVG) can show other files of this disk, and keep its reader busy without end.
+// name: a drawing (SVG) can show other files of this disk, and keep its reader busy without end. So can a JPEG with
+// thousands of scans, which has no content either.
 class PictureReader : public QImageReader {
  public:
-  explicit PictureReader(QString const& path) : QImageReader(path) { RefuseDrawings(); }
+  explicit PictureReader(QString const& path) : QImageReader(path) { RefuseOthers(); }
   // The device must outlive the reader.
-  explicit PictureReader(QIODevice* device) : QImageReader(device) { RefuseDrawings(); }
+  explicit PictureReader(QIODevice* device) : QImageReader(device) { RefuseOthers(); }
 
  private:
-  void RefuseDrawings() {
-    setDecideFormatFromContent(true);
-    setAutoTransform(true);
-    if (format() != "jpeg" && format() != "png") setDevice(nullptr);
-  }
+  void RefuseOthers();
 };
 
 }  // namespace Kavrel::Orvo

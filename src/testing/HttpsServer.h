@@ -50,6 +50,10 @@ class HttpsServer {
   // Returns the whole response; the connection is closed after it.
   std::function<QByteArray(Request const&)> Answer;
   std::vector<Request> Requests;
+  // Its answers go on for ever: until the client ends them, or for 64 MB.
+  static constexpr qint64 Endless = 64 << 20;
+  bool IsEndless = false;
+  qint64 Sent = 0;  // bytes of the latest endless answer
 
  private:
   void Accept() {
@@ -67,8 +71,18 @@ class HttpsServer {
         return socket->disconnectFromHost();
       }
       if (Status == 0) return;
+      if (IsEndless) return AnswerWithoutEnd(qobject_cast<QSslSocket*>(socket));
       socket->write("HTTP/1.1 " + QByteArray::number(Status) + " X\r\nLocation: /other\r\nContent-Length: 0\r\n\r\n");
     });
+  }
+
+  void AnswerWithoutEnd(QSslSocket* socket) {
+    Sent = 0;
+    QObject::connect(socket, &QSslSocket::encryptedBytesWritten, socket, [this, socket](qint64 count) {
+      if ((Sent += count) >= Endless) return socket->disconnectFromHost();
+      if (socket->encryptedBytesToWrite() == 0) socket->write(QByteArray(1 << 16, ' '));
+    });
+    socket->write("HTTP/1.1 " + QByteArray::number(Status) + " X\r\n\r\n");
   }
 
   QSslServer m_Server;

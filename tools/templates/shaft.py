@@ -31,7 +31,7 @@ class Layout:
 
 
 def result_heading(plane, number):
-    return tag(f"RESULT{number}_END") + tag(f"{plane}_RESULT{number}_HEADING")
+    return tag(f"{plane}_RESULT{number}_HEADING")
 
 
 FOUND = tag("FoundTitle")  # "As found", or "Measured" once it was measured again before the adjustment
@@ -78,13 +78,19 @@ def result(page, layout):
 
 
 def signs(page, layout):
-    """The two ends of a spacer shaft have no common rule, and a gap has its symbol."""
-    with page.when("not isspacer"):
-        page.gap(3)
+    page.gap(3)
+    with page.when("isspacer"):
+        page.row(Cell(GRID, T("SpacerLegend"), LABEL), height=13)
+        page.otherwise()
         if 1 in layout.numbers:
             page.row(Cell(GRID, T("OffsetLegend"), LABEL), height=13)
-        with page.when("not SHOWGAP"):
-            page.row(Cell(GRID, T("AngleLegend"), LABEL), height=13)
+        page.row(Cell(GRID, T("AngleLegend"), LABEL), height=13)
+
+
+def thermal_legend(page):
+    with page.when("IsThermalEnabled"):
+        page.keep()
+        page.row(Cell(GRID, T("ThermalLegend"), LABEL), height=13)
 
 
 def views(page, left, right, images=("v_result", "h_result")):
@@ -258,6 +264,7 @@ def with_feet(title, layout):
         head(page, title)
         result(page, layout)
         signs(page, layout)
+        thermal_legend(page)
         views(page, "FromTheSide", "FromAbove")
         feet(page)
         machines(page)
@@ -273,6 +280,7 @@ def vertical(book):
     head(page, "VerticalTitle")
     result(page, layout)
     page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
+    thermal_legend(page)
     views(page, "TwelveSix", "NineThree")
     with page.when("HasShims"):
         with page.when("IsShimmed"):

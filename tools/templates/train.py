@@ -2,7 +2,8 @@
 from contextlib import nullcontext
 
 from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WRAP, Cell, T
-from shaft import FOUND, Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading, views
+from shaft import (FOUND, Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading,
+                   thermal_legend, views)
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
 COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in (1, 2)]
@@ -47,6 +48,10 @@ def coupling_tiles(page):
             with page.when("TrainTableAsLeft." + column):
                 page.keep()
                 page.row(Cell(GRID, T(text), LABEL), height=15)
+    with page.when("IsAdjusted"):  # the symbols show the machines as left, where 0.00 has no sign
+        page.keep()
+        page.row(Cell(GRID, T("TrainLegend"), LABEL), height=15)
+    thermal_legend(page)
 
 
 def coupling_table(page, table, title, side):
@@ -108,6 +113,7 @@ def coupling_tables(page):
     with page.when('OutdatedCouplings <> ""'):
         page.keep()
         page.row(Cell(GRID, T("Coupling") + " {{OutdatedCouplings}}: " + T("Outdated"), LABEL), height=15)
+    thermal_legend(page)
 
 
 def graphs(page):

@@ -1,5 +1,5 @@
+#include "app/tests/ProgramWithUnits.h"
 #include "programs/belt/PulvoProgram.h"
-#include "programs/framework/tests/ProgramFixture.h"
 #include "programs/geometry/GeoBaseProgram.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
@@ -12,13 +12,8 @@ namespace {
 
 // After it, some pages say what to do about a unit that does not come.
 constexpr double LongWait = 11;
-
-struct ReadingUnit {
-  std::size_t Slot;
-  UnitType Type;
-  // Of its laser beam. Without a position it sends nothing.
-  std::optional<double> Position = 0;
-};
+// After it, a silent unit may have been moved.
+constexpr double LongSilence = 2.1;
 
 // What a page says while one of its units is in that state.
 struct UnitMessages {
@@ -28,33 +23,24 @@ struct UnitMessages {
   char const* Silent = "No new values";
 };
 
-// A program on a page that needs units.
 template <class T>
-class PageWithUnits : public RunningProgram<T> {
+class PageWithUnits : public ProgramWithUnits<T> {
  public:
-  PageWithUnits(ProgramType type, std::vector<ReadingUnit> const& units, void (*showPage)(T& program))
-      : RunningProgram<T>(type), m_Units(units) {
-    for (auto const& unit : m_Units) {
-      Link(unit, DetectorState::Connected);
-      this->Slot(unit.Slot).Select(SerialNumber(unit));
-    }
-    showPage(*this->Program);
-  }
-  void TestBody() override {}
+  using ProgramWithUnits<T>::ProgramWithUnits;
 
   void Expect(UnitMessages const& expected) {
     std::string const ready = Message();
-    for (auto& unit : m_Units) {
+    for (auto& unit : this->Units) {
       SCOPED_TRACE(EnumName(unit.Type).toStdString());
       unit.Position.reset();
       EXPECT_EQ(Message(), expected.Silent);
-      Link(unit, DetectorState::Offline);
+      this->Link(unit, DetectorState::Offline);
       EXPECT_EQ(Message(), expected.Off);
       this->Run(LongWait);
-      Link(unit, DetectorState::Connecting);
+      this->Link(unit, DetectorState::Connecting);
       EXPECT_EQ(Message(), expected.Connecting);
       this->Run(LongWait);
-      Link(unit, DetectorState::Connected);
+      this->Link(unit, DetectorState::Connected);
       EXPECT_EQ(Message(), expected.Connecting) << "before its first reading";
       unit.Position = NoValue;
       EXPECT_EQ(Message(), expected.NoBeam);
@@ -64,36 +50,10 @@ class PageWithUnits : public RunningProgram<T> {
   }
 
  private:
-  // Those of the stored readings of a shaft.
-  static std::int32_t SerialNumber(ReadingUnit const& unit) { return unit.Type == UnitType::M ? 104212 : 104211; }
-  // After a second, in which the units send their readings.
   std::string Message() {
-    for (int i = 0; i < 20; ++i) {
-      for (auto const& unit : m_Units) Read(unit);
-      this->Run(0.05);
-    }
+    this->Read(LongSilence);
     return this->Program->CurrentVM()->property("Message").toString().toStdString();
   }
-  void Link(ReadingUnit const& unit, DetectorState state) {
-    using enum DetectorTypes;
-    bool const isBelt = unit.Type == UnitType::Pulvo;
-    this->List(SerialNumber(unit), unit.Type,
-               isBelt                     ? Orvo_Pulvo
-               : unit.Type == UnitType::M ? OrvoHol_M
-                                          : OrvoHol_S,
-               isBelt ? LaserType::Line : LaserType::PointDualAxis, state);
-  }
-  void Read(ReadingUnit const& unit) {
-    if (!unit.Position) return;
-    ReadR reply(0, 0);
-    reply.Target = SerialNumber(unit);
-    reply.Values = {{Property::IncXY, unit.Type == UnitType::Pulvo ? 90.0 : 0.0}};
-    for (auto const& name : {Property::Psd0X, Property::Psd0Y, Property::Psd1Y, Property::Psd2Y})
-      reply.Values.Set(name, *unit.Position);
-    this->Manager.HandleReadR(reply);
-  }
-
-  std::vector<ReadingUnit> m_Units;
 };
 
 template <class T>

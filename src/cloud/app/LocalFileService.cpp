@@ -42,7 +42,6 @@ void LocalFileService::StartFileSync() {
     m_FileCreated = m_Watcher->FileCreated.Subscribe([this](QString const& path) { Enqueue({path}); });
     m_Routines.Start(UploadAll());
   }
-  m_Storage.Origins().Clear();  // files that are uploaded together go without
   m_Watcher->SyncFiles();
 }
 

@@ -2,6 +2,7 @@
 
 #include "cloud/client/HttpRequest.h"
 #include "email/Json.h"
+#include "email/LimitAnswer.h"
 
 namespace Kavrel::Orvo::Cirrane {
 namespace {
@@ -27,8 +28,7 @@ void PostTokenRequest(HttpRequest& http, QString const& appClientId, RefreshToke
   http.Reply.reset(http.Network.post(http.Request, JsonObject({{"refresh_token", JsonString(refreshToken.Token)},
                                                                {"client_id", JsonString(appClientId)},
                                                                {"grant_type", JsonString("refresh_token")}})));
-  // An endless answer stalls and runs into the time limit instead of filling the memory.
-  http.Reply->setReadBufferSize(1 << 20);
+  LimitAnswer(*http.Reply);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 
 #include "cloud/SecureUrl.h"
 #include "cloud/client/HttpRequest.h"
+#include "email/LimitAnswer.h"
 #include "foundation/ThreadHelper.h"
 #include "platform/Files.h"
 
@@ -34,7 +35,7 @@ Routine UploadFileAsync(QUrl endpoint, FileUploadResource upload, QString path, 
   // Unlike post(), this adds no content type, which a signed address may refuse.
   http.Reply.reset(
       http.Network.sendCustomRequest(http.Request, CheckedForRequest(upload.UploadMethod, "[A-Z]+"), &file));
-  http.Reply->setReadBufferSize(1 << 20);
+  LimitAnswer(*http.Reply);
   co_await http.Finish();
   result = {};
   if (!http.IsSuccess()) result = {ErrorType::FileUploadFailed, http.Reason()};
@@ -51,14 +52,15 @@ Routine DownloadFileAsync(ThreadHelper& background, QUrl endpoint, QUrl url, QSt
   HttpRequest http(url, endpoint);
   http.Request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::UserVerifiedRedirectPolicy);
   http.Reply.reset(http.Network.get(http.Request));
+  http.Reply->setReadBufferSize(1 << 20);
   QNetworkReply* const reply = http.Reply.get();
   QObject::connect(reply, &QNetworkReply::redirected, [reply, endpoint](QUrl const& target) {
     IsSecureAddress(target, endpoint) ? reply->redirectAllowed() : reply->abort();
   });
   QObject::connect(reply, &QNetworkReply::readyRead, [&] {
     QByteArray const bytes = reply->readAll();
-    if (!http.IsSuccess() || part.write(bytes) == bytes.size()) return;
-    writeError = part.errorString();
+    if (http.IsSuccess() && part.write(bytes) == bytes.size()) return;
+    if (http.IsSuccess()) writeError = part.errorString();
     QMetaObject::invokeMethod(reply, &QNetworkReply::abort, Qt::QueuedConnection);
   });
   co_await Until([reply] { return reply->isFinished(); });

@@ -110,6 +110,26 @@ TEST_F(CloudSafetyTest, AWrongCertificateIsRefused) {
   }
 }
 
+TEST_F(CloudSafetyTest, EndlessAnswersAreCutShort) {
+  HttpsServer service;
+  service.IsEndless = true;
+  Write("x", "content");
+  for (int const status : {200, 500}) {
+    service.Status = status;
+    EXPECT_EQ(Exchange(service.Address).ErrorType, ErrorType::OAuthError);
+    EXPECT_LT(service.Sent, HttpsServer::Endless);
+    Result result;
+    FileUploadResource const upload{
+        .FileId = {}, .FileName = {}, .UploadUrl = service.Address, .UploadHeaders = {}, .UploadMethod = "PUT"};
+    std::string const error = Await(UploadFileAsync(Endpoint, upload, Folder.filePath("x"), result));
+    EXPECT_TRUE(!error.empty() || !result.IsSuccess());
+    EXPECT_LT(service.Sent, HttpsServer::Endless);
+  }
+  EXPECT_EQ(Await(DownloadFileAsync(Background, Endpoint, service.Address, Folder.filePath("y"), true)),
+            "The download failed with status 500");
+  EXPECT_LT(service.Sent, HttpsServer::Endless);
+}
+
 TEST_F(CloudSafetyTest, TokenAnswersBecomeResults) {
   std::tuple<char const*, char const*, std::optional<ErrorType>, char const*> const cases[] = {
       {"200 OK", R"({"access_token":"a"})", {}, ""},

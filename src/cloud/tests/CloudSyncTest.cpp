@@ -44,6 +44,16 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   EXPECT_THAT(head, Not(HasSubstr("Content-Type:")));
 }
 
+TEST_F(CloudSyncTest, AFileFromBeforeTheConnectionKnowsItsMeasurement) {
+  Storage.Origins().Note(Folder.filePath("Media/a.png"), "7");
+  Write("Media/a.png", "A");
+  Pair(Server.North);
+  Settle();
+  ASSERT_EQ(Server.North.Files.size(), 1);
+  EXPECT_EQ(Server.North.Files[0].Request["Tags"].toObject(),
+            (QJsonObject{{"MeasurementId", "7"}, {"Category", "Image"}}));
+}
+
 TEST_F(CloudSyncTest, TheCameraFolderIsWatchedOnlyOnOurDisplayUnits) {
   auto const restore = qScopeGuard([before = qgetenv("XDG_CONFIG_HOME")] { qputenv("XDG_CONFIG_HOME", before); });
   qputenv("XDG_CONFIG_HOME", Folder.path().toUtf8());

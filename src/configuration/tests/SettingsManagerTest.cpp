@@ -86,11 +86,22 @@ TEST_F(SettingsManagerTest, RecordsOfOlderVersions) {
   EXPECT_EQ(Settings->CurrentUnitSystem(), UnitSystem::Imperial);
   EXPECT_EQ(Settings->CompanyName(), "Old");
   EXPECT_TRUE(Settings->UseDemoUnits());
+  EXPECT_FALSE(Settings->WereUnreadable());
 
   Config.SaveConfig("SettingsManager", "<InternalConfig><CompanyName>Old</CompanyName></InternalConfig>");
   Restart();
   EXPECT_EQ(Settings->CurrentUnitSystem(), UnitSystem::Metric);
   EXPECT_EQ(Settings->CompanyName(), "");
+}
+
+TEST_F(SettingsManagerTest, DamagedSettingsAreReportedOnce) {
+  EXPECT_FALSE(Settings->WereUnreadable());
+  Settings->SetCurrentUnitSystem(UnitSystem::Imperial);
+  Config.SaveConfig("SettingsManager", Config.LoadConfig("SettingsManager").replace("Imperial", "Imperil"));
+  Restart();
+  EXPECT_TRUE(Settings->WereUnreadable());
+  Restart();
+  EXPECT_FALSE(Settings->WereUnreadable());
 }
 
 TEST_F(SettingsManagerTest, AChangeIsStoredBeforeItIsRaised) {

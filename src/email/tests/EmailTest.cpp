@@ -97,6 +97,15 @@ TEST_F(EmailTest, EveryFailureCompletesOnce) {
   EXPECT_EQ(Send(Service).Outcome, EmailOutcome::NoConnection);
 }
 
+TEST_F(EmailTest, AnEndlessAnswerIsCutShort) {
+  Server.IsEndless = true;
+  EXPECT_EQ(Send(Service).Outcome, EmailOutcome::Sent);
+  EXPECT_LT(Server.Sent, HttpsServer::Endless);
+  Server.Status = 500;
+  EXPECT_EQ(Send(Service).Error, "HTTP 500");
+  EXPECT_LT(Server.Sent, HttpsServer::Endless);
+}
+
 TEST_F(EmailTest, TheKeyGoesOnlyToATrustedServer) {
   HttpsServer stranger(false);
   SendGridService untrusted(Frames, Background, SettingsFor(stranger.Address));

@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <algorithm>
+#include <array>
 #include <stdexcept>
 
 #include "platform/Files.h"
@@ -15,12 +16,20 @@ void Open(QFile& file, QIODevice::OpenMode mode) {
   if (!file.open(mode)) throw FileError(file.fileName(), file.errorString());
 }
 
+// A damaged file can be one endless line. Such a line counts as an empty one.
 QByteArray ReadLine(QFile& file) {
-  QByteArray line = file.readLine();
+  constexpr qsizetype MaxLength = 1 << 24;
+  // QFile::readLine(MaxLength) would take that much memory for each line, which is slow.
+  std::array<char, 1 << 16> part;
+  QByteArray line;
+  bool isWhole = false;
+  for (qint64 count = 0; !isWhole && (count = file.readLine(part.data(), part.size())) > 0;) {
+    isWhole = part[count - 1] == '\n';
+    if (line.size() <= MaxLength) line.append(part.data(), count - isWhole);
+  }
   // After a read error the end of the file is never reached.
   if (file.error() != QFileDevice::NoError) throw FileError(file.fileName(), file.errorString());
-  if (line.endsWith('\n')) line.chop(1);
-  return line;
+  return line.size() <= MaxLength ? line : QByteArray();
 }
 
 }  // namespace

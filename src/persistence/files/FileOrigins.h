@@ -19,10 +19,6 @@ class FileOrigins {
     QMutexLocker const lock(&m_Mutex);
     return m_Measurements.take(path);
   }
-  void Clear() {
-    QMutexLocker const lock(&m_Mutex);
-    m_Measurements.clear();
-  }
 
  private:
   QMutex m_Mutex;

@@ -125,6 +125,15 @@ TEST_F(DataStorageTest, AnIncompleteLineDoesNotDamageOthers) {
   EXPECT_EQ(Open().Count(), 3);
 }
 
+TEST_F(DataStorageTest, AnEndlessLineIsNotAReading) {
+  Part.Detectors = {S};
+  QByteArray const reading = "133541212291230000,1,0.5", endless = reading + QByteArray(17 << 20, ',');
+  App.Attach("/values/data.csv", reading + '\n' + endless + '\n' + reading + '\n' + endless);
+  EXPECT_EQ(TagsOf(Open()), (QStringList{"1", "none", "1", "none"}));
+  EXPECT_EQ(Open().Count(), 4);
+  EXPECT_EQ(Open().GetPoint(2)->Tag, "1");
+}
+
 TEST_F(DataStorageTest, ADiskThatFailsEndsTheReading) {
   char const* const unreadable = "/sys/class/net/lo/speed";  // has a size and opens, but its content is an error
   if (!QFile::exists(unreadable)) GTEST_SKIP();

@@ -54,6 +54,9 @@ TEST_F(StorageTest, ListsFilesOfALocation) {
   EXPECT_EQ(Names(Files.GetFileList({"*.jpg", Location::Media, 1})), (QStringList{"z.jpg", "A.JPG"}));
   EXPECT_EQ(Names(Files.GetFileList({{"*.png", Location::Media}, {"a.*", Location::Media}})),
             (QStringList{"b.png", "A.JPG"}));
+  QFile::link(Folder.filePath("Media/b.png"), Folder.filePath("Media/photo.link"));
+  QFile::link("/dev/zero", Folder.filePath("Media/endless.link"));
+  EXPECT_EQ(Names(Files.GetFileList({"*.link", Location::Media})), QStringList("photo.link"));
   EXPECT_TRUE(Files.GetFileList({"*", Location::USB}).isEmpty());
   EXPECT_TRUE(Files.GetFileList({"*", Location::Backgrounds}).isEmpty());
 }

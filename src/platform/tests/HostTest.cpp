@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QDir>
 #include <QImage>
+#include <QImageWriter>
 #include <QTemporaryDir>
 #include <thread>
 
 #include "platform/Files.h"
 #include "platform/LinuxHost.h"
+#include "platform/PictureReader.h"
 #include "testing/FullDisk.h"
 #include "testing/ScriptedHost.h"
 
@@ -59,6 +62,26 @@ TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
   // A drawing could show other files of the disk.
   WriteFile(large, "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='20'><rect width='9' height='9'/></svg>");
   EXPECT_FALSE(m_Host.ResizeImage(large, small, 10));
+}
+
+// Each scan takes the decoder over the whole picture again.
+TEST(PictureReader, RefusesAPictureWithThousandsOfScans) {
+  QImage image(64, 48, QImage::Format_RGB32);
+  image.fill(Qt::red);
+  QBuffer photo;
+  QImageWriter writer(&photo, "jpeg");
+  writer.setProgressiveScanWrite(true);
+  writer.write(image);
+  QByteArray const lastScan = photo.data().sliced(photo.data().lastIndexOf("\xFF\xDA")).chopped(2);
+  QByteArray const scans = lastScan.repeated(1000);
+
+  auto const read = [](QByteArray bytes) {
+    QBuffer file(&bytes);
+    return PictureReader(&file).read().size();
+  };
+  EXPECT_EQ(read(photo.data()), image.size());
+  EXPECT_EQ(read(photo.data() + scans), image.size()) << "Phones put a film behind the picture";
+  EXPECT_EQ(read(photo.data().chopped(2) + scans + photo.data().last(2)), QSize(0, 0));
 }
 
 TEST_F(LinuxHostTest, APictureThatDoesNotFitOnTheDiskIsAFailure) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "programs/belt/SteadyReading.h"
+#include "persistence/document/PulvoPart.h"
 #include "programs/framework/BaseDataModel.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -14,7 +14,7 @@ class PulvoDataModel : public BaseDataModel {
  public:
   static constexpr char const* MODULE = "Pulvo";
   static constexpr std::size_t MaxStoredToleranceRows = 100;
-  static constexpr int StillReadings = 20;
+  static constexpr int MountingReadings = 10;
 
   // Adds an empty part to the open measurement when it has none.
   explicit PulvoDataModel(SessionManager& sessions);
@@ -54,17 +54,9 @@ class PulvoDataModel : public BaseDataModel {
 
   // The oldest first: that one is as found, before anything was moved.
   std::vector<PulvoDetectorValue> const& DetectorValues() const { return m_Part->DetectorValues; }
-  // Keeps one record for each device and visit of the measurement page, which follows the live readings. A reading
-  // in which a sensor has no value is ignored. The very first record stays as soon as StillReadings readings in a row
-  // were alike: until then the user may still be mounting the device. The time is in seconds, of any clock.
-  void UpdateDetectorValues(PulvoDetectorValue value, double time);
-  // The beam or the device is lost, perhaps because the user has taken the device off. The record that followed the
-  // readings goes back to the last steady one.
-  void LoseReading();
-  // The user leaves the measurement page, perhaps with the device in his hand while the beam still hits. Unless the
-  // readings are steady, or become so, their record can still be lost.
-  void EndReading() { m_IsFollowing &= !m_Steady.IsSteady(); }
-  void ReadAfterwards(PulvoDetectorValue const& value, double time);
+  // Adds steady readings. Keeps one record for each device and visit of the measurement page, which follows them. The
+  // very first record also follows the first MountingReadings: until then the user may still be mounting the device.
+  void AddReadings(std::vector<PulvoDetectorValue> const& readings);
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.
@@ -84,10 +76,7 @@ class PulvoDataModel : public BaseDataModel {
 
   std::shared_ptr<PulvoPart> m_Part;
   PulvoToleranceManager m_Tolerances;
-  int m_StillReadings = 0;  // while the first record follows the readings
-  SteadyReading m_Steady;
-  std::int32_t m_SerialNumber = 0;  // of the device whose readings the last record follows
-  bool m_IsFollowing = false;
+  int m_MountingReadings = 0;
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -2,6 +2,7 @@
 
 #include "devices/services/detectors/DetectorModel.h"
 #include "devices/services/devices/Readiness.h"
+#include "platform/FrameLoop.h"
 #include "programs/belt/PulvoDataModel.h"
 
 namespace Kavrel::Orvo::Pulvo {
@@ -27,8 +28,17 @@ PulvoMeasurementModel::PulvoMeasurementModel(DeviceManager& devices, PulvoDataMo
 }
 
 void PulvoMeasurementModel::SetState(PulvoFSMState state) {
+  bool const leavesPage = IsMeasure() && state != m_State;
   m_State = state;
+  if (leavesPage) {
+    // What the page showed last still becomes the result if the device stays at rest.
+    m_Steady.KeepNewest();
+    m_LiveReading.reset();
+    Calculate();
+  }
   if (!IsMeasure()) return;
+  m_Steady.Clear();
+  m_RestlessSince.reset();
   m_DataModel.FirstDetectorValueInMeasurementState = true;
   if (!m_DataModel.DetectorValues().empty()) m_IsSideKnown = false;
 }
@@ -39,6 +49,7 @@ void PulvoMeasurementModel::SetDetector(IDevice* device) {
   m_Detector = detector;
   m_IsSideKnown = false;
   m_LastReading = 0;
+  m_Steady = {};
   m_PropertiesUpdated.Reset();
   if (m_Detector) m_PropertiesUpdated = m_Detector->PropertiesUpdated.Subscribe([this] { OnDetectorUpdated(); });
   OnDetectorUpdated();
@@ -55,39 +66,77 @@ bool PulvoMeasurementModel::MustAsk() const {
   return IsMeasure() && m_DataModel.AsksBeforeReading() && MeasurementState() == PulvoMeasurementState::Ready;
 }
 
+bool PulvoMeasurementModel::IsRestless() const {
+  return m_RestlessSince && m_Frames.Time() - *m_RestlessSince >= PatienceTime;
+}
+
 void PulvoMeasurementModel::OnDetectorUpdated() {
-  bool const isComplete = MeasurementState() == PulvoMeasurementState::Ready;
-  if (!isComplete) m_DataModel.LoseReading();
-  if (MeasurementState() != PulvoMeasurementState::DetectorMissing && !MustAsk()) {
-    PulvoDeviceData const& data = m_Detector->DataView;
+  PulvoMeasurementState const state = MeasurementState();
+  bool const isComplete = state == PulvoMeasurementState::Ready;
+  bool const isSilent = m_Detector && m_Detector->IsSilent();  // it may still be where it was
+  if (!isComplete && !isSilent) DropReading();
+  if (state != PulvoMeasurementState::DetectorMissing && !m_DataModel.AsksBeforeReading()) {
     // The stored readings belong to the present side, and the device may be in the user's hand.
     bool const isPreparing = IsPrepare() && m_DataModel.DetectorValues().empty();
     bool const decidesSide = isPreparing || (IsMeasure() && isComplete && !m_IsSideKnown);
-    if (decidesSide && m_DataModel.FollowInclinometer(data.InclinometerXY())) m_IsSideKnown = isComplete;
+    if (decidesSide && m_DataModel.FollowInclinometer(m_Detector->DataView.InclinometerXY()))
+      m_IsSideKnown = isComplete;
     // News of the battery or of the connection are no reading.
-    if (std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber()) {
-      PulvoDetectorValue const value{m_Detector->SerialNumber(), data.Psd0Y(), data.Psd1Y(), data.Psd2Y(),
-                                     m_Detector->Temperature(), data.InclinometerXY(), LocalTimestamp()};
-      if (IsMeasure())
-        m_DataModel.UpdateDetectorValues(value, m_Frames.Time());
-      else if (isComplete)
-        m_DataModel.ReadAfterwards(value, m_Frames.Time());
-    }
+    bool const isReading = std::exchange(m_LastReading, m_Detector->ReadingNumber()) != m_Detector->ReadingNumber();
+    if (isReading) m_Steady.Count(m_Frames.Time());
+    if (isReading && isComplete && (IsMeasure() || m_Steady.IsWaiting()) && !m_DataModel.IsLocked()) Read();
   }
   DetectorPropertiesUpdated();
 }
 
-void PulvoMeasurementModel::Calculate() {
-  m_Result.MovableIsLeftOfStationary = m_DataModel.IsLeft();
-  // With a distance of 0 every correction would be 0.
-  m_Result.DistanceFeets = m_DataModel.DistanceF1F2() > 0 ? m_DataModel.DistanceF1F2() : NAN;
-  m_Result.SetDiscThickness(m_DataModel.SheaveWidthM(), m_DataModel.SheaveWidthS());
-  m_AsFound = m_Result;
-  if (auto const& values = m_DataModel.DetectorValues(); !values.empty()) {
-    m_AsFound.SetPSDValues(values.front().Psd0Y, values.front().Psd1Y, values.front().Psd2Y);
-    m_Result.SetPSDValues(values.back().Psd0Y, values.back().Psd1Y, values.back().Psd2Y);
+void PulvoMeasurementModel::Read() {
+  PulvoDeviceData const& data = m_Detector->DataView;
+  // As in the file. Otherwise the corrections, which are many times larger, would change when it is opened.
+  auto const rounded = [](double y) { return std::round(y * 1000) / 1000; };
+  PulvoDetectorValue const reading{
+      m_Detector->SerialNumber(), rounded(data.Psd0Y()), rounded(data.Psd1Y()), rounded(data.Psd2Y()),
+      m_Detector->Temperature(),  data.InclinometerXY(), LocalTimestamp()};
+  double const now = m_Frames.Time();
+  auto const steady = m_Steady.ConfirmedBy(reading, now);
+  if (IsMeasure()) {
+    m_Steady.Add(reading, now);
+    m_LiveReading = reading;
   }
+  if (!steady.empty()) {
+    m_RestlessSince.reset();
+    // Otherwise the report would be made twice, although nothing was moved since.
+    constexpr double QuietNoise = 0.02;  // mm
+    auto const& values = m_DataModel.DetectorValues();
+    if (!IsMeasure() && !values.empty() && LargestChange(values.back(), steady.back()) < QuietNoise) return;
+    return m_DataModel.AddReadings(steady);
+  }
+  if (!m_RestlessSince) m_RestlessSince = now;
+  Calculate();
+}
+
+void PulvoMeasurementModel::DropReading() {
+  m_Steady.Clear();
+  m_RestlessSince.reset();
+  m_LiveReading.reset();
+  Calculate();
+}
+
+void PulvoMeasurementModel::Calculate() {
+  auto const& values = m_DataModel.DetectorValues();
+  m_AsFound = Calculate(values.empty() ? nullptr : &values.front());
+  m_Result = Calculate(values.empty() ? nullptr : &values.back());
+  m_Live = m_LiveReading ? Calculate(&*m_LiveReading) : m_Result;
   MeasurementModelChanged();
+}
+
+PulvoCalc PulvoMeasurementModel::Calculate(PulvoDetectorValue const* reading) const {
+  PulvoCalc calc;
+  calc.MovableIsLeftOfStationary = m_DataModel.IsLeft();
+  // With a distance of 0 every correction would be 0.
+  calc.DistanceFeets = m_DataModel.DistanceF1F2() > 0 ? m_DataModel.DistanceF1F2() : NAN;
+  calc.SetDiscThickness(m_DataModel.SheaveWidthM(), m_DataModel.SheaveWidthS());
+  if (reading) calc.SetPSDValues(reading->Psd0Y, reading->Psd1Y, reading->Psd2Y);
+  return calc;
 }
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -3,6 +3,7 @@
 #include "calculations/geometry/PulvoCalc.h"
 #include "platform/Event.h"
 #include "programs/belt/PulvoFSM.h"
+#include "programs/belt/SteadyReadings.h"
 #include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo {
@@ -17,8 +18,8 @@ class PulvoDataModel;
 enum class PulvoMeasurementState { Ready, DetectorMissing, Obstructed, BadOrientation };
 
 // Follows the belt device in the program's only slot. On the prepare page its inclination decides the side until there
-// is a reading; on the measurement page its readings are stored. There, a device that connects later, or that is used
-// again, decides the side with its first complete reading.
+// is a result; on the measurement page its readings are shown, and the steady ones are the result. There, a device that
+// connects later, or that is used again, decides the side with its first complete reading.
 class PulvoMeasurementModel {
  public:
   PulvoMeasurementModel(DeviceManager& devices, PulvoDataModel& dataModel, FrameLoop const& frames);
@@ -35,20 +36,32 @@ class PulvoMeasurementModel {
   PulvoMeasurementState MeasurementState() const;
   // There is a reading, but it is not taken before the user has agreed to measure the finished drive again.
   bool MustAsk() const;
-  // Of the last stored reading; all NaN without one.
+  // Readings have come for a while, and none was steady.
+  bool IsRestless() const;
+  // Of the last steady reading; all NaN without one.
   PulvoCalc const& Result() const { return m_Result; }
   // Of the first one.
   PulvoCalc const& AsFound() const { return m_AsFound; }
+  // Of the newest reading on the measurement page, steady or not; without one, the result.
+  PulvoCalc const& Live() const { return m_Live; }
+  // The device has lost the beam or its connection, or the measurement was finished: what it last showed does not
+  // count.
+  void DropReading();
 
-  // After each change of the data model; Result is up to date.
+  // After each change of the data model and each reading; the three above are up to date.
   Event<> MeasurementModelChanged;
   // The device reported values, or another one was selected.
   Event<> DetectorPropertiesUpdated;
 
  private:
+  // Seconds within which a device at rest gives a steady reading, also over a slow radio.
+  static constexpr double PatienceTime = 2;
+
   void SetDetector(IDevice* device);
   void OnDetectorUpdated();
+  void Read();
   void Calculate();
+  PulvoCalc Calculate(PulvoDetectorValue const* reading) const;
 
   SingleSlotFollower m_Slot;
   PulvoDataModel& m_DataModel;
@@ -57,7 +70,10 @@ class PulvoMeasurementModel {
   PulvoDetectorModel* m_Detector = nullptr;
   bool m_IsSideKnown = false;
   std::uint32_t m_LastReading = 0;
-  PulvoCalc m_Result, m_AsFound;
+  SteadyReadings m_Steady;
+  std::optional<double> m_RestlessSince;  // the first reading after the last one that confirmed any
+  std::optional<PulvoDetectorValue> m_LiveReading;
+  PulvoCalc m_Result, m_AsFound, m_Live;
   Subscription m_DataChanged, m_PropertiesUpdated;
 };
 

@@ -56,7 +56,6 @@ void PulvoProgram::DefinePageActions() {
   for (State const page : {State::Prepare, State::Measure, State::Report}) {
     FSM.In(page).OnEntry([this, page] { MeasurementModel.SetState(page); });
   }
-  FSM.In(State::Measure).OnExit([this] { DataModel.EndReading(); });
   FSM.In(State::Measure3D).OnEntry([this] { MeasurementVM->SetInGridView(false); });
   FSM.In(State::MeasureGrid).OnEntry([this] { MeasurementVM->SetInGridView(true); });
 }
@@ -115,6 +114,7 @@ void PulvoProgram::OnVeruMenuClosed() {
 
 void PulvoProgram::OnLockedChanged() {
   ProgramBase::OnLockedChanged();
+  MeasurementModel.DropReading();
   m_MeasureStep->SetIsEnabled(!DataModel.IsLocked());
 }
 

@@ -44,8 +44,7 @@ void TremoraMeasurementModel::Activate() {
   m_Events.push_back(DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { OnDetectorsChanged(); }));
   m_Events.push_back(DeviceManager.DeviceStateChanged.Subscribe([this](IDevice&) { OnDetectorsChanged(); }));
   m_Events.push_back(DeviceManager.DeviceUpdated.Subscribe([this](IDevice& device) { OnDeviceUpdated(device); }));
-  m_Readiness = DetectorReadiness();
-  m_WereUpright = AreUpright();
+  m_Status = Status();
 }
 
 PsdDetectorModel* TremoraMeasurementModel::DetectorIn(std::size_t slot) const {
@@ -53,6 +52,10 @@ PsdDetectorModel* TremoraMeasurementModel::DetectorIn(std::size_t slot) const {
 }
 
 Readiness TremoraMeasurementModel::DetectorReadiness() const { return std::min(ReadinessOf(S()), ReadinessOf(M())); }
+
+bool TremoraMeasurementModel::CanExpectGoodValues() const {
+  return std::min(ReadinessToGoOn(S()), ReadinessToGoOn(M())) == Readiness::Ready;
+}
 
 bool TremoraMeasurementModel::AreUpright() const {
   constexpr double MaxAngle = 10;  // degrees
@@ -76,14 +79,13 @@ TremoraMeasurementState TremoraMeasurementModel::MeasurementState() const {
 
 void TremoraMeasurementModel::OnDeviceUpdated(IDevice const& device) {
   if (!S() || !M() || (&device != S() && &device != M())) return;
-  if (DetectorReadiness() != m_Readiness || AreUpright() != m_WereUpright) OnDetectorsChanged();
+  if (Status() != m_Status) OnDetectorsChanged();
   auto const& zero = m_DataModel.XAxisMax() > 0 ? m_FirstPosition : Origin;
   LiveOffsetAngleValuesChanged(Evaluate(GetValues(m_DataModel.Detectors()), zero));
 }
 
 void TremoraMeasurementModel::OnDetectorsChanged() {
-  m_Readiness = DetectorReadiness();
-  m_WereUpright = AreUpright();
+  m_Status = Status();
   DetectorsChanged();
 }
 
@@ -100,6 +102,7 @@ void TremoraMeasurementModel::StartAutoRecord() {
     m_IsWaitingForBeam = true;
     return;
   }
+  if (late < m_DataModel.UsedInterval() && (IsPausing(S()) || IsPausing(M()))) return;
   if (std::exchange(m_IsWaitingForBeam, false)) m_DataModel.RestartClock();
   m_DataModel.NextAutoRecMeasurementTime += m_DataModel.UsedInterval();
   bool const isMissed = late > m_DataModel.UsedInterval() && m_DataModel.XAxisMax() > 0;

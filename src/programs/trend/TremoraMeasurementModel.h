@@ -47,6 +47,8 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   // Both send readings.
   bool DetectorsAreConnected() const { return DetectorReadiness() >= Readiness::NoBeam; }
   bool DetectorsHaveGoodValues() const { return DetectorReadiness() == Readiness::Ready; }
+  // They do, or will when their radio no longer pauses.
+  bool CanExpectGoodValues() const;
   // False when a detector is turned: what it sees as vertical is something else.
   bool AreUpright() const;
   TremoraMeasurementState MeasurementState() const;
@@ -54,8 +56,9 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   // A slot was filled or emptied, a connection or the beam was lost or found, or a detector was turned.
   Event<> DetectorsChanged;
 
-  // Call it in every frame. Takes a record when one is due, at most one; a late frame does not shift the schedule. One
-  // that is late by more than the interval is a gap.
+  // Call it in every frame. Takes a record when one is due, at most one; a late frame does not shift the schedule.
+  // While a detector pauses, the record waits for its next reading. One that is late by more than the interval is a
+  // gap.
   void StartAutoRecord();
   // A record that was missed so many seconds ago has no values.
   void TakeValue(double missedSince = 0);
@@ -76,6 +79,9 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
 
  private:
   PsdDetectorModel* DetectorIn(std::size_t slot) const;
+  std::tuple<Readiness, bool, bool> Status() const {
+    return {DetectorReadiness(), CanExpectGoodValues(), AreUpright()};
+  }
   void OnDeviceUpdated(IDevice const& device);
   void OnDetectorsChanged();
   OffsetAngleOperations Evaluate(std::optional<DataPoint> const& point, OffsetAnglePosition const& zero) const;
@@ -84,8 +90,8 @@ class TremoraMeasurementModel : public StorageMeasurementModelBase {
   TremoraDataModel& m_DataModel;
   FrameLoop const& m_Frames;
   OffsetAnglePosition m_FirstPosition;
-  Readiness m_Readiness = Readiness::NoDevice;  // as last announced
-  bool m_WereUpright = true, m_IsWaitingForBeam = false;
+  std::tuple<Readiness, bool, bool> m_Status;  // as last announced
+  bool m_IsWaitingForBeam = false;
   double m_LastTimeAsleep = TimeAsleep();
   std::vector<Subscription> m_Events;
 };

@@ -21,16 +21,15 @@ void AutoRecord::Stop() {
 }
 
 void AutoRecord::OnFrame() {
-  constexpr double LongestFrame = 0.5;  // s
-  double const sinceLastFrame = Frames.Next(m_Frames.Time());
-  m_Elapsed += sinceLastFrame;
+  constexpr Milliseconds LongFrame(50);
+  m_Elapsed += Frames.Next(m_Frames.Time());
   Milliseconds const now(std::llround(m_Elapsed * 1000));
-  bool const mustWait = m_MustWait(sinceLastFrame > LongestFrame);
   // An interval shorter than a frame gives a value in each frame.
   Milliseconds const interval = std::max(m_Interval, Milliseconds(1000 / FrameLoop::FramesPerSecond));
   if (now >= m_NextValue + interval) m_NextValue += (now - m_NextValue) / interval * interval;
   if (m_NextValue > m_Duration) return Stop();
-  if (now >= m_NextValue && !mustWait) {
+  bool const canWait = now + LongFrame < m_NextValue + interval;
+  if (now >= m_NextValue && !(canWait && m_MustWait())) {
     m_NextValue += interval;
     m_ValueTaken |= m_TakeValue();
     if (!IsRunning()) return;  // taking the value failed and stopped the recording

@@ -19,11 +19,10 @@ class AutoRecord {
  public:
   using Milliseconds = std::chrono::milliseconds;
 
-  // `takeValue` returns whether there was one. `mustWait` is called in each frame, with true when the application stood
-  // still before it, and returns whether there are no readings from after that yet. The interval may change while the
-  // recording runs.
+  // `takeValue` returns whether there was one. `mustWait` returns whether a device pauses; then a value waits for its
+  // next reading, but not until another value is due. The interval may change while the recording runs.
   AutoRecord(FrameLoop& frames, Milliseconds const& interval, std::function<bool()> takeValue,
-             std::function<bool(bool)> mustWait)
+             std::function<bool()> mustWait)
       : m_Frames(frames), m_Interval(interval), m_TakeValue(std::move(takeValue)), m_MustWait(std::move(mustWait)) {}
 
   void Start(Milliseconds duration);
@@ -42,7 +41,7 @@ class AutoRecord {
   FrameLoop& m_Frames;
   Milliseconds const& m_Interval;
   std::function<bool()> const m_TakeValue;
-  std::function<bool(bool)> const m_MustWait;
+  std::function<bool()> const m_MustWait;
 
   double m_Elapsed = 0;  // s since the start
   // Counted from the start.

@@ -19,8 +19,7 @@ namespace Kavrel::Orvo::Values {
 
 ValuesMeasurementLogic::ValuesMeasurementLogic(ApplicationServices const& services, ValuesDataModel& dataModel)
     : Recording(
-          services.Frames, dataModel.Interval, [this] { return TakeValue(); },
-          [this](bool stoodStill) { return AwaitsReadings(stoodStill); }),
+          services.Frames, dataModel.Interval, [this] { return TakeValue(); }, [this] { return AnyDevicePauses(); }),
       Calibration(services.Frames, services.Time, services.Config),
       m_Services(services),
       m_DataModel(dataModel),
@@ -32,6 +31,7 @@ ValuesMeasurementLogic::ValuesMeasurementLogic(ApplicationServices const& servic
 void ValuesMeasurementLogic::TearDown() {
   if (Calibration.Device()) Calibration.Stop(CalibrationOutcome::Cancelled);
   Recording.Stop();
+  m_Waiting.Reset();
   m_NewDevices.Reset();
   m_Events.clear();
   m_Offsets.clear();
@@ -121,7 +121,7 @@ void ValuesMeasurementLogic::StopListenDeviceConfigured() {
 void ValuesMeasurementLogic::FollowReadiness() {
   std::vector<Readiness> readiness;
   for (IDevice const* const device : Devices()) {
-    readiness.push_back(ReadinessOf(device));
+    for (auto const find : {ReadinessOf, ReadinessToGoOn}) readiness.push_back(find(device));
     if (IsReady(device)) m_WereReady.insert(device);
   }
   if (std::exchange(m_Readiness, readiness) != readiness) AvailabilityChanged();
@@ -220,37 +220,28 @@ bool ValuesMeasurementLogic::HasZero(IDevice const* device) {
 
 bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && device->HasFunction<Psd>(); }
 
-// After the application stood still, the first answer of a device may have waited in a queue since then. So the second
-// counts, alone. A device that sends none for two seconds is lost, and the others are recorded without it.
-bool ValuesMeasurementLogic::AwaitsReadings(bool stoodStill) {
-  constexpr double Patience = 2;  // s
-  double const now = m_Services.Frames.Time();
-  if (stoodStill) {
-    m_AwaitedReadings.clear();
-    for (IDevice const* const device : Devices()) {
-      if (IsReady(device)) m_AwaitedReadings[device] = device->ReadingNumber() + 2;
-    }
-    m_AwaitedUntil = now + Patience;
+bool ValuesMeasurementLogic::AnyDevicePauses() const { return std::ranges::any_of(Devices(), IsPausing); }
+
+void ValuesMeasurementLogic::ManualTakeValue() {
+  if (!AnyDevicePauses()) {
+    TakeValue();
+  } else if (!m_Waiting) {
+    m_Waiting = m_Services.Frames.Frame.Subscribe([this] {
+      if (AnyDevicePauses()) return;
+      TakeValue();
+      m_Waiting.Reset();
+    });
   }
-  if (now > m_AwaitedUntil) return false;
-  bool isWaiting = false;
-  for (IDevice* const device : Devices()) {
-    auto const awaited = m_AwaitedReadings.find(device);
-    if (awaited == m_AwaitedReadings.end() || device->ReadingNumber() >= awaited->second) continue;
-    dynamic_cast<Detector&>(*device).ExpireReading();
-    isWaiting = true;
-  }
-  return isWaiting;
 }
 
 bool ValuesMeasurementLogic::TakeValue() {
-  if (!CanManualTakeValue()) return false;
+  if (!CanManualTakeValue() || std::ranges::none_of(Devices(), HasValues)) return false;
   bool const unfiltered = m_Services.Features.IsFeatureEnabled(Feature::RecordUnfiltered);
   ValuesMeasurementInstance row;
   QStringList zeroed;
   for (DeviceSlot const* const slot : UsedSlots()) {
     auto const info = m_DataModel.GetDeviceInfo(*slot);
-    if (!slot->Selected() || !IsReady(slot->Selected())) {
+    if (!slot->Selected() || !HasValues(slot->Selected())) {
       row.Points.push_back(ValuesMeasurementPoint::MkGap(info));
       continue;
     }

@@ -64,7 +64,8 @@ class ValuesMeasurementLogic {
   Event<> AvailabilityChanged;
 
   // --- Recording
-  void ManualTakeValue() { TakeValue(); }
+  // While a device pauses, the value is taken with its next reading.
+  void ManualTakeValue();
   void ManualUndoValue();
   AutoRecord Recording;
   void StartAutoRecord() { Recording.Start(m_DataModel.Duration); }
@@ -100,7 +101,9 @@ class ValuesMeasurementLogic {
   // A laser has none.
   static bool HasZero(IDevice const* device);
   // A row may have a device without a beam.
-  static bool IsReady(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
+  static bool IsReady(IDevice const* device) { return ReadinessToGoOn(device) >= Readiness::NoBeam; }
+  static bool HasValues(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
+  bool AnyDevicePauses() const;
   bool AnyLaserHas(bool (Node::*warning)() const) const;
   void AcknowledgeLasers(ActionPropertyResult (Node::*warning)());
   static void Operate(IDevice* device, void (Operation::*command)());
@@ -109,7 +112,6 @@ class ValuesMeasurementLogic {
   void FollowReadiness();
   void FollowOffsets(DeviceSlot const& slot);
   void WriteSettingsToAllDevice();
-  bool AwaitsReadings(bool stoodStill);
   bool TakeValue();
   void UpdateLaserCalibration(IDevice const& device);
 
@@ -121,8 +123,7 @@ class ValuesMeasurementLogic {
   std::vector<Subscription> m_Events;
   std::map<DeviceSlot const*, Subscription> m_Offsets;
   DeviceZeros m_Zeros{m_DataModel};
-  std::map<IDevice const*, std::uint32_t> m_AwaitedReadings;  // by number, after the application stood still
-  double m_AwaitedUntil = 0;
+  Subscription m_Waiting;                // for a device that pauses
   std::vector<Readiness> m_Readiness;    // of the devices, as last announced
   std::set<IDevice const*> m_WereReady;  // since they were chosen
 };

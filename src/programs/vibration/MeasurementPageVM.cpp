@@ -15,6 +15,7 @@ MeasurementPageVM::MeasurementPageVM(ApplicationServices const& services, VibDat
       m_MeasurementModel(measurementModel),
       m_ShowReport(std::move(showReport)),
       m_List(services),
+      m_Question(services.Dialogs.Popups),
       m_ReadingArrived(measurementModel.ReadingArrived.Subscribe([this](auto&) {
         StopWaiting();
         UpdateProbe();
@@ -58,7 +59,13 @@ bool MeasurementPageVM::IsTaking() const {
   return probe && probe->SerialNumber() == m_AskedProbe;
 }
 
+void MeasurementPageVM::AskToLeave(std::function<void()> const& leave) {
+  if (!IsTaking() || m_DataModel.IsLocked()) return leave();
+  if (!m_Question.IsOpen()) m_Question.Confirm("Vib_StillTaking_Title", "Vib_StillTaking_Body", Yes::Deletes, leave);
+}
+
 void MeasurementPageVM::StopWaiting() {
+  m_Question.Withdraw();
   ++m_Tap;
   m_AskedProbe = 0;
   m_Services.Frames.Cancel(std::exchange(m_GivingUp, 0));

@@ -2,6 +2,7 @@
 
 #include "gui/dialogs/messages/MessageAreaVM.h"
 #include "platform/FrameLoop.h"
+#include "programs/framework/dialogs/Question.h"
 #include "programs/vibration/VibDataModel.h"
 #include "programs/vibration/VibPointVM.h"
 
@@ -33,6 +34,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   bool UseUpperCase() const override { return true; }
   bool IsMultiline() const override { return true; }
   VibListVM* ListVM() { return &m_List; }
+  // Leaving the measurement while the probe still takes a value would lose it, so that is asked first.
+  void AskToLeave(std::function<void()> const& leave);
 
  private:
   void TakeValue();
@@ -51,6 +54,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   std::int32_t m_AskedProbe = 0;  // its reading has not come yet; 0: none was asked
   int m_Tap = 0;                  // a late answer to an earlier tap does not count
   FrameLoop::Ticket m_GivingUp = 0;
+  Question m_Question;
   Subscription m_ReadingArrived;
 };
 

@@ -39,6 +39,15 @@ void VibProgram::SetState(VibFSMState state) {
   if (state == VibFSMState::Report) ShowPage(*ReportVM, VibFSMEvent::Report, "VIB_REPORT");
 }
 
+void VibProgram::GoHome() {
+  MeasureVM.AskToLeave([this] { ProgramBase::GoHome(); });
+}
+
+void VibProgram::ShowFinalizeDialog() {
+  if (!CanFinalize()) return ProgramBase::ShowFinalizeDialog();
+  MeasureVM.AskToLeave([this] { ProgramBase::ShowFinalizeDialog(); });
+}
+
 void VibProgram::OnExiting() {
   FSM.Fire(VibFSMEvent::Home);
   m_StateEntered.Reset();

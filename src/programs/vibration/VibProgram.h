@@ -33,6 +33,8 @@ class VibProgram : public ProgramBase {
  private:
   void OnPrepare() override;
   void OnExiting() override;
+  void GoHome() override;
+  void ShowFinalizeDialog() override;
   BaseDataModel& Data() override { return DataModel; }
   void SetState(VibFSMState state);
 

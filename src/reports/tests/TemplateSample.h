@@ -96,7 +96,6 @@ struct TemplateSample {
     if (name.contains("unit", Qt::CaseInsensitive)) return name.contains("angle") ? "mm/100 mm" : "mm";
     if (name.contains("SERIAL", Qt::CaseInsensitive)) return Rows > 0 ? "1234567, 7654321" : "";
     if (name.contains("HEADING")) return "Offset (mm)";
-    if (name.startsWith("RESULT")) return "";
     if (name.contains("REFERENCE", Qt::CaseInsensitive)) return "Best fit through all points";
     return "-12.34";
   }

@@ -51,7 +51,7 @@ void Detector::SetProperty(QString const& name, PropertyValue const& value) {
   if (auto const* const observed = ObservedName(name)) NotifyPropertyChanged(observed);
   if (name != Property::ConnectionState) return;
   bool const isConnected = State() == DetectorState::Connected;
-  if (!isConnected) m_HasFreshReading = m_IsSilent = false;
+  if (!isConnected) m_Silence = Silence::Unknown;
   NotifyPropertyChanged("IsOnline");
   OnStateChanged();
   if (isConnected) return SetLaserType(m_MountedLaserType);
@@ -67,16 +67,19 @@ void Detector::UpdateProperties(PropertyCollection const& properties) {
 
 void Detector::CountReading() {
   ++m_ReadingNumber;
-  m_HasFreshReading = State() == DetectorState::Connected;
-  m_IsSilent = false;
+  m_Silence = State() != DetectorState::Connected ? Silence::Unknown
+              : HasWaitingReadings                ? Silence::Short
+                                                  : Silence::None;
 }
 
-void Detector::ExpireReading() {
-  if (!std::exchange(m_HasFreshReading, false)) return;
-  m_IsSilent = true;
-  ResetFilters();
+bool Detector::ExpireReading(bool mayHaveMoved) {
+  Silence const silence = mayHaveMoved ? Silence::Long : Silence::Short;
+  if (m_Silence == Silence::Unknown || m_Silence >= silence) return false;
+  m_Silence = silence;
+  if (mayHaveMoved) ResetFilters();
   DataUpdated(*this, {});
   RaisePropertiesUpdated();
+  return true;
 }
 
 void Detector::ClearProperties() {

@@ -29,10 +29,14 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   void SetLaserType(Orvo::LaserType value) { SetField(m_LaserType, value, "LaserType"); }
 
   std::uint32_t ReadingNumber() const override { return m_ReadingNumber; }
-  bool HasFreshReading() const override { return m_HasFreshReading; }
-  bool IsSilent() const override { return m_IsSilent; }
-  // The device has sent nothing for too long. Raises PropertiesUpdated, and DataUpdated without values.
-  void ExpireReading();
+  bool HasFreshReading() const override { return m_Silence == Silence::None; }
+  bool IsSilent() const override { return m_Silence >= Silence::Short; }
+  bool MayHaveMoved() const override { return m_Silence == Silence::Long; }
+  // The device has been silent for too long, or even for so long that it may have been moved, which restarts the
+  // filters. Returns whether that is new; then it raises PropertiesUpdated, and DataUpdated without values.
+  bool ExpireReading(bool mayHaveMoved = false);
+  // Readings that arrive now count as old.
+  bool HasWaitingReadings = false;
 
   bool IsConfigured() const override { return m_IsConfigured; }
   std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const override { return m_Functions; }
@@ -54,6 +58,8 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   virtual void SetProperty(QString const& name, PropertyValue const& value);
   virtual void UpdateProperties(PropertyCollection const& properties);
   virtual void UpdateProperties(ReadR const& reply) { UpdateProperties(reply.Values); }
+  // Old and new values must not be mixed.
+  virtual void ResetFilters() {}
   // Clears the properties that only a connected device has.
   virtual void ClearProperties();
   // Many properties were updated, or cleared.
@@ -68,8 +74,6 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   // Whether the properties contain measured values.
   virtual bool IsReading(PropertyCollection const&) { return false; }
   void CountReading();
-  // Old and new values must not be mixed.
-  virtual void ResetFilters() {}
   // Copies new properties into the functions of a configured device.
   virtual void UpdateFunctions() {}
   void AddFunction(std::unique_ptr<Orvo::Function> function) { m_Functions.push_back(std::move(function)); }
@@ -89,6 +93,8 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   bool UpdateControl(std::vector<FunctionPropertyUpdate> const& updates);
 
  private:
+  // Since the newest reading. Unknown before the first one of a connection.
+  enum class Silence { Unknown, None, Short, Long };
   void RaisePropertiesUpdated();
 
   std::int32_t const m_SerialNumber;
@@ -99,7 +105,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   std::vector<std::unique_ptr<Orvo::Function>> m_Functions;
   bool m_IsConfigured = false;
   std::uint32_t m_ReadingNumber = 0;
-  bool m_HasFreshReading = false, m_IsSilent = false;
+  Silence m_Silence = Silence::Unknown;
   int m_FilterLevel = 0;
 };
 

@@ -18,6 +18,7 @@ class DetectorModelBase : public Detector {
   QString DiagnosticData() const;
 
   void SetProperty(QString const& name, PropertyValue const& value) override;
+  void ResetFilters() override;
   void ClearProperties() override;
 
  protected:
@@ -25,7 +26,6 @@ class DetectorModelBase : public Detector {
 
   virtual std::array<FilterGroup*, 4> Records() = 0;
   bool IsReading(PropertyCollection const& properties) override;
-  void ResetFilters() override;
   virtual void ConfigureModelFunctions() {}
   // The values of the records, for the functions.
   virtual std::vector<FunctionDataUpdate> GetModelDataUpdates() const { return {}; }

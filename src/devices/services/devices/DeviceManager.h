@@ -7,6 +7,7 @@
 #include "devices/services/devices/ReadingAge.h"
 #include "devices/services/messages/MessageProxy.h"
 #include "platform/Host.h"
+#include "platform/SleepTime.h"
 
 namespace Kavrel::Orvo {
 
@@ -44,7 +45,6 @@ class DeviceManager {
         m_ConfigManager(configManager),
         m_Host(host),
         m_CreateDevice(std::move(createDevice)),
-        m_LastFrame(proxy.Frames().Time()),
         m_Frame(proxy.Frames().Frame.Subscribe([this] { ExpireReadings(); })) {}
 
   // Set when a program starts, before it declares its slots; empty in the main menu.
@@ -60,6 +60,7 @@ class DeviceManager {
   // The selected devices in slot order, whatever their state.
   std::vector<IDevice*> ConnectedDevices() const;
   std::vector<IDevice*> AvailableDevices(DeviceSlot const& slot) const;
+  TimeBetween FrameTimes;
   // Ends the behaviours of all slots.
   void RestoreBehaviours();
 
@@ -118,6 +119,7 @@ class DeviceManager {
   void UpdateAvailable();
   void Examine(Unit& unit);
   void AutoAssignDevices();
+  void FollowTime();
   void ExpireReadings();
 
   void Listen(DeviceSlot& slot);
@@ -141,7 +143,9 @@ class DeviceManager {
 
   // Seconds of frames. A late frame counts as a short one: the answers of all devices have waited, too.
   double m_Elapsed = 0;
-  double m_LastFrame;
+  // After the application stood still, until all readings from before that have been received.
+  double m_OldUntil = 0;
+  bool m_MayHaveMoved = false;
 
   std::vector<Unit> m_Units;  // in the order in which they were first listed
   std::vector<std::unique_ptr<Detector>> m_PreviousDevices;

@@ -53,8 +53,11 @@ class IDevice : public IBasicDevice {
   // reading is older than 0.5 s, or than three usual intervals of a slower device.
   virtual bool HasFreshReading() const = 0;
   bool HasOldReading() const { return ReadingNumber() > 0 && !HasFreshReading(); }
-  // It has sent readings since it was connected, but none for too long.
+  // It has sent readings since it was connected, but its newest one is no longer fresh.
   virtual bool IsSilent() const = 0;
+  // It has been silent for 2 s, or for four usual intervals of a slower device. Until then the radio only pauses, which
+  // ends nothing.
+  virtual bool MayHaveMoved() const = 0;
 
   // All functions are there and know what they can do.
   virtual bool IsConfigured() const = 0;

@@ -31,6 +31,13 @@ Readiness ReadinessOf(IDevice const* device) {
   return HasBeam(*device) ? Readiness::Ready : Readiness::NoBeam;
 }
 
+bool IsPausing(IDevice const* device) { return ReadinessOf(device) == Readiness::Silent && !device->MayHaveMoved(); }
+
+Readiness ReadinessToGoOn(IDevice const* device) {
+  if (!IsPausing(device)) return ReadinessOf(device);
+  return HasBeam(*device) ? Readiness::Ready : Readiness::NoBeam;
+}
+
 bool IsBeingConnected(IDevice const* device) {
   return device && device->IsOnline() && device->State() != DetectorState::Connected;
 }

@@ -9,13 +9,18 @@ enum class Readiness {
   NoDevice,
   Offline,
   Connecting,  // until its first reading since it was connected
-  Silent,      // it has sent nothing for too long
+  Silent,      // its newest reading is no longer fresh
   NoBeam,      // the laser misses its detector
   Ready
 };
 
 // Null for an empty slot.
 Readiness ReadinessOf(IDevice const* device);
+// Its newest reading is not fresh, but the next one can be expected soon.
+bool IsPausing(IDevice const* device);
+// The same as ReadinessOf for what can go on with the next reading, such as a value that is being taken and questions
+// about it: a short pause of the radio changes nothing.
+Readiness ReadinessToGoOn(IDevice const* device);
 
 // It is on its way, but has no connection yet. Afterwards, only its first reading is missing.
 bool IsBeingConnected(IDevice const* device);

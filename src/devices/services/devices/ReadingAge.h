@@ -5,16 +5,18 @@
 
 namespace Kavrel::Orvo {
 
-// How old the newest reading of a device is, and whether that is too old for this device. Times in s.
+// How old the newest reading of a device is, and what that means for this device. Times in s.
 class ReadingAge {
  public:
-  static constexpr double Limit = 0.5;
+  static constexpr double OldAfter = 0.5, LongAfter = 2;
 
   void OnReading(double now) {
     m_Intervals[m_Count++ % m_Intervals.size()] = now - m_Last;
     m_Last = now;
   }
-  bool IsTooOld(double now) const { return now - m_Last > std::max(Limit, 3 * UsualInterval()); }
+  // It is no longer the present value, but the next one goes on from it: the radio only pauses.
+  bool IsOld(double now) const { return now - m_Last > std::max(OldAfter, 3 * UsualInterval()); }
+  bool MayHaveMoved(double now) const { return now - m_Last > std::max(LongAfter, 4 * UsualInterval()); }
 
  private:
   // The median of the last ones, so that a gap does not count as usual. 0 while there are too few; the first one began

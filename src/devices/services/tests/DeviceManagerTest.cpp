@@ -53,6 +53,14 @@ TEST_F(DeviceManagerTest, OffersADeviceToTheSlotsThatItFits) {
   EXPECT_THAT(Numbers(Slot(1).AvailableDevices()), ElementsAre(2));
 }
 
+TEST_F(DeviceManagerTest, EverNewSerialNumbersDoNotFillTheMemory) {
+  ConfigureTwo(DevicePriority::None);
+  for (int serialNumber = 1; serialNumber <= 1001; ++serialNumber) List(serialNumber, Movable);
+  EXPECT_EQ(Slot(0).AvailableDevices().size(), 1000);
+  List(1, Movable, DetectorState::Offline);  // the others are still updated
+  EXPECT_EQ(Slot(0).AvailableDevices().size(), 999);
+}
+
 TEST_F(DeviceManagerTest, OnlySlotsOfTheSameNameMayShareADevice) {
   Manager.Configure(DevicePriority::None,
                     {Specification("A", {Movable}), Specification("A", {Movable}), Specification("B", {Movable})});

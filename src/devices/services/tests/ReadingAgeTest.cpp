@@ -52,12 +52,13 @@ class ReadingAgeTest : public DeviceManagerFixture {
                           }};
 };
 
-TEST_F(ReadingAgeTest, AReadingIsFreshForHalfASecondOrThreeUsualIntervals) {
+TEST_F(ReadingAgeTest, AReadingBecomesOldAndTheDeviceMayHaveMovedLater) {
   EXPECT_FALSE(Device(0).HasFreshReading());
   struct Case {
-    double Interval, Fresh, Old;
+    double Interval, Fresh, Old, Pausing, Moved;
   };
-  for (auto const [interval, fresh, old] : {Case{0.1, 0.4, 0.2}, Case{0.8, 2.2, 0.4}}) {
+  for (auto const [interval, fresh, old, pausing, moved] :
+       {Case{0.1, 0.4, 0.2, 1.3, 0.2}, Case{0.8, 2.2, 0.4, 0.5, 0.2}}) {
     for (int reading = 0; reading < 8; ++reading) {
       Wait(interval);
       Answer(1, {{Property::Psd0Y, 1.5}});
@@ -73,6 +74,11 @@ TEST_F(ReadingAgeTest, AReadingIsFreshForHalfASecondOrThreeUsualIntervals) {
     Wait(old);
     EXPECT_FALSE(Device(0).HasFreshReading()) << interval;
     EXPECT_EQ(updates, 1);
+    Wait(pausing);
+    EXPECT_FALSE(Device(0).MayHaveMoved()) << interval;
+    Wait(moved);
+    EXPECT_TRUE(Device(0).MayHaveMoved()) << interval;
+    EXPECT_EQ(updates, 2);
     EXPECT_EQ(Device(0).ReadingNumber(), number);
   }
 }
@@ -88,12 +94,26 @@ TEST_F(ReadingAgeTest, ALostDeviceHasNoFreshReadingUntilItMeasuresAgain) {
   EXPECT_TRUE(Device(0).HasFreshReading());
 }
 
-// All answers wait while the main thread is busy.
-TEST_F(ReadingAgeTest, ALateFrameMakesNoReadingOld) {
+// All answers wait while the main thread is busy, or while the display unit sleeps.
+TEST_F(ReadingAgeTest, AfterALateFrameReadingsAreOldForAWhile) {
   Answer(1, {{Property::Psd0Y, 1.5}});
-  Time.Advance(3);
-  Frames.Step();
-  EXPECT_TRUE(Device(0).HasFreshReading());
+  for (bool const sleeps : {false, true}) {
+    if (sleeps)
+      Detectors.FrameTimes.TimeAsleep = [] { return SecondsAsleep() + 3; };
+    else
+      Time.Advance(3);
+    Time.Advance(1.0 / 60);
+    Frames.Step();
+    for (double time = 0; time < 0.25; time += 0.05) {
+      Answer(1, {{Property::Psd0Y, 1.5}});
+      EXPECT_FALSE(Device(0).HasFreshReading()) << time;
+      Wait(0.05);
+    }
+    EXPECT_FALSE(Device(0).MayHaveMoved());
+    Wait(0.1);
+    Answer(1, {{Property::Psd0Y, 1.5}});
+    EXPECT_TRUE(Device(0).HasFreshReading());
+  }
 }
 
 TEST_F(ReadingAgeTest, ReadinessIsWhatADetectorLacksForItsNextReading) {

@@ -27,7 +27,7 @@ class HighResolutionAngleSettingsVM : public ViewModelBase {
   // Opens these settings from the menu of a slot whose device reads fine angles.
   static std::unique_ptr<ContextMenuItemVM> MenuItem(PopupStack& popups, SettingsManager& settings) {
     return std::make_unique<ContextMenuItemVM>(
-        "resolution", popups.Texts["Angular_Unit_Resolution_Title"], "Icon.Settings.Units",
+        "resolution", popups.Texts["Angular_Unit_Resolution_Button"], "Icon.Settings.Units",
         [&](IDevice&) { popups.Show(std::make_unique<HighResolutionAngleSettingsVM>(settings)); },
         [](IDevice const* device) { return device && device->HasFunction<Tilt>(); });
   }

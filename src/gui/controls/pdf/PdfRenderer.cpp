@@ -12,6 +12,7 @@
 #include <QRegularExpression>
 #include <QXmlStreamReader>
 
+#include "foundation/Log.h"
 #include "platform/xml/XmlElement.h"
 
 namespace Kavrel::Orvo {
@@ -116,6 +117,9 @@ QByteArray PdfRenderer::OutputOf(QString const& program, QStringList const& argu
   }
   process.kill();  // if it still runs
   process.waitForFinished();
+  if (process.error() == QProcess::FailedToStart) {
+    Log::Error("PdfRenderer", u"{0} cannot be started: {1}", program, process.errorString());
+  }
   return output + process.readAllStandardOutput();
 }
 

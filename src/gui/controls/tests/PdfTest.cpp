@@ -104,6 +104,17 @@ TEST_F(PdfTest, AnEndlessPageIsBlankAndTheNextOneIsDrawn) {
   PdfRenderer::TimeLimit = 20;
 }
 
+TEST_F(PdfTest, AMissingProgramIsLogged) {
+  PdfRenderer const document(Path);
+  QByteArray const path = qgetenv("PATH");
+  qputenv("PATH", "/nowhere");
+  Log::ResetLog();
+  EXPECT_EQ(document.Render(0).pixelColor(500, 1000), Qt::white);
+  qputenv("PATH", path);
+  ASSERT_EQ(Log::GetLog(LogLevel::Error).size(), 1);
+  EXPECT_TRUE(Log::GetLog(LogLevel::Error)[0].Text.startsWith("pdftoppm cannot be started"));
+}
+
 // The application waits for its threads when it quits.
 TEST_F(PdfTest, ClosingEndsAnEndlessPage) {
   PdfRenderer::TimeLimit = 300;

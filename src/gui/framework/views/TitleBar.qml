@@ -25,6 +25,7 @@ Rectangle {
             width: parent.width
             visible: text !== ""
             text: Gui.SubTitle
+            elide: Text.ElideMiddle  // names that are proposed differ at the end
             color: Theme.sand
             font.pixelSize: Theme.smallText
         }

@@ -62,7 +62,7 @@ void MeasurementPageVM::EnterDistance() { m_Owner.EnterDistance(); }
 
 void MeasurementPageVM::UpdateResult() {
   SetTolerance(m_Owner.PrepareVM->Tolerances().Description());
-  PulvoCalc const& result = m_Owner.MeasurementModel.Result();
+  PulvoCalc const& result = m_Owner.MeasurementModel.Live();
   OffsetResultH.SetRealValue(result.Offset());
   AngleResultV.SetRealValue(result.VerticalAngle());
   AngleResultH.SetRealValue(result.HorizontalAngle());
@@ -82,8 +82,11 @@ void MeasurementPageVM::UpdateMessage() {
   SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
   IDevice const* const device = m_Owner.MeasurementModel.Detector();
   char const* const waiting = WaitingMessage(ReadinessOf(device));
-  QString const key = waiting ? waiting : "Pulvo_MeasurementPage_Message_" + EnumName(state);
-  SetMessage(IsLive() || isLocked ? QString() : m_Services.Lexicon[key]);
+  bool const isRestless = IsLive() && m_Owner.MeasurementModel.IsRestless();
+  QString const key = isRestless ? "Pulvo_MeasurementPage_Message_Restless"
+                      : waiting  ? waiting
+                                 : "Pulvo_MeasurementPage_Message_" + EnumName(state);
+  SetMessage((IsLive() && !isRestless) || isLocked ? QString() : m_Services.Lexicon[key]);
   SetNeedsDevice(!isLocked && !HasResult() && !(device && device->IsOnline()));
   ReportCommand()->FireCanExecuteChanged();
 }

@@ -13,7 +13,7 @@ PulvoSceneFSM::PulvoSceneFSM(FrameLoop& frames, PulvoFSM& fsm, PulvoDataModel co
       Horizontal(frames),
       m_FSM(fsm),
       m_DataModel(dataModel),
-      m_Result(measurementModel.Result()),
+      m_Result(measurementModel.Live()),
       m_Units(units),
       m_CurrentSceneIsLeft(dataModel.IsLeft()),
       m_Routines(frames),

@@ -4,6 +4,7 @@
 #include "programs/belt/PulvoProgram.h"
 #include "programs/belt/tests/ModelSheave.h"
 #include "programs/framework/tests/ProgramFixture.h"
+#include "testing/HallSignals.h"
 
 namespace Kavrel::Orvo::Pulvo {
 namespace {
@@ -46,27 +47,68 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     if (!Slot().Selected()) Slot().Select(m_Unit);
   }
   double Inclination() { return (m_Drive.Motor.IsLeft ? 270 : 90) + Pick(9) - 4; }
-  void Report(PulvoDetectorModel& unit, std::array<double, 3> const& y, double inclination) {
+  double Between(double from, double to) { return std::uniform_real_distribution(from, to)(m_Random); }
+  // Every third hall is quiet.
+  HallSignals AnyHall() {
+    HallSignals hall(m_Random());
+    if (Pick(3) == 0) return hall;
+    hall.SpotNoise = Between(0.002, 0.1);
+    hall.Vibration = Between(0, 0.1);
+    hall.Drift = 0.01;
+    hall.Outliers = Pick(2) * 0.01 / 3;  // for each sensor
+    hall.Interval = Pick(2) * Between(0.05, 0.67);
+    hall.Delay = Between(0, 0.5);
+    hall.PacketTime = Pick(2) * Between(0.5, 1.3);
+    hall.PauseTime = Pick(2) * Between(0.3, 4);
+    return hall;
+  }
+  // How far a reading can be off.
+  double Noise() const { return 5 * m_Hall.SpotNoise + m_Hall.Vibration + 4 * m_Hall.Drift; }
+  // Until the device has sent enough for the values as found.
+  double RestTime() const {
+    double const packets = 2 * m_Hall.PacketTime + m_Hall.Delay + m_Hall.PauseTime;
+    return 1.1 + packets + 12 * m_Hall.Interval + 20 * m_Hall.SpotNoise + (m_Hall.Outliers > 0 ? 3 : 0);
+  }
+
+  void Report(std::array<double, 3> const& y, double inclination) {
     Time.Advance(0.05);
     Frames.Step();
-    unit.UpdateProperties(
-        {{Property::Psd0Y, y[0]}, {Property::Psd1Y, y[1]}, {Property::Psd2Y, y[2]}, {Property::IncXY, inclination}});
+    auto const* const unit = Program->MeasurementModel.Detector();
+    if (!unit || unit->State() != DetectorState::Connected) return;
+    double const time = Frames.Time();
+    ReadR reply(0, 0);
+    reply.Target = unit->SerialNumber();
+    reply.Values = {{Property::Psd0Y, y[0] + m_Hall.Spot(time)},
+                    {Property::Psd1Y, y[1] + m_Hall.Spot(time)},
+                    {Property::Psd2Y, y[2] + m_Hall.Spot(time)},
+                    {Property::IncXY, inclination}};
+    m_Hall.Send(time, [this, reply] { Manager.HandleReadR(reply); });
   }
-  // On its way into the technician's hand, the unit may see the laser for a moment.
+  // By a hand, while the beam still meets the sensors. The page may change before the device is at the sheave.
   void TakeOffOrMount() {
+    constexpr double Way = 10;                  // mm
+    double const step = Between(2, 20) * 0.05;  // mm in the time of a reading
+    double const change = Pick(2) * Between(0, Way - 1);
+    for (double way = 0; way < Way; way += step) {
+      double const distance = m_IsMounted ? way : Way - way;
+      std::array<double, 3> y = m_Drive.Motor.Readings();
+      for (int i = 0; i < 3; ++i) y[i] += distance * (1 + 0.2 * i);
+      Report(y, Inclination());
+      if (way < change && way + step >= change)
+        Program->FSM.Fire(std::array{On::Measure, On::Prepare, On::Report}[Pick(3)]);
+    }
     m_IsMounted = !m_IsMounted;
-    auto* const unit = Program->MeasurementModel.Detector();
-    if (m_IsMounted || !m_Drive.Last || !unit) return;
-    for (int i = 0; i < 3; ++i) Report(*unit, {Length(-5, 5), Length(-5, 5), Length(-5, 5)}, Inclination());
   }
   // In the technician's hand, or on the sheave, where it points at the laser.
   void Read() {
-    auto* const unit = Program->MeasurementModel.Detector();
-    if (!unit || unit->State() != DetectorState::Connected) return;
     std::array<double, 3> y = m_IsMounted ? m_Drive.Motor.Readings() : std::array<double, 3>{NAN, NAN, NAN};
     if (!m_IsMounted && Pick(2) == 1) y[Pick(3)] = Length(-5, 5);
-    for (int i = 0; i <= PulvoDataModel::StillReadings; ++i) Report(*unit, y, m_IsMounted ? Inclination() : Pick(360));
-    if (!m_IsMounted || !Program->MeasurementModel.IsMeasure() || Data().IsLocked()) return;
+    for (double const end = Time.Seconds() + RestTime(); Time.Seconds() < end;)
+      Report(y, m_IsMounted ? Inclination() : Pick(360));
+    PulvoMeasurementModel const& model = Program->MeasurementModel;
+    bool const isMeasured = m_IsMounted && model.IsMeasure() && model.Detector() && !Data().IsLocked();
+    // When the page changed while the device was moved, there may be a result or not.
+    if (!isMeasured && !model.Result().ArePSDValuesValid()) return;
     if (!m_Drive.Found) m_Drive.Found = m_Drive.Motor;
     m_Drive.Last = m_Drive.Motor;
   }
@@ -88,10 +130,10 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
       motor.F2NearerToS += side * away;
     }
     Read();
-    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), 0, 0.01);
+    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), 0, 0.01 + 2 * Noise());
     if (m_Drive.EnteredF1F2 != motor.F1F2) return;
-    EXPECT_NEAR(motor.F2Higher, 0, 0.03);
-    EXPECT_NEAR(motor.F2NearerToS, 0, 0.03);
+    EXPECT_NEAR(motor.F2Higher, 0, Accuracy(motor));
+    EXPECT_NEAR(motor.F2NearerToS, 0, Accuracy(motor));
     motor = AnyPose(motor);  // and the belt is tightened
     Read();
   }
@@ -142,6 +184,8 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
       if (!Data().IsLocked()) Program->Lock({});
     });
     if (finished.isEmpty()) return;
+    m_IsMounted = false;
+    Read();  // the last readings of this drive arrive
     Close();
 
     Drive const drive = std::exchange(m_Drive, AnyDrive());
@@ -201,25 +245,25 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     }
   }
 
-  static void Compare(PulvoCalc const& calc, std::optional<ModelSheave> const& pose, Drive const& drive) {
+  // Of the positions of the feet: the readings have three decimals, and their sensors are 40 mm apart.
+  double Accuracy(ModelSheave const& motor) const { return (0.001 + 2 * Noise()) / 40 * motor.F1F2 + 1e-6; }
+  void Compare(PulvoCalc const& calc, std::optional<ModelSheave> const& pose, Drive const& drive) const {
     if (!pose) {
       EXPECT_TRUE(std::isnan(calc.Offset()) && std::isnan(calc.VerticalAngle()));
       return;
     }
     auto const entered = [](double value) { return std::isnan(value) ? 0 : value; };
-    EXPECT_NEAR(calc.Offset(), pose->StandsOut + entered(drive.EnteredS) - entered(drive.EnteredM), 0.002);
+    EXPECT_NEAR(calc.Offset(), pose->StandsOut + entered(drive.EnteredS) - entered(drive.EnteredM), 0.002 + Noise());
     if (std::isnan(drive.EnteredF1F2)) {
       EXPECT_TRUE(std::isnan(calc.VerticalAdjustmentFoot1()) && std::isnan(calc.VerticalAdjustmentFoot2()));
       return;
     }
-    // The readings have three decimals, and their sensors are 40 mm apart.
-    double const accuracy = 0.001 / 40 * drive.EnteredF1F2 + 1e-6;
-    bool const isF1Low = pose->F2Higher > 0;
-    EXPECT_EQ(calc.AdjustFoot1(), isF1Low);
-    EXPECT_NEAR(isF1Low ? calc.VerticalAdjustmentFoot1() : calc.VerticalAdjustmentFoot2(), -std::abs(pose->F2Higher),
+    double const accuracy = Accuracy(*pose);
+    bool const lowersF1 = calc.AdjustFoot1();
+    EXPECT_TRUE(lowersF1 == (pose->F2Higher > 0) || std::abs(pose->F2Higher) < accuracy);
+    EXPECT_NEAR(lowersF1 ? -calc.VerticalAdjustmentFoot1() : calc.VerticalAdjustmentFoot2(), pose->F2Higher, accuracy);
+    EXPECT_NEAR(lowersF1 ? -calc.HorizontalAdjustmentFoot1() : calc.HorizontalAdjustmentFoot2(), pose->F2NearerToS,
                 accuracy);
-    EXPECT_NEAR(isF1Low ? calc.HorizontalAdjustmentFoot1() : calc.HorizontalAdjustmentFoot2(),
-                isF1Low ? -pose->F2NearerToS : pose->F2NearerToS, accuracy);
   }
   void Compare() {
     {
@@ -235,6 +279,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
   std::int32_t m_Unit = 70001;
   bool m_IsMounted = false;
   Drive m_Drive;
+  HallSignals m_Hall;
 };
 
 TEST_F(BeltDayTest, EveryResultFitsTheMachine) {
@@ -248,6 +293,7 @@ TEST_F(BeltDayTest, EveryResultFitsTheMachine) {
     Open();
     m_IsMounted = false;
     m_Drive = AnyDrive();
+    m_Hall = AnyHall();
     for (int step = 0; step < StepsADay && !HasFailure(); ++step) {
       SCOPED_TRACE(testing::Message() << "day " << seed << ", step " << step);
       Step();

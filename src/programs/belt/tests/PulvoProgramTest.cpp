@@ -173,12 +173,14 @@ TEST_F(PulvoProgramTest, ADeviceThatConnectsWhileMeasuringDecidesTheSideOnce) {
   EXPECT_TRUE(Data().IsLeft());
 }
 
-TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
+TEST_F(PulvoProgramTest, KeepsOneSteadyReadingForEachVisitAndDevice) {
   Program->FSM.Fire(On::Measure);
   Read({NAN, 1, 1});
+  ReadFor(0.4, {.StandsOut = 1});
   EXPECT_FALSE(Program->CanFinalize());
-  for (double const y : {1., 2., 3.}) Read({y, y, y});
-  EXPECT_EQ(Data().DetectorValues().size(), 2);  // the very first, and the live one
+  ReadFor(2, {.StandsOut = 2});
+  ReadFor(1, {.StandsOut = 3});
+  EXPECT_EQ(Data().DetectorValues().size(), 2);  // as found, and the last one
   EXPECT_EQ(Page().Message(), "");
   Read({4, 4, 1e6});
   EXPECT_EQ(Page().Message(), "The laser beam is missing");
@@ -187,9 +189,9 @@ TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
   Read({NAN, NAN, NAN});
   EXPECT_DOUBLE_EQ(Page().OffsetResultH.RealValue(), 3);
 
-  Read({5, 5, 5});
+  ReadFor(1, {.StandsOut = 5});
   Connect(70002);
-  Read({6, 6, 6});
+  ReadFor(1, {.StandsOut = 6});
   EXPECT_EQ(Data().DetectorValues().size(), 4);
   EXPECT_THAT(Data().DetectorValues().back().Timestamp.toStdString(),
               testing::MatchesRegex("[0-9-]{10}T[0-9:]{8}\\.[0-9]{7}[+-][0-9:]{5}"));
@@ -200,7 +202,8 @@ TEST_F(PulvoProgramTest, KeepsOneCompleteReadingForEachVisitAndDevice) {
 }
 
 TEST_F(PulvoProgramTest, AnOldReadingIsNeitherLiveNorRecorded) {
-  Measure({.F2Higher = 4, .StandsOut = 1});
+  Program->FSM.Fire(On::Measure);
+  ReadFor(1, {.F2Higher = 4, .StandsOut = 1});
   auto& device = *Program->MeasurementModel.Detector();
   QString const taken = Data().DetectorValues().back().Timestamp;
   device.UpdateProperties({{Property::BatteryPercentage, 50.0}});
@@ -233,11 +236,12 @@ TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
   expect(found, left);
   TakeOff();
   expect(found, left);
-  // While the beam is there, the values are live.
+  // While the beam is there, the page is live.
   ReadFor(0.2, {.StandsOut = 3});
-  expect(found, {.StandsOut = 3});
+  EXPECT_NEAR(Page().OffsetResultH.RealValue(), 3, 1e-6);
   List(70001, UnitType::Pulvo, DetectorTypes::Orvo_Pulvo, LaserType::Line, DetectorState::Offline);
   expect(found, left);
+  EXPECT_NEAR(Page().OffsetResultH.RealValue(), left.StandsOut, 1e-6);
 
   // The page is left while the device is lifted off and the beam still hits.
   Connect(70001);
@@ -252,13 +256,14 @@ TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
     Read({NAN, NAN, NAN});
     expect(found, left);
   }
-  // It was the machine that moved: the device stays on it.
+  // Right after the last blow.
   Program->FSM.Fire(On::Measure);
-  rise();
+  ReadFor(1, left);
+  ReadFor(0.2, {.StandsOut = 0.9});
   Program->FSM.Fire(On::Report);
-  ReadFor(1, {.StandsOut = 3});
-  Read({NAN, NAN, NAN});
-  expect(found, {.F2Higher = 9 * 1.4, .StandsOut = 1.4});
+  ReadFor(0.6, {.StandsOut = 0.9});
+  TakeOff();
+  expect(found, {.StandsOut = 0.9});
 }
 
 TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
@@ -328,7 +333,7 @@ TEST_F(PulvoProgramTest, TheMainButtonNamesTheNextStep) {
     EXPECT_EQ(Page().NeedsDevice(), needsDevice);
     EXPECT_FALSE(Page().ReportCommand()->CanExecute());
   }
-  Read({1, 1, 1});
+  ReadFor(0.7, {});
   list(DetectorState::Offline);
   EXPECT_FALSE(Page().NeedsDevice());
   EXPECT_TRUE(Page().ReportCommand()->CanExecute());
@@ -380,14 +385,11 @@ TEST_F(PulvoProgramTest, LeavingAndGoingOnChangesNoResult) {
 
 // The belt device is in the technician's hand at first, and the machine is moved at the end.
 TEST_F(PulvoProgramTest, TheReportShowsWhatWasFoundAndTheSameValuesAfterReopening) {
-  auto const read = [this](ModelSheave const& sheave) {
-    for (int i = 0; i <= PulvoDataModel::StillReadings; ++i) Read(sheave.Readings());
-  };
   Measure({.F2Higher = 40, .StandsOut = 9});
-  read({.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5});
+  ReadFor(2, {.F2Higher = 4, .F2NearerToS = -2, .StandsOut = 1.5});
   EXPECT_THAT(ReportText(), Not(HasSubstr("As found")));
   Program->FSM.Fire(On::Measure);
-  read({.F2Higher = 0.123, .F2NearerToS = 0.345, .StandsOut = 0.2});
+  ReadFor(1, {.F2Higher = 0.123, .F2NearerToS = 0.345, .StandsOut = 0.2});
   std::string const report = ReportText();
   EXPECT_THAT(report, HasSubstr("0.57 -0.29 1.50"));
   Reopen();
@@ -522,7 +524,9 @@ TEST_F(PulvoProgramTest, AFinishedMeasurementRefusesEveryChange) {
   Data().SetSheaveDiameterS(315);
   Data().SetRPM(1480);
   AddTolerance(0.35);
-  Measure({.IsLeft = true, .F2Higher = -2, .F2NearerToS = 3, .StandsOut = -1});
+  ModelSheave const drive{.IsLeft = true, .F2Higher = -2, .F2NearerToS = 3, .StandsOut = -1};
+  Measure(drive);
+  ReadFor(1, drive);
   Program->Lock({});
   std::string const report = ReportText();
   for (char const* text : {"0.29 0.43 1.50", "Excellent Outside tolerance", "F1 0.00 F1 0.00", "2.00 F2 3.00", "0.35",

@@ -49,7 +49,7 @@ bool GeoSectionMeasurementHandler::HasOtherBeam() const {
 
 // Updates the status, and returns whether a value can be taken.
 bool GeoSectionMeasurementHandler::CheckObstacles() {
-  Readiness const readiness = ReadinessOf(m_M);
+  Readiness const readiness = ReadinessToGoOn(m_M);
   SetMeasurementStatus(readiness < Readiness::Silent   ? MeasurementState::DetectorsMissing
                        : readiness < Readiness::Ready  ? MeasurementState::Obstacles
                        : DifferentDetectorChoosen()    ? MeasurementState::WrongDetector
@@ -94,7 +94,7 @@ void GeoSectionMeasurementHandler::OnActivated() {
 }
 
 void GeoSectionMeasurementHandler::Acquire() {
-  if (m_M != m_AcquiringDetector || ReadinessOf(m_M) != Readiness::Ready) return AbortAcquiring();
+  if (m_M != m_AcquiringDetector || ReadinessToGoOn(m_M) != Readiness::Ready) return AbortAcquiring();
   SetAcquireProgress(static_cast<int>(m_M->DataMeasure.FilterStatus()));
   if (m_M->DataMeasure.IsFilterFilled() && !std::isnan(m_M->DataMeasure.Psd0Y())) m_Fsm.Fire(Events::AcquireDone);
 }

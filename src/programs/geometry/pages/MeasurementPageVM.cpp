@@ -35,6 +35,8 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(devices.DeviceUpdated, [this](IDevice&) {
     SetLiveHeight(Model().LiveHeight());
     ShowMessage();
+    bool const isLive = ReadinessOf(Model().M()) == Readiness::Ready;
+    if (std::exchange(m_IsLive, isLive) != isLive) RefreshCommands();
   });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { FollowLock(); });
   FollowLock();

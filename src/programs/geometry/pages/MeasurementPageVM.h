@@ -39,8 +39,10 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       UndoMeasuredValueCommand, [this] { Handler().RemoveLastValue(); },
       [this] { return IsTwist() && Handler().CanRemoveLastValue(); })
-  COMMAND(ZeroCommand, [this] { Model().Zero(); })
-  COMMAND(HalveCommand, [this] { Model().HalveOffset(); })
+  COMMAND(
+      ZeroCommand, [this] { Model().Zero(); }, [this] { return m_IsLive; })
+  COMMAND(
+      HalveCommand, [this] { Model().HalveOffset(); }, [this] { return m_IsLive; })
   COMMAND(
       FullCommand, [this] { Model().ResetOffset(); }, [this] { return Model().HasOffsets(); })
   COMMAND(ToggleZoomCommand, [this] { SetIsZoomed(!IsZoomed()); })
@@ -78,6 +80,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   DetectorPairVM m_Detectors;
   std::optional<MeasurementQuestions> m_Questions;
   ConnectionWait m_Wait{m_Context.Services.Frames, [this] { UpdateStatus(); }};
+  bool m_IsLive = false;  // the newest reading of M is a present one
   DoubleTapGuard m_DoubleTap{m_Context.Services.Frames};
 };
 

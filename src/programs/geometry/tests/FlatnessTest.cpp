@@ -217,13 +217,13 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
 TEST_F(Flatness, AnOldValueIsNotTaken) {
   Read(0.5);
   ASSERT_TRUE(Handler().CanTakeValue());
-  Model().M()->ExpireReading();
+  Model().M()->ExpireReading(true);
   Manager.DeviceUpdated(*Model().M());
   EXPECT_FALSE(Handler().CanTakeValue());
   EXPECT_EQ(Program->MeasurementVM.Message(), "No new values");
   Read(0.5);
   Handler().TakeValue();
-  Model().M()->ExpireReading();
+  Model().M()->ExpireReading(true);
   Manager.DeviceUpdated(*Model().M());
   EXPECT_FALSE(Handler().Acquiring());
   EXPECT_FALSE(Model().AnyPointMeasured());

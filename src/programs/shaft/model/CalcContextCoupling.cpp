@@ -13,9 +13,10 @@ CalcContextCoupling::CalcContextCoupling(ShaftDataModel const& model, int index,
       m_Instance(model.LastResult(index)) {}
 
 CalcResult CalcContextCoupling::CalcResult() const {
-  if (!Result) return {};
-  if (InstanceMethod() == MeasurementMethod::Manual) return GetManualEntryResult(Result->CouplingOffsetAngle(), *Meta);
-  return GetCalcResult(Result->CouplingOffsetAngle(), *Meta, m_Model->ShowGap());
+  OffsetAngleOperations const missing(NAN);
+  IOffsetAngle const& values = Result ? Result->CouplingOffsetAngle() : missing;
+  if (InstanceMethod() == MeasurementMethod::Manual) return GetManualEntryResult(values, *Meta);
+  return GetCalcResult(values, *Meta, m_Model->ShowGap());
 }
 
 bool CalcContextCoupling::HasMeasurement() const {

@@ -159,10 +159,13 @@ bool ShaftCalcContext::IsAnyMeasuredAgain() const {
 }
 
 bool ShaftCalcContext::IsInPlace(int machine, Direction direction) const {
+  if (!m_Model.IsTrain()) return false;
+  // The feet refer to a machine that is locked, which may have no distances.
+  if (m_Model.LockedFeet().CountOnMachine(machine) == LockedFeetDataModel::AllowedLockedFeetCount) return true;
   // mm. No shim is thinner, and the noise of the readings at a far foot must not make a difference.
   constexpr double Tolerance = 0.02;
   TrainMachine const* const calculated = m_Machines.at(machine).Result;
-  return m_Model.IsTrain() && calculated && !calculated->Feet().empty() &&
+  return calculated && !calculated->Feet().empty() &&
          std::ranges::all_of(calculated->Feet(), [direction](auto const& foot) {
            return std::abs(foot->ValueReferenced(direction)) < Tolerance;
          });

@@ -13,10 +13,8 @@
 // The list of measurements.
 namespace Kavrel::Orvo::Shaft {
 
-// Of each coupling, as the machines are now.
-static std::vector<OffsetAngleOperations> ResultsAsLeft(ShaftDataModel const& model) {
+static std::vector<OffsetAngleOperations> ResultsOf(ShaftCalcContext const& context) {
   std::vector<OffsetAngleOperations> results;
-  ShaftCalcContext const context(model, CalculationObjectType::AsLeft, false);
   for (CalcContextCoupling const& coupling : context.Couplings()) {
     results.push_back(coupling.Result ? coupling.Result->WithoutPlans() : OffsetAngleOperations(NAN));
   }
@@ -233,12 +231,13 @@ void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
 }
 
 // Moves that were made at the last coupling are deleted with it, but the machines stay where they are. So results that
-// would change are entered.
+// would change are entered. One that was only calculated must be measured again.
 void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
-  auto const results = ResultsAsLeft(*this);
+  ShaftCalcContext const now(*this, CalculationObjectType::AsLeft, false);
+  auto const results = ResultsOf(now);
   auto const instances = m_Instances;
   std::erase_if(m_Instances, [=](InstancePointer const& measurement) { return measurement->Index() == lastCoupling; });
-  auto const without = ResultsAsLeft(*this);
+  auto const without = ResultsOf({*this, CalculationObjectType::AsLeft, false});
   m_Instances = instances;
   for (int c = 0; c < lastCoupling; ++c) {
     OffsetAngleOperations const& left = results.at(c);
@@ -247,7 +246,7 @@ void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
              std::abs(without.at(c).Angle(d) - left.Angle(d)) > 1e-7;
     });
     if (!changes) continue;
-    bool const isOutdated = IsOutdated(c);
+    bool const isOutdated = IsOutdated(c) || now.Couplings()[c].IsCompensated();
     CreateNewMeasurement(c)->SetMethod(MeasurementMethod::Manual);
     SetManualEntryValue({.V1 = left.VerticalOffset(),
                          .V2 = left.VerticalAngle(),

@@ -49,13 +49,6 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   for (Direction const plane : Directions) {
     for (bool const isFirst : {true, false}) DeclareResult(tags, {plane, isFirst});
   }
-  // Before the heading of a result: the end of the spacer shaft that it belongs to.
-  for (int const index : {0, 1}) {
-    tags.Value(QString("RESULT%1_END").arg(index + 1), [=, this] {
-      QString const end = ResultEnds(Coupling().MountedResultType(), DataModel.SetupIsMirrored())[index];
-      return end.isEmpty() ? end : end + ": ";
-    });
-  }
   DeclareTolerances(tags);
   DeclareSetup(tags);
   DeclareMachines(tags);
@@ -122,7 +115,7 @@ void ShaftReportViewModel::DeclareResult(ReportTags& tags, ResultCell cell) {
   QString const plane = cell.Plane == Direction::V ? "V" : "H";
   QString const number = cell.IsFirst ? "1" : "2";
   QString const name = plane + "_RESULT" + number;
-  tags.Value(name + "_HEADING", [=, this] { return ResultHeading(cell.Value(m_Result).Quantity, cell.IsFirst, 0); });
+  tags.Value(name + "_HEADING", [=, this] { return ResultHeading(cell, m_Result, 0); });
   for (auto const& [result, suffix] :
        {std::pair(&m_Result, QString()), {&m_ResultAsFound, "_ASFOUND"}, {&m_FirstResult, "_FIRST"}}) {
     tags.Value(name + suffix, [=, this] { return Text(cell.Value(*result)); });

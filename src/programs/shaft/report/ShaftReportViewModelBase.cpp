@@ -122,20 +122,36 @@ double ShaftReportViewModelBase::FootValue(int machine, int foot, Direction dire
   return result && foot < std::ssize(result->Feet()) ? result->Feet()[foot]->ValueReferenced(direction) : NAN;
 }
 
-QString ShaftReportViewModelBase::ConvertedValueWithUnit(FormattedResult const& result) const {
-  return std::isnan(result.Value) ? Text(result)
-                                  : Text(result) + ' ' + UnitText(result.Quantity, result.Classification);
+ShaftMeasurementType ShaftReportViewModelBase::TypeOf(ShaftMeasurementResult const& result, int coupling) const {
+  using enum ShaftMeasurementType;
+  ShaftMeasurementType const type = DataModel.Coupling(coupling).MountedResultType();
+  // A manual entry is an offset and an angle also on a spacer shaft, whose ends have two angles or two gaps.
+  return type == AngleAngle && result.V.Result1.Quantity != result.V.Result2.Quantity ? OffsetAngle : type;
 }
 
-QString ShaftReportViewModelBase::ResultHeading(Quantity quantity, bool isResult1, int coupling) const {
+QString ShaftReportViewModelBase::ConvertedValueWithUnit(ResultCell cell, ShaftMeasurementResult const& result,
+                                                         int coupling) const {
+  FormattedResult const& value = cell.Value(result);
+  if (std::isnan(value.Value)) return Text(value);
+  bool const isOffset = cell.IsFirst && TypeOf(result, coupling) == ShaftMeasurementType::OffsetAngle;
+  bool const isGap = value.Quantity == Quantity::Length && !isOffset;
+  return Text(value) + ' ' +
+         (isGap ? Context.Units.GetDefaultGAPUnitString(true, DataModel.Coupling(coupling).Diameter())
+                : UnitText(value.Quantity, value.Classification));
+}
+
+QString ShaftReportViewModelBase::ResultHeading(ResultCell cell, ShaftMeasurementResult const& result,
+                                                int coupling) const {
   ShaftCoupling const& meta = DataModel.Coupling(coupling);
+  ShaftMeasurementType const type = TypeOf(result, coupling);
+  Quantity const quantity = cell.Value(result).Quantity;
   QString const unit = " (" + UnitText(quantity, Classification::Small) + ')';
-  if (quantity == Quantity::Angle) return Context.Lexicon["report_template_Angle"] + unit;
-  // A manual entry is an offset and an angle on every type of coupling.
-  bool const isManual = CalcContextAsLeft->Couplings().at(coupling).InstanceMethod() == MeasurementMethod::Manual;
-  if (isResult1 && (isManual || meta.CouplingType() == TrainItemType::ShortFlex))
+  if (type == ShaftMeasurementType::OffsetAngle && cell.IsFirst)
     return Context.Lexicon["report_template_Offset"] + unit;
-  QString heading = Context.Lexicon["report_template_Gap"];
+  QString heading = ResultEnds(type, result.SetupIsMirrored)[cell.IsFirst ? 0 : 1];
+  if (!heading.isEmpty()) heading += ": ";
+  if (quantity == Quantity::Angle) return heading + Context.Lexicon["report_template_Angle"] + unit;
+  heading += Context.Lexicon["report_template_Gap"];
   if (!std::isnan(meta.Diameter())) {
     double const diameter = Context.Units.ConvertSystemToUserDefaultUnitAndResolution(meta.Diameter(), Quantity::Length,
                                                                                       Classification::Medium);
@@ -182,7 +198,7 @@ QString ShaftReportViewModelBase::ResultBoxIconName(ShaftMeasurementResult const
   ShaftResult const& plane = cell.In(result);
   double const shown = cell.IsFirst ? plane.ConvertedResult1(Context.Units) : plane.ConvertedResult2(Context.Units);
   if (std::isnan(shown)) return {};
-  ShaftMeasurementType const type = CalcContextAsLeft->Couplings().at(coupling).ResultType();
+  ShaftMeasurementType const type = TypeOf(result, coupling);
   CalculationType const kind = type == ShaftMeasurementType::OffsetAngle && cell.IsFirst ? CalculationType::Offset
                                : cell.Value(result).Quantity == Quantity::Length         ? CalculationType::Gap
                                                                                          : CalculationType::Angle;
@@ -192,7 +208,7 @@ QString ShaftReportViewModelBase::ResultBoxIconName(ShaftMeasurementResult const
 
 QImage ShaftReportViewModelBase::GetReportResultBoxIcon(ShaftMeasurementResult const& result, ResultCell cell,
                                                         int coupling) const {
-  ShaftMeasurementType const type = CalcContextAsLeft->Couplings().at(coupling).ResultType();
+  ShaftMeasurementType const type = TypeOf(result, coupling);
   bool const isH = cell.Plane == Direction::H;
   return ReportIcons::Draw(
       ResultBoxIconName(result, cell, coupling, false),

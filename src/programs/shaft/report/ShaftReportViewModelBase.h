@@ -47,10 +47,14 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   QString Text(double value, UnitAttribute unit) const { return ValueText(value, unit.Quantity, unit.Classification); }
   QString Text(FormattedResult const& result) const { return result.ToString(Context.Units); }
   bool HasValues(ShaftMeasurementResult const& result) const;
-  QString ConvertedValueWithUnit(FormattedResult const& result) const;
+  // What the two values of each plane are, which a later manual entry does not change.
+  ShaftMeasurementType TypeOf(ShaftMeasurementResult const& result, int coupling) const;
+  // A gap has its diameter: "0.02 mm/200 mm".
+  QString ConvertedValueWithUnit(ResultCell cell, ShaftMeasurementResult const& result, int coupling) const;
   // "S-M" becomes "S-M (mm)".
   QString WithDistanceUnit(QString const& label) const { return label + " (" + DistTableUnit() + ')'; }
-  QString ResultHeading(Quantity quantity, bool isResult1, int coupling) const;
+  // "Offset (mm)"; at an end of a spacer shaft "A: Gap/150mm (mm)".
+  QString ResultHeading(ResultCell cell, ShaftMeasurementResult const& result, int coupling) const;
   // Empty for the manual method.
   QString GetMethodName(MeasurementMethod method) const;
   QColor GradingColor(int coupling, int grade) const;

@@ -34,18 +34,21 @@ std::vector<TrainTableRow> TrainReportViewModel::TrainTable(Stage stage) const {
   for (int c = 0; c < std::ssize(context.Couplings()); ++c) {
     CalcContextCoupling const& coupling = context.Couplings()[c];
     ShaftMeasurementResult const result = ResultOf(stage, c);
-    bool const isSpacer = coupling.ResultType() == ShaftMeasurementType::AngleAngle;
+    bool const isSpacer = TypeOf(result, c) == ShaftMeasurementType::AngleAngle;
     // The argument of IMG.
     auto const icon = [&](Direction plane, bool isFirst) -> QString {
       QString const name = ResultBoxIconName(result, {plane, isFirst}, c, isFirst && isSpacer);
       return "/\"" + (name.isEmpty() ? "white" : name);
     };
+    auto const text = [&](Direction plane, bool isFirst) {
+      return ConvertedValueWithUnit({plane, isFirst}, result, c);
+    };
     rows.push_back({c + 1, coupling.IsAdjusted(), coupling.IsCompensated(), coupling.HasThermalCompensation,
-                    ConvertedValueWithUnit(result.V.Result1), ConvertedValueWithUnit(result.V.Result2),
-                    ConvertedValueWithUnit(result.H.Result1), ConvertedValueWithUnit(result.H.Result2),
-                    icon(Direction::V, true), icon(Direction::V, false), icon(Direction::H, true),
-                    icon(Direction::H, false), result.V.ToleranceGrading1, result.V.ToleranceGrading2,
-                    result.H.ToleranceGrading1, result.H.ToleranceGrading2, MethodOf(stage, c)});
+                    text(Direction::V, true), text(Direction::V, false), text(Direction::H, true),
+                    text(Direction::H, false), icon(Direction::V, true), icon(Direction::V, false),
+                    icon(Direction::H, true), icon(Direction::H, false), result.V.ToleranceGrading1,
+                    result.V.ToleranceGrading2, result.H.ToleranceGrading1, result.H.ToleranceGrading2,
+                    MethodOf(stage, c)});
     rows.back().CommonMethod = CommonMethod(c);
     rows.back().NotFound = DataModel.IsMeasuredOnlyAfterMove(c);
     rows.back().IsMeasuredAgain = CalcContextAsFound->IsMeasuredAgain(c);

@@ -131,18 +131,9 @@ QString TrainReportViewModel::CouplingMeasurement(QStringList const& parameters)
                    "Parameter 4 must be a valid Classification");
   Stage const stage = ParseStage(parameters);
   if (stage == Stage::AsFound && !DataModel.IsAdjusted()) return UnitAndResolutionHandler::NoValueString;
-  FormattedResult const value = cell.Value(ResultOf(stage, coupling));
-  return value.Quantity == QuantityOf(cell, coupling) ? Text(value) : ConvertedValueWithUnit(value);
-}
-
-// A coupling without a result has no quantities of its own.
-Quantity TrainReportViewModel::QuantityOf(ResultCell cell, int coupling) const {
-  bool const isAngle = !cell.IsFirst && !CalcContextAsLeft->Couplings()[coupling].Result;
-  return isAngle ? Quantity::Angle : cell.Value(AsLeft(coupling)).Quantity;
-}
-
-QString TrainReportViewModel::HeadingOf(ResultCell cell, int coupling) const {
-  return ResultHeading(QuantityOf(cell, coupling), cell.IsFirst, coupling);
+  ShaftMeasurementResult const result = ResultOf(stage, coupling);
+  bool const isUnderItsHeading = ResultHeading(cell, result, coupling) == HeadingOf(cell, coupling);
+  return isUnderItsHeading ? Text(cell.Value(result)) : ConvertedValueWithUnit(cell, result, coupling);
 }
 
 bool TrainReportViewModel::HaveSameHeadings() const {

@@ -37,11 +37,9 @@ class TrainReportViewModel : public ShaftReportViewModelBase {
   ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(Stage::AsLeft, coupling); }
 
   void DeclareFunctions(ReportTags& tags);
-  // Without the unit, unless it is not that of the heading: a manual entry is never shown as a gap.
+  // Without the unit, unless the heading is that of another kind of value: a manual entry is never shown as a gap.
   QString CouplingMeasurement(QStringList const& parameters) const;
-  Quantity QuantityOf(ResultCell cell, int coupling) const;
-  // "Offset (mm)".
-  QString HeadingOf(ResultCell cell, int coupling) const;
+  QString HeadingOf(ResultCell cell, int coupling) const { return ResultHeading(cell, AsLeft(coupling), coupling); }
   // Whether one row of headings is right for all couplings: none of them is a spacer shaft or shows a gap of its own.
   bool HaveSameHeadings() const;
   bool HasCouplingResult(int coupling) const;

@@ -1,6 +1,7 @@
 // What the adjust page tells the user to do next.
 #include "calculations/tolerances/ShaftToleranceGrading.h"
 #include "foundation/texts/Lexicon.h"
+#include "foundation/types/MathA.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -41,6 +42,11 @@ NextStep AdjustPageViewModel::FindNext() {
   Step const step = FindStep();
   SetMainIsNext(step.IsMain);
   SetMachineToMove(step.MachineToMove);
+  if (ShowAngleIndicator()) {
+    SetPositionsToTurnTo(step.PositionsToTurnTo);
+    auto const distance = [this](int hour) { return MathA::AngleDiff(SInclinometerXY(), -30 * hour); };
+    SetDegreesToTurn(distance(std::ranges::min(step.PositionsToTurnTo, {}, distance)));
+  }
   return step;
 }
 
@@ -75,8 +81,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Live.WereMountedAgain() && !isLive && !IsVertical()) return Measure(MessageOf("MountedAgain"));
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
-  // Only a warning: after 9-12-3 the live values are not corrected by the angle sensors, which a ship's motion
-  // disturbs.
+  // Only a warning: a ship's motion may disturb the angle sensors.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
     return Measure(Format(MessageOf("OutOfPosition"), ClockPosition()), false);
   return FindMove();
@@ -103,7 +108,7 @@ auto AdjustPageViewModel::FindMove() -> Step {
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
       m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
-  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return Measure(MessageOf("Adjusting"));
+  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return Measure(MessageOf("Adjusting"), false);
 
   if (!isLive) return FindTurn(vGrade, hGrade);
   bool const isDone = m_Live.VLive() ? vIsDone : hIsDone, otherIsDone = m_Live.VLive() ? hIsDone : vIsDone;
@@ -119,16 +124,13 @@ auto AdjustPageViewModel::FindMove() -> Step {
     QString const machine = AdjustToTheLeft() ? LeftMachineLabel() : RightMachineLabel();
     return Measure(Format(MessageOf(m_Live.VLive() ? "HeightDoneOf" : "SidewaysDoneOf"), machine), false);
   }
-  if (m_Live.VLive()) {
-    if (!isDone && otherIsDone) return Measure(MessageOf("HeightLast"));
-    return Measure(MessageOf(isDone ? "HeightDone" : "AdjustingHeight"), false);
-  }
-  if (!isDone && otherIsDone) return Measure(MessageOf("AdjustingSideways"));
-  return Measure(MessageOf(isDone ? "SidewaysDone" : "SidewaysFirst"), false);
+  if (isDone) return Measure(MessageOf(m_Live.VLive() ? "HeightDone" : "SidewaysDone"), false);
+  if (otherIsDone) return Measure(MessageOf(m_Live.VLive() ? "HeightLast" : "AdjustingSideways"), false);
+  return Measure(MessageOf(m_Live.VLive() ? "AdjustingHeight" : "SidewaysFirst"), false);
 }
 
 bool AdjustPageViewModel::IsOutside(int grade, Direction direction) const {
-  return grade == ToleranceVector::Fail || (grade == ToleranceVector::NoTolerance && !IsInPlace(direction));
+  return (grade == ToleranceVector::Fail || grade == ToleranceVector::NoTolerance) && !IsInPlace(direction);
 }
 
 // Without a grade, the feet of a train say it.
@@ -152,14 +154,14 @@ int AdjustPageViewModel::FindNextCoupling() const {
   return unmeasured == active ? 0 : unmeasured + 1;
 }
 
-// The other machine may be in place already, after the coupling at its other end was adjusted.
 auto AdjustPageViewModel::FindMachineToMove() -> Step {
   int const left = m_Model.ActiveCouplingIndex();
+  if (IsDone(left)) return Measure(MessageOf("Adjusted"));
+  if (AdjustmentToLeftAvailable() != AdjustmentToRightAvailable()) return MoveMachine(AdjustmentToLeftAvailable());
+  // One may be in place already, after the coupling at its other end was adjusted.
   bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
-  if (leftIsInPlace == m_Live.Context()->IsInPlace(left + 1) ||
-      !(leftIsInPlace ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable()))
-    return Measure(m_Context.Services.Lexicon["AdjustPage_Train_Message"], false);
-  return MoveMachine(!leftIsInPlace);
+  if (leftIsInPlace != m_Live.Context()->IsInPlace(left + 1)) return MoveMachine(!leftIsInPlace);
+  return Measure(m_Context.Services.Lexicon["AdjustPage_Train_Message"], false);
 }
 
 // While nothing is live.
@@ -170,9 +172,11 @@ auto AdjustPageViewModel::FindTurn(int vGrade, int hGrade) -> Step {
   bool const mustTap = AdjustmentModeSelectionAvailable();
   bool const vIsOutside = IsOutside(vGrade, Direction::V), hIsOutside = IsOutside(hGrade, Direction::H);
   if (vIsOutside != hIsOutside && (isAdjusted || !mustTap)) {
-    return Measure(Format(MessageOf(mustTap ? "TurnAndTap" : "Turn"),
-                          texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"]),
-                   false);
+    QString const positions = texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"];
+    return {Measure(Format(MessageOf(mustTap ? "TurnAndTap" : "Turn"), positions)),
+            false,
+            {},
+            vIsOutside ? QList{12, 6} : QList{3, 9}};
   }
   if (isAdjusted && !vIsOutside) return Measure(MessageOf("Adjusted"));
   return Measure(MessageOf(mustTap ? "ChoosePosition" : "Adjust"), false);

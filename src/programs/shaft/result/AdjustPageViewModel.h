@@ -30,6 +30,9 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, ShowAngleIndicator)
   // In degrees; plus is towards 9 o'clock.
   NOTIFIED_READONLY(double, SInclinometerXY)
+  // The clock positions that the message names, else all four; and the degrees from here to the nearest of them.
+  NOTIFIED_READONLY(QList<int>, PositionsToTurnTo)
+  NOTIFIED_READONLY(double, DegreesToTurn)
   NOTIFIED_READONLY(bool, ShimTabEnabled)
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, AdjustmentGuideIsAvailable)
@@ -113,6 +116,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   struct Step : NextStep {
     bool IsMain = true;
     QString MachineToMove{};
+    QList<int> PositionsToTurnTo{12, 3, 6, 9};
   };
   NextStep FindNext() override;
   Step FindStep();

@@ -49,7 +49,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   void Dispose();
 
   ObjectListModel<FullResultTableItemVM> Items;
-  // Of the used rows; empty without rows. All NaN when their quantities differ.
+  // Of the used rows; empty without rows. All NaN when their quantities differ, and the spread also for a single row.
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }
   // The newest measurement is left out of the average, but the corrections of the feet still follow it.

@@ -79,6 +79,18 @@ struct TimeZone {
   QByteArray const Before;
 };
 
+// Before anything is measured: the page where distances are entered asks about later changes.
+void PutInSpacerShaft(ReportedDay& day, int coupling) {
+  ShaftCoupling& shaft = day.Model().Coupling(coupling);
+  double const sc = shaft.SC();
+  shaft.SetCouplingType(TrainItemType::SpacerShaft);
+  shaft.SetSC(sc);
+  shaft.SetAB(100);
+  shaft.SetDiameter(150);
+  day.Model().SetShowGap(true);
+  day.ShowResult();
+}
+
 void MoveFirstThenShimSecond(ReportedDay& day) {
   day.MeasureAt(0.3, 0), day.MeasureAt(0.4, 1);
   day.AdjustTo(0.02, 0, MeasurementAdjustment::AdjustmentToTheLeft);
@@ -189,8 +201,54 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
               d.MeasureAt(0.3, 0), d.MeasureAt(0.4, 1), d.AdjustTo(0.02, 0), d.DeleteAdjustment(), d.MeasureAt(0.01, 0);
             },
             "A machine at coupling 2 was moved: measure again",
-            {"As found 0.30", "As left 0.01", "As left 0.40", "A machine was moved after this was measured\nAs left"},
+            {"As found 0.30", "As left 0.01", "As left 0.40", "A machine was moved after this was measured\nPlus"},
             {"easured 0."}},
+           {"the average of two",
+            Shaft,
+            [](auto& d) {
+              for (double const height : {0.4, 0.3})
+                d.MeasureAt(height), d.Model().Instances().back()->SetExclude(false);
+            },
+            "Measured",
+            {"\nMeasured 0.30", "\nAverage 0.35", "✓ used for the average; the result is the newest row"},
+            {"thermal compensation"}},
+           // The spacer shaft rises by 0.4 on its 100 mm: over 150 mm that is a gap of 0.6 at each end.
+           {"a spacer shaft",
+            Shaft,
+            [](auto& d) { PutInSpacerShaft(d, 0), d.MeasureAt(0.4), d.AdjustTo(0); },
+            "As found",
+            {"A: Gap/150mm (mm) B: Gap/150mm (mm)", "As found 0.60 -0.60", "Plus means that the spacer shaft (A)"},
+            {"Angle or gap"}},
+           {"train: a spacer shaft and thermal compensation",
+            Train,
+            [](auto& d) {
+              PutInSpacerShaft(d, 1), d.MeasureAt(0, 0), d.MeasureAt(0.4, 1);
+              d.Model().SetThermalCompensation(0, Direction::H, ShaftDataModel::ThermPosition::First, 0);
+            },
+            "As found",
+            {"A: Gap/150mm (mm) B: Gap/150mm (mm)", "As found 0.60 -0.60",
+             "With thermal compensation: 0 is the target for the cold machines."},
+            {}},
+           {"a longer train with two diameters",
+            Train,
+            [](auto& d) {
+              d.AddCoupling(), PutInSpacerShaft(d, 1), d.Model().Coupling(0).SetDiameter(200);
+              for (int const coupling : {0, 1, 2}) d.MeasureAt(0.4, coupling);
+            },
+            "As found",
+            {"\n1 9-12-3 0.40 mm 0.00 mm/200 mm", "\n2 9-12-3 0.60 mm/150 mm -0.60 mm/150 mm",
+             "\n3 9-12-3 0.40 mm 0.00 mm/100 mm"},
+            {}},
+           {"train: machine C moved live at coupling 3, then machine D removed",
+            Train,
+            [](auto& d) {
+              d.AddCoupling();
+              for (int const coupling : {0, 1, 2}) d.MeasureAt(0.4, coupling);
+              d.AdjustTo(0, 2, MeasurementAdjustment::AdjustmentToTheLeft), d.Model().RemoveLastMachine();
+            },
+            "A machine at coupling 2 was moved: measure again",
+            {"As left 0.80", "A machine was moved after this was measured"},
+            {}},
            {"train: coupling 2 measured only after its machine was moved",
             Train,
             [](auto& d) { d.MeasureAt(0.3, 0), d.AdjustTo(0.02, 0), d.MeasureAt(0.1, 1), d.MeasureAt(0.05, 1); },

@@ -76,6 +76,7 @@ TEST_F(ResultPage, TableAveragesTheUsedRowsAndDeletesAfterAQuestion) {
   EXPECT_FALSE(table.IsNewestUnused());
   EXPECT_TRUE(table.Items.At(0)->AutoSelected());
   EXPECT_NEAR(table.Average->V.Result1.Value, 0.6, 0.002);
+  EXPECT_TRUE(std::isnan(table.PeakToPeak->V.Result1.Value));
   EXPECT_FALSE(table.AverageQualityAvailable());
 
   for (int const answer : {1, 0}) {

@@ -95,6 +95,8 @@ PageView {
                 showIndicator: root.vm.ShowAngleIndicator && !root.vm.LockFeetEnabled && !root.needsSide
                 narrowMode: root.vm.LiveMethodIndex === 2
                 angle: root.vm.SInclinometerXY
+                positions: root.vm.PositionsToTurnTo
+                distance: root.vm.DegreesToTurn
                 GM.path: "adjust/angle"
             }
         }

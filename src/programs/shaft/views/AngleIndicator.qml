@@ -11,6 +11,9 @@ Rectangle {
     property bool showIndicator: false
     // In degrees; plus is towards 9 o'clock.
     property real angle: 0
+    // The clock positions to turn to, and the degrees from here to the nearest of them.
+    property var positions: []
+    property real distance: 0
 
     implicitWidth: 184
     implicitHeight: 184
@@ -35,7 +38,7 @@ Rectangle {
             anchors.fill: parent
             ShapePath {
                 fillColor: "transparent"
-                strokeColor: Theme.active
+                strokeColor: root.positions.includes(mark.modelData) ? Theme.active : "transparent"
                 strokeWidth: 16
                 capStyle: ShapePath.FlatCap
                 PathAngleArc {
@@ -59,10 +62,9 @@ Rectangle {
         rotation: -root.angle
         Rectangle { anchors.horizontalCenter: parent.horizontalCenter; y: 2; width: 6; height: 28; radius: 3; color: Theme.ink; antialiasing: true }
     }
-    // The angle from the nearest clock position.
     NumberText {
         anchors.centerIn: parent
-        value: Math.abs(root.angle - 90 * Math.round(root.angle / 90)).toFixed(0) + "°"
+        value: root.distance.toFixed(0) + "°"
         size: FontSizes.Header1
     }
 }

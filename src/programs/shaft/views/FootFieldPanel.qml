@@ -13,10 +13,14 @@ Item {
     property SceneView view: null
     // Shown beside the boxes, or below them when they are too wide.
     property string hint
+    // Its space stays free when it is hidden, so that the page does not jump.
+    property bool showsHint: true
     // Unless this is -1, the boxes of the other machines fade.
     property int movedMachine: -1
     readonly property var shown: Array.from({ length: footValues.Count }, (_, i) => footValues.At(i)).filter(isShown)
     readonly property FootFieldVM first: shown[0] ?? null
+    // Some foot has a move to make.
+    readonly property bool moves: shown.some(box => !box.IsLocked && Number(Units.Current.Length(box.RealValue, Enum.Classification.Small)) !== 0)
     readonly property int rows: Math.ceil(shown.length / Math.max(1, Math.floor(width / 136)))
     readonly property int columns: Math.max(1, Math.ceil(shown.length / Math.max(1, rows)))
     // The boxes of a single machine move to its side of the picture.
@@ -38,7 +42,7 @@ Item {
         y: isBeside ? (grid.height - height) / 2 : grid.height + Theme.step
         width: isBeside ? Math.min(260, besideWidth) : root.width
         horizontalAlignment: isBeside ? Text.AlignLeft : Text.AlignHCenter
-        visible: root.first !== null
+        visible: root.first !== null && root.showsHint
         text: root.hint
         color: Theme.soft
         wrapMode: Text.Wrap

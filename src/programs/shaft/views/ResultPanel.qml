@@ -59,9 +59,11 @@ Item {
             movedMachine: root.vm.LockFeetEnabled ? -1 : root.movedMachine
             opacity: root.fadesUnlessLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
             hint: root.movedMachine >= 0 && !pane.isHorizontalView ? qsTrId("AdjustPage_FeetOfTrain")
-                : !pane.isHorizontalView ? (root.hLive ? "" : qsTrId("ResultPage_HeightFirst"))
+                : !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
                                           root.vm.IsTrainMode ? "A" : "S")
+            // While a direction is live, the page's message says what to do.
+            showsHint: pane.isHorizontalView || root.movedMachine >= 0 || (moves && !root.vLive && !root.hLive)
         }
         FlangeMove {
             anchors { left: parent.left; right: parent.right; top: parent.top; topMargin: Theme.step }

@@ -26,7 +26,7 @@ std::vector<StraightnessResultPoint> PointTableVM::Points() const {
     auto const* const found = result.Find(point.Id);
     points.push_back(found ? *found : StraightnessResultPoint{point.Distance, NAN, NAN, false, point.Id, point.Name});
   }
-  SortByDistance(points);
+  NumberByDistance(points);
   return points;
 }
 
@@ -55,6 +55,7 @@ void PointTableVM::UpdateTable() {
     StraightnessResultPoint const& point = points[i];
     ResultTableRow& row = *Rows.At(i);
     row.Id = point.Id;
+    row.Number = point.Number;
     row.Name = point.Name;
     row.Distance = point.Distance;
     row.CanSubmitDistance = logic.ValidateDistanceInput(point.Id, point.Distance);

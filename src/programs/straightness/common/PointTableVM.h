@@ -12,6 +12,7 @@ class ResultTableRow : public QObject {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(int Index MEMBER Index CONSTANT)
+  Q_PROPERTY(int Number MEMBER Number NOTIFY Changed)
   Q_PROPERTY(QString Name MEMBER Name NOTIFY Changed)
   Q_PROPERTY(double Distance MEMBER Distance NOTIFY Changed)
   Q_PROPERTY(bool CanSubmitDistance MEMBER CanSubmitDistance NOTIFY Changed)
@@ -25,8 +26,9 @@ class ResultTableRow : public QObject {
  public:
   explicit ResultTableRow(int index) : Index(index) {}
 
-  int const Index;  // counts from 1
+  int const Index;  // the position; counts from 1
   QUuid Id;
+  int Number = 0;  // as the user sees it: points that the table leaves out have one, too
   QString Name;
   double Distance = NAN;  // as typed, while the keypad is open
   bool CanSubmitDistance = false;

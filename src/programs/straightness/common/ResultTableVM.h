@@ -9,8 +9,8 @@ class ResultTableVM : public PointTableVM {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // With the number of a row, counted from 1.
-  COMMAND(SetRefPointCommand, [this](QVariant const& number) { ToggleReference(Rows.At(number.toInt() - 1)); })
+  // With the position of a row, counted from 1.
+  COMMAND(SetRefPointCommand, [this](QVariant const& position) { ToggleReference(Rows.At(position.toInt() - 1)); })
 
  public:
   using PointTableVM::PointTableVM;

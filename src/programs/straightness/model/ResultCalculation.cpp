@@ -109,6 +109,11 @@ StraightnessResult ResultCalculation::CalculateResult(BoreFits& fits) const {
   if (measuredOnly && !Points.empty() && Points.back().Values.empty())
     result.Points.push_back(LatestReading(Points.back()));
   SortByDistance(result.Points);
+  std::vector<StraightnessResultPoint> all;
+  for (StraightnessMeasurementPoint const& point : Points) all.push_back(LatestReading(point));
+  NumberByDistance(all);
+  for (StraightnessResultPoint& point : result.Points)
+    point.Number = std::ranges::find(all, point.Id, &StraightnessResultPoint::Id)->Number;
   result.MeasuredCount = static_cast<int>(measured);
   return result;
 }

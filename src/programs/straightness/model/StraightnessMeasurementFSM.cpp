@@ -70,7 +70,7 @@ void StraightnessMeasurementFSM::WatchDevices(std::function<void(IDevice const*)
 static bool IsPresent(IDevice const* device) { return device && device->State() != DetectorState::Offline; }
 
 StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() const {
-  Readiness const readiness = ReadinessOf(Selected(DetectorSlotName));
+  Readiness const readiness = ReadinessToGoOn(Selected(DetectorSlotName));
   if (readiness < Readiness::NoBeam) return DeviceState::Disconnected;
   IDevice const* const laser = Selected(LaserSlotName);
   auto const* const node = laser ? laser->Function<Node>() : nullptr;

@@ -32,6 +32,7 @@ struct StraightnessResultPoint {
   QUuid Id;
   QString Name;
   std::vector<BoreCenterResultPointValue> Points{};
+  int Number = 0;  // among all points by distance, also those that a reference line leaves out; counts from 1
 
   bool IsUnmeasured() const { return std::isnan(V) && std::isnan(H); }
 };
@@ -41,6 +42,11 @@ inline void SortByDistance(std::vector<StraightnessResultPoint>& points) {
   std::ranges::stable_sort(
       points, [](double a, double b) { return a < b || (std::isnan(b) && !std::isnan(a)); },
       &StraightnessResultPoint::Distance);
+}
+
+inline void NumberByDistance(std::vector<StraightnessResultPoint>& points) {
+  SortByDistance(points);
+  for (int number = 1; StraightnessResultPoint& point : points) point.Number = number++;
 }
 
 struct StraightnessResult {

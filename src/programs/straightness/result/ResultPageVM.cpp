@@ -50,9 +50,9 @@ void ResultPageVM::Update() {
 }
 
 QString ResultPageVM::NameOf(ResultTableRow const& row) const {
-  if (!row.Name.isEmpty()) return Format(u"{0}. {1}", row.Index, row.Name);
+  if (!row.Name.isEmpty()) return Format(u"{0}. {1}", row.Number, row.Name);
   UnitAndResolutionHandler const& units = m_Context.Services.Units;
-  return Format(u"{0} {1}: {2} {3}", m_Context.Services.Lexicon["Straightness_Table_Number"], row.Index,
+  return Format(u"{0} {1}: {2} {3}", m_Context.Services.Lexicon["Straightness_Table_Number"], row.Number,
                 units.ViewString(row.Distance, Quantity::Length, Classification::Medium),
                 units.GetDefaultUnitString(Quantity::Length, Classification::Medium));
 }
@@ -61,7 +61,7 @@ void ResultPageVM::JudgeRows() {
   int outside = 0;
   QStringList references;
   for (auto const& row : ResultTable.Rows) {
-    if (row->IsReference) references << QString::number(row->Index);
+    if (row->IsReference) references << QString::number(row->Number);
     outside += (!std::isnan(row->V) && !row->VerticalWithinTolerance) ||
                (!std::isnan(row->H) && !row->HorizontalWithinTolerance);
   }

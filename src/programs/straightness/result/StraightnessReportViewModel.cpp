@@ -103,7 +103,7 @@ std::vector<StraightnessReportPointRow> StraightnessReportViewModel::PointTable(
   StraightnessToleranceSO const& tolerance = m_Program.Tolerances.GetSessionTolerance();
   std::vector<StraightnessReportPointRow> rows;
   for (StraightnessResultPoint const& point : m_Program.Logic.CurrentData().Points) {
-    rows.push_back({.Index = static_cast<int>(rows.size()) + 1,
+    rows.push_back({.Index = point.Number,
                     .Distance = ValueText(point.Distance, Quantity::Length, Classification::Medium),
                     .V = Deviation(point.V),
                     .H = Deviation(point.H),

@@ -128,18 +128,19 @@ TEST_F(MeasuringTest, ALostDetectorEndsTheReading) {
   ExpectNoReading(State::Active_Idle_Ready);
 }
 
-TEST_F(MeasuringTest, AnOldValueIsNeitherTakenNorZeroed) {
+// The detector sends nothing any more, but the loss of its link is not noticed yet.
+TEST_F(MeasuringTest, AnOldValueIsNotZeroedAndALongSilenceEndsTheReading) {
   Send(0.5);
-  EXPECT_TRUE(Page().CanTakeValue());
-  Run(1);  // nothing comes any more, but the loss of the link is not noticed yet
-  ExpectNoReading(State::Active_Idle_DetectorDisconnected);
-  EXPECT_EQ(Page().Message(), "No new values");
+  Run(1);
   Page().Slots.Named(DetectorSlotName)->ZeroDeviceCommand()->Execute();
   Send(0.5);
   EXPECT_EQ(Slot(1).Selected()->Function<Psd>()->Y.ZeroOffset(), 0);
   BeginReading();
-  Run(1);
+  Run(1.9);
+  EXPECT_TRUE(Logic().MeasurementFSM.IsAcquiring());
+  Run(0.2);
   ExpectNoReading(State::Active_Idle_DetectorDisconnected);
+  EXPECT_EQ(Page().Message(), "No new values");
 }
 
 TEST_F(MeasuringTest, AnAbortedReadingStaysOnThePoint) {

@@ -59,6 +59,11 @@ TEST_F(ResultTest, UnmeasuredPointsDoNotCount) {
   Logic().SetReference(RefMode::BestFitPositive);
   EXPECT_THAT(Results(), AreValues({0, 0.3, 0.1, 0, NAN}));
   EXPECT_EQ(Page<PreparePageViewModel>().Table.Rows.Count(), 6);
+  // Each keeps its number.
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  std::vector<int> numbers;
+  for (auto const& row : Page<ResultPageVM>().ResultTable.Rows) numbers.push_back(row->Number);
+  EXPECT_THAT(numbers, testing::ElementsAre(1, 2, 4, 5, 6));
 }
 
 TEST_F(ResultTest, ThePageCountsTheMeasuredPointsOutsideTheTolerance) {

@@ -20,7 +20,7 @@ Item {
     Tappable {
         anchors.fill: parent
         visible: root.isEditable
-        text: Converters.StringFormat(qsTrId("Straightness_Distance_Of"), root.row.Index)
+        text: Converters.StringFormat(qsTrId("Straightness_Distance_Of"), root.row.Number)
         command: root.table.EditDistanceCommand
         parameter: root.row.Index - 1
 

@@ -13,7 +13,7 @@ Card {
     // The distance of the active row can be changed.
     property bool editsDistances: false
     readonly property string valueUnit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
-    readonly property real numberWidth: vm.Rows.Count > 99 ? 38 : 31
+    readonly property real numberWidth: 38
 
     // Invisible for a point without a value, but still as wide, so that the column stays aligned.
     component Judgement: GradeMark {
@@ -88,7 +88,7 @@ Card {
 
             PlainText {
                 Layout.preferredWidth: root.numberWidth
-                text: line.modelData.Index
+                text: line.modelData.Number
                 color: Theme.soft
                 GM.path: "straightness/row" + line.modelData.Index
             }
@@ -125,7 +125,7 @@ Card {
                 Layout.rightMargin: -Theme.step
                 visible: root.vm.RefColumnActive
                 enabled: line.modelData.CanToggleReference
-                text: Converters.StringFormat(qsTrId("Straightness_Table_ToggleReference"), line.modelData.Index)
+                text: Converters.StringFormat(qsTrId("Straightness_Table_ToggleReference"), line.modelData.Number)
                 icon: line.modelData.IsReference ? "Icon.Checkbox.On" : "Icon.Checkbox.Off"
                 command: root.vm.SetRefPointCommand
                 parameter: line.modelData.Index

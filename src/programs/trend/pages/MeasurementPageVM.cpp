@@ -62,7 +62,7 @@ void MeasurementPageVM::OnExit() {
 
 bool MeasurementPageVM::CanTakeValue() const {
   return !m_DataModel.IsLocked() && m_Model.AllDistancesEntered() && m_Model.CanStartTakeValues() &&
-         m_Model.DetectorsHaveGoodValues();
+         m_Model.CanExpectGoodValues();
 }
 
 void MeasurementPageVM::Update() {
@@ -147,7 +147,8 @@ void MeasurementPageVM::Start() {
 // trend is kept until there can be one.
 Routine MeasurementPageVM::StartMeasurement() {
   constexpr double Patience = 2;  // s, for units that only pause
-  for (double const end = m_Services.Frames.Time() + Patience; !CanTakeValue(); co_await NextFrame()) {
+  for (double const end = m_Services.Frames.Time() + Patience; !CanTakeValue() || !m_Model.DetectorsHaveGoodValues();
+       co_await NextFrame()) {
     if (m_Services.Frames.Time() < end) continue;
     ShowAlert(m_Services, "Tremora_MeasurementPage_NotStarted", MissingKey());
     co_return;

@@ -221,14 +221,14 @@ TEST_F(TremoraProgramTest, DetectorsOutOfReachGiveAWarningAndAGap) {
 // The link of a unit that is carried away is lost only seconds later.
 TEST_F(TremoraProgramTest, AnOldReadingLeavesAGap) {
   GetReady();
-  Program->MeasurementModel.M()->ExpireReading();
+  Program->MeasurementModel.M()->ExpireReading(true);
   Manager.DeviceUpdated(*Program->MeasurementModel.M());
   EXPECT_EQ(Page().Message(), "No new values");
   EXPECT_FALSE(Page().CanTakeValue());
   EXPECT_TRUE(std::isnan(Page().OffsetResultV()->RealValue()));
   Read();
   Record(2);
-  Program->MeasurementModel.M()->ExpireReading();
+  Program->MeasurementModel.M()->ExpireReading(true);
   Manager.DeviceUpdated(*Program->MeasurementModel.M());
   EXPECT_EQ(Page().Warning(), "No new values");
   Step(1);

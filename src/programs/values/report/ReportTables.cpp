@@ -84,11 +84,13 @@ SavedValueRow ReportPageViewModel::Reading(ValuesMeasurementPoint const& point) 
 std::vector<SavedValueRow> ReportPageViewModel::SavedValueTable() const {
   std::vector<SavedValueRow> rows;
   for (int number = 1; ValuesMeasurementInstance const& value : m_DataModel.SavedValues()) {
+    bool isNumbered = false;
     for (ValuesMeasurementPoint const& point : value.Points) {
       SavedValueRow& row = rows.emplace_back(Reading(point));
       row.PointNumber = number;
       row.Index = value.Index;
-      row.FirstRowForIndex = &point == &value.Points.front();
+      // An empty slot has no line.
+      row.FirstRowForIndex = !std::holds_alternative<NoDevicePoint>(point.Values) && !std::exchange(isNumbered, true);
       if (row.FirstRowForIndex) row.IndexLabel = QString::number(number);
       if (&point == &value.Points.back()) row.Comment = m_DataModel.GetComment(number - 1);
     }

@@ -37,7 +37,7 @@ class RecordingDayTest : public RunningProgram<ValuesProgram> {
     for (int i = 0; i < std::ssize(m_Gauges); ++i) {
       auto* const device = dynamic_cast<PsdDetectorModel*>(Slot(i).Selected());
       if (!device) continue;
-      if (m_Gauges[i].IsSilent) device->ExpireReading();
+      if (m_Gauges[i].IsSilent) device->ExpireReading(true);
       if (!m_Gauges[i].IsThere()) continue;
       device->DataView.ResetFilter();
       Measure(*device, 0, -m_Gauges[i].Position);  // the devices have the opposite sign

@@ -336,7 +336,7 @@ TEST_F(ValuesProgramTest, AnOldReadingIsNeitherRecordedNorZeroed) {
   for (int slot : {0, 1}) Measure(Detect(0, 0, 70001 + slot, slot), 0, -3);
   Program->Fsm.Fire(ValuesFSMEvent::Measure);
   auto& lost = dynamic_cast<Detector&>(*Slot(1).Selected());
-  lost.ExpireReading();
+  lost.ExpireReading(true);
   EXPECT_EQ(dynamic_cast<IMessager&>(*Program->CurrentVM()).Message(), "No values from unit B");
   Program->Logic.ZeroAllDevices();
   Program->Logic.HalveAllDevices();
@@ -383,7 +383,10 @@ TEST_F(ValuesProgramTest, ARecordingLeavesOutWhatItHasMissed) {
     SCOPED_TRACE(sleeps);
     auto& device = Detect(0, 0);
     auto const read = [&](double y) {
-      Measure(device, 0, -y);
+      ReadR reply(0, 0);
+      reply.Target = device.SerialNumber();
+      reply.Values = {{Property::Psd0X, 0.0}, {Property::Psd0Y, -y}};
+      Manager.HandleReadR(reply);
       Run(0.099);
     };
     Program->DataModel.DeleteAllValues();
@@ -392,13 +395,13 @@ TEST_F(ValuesProgramTest, ARecordingLeavesOutWhatItHasMissed) {
     Program->Logic.StartAutoRecord();
     for (int i = 0; i < 25; ++i) read(1);
     if (sleeps)
-      Program->Logic.Recording.Frames.TimeAsleep = [] { return SecondsAsleep() + 5.1; };
+      Program->Logic.Recording.Frames.TimeAsleep = Manager.FrameTimes.TimeAsleep = [] { return SecondsAsleep() + 4.7; };
     else
-      Time.Advance(5.1);
+      Time.Advance(4.7);
     Run(0.099);
     EXPECT_EQ(Shown().size(), 3u) << "recorded from an old reading";
     read(1);  // the answer waited since the stop
-    for (int i = 0; i < 15; ++i) read(1.2);
+    for (int i = 0; i < 20; ++i) read(1.2);
     Program->Logic.Recording.Stop();
     std::vector<double> const expected{1, 1, 1, 1.2, 1.2, 1.2};
     ASSERT_EQ(Shown().size(), expected.size());
@@ -410,7 +413,7 @@ TEST_F(ValuesProgramTest, AUnitThatWasSilentIsRecordedWhereItIsNow) {
   auto& device = Detect(0, 0);
   device.SetFilterLevel(9);
   for (int i = 0; i < 30; ++i) Measure(device, 0, -1);
-  device.ExpireReading();
+  device.ExpireReading(true);
   Measure(device, 0, -1.2);  // less than the filters take for a jump
   Program->Logic.ManualTakeValue();
   EXPECT_NEAR(Shown().back(), 1.2, 1e-6);

@@ -76,7 +76,7 @@ PageView {
         PageAction {
             Layout.preferredWidth: root.column
             icon: "Icon.Settings.Units"
-            text: qsTrId("Angular_Unit_Resolution_Title")
+            text: qsTrId("Angular_Unit_Resolution_Button")
             command: root.vm.OpenAngularUnitDialogCommand
         }
     ]

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
@@ -168,6 +169,28 @@ TEST_F(VibProgramTest, TakesOneReadingForEachTapHoweverSlowTheProbeIs) {
     EXPECT_EQ(Readings().size(), readings + (one.Until > 0));
     EXPECT_EQ(Page().Message(), one.Until > 0 ? "Take the next value, or tap Report" : failed);
   }
+}
+
+TEST_F(VibProgramTest, LeavingAsksWhileTheProbeStillTakesAValue) {
+  Connect();
+  Report(0, 1);
+  auto const question = [this] {
+    auto const* const dialog = Over.Popups.List().empty() ? nullptr : Over.Popups.List().back()->Content();
+    return dialog ? dialog->property("Title").toString() : QString();
+  };
+  for (int number = 0; Command* const leave : {Program->HomeCommand(), Program->ShowFinalizeMeasurementCommand()}) {
+    Page().TakeValueCommand()->Execute();
+    leave->Execute();
+    EXPECT_EQ(question(), "The probe is still taking the value");
+    Report(++number, 1);
+    Run(1);
+    EXPECT_EQ(question(), "");
+  }
+  Page().TakeValueCommand()->Execute();
+  Program->ShowFinalizeMeasurementCommand()->Execute();
+  dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+  Run(1);
+  EXPECT_TRUE(dynamic_cast<CompleteDialogVM*>(Over.Popups.List().back()->Content()));
 }
 
 TEST_F(VibProgramTest, AnAnswerAfterItsReadingDoesNotCountForTheNextTap) {

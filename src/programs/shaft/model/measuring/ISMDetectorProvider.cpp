@@ -10,6 +10,10 @@ bool ISMDetectorProvider::BothConnected() const {
 
 Readiness ISMDetectorProvider::Readiness() const { return std::min(ReadinessOf(M()), ReadinessOf(S())); }
 
+Readiness ISMDetectorProvider::ReadinessToGoOn() const {
+  return std::min(Orvo::ReadinessToGoOn(M()), Orvo::ReadinessToGoOn(S()));
+}
+
 bool ISMDetectorProvider::AnyIsSilent() const {
   auto const isSilent = [](PsdDetectorModel const* detector) { return detector && detector->HasOldReading(); };
   return isSilent(M()) || isSilent(S());

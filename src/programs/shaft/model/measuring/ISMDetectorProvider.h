@@ -27,6 +27,7 @@ class ISMDetectorProvider {
   bool BothConnected() const;
   // Of the one that is further from its next reading.
   Orvo::Readiness Readiness() const;
+  Orvo::Readiness ReadinessToGoOn() const;
   // Both beams are on their detectors, and both send readings. False without both detectors.
   bool BothHaveGoodValues() const { return Readiness() == Orvo::Readiness::Ready; }
   // A detector is connected, but has sent nothing for a while.

@@ -53,7 +53,7 @@ void ShaftMeasurementInstanceHandler::CheckObstacles() {
     SetMeasurementStatus(MeasurementState::DetectorsMissing);
   else if (HasWrongDetectors())
     SetMeasurementStatus(MeasurementState::WrongDetector);
-  else if (Method() != MeasurementMethod::UncoupledSweep && !m_Detectors.BothHaveGoodValues())
+  else if (Method() != MeasurementMethod::UncoupledSweep && m_Detectors.ReadinessToGoOn() != Readiness::Ready)
     SetMeasurementStatus(MeasurementState::Obstacles);
   else
     CheckAngles();

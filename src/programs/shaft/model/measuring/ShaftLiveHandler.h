@@ -45,7 +45,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // break.
   static constexpr double MinBreak = 5, MaxMoveInBreak = 0.05;
   // After 9-12-3: how far the S detector may be from the chosen clock position, in degrees. Beyond PositionWarning a
-  // live value also follows the other direction, by 0.05 mm or more for each mm that the shafts are out of line there.
+  // live value also follows a move in the other direction, by 0.05 mm or more for each mm.
   static constexpr double PositionTolerance = 20, PositionWarning = 3;
 
   ShaftLiveHandler(ISMDetectorProvider& owner, ShaftDataModel& dataModel, FrameLoop const& frames, bool autoStart,
@@ -188,8 +188,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool MustFinishAt(double angle) const;
   void StartRun(OffsetAngleLiveMethod method);
   void NotifyLiveMethod();
-  // Of the S detector, without the inclinometer zero.
-  double ShaftAngle() const;
+  // After 9-12-3: how far a detector is from the chosen clock position, in degrees. Its positions in the measurement
+  // count as exact, since they were set by hand, and the sensor may lean with the machine. 0 when it is not known.
+  double TurnFromPosition(PsdDetectorModel const* detector) const;
   bool IsFirstAdjustment() const;
   void StartLiveAt(double angle);
   void TakeReading(PsdDetectorModel const& detector);
@@ -198,7 +199,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
   bool Push();
-  RestingValueFilter<LivePair>::Angles UnfilteredAngles() const;
+  RestingValueFilter<LivePair>::Both UnfilteredAngles() const;
   LiveRecord RecordOf(OffsetAngleDataPair const& pair) const;
   void SetLiveValue(OffsetAngleDataPair const& pair);
   void CheckFirstValue();

@@ -27,10 +27,10 @@ ShaftSoftfootMeasurementModel::ShaftSoftfootMeasurementModel(Orvo::DeviceManager
   for (auto* const device : deviceManager.ConnectedDevices()) AddDetector(*device);
 }
 
-// The values of both detectors are calculated with, so they must be of the same moments. After a gap in the readings of
-// one, its filter would still follow what the other has left behind.
+// The values of both detectors are calculated with, so they must be of the same moments. After a long gap in the
+// readings of one, its filter would still follow what the other has left behind.
 void ShaftSoftfootMeasurementModel::KeepFiltersInStep() {
-  bool const isSilent = AnyIsSilent();
+  bool const isSilent = ReadinessToGoOn() < Orvo::Readiness::NoBeam;
   if (!std::exchange(m_WasSilent, isSilent) || isSilent) return;
   for (auto* const detector : {S(), M()}) {
     if (!detector) continue;

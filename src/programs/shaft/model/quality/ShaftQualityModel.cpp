@@ -62,8 +62,9 @@ MeritCoupling ShaftQualityModel::Coupling() const {
   int const index = m_Instance.Index();
   if (index < 0 || index >= m_Model.CouplingCount()) return {};
   auto coupling = MeritCoupling::Of(m_Model.Coupling(index));
-  coupling.SM = m_Instance.Distances().DistanceSM;
-  coupling.SC = m_Instance.EarlierSC(coupling.SC);
+  OffsetAngleDistances const distances = m_Instance.Distances();
+  coupling.SM = distances.DistanceSM;
+  coupling.SC = distances.DistanceSC;
   return coupling;
 }
 

@@ -108,6 +108,56 @@ TEST_F(LiveAdjustmentTest, VibrationsDoNotLoseAMove) {
   }
 }
 
+TEST_F(LiveAdjustmentTest, ASlowOrBunchedRadioDoesNotLoseAMove) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  struct Radio {
+    double Interval, PacketTime;
+  };
+  for (auto const radio : {Radio{1 / 1.5, 0}, {0.1, 0.8}}) {
+    for (auto* const hall : {&Rig.Hall.S, &Rig.Hall.M}) {
+      hall->Interval = radio.Interval;
+      hall->PacketTime = radio.PacketTime;
+    }
+    Rig.GoTo(0);
+    Rig.Rest(4);
+    Rig.Machine.V.Offset += 0.2;
+    Rig.Rest(8);
+    Rig.Turn(-60, 3);
+    Rig.Rest();
+    ExpectStored(Rig.Machine);
+  }
+}
+
+// The motor's shaft turns with it in the play of its coupling.
+TEST_F(LiveAdjustmentTest, ALastBlowCounts) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  Rig.Rest();
+  Rig.Machine.V.Offset = 0;
+  Rig.AngleM += 1.5;
+  Rig.Rest(1.5);
+  Live.Deactivate();
+  ExpectStored(Rig.Machine);
+}
+
+// The sensors lean with the base. On the way to 3 o'clock the shafts stop, since the hands must grip anew.
+TEST_F(LiveAdjustmentTest, AStopInATurnChangesNothingAfterNineTwelveThree) {
+  Rig.Tilt = 5;
+  Rig.Machine.H.Offset = 1;
+  MeasureAndAdjust(MeasurementMethod::NineTwelveThree);
+  Rig.GoTo(0);
+  Live.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+  Rig.Rest();
+  EXPECT_LT(Live.DistanceFromPosition(), 0.1);
+  Rig.Machine.V = {};
+  Rig.Rest();
+  Rig.Turn(-20, 3);
+  Rig.Rest();
+  ExpectMachine(*Live.Context(), Rig.Machine);
+  Rig.Turn(-90, 3);
+  ExpectStored(Rig.Machine);
+}
+
 TEST_F(LiveAdjustmentTest, PassingAClockPositionIsNoAdjustment) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.Turn(-60, 1);
@@ -221,7 +271,7 @@ TEST_F(LiveAdjustmentTest, WarnsAfterABreakAlsoWhenTheMachineWasAdjustedBefore) 
       Rig.Hit = true;
       Rig.GoTo(45);
       Rig.AngleS = Rig.AngleM = 0;
-      Rig.Rest(0.7);  // nothing is stored yet
+      Rig.Rest(1.7);  // nothing is stored yet
       EXPECT_EQ(handler.PSDOffsetWarning(), isMountedAgain);
       handler.DiscardLive();
     }

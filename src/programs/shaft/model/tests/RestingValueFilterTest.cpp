@@ -24,7 +24,7 @@ double const Gap = NAN;
 std::vector<RestingCase> const RestingCases{
     {"Rest", {{2, 0, 0}}, 1.4, 1.7},
     {"TurnedAway", {{3, 30, 30}}, -0.5, 0.05},
-    {"TurnedAwaySlowly", {{3, 2, 2}}, -0.5, 0.3},
+    {"TurnedAwaySlowly", {{3, 2, 2}}, -0.5, 1.2},
     {"TurnedToANewPlace", {{1, 30, 30}, {1.5, 0, 0}}, 2, 2.2},
     {"TakenOff", {{3, 0, 15}}, -0.5, 0.1},
     {"TakenOffSlowly", {{8, 0, 0.8}}, -0.5, 1.6},
@@ -36,6 +36,7 @@ std::vector<RestingCase> const RestingCases{
     {"TurnedAloneWithUncoupledShafts", {{0.5, 0, 20}, {1.5, 0, 0}}, 1.4, 1.7, false},
     {"ArmInTheBeam", {{3, Gap, Gap}, {1, 0, 0}}, 3.4, 3.7},
     {"TurnedBehindALongGap", {{0.5, 10, 10}, {60, Gap, Gap}, {1.5, 0, 0}}, 61.4, 61.7},
+    {"ABlowInTheCouplingsPlay", {{0.05, 0, 50}, {1.5, 0, 0}}, 1, 1.2},
     {"Vibrations", {{4, 0, 0}}, 2.5, 3.7, true, 1},
     {"TurnedAwayFromVibrations", {{3, 30, 30}}, -1.5, 0.15, true, 0.5},
 };
@@ -48,13 +49,15 @@ TEST_P(RestingValueFilterTest, KeepsTheLastValueAtRest) {
   std::mt19937 random(1);
   std::normal_distribution noise(0.0, 1.0);
   double time = -10, s = 179, m = -178;  // near the border of the range
+  double spot = 0;                       // a hand moves it
   auto const run = [&](RestingCase::Step const& step) {
     for (double const end = time + step.Seconds - Interval / 2; time < end; time += Interval) {
       if (std::isnan(step.TurnS)) continue;
       s += step.TurnS * Interval;
       m += step.TurnM * Interval;
+      if (step.TurnM != step.TurnS) spot += Interval;
       double const shaken = GetParam().Noise * noise(random);
-      filter.Add(time, {std::remainder(s + shaken, 360), std::remainder(m + shaken, 360)}, time);
+      filter.Add(time, {std::remainder(s + shaken, 360), std::remainder(m + shaken, 360)}, {0, spot}, time);
     }
   };
   run({10, 0, 0});
@@ -69,14 +72,14 @@ INSTANTIATE_TEST_SUITE_P(, RestingValueFilterTest, testing::ValuesIn(RestingCase
 TEST(RestingValueFilter, WithoutAnglesEachValueCounts) {
   RestingValueFilter<int> filter(true);
   for (int value : {1, 2, 3}) {
-    filter.Add(value * 0.1, {NAN, NAN}, value);
+    filter.Add(value * 0.1, {NAN, NAN}, {0, 0}, value);
     EXPECT_EQ(filter.Last(), value);
   }
 }
 
 TEST(RestingValueFilter, ShaftsThatOnlyPassHaveNoValue) {
   RestingValueFilter<int> filter(true);
-  for (int i = 0; i < 40; ++i) filter.Add(i * 0.05, {i * 0.15, i * 0.15}, i);
+  for (int i = 0; i < 40; ++i) filter.Add(i * 0.05, {i * 0.25, i * 0.25}, {0, 0}, i);
   EXPECT_FALSE(filter.Last());
 }
 

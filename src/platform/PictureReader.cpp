@@ -1,0 +1,53 @@
+#include "platform/PictureReader.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+// Each scan takes the decoder over the whole picture again, however short its data are. Real pictures have ten or so.
+bool HasTooManyScans(QIODevice& jpeg) {
+  constexpr int MaxScans = 100;
+  constexpr int EndOfPicture = 0xD9, StartOfScan = 0xDA;
+  QByteArray block;
+  qsizetype at = 0;
+  auto const next = [&] {
+    if (at == block.size()) {
+      block = jpeg.read(1 << 16);
+      at = 0;
+    }
+    return block.isEmpty() ? -1 : static_cast<uchar>(block.at(at++));
+  };
+  int scans = 0;
+  for (int byte = next(); byte >= 0 && scans <= MaxScans; byte = next()) {
+    if (byte != 0xFF) {
+      qsizetype const found = block.indexOf('\xFF', at);
+      at = found < 0 ? block.size() : found;
+      continue;
+    }
+    int marker = next();
+    while (marker == 0xFF) marker = next();
+    // Phones put a film behind the picture.
+    if (marker == EndOfPicture) break;
+    // These have no content: in the data of a scan, 0 stands for a byte 0xFF that is no marker.
+    if (marker <= 1 || (marker >= 0xD0 && marker <= 0xD8)) continue;
+    if (marker == StartOfScan) ++scans;
+    int const high = next();
+    for (int rest = high * 256 + next() - 2; rest > 0; --rest) next();
+  }
+  return scans > MaxScans;
+}
+
+}  // namespace
+
+void PictureReader::RefuseOthers() {
+  setDecideFormatFromContent(true);
+  setAutoTransform(true);
+  if (format() == "png") return;
+  if (format() == "jpeg") {
+    qint64 const start = device()->pos();
+    bool const isRefused = HasTooManyScans(*device());
+    if (device()->seek(start) && !isRefused) return;
+  }
+  setDevice(nullptr);
+}
+
+}  // namespace Kavrel::Orvo

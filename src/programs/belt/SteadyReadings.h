@@ -1,0 +1,46 @@
+#pragma once
+
+#include <deque>
+
+#include "persistence/document/PulvoPart.h"
+
+namespace Kavrel::Orvo::Pulvo {
+
+// By how much the sensor that differs most has changed, in mm.
+double LargestChange(PulvoDetectorValue const& a, PulvoDetectorValue const& b);
+
+// Finds the readings for which the device was at rest: for half a second, no sensor differed from them by half a
+// millimetre. Sensors tremble by less; a device in a hand moves further.
+class SteadyReadings {
+ public:
+  static constexpr double MinTime = 0.5;    // s
+  static constexpr double MaxChange = 0.5;  // mm
+
+  // Call it for each reading of the device, also for one without a beam.
+  void Count(double time) {
+    if (m_Count++ == 0) m_FirstTime = time;
+  }
+  // Returns the earlier readings that this one confirms, the oldest first. Without a new reading, none is confirmed.
+  std::vector<PulvoDetectorValue> ConfirmedBy(PulvoDetectorValue const& reading, double time);
+  // The reading waits for its confirmation.
+  void Add(PulvoDetectorValue const& reading, double time) { m_Waiting.push_back({time, m_Count, reading}); }
+  // The earlier ones are no longer wanted.
+  void KeepNewest() {
+    while (m_Waiting.size() > 1) m_Waiting.pop_front();
+  }
+  void Clear() { m_Waiting.clear(); }
+  bool IsWaiting() const { return !m_Waiting.empty(); }
+
+ private:
+  struct Waiting {
+    double Time;
+    int Number;
+    PulvoDetectorValue Reading;
+  };
+
+  std::deque<Waiting> m_Waiting;
+  int m_Count = 0;
+  double m_FirstTime = 0;
+};
+
+}  // namespace Kavrel::Orvo::Pulvo
