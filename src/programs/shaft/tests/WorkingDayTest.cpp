@@ -265,7 +265,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (method == Sweep) {
       double const start = Between(-180, 180);
       m_Rig.GoTo(start);
-      Handler().TakeValue();
+      m_Rig.Begin(Handler());
       // At least three readings each 40 degrees.
       double const step = std::min(2.0, 13 * MachineRig::ReadingTime / m_Rig.Hall.ReadingInterval());
       m_Rig.Turn(start + (OneIn(2) ? 1 : -1) * Between(100, 330), step);
@@ -360,6 +360,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       page.SetLive360()->Execute();
       if (!m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
+      if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
       ReadWarning();
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
@@ -491,12 +492,16 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
-    // A stop on the way may have stored a value in the other plane.
-    Lines const live = Live(*Data().LastMeasurement(coupling), planes.size() > 1);
+    // A stop on the way may have stored a value in the other plane. At any angle, the values go on from the last
+    // result.
+    bool const isAtAnyAngle = planes.size() > 1;
+    Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
     step.Passing = {live.H.Noise, live.V.Noise};
+    Lines const left = Replay().Left[coupling];
     for (Direction const d : planes) {
       Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
-      step.Values[d] = Live(*Data().LastMeasurement(coupling), planes.size() > 1)[d];
+      step.Values[d] = Relative(coupling)[d];
+      step.Values[d]->Noise = isAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
     }
     if (m_Rig.IsTurnedByJerks) Hit(coupling);
     Mount(coupling);

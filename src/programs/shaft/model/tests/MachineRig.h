@@ -88,13 +88,19 @@ class MachineRig {
     AngleM = Hall.Follow(AngleS, AngleM);
   }
 
+  // Takes a value, or begins a sweep. The radio may be silent for a moment.
+  void Begin(ShaftMeasurementInstanceHandler& handler) {
+    handler.TakeValue();
+    for (int tries = 0; !handler.Acquiring() && tries < 5; ++tries) {
+      Rest();
+      handler.TakeValue();
+    }
+  }
   void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
     GoTo(angle);
     int const before = handler.ValuesCount();
-    // The radio may be silent for a moment.
     for (int tries = 0; handler.ValuesCount() == before && tries < 5; ++tries) {
-      if (tries > 0) Rest();
-      handler.TakeValue();
+      Begin(handler);
       for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
     }
   }
@@ -113,11 +119,11 @@ class MachineRig {
     handler.SetMethod(method);
     if (method == MeasurementMethod::Sweep) {
       GoTo(100);
-      handler.TakeValue();
+      Begin(handler);
       Turn(-100);
       handler.TakeValue();
     } else if (method == MeasurementMethod::UncoupledSweep) {
-      handler.TakeValue();
+      Begin(handler);
       for (double const angle : {90, 0, -90, -180}) {
         int const before = handler.ValuesCount();
         for (int tries = 0; tries < 5 && handler.ValuesCount() == before; ++tries) Pass(angle);
