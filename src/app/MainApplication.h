@@ -105,7 +105,7 @@ class MainApplication {
   BusManager m_BusManager;
   ResourceMgr m_ResourceManager;
   std::vector<std::unique_ptr<IInterface>> m_Interfaces;
-  BTLEInterface* m_BTLEInterface = nullptr;  // one of them, from Start on
+  BTLEInterface* m_BTLEInterface = nullptr;  // one of m_Interfaces; null before Start
 
  public:
   MessageProxy Messages;

@@ -24,7 +24,8 @@ class ShaftDemo {
   // The work on one plane of the machine.
   struct Correction {
     ModelMachine::Plane From;
-    // Of the measurement. The machine is moved until the page reads 0.00, as a technician does it.
+    // The error of the measurement: what the page reads minus where the machine is. The machine is moved until the page
+    // reads 0.00, as a technician does it.
     ModelMachine::Plane Error{};
     double Seconds = 0;  // for which the plane has been live
   };

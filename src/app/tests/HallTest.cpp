@@ -121,7 +121,7 @@ TEST(Hall, EachTapGivesAValue) {
       });
 }
 
-// A record each second, and as steady as with a quiet radio.
+// A record each second, as steady as with a quiet radio, and none with the position from before a stop.
 template <class T>
 void ExpectRecords(ProgramType type, void (*start)(T& program), std::vector<double> (*records)(T const& program),
                    double tolerance) {
@@ -137,6 +137,16 @@ void ExpectRecords(ProgramType type, void (*start)(T& program), std::vector<doub
     double square = 0;
     for (double const value : values) square += (value - 1) * (value - 1) / static_cast<double>(values.size());
     EXPECT_LT(std::sqrt(square), tolerance);
+
+    if (radio.PacketTime > 0) continue;
+    job.Time.Advance(3);
+    job.Read(0.1);  // these have waited while the application stood still
+    for (ReadingUnit& unit : job.Units) unit.Position = -1.5;
+    job.Read(5);
+    auto const all = records(*job.Program);
+    EXPECT_GE(all.size(), values.size() + 4);
+    for (std::size_t i = values.size(); i < all.size(); ++i)
+      EXPECT_TRUE(std::isnan(all[i]) || std::abs(all[i] - 1.5) < 0.25) << all[i] << " after the stop";
   }
 }
 

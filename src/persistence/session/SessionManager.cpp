@@ -169,11 +169,13 @@ void SessionManager::DropSession() {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   m_SessionChanged.Reset();
   auto const session = std::move(m_Session);
-  // Its files are all in its archive. Without this, each viewed measurement would leave files on the disk.
+  // All files of a finished measurement are in its archive. Remove the unpacked ones, or each measurement that is
+  // viewed would leave its files on the disk.
   if (session && session->IsLocked) EraseSessionFolders(session->ProgramType());
 }
 
-// Its new name is one that no program looks for. While the file exists, EraseSessionFolders keeps its session folder.
+// Renames the file of an unfinished measurement, so that no program opens it any more. While the file exists,
+// EraseSessionFolders keeps its session folder.
 QString SessionManager::SetAside(QString const& path) const {
   if (!QFile::exists(path)) return {};  // it was damaged, and has been moved to the logs
   QString const target = GetUniqueFilePath(m_Storage.GetPath(Location::Temp), "SetAside.xml", "_");
@@ -199,7 +201,7 @@ void SessionManager::EndSession(Ended const& ended) {
     } catch (...) {
       return ended(std::current_exception());
     }
-    // There may be more changes: from this time, or made by the program when it left.
+    // The measurement may have changed again while it was stored, or when the program was left.
     bool const hasMore = m_AutoSave || m_Writer.activeThreadCount() > 0;
     hasMore ? SaveThen(leave) : leave(nullptr);
   });

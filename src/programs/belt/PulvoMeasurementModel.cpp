@@ -91,7 +91,8 @@ void PulvoMeasurementModel::OnDetectorUpdated() {
 
 void PulvoMeasurementModel::Read() {
   PulvoDeviceData const& data = m_Detector->DataView;
-  // As in the file. Otherwise the corrections, which are many times larger, would change when it is opened.
+  // Round the values as the file does. Otherwise the corrections, which are many times larger, would change when the
+  // measurement is opened.
   auto const rounded = [](double y) { return std::round(y * 1000) / 1000; };
   PulvoDetectorValue const reading{
       m_Detector->SerialNumber(), rounded(data.Psd0Y()), rounded(data.Psd1Y()), rounded(data.Psd2Y()),

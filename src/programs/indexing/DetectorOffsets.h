@@ -24,7 +24,7 @@ class DetectorOffsets {
   // Takes back the latest Zero or HalveOffset.
   void PopOffset();
   void ResetOffset();
-  // For a detector that comes back.
+  // Sets the current offset again, on a detector that was connected again.
   void Apply() const;
 
  private:

@@ -132,7 +132,7 @@ void MainMenuFSM::LoadSession(QString const& fullPath, bool unlock) {
     SessionType const type = !m_Services.Sessions.IsLocked() ? SessionType::Template
                              : unlock                        ? SessionType::Loaded
                                                              : SessionType::LockedLoaded;
-    // Until the user has answered, nothing is open that could be stored over the unfinished one.
+    // Close the measurement until the user has answered: it could be stored over the unfinished one.
     m_Services.Sessions.DropSession();
     m_ChosenMeasurement = fullPath;
     ShowContinueDialog(program, previous, type);
@@ -177,7 +177,7 @@ void MainMenuFSM::ContinueSession(QString const& fullPath, ProgramType program) 
   LoadSessionResult const result = m_Services.Sessions.LoadSession(fullPath);
   if (result.Successful()) return StartLoadedProgram();
   ShowFailDialog(result, [this, fullPath, program] {
-    // It may only be too new, or unreadable for the moment.
+    // Keep the unfinished measurement: it may only be from a newer version, or unreadable for the moment.
     auto const setAside = [&] { m_Services.Sessions.SetAside(fullPath); };
     if (TryToStore(m_Services, setAside, "MainMenu_NotStored_Body")) NewSession(program);
   });

@@ -114,7 +114,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
 
   std::unique_ptr<ResultPageVM> m_ResultVM;
   std::unique_ptr<AdjustPageViewModel> m_AdjustViewModel;
-  // One for all its popups: the one before may still fade out when the next one opens.
+  // The same view model each time the popup opens: the last popup may still fade out when the next one opens.
   QScopedPointer<ViewModelBase, QScopedPointerDeleteLater> m_AdjustCouplingDialog;
   Subscription m_AdjustCouplingOpen;
 

@@ -56,7 +56,8 @@ void TremoraDataModel::StartRecording() {
   Change([&] {
     bool const isFirst = !HasRecording();
     m_Storage.Clear();
-    // They belong to the recording that was erased. Before the first one they may have been entered for it.
+    // The temperatures belong to the recording that was erased. Before the first recording, they may have been entered
+    // for it.
     if (!isFirst) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
     m_Part->Detectors.clear();
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;

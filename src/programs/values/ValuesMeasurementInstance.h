@@ -56,8 +56,8 @@ struct ValuesMeasurementInstance {
   qsizetype Line = 0;                          // of the data file; deleted rows keep theirs, so the rows may skip some
 };
 
-// For each slot the first of its points that has a device, since a slot or a device may be added after the first row.
-// Adds those of one more row, and returns whether it has a new device.
+// FirstPoints returns, for each slot, its first point that has a device: a slot or a device may be added after the
+// first row. AddFirstPoints adds those of one more row, and returns whether the row has a new device.
 bool AddFirstPoints(std::vector<ValuesMeasurementPoint>& first, ValuesMeasurementInstance const& row);
 std::vector<ValuesMeasurementPoint> FirstPoints(std::vector<ValuesMeasurementInstance> const& rows);
 

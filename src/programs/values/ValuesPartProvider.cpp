@@ -36,7 +36,7 @@ std::shared_ptr<ValuesPart> Get(Session& session, ConfigManager& config) {
   if (!part) {
     part = ValuesPart::CreateNew();
     part->Detectors = config.LoadConfig<std::vector<DetectorInfo>>(LastUsedDevicesDataTag);
-    // They could take the place of real ones unnoticed.
+    // Leave out demo devices, which could take the place of real ones unnoticed.
     std::erase_if(part->Detectors, [](DetectorInfo const& device) { return device.IsDemo(); });
     if (int const count = config.LoadConfig<int>(NumberOfSlotsDataTag)) part->NumberOfSlots = count;
     session.AddPart(part);

@@ -34,7 +34,7 @@ class VerticalCalibration {
   void Start(IDevice& device);
   // Too late, and ignored, once the laser has been asked to store the new calibration.
   void Cancel(CalibrationOutcome outcome = CalibrationOutcome::Cancelled);
-  // The same, but it ends in any case.
+  // Like Cancel, but ends the calibration even when the laser has been asked to store it.
   void Stop(CalibrationOutcome outcome);
   // Writes the old offsets back to a laser that has not confirmed them yet. Call it with every update of a device; it
   // tries at most once in AnswerTimeLimit.

@@ -23,19 +23,15 @@ class TrendWalk : public testing::Test {
     App = std::make_unique<AppWindow>(folder.path(), hasTestDevices);
     App->Tap("mainmenu/tremora");
   }
-  // Waits until the test devices report the machine as it is now. Each record moves the application's clock on, so they
-  // must report again before their readings count as old.
+  // Waits until the test devices report the machine as it is now.
   void Show() {
     Machine.ShowOn(*App->Application.TestSimulation, 0);
-    bool const isNewsNeeded = ++m_Shown % 3 == 0;
-    auto const& model = Program().MeasurementModel;
-    std::map<PsdDetectorModel*, std::uint32_t> numbers;
-    for (auto* const detector : {model.S(), model.M()}) numbers[detector] = detector->ReadingNumber();
-    auto const shows = [&](PsdDetectorModel* detector, ModelMachine::Reading const& spot) {
+    auto const shows = [](PsdDetectorModel* detector, ModelMachine::Reading const& spot) {
       detector->DataView.ResetFilter();
-      return detector->HasFreshReading() && (!isNewsNeeded || detector->ReadingNumber() != numbers.at(detector)) &&
+      return detector->HasFreshReading() &&
              std::hypot(detector->DataView.Psd0X() + spot.PsdX, detector->DataView.Psd0Y() + spot.PsdY) < 1e-5;
     };
+    auto const& model = Program().MeasurementModel;
     App->Wait([&] { return shows(model.S(), Machine.S(0)) & shows(model.M(), Machine.M(0)); }, "the readings");
   }
   void SetHit(bool isHit) {
@@ -51,10 +47,11 @@ class TrendWalk : public testing::Test {
     App->Tap("trend/next");
     Show();
   }
-  // Moves the application's clock on to the next record.
+  // Takes the next record now. If the clock were moved on instead, the readings would count as old.
   void NextRecord() {
-    App->FrameTime.Advance(std::max(0.0, Data().NextAutoRecMeasurementTime - App->FrameTime.Seconds()) + 0.01);
-    App->Frames.Step();
+    int const count = Data().XAxisMax();
+    Data().NextAutoRecMeasurementTime = App->FrameTime.Seconds();
+    App->Wait([&] { return Data().XAxisMax() > count; }, "the record");
   }
   void DragMarker(double from, double to) {
     App->Window->grabWindow();
@@ -72,9 +69,6 @@ class TrendWalk : public testing::Test {
   QTemporaryDir Folder, Disk;
   std::unique_ptr<AppWindow> App;
   ModelMachine Machine;
-
- private:
-  int m_Shown = 0;
 };
 
 TEST_F(TrendWalk, EightHoursFromTheTileToTheReportAndBack) {

@@ -141,7 +141,7 @@ std::vector<VexaOperation> const& VexaOperations() {
         u"p.adapter.voltage"_s, u"p.charger.status"_s},
        Inco<T::Chc, HWBit::IBAT>},
       {T::Rwmd, {Property::Mode}, Inco<T::Rwmd>, WriteMode},
-      // They never change.
+      // The diagnostic data never change: read them once.
       {T::Rtdd,
        {u"p.diagnostics.dataset"_s, Property::DiagnosticData},
        IncoExtra<T::Rtdd, 0>,

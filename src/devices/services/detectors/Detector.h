@@ -35,7 +35,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   // The device has been silent for too long, or even for so long that it may have been moved, which restarts the
   // filters. Returns whether that is new; then it raises PropertiesUpdated, and DataUpdated without values.
   bool ExpireReading(bool mayHaveMoved = false);
-  // Readings that arrive now count as old.
+  // Readings that arrive now may have waited in a queue, and count as old.
   bool HasWaitingReadings = false;
 
   bool IsConfigured() const override { return m_IsConfigured; }

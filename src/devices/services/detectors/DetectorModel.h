@@ -90,7 +90,7 @@ class VibDetectorModel : public DetectorModel<VibDeviceData> {
   bool IsNewValue() const { return m_IsNewValue; }
   // The device was chosen.
   void ExpectOldReading() { m_LastTimeStamp.reset(); }
-  // It has reported what it had at that time, so the next reading will be recognised.
+  // Whether the device has reported its last reading from before it was chosen. From then on, a new one is recognised.
   bool HasReported() const { return m_LastTimeStamp.has_value(); }
 
   using Detector::UpdateProperties;

@@ -60,11 +60,11 @@ class DeviceManager {
   // The selected devices in slot order, whatever their state.
   std::vector<IDevice*> ConnectedDevices() const;
   std::vector<IDevice*> AvailableDevices(DeviceSlot const& slot) const;
-  TimeBetween FrameTimes;
   // Ends the behaviours of all slots.
   void RestoreBehaviours();
 
   FrameLoop& Frames() const { return m_Proxy.Frames(); }
+  TimeBetween FrameTimes;
 
   // Empty slots take devices automatically: chosen ones, and those that the program names here.
   bool AutoAssign() const { return m_AutoAssign; }
@@ -143,7 +143,7 @@ class DeviceManager {
 
   // Seconds of frames. A late frame counts as a short one: the answers of all devices have waited, too.
   double m_Elapsed = 0;
-  // After the application stood still, until all readings from before that have been received.
+  // After a late frame, readings from before it may still arrive until then. Meanwhile the devices may have been moved.
   double m_OldUntil = 0;
   bool m_MayHaveMoved = false;
 

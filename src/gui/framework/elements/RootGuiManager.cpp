@@ -132,7 +132,7 @@ void RootGuiManager::TakeUpWaiting(QString const& path, GuiManager const& node) 
   auto const found = std::ranges::stable_partition(m_Waiting, [&](Waiting const& one) {
     return one.Parent.isEmpty() ? !element->isAncestorOf(one.Element) : one.Parent != path;
   });
-  // All others must be in the list meanwhile: they may wait for one of these.
+  // Take these out of m_Waiting before they are added, and leave the others in: they may wait for one of these.
   std::vector<Waiting> const ready(found.begin(), found.end());
   m_Waiting.erase(found.begin(), found.end());
   for (Waiting const& one : ready) {

@@ -68,7 +68,7 @@ QList<SceneObject> BeltDrive::Strands() const {
 
 SceneObject BeltDrive::LaserPlane() const {
   QVector3D const from = Machine(false).last().Point("Laser");
-  // It is aimed at the device, but stays parallel to the stationary sheave.
+  // The laser plane is aimed at the device, but stays parallel to the stationary sheave.
   QVector3D const way = (Machine(true).last().Point("Laser") - from) * QVector3D(1, 1, 0);
   float const angle = qRadiansToDegrees(std::atan2(way.y(), way.x()));
   return {.Name = "LaserPlane",

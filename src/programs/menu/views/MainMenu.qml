@@ -36,7 +36,7 @@ Item {
         }
         IconButton {
             text: qsTrId("MainMenu_Exit_Header")
-            // On a group's page it would look like the way back to the main menu.
+            // Hidden on a group's page, where this button would look like the way back to the main menu.
             visible: root.vm.OpenGroup === null
             icon: "Icon.Power"
             color: Theme.soft

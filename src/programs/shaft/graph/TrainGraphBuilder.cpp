@@ -105,8 +105,8 @@ void TrainGraphBuilder::AddKnownMachine(int index) {
   } else if (isEndVirtual) {
     points.push_back(PointOf(*virtualFoot));
   } else if (index < std::ssize(m_Context.Couplings()) && !feet.empty()) {
-    // The next coupling is not measured: its end is on the machine's line. With one foot, the line comes from the
-    // previous shaft end.
+    // The next coupling is not measured, so the machine's shaft end there is drawn on the line through its feet. With
+    // one foot, the line goes through that foot and the shaft end at the previous coupling.
     double const toS = m_Context.DistanceFromLastFootToS(machine);
     Point const from = feet.size() > 1 ? PointOf(*feet.front()) : points.front(), to = points.back();
     isEndVirtual = std::isnan(toS);

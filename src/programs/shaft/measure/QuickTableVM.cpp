@@ -46,7 +46,7 @@ void QuickTableVM::RefreshAllRows() {
   UpdateHeadings();
 }
 
-// They are those of the newest result. A manual entry is shown as offset and angle on every type of coupling.
+// The headings are those of the newest result. A manual entry is shown as offset and angle on every type of coupling.
 void QuickTableVM::UpdateHeadings() {
   auto const& model = m_Context.DataModel;
   bool const isManual = CurrentResult() && CurrentResult()->Instance->Method() == MeasurementMethod::Manual;

@@ -17,7 +17,7 @@ void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& m
   auto const entry = measurement.HasManualEntry() ? *measurement.BackEnd().ManualEntry : ManualEntryValue();
   solver.SetManualValues(entry.H1, entry.H2, entry.V1, entry.V2);
   solver.PsdFixtureOffset = measurement.PsdFixtureOffset();
-  // Of each measurement anew: the detectors may have been elsewhere at the one before.
+  // Each measurement has its own distances: the detectors may have been mounted elsewhere at the one before.
   auto const distances = measurement.Distances();
   solver.Distances.DistanceSM = distances.DistanceSM;
   solver.Distances.DistanceSC = distances.DistanceSC;

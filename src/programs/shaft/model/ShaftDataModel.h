@@ -123,12 +123,12 @@ class ShaftDataModel : public BaseDataModel {
   };
   UnitDistances GetUnitDistances(int coupling) const;
   void SetUnitDistances(int coupling, UnitDistances const& distances);
-  // Some readings at the coupling are calculated with its present S-M, or S-C.
+  // Whether any measurement of the coupling has no S-M (or S-C) of its own, and is calculated with the present one.
   bool HasReadingsWithoutDistances(int coupling,
                                    double ShaftMeasurementData::*distance = &ShaftMeasurementData::SM) const;
   // The detectors were mounted elsewhere: complete measurements keep these distances, and those only begun are removed.
   void KeepDistancesOfMeasurements(int coupling, UnitDistances const& before);
-  // The soft foot values of that machine keep these.
+  // Stores the distances at which the machine's soft foot was measured: S-M, and from a detector to the first foot.
   void SetSoftfootDistances(int machine, double sm, double toFoot);
   bool GapAvailable() const;
   // Whether the distances of machine 0 are shown.
@@ -181,9 +181,10 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer LastMeasurement(int coupling) const;
   // The last one with a result, which a measurement that was only begun does not replace; else the last one, or null.
   InstancePointer LastResult(int coupling) const;
-  // It has no result as found.
+  // Whether the coupling was measured only after a machine was moved, so that it has no result as found.
   bool IsMeasuredOnlyAfterMove(int coupling) const;
-  // Live, and since shims were last put in under a flange: they change its offset too.
+  // Live, and since shims were last put in under a flange: they change its offset too. A look at the live values
+  // counts.
   bool HasAdjustment(int coupling) const;
   // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
   bool IsOutdated(int coupling) const;
@@ -193,9 +194,10 @@ class ShaftDataModel : public BaseDataModel {
   // For each coupling that has any, the measurement that was started last.
   std::vector<InstancePointer> GetLastMeasurementPerCoupling() const;
   bool IsMeasured(int coupling) const;
-  // It has no result, or one that is outdated.
+  // Whether the coupling has no result, or an outdated one.
   bool MustBeMeasured(int coupling) const { return !IsMeasured(coupling) || IsOutdated(coupling); }
-  // The next coupling that must be, after that one and then from the start; the same one when there is no other.
+  // The next coupling that must be measured: first of those after `after`, then from the start. `after` when there is
+  // none.
   int NextUnmeasuredCoupling(int after) const;
   // In a train, of every coupling.
   bool HasCompleteMeasurement() const;
@@ -311,7 +313,7 @@ class ShaftDataModel : public BaseDataModel {
   std::vector<InstancePointer> m_Instances;
   InstancePointer m_CurrentMeasurement;
   LockedFeetDataModel m_LockedFeet{*this};
-  // By the machine, coupling, measurement or other object that they observe.
+  // The key is the object that the subscription observes: a machine, a coupling, a measurement and so on.
   std::multimap<QObject const*, Subscription> m_Subscriptions;
 
   MeasurementMethod m_LastMethod;

@@ -31,8 +31,9 @@ void ShaftDataModel::LoadMeasurement() {
   EnsureCurrentMeasurement();
 }
 
-// For early files. With one coupling the state says it; in a train the state does not say which machine was moved. A
-// measurement that was adjusted, but has no adjustments, has lost them by deletion.
+// Early files do not store which results are from after a move. With one coupling, the adjustment state shows it; in a
+// train, the state does not show which machine was moved. A measurement that was adjusted, but has no adjustments, has
+// lost them by deletion.
 void ShaftDataModel::FindEarlierMoves() {
   using enum MeasurementAdjustmentState;
   std::set<int> moved;
@@ -69,6 +70,7 @@ bool ShaftDataModel::HasAdjustment(int coupling) const {
   bool isLive = false;
   for (InstancePointer const& measurement : m_Instances) {
     if (measurement->Index() != coupling) continue;
+    isLive |= measurement->WasLive;
     auto const last = measurement->AdjustmentCollection().Last();
     if (last) isLive = last->LiveMethod != OffsetAngleLiveMethod::VerticalShim;
   }
@@ -201,7 +203,7 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
   SetLastMethod(removed->Method());
   removed->RemoveFromDocument();
   if (removed->IsOutdated()) {
-    // So is the result before it, which is shown again.
+    // The result before it is shown again, and is outdated too.
     std::span const earlier(m_Instances.begin(), std::ranges::find(m_Instances, removed));
     auto const before = std::find_if(earlier.rbegin(), earlier.rend(), [&](InstancePointer const& other) {
       return other->Index() == removed->Index() && other->HasCalculatedResult();
@@ -221,7 +223,8 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
 void ShaftDataModel::RemoveAdjustment(ShaftMeasurementInstance& measurement) {
   if (IsLocked()) return;
   DataTransaction const transaction(*this);
-  // Without the adjustment, nothing says that the values of a begun measurement are from before the move.
+  // Remove measurements that were begun before the move: once the adjustment is deleted, nothing shows that their
+  // values are from before it.
   auto begun = m_Instances;
   std::erase_if(begun, [this](InstancePointer const& other) { return !MustBeginAgain(*other); });
   for (InstancePointer const& other : begun) RemoveMeasurement(*other);

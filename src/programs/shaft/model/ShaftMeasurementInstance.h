@@ -41,6 +41,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   // A machine of this coupling was moved afterwards, but the values of that move are deleted.
   bool IsOutdated() const { return m_BackEnd.IsOutdated; }
   void SetIsOutdated(bool value);
+  // The user has looked at live values, but nothing was moved. Not stored.
+  bool WasLive = false;
   // The detectors were mounted elsewhere since.
   bool HasOwnDistances() const { return !std::isnan(m_BackEnd.SM); }
   // Where the detectors were. A cardan shaft has no S-C.

@@ -32,7 +32,7 @@ void MountingQuestion::End() {
   m_Couplings.clear();
 }
 
-// One that is entered for the first time has no readings that were calculated with another.
+// A distance that is entered for the first time has not changed: no readings were calculated with another one.
 static bool HasChanged(double before, double now) { return !std::isnan(before) && !IsSameValue(before, now); }
 
 bool MountingQuestion::IsUnanswered(int coupling) const {

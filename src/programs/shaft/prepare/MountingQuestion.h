@@ -25,7 +25,7 @@ class MountingQuestion {
  private:
   struct Entry {
     ShaftDataModel::UnitDistances Before;  // or as they were corrected
-    // To the feet, as they were last written here. Others were entered by the user.
+    // The distances to the feet that this class wrote last. If the model has others, the user has entered them.
     double FromM = NAN, ToS = NAN;
     std::optional<bool> AreElsewhere{};  // the answer
   };

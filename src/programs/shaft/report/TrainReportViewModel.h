@@ -37,7 +37,8 @@ class TrainReportViewModel : public ShaftReportViewModelBase {
   ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(Stage::AsLeft, coupling); }
 
   void DeclareFunctions(ReportTags& tags);
-  // Without the unit, unless the heading is that of another kind of value: a manual entry is never shown as a gap.
+  // One value of a coupling's result. It has its unit only under the heading of another kind of value: a manual entry
+  // is never shown as a gap.
   QString CouplingMeasurement(QStringList const& parameters) const;
   QString HeadingOf(ResultCell cell, int coupling) const { return ResultHeading(cell, AsLeft(coupling), coupling); }
   // Whether one row of headings is right for all couplings: none of them is a spacer shaft or shows a gap of its own.

@@ -129,11 +129,12 @@ void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
 // A warning that is only closed counts as read.
 void AdjustPageViewModel::WarnOfOtherReadings() {
   Lexicon const& texts = m_Context.Services.Lexicon;
+  bool const isAtAnyAngle = m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
   m_PositionQuestion.Ask([&] {
     auto const goOn = m_PositionQuestion.Answering([this] { m_Live.AnswerMounting(true); });
     return DialogBuilder(m_Context.Services.Dialogs.Popups)
         .Title(texts["Dialog_WarningPSDoffset_Title"])
-        .Message(texts["Dialog_WarningPSDoffset_Body"])
+        .Message(texts[isAtAnyAngle ? "Dialog_WarningPSDoffset_BodyLive360" : "Dialog_WarningPSDoffset_Body"])
         .ShowCloseButton(false)
         .AddButton(texts["Dialog_WarningPSDoffset_ButtonLabel"], goOn, "Icon.Ok", "ok")
         .AddButton(texts["AdjustPage_MeasureAgain"], m_PositionQuestion.Answering([this] {

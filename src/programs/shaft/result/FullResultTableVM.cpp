@@ -48,7 +48,7 @@ void FullResultTableVM::UpdateResult() {
   UpdateUse();
 }
 
-// They are those of the average. A manual entry is shown as offset and angle on every type of coupling.
+// The headings are those of the average. A manual entry is shown as offset and angle on every type of coupling.
 void FullResultTableVM::UpdateHeadings(bool hasManualEntry) {
   CalcContextCoupling const& coupling = m_Context->Couplings()[m_CouplingIndex];
   auto const type = hasManualEntry ? ShaftMeasurementType::OffsetAngle : coupling.Meta->MountedResultType();

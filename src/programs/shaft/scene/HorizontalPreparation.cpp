@@ -10,7 +10,8 @@ namespace {
 constexpr float PreparePitch = 12;
 // How much of the row is shown around a field that is being entered.
 constexpr float FieldViewLength = 8;
-// As many fit into one row beside the keypad. With more, they would change between one row and two from field to field.
+// So many distance fields fit into one row beside the keypad. With more, the fields would change between one row and
+// two whenever the next one is entered.
 constexpr int FloorFieldsBesideKeypad = 5;
 
 // The values that are entered at the feet of each machine.

@@ -100,7 +100,8 @@ class SoftfootDataModel : public BaseDataModel {
   SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors, bool mayHandOver);
   Machine& Of(SoftfootMachine machine) { return m_Machines[static_cast<int>(machine)]; }
   Machine const& Of(SoftfootMachine machine) const { return m_Machines[static_cast<int>(machine)]; }
-  // With isAnew not those that its values have kept.
+  // Sets the distances to calculate with: those that are stored with the machine's soft foot values, if there are any
+  // and isAnew is false; otherwise the present ones.
   void SetFeetDistances(SoftfootMachine machine, bool isAnew = false);
   void SyncMeasurementDataForMachine(SoftfootMachine machine, bool mayHandOver);
   void UpdateResults(SoftfootMachine machine);

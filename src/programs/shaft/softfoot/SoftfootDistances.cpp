@@ -6,7 +6,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// At the coupling on that side of it.
+// Whether any foot of the machine was measured while the detectors were at the coupling on that side of the machine.
 static bool IsMeasured(ShaftDataModel const& model, int machine, SoftfootMachine side) {
   auto const part = model.Session().GetPart<HorizontalShaftPart>();
   auto const runs = SoftfootStorage(model.Session(), *part, machine).Read(side).LastRuns;

@@ -7,9 +7,9 @@ namespace Kavrel::Orvo::Shaft {
 
 // Any foot of that machine was measured.
 bool HasSoftfoot(ShaftDataModel const& model, int machine);
-// Some were measured at that coupling, and are calculated with its present distances.
+// Whether soft foot was measured at that coupling, and is calculated with the coupling's present distances.
 bool HasSoftfootWithoutDistances(ShaftDataModel const& model, int coupling);
-// These keep the distances that the detectors had.
+// Stores the distances that the detectors had before with these soft foot values, so that they stay the same.
 void KeepSoftfootDistances(ShaftDataModel& model, int coupling, ShaftDataModel::UnitDistances const& before);
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -428,7 +428,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Machine.H.Offset += 0.03;
       m_Rig.Read();
     }
-    if (isHeldStill) m_Rig.Rest(Between(0.1, 1.8));
+    auto const held = m_Rig.Machine;
+    for (int i = isHeldStill ? 2 + Pick(35) : 0; i > 0; --i) {  // as still as a hand can
+      m_Rig.Machine.V.Offset = held.V.Offset + Between(-0.5, 0.5);
+      m_Rig.Machine.H.Offset = held.H.Offset + Between(-0.5, 0.5);
+      m_Rig.Read();
+    }
     if (OneIn(2)) {
       m_Rig.Hit = false;
       m_Rig.Rest(Between(0.1, 4));
@@ -480,7 +485,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     } else {
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
-    m_Rig.Rest(OneIn(2) ? 0.5 : 1);
+    m_Rig.Rest(OneIn(2) ? 0.7 : 1);
     if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
     ReadWarning();
     Move(machine, coupling, {plane});
@@ -498,8 +503,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
     step.Passing = {live.H.Noise, live.V.Noise};
     Lines const left = Replay().Left[coupling];
+    Lines const before = Relative(coupling);
     for (Direction const d : planes) {
-      Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
+      // In a hall, noise may make a look a move.
+      bool const canStay = !m_Rig.IsTurnedByJerks || std::abs(before[d].AtZero) > 1e-6;
+      Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
       step.Values[d]->Noise = isAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
     }
@@ -508,7 +516,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     if (m_Rig.IsTurnedByJerks) m_Rig.Rest();  // until the values stand still
-    Steps.push_back(step);
+    // In line already: a look is no move.
+    Lines const now = Relative(coupling);
+    if (std::ranges::any_of(planes, [&](Direction d) { return std::abs((now[d] - before[d]).AtZero) > 1e-6; }))
+      Steps.push_back(step);
   }
   // With a hammer, until the machine is nearly where it will be.
   void Hit(int coupling) {

@@ -126,7 +126,8 @@ PageView {
         },
         ColumnLayout {
             Layout.leftMargin: Theme.step
-            // Not that of the texts: the bar would be laid out again and again while they are broken into lines.
+            // A fixed width. With that of the texts, the bar would be laid out again and again while they are broken
+            // into lines.
             Layout.preferredWidth: root.vm.IsTrain ? 400 : 600
             Layout.fillWidth: true
             PageNote {

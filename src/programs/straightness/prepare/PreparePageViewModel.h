@@ -22,7 +22,8 @@ class PreparePageViewModel : public ViewModelBase {
   Q_PROPERTY(double EndPosition READ EndPosition WRITE SetEndPosition NOTIFY GuideChanged)
   Q_PROPERTY(double Interval READ Interval WRITE SetInterval NOTIFY GuideChanged)
   COMMAND(CloseGuideCommand, [this] { CloseGuide(); })
-  // To the next empty field of the guide, or back to the first. The others need the number of points.
+  // Goes to the next empty field of the guide, or back to the first. The first is the number of points, which the other
+  // fields need.
   COMMAND(
       NextFocusCommand, [this] { FocusNext(); }, [this] { return m_PointCount > 0; })
   COMMAND(

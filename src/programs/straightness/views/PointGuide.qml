@@ -18,7 +18,7 @@ Card {
         classification: Enum.Classification.Medium
         negatable: true
         Focus.group: "guide"
-        // Each of the last two follows from the other.
+        // The end and the interval follow from each other: after either of them, only the start can still be missing.
         Focus.responder: isNaN(root.vm.StartPosition) ? nextAndClose : closeOnly
     }
 

@@ -71,7 +71,7 @@ void MeasurementPageVM::Update() {
   SetMeasurementWasStarted(AutoRecord() || m_DataModel.XAxisMax() > 0);
   SetCanChangeInterval(isEnabled && !AutoRecord());
   SetIntervalBarsEnabled(CanChangeInterval() && MeasurementWasStarted());
-  bool const isReady = m_Model.CanStartTakeValues() && m_Model.DetectorsHaveGoodValues();
+  bool const isReady = m_Model.CanStartTakeValues() && m_Model.CanExpectGoodValues();
   SetWarning(isEnabled && MeasurementWasStarted() && !isReady ? m_Services.Lexicon[MissingKey()] : QString());
   if (!MeasurementWasStarted() && !m_Model.DetectorsAreConnected()) ShowValues(OffsetAngleOperations(NAN));
   char const* const missing = !m_Model.AllDistancesEntered()  ? "ResultPage_EnterDistances"

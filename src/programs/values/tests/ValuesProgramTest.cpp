@@ -347,6 +347,15 @@ TEST_F(ValuesProgramTest, AnOldReadingIsNeitherRecordedNorZeroed) {
   EXPECT_EQ(dynamic_cast<IMessager&>(*Program->CurrentVM()).Message(), "Take the next value, or tap Result");
   Program->Logic.ManualTakeValue();
   EXPECT_NEAR(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[1].Points[1].Values).PsdY, 3, 1e-6);
+
+  lost.ExpireReading();
+  for (int tap = 0; tap < 2; ++tap) Program->Logic.ManualTakeValue();
+  Run(0.1);
+  EXPECT_EQ(Program->DataModel.SavedValues().size(), 2) << "its radio only pauses";
+  Measure(lost, 0, -3);
+  Run(0.1);
+  ASSERT_EQ(Program->DataModel.SavedValues().size(), 3);
+  EXPECT_NEAR(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[2].Points[1].Values).PsdY, 3, 1e-6);
 }
 
 // It answers within a few milliseconds, but is listed as connected only with the next list of devices.

@@ -25,7 +25,7 @@ class ISMDetectorProvider {
                            std::function<void(bool)> onDone) = 0;
 
   bool BothConnected() const;
-  // Of the one that is further from its next reading.
+  // Of the two detectors, the readiness of the one that is further from its next reading.
   Orvo::Readiness Readiness() const;
   Orvo::Readiness ReadinessToGoOn() const;
   // Both beams are on their detectors, and both send readings. False without both detectors.

@@ -122,7 +122,8 @@ void SoftfootMeasurementPageVM::TrySetFootActive(int foot) {
                       model.Letter(machine)))
       .OnOk([=, this](Dialog&) {
         if (Owner.CurrentVM() != this) return;
-        // Else the values stay until the foot is measured.
+        // Clear the values from the other coupling now. Values from before the detectors were moved stay until the foot
+        // is measured.
         if (!isFromOtherCoupling ||
             TryToStore(Owner.Services, [this, machine] { Owner.DataModel.ClearMachine(machine); }))
           SetFootActive(foot);

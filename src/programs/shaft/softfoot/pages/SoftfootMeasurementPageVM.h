@@ -85,7 +85,8 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   Question m_Question;
   ConnectionWait m_Connecting;
   double m_LastFrame = 0;
-  // Of the selected foot, from when its bolt may be loosened: how long nothing could be recorded, in s.
+  // Whether the bolt of the selected foot may be loosened, and for how many seconds nothing could be recorded since
+  // then: up to now, and at most.
   bool m_MayLoosen = false;
   double m_Gap = 0, m_LongestGap = 0;
   bool m_CanFinish = false;
