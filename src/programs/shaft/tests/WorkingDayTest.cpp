@@ -735,6 +735,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
       int const c = measurement->Index();
       Steps.push_back({++LastNumber, c, {left[c].H, left[c].V}, false, true});
+      Unsure.push_back(c);  // it was only calculated from that move
     }
     return "remove machine " + std::to_string(last + 1);
   }
