@@ -40,6 +40,7 @@ class HallSignals {
 
   // Call it for each reading: `deliver` is called when the reading arrives, in this call or a later one, or never.
   void Send(double time, std::function<void()> deliver) {
+    if (time - std::exchange(m_Now, time) > 1) m_OnTheWay.clear();  // a break, in which nothing was sent
     bool const isPaused = std::fmod(time, PauseInterval) < PauseTime;
     if (!isPaused && time - m_LastTime >= Interval - 1e-6) {
       m_LastTime = time;
@@ -57,7 +58,7 @@ class HallSignals {
  private:
   std::mt19937 m_Random;
   std::normal_distribution<> m_Normal;
-  double m_LastTime = -1e9;
+  double m_Now = 0, m_LastTime = -1e9;
   std::deque<std::pair<double, std::function<void()>>> m_OnTheWay;
 };
 

@@ -72,8 +72,7 @@ class RadioRig {
     double const x = reading.PsdX + Hall.Sideways(unit == S ? AngleM - AngleS : AngleS - AngleM) + hall.Spot(time);
     double const y = reading.PsdY + jitter + hall.Spot(time);
     QByteArray record(4, '\0');
-    for (double const value :
-         {Hit ? x : NoLaser, Hit ? y : NoLaser, angle - 360 * std::floor(angle / 360)})
+    for (double const value : {Hit ? x : NoLaser, Hit ? y : NoLaser, angle - 360 * std::floor(angle / 360)})
       Append(record, static_cast<float>(value));
     hall.Send(time, [=, this] { Bluetooth.Notify(AddressOf(unit), LEGuids::QKHANDLE_MEASUREMENT_DATA, record); });
   }

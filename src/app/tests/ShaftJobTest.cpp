@@ -518,7 +518,8 @@ class ShaftJobTest : public testing::TestWithParam<ProgramType> {};
 
 TEST_P(ShaftJobTest, ResultsAgreeWithWhereTheShaftsAre) {
   int const jobs = qEnvironmentVariableIntValue("ORVO_JOBS"), first = qEnvironmentVariableIntValue("ORVO_SEED");
-  if (jobs == 0) GTEST_SKIP() << "Each job takes some minutes. ORVO_JOBS=10 ORVO_SEED=1 runs ten, ORVO_HALL=1 in machine halls.";
+  if (jobs == 0)
+    GTEST_SKIP() << "Each job takes some minutes. ORVO_JOBS=10 ORVO_SEED=1 runs ten, ORVO_HALL=1 in machine halls.";
   for (int seed = first; seed < first + jobs; ++seed) {
     ShaftJob job(GetParam(), static_cast<unsigned>(seed));
     std::string differences;

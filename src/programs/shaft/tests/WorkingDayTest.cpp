@@ -265,7 +265,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (method == Sweep) {
       double const start = Between(-180, 180);
       m_Rig.GoTo(start);
-      Handler().TakeValue();
+      m_Rig.Begin(Handler());
       // At least three readings each 40 degrees.
       double const step = std::min(2.0, 13 * MachineRig::ReadingTime / m_Rig.Hall.ReadingInterval());
       m_Rig.Turn(start + (OneIn(2) ? 1 : -1) * Between(100, 330), step);
@@ -274,11 +274,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       return true;
     }
     if (method == UncoupledSweep) {
-      // A pass without readings is repeated.
-      for (int tries = 0; tries < 5 && !Data().CurrentMeasurement()->CanCalculateResult(); ++tries) {
-        Over.Popups.CloseAll();
-        m_Rig.Measure(Handler(), method);
-      }
+      m_Rig.Measure(Handler(), method);
       return true;
     }
     int const before = Handler().ValuesCount(), end = method == MultiPoint ? 3 + Pick(5) : 3;
@@ -360,9 +356,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       how = " at clock positions";
       // In a train, what is stored with it depends on the distances of that time.
     } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
+      if (m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
       page.SetLive360()->Execute();
-      m_Rig.GoTo(Between(-180, 180));
+      if (!m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
+      if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
       ReadWarning();
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
@@ -390,7 +388,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
     // At any angle, the play of the coupling is a difference.
     bool const isPlay = live.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive && m_Rig.Hall.Play > 0;
-    if (!live.WereMountedAgain() && !isPlay && !LooksMoved(*live.CurrentMeasurement(), limit)) m_Differences += "a warning without a reason; ";
+    if (!live.WereMountedAgain() && !isPlay && !LooksMoved(*live.CurrentMeasurement(), limit))
+      m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
     m_Rig.Rest(1);
   }
@@ -406,7 +405,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.Hit = true;
     m_Rig.List(UnitType::M, DetectorState::Connected);
     m_Rig.Rest();
-    if (!Over.Popups.List().empty() && !LooksMoved(*Program->MeasurementModel.LiveHandler.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak))
+    if (!Over.Popups.List().empty() &&
+        !LooksMoved(*Program->MeasurementModel.LiveHandler.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak))
       m_Differences += "a question without a reason; ";
   }
   // M first, while the page is still open. Returns what was done.
@@ -444,12 +444,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
   // To any coupling, where M is mounted higher, while the page still shows this one.
   std::string CarryUnitsOn(int movedMachine) {
-    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
     if (Feet[movedMachine].empty()) return {};
     // At the edge of a live window the noise of the angle switches live on and off.
     if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
-    m_Rig.Rest();
     Over.Popups.CloseAll();
+    m_Rig.Rest();
+    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -478,11 +478,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
   void AdjustAtPosition(AdjustPageViewModel& page, int machine, int coupling, Direction plane) {
     bool const isOpposite = OneIn(2);
+    m_Rig.Turn((plane == Direction::V ? 0 : 90) + (isOpposite ? 180 : 0), 3);
+    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
     if (plane == Direction::V) {
-      m_Rig.Turn(isOpposite ? 180 : 0, 3);
       (isOpposite ? page.SetAdjustmentModeSixOClock() : page.SetAdjustmentModeTwelveOClock())->Execute();
     } else {
-      m_Rig.Turn(isOpposite ? -90 : 90, 3);
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
     m_Rig.Rest(OneIn(2) ? 0.7 : 1);
@@ -497,10 +497,19 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
+    // A stop on the way may have stored a value in the other plane. At any angle, the values go on from the last
+    // result.
+    bool const isAtAnyAngle = planes.size() > 1;
+    Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
+    step.Passing = {live.H.Noise, live.V.Noise};
+    Lines const left = Replay().Left[coupling];
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
-      Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
-      step.Values[d] = Live(*Data().LastMeasurement(coupling), planes.size() > 1)[d];
+      // In a hall, noise may make a look a move.
+      bool const canStay = !m_Rig.IsTurnedByJerks || std::abs(before[d].AtZero) > 1e-6;
+      Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
+      step.Values[d] = Relative(coupling)[d];
+      step.Values[d]->Noise = isAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
     }
     if (m_Rig.IsTurnedByJerks) Hit(coupling);
     Mount(coupling);
@@ -529,9 +538,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   void LoseUnit() {
     Over.Popups.CloseAll();
     m_Rig.IsMAway = true;
-    m_Rig.Rest(Between(0.1, 3.5));
-    bool const isLong = OneIn(3);
-    if (isLong) m_Rig.Rest(6);
+    double const seconds = Between(0.1, 3.5) + (OneIn(3) ? 6 : 0);
+    m_Rig.Rest(seconds);
+    // The radio may have a break of its own before or after it.
+    bool const isLong = seconds + 1.5 + m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() > 5;
     if (OneIn(2)) {
       m_Rig.List(UnitType::M, DetectorState::Connecting);
       m_Rig.Rest(1);
@@ -725,6 +735,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
       int const c = measurement->Index();
       Steps.push_back({++LastNumber, c, {left[c].H, left[c].V}, false, true});
+      Unsure.push_back(c);  // it was only calculated from that move
     }
     return "remove machine " + std::to_string(last + 1);
   }

@@ -88,13 +88,19 @@ class MachineRig {
     AngleM = Hall.Follow(AngleS, AngleM);
   }
 
+  // Takes a value, or begins a sweep. The radio may be silent for a moment.
+  void Begin(ShaftMeasurementInstanceHandler& handler) {
+    handler.TakeValue();
+    for (int tries = 0; !handler.Acquiring() && tries < 5; ++tries) {
+      Rest();
+      handler.TakeValue();
+    }
+  }
   void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
     GoTo(angle);
     int const before = handler.ValuesCount();
-    // The radio may be silent for a moment.
     for (int tries = 0; handler.ValuesCount() == before && tries < 5; ++tries) {
-      if (tries > 0) Rest();
-      handler.TakeValue();
+      Begin(handler);
       for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
     }
   }
@@ -113,12 +119,15 @@ class MachineRig {
     handler.SetMethod(method);
     if (method == MeasurementMethod::Sweep) {
       GoTo(100);
-      handler.TakeValue();
+      Begin(handler);
       Turn(-100);
       handler.TakeValue();
     } else if (method == MeasurementMethod::UncoupledSweep) {
-      handler.TakeValue();
-      for (double const angle : {90, 0, -90, -180}) Pass(angle);
+      Begin(handler);
+      for (double const angle : {90, 0, -90, -180}) {
+        int const before = handler.ValuesCount();
+        for (int tries = 0; tries < 5 && handler.ValuesCount() == before; ++tries) Pass(angle);
+      }
       handler.TakeValue();
       Hit = true;
     } else if (method == MeasurementMethod::MultiPoint) {
@@ -171,10 +180,13 @@ class MachineRig {
                                    : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {{Property::Psd0X, Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time) : NoValue},
-                    {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
-                    {Property::IncXY, angle - 360 * std::floor(angle / 360)},
-                    {Property::Temperature, 21.0}};
+    reply.Values = {
+        {Property::Psd0X,
+         Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time)
+                     : NoValue},
+        {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
+        {Property::IncXY, angle - 360 * std::floor(angle / 360)},
+        {Property::Temperature, 21.0}};
     // Of the readings that arrive together, the application sees the newest.
     hall.Send(time, [this, reply] { m_Newest = reply; });
     if (m_Newest) m_Devices.Manager.HandleReadR(*std::exchange(m_Newest, {}));
