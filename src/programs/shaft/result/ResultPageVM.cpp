@@ -206,7 +206,9 @@ NextStep ResultPageVM::FindNext() {
     return next(MeasureFirst(CouplingToMeasure() - 1), "Icon.Measure", "MeasurementPage_Title",
                 MeasureCouplingCommand());
   if (isToMeasure) {
-    return next(IsAsLeft() ? Format(texts["ResultPage_MeasureAgain"], CouplingToMeasure()) : ShownResult(),
+    bool const areUnitsThere = m_Context.MeasurementModel.CouplingWithDetectors == CouplingToMeasure() - 1;
+    QString const message = texts[areUnitsThere ? "ResultPage_MeasureAgain" : "ResultPage_MeasureAgainAt"];
+    return next(IsAsLeft() ? Format(message, CouplingToMeasure()) : ShownResult(),
                 "Icon.Measure", "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
   return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());

@@ -215,7 +215,9 @@ TEST_F(TrainResultPage, BothEndsOfAMovedMachineAreMeasuredBeforeTheReport) {
   ResultPageVM& page = ShowResult();
   EXPECT_TRUE(page.IsAligned());
   for (int const coupling : {0, 1}) {
-    EXPECT_EQ(page.Message(), Format(Texts["ResultPage_MeasureAgain"], coupling + 1));
+    // The units are still at the first one.
+    EXPECT_EQ(page.Message(), coupling == 0 ? "Machines were moved: measure coupling 1 again"
+                                            : "Mount both units at coupling 2 and measure again");
     page.MeasureCouplingCommand()->Execute();
     EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
     EXPECT_EQ(Model().CurrentCouplingIndex(), coupling);

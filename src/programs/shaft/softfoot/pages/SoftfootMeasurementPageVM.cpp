@@ -42,6 +42,7 @@ void SoftfootMeasurementPageVM::OnEnter() {
   SoftfootPageVM::OnEnter();
   WhileShown(Owner.Services.Frames.Frame, [this] { Tick(); });
   WhileShown(Owner.DataModel.ValueChanged, [this](int foot, double) { AddPoint(foot); });
+  m_HasNewValues = false;
   OnFootChanged();
 }
 
@@ -62,6 +63,7 @@ void SoftfootMeasurementPageVM::UpdateMessage() {
   bool const isOther = next.Message != Message();
   SetMessage(next.Message);
   next.ShowOn(m_Next);
+  SetMainIsNext(IsMainNext());
   if (isOther) RefreshCommands();
 }
 
@@ -83,6 +85,12 @@ NextStep SoftfootMeasurementPageVM::FindNext() {
   if (NextFoot())
     return {message, "ok", "Icon.Start", Format(texts["Softfoot_MeasureFoot"], NextFoot()->Name), OKCommand()};
   return {message, "ok", "SoftfootResultIcon", texts["MeasurementPage_Buttons_ShowResult"], OKCommand()};
+}
+
+bool SoftfootMeasurementPageVM::IsMainNext() const {
+  SoftfootDataModel const& model = Owner.DataModel;
+  if (IsFocused()) return model.MeasurementObject().FootMovementDetected(FootModel(model.CurrentFoot()));
+  return NextFoot() || m_HasNewValues;
 }
 
 bool SoftfootMeasurementPageVM::CanGoOn() const {
@@ -202,6 +210,7 @@ void SoftfootMeasurementPageVM::FinishFoot() {
 
 void SoftfootMeasurementPageVM::FinishSequence(bool isMeasured) {
   SetStep(MeasurementStep::Done);
+  m_HasNewValues |= isMeasured;
   if (isMeasured)
     Owner.DataModel.FinalizeCurrentFoot();
   else

@@ -50,6 +50,8 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
   NOTIFIED_READONLY(bool, IsLive)
   NOTIFIED_READONLY(bool, IsSilent)     // a detector sends nothing
   NOTIFIED_READONLY(bool, HasReadings)  // of the selected foot
+  // False while something else comes first: the bolt, or a foot that is measured again.
+  NOTIFIED_READONLY(bool, MainIsNext, true)
   NOTIFIED_READONLY(MeasurementStep, Step, MeasurementStep::Blocked)
   NOTIFIED(bool, UseAutomagic)
   // The parameter is the foot index.
@@ -64,6 +66,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
 
   void UpdateMessage() override;
   NextStep FindNext();
+  bool IsMainNext() const;
   // The next foot waits while a unit connects.
   bool CanGoOn() const;
   ButtonInfo* Next() { return &m_Next; }
@@ -94,6 +97,7 @@ class SoftfootMeasurementPageVM : public SoftfootPageVM {
 
   std::size_t m_Wait = 0;  // of the automatic sequence
   bool m_HasFinalizedMeasurement = false;
+  bool m_HasNewValues = false;  // since the page was entered
 };
 
 }  // namespace Kavrel::Orvo::Shaft

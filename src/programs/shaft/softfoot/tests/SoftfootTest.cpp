@@ -460,6 +460,25 @@ TEST_F(Softfoot, AFootWithoutReadingsIsNotDone) {
   EXPECT_TRUE(Page().property("HasReadings").toBool());
 }
 
+TEST_F(Softfoot, TheMainButtonIsNotNextBeforeTheBoltIsLooseNorBeforeAFootIsMeasuredAgain) {
+  Begin();
+  Select(1);
+  EXPECT_TRUE(Page().OKCommand()->CanExecute());
+  EXPECT_FALSE(Page().MainIsNext());
+  Lift(1, 0.05);
+  Rig.Rest();
+  EXPECT_TRUE(Page().MainIsNext());
+  Page().CancelCommand()->Execute();
+
+  for (int const first : {1, 5}) MeasureMachine(first, {0.05, 0.08, 0.20, 0.06});
+  EXPECT_TRUE(Page().MainIsNext());
+  Run(3);
+  Program->SoftfootResultVM.RemeasureCommand()->Execute();
+  EXPECT_FALSE(Page().MainIsNext());
+  Measure(2, 0.05);
+  EXPECT_TRUE(Page().MainIsNext());
+}
+
 TEST_F(Softfoot, TheNextFootWaitsForUnitsThatConnect) {
   Begin();
   Program->SendEvent(SoftfootFSMEvent::Measure);

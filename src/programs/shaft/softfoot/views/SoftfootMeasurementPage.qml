@@ -71,6 +71,7 @@ PageView {
     ]
     mainAction: NextAction {
         next: root.vm.Next
+        fill: root.vm.MainIsNext ? Theme.active : Theme.sand
         GM.path: "softfoot/ok"
     }
 }
