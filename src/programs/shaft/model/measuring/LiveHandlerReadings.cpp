@@ -280,6 +280,7 @@ void ShaftLiveHandler::AnswerMounting(bool areMountedAsBefore) {
 
 bool ShaftLiveHandler::FinishLive() {
   if (!m_Run) return CalcObject() && m_AdjustmentMode != Shaft::AdjustmentMode::None;
+  if (m_Detectors.BothHaveGoodValues()) m_Run->Readings.CountUntil(Now());
   auto const last = m_Run->BeforeBreak || m_Run->WaitsForAnswer ? m_Run->BeforeBreak : m_Run->Readings.Last();
   bool const hasMoved = last && HasMoved(last->Pair, true);
   if (!hasMoved) {

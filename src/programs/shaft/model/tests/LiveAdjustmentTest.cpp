@@ -108,23 +108,33 @@ TEST_F(LiveAdjustmentTest, VibrationsDoNotLoseAMove) {
   }
 }
 
+// Half a second after the page shows where the machine is, the shafts are turned, or the page is left.
 TEST_F(LiveAdjustmentTest, ASlowOrBunchedRadioDoesNotLoseAMove) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   struct Radio {
     double Interval, PacketTime;
   };
-  for (auto const radio : {Radio{1 / 1.5, 0}, {0.1, 0.8}}) {
+  for (auto const radio : {Radio{1 / 1.5, 0}, {0.1, 0.8}, {0.1, 1.3}}) {
     for (auto* const hall : {&Rig.Hall.S, &Rig.Hall.M}) {
       hall->Interval = radio.Interval;
       hall->PacketTime = radio.PacketTime;
     }
-    Rig.GoTo(0);
-    Rig.Rest(4);
-    Rig.Machine.V.Offset += 0.2;
-    Rig.Rest(8);
-    Rig.Turn(-60, 3);
-    Rig.Rest();
-    ExpectStored(Rig.Machine);
+    for (bool const isTurned : {true, false}) {
+      SCOPED_TRACE(testing::Message() << radio.Interval << ' ' << radio.PacketTime << ' ' << isTurned);
+      Live.Activate();
+      Rig.GoTo(0);
+      Rig.Rest(4);
+      Rig.Machine.V.Offset += 0.2;
+      auto const isShown = [&] {
+        auto const& shown = Live.Context()->Couplings()[0].Result->CouplingOffsetAngle();
+        return std::abs(shown.VerticalOffset() - Rig.Machine.V.Offset) < 0.01;
+      };
+      for (int readings = 0; readings < 200 && !isShown(); ++readings) Rig.Read();
+      Rig.Rest(0.5);
+      isTurned ? Rig.Turn(-60, 3) : Live.Deactivate();
+      Rig.Rest();
+      ExpectStored(Rig.Machine);
+    }
   }
 }
 
