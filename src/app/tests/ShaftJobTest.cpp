@@ -266,7 +266,10 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     App.Tap("measure/take");
     App.Run(0.5);
     if (method == MeasurementMethod::UncoupledSweep) {
-      for (double const angle : {90, 0, -90, -180}) PassM(angle);
+      for (double const angle : {90, 0, -90, -180}) {
+        int const before = Handler().ValuesCount();
+        for (int tries = 0; tries < 5 && Handler().ValuesCount() == before; ++tries) PassM(angle);
+      }
     } else {
       for (; AngleS > -100 && Handler().Acquiring(); App.Run(0.05)) {
         TurnS(AngleS - 2);
@@ -361,7 +364,10 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     Shafts[machine][d] = OneIn(2) ? Shafts[other][d] : Somewhere(Places[coupling].C);
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = machine == coupling ? coupling - 1 : coupling + 1;
-    step.Values[d] = Live(*Data().LastMeasurement(coupling))[d];
+    bool const isAtAnyAngle = Model().LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive;
+    Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
+    step.Values[d] = live[d];
+    if (isAtAnyAngle) step.Values = {live.H, live.V};
     Steps.push_back(step);
     if (m_IsInHall) HitMachine(coupling);
     if (OneIn(4)) {

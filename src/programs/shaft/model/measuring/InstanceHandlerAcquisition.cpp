@@ -209,7 +209,9 @@ void ShaftMeasurementInstanceHandler::FinishSweep() {
 
 void ShaftMeasurementInstanceHandler::RegisterUncoupledSweep() {
   if (!AcceptsUpdate()) return;
-  if (!m_Detectors.BothHaveGoodValues() || HasBorderWarningRaw()) return EndUncoupledRun();
+  // A radio that sends its readings in packets pauses between them.
+  if (m_Detectors.ReadinessToGoOn() != Readiness::Ready || HasBorderWarningRaw()) return EndUncoupledRun();
+  if (!m_Detectors.BothHaveGoodValues()) return;
   auto const pair = Record(FilterPurpose::Unfiltered);
   if (!IsStorable(pair)) return;
   auto const isSame = [](DetectorValue const& a, DetectorValue const& b) { return a.Incl == b.Incl && a.Y == b.Y; };
