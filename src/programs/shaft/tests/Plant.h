@@ -62,6 +62,7 @@ struct WorkStep {
   bool IsMove = false;
   bool IsAfterMove = false;
   int Neighbour = -1;               // the coupling at the other end of the machine that was moved, if there is one
+  bool IsAtAnyAngle = false;        // this move, or an earlier one after the same measurement
   ByDirection<Variance> Passing{};  // of a value that was live before the move, in a plane without a move
 };
 

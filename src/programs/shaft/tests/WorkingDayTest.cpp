@@ -449,7 +449,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
     Over.Popups.CloseAll();
     m_Rig.Rest();
-    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    auto const& live = Program->MeasurementModel.LiveHandler;
+    if (live.CurrentLiveMethod() == OffsetAngleLiveMethod::None || live.WaitsForAnswer()) return {};
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -502,6 +503,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     bool const isAtAnyAngle = planes.size() > 1;
     Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
     step.Passing = {live.H.Noise, live.V.Noise};
+    step.IsAtAnyAngle = isAtAnyAngle || std::ranges::any_of(Steps, [&](WorkStep const& earlier) {
+                          return earlier.IsAtAnyAngle && earlier.Measurement == step.Measurement;
+                        });
     Lines const left = Replay().Left[coupling];
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
@@ -509,7 +513,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       bool const canStay = !m_Rig.IsTurnedByJerks || std::abs(before[d].AtZero) > 1e-6;
       Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
-      step.Values[d]->Noise = isAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
+      step.Values[d]->Noise = step.IsAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
     }
     if (m_Rig.IsTurnedByJerks) Hit(coupling);
     Mount(coupling);
@@ -735,6 +739,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       if (!measurement->HasManualEntry() || std::ranges::count(measurements, measurement) > 0) continue;
       int const c = measurement->Index();
       Steps.push_back({++LastNumber, c, {left[c].H, left[c].V}, false, true});
+      Unsure.push_back(c);  // it may only have been calculated
     }
     return "remove machine " + std::to_string(last + 1);
   }
