@@ -83,7 +83,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     SetNoise(hall);
   }
   // Until the values stand still.
-  void Rest(double seconds) { App.Run(std::max(seconds, RadioRig::Hall.SettlingTime())); }
+  void Rest(double seconds) { App.Run(seconds + RadioRig::Hall.SettlingTime()); }
   void Mount(int coupling) {
     MeasuredPlant::Mount(Machine, coupling);
     AngleM = AngleS;
@@ -108,11 +108,10 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     Rest(2);
   }
 
-  // By the noise of the hall, or at any angle by the play of the coupling.
+  // By the noise of the hall.
   bool IsExplained() const {
     auto const& live = Program().MeasurementModel.LiveHandler;
-    return LooksMoved(*live.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak) ||
-           (live.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive && RadioRig::Hall.Play > 0);
+    return LooksMoved(*live.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak);
   }
   // What a sensible technician answers.
   void Answer() {

@@ -112,7 +112,7 @@ TEST_F(ValuesReportWalk, ALongRecordingHasOnlyStatistics) {
   Record({11111, 999999, 999992, 22222}, 1);
   ValuesDataModel& data = Program().DataModel;
   ValuesMeasurementInstance value = data.SavedValues().front();
-  std::get<PsdDevicePoint>(value.Points[0].Values).PsdY = 0;
+  std::get<PsdDevicePoint>(value.Points[0].Values) = {.PsdX = 0, .PsdY = 0, .HasHorizontalChannel = true};
   auto const add = [&] {
     std::get<PsdDevicePoint>(value.Points[0].Values).PsdY += 1;
     data.AddMeasurementInstance(value);

@@ -9,11 +9,11 @@ double LargestChange(PulvoDetectorValue const& a, PulvoDetectorValue const& b) {
 std::vector<PulvoDetectorValue> SteadyReadings::ConfirmedBy(PulvoDetectorValue const& reading, double time) {
   std::erase_if(m_Waiting,
                 [&](Waiting const& waiting) { return LargestChange(waiting.Reading, reading) >= MaxChange; });
-  // A slow radio delivers readings in packets. The last one of a packet and the first one of the next are neighbours,
-  // so as many readings must have come as the device sends in that time.
-  double const interval = (time - m_FirstTime) / std::max(1, m_Count - 1);
+  // A slow radio delivers readings in packets, of which as few as two are seen. The last one of a packet and the first
+  // one of the next are neighbours, so as many readings must have come as are seen in that time.
+  double const interval = (time - m_Times.front()) / std::max(1, static_cast<int>(m_Times.size()) - 1);
   auto const isConfirmed = [&](Waiting const& waiting) {
-    return time - waiting.Time >= MinTime && (m_Count - waiting.Number + 0.5) * interval >= MinTime;
+    return time - waiting.Time >= MinTime && (m_Count - waiting.Number - 0.5) * interval >= MinTime;
   };
   std::vector<PulvoDetectorValue> confirmed;
   for (; !m_Waiting.empty() && isConfirmed(m_Waiting.front()); m_Waiting.pop_front())

@@ -18,7 +18,9 @@ class SteadyReadings {
 
   // Call it for each reading of the device, also for one without a beam.
   void Count(double time) {
-    if (m_Count++ == 0) m_FirstTime = time;
+    ++m_Count;
+    m_Times.push_back(time);
+    while (m_Times.front() < time - RateTime) m_Times.pop_front();
   }
   // Returns the earlier readings that this one confirms, the oldest first. Without a new reading, none is confirmed.
   std::vector<PulvoDetectorValue> ConfirmedBy(PulvoDetectorValue const& reading, double time);
@@ -32,6 +34,9 @@ class SteadyReadings {
   bool IsWaiting() const { return !m_Waiting.empty(); }
 
  private:
+  // s. A radio may become slow at any time; its packets are shorter than this.
+  static constexpr double RateTime = 2;
+
   struct Waiting {
     double Time;
     int Number;
@@ -40,7 +45,7 @@ class SteadyReadings {
 
   std::deque<Waiting> m_Waiting;
   int m_Count = 0;
-  double m_FirstTime = 0;
+  std::deque<double> m_Times;  // of the readings in the last RateTime
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

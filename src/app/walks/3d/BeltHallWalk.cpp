@@ -151,7 +151,7 @@ TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
     Where = Place::NoBeam;
     Begin();
     Put(Place::InHand, 1);
-    Put(Place::OnSheave, 5);
+    Put(Place::OnSheave, 2 + 7 * each.Hall.PacketTime);  // the values as found are settled
     Motor = {.StandsOut = -1};
     App->Run(3);
     EXPECT_FALSE(Program().MeasurementModel.IsRestless());
@@ -178,6 +178,8 @@ TEST_F(BeltHallWalk, WithoutASteadyReadingThereIsNoResult) {
   Put(Place::OnSheave, 1);
   EXPECT_EQ(page.Message(), "");
   EXPECT_TRUE(page.ReportCommand()->CanExecute());
+  Put(Place::InHand, 2.5);  // or the machine is being moved
+  EXPECT_EQ(page.Message(), "");
 }
 
 }  // namespace

@@ -353,6 +353,7 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   TurnTo(0);
   App.TapText("12");
   App.Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
+  App.Run(1);  // the hand goes from the tablet to the machine
   Machine.V = {};
   TurnTo(0);
   App.Wait([&] { return Shown("couplingbar/v1/left", "value") == "0.00"; }, "the move");

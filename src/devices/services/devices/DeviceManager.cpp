@@ -156,7 +156,7 @@ IDevice* DeviceManager::HandleReadR(ReadR const& reply) {
 void DeviceManager::FollowTime() {
   constexpr double LongestFrame = 0.1, WaitingTime = 0.3;
   double const sinceLastFrame = FrameTimes.Next(m_Proxy.Frames().Time());
-  m_Elapsed += std::min(sinceLastFrame, LongestFrame);
+  m_Elapsed += std::clamp(sinceLastFrame, 0.0, LongestFrame);  // may be some microseconds below 0
   if (sinceLastFrame > ReadingAge::OldAfter) m_OldUntil = m_Elapsed + WaitingTime;
   m_MayHaveMoved |= sinceLastFrame > ReadingAge::LongAfter;
   if (m_Elapsed < m_OldUntil || !std::exchange(m_MayHaveMoved, false)) return;

@@ -82,7 +82,8 @@ void MeasurementPageVM::UpdateMessage() {
   SetIsLive(state == PulvoMeasurementState::Ready && !isLocked);
   IDevice const* const device = m_Owner.MeasurementModel.Detector();
   char const* const waiting = WaitingMessage(ReadinessOf(device));
-  bool const isRestless = IsLive() && m_Owner.MeasurementModel.IsRestless();
+  // Later, the user may be moving the machine.
+  bool const isRestless = IsLive() && !HasResult() && m_Owner.MeasurementModel.IsRestless();
   QString const key = isRestless ? "Pulvo_MeasurementPage_Message_Restless"
                       : waiting  ? waiting
                                  : "Pulvo_MeasurementPage_Message_" + EnumName(state);

@@ -66,8 +66,8 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
   double Noise() const { return 5 * m_Hall.SpotNoise + m_Hall.Vibration + 4 * m_Hall.Drift; }
   // Until the device has sent enough for the values as found.
   double RestTime() const {
-    double const packets = 2 * m_Hall.PacketTime + m_Hall.Delay + m_Hall.PauseTime;
-    return 1.1 + packets + 12 * m_Hall.Interval + 20 * m_Hall.SpotNoise + (m_Hall.Outliers > 0 ? 3 : 0);
+    double const readings = 12 * std::max(m_Hall.Interval, m_Hall.PacketTime);  // one of each packet
+    return 1.1 + readings + m_Hall.Delay + m_Hall.PauseTime + 20 * m_Hall.SpotNoise + (m_Hall.Outliers > 0 ? 3 : 0);
   }
 
   void Report(std::array<double, 3> const& y, double inclination) {

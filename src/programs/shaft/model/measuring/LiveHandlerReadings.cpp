@@ -185,7 +185,7 @@ bool ShaftLiveHandler::Push() {
     run.Readings.Clear();
   }
   collect();
-  if (!run.First && run.Readings.Last()) run.First = ResultOf(run.Readings.First().Pair);
+  if (!run.First && run.Readings.IsAtRest()) run.First = ResultOf(run.Readings.First().Pair);
   if (!CheckBreak(pair)) return false;
   SetLiveValue(pair);
   CheckFirstValue();
@@ -372,7 +372,7 @@ bool ShaftLiveHandler::HasMoved(OffsetAngleDataPair const& last, bool isFinal) {
   run.HasMoved = std::ranges::any_of(Directions, [&](Direction d) {
     // Within one run the values are more exact. Fine work counts only at its end.
     return IsMove(run.Found, now, d, 0.02 * doubt, 0.05 * doubt, slip) ||
-           IsMove(*run.First, now, d, isFinal ? 0.005 : 0.02, isFinal ? 0.02 : 0.05);
+           (run.First && IsMove(*run.First, now, d, isFinal ? 0.005 : 0.02, isFinal ? 0.02 : 0.05));
   });
   return run.HasMoved;
 }

@@ -63,7 +63,7 @@ class MachineRig {
     if (!IsMAway) Report(Set + SerialM, Machine.M(AngleM));
   }
   // For long enough that the filters settle.
-  void Rest() { Rest(std::max(2.0, Hall.SettlingTime())); }
+  void Rest() { Rest(2 + Hall.SettlingTime()); }
   void Rest(double seconds) {
     for (auto readings = std::lround(seconds / ReadingTime); readings > 0; --readings) Read();
   }
@@ -72,7 +72,7 @@ class MachineRig {
     while (AngleS != angle) {
       TurnS(std::abs(angle - AngleS) <= step ? angle : AngleS + std::copysign(step, angle - AngleS));
       Read();
-      if (IsTurnedByJerks && std::bernoulli_distribution(0.03)(m_Random)) {
+      if (IsInHall && std::bernoulli_distribution(0.03)(m_Random)) {
         Rest(std::uniform_real_distribution(0.1, 1.5)(m_Random));
         TurnS(AngleS - std::copysign(step, angle - AngleS));
       }
@@ -105,13 +105,13 @@ class MachineRig {
     }
   }
   // In an uncoupled sweep: S is held at the angle, and M is turned past it. The beams meet within 5 degrees.
-  void Pass(double angle) {
+  void Pass(double angle, int slowness = 1) {
     AngleS = angle;
     for (int step = -32; step <= 32; ++step) {
       AngleM = angle + step * 0.25;
       Hit = std::abs(step) < 20;
       // Slowly enough for ten readings.
-      Rest(std::max(ReadingTime, Hall.ReadingInterval() / 4));
+      Rest(slowness * std::max(ReadingTime, Hall.ReadingInterval() / 4));
     }
   }
   // A whole measurement by any method that reads detectors. The handler must be active.
@@ -126,7 +126,7 @@ class MachineRig {
       Begin(handler);
       for (double const angle : {90, 0, -90, -180}) {
         int const before = handler.ValuesCount();
-        for (int tries = 0; tries < 5 && handler.ValuesCount() == before; ++tries) Pass(angle);
+        for (int slowness = 1; slowness < 6 && handler.ValuesCount() == before; ++slowness) Pass(angle, slowness);
       }
       handler.TakeValue();
       Hit = true;
@@ -155,8 +155,8 @@ class MachineRig {
   bool IsUpright = false;
   // The signals, and the play of the coupling.
   Orvo::Hall Hall;
-  // With stops, and a little back.
-  bool IsTurnedByJerks = false;
+  // The shafts are turned by jerks, with stops and a little back.
+  bool IsInHall = false;
 
  private:
   void ConfirmModes() {
