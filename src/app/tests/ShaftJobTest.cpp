@@ -108,11 +108,6 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     Rest(2);
   }
 
-  // By the noise of the hall.
-  bool IsExplained() const {
-    auto const& live = Program().MeasurementModel.LiveHandler;
-    return LooksMoved(*live.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak);
-  }
   // What a sensible technician answers.
   void Answer() {
     static std::map<QString, QString> const buttons{{"", "Continue"},  // mount both units at this coupling
@@ -128,7 +123,8 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       bool const isAboutUnits = title.startsWith("Are ");
       if (title == "Readings have changed" || title.contains("still mounted")) {
         ++Questions;
-        if (!m_HasChanged && !IsExplained()) m_Differences += "needless: " + title.toStdString() + "; ";
+        if (!m_HasChanged && !LooksMoved(Model().LiveHandler, ShaftLiveHandler::MaxMoveInBreak))
+          m_Differences += "needless: " + title.toStdString() + "; ";
       }
       if (!isAboutUnits && buttons.count(title) == 0) throw std::runtime_error("Unexpected: " + title.toStdString());
       App.TapText(!isAboutUnits ? buttons.at(title) : m_IsMountedAsBefore ? "Yes" : "No");

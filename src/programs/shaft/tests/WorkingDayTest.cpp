@@ -395,8 +395,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     auto const& live = Program->MeasurementModel.LiveHandler;
     if (!live.WaitsForAnswer()) return;
     double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
-    if (!live.WereMountedAgain() && !LooksMoved(*live.CurrentMeasurement(), limit))
-      m_Differences += "a warning without a reason; ";
+    if (!live.WereMountedAgain() && !LooksMoved(live, limit)) m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
     m_Rig.Rest(1);
   }
@@ -413,7 +412,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.List(UnitType::M, DetectorState::Connected);
     m_Rig.Rest();
     if (!Over.Popups.List().empty() &&
-        !LooksMoved(*Program->MeasurementModel.LiveHandler.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak))
+        !LooksMoved(Program->MeasurementModel.LiveHandler, ShaftLiveHandler::MaxMoveInBreak))
       m_Differences += "a question without a reason; ";
   }
   // M first, while the page is still open. Returns what was done.
