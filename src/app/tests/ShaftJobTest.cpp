@@ -123,7 +123,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       bool const isAboutUnits = title.startsWith("Are ");
       if (title == "Readings have changed" || title.contains("still mounted")) {
         ++Questions;
-        if (!m_HasChanged && !LooksMoved(Model().LiveHandler, ShaftLiveHandler::MaxMoveInBreak))
+        if (!m_HasChanged && !LooksMoved(Model().LiveHandler, AngleS, ShaftLiveHandler::MaxMoveInBreak))
           m_Differences += "needless: " + title.toStdString() + "; ";
       }
       if (!isAboutUnits && buttons.count(title) == 0) throw std::runtime_error("Unexpected: " + title.toStdString());
@@ -353,10 +353,14 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
   }
   void Move(int machine, int coupling, Direction d) {
     int const other = machine == coupling ? coupling + 1 : coupling;
+    Lines const live = Live(Model().LiveHandler, AngleS);
     Shafts[machine][d] = OneIn(2) ? Shafts[other][d] : Somewhere(Places[coupling].C);
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = machine == coupling ? coupling - 1 : coupling + 1;
-    step.Values[d] = Live(*Data().LastMeasurement(coupling))[d];
+    step.Passing = {live.H.Noise, live.V.Noise};
+    step.IsAtAnyAngle = Model().LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive;
+    step.Values[d] = Relative(coupling)[d];
+    step.Values[d]->Noise = live[d].Noise;
     Steps.push_back(step);
     if (m_IsInHall) HitMachine(coupling);
     if (OneIn(4)) {

@@ -395,7 +395,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     auto const& live = Program->MeasurementModel.LiveHandler;
     if (!live.WaitsForAnswer()) return;
     double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
-    if (!live.WereMountedAgain() && !LooksMoved(live, limit)) m_Differences += "a warning without a reason; ";
+    if (!live.WereMountedAgain() && !LooksMoved(live, m_Rig.AngleS, limit))
+      m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
     m_Rig.Rest(1);
   }
@@ -412,7 +413,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.List(UnitType::M, DetectorState::Connected);
     m_Rig.Rest();
     if (!Over.Popups.List().empty() &&
-        !LooksMoved(Program->MeasurementModel.LiveHandler, ShaftLiveHandler::MaxMoveInBreak))
+        !LooksMoved(Program->MeasurementModel.LiveHandler, m_Rig.AngleS, ShaftLiveHandler::MaxMoveInBreak))
       m_Differences += "a question without a reason; ";
   }
   // M first, while the page is still open. Returns what was done.
@@ -504,22 +505,17 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
-    // A stop on the way may have stored a value in the other plane. At any angle, the values go on from the last
-    // result.
-    bool const isAtAnyAngle = planes.size() > 1;
-    Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
+    // A stop on the way may have stored a value in the other plane.
+    Lines const live = Live(Program->MeasurementModel.LiveHandler, m_Rig.AngleS);
     step.Passing = {live.H.Noise, live.V.Noise};
-    step.IsAtAnyAngle = isAtAnyAngle || std::ranges::any_of(Steps, [&](WorkStep const& earlier) {
-                          return earlier.IsAtAnyAngle && earlier.Measurement == step.Measurement;
-                        });
-    Lines const left = Replay().Left[coupling];
+    step.IsAtAnyAngle = planes.size() > 1;
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
       // In a hall, noise may make a look a move.
       bool const canStay = !m_Rig.IsInHall || std::abs(before[d].AtZero) > 1e-6;
       Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
-      step.Values[d]->Noise = step.IsAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
+      step.Values[d]->Noise = live[d].Noise;
     }
     if (m_Rig.IsInHall) Hit(coupling);
     Mount(coupling);
