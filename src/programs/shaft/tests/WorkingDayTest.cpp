@@ -276,9 +276,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
         m_Rig.GoTo(start);
         m_Rig.Begin(Handler());
         m_Rig.Turn(end, step);
-        Handler().TakeValue();
-        m_Rig.Rest();
-        if (Handler().ValuesCount() == 0) Over.Popups.CloseAll();
+        m_Rig.EndSweep(Handler());
+        Over.Popups.CloseAll();  // "The sweep was too short"
       }
       return true;
     }

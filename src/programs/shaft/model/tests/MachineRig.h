@@ -88,18 +88,24 @@ class MachineRig {
     AngleM = Hall.Follow(AngleS, AngleM);
   }
 
-  // Takes a value, or begins a sweep. The radio may be silent for a moment.
+  // Begins a value or a sweep. The radio may be silent for a moment.
   void Begin(ShaftMeasurementInstanceHandler& handler) {
     handler.TakeValue();
-    for (int tries = 0; !handler.Acquiring() && tries < 5; ++tries) {
+    for (int tries = 0; !handler.Acquiring() && tries < 20; ++tries) {
       Rest();
       handler.TakeValue();
+    }
+  }
+  void EndSweep(ShaftMeasurementInstanceHandler& handler) {
+    for (int tries = 0; handler.Acquiring() && tries < 20; ++tries) {
+      if (handler.CanTakeValue()) handler.TakeValue();
+      Rest();
     }
   }
   void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
     GoTo(angle);
     int const before = handler.ValuesCount();
-    for (int tries = 0; handler.ValuesCount() == before && tries < 5; ++tries) {
+    for (int tries = 0; handler.ValuesCount() == before && tries < 20; ++tries) {
       Begin(handler);
       for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
     }
@@ -121,14 +127,14 @@ class MachineRig {
       GoTo(100);
       Begin(handler);
       Turn(-100);
-      handler.TakeValue();
+      EndSweep(handler);
     } else if (method == MeasurementMethod::UncoupledSweep) {
       Begin(handler);
       for (double const angle : {90, 0, -90, -180}) {
         int const before = handler.ValuesCount();
         for (int slowness = 1; slowness < 6 && handler.ValuesCount() == before; ++slowness) Pass(angle, slowness);
       }
-      handler.TakeValue();
+      EndSweep(handler);
       Hit = true;
     } else if (method == MeasurementMethod::MultiPoint) {
       for (double const angle : {120, 50, -20, -90, -160}) TakePoint(handler, angle);
