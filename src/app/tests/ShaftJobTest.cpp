@@ -83,7 +83,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     SetNoise(hall);
   }
   // Until the values stand still.
-  void Rest(double seconds) { App.Run(std::max(seconds, RadioRig::Hall.SettlingTime())); }
+  void Rest(double seconds) { App.Run(seconds + RadioRig::Hall.SettlingTime()); }
   void Mount(int coupling) {
     MeasuredPlant::Mount(Machine, coupling);
     AngleM = AngleS;
@@ -108,12 +108,6 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     Rest(2);
   }
 
-  // By the noise of the hall, or at any angle by the play of the coupling.
-  bool IsExplained() const {
-    auto const& live = Program().MeasurementModel.LiveHandler;
-    return LooksMoved(*live.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak) ||
-           (live.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive && RadioRig::Hall.Play > 0);
-  }
   // What a sensible technician answers.
   void Answer() {
     static std::map<QString, QString> const buttons{{"", "Continue"},  // mount both units at this coupling
@@ -129,7 +123,8 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       bool const isAboutUnits = title.startsWith("Are ");
       if (title == "Readings have changed" || title.contains("still mounted")) {
         ++Questions;
-        if (!m_HasChanged && !IsExplained()) m_Differences += "needless: " + title.toStdString() + "; ";
+        if (!m_HasChanged && !LooksMoved(Model().LiveHandler, AngleS, ShaftLiveHandler::MaxMoveInBreak))
+          m_Differences += "needless: " + title.toStdString() + "; ";
       }
       if (!isAboutUnits && buttons.count(title) == 0) throw std::runtime_error("Unexpected: " + title.toStdString());
       App.TapText(!isAboutUnits ? buttons.at(title) : m_IsMountedAsBefore ? "Yes" : "No");
@@ -361,13 +356,14 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
   }
   void Move(int machine, int coupling, Direction d) {
     int const other = machine == coupling ? coupling + 1 : coupling;
+    Lines const live = Live(Model().LiveHandler, AngleS);
     Shafts[machine][d] = OneIn(2) ? Shafts[other][d] : Somewhere(Places[coupling].C);
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = machine == coupling ? coupling - 1 : coupling + 1;
-    bool const isAtAnyAngle = Model().LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive;
-    Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
-    step.Values[d] = live[d];
-    if (isAtAnyAngle) step.Values = {live.H, live.V};
+    step.Passing = {live.H.Noise, live.V.Noise};
+    step.IsAtAnyAngle = Model().LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive;
+    step.Values[d] = Relative(coupling)[d];
+    step.Values[d]->Noise = live[d].Noise;
     Steps.push_back(step);
     if (m_IsInHall) HitMachine(coupling);
     if (OneIn(4)) {

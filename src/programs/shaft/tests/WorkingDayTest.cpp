@@ -96,8 +96,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
 
   void EnterHall(Hall const& hall) {
     m_Rig.Hall = hall;
-    m_Rig.IsTurnedByJerks = true;
+    m_Rig.IsInHall = true;
     SetNoise(hall);
+  }
+  // With a slow radio, nobody goes on before the values are live and stand still.
+  void WaitInHall() {
+    if (m_Rig.IsInHall) m_Rig.Rest();
   }
   void Mount(int coupling) { MeasuredPlant::Mount(m_Rig.Machine, coupling); }
   void GoTo(int coupling) {
@@ -264,13 +268,17 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     using enum MeasurementMethod;
     if (method == Sweep) {
       double const start = Between(-180, 180);
-      m_Rig.GoTo(start);
-      m_Rig.Begin(Handler());
+      double const end = start + (OneIn(2) ? 1 : -1) * Between(100, 330);
       // At least three readings each 40 degrees.
       double const step = std::min(2.0, 13 * MachineRig::ReadingTime / m_Rig.Hall.ReadingInterval());
-      m_Rig.Turn(start + (OneIn(2) ? 1 : -1) * Between(100, 330), step);
-      Handler().TakeValue();
-      m_Rig.Rest();
+      // A break of the radio may have ended it.
+      for (int tries = 0; tries < 5 && Handler().ValuesCount() == 0; ++tries) {
+        m_Rig.GoTo(start);
+        m_Rig.Begin(Handler());
+        m_Rig.Turn(end, step);
+        m_Rig.EndSweep(Handler());
+        Over.Popups.CloseAll();  // "The sweep was too short"
+      }
       return true;
     }
     if (method == UncoupledSweep) {
@@ -356,11 +364,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       how = " at clock positions";
       // In a train, what is stored with it depends on the distances of that time.
     } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
-      if (m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
+      if (m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
       page.SetLive360()->Execute();
-      if (!m_Rig.IsTurnedByJerks) m_Rig.GoTo(Between(-180, 180));
+      if (!m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
-      if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
+      WaitInHall();
       ReadWarning();
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
@@ -386,9 +394,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     auto const& live = Program->MeasurementModel.LiveHandler;
     if (!live.WaitsForAnswer()) return;
     double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
-    // At any angle, the play of the coupling is a difference.
-    bool const isPlay = live.CurrentLiveMethod() == OffsetAngleLiveMethod::VandHLive && m_Rig.Hall.Play > 0;
-    if (!live.WereMountedAgain() && !isPlay && !LooksMoved(*live.CurrentMeasurement(), limit))
+    if (!live.WereMountedAgain() && !LooksMoved(live, m_Rig.AngleS, limit))
       m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
     m_Rig.Rest(1);
@@ -406,7 +412,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.List(UnitType::M, DetectorState::Connected);
     m_Rig.Rest();
     if (!Over.Popups.List().empty() &&
-        !LooksMoved(*Program->MeasurementModel.LiveHandler.CurrentMeasurement(), ShaftLiveHandler::MaxMoveInBreak))
+        !LooksMoved(Program->MeasurementModel.LiveHandler, m_Rig.AngleS, ShaftLiveHandler::MaxMoveInBreak))
       m_Differences += "a question without a reason; ";
   }
   // M first, while the page is still open. Returns what was done.
@@ -421,7 +427,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Hit = true;
       m_Rig.AngleM += Between(5, 20);
     }
-    double const turn = OneIn(2) ? Between(0.4, 2) : -Between(0.4, 2);
+    double const turn = OneIn(2) ? Between(0.8, 2) : -Between(0.8, 2);
     for (int i = 5 + Pick(25); i > 0; --i) {  // by more than the play of a coupling
       m_Rig.AngleM += turn;
       m_Rig.Machine.V.Offset += 0.05;
@@ -449,7 +455,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
     Over.Popups.CloseAll();
     m_Rig.Rest();
-    if (Program->MeasurementModel.LiveHandler.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    auto const& live = Program->MeasurementModel.LiveHandler;
+    if (live.CurrentLiveMethod() == OffsetAngleLiveMethod::None || live.WaitsForAnswer()) return {};
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -462,7 +469,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     m_Rig.Hit = true;
     m_Rig.Rest(3);
-    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
+    WaitInHall();
     if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
     Over.Popups.CloseAll();
     m_Rig.Rest(1);
@@ -479,14 +486,14 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   void AdjustAtPosition(AdjustPageViewModel& page, int machine, int coupling, Direction plane) {
     bool const isOpposite = OneIn(2);
     m_Rig.Turn((plane == Direction::V ? 0 : 90) + (isOpposite ? 180 : 0), 3);
-    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
+    WaitInHall();
     if (plane == Direction::V) {
       (isOpposite ? page.SetAdjustmentModeSixOClock() : page.SetAdjustmentModeTwelveOClock())->Execute();
     } else {
       (isOpposite ? page.SetAdjustmentModeThreeOClock() : page.SetAdjustmentModeNineOClock())->Execute();
     }
     m_Rig.Rest(OneIn(2) ? 0.7 : 1);
-    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();
+    WaitInHall();
     ReadWarning();
     Move(machine, coupling, {plane});
     page.SetAdjustmentModeNotLive()->Execute();
@@ -497,25 +504,23 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     int const neighbour = machine == coupling ? coupling - 1 : coupling + 1;
     WorkStep step{NumberOfLast(coupling), coupling, {}, true};
     step.Neighbour = neighbour;
-    // A stop on the way may have stored a value in the other plane. At any angle, the values go on from the last
-    // result.
-    bool const isAtAnyAngle = planes.size() > 1;
-    Lines const live = Live(*Data().LastMeasurement(coupling), isAtAnyAngle);
+    // A stop on the way may have stored a value in the other plane.
+    Lines const live = Live(Program->MeasurementModel.LiveHandler, m_Rig.AngleS);
     step.Passing = {live.H.Noise, live.V.Noise};
-    Lines const left = Replay().Left[coupling];
+    step.IsAtAnyAngle = planes.size() > 1;
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
       // In a hall, noise may make a look a move.
-      bool const canStay = !m_Rig.IsTurnedByJerks || std::abs(before[d].AtZero) > 1e-6;
+      bool const canStay = !m_Rig.IsInHall || std::abs(before[d].AtZero) > 1e-6;
       Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
-      step.Values[d]->Noise = isAtAnyAngle ? live[d].Noise + left[d].Noise : live[d].Noise;
+      step.Values[d]->Noise = live[d].Noise;
     }
-    if (m_Rig.IsTurnedByJerks) Hit(coupling);
+    if (m_Rig.IsInHall) Hit(coupling);
     Mount(coupling);
     if (OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
-    if (m_Rig.IsTurnedByJerks) m_Rig.Rest();  // until the values stand still
+    WaitInHall();
     // In line already: a look is no move.
     Lines const now = Relative(coupling);
     if (std::ranges::any_of(planes, [&](Direction d) { return std::abs((now[d] - before[d]).AtZero) > 1e-6; }))
@@ -549,6 +554,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     m_Rig.IsMAway = false;
     m_Rig.Rest();
+    WaitInHall();
     if (Over.Popups.List().empty()) return;
     auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
     if (!isLong) m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";

@@ -63,7 +63,7 @@ class MachineRig {
     if (!IsMAway) Report(Set + SerialM, Machine.M(AngleM));
   }
   // For long enough that the filters settle.
-  void Rest() { Rest(std::max(2.0, Hall.SettlingTime())); }
+  void Rest() { Rest(2 + Hall.SettlingTime()); }
   void Rest(double seconds) {
     for (auto readings = std::lround(seconds / ReadingTime); readings > 0; --readings) Read();
   }
@@ -72,7 +72,7 @@ class MachineRig {
     while (AngleS != angle) {
       TurnS(std::abs(angle - AngleS) <= step ? angle : AngleS + std::copysign(step, angle - AngleS));
       Read();
-      if (IsTurnedByJerks && std::bernoulli_distribution(0.03)(m_Random)) {
+      if (IsInHall && std::bernoulli_distribution(0.03)(m_Random)) {
         Rest(std::uniform_real_distribution(0.1, 1.5)(m_Random));
         TurnS(AngleS - std::copysign(step, angle - AngleS));
       }
@@ -88,30 +88,36 @@ class MachineRig {
     AngleM = Hall.Follow(AngleS, AngleM);
   }
 
-  // Takes a value, or begins a sweep. The radio may be silent for a moment.
+  // Begins a value or a sweep. The radio may be silent for a moment.
   void Begin(ShaftMeasurementInstanceHandler& handler) {
     handler.TakeValue();
-    for (int tries = 0; !handler.Acquiring() && tries < 5; ++tries) {
+    for (int tries = 0; !handler.Acquiring() && tries < 20; ++tries) {
       Rest();
       handler.TakeValue();
+    }
+  }
+  void EndSweep(ShaftMeasurementInstanceHandler& handler) {
+    for (int tries = 0; handler.Acquiring() && tries < 20; ++tries) {
+      if (handler.CanTakeValue()) handler.TakeValue();
+      Rest();
     }
   }
   void TakePoint(ShaftMeasurementInstanceHandler& handler, double angle) {
     GoTo(angle);
     int const before = handler.ValuesCount();
-    for (int tries = 0; handler.ValuesCount() == before && tries < 5; ++tries) {
+    for (int tries = 0; handler.ValuesCount() == before && tries < 20; ++tries) {
       Begin(handler);
       for (int readings = 0; handler.Acquiring() && readings < 2000; ++readings) Read();
     }
   }
   // In an uncoupled sweep: S is held at the angle, and M is turned past it. The beams meet within 5 degrees.
-  void Pass(double angle) {
+  void Pass(double angle, int slowness = 1) {
     AngleS = angle;
     for (int step = -32; step <= 32; ++step) {
       AngleM = angle + step * 0.25;
       Hit = std::abs(step) < 20;
       // Slowly enough for ten readings.
-      Rest(std::max(ReadingTime, Hall.ReadingInterval() / 4));
+      Rest(slowness * std::max(ReadingTime, Hall.ReadingInterval() / 4));
     }
   }
   // A whole measurement by any method that reads detectors. The handler must be active.
@@ -121,14 +127,14 @@ class MachineRig {
       GoTo(100);
       Begin(handler);
       Turn(-100);
-      handler.TakeValue();
+      EndSweep(handler);
     } else if (method == MeasurementMethod::UncoupledSweep) {
       Begin(handler);
       for (double const angle : {90, 0, -90, -180}) {
         int const before = handler.ValuesCount();
-        for (int tries = 0; tries < 5 && handler.ValuesCount() == before; ++tries) Pass(angle);
+        for (int slowness = 1; slowness < 6 && handler.ValuesCount() == before; ++slowness) Pass(angle, slowness);
       }
-      handler.TakeValue();
+      EndSweep(handler);
       Hit = true;
     } else if (method == MeasurementMethod::MultiPoint) {
       for (double const angle : {120, 50, -20, -90, -160}) TakePoint(handler, angle);
@@ -155,8 +161,8 @@ class MachineRig {
   bool IsUpright = false;
   // The signals, and the play of the coupling.
   Orvo::Hall Hall;
-  // With stops, and a little back.
-  bool IsTurnedByJerks = false;
+  // The shafts are turned by jerks, with stops and a little back.
+  bool IsInHall = false;
 
  private:
   void ConfirmModes() {
