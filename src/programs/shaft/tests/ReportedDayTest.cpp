@@ -285,7 +285,8 @@ TEST(ReportedDays, AFinishedMeasurementSaysTheSameEverAfter) {
   for (char const* const text : {"As found 0.35 -0.10 -0.22 0.06", "Table Paper mill", "S-C (mm) 130"})
     EXPECT_THAT(report, HasSubstr(text));
   // In the same hour, unless a new one has just begun.
-  auto const hours = QString::fromStdString(report).count(QDateTime::currentDateTime().toString("MM-dd-yyyy h:"));
+  QString const hour = QDateTime::currentDateTime().toString("MM-dd-yyyy h: AP").chopped(3);  // from 1 to 12
+  auto const hours = QString::fromStdString(report).count(hour);
   EXPECT_TRUE(hours == 2 || QTime::currentTime().minute() == 0) << report;
 
   day.OpenAfter([] { TimeZone::Set("America/New_York"); });
