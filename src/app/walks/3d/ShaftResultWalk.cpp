@@ -77,7 +77,7 @@ class ShaftResultWalk : public ShaftWalk {
     App.TapText(position);
     auto& live = Model().LiveHandler;
     App.Wait([&] { return angle == 0 ? live.VLive() : live.HLive(); }, "live values");
-    App.RunReally(std::chrono::milliseconds(300));
+    App.RunWithDevices(2);
   }
   void AdjustAt(char const* position, double angle, ModelMachine::Plane& plane, QString const& direction) {
     GoLiveAt(position, angle);
@@ -353,7 +353,7 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   TurnTo(0);
   App.TapText("12");
   App.Wait([&] { return Model().LiveHandler.VLive(); }, "live values");
-  App.Run(1);  // the hand goes from the tablet to the machine
+  App.RunWithDevices(2);  // the hand goes from the tablet to the machine
   Machine.V = {};
   TurnTo(0);
   App.Wait([&] { return Shown("couplingbar/v1/left", "value") == "0.00"; }, "the move");
