@@ -456,7 +456,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     Over.Popups.CloseAll();
     m_Rig.Rest();
     auto const& live = Program->MeasurementModel.LiveHandler;
-    if (live.CurrentLiveMethod() == OffsetAngleLiveMethod::None || live.WaitsForAnswer()) return {};
+    if (live.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    bool const isWarningOpen = live.WaitsForAnswer();
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -470,6 +471,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.Hit = true;
     m_Rig.Rest(3);
     WaitInHall();
+    if (isWarningOpen) {
+      Over.Popups.CloseAll();
+      m_Rig.Rest(3);
+      WaitInHall();
+    }
     if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
     Over.Popups.CloseAll();
     m_Rig.Rest(1);
