@@ -204,7 +204,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     bool const isCardan = Data().IsDetachedCardan();
     double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
     if (first - s - (newM - newS) < 10 || newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) ||
-        newM < c + ab + 50)
+        newM < c + ab + 50 || newM - newS < 2 * m_Rig.Machine.FixtureOffset + 50)
       return {};
 
     bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
@@ -524,7 +524,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     if (m_Rig.IsInHall) Hit(coupling);
     Mount(coupling);
-    if (OneIn(5)) LoseUnit();
+    // Live values that begin only after a small move don't tell it from clock positions that were set by hand.
+    bool const isFineWork = std::ranges::any_of(planes, [&](Direction d) {
+      return std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.2;
+    });
+    if (!isFineWork && OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     WaitInHall();
     // In line already: a look is no move.

@@ -117,7 +117,7 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .SurfaceOffset = solver.PSDOffset(),
                   .IsFirstAdjustment = IsFirstAdjustment(),
                   .WasOutdated = CurrentMeasurement()->IsOutdated(),
-                  .Found = OffsetAngleOperations(solver),
+                  .Found = CalcObject()->WithoutPlans(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
 }
