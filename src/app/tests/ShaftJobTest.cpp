@@ -497,8 +497,9 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
                         (std::cos(angle) * left.H.Slope + std::sin(angle) * left.V.Slope));
     }
     m_Compared = "shims";
+    double const doubt = Data().FlangeDiameter() * std::hypot(left.H.SlopeDoubt(), left.V.SlopeDoubt());
     for (int i = 0; i < Data().Bolts(); ++i)
-      Expect(heights[i] - std::ranges::max(heights), Model().VerticalShims().at(i), "bolt", i);
+      Expect(heights[i] - std::ranges::max(heights), Model().VerticalShims().at(i), "bolt", i, 0.01 + doubt);
     App.TapAtRest("shims/back");
     Answer();
     WaitFor("Adjust");
