@@ -394,14 +394,17 @@ bool ShaftLiveHandler::IsMove(IOffsetAngle const& before, IOffsetAngle const& no
   if (isFar(1, 0, limit)) return true;
   TrainCoupling const& coupling = *CalcObject();
   TrainMachine const* const machine = AdjustToTheLeft() ? coupling.LeftMachine : coupling.RightMachine;
-  if (!DataModel.IsHorizontal() || !machine || machine->Feet().empty()) {
-    constexpr double SmallMachine = 300;  // as long as no size is entered
-    double const diameter = DataModel.IsHorizontal() ? NAN : DataModel.FlangeDiameter();
-    return isFar(0, std::isnan(diameter) ? SmallMachine : diameter, limitAtFeet);
+  if (DataModel.IsHorizontal() && machine && !machine->Feet().empty()) {
+    return std::ranges::any_of(machine->Feet(), [&](auto const& foot) {
+      return isFar(1, foot->Distance() - coupling.GlobalDistanceC(), limitAtFeet);
+    });
   }
-  return std::ranges::any_of(machine->Feet(), [&](auto const& foot) {
-    return isFar(1, foot->Distance() - coupling.GlobalDistanceC(), limitAtFeet);
-  });
+  TrainCoupling const* const next = AdjustToTheLeft() ? coupling.LeftCoupling() : coupling.RightCoupling();
+  double const size = !DataModel.IsHorizontal() ? DataModel.FlangeDiameter()
+                      : next                    ? next->GlobalDistanceC() - coupling.GlobalDistanceC()
+                                                : NAN;
+  constexpr double SmallMachine = 300;
+  return isFar(0, std::isnan(size) ? SmallMachine : size, limitAtFeet);
 }
 
 // Before the first adjustment nothing should have moved, so the feet are compared too: they are far from the detectors,
