@@ -204,7 +204,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     bool const isCardan = Data().IsDetachedCardan();
     double const newS = isCardan ? s : std::round(s + Between(-60, 60)), newM = std::round(m + Between(-60, 60));
     if (first - s - (newM - newS) < 10 || newS < last + 10 || newM > first - 10 || (!isCardan && newS > c - 20) ||
-        newM < c + ab + 50)
+        newM < c + ab + 50 || newM - newS < 2 * m_Rig.Machine.FixtureOffset + 50)
       return {};
 
     bool const isMeasured = Data().HasReadingsWithoutDistances(coupling);
@@ -302,6 +302,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
   bool Take(double angle) {
     int const before = Handler().ValuesCount();
+    // Play in the coupling may bring a spot near the border.
+    auto const accepting = Handler().BorderWarningUserInteraction.Subscribe([](auto accept, auto) { accept(); });
     m_Rig.TakePoint(Handler(), angle);
     if (Handler().ValuesCount() == before + 1) return true;
     m_Differences += "no value; ";
@@ -330,7 +332,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     } while (OneIn(4));
     m_Rig.Rest(0.5);
     if (OneIn(4)) InterruptLive();
-    if (!m_IsDistanceWrong) Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    // In a hall the page may be left before a slow radio has brought the last turn.
+    if (!m_IsDistanceWrong && (!m_Rig.IsInHall || OneIn(2))) {
+      WaitInHall();
+      Compare(*Program->MeasurementModel.LiveHandler.Context(), Replay().Left, "live");
+    }
     if (Data().IsHorizontal() && OneIn(3)) {
       how += OneIn(3) ? CarryUnitsOn(machine) : TakeUnitsOff(last->Method());
     }
@@ -364,7 +370,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       how = " at clock positions";
       // In a train, what is stored with it depends on the distances of that time.
     } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
-      if (m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
+      if (m_Rig.IsInHall) {
+        m_Rig.GoTo(Between(-180, 180));
+        ReadWarning();  // the page may be live there already
+      }
       page.SetLive360()->Execute();
       if (!m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
@@ -421,13 +430,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     // With uncoupled shafts a resting unit may have been turned alone.
     bool const isHeldStill =
         method != MeasurementMethod::NineTwelveThree && method != MeasurementMethod::UncoupledSweep && OneIn(3);
+    // Always on in one direction: held at the angle where it was mounted, a unit would look mounted.
+    double const direction = OneIn(2) ? 1 : -1;
     if (OneIn(3)) {
       m_Rig.Hit = false;
       m_Rig.Rest(Between(0.1, 8));
       m_Rig.Hit = true;
-      m_Rig.AngleM += Between(5, 20);
+      m_Rig.AngleM += direction * Between(5, 20);
     }
-    double const turn = OneIn(2) ? Between(0.8, 2) : -Between(0.8, 2);
+    double const turn = direction * Between(0.8, 2);
     for (int i = 5 + Pick(25); i > 0; --i) {  // by more than the play of a coupling
       m_Rig.AngleM += turn;
       m_Rig.Machine.V.Offset += 0.05;
@@ -456,7 +467,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     Over.Popups.CloseAll();
     m_Rig.Rest();
     auto const& live = Program->MeasurementModel.LiveHandler;
-    if (live.CurrentLiveMethod() == OffsetAngleLiveMethod::None || live.WaitsForAnswer()) return {};
+    if (live.CurrentLiveMethod() == OffsetAngleLiveMethod::None) return {};
+    bool const isWarningOpen = live.WaitsForAnswer();
     m_Rig.Hit = false;
     m_Rig.Rest(0.5);
     Time.Advance(Between(5, 600));
@@ -470,6 +482,11 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.Hit = true;
     m_Rig.Rest(3);
     WaitInHall();
+    if (isWarningOpen) {
+      Over.Popups.CloseAll();
+      m_Rig.Rest(3);
+      WaitInHall();
+    }
     if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
     Over.Popups.CloseAll();
     m_Rig.Rest(1);
@@ -518,9 +535,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     if (m_Rig.IsInHall) Hit(coupling);
     Mount(coupling);
-    if (OneIn(5)) LoseUnit();
+    // Live values that begin only after a small move don't tell it from clock positions that were set by hand.
+    bool const isFineWork = std::ranges::any_of(planes, [&](Direction d) {
+      return std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.2;
+    });
+    if (!isFineWork && OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     WaitInHall();
+    if (Program->MeasurementModel.LiveHandler.WaitsForAnswer() && LongestPause() < ShaftLiveHandler::MinBreak)
+      m_Differences += "a question in a move; ";
     // In line already: a look is no move.
     Lines const now = Relative(coupling);
     if (std::ranges::any_of(planes, [&](Direction d) { return std::abs((now[d] - before[d]).AtZero) > 1e-6; }))
@@ -538,6 +561,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Rest(Between(0.2, 2));
     }
   }
+  // Of the radio, in seconds. It loses what is on the way.
+  double LongestPause() const {
+    return m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() + m_Rig.Hall.M.Delay;
+  }
   // The M detector sends nothing for a while, perhaps long enough to lose its connection. The machine has moved, so the
   // page asks after a longer break.
   void LoseUnit() {
@@ -545,8 +572,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.IsMAway = true;
     double const seconds = Between(0.1, 3.5) + (OneIn(3) ? 6 : 0);
     m_Rig.Rest(seconds);
-    // The radio may have a break of its own before or after it.
-    bool const isLong = seconds + 1.5 + m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() > 5;
+    bool const isLong = seconds + 1.5 + LongestPause() > ShaftLiveHandler::MinBreak;
     if (OneIn(2)) {
       m_Rig.List(UnitType::M, DetectorState::Connecting);
       m_Rig.Rest(1);
@@ -674,6 +700,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     double const sc = Places[coupling].C - Places[coupling].S;
     if (Places[coupling].AB == 0) {
       MountSpacer(coupling);
+      EnterDistance(coupling, &ShaftCoupling::SetSC, sc, false);  // that type may have had another one before
     } else {
       Data().Coupling(coupling).SetCouplingType(TrainItemType::ShortFlex);
       Places[coupling].AB = 0;

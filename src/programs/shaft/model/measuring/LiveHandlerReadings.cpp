@@ -117,7 +117,7 @@ void ShaftLiveHandler::StartRun(OffsetAngleLiveMethod method) {
                   .SurfaceOffset = solver.PSDOffset(),
                   .IsFirstAdjustment = IsFirstAdjustment(),
                   .WasOutdated = CurrentMeasurement()->IsOutdated(),
-                  .Found = OffsetAngleOperations(solver),
+                  .Found = CalcObject()->WithoutPlans(),
                   .StoringTime = Now()};
   solver.CurrentLiveMethod = method;
 }
@@ -170,6 +170,9 @@ bool ShaftLiveHandler::Push() {
                      {pair, DataModel.NextTime()});
   };
   if (run.WaitsForAnswer) {
+    // A detector may be mounted elsewhere while the warning is open: the next question follows its answer.
+    if (!run.BeforeBreak && Breaks.Since(m_Frames.Time()) >= MinBreak) return false;
+    Breaks.Next(m_Frames.Time());
     if (!run.WasTurnedMeanwhile) collect();
     return false;
   }
@@ -266,9 +269,9 @@ void ShaftLiveHandler::AnswerMounting(bool areMountedAsBefore) {
   if (!WaitsForAnswer()) return;
   if (areMountedAsBefore) {
     m_MeasuredBeforeMounting.reset();
-    m_Run->WaitsForAnswer = false;
-    m_Run->BeforeBreak.reset();
-    return Breaks.Restart();  // the question may have been open for long
+    m_Run->WaitsForAnswer = m_Run->WasTurnedMeanwhile = false;
+    if (m_Run->BeforeBreak) Breaks.Restart();  // not while the detectors of the warning are away
+    return m_Run->BeforeBreak.reset();
   }
   m_MeasuredBeforeMounting = DataModel.LastMeasurement(DataModel.ActiveCouplingIndex());
   IsPositionUncertain() ? DiscardLive() : static_cast<void>(FinishLive());
@@ -391,15 +394,19 @@ bool ShaftLiveHandler::IsMove(IOffsetAngle const& before, IOffsetAngle const& no
     return std::abs(moved) > max + slip * std::abs(left);
   };
   if (isFar(1, 0, limit)) return true;
-  if (!DataModel.IsHorizontal()) {
-    constexpr double SmallFlange = 300;  // as long as the diameter is not entered
-    return isFar(0, std::isnan(DataModel.FlangeDiameter()) ? SmallFlange : DataModel.FlangeDiameter(), limitAtFeet);
-  }
   TrainCoupling const& coupling = *CalcObject();
   TrainMachine const* const machine = AdjustToTheLeft() ? coupling.LeftMachine : coupling.RightMachine;
-  return machine && std::ranges::any_of(machine->Feet(), [&](auto const& foot) {
-           return isFar(1, foot->Distance() - coupling.GlobalDistanceC(), limitAtFeet);
-         });
+  if (DataModel.IsHorizontal() && machine && !machine->Feet().empty()) {
+    return std::ranges::any_of(machine->Feet(), [&](auto const& foot) {
+      return isFar(1, foot->Distance() - coupling.GlobalDistanceC(), limitAtFeet);
+    });
+  }
+  TrainCoupling const* const next = AdjustToTheLeft() ? coupling.LeftCoupling() : coupling.RightCoupling();
+  double const size = !DataModel.IsHorizontal() ? DataModel.FlangeDiameter()
+                      : next                    ? next->GlobalDistanceC() - coupling.GlobalDistanceC()
+                                                : NAN;
+  constexpr double SmallMachine = 300;
+  return isFar(0, std::isnan(size) ? SmallMachine : size, limitAtFeet);
 }
 
 // Before the first adjustment nothing should have moved, so the feet are compared too: they are far from the detectors,

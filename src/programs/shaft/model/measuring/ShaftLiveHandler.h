@@ -165,7 +165,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     PSDOffset SurfaceOffset;  // at the start
     bool IsFirstAdjustment;
     bool WasOutdated;
-    // The result at the start, without moves at neighbouring couplings; and that of the first value that counts.
+    // Of the coupling at the start, and with the first value that counts.
     OffsetAngleOperations Found;
     std::optional<OffsetAngleOperations> First{};
     bool HasMoved = false;

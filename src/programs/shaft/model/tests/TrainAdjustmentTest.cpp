@@ -119,6 +119,33 @@ TEST_F(TrainAdjustmentTest, AdjustmentsFromRightToLeftAndMeasurementsInBetween) 
   ExpectFeet(AsFound(), Found);
 }
 
+// The first machine was moved at its other coupling. Then somebody looks, and somebody puts in shims before he opens the
+// page.
+TEST_F(TrainAdjustmentTest, WhatTheNeighboursMoveHasChangedIsNoMove) {
+  Move(1, 0, Direction::V);
+  MountAt(1);
+  auto& live = Model->LiveHandler;
+  Data->SetActiveCouplingIndex(1);
+  for (bool const isMoved : {false, true}) {
+    SCOPED_TRACE(isMoved);
+    if (isMoved) {
+      // To where the coupling was before the neighbour's move.
+      Lines[Direction::V][2].AtZero -= Found[Direction::V][1].At(1700);
+      Lines[Direction::V][2].Slope -= Found[Direction::V][1].Slope;
+      MountAt(1);
+    }
+    Rig.GoTo(0);
+    live.Activate();
+    live.ToggleAdjustToTheRight();
+    Rig.Rest();
+    live.AnswerMounting(true);
+    Rig.Rest();
+    live.Deactivate();
+    EXPECT_EQ(Data->LastMeasurement(1)->AdjustmentCollection().Count(), isMoved);
+    ExpectFeet(AsLeft(), Lines);
+  }
+}
+
 TEST_F(TrainAdjustmentTest, BesideAClockPositionTheNeighboursMoveIsNotReadAsAnotherOne) {
   using enum InclinometerLiveMethods;
   Move(1, 1, Direction::H);
