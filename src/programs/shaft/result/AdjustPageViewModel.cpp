@@ -14,7 +14,8 @@ namespace Kavrel::Orvo::Shaft {
 AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
     : ResultAdjustVMBase(context),
       m_Live(context.MeasurementModel.LiveHandler),
-      m_PositionQuestion(context.Services.Dialogs.Popups) {
+      m_PositionQuestion(context.Services.Dialogs.Popups),
+      m_Notice(context.Services.Dialogs.Popups) {
   // Also of a train only the two machines of the coupling are shown.
   m_ZoomLevel = 2;
 }
@@ -128,6 +129,7 @@ void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
 
 // A warning that is only closed counts as read.
 void AdjustPageViewModel::WarnOfOtherReadings() {
+  if (m_Notice.IsOpen()) return;  // comes once that is closed
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const isAtAnyAngle = m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
   m_PositionQuestion.Ask([&] {
@@ -191,14 +193,19 @@ QString AdjustPageViewModel::ClockPosition() const {
 }
 
 void AdjustPageViewModel::ChooseLiveMethod(InclinometerLiveMethods method) {
-  if (method == InclinometerLiveMethods::Live360) {
+  if (method == InclinometerLiveMethods::Live360 && !m_Model.SuppressLiveAnyAngleWarning()) {
     Lexicon const& texts = m_Context.Services.Lexicon;
-    AlertDialogBuilder(m_Context.Services.Dialogs.Popups)
-        .Title(texts["Dialog_Live360WarningTitle"])
-        .Message(texts["Dialog_Live360Warrning_Body"])
-        .Suppress(m_Model.SuppressLiveAnyAngleWarning())
-        .OnOk([this](Dialog& dialog) { m_Model.SetSuppressLiveAnyAngleWarning(dialog.Suppress()); })
-        .Show();
+    m_Notice.Ask([&] {
+      return AlertDialogBuilder(m_Context.Services.Dialogs.Popups)
+          .Title(texts["Dialog_Live360WarningTitle"])
+          .Message(texts["Dialog_Live360Warrning_Body"])
+          .Suppress(false)
+          .OnOk([this](Dialog& dialog) { m_Model.SetSuppressLiveAnyAngleWarning(dialog.Suppress()); })
+          .OnClose(m_Notice.Answering([this] {
+            if (m_Live.WaitsForAnswer() && m_Live.PSDOffsetWarning()) WarnOfOtherReadings();
+          }))
+          .Show();
+    });
   }
   m_Live.SetLiveMethod(method);
 }

@@ -136,7 +136,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   bool IsInPlace(Direction direction) const;
 
   ShaftLiveHandler& m_Live;
-  Question m_PositionQuestion;
+  Question m_PositionQuestion, m_Notice;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -40,7 +40,7 @@ void SoftfootMeasurementModel::RestartFilters() {
 // from both, that would add up to as much as the jump. So each pair is put to the nearest point on the straight way from
 // the pairs before it to those after it.
 void SoftfootMeasurementModel::Filter(Heights const& reading) {
-  constexpr double Window = 0.7;  // s: twice as long as one detector may be late
+  constexpr double Window = 1.1;  // s: twice as long as one detector may be late
   constexpr std::size_t MinPairs = 5;
   m_Readings.push_back(reading);
   while (m_Readings.size() > MinPairs && reading.Time - m_Readings.front().Time > Window) m_Readings.pop_front();

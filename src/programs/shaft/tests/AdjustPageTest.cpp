@@ -238,6 +238,22 @@ TEST_F(LiveAdjustment, AUnitThatWasMountedAgainIsNoticed) {
   }
 }
 
+// Shims were put in since the measurement.
+TEST_F(LiveAdjustment, AtAnyAngleTheQuestionWaitsUntilTheNoticeIsRead) {
+  Measure(MeasurementMethod::Swaylo);
+  Rig.Machine.V.Offset -= 1;
+  Rig.GoTo(45);
+  ShowAdjust().SetLive360()->Execute();
+  for (char const* const title : {"Dialog_Live360WarningTitle", "Dialog_WarningPSDoffset_Title"}) {
+    Rig.Rest();
+    ASSERT_EQ(Over.Popups.List().size(), 1u);
+    EXPECT_EQ(TopDialog().Title(), Texts[title]);
+    TopDialog().Buttons.At(0)->Action->Execute();
+    Run(1);
+  }
+  EXPECT_TRUE(Over.Popups.List().empty());
+}
+
 // What a detector on higher rods reads: the shaft seems to lean.
 ModelMachine::Plane MountedHigher(ModelMachine const& machine, double height) {
   double const lean = height / (machine.SM - 2 * machine.FixtureOffset);

@@ -199,7 +199,7 @@ TEST_F(Softfoot, AFootShowsItsJumpAlsoWhenTheReadingsOfMComeLater) {
   struct Case {
     double Delay, Interval;  // s
   };
-  for (auto const& [delay, interval] : {Case{0, 0}, {0.1, 0}, {0.2, 0}, {0.3, 0}, {0.2, 0.1}, {0, 0.15}}) {
+  for (auto const& [delay, interval] : {Case{0, 0}, {0.1, 0}, {0.3, 0}, {0.5, 0}, {0.5, 0.1}, {0, 0.15}}) {
     Rig.Hall.M.Delay = delay;
     Rig.Hall.S.Interval = Rig.Hall.M.Interval = interval;
     for (int const foot : {1, 2, 5, 6}) {
