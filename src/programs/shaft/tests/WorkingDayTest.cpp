@@ -375,6 +375,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
         ReadWarning();  // the page may be live there already
       }
       page.SetLive360()->Execute();
+      Over.Popups.CloseAll();  // a notice, which is read before any question comes
       if (!m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
       WaitInHall();
