@@ -375,6 +375,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
         ReadWarning();  // the page may be live there already
       }
       page.SetLive360()->Execute();
+      Over.Popups.CloseAll();  // a notice, which is read before any question comes
       if (!m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
       WaitInHall();
@@ -398,12 +399,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return how;
   }
-  // Nothing has moved yet. Once the units were mounted elsewhere, a small difference is enough.
+  // Once the units were mounted elsewhere, a small difference is enough; and so it is after a long pause of the radio.
   void ReadWarning() {
     auto const& live = Program->MeasurementModel.LiveHandler;
     if (!live.WaitsForAnswer()) return;
     double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
-    if (!live.WereMountedAgain() && !LooksMoved(live, m_Rig.AngleS, limit))
+    if (!live.WereMountedAgain() && LongestPause() < live.MinBreak && !LooksMoved(live, m_Rig.AngleS, limit))
       m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
     m_Rig.Rest(1);
@@ -542,8 +543,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (!isFineWork && OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     WaitInHall();
-    if (Program->MeasurementModel.LiveHandler.WaitsForAnswer() && LongestPause() < ShaftLiveHandler::MinBreak)
-      m_Differences += "a question in a move; ";
+    ReadWarning();
     // In line already: a look is no move.
     Lines const now = Relative(coupling);
     if (std::ranges::any_of(planes, [&](Direction d) { return std::abs((now[d] - before[d]).AtZero) > 1e-6; }))

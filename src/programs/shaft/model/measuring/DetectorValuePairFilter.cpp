@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "calculations/numerics/Statistics.h"
 #include "foundation/types/MathA.h"
 
 namespace Kavrel::Orvo::Shaft::DetectorValuePairFilter {
@@ -37,17 +36,15 @@ std::size_t Pick(Readings turned, Readings held) {
   return rested ? (candidates.front() + candidates.back()) / 2 : nearest;
 }
 
-// The median: one reading in a hundred may be far off, and would be half the result.
+// The reading with the median height: one reading in a hundred may be far off, and would be half the result. Its
+// neighbours were taken at other angles.
 DetectorValue MedianAround(Readings readings, std::size_t position) {
   std::size_t const reach = readings.size() <= 40 ? 1 : 2;
   auto const window = readings.subspan(position - reach, 2 * reach + 1);
-  std::vector<double> heights;
-  for (auto const& reading : window) heights.push_back(reading.Y);
-
-  DetectorValue median = readings.front();
+  std::vector<DetectorValue> byHeight(window.begin(), window.end());
+  std::ranges::sort(byHeight, {}, &DetectorValue::Y);
+  DetectorValue median = byHeight[reach];
   median.X = NAN;
-  median.Y = static_cast<float>(Statistics::Median(heights));
-  median.Incl = static_cast<float>(MeanInclination(window));
   return median;
 }
 
