@@ -36,14 +36,13 @@ std::size_t Pick(Readings turned, Readings held) {
   return rested ? (candidates.front() + candidates.back()) / 2 : nearest;
 }
 
-// The reading with the median height: one reading in a hundred may be far off, and would be half the result. Its
-// neighbours were taken at other angles.
+// The one of five readings that has the median height: one reading in a hundred may be far off, and would be half the
+// result. The others were taken at other angles.
 DetectorValue MedianAround(Readings readings, std::size_t position) {
-  std::size_t const reach = readings.size() <= 40 ? 1 : 2;
-  auto const window = readings.subspan(position - reach, 2 * reach + 1);
+  auto const window = readings.subspan(position - 2, 5);
   std::vector<DetectorValue> byHeight(window.begin(), window.end());
   std::ranges::sort(byHeight, {}, &DetectorValue::Y);
-  DetectorValue median = byHeight[reach];
+  DetectorValue median = byHeight[2];
   median.X = NAN;
   return median;
 }

@@ -109,12 +109,13 @@ TEST(UncoupledSweepTest, FilterPicksWhereTheDetectorsMeet) {
   }
   EXPECT_THROW(DetectorValuePairFilter::UnCoupledMode(PairsAtAngles({1, 2, 3, 4}), 1), std::invalid_argument);
 
-  // A reading that is far off, just where they meet. The height belongs to the angle.
+  // Two readings that are far off, just where they meet. The height belongs to the angle.
   std::vector<DetectorValuePair> samples;
-  for (int angle = -5; angle <= 5; ++angle) samples.push_back(PairAtAngles(angle, 0, angle == 0 ? 1 : 0.04 * angle));
+  for (int angle = -5; angle <= 5; ++angle)
+    samples.push_back(PairAtAngles(angle, 0, angle == 0 || angle == 1 ? 1 : 0.04 * angle));
   auto const turned = DetectorValuePairFilter::UnCoupledMode(samples, 1)->Value.MUnit();
   EXPECT_NEAR(turned.Y, 0.04 * turned.Incl, 1e-6);
-  EXPECT_NEAR(turned.Incl, 0, 1);
+  EXPECT_NEAR(turned.Incl, 0, 2);
 }
 
 class QualityModelTest : public MeasuringFixture {
