@@ -78,24 +78,24 @@ TEST(UncoupledSweepTest, FilterPicksWhereTheDetectorsMeet) {
   struct Case {
     int Count;
     double Meeting, Held, Step;
-    std::optional<double> Y;  // the samples read their position squared
+    std::optional<double> Y;  // the samples read their position
   };
-  for (auto const& row : {Case{5, 2, 30, 1, 4},
-                          {10, 2, 30, -1, 4},
+  for (auto const& row : {Case{5, 2, 30, 1, 2},
+                          {10, 2, 30, -1, 2},
                           {10, 8, 30, 1, {}},
                           {30, 5, 30, 1, {}},
-                          {30, 7, 30, 1, 49},
-                          {50, 25, 180, 0.2, 625},
+                          {30, 7, 30, 1, 7},
+                          {50, 25, 180, 0.2, 25},
                           {10, 4.5, 30, 4, {}},
-                          {9, 3, 30, 0.01, 16},
-                          {800, 400, 0, 0.1, 160000}}) {
+                          {9, 3, 30, 0.01, 4},
+                          {800, 400, 0, 0.1, 400}}) {
     for (bool const isMTurned : {true, false}) {
       SCOPED_TRACE(testing::Message() << row.Count << " samples, meeting at " << row.Meeting);
       std::vector<DetectorValuePair> samples;
       for (int i = 0; i < row.Count; ++i) {
         double const turned = std::remainder(row.Held + (i - row.Meeting) * row.Step, 360);
         double const held = std::remainder(row.Held + (i % 2 ? 0.01 : -0.01), 360);
-        samples.push_back(isMTurned ? PairAtAngles(turned, held, i * i) : PairAtAngles(held, turned, i * i));
+        samples.push_back(isMTurned ? PairAtAngles(turned, held, i) : PairAtAngles(held, turned, i));
       }
       auto const point = DetectorValuePairFilter::UnCoupledMode(samples, 1);
       ASSERT_EQ(point.has_value(), row.Y.has_value());
