@@ -21,7 +21,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     Machine.FixtureOffset = DetectorDatabase::Find(DetectorTypes::OrvoHol_M)->Psd->FixtureOffset;
     IsUpright = type == ProgramType::Vertical;
     SetIsOn(SpareM, false);
-    if (qEnvironmentVariableIsSet("ORVO_HALL")) EnterHall(Hall::Random(seed));
+    if (seed % 2 == 1) EnterHall(Hall::Random(seed));
     Follow(App.Frames);
     OpenTile();
     App.Element("prepare/next");
@@ -497,8 +497,9 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
                         (std::cos(angle) * left.H.Slope + std::sin(angle) * left.V.Slope));
     }
     m_Compared = "shims";
+    double const doubt = Data().FlangeDiameter() * std::hypot(left.H.SlopeDoubt(), left.V.SlopeDoubt());
     for (int i = 0; i < Data().Bolts(); ++i)
-      Expect(heights[i] - std::ranges::max(heights), Model().VerticalShims().at(i), "bolt", i);
+      Expect(heights[i] - std::ranges::max(heights), Model().VerticalShims().at(i), "bolt", i, 0.01 + doubt);
     App.TapAtRest("shims/back");
     Answer();
     WaitFor("Adjust");
@@ -521,7 +522,7 @@ class ShaftJobTest : public testing::TestWithParam<ProgramType> {};
 TEST_P(ShaftJobTest, ResultsAgreeWithWhereTheShaftsAre) {
   int const jobs = qEnvironmentVariableIntValue("ORVO_JOBS"), first = qEnvironmentVariableIntValue("ORVO_SEED");
   if (jobs == 0)
-    GTEST_SKIP() << "Each job takes some minutes. ORVO_JOBS=10 ORVO_SEED=1 runs ten, ORVO_HALL=1 in machine halls.";
+    GTEST_SKIP() << "Each job takes some minutes. ORVO_JOBS=10 ORVO_SEED=1 runs ten, half of them in machine halls.";
   for (int seed = first; seed < first + jobs; ++seed) {
     ShaftJob job(GetParam(), static_cast<unsigned>(seed));
     std::string differences;

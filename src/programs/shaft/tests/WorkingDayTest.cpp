@@ -18,7 +18,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), MeasuredPlant(seed), m_Type(type) {
     for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
     Build();
-    if (qEnvironmentVariableIsSet("ORVO_HALL")) EnterHall(Hall::Random(seed));
+    if (seed % 2 == 1) EnterHall(Hall::Random(seed));
     ConnectUnits();
   }
   void TestBody() override {}
@@ -886,7 +886,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
 class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
 
 TEST_P(WorkingDayTest, ResultsAgreeWithWhereTheShaftsAre) {
-  // More by hand: ORVO_DAYS=2000 ORVO_SEED=1. With ORVO_HALL=1 each day has the signals of another machine hall.
+  // More by hand: ORVO_DAYS=2000 ORVO_SEED=1. Each odd seed is a day in another machine hall.
   int const days = std::max(4, qEnvironmentVariableIntValue("ORVO_DAYS"));
   int const first = qEnvironmentVariableIntValue("ORVO_SEED");
   int steps = 0;

@@ -369,13 +369,15 @@ bool ShaftLiveHandler::HasMoved(OffsetAngleDataPair const& last, bool isFinal) {
   auto const now = ResultOf(last);
   // Clock positions are set by hand, and may be 3 degrees wrong.
   double const slip = WasMeasuredWithNineTwelveThreeMethod() ? 0.05 : 0;
-  // At any angle the live values start at the result.
-  auto const& measured = CalcObject()->MeasuredOffsetAngle.MeasurementPairs();
-  double const noise = run.Method == OffsetAngleLiveMethod::VandHLive ? 1 : NoiseAt(last.Stationary.Angle, measured);
-  double const doubt = std::max(1.0, noise / 2);
+  auto const& solver = CalcObject()->MeasuredOffsetAngle;
+  constexpr double MaxNoise = 0.003;  // of a measured reading, in mm
+  double const noise = MaxNoise * NoiseAt(last.Stationary.Angle, solver.MeasurementPairs());
   run.HasMoved = std::ranges::any_of(Directions, [&](Direction d) {
+    double const turned = now.Angle(d) - run.Found.Angle(d);
+    double const atS = now.Offset(d) - run.Found.Offset(d) - turned * solver.Distances.DistanceSC;
+    bool const isNoise = std::hypot(atS, atS + turned * solver.Distances.DistanceSM) < noise;
     // Within one run the values are more exact. Fine work counts only at its end.
-    return IsMove(run.Found, now, d, 0.02 * doubt, 0.05 * doubt, slip) ||
+    return (!isNoise && IsMove(run.Found, now, d, 0.02, 0.05, slip)) ||
            (run.First && IsMove(*run.First, now, d, isFinal ? 0.005 : 0.02, isFinal ? 0.02 : 0.05));
   });
   return run.HasMoved;

@@ -77,6 +77,13 @@ TEST(RestingValueFilter, WithoutAnglesEachValueCounts) {
   }
 }
 
+TEST(RestingValueFilter, TakenOffBeforeItHasRestedLongEnough) {
+  RestingValueFilter<double> filter(true);
+  for (double time = 0; time < 1.4; time += 0.05) filter.Add(time, {0, 0}, {0, 0}, time);
+  for (double time = 5; time < 7.5; time += 0.05) filter.Add(time, {0, 27}, {0, 0}, time);
+  EXPECT_FALSE(filter.Last());
+}
+
 TEST(RestingValueFilter, ShaftsThatOnlyPassHaveNoValue) {
   RestingValueFilter<int> filter(true);
   for (int i = 0; i < 40; ++i) filter.Add(i * 0.05, {i * 0.25, i * 0.25}, {0, 0}, i);
