@@ -107,6 +107,14 @@ TEST_F(DeviceSuperSystemTest, AValueThatAnswersSeveralReadsIsOneReading) {
   EXPECT_THAT(Wait(0.01), ElementsAre("1"));
   Answer(*LastRead, 90);  // the next one may be the same
   EXPECT_EQ(readings, 2);
+
+  // So may all readings of a machine that stands still, also when each comes late.
+  auto const late = (TakeSent(), LastRead);
+  Wait(0.5);
+  Answer(*late, 90);
+  Wait(0.3);
+  Answer(*LastRead, 90);
+  EXPECT_EQ(readings, 4);
 }
 
 // A device may need seconds to answer the other read.
