@@ -131,10 +131,16 @@ void ShaftLiveHandler::StartLiveAt(double angle) {
 }
 
 // The surface offset of the detectors is calculated from the readings of the sampling time. So the live values start at
-// the measured result.
+// the measured result. While the shafts are turned, spots and angles do not belong together.
 bool ShaftLiveHandler::StartLive360(bool isDemo) {
   auto const pair = CurrentPair();
   if (!IsComplete(pair, true)) return false;
+  auto const isTurned = [&](OffsetAngleDataPoint OffsetAngleDataPair::*detector) {
+    constexpr double MaxTurn = 3;  // degrees
+    return std::abs(MathA::AdjustAngle180((pair.*detector).Angle - (m_OffsetData.front().*detector).Angle)) > MaxTurn;
+  };
+  if (!m_OffsetData.empty() && (isTurned(&OffsetAngleDataPair::Stationary) || isTurned(&OffsetAngleDataPair::Movable)))
+    m_OffsetData.clear();
   m_OffsetData.push_back(pair);
   if (!isDemo && pair.TimeStamp - m_OffsetData.front().TimeStamp < OffsetSamplingtime) return false;
 

@@ -379,6 +379,17 @@ TEST_F(LiveAdjustmentTest, AtAFreeAngleOnAMachineThatIsNotLevel) {
   ExpectAligned();
 }
 
+// The angles follow a turn at another time than the spots do.
+TEST_F(LiveAdjustmentTest, LiveValuesAtAnyAngleWaitUntilTheShaftsRest) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Rig.Turn(140, 3);
+  Rig.Rest();
+  ExpectMachine(*Live.Context(), Rig.Machine);
+  Live.Deactivate();
+  EXPECT_FALSE(Data.IsAdjusted());
+}
+
 TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurement) {
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
   for (auto const method :
