@@ -102,6 +102,16 @@ void DeviceSuperSystem::OnReadR(ReadR const& reply) {
   // read triggers the next read, so that one is under way at a time.
   bool const isLatest = read == unanswered.end() - 1;
   unanswered.erase(read);
+  // A value answers all the reads that wait for it at once, but is one reading.
+  constexpr double AtOnce = 0.05;
+  double const now = m_Proxy.Frames().Time();
+  bool const isRepeated = now - reads.LateTime < AtOnce && !reply.Values.empty() && reply.Values == reads.LateValues;
+  reads.LateValues = isLatest ? PropertyCollection() : reply.Values;
+  reads.LateTime = now;
+  if (isRepeated) {
+    if (isLatest) reads.Due = 0;
+    return;
+  }
   auto const* const device = DeviceManager.HandleReadR(reply);
   if (device && isLatest && m_IsMeasuring) SendRead(*device);
 }

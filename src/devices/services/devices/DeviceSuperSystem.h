@@ -33,6 +33,9 @@ class DeviceSuperSystem {
   struct Reads {
     double Due = 0;
     std::deque<std::int32_t> Unanswered{};  // sequence numbers, the latest last
+    // Of the last answer, if a later read is unanswered.
+    PropertyCollection LateValues{};
+    double LateTime = 0;
     double StateDue = 0;
     std::int32_t StateRead = 0;  // sequence number of the latest
   };

@@ -91,6 +91,32 @@ TEST_F(DeviceSuperSystemTest, ReadsADeviceAsFastAsItAnswers) {
   EXPECT_THAT(TakeSent(), IsEmpty());
 }
 
+// It sends less often than it is read.
+TEST_F(DeviceSuperSystemTest, AValueThatAnswersSeveralReadsIsOneReading) {
+  Slot(0).Select(1);
+  System.StartMeasuring();
+  std::vector<MessagePtr> reads;
+  for (double const wait : {0.0, 0.5, 0.5}) {
+    Wait(wait);
+    reads.push_back(LastRead);
+  }
+  int readings = 0;
+  Subscription const updates = Manager.DeviceUpdated.Subscribe([&](IDevice&) { ++readings; });
+  for (auto const& read : reads) Answer(*read, 90);
+  EXPECT_EQ(readings, 1);
+  EXPECT_THAT(Wait(0.01), ElementsAre("1"));
+  Answer(*LastRead, 90);  // the next one may be the same
+  EXPECT_EQ(readings, 2);
+
+  // So may all readings of a machine that stands still, also when each comes late.
+  auto const late = (TakeSent(), LastRead);
+  Wait(0.5);
+  Answer(*late, 90);
+  Wait(0.3);
+  Answer(*LastRead, 90);
+  EXPECT_EQ(readings, 4);
+}
+
 // A device may need seconds to answer the other read.
 TEST_F(DeviceSuperSystemTest, ReadsBatteryAndVersionApartFromTheValues) {
   Slot(0).Select(1);

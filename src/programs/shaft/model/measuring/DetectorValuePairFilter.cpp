@@ -1,6 +1,7 @@
 #include "programs/shaft/model/measuring/DetectorValuePairFilter.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "foundation/types/MathA.h"
@@ -36,16 +37,21 @@ std::size_t Pick(Readings turned, Readings held) {
   return rested ? (candidates.front() + candidates.back()) / 2 : nearest;
 }
 
-// The reading with the median height: one reading in a hundred may be far off, and would be half the result. Its
-// neighbours were taken at other angles.
-DetectorValue MedianAround(Readings readings, std::size_t position) {
-  std::size_t const reach = readings.size() <= 40 ? 1 : 2;
-  auto const window = readings.subspan(position - reach, 2 * reach + 1);
-  std::vector<DetectorValue> byHeight(window.begin(), window.end());
-  std::ranges::sort(byHeight, {}, &DetectorValue::Y);
-  DetectorValue median = byHeight[reach];
-  median.X = NAN;
-  return median;
+// The mean of the three readings whose height is nearest to the median of five: one in a hundred may be far off, and
+// would be half the result. Each height counts with its own angle, since the detector is turned.
+DetectorValue MeanAround(Readings readings, std::size_t position) {
+  auto const window = readings.subspan(position - 2, 5);
+  std::vector<DetectorValue> nearest(window.begin(), window.end());
+  std::ranges::sort(nearest, {}, &DetectorValue::Y);
+  float const median = nearest[2].Y;
+  std::ranges::sort(nearest, {}, [=](DetectorValue const& reading) { return std::abs(reading.Y - median); });
+  nearest.resize(3);
+
+  DetectorValue mean = readings.front();
+  mean.X = NAN;
+  mean.Y = (nearest[0].Y + nearest[1].Y + nearest[2].Y) / 3;
+  mean.Incl = static_cast<float>(MeanInclination(nearest));
+  return mean;
 }
 
 }  // namespace
@@ -65,8 +71,8 @@ std::optional<FilteredPoint> UnCoupledMode(std::span<DetectorValuePair const> sa
   if (!isInside || !(MathA::AngleDiff(m[picked].Incl, s[picked].Incl) <= inclMaxDiff)) return std::nullopt;
 
   FilteredPoint point;
-  point.Value.Unit1value = MedianAround(m, picked);
-  point.Value.Unit2value = MedianAround(s, picked);
+  point.Value.Unit1value = MeanAround(m, picked);
+  point.Value.Unit2value = MeanAround(s, picked);
   point.Value.TimeStamp = samples.back().TimeStamp;
   point.Value.UnCoupledRotationEvenness = position;
   point.Value.UnderlyingDataCount = static_cast<int>(count);

@@ -78,24 +78,24 @@ TEST(UncoupledSweepTest, FilterPicksWhereTheDetectorsMeet) {
   struct Case {
     int Count;
     double Meeting, Held, Step;
-    std::optional<double> Y;  // the samples read their position squared
+    std::optional<double> Y;  // the samples read their position
   };
-  for (auto const& row : {Case{5, 2, 30, 1, 4},
-                          {10, 2, 30, -1, 4},
+  for (auto const& row : {Case{5, 2, 30, 1, 2},
+                          {10, 2, 30, -1, 2},
                           {10, 8, 30, 1, {}},
                           {30, 5, 30, 1, {}},
-                          {30, 7, 30, 1, 49},
-                          {50, 25, 180, 0.2, 625},
+                          {30, 7, 30, 1, 7},
+                          {50, 25, 180, 0.2, 25},
                           {10, 4.5, 30, 4, {}},
-                          {9, 3, 30, 0.01, 16},
-                          {800, 400, 0, 0.1, 160000}}) {
+                          {9, 3, 30, 0.01, 4},
+                          {800, 400, 0, 0.1, 400}}) {
     for (bool const isMTurned : {true, false}) {
       SCOPED_TRACE(testing::Message() << row.Count << " samples, meeting at " << row.Meeting);
       std::vector<DetectorValuePair> samples;
       for (int i = 0; i < row.Count; ++i) {
         double const turned = std::remainder(row.Held + (i - row.Meeting) * row.Step, 360);
         double const held = std::remainder(row.Held + (i % 2 ? 0.01 : -0.01), 360);
-        samples.push_back(isMTurned ? PairAtAngles(turned, held, i * i) : PairAtAngles(held, turned, i * i));
+        samples.push_back(isMTurned ? PairAtAngles(turned, held, i) : PairAtAngles(held, turned, i));
       }
       auto const point = DetectorValuePairFilter::UnCoupledMode(samples, 1);
       ASSERT_EQ(point.has_value(), row.Y.has_value());
@@ -109,12 +109,13 @@ TEST(UncoupledSweepTest, FilterPicksWhereTheDetectorsMeet) {
   }
   EXPECT_THROW(DetectorValuePairFilter::UnCoupledMode(PairsAtAngles({1, 2, 3, 4}), 1), std::invalid_argument);
 
-  // A reading that is far off, just where they meet. The height belongs to the angle.
+  // Two readings that are far off, just where they meet. The height belongs to the angle.
   std::vector<DetectorValuePair> samples;
-  for (int angle = -5; angle <= 5; ++angle) samples.push_back(PairAtAngles(angle, 0, angle == 0 ? 1 : 0.04 * angle));
+  for (int angle = -5; angle <= 5; ++angle)
+    samples.push_back(PairAtAngles(angle, 0, angle == 0 || angle == 1 ? 1 : 0.04 * angle));
   auto const turned = DetectorValuePairFilter::UnCoupledMode(samples, 1)->Value.MUnit();
   EXPECT_NEAR(turned.Y, 0.04 * turned.Incl, 1e-6);
-  EXPECT_NEAR(turned.Incl, 0, 1);
+  EXPECT_NEAR(turned.Incl, 0, 2);
 }
 
 class QualityModelTest : public MeasuringFixture {
