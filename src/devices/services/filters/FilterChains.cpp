@@ -1,5 +1,7 @@
 #include "devices/services/filters/FilterChains.h"
 
+#include <algorithm>
+
 #include "devices/services/filters/GuardFilters.h"
 #include "devices/services/filters/SmoothingFilters.h"
 #include "devices/services/filters/ThresholdFilters.h"
@@ -62,6 +64,8 @@ struct Chain {
 };
 
 }  // namespace
+
+int SettlingReadings(int level) { return ViewLevels[std::clamp(level, 0, LongTermFilterLevel - 1)].FillUp; }
 
 std::unique_ptr<ParentAwareFilter> MakeFilterChain(FilteredChannel channel, bool isMeasFilter, int level) {
   if (level < 0 || level > LongTermFilterLevel) throw std::out_of_range("There is no such filter level.");

@@ -15,4 +15,7 @@ inline constexpr int LongTermFilterLevel = 11;
 // when its input jumps.
 std::unique_ptr<ParentAwareFilter> MakeFilterChain(FilteredChannel channel, bool isMeasFilter, int level);
 
+// Readings after which a view chain shows a new value that came without a jump.
+int SettlingReadings(int level);
+
 }  // namespace Kavrel::Orvo

@@ -191,6 +191,23 @@ TEST_F(LiveAdjustmentTest, ALookIsNoAdjustment) {
   }
 }
 
+// After a slow turn, a stronger filter shows the values from there only after some seconds.
+TEST_F(LiveAdjustmentTest, ALookThroughAFilterIsNoAdjustment) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Live.SetLiveMethod(InclinometerLiveMethods::Wide);
+  for (int const level : {3, 4, 5}) {
+    SCOPED_TRACE(level);
+    Manager.SetCurrentFilterLevel(level);
+    Live.Activate();
+    for (double const angle : {-20, 90, 0}) {
+      Rig.Turn(angle, 2);
+      Rig.Rest(8);
+    }
+    Live.Deactivate();
+    EXPECT_FALSE(Data.IsAdjusted());
+  }
+}
+
 // Before the page was opened, and the three measured values are far from some of the positions.
 TEST_F(LiveAdjustmentTest, ShimsThatWerePutInBeforeCount) {
   Rig.Hall.S.SpotNoise = Rig.Hall.M.SpotNoise = 0.001;
