@@ -84,6 +84,13 @@ TEST(RestingValueFilter, TakenOffBeforeItHasRestedLongEnough) {
   EXPECT_FALSE(filter.Last());
 }
 
+// With a slow radio; after a pause there is no median yet.
+TEST(RestingValueFilter, AReadingThatIsFarOffDoesNotCount) {
+  RestingValueFilter<int> filter(true);
+  for (int i = 0; i < 10; ++i) filter.Add(i * 0.65, {0, 0}, {i == 8 ? 1.0 : 0.0, 0}, i);
+  EXPECT_LT(filter.Last(), 8);
+}
+
 TEST(RestingValueFilter, ShaftsThatOnlyPassHaveNoValue) {
   RestingValueFilter<int> filter(true);
   for (int i = 0; i < 40; ++i) filter.Add(i * 0.05, {i * 0.25, i * 0.25}, {0, 0}, i);
