@@ -103,13 +103,13 @@ void DeviceSuperSystem::OnReadR(ReadR const& reply) {
   bool const isLatest = read == unanswered.end() - 1;
   unanswered.erase(read);
   // A value answers all the reads that wait for it at once, but is one reading.
-  constexpr double AtOnce = 0.05;
+  constexpr double AtOnce = 0.05;  // s
   double const now = m_Proxy.Frames().Time();
   bool const isRepeated = now - reads.LateTime < AtOnce && !reply.Values.empty() && reply.Values == reads.LateValues;
   reads.LateValues = isLatest ? PropertyCollection() : reply.Values;
   reads.LateTime = now;
   if (isRepeated) {
-    if (isLatest) reads.Due = 0;
+    if (isLatest) reads.Due = 0;  // the next read follows with the next frame
     return;
   }
   auto const* const device = DeviceManager.HandleReadR(reply);

@@ -33,7 +33,7 @@ class DeviceSuperSystem {
   struct Reads {
     double Due = 0;
     std::deque<std::int32_t> Unanswered{};  // sequence numbers, the latest last
-    // Of the last answer, if a later read is unanswered.
+    // When the last answer came, and its values if a later read was still unanswered.
     PropertyCollection LateValues{};
     double LateTime = 0;
     double StateDue = 0;

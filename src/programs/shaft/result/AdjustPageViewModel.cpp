@@ -129,7 +129,7 @@ void AdjustPageViewModel::ChoosePosition(AdjustmentMode mode) {
 
 // A warning that is only closed counts as read.
 void AdjustPageViewModel::WarnOfOtherReadings() {
-  if (m_Notice.IsOpen()) return;  // comes once that is closed
+  if (m_Notice.IsOpen()) return;  // the notice shows this warning when it is closed
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const isAtAnyAngle = m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
   m_PositionQuestion.Ask([&] {

@@ -178,7 +178,7 @@ bool ShaftLiveHandler::Push() {
                      {pair, DataModel.NextTime()});
   };
   if (run.WaitsForAnswer) {
-    // A detector may be mounted elsewhere while the warning is open: the next question follows its answer.
+    // Detectors may be mounted elsewhere while the warning is open. The question after a break follows its answer.
     if (!run.BeforeBreak && Breaks.Since(m_Frames.Time()) >= MinBreak) return false;
     Breaks.Next(m_Frames.Time());
     if (!run.WasTurnedMeanwhile) collect();
@@ -279,7 +279,8 @@ void ShaftLiveHandler::AnswerMounting(bool areMountedAsBefore) {
   if (areMountedAsBefore) {
     m_MeasuredBeforeMounting.reset();
     m_Run->WaitsForAnswer = m_Run->WasTurnedMeanwhile = false;
-    if (m_Run->BeforeBreak) Breaks.Restart();  // not while the detectors of the warning are away
+    // The question after a break may have been open for long. A break that began under the warning still counts.
+    if (m_Run->BeforeBreak) Breaks.Restart();
     return m_Run->BeforeBreak.reset();
   }
   m_MeasuredBeforeMounting = DataModel.LastMeasurement(DataModel.ActiveCouplingIndex());
@@ -414,7 +415,7 @@ bool ShaftLiveHandler::IsMove(IOffsetAngle const& before, IOffsetAngle const& no
   double const size = !DataModel.IsHorizontal() ? DataModel.FlangeDiameter()
                       : next                    ? next->GlobalDistanceC() - coupling.GlobalDistanceC()
                                                 : NAN;
-  constexpr double SmallMachine = 300;
+  constexpr double SmallMachine = 300;  // mm, as long as no size is known
   return isFar(0, std::isnan(size) ? SmallMachine : size, limitAtFeet);
 }
 
