@@ -91,7 +91,8 @@ TEST_F(RadioUnits, ADetectorThatStopsAnsweringIsLeftAloneThenReadAgain) {
   };
   Run(measure(1.5), isAt(1.5));
   isDeaf = true;
-  Run(measure(1.5), [&](Detector const&) { return !Radio->IsConnected(); });
+  // While it still sends values, it is kept.
+  Run([] {}, [&](Detector const&) { return !Radio->IsConnected(); });
   isDeaf = false;
   Run(measure(-2), isAt(-2));
   Application.reset();

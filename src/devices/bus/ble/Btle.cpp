@@ -38,6 +38,7 @@ void Btle::Guarded(F const& handle) try {
 }
 
 void Btle::OnMessage(MessagePtr const& message) {
+  m_HasSent |= message->As<LECharacteristicValue>() || message->As<SerialDataMessage>();
   Guarded([&] { HandleMessage(message); });
 }
 
@@ -231,21 +232,54 @@ void Btle::HandleTimeout(int timerId) {
   } else if (m_OngoingOperation->Descriptor->ErrorOnTimeout()) {
     SendPropertyTimeoutError();
     NextOperation();
-  } else if (TryAgain()) {
-    SendToLink(m_OngoingOperation->Descriptor->GetMessage());
+  } else {
+    switch (CountTimeout(*m_OngoingOperation->Request)) {
+      case AfterTimeout::Wait:
+        break;
+      case AfterTimeout::Repeat:
+        return SendToLink(m_OngoingOperation->Descriptor->GetMessage());
+      case AfterTimeout::FailRequest:
+        FailOperation();
+        return NextOperation();
+      case AfterTimeout::DropLink:
+        return Abort();
+    }
   }
 }
 
-bool Btle::TryAgain() {
-  if (m_RetryCount == MaxTryCount && !IgnoreReadTimeout && !Settings().KeepConnectionOnBtleTimeout()) {
-    Log::Error(Module(), u"ReadMessage timeout: Retries: {0}/{1}. Abort!", m_RetryCount, MaxTryCount);
-    Abort();
-    return false;
-  }
-  m_RetryCount = std::min(m_RetryCount + 1, MaxTryCount);
-  Log::Warn(Module(), u"ReadMessage timeout: Retries: {0}/{1}", m_RetryCount, MaxTryCount);
+Btle::AfterTimeout Btle::CountTimeout(Request const& request) {
+  bool const isThere = std::exchange(m_HasSent, false);
   for (auto& state : m_OngoingTransactions) RestartTimer(state);
-  return true;
+  ++m_RetryCount;
+  if (IgnoreReadTimeout) return m_RetryCount % TimeoutsInUpdate == 0 ? AfterTimeout::Repeat : AfterTimeout::Wait;
+  if (m_RetryCount <= MaxTryCount || Settings().KeepConnectionOnBtleTimeout()) {
+    Log::Warn(Module(), u"ReadMessage timeout: Retries: {0}/{1}", m_RetryCount, MaxTryCount);
+    return AfterTimeout::Repeat;
+  }
+  // Without an answer to one of the bus's own requests, which have the id 0, the device cannot be used.
+  if (isThere && request.Id != 0) {
+    Log::Warn(Module(), u"The unit never answers a request");
+    return AfterTimeout::FailRequest;
+  }
+  Log::Error(Module(), u"ReadMessage timeout: Retries: {0}/{1}. Abort!", MaxTryCount, MaxTryCount);
+  return AfterTimeout::DropLink;
+}
+
+// The device sends other things, but never answers this. A read gets the rest of its values.
+void Btle::FailOperation() {
+  m_RetryCount = 0;
+  if (m_OngoingOperation->Request->As<Write>()) return SendPropertyTimeoutError();
+  auto const descriptor = std::exchange(m_OngoingOperation, std::nullopt)->Descriptor;
+  for (auto& state : m_OngoingTransactions) {
+    if (state.Request->As<Write>()) continue;
+    for (auto const& property : QStringList(state.RemainingProps)) {
+      if (GetPropertyDescriptor(property) != descriptor) continue;
+      state.Reply->Values.Set(property, "error");
+      state.RemainingProps.removeAll(property);
+      m_Cache.Add(property, "error", UnansweredLifetime, PropertyCache::CacheMode::Single);
+    }
+  }
+  SendReplies(m_OngoingTransactions);
 }
 
 void Btle::SendPropertyTimeoutError() {

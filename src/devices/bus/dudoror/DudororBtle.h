@@ -26,6 +26,8 @@ class DudororBtle : public Vexa::TarnBtle {
   };
   enum class DudororEvent { Connected, NodeConfigured, FunctionsConfigured, ControlSettingsRead };
   enum class FunctionStatus { None, Configured, Initialized };
+  // A device may refuse something once. What it refuses once more than this is left out.
+  static constexpr int MaxRefusals = 2;
 
   // A request to the device.
   struct Operation {
@@ -44,16 +46,22 @@ class DudororBtle : public Vexa::TarnBtle {
   void OnResponse(ControlWriteResponse const& response);
 
   void Enqueue(std::shared_ptr<Request const> request);
-  void SendCurrentOperation();
+  void SendCurrentOperation() { Send(m_Operations.front().Packages); }
+  void Send(std::vector<DataPackage> packages);
+  void OnOperationTimeout();
   void ClearCurrentOperation();
+  // The device has refused the current request. Returns whether it is repeated, after its time-out.
+  bool IsAskedAgain() { return ++m_Refusals <= MaxRefusals; }
   // The current request if the response belongs to it. Otherwise null, with a line in the log.
   template <class T>
   T const* CurrentRequest(Message const& response) const;
 
+  std::shared_ptr<ControlReadRequest> AskForNode();
   void ConfigureNode();
   void ConfigureFunctions();
   void ReadControlSettings();
   void WriteControlSettings();
+  void WriteEachByItself(ControlWriteRequest const& write);
 
   void SetStatus(DeviceFunction function, FunctionStatus status);
   bool HaveAll(FunctionStatus status) const;
@@ -70,6 +78,7 @@ class DudororBtle : public Vexa::TarnBtle {
 
   std::deque<Operation> m_Operations;  // the first one is under way
   std::optional<int> m_OperationTimer;
+  int m_Refusals = 0;  // of the first operation
   std::int32_t m_SequenceNumber = 0;
   double m_LastHeard = 0;  // when the device last sent something, in seconds of the shared clock
   bool m_IsHeard = false;  // since the last read

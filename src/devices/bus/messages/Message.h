@@ -251,6 +251,8 @@ struct WriteLECharacteristicValue : Message {
 struct FunctionRead : Read {
   using Read::Read;
   FunctionPropertyRequestCollection FunctionProperties;
+  // The reader has no values yet, and needs also those that have not changed since the last read.
+  bool IsFirst = false;
 };
 
 struct FunctionReadResponse : ReadR {

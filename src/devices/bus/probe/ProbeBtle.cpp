@@ -101,6 +101,7 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   // A reading is taken for new when its time is another one.
   QDateTime const now = QDateTime::currentDateTimeUtc();
   m_LastReading = now == m_LastReading ? now.addMSecs(1) : now;
+  m_Cache.Remove(Property::VibrometerRpm);  // of the reading before; the probe is asked for the present one
   Keep(Property::VibrometerTimestamp, m_LastReading);
   SendReplies(m_OngoingTransactions);
 }

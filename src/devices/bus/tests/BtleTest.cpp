@@ -144,6 +144,20 @@ TEST_F(BtleTest, RepeatsOperationsThenFailsAllRequests) {
   EXPECT_EQ(Answer(), "failure");
 }
 
+TEST_F(BtleTest, ARequestThatADeviceNeverAnswersFailsAlone) {
+  Ask(1, {Property::BatteryPercentage, Property::Psd0X});
+  for (int i = 0; i < 7; ++i) {
+    Measure();
+    Unit.Advance(1.01);
+  }
+  EXPECT_EQ(Answer(), "1: psd0.H.value=1 battery.percentage=error");
+  Ask(2, {Property::BatteryPercentage, Property::IsCharging});
+  while (Unit.ToLink());
+  Notify(LEGuids::QKHANDLE_NODE_STATUS, "03");
+  EXPECT_EQ(Answer(), "2: battery.percentage=error charger.ischarging=True");
+  EXPECT_EQ(Answer(), "nothing");
+}
+
 TEST_F(BtleTest, SingleLostAnswersDontDropTheLink) {
   for (int i = 0; i < 20; ++i) {
     Ask(i, {Property::IsCharging});
@@ -197,9 +211,10 @@ TEST_F(BtleTest, KeepsASilentDeviceDuringAFirmwareUpdate) {
   Btle::IgnoreReadTimeout = true;
   Ask(1, {Property::BatteryPercentage});
   EXPECT_TRUE(IsBatteryAsked());
-  for (int i = 0; i < 20; ++i) {
+  // It answers late: a repeated request would be answered twice.
+  for (int i = 1; i <= 20; ++i) {
     Unit.Advance(1.01);
-    EXPECT_TRUE(IsBatteryAsked());
+    EXPECT_EQ(IsBatteryAsked(), i % 10 == 0);
   }
   EXPECT_FALSE(Unit.Published());
   Btle::IgnoreReadTimeout = false;

@@ -121,6 +121,17 @@ TEST_F(ProbeBtleTest, AReadingHasSixValuesWithTheSameMark) {
   EXPECT_EQ(Read(Property::Vibrometer3x), "5.5");
 }
 
+// It may send its speed after the other values.
+TEST_F(ProbeBtleTest, AReadingHasItsOwnSpeed) {
+  Notify(LEGuids::probe_RPM, "1480");
+  NotifyFive("M3");
+  Notify(LEGuids::probe_Looseness, "M3 3.5");
+  EXPECT_EQ(Read(Property::VibrometerRpm), "none");
+  EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::probe_RPM);
+  Notify(LEGuids::probe_RPM, "2960");
+  EXPECT_EQ(Answer(), "2960");
+}
+
 TEST_F(ProbeBtleTest, AnswersReadsEvenWhenTheProbeIsSilent) {
   EXPECT_EQ(Read(Property::BatteryPercentage), "none");
   EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::QKHANDLE_BATTERY_DATA);

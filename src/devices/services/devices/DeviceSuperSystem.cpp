@@ -121,6 +121,7 @@ void DeviceSuperSystem::SendRead(IDevice const& device) {
   if (dynamic_cast<DeviceModel const*>(&device)) {
     auto const read = std::make_shared<FunctionRead>(appId, number, serial);
     read->FunctionProperties = FunctionProperties;
+    read->IsFirst = !device.IsConfigured();
     m_Proxy.SendMessage(read);
   } else {
     m_Proxy.SendMessage(std::make_shared<Read>(appId, number, serial, MeasuredProperties(device.Type())));

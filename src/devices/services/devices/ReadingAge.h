@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace Kavrel::Orvo {
 
@@ -11,8 +12,9 @@ class ReadingAge {
   static constexpr double OldAfter = 0.5, LongAfter = 2;
 
   void OnReading(double now) {
-    m_Intervals[m_Count++ % m_Intervals.size()] = now - m_Last;
+    bool const isSamePacket = now - m_Last < 0.04 && now - m_PacketBegin < 0.25;
     m_Last = now;
+    if (!isSamePacket) m_Intervals[m_Count++ % m_Intervals.size()] = now - std::exchange(m_PacketBegin, now);
   }
   // It is no longer the present value, but the next one goes on from it: the radio only pauses.
   bool IsOld(double now) const { return now - m_Last > std::max(OldAfter, 3 * UsualInterval()); }
@@ -20,7 +22,7 @@ class ReadingAge {
 
  private:
   // The median of the last ones, so that a gap does not count as usual. 0 while there are too few; the first one began
-  // before the device was read.
+  // before the device was read. The readings that the radio sends together count as one.
   double UsualInterval() const {
     if (m_Count <= m_Intervals.size()) return 0;
     auto sorted = m_Intervals;
@@ -30,7 +32,7 @@ class ReadingAge {
 
   std::array<double, 5> m_Intervals{};
   std::size_t m_Count = 0;
-  double m_Last = 0;
+  double m_Last = 0, m_PacketBegin = 0;
 };
 
 }  // namespace Kavrel::Orvo

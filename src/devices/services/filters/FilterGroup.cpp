@@ -1,6 +1,7 @@
 #include "devices/services/filters/FilterGroup.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "devices/services/filters/GuardFilters.h"
 
@@ -35,13 +36,22 @@ void FilterGroup::SetFilterLevel(int level) {
   m_FilterLevel = level;
 }
 
+std::vector<FilterStairCase const*> FilterGroup::NeededFilters() const {
+  std::vector<FilterStairCase const*> needed;
+  for (auto filter = m_Filters.cbegin(); filter != m_Filters.cend(); ++filter) {
+    bool const isMissing = std::isnan(m_DoubleProperties.value(filter.key()));
+    if (!isMissing || (*filter)->Channel() != FilteredChannel::Inclinometer) needed.push_back(filter->get());
+  }
+  return needed;
+}
+
 bool FilterGroup::IsFilterFilled() const {
-  return std::ranges::all_of(m_Filters, [](auto const& filter) { return filter->IsFilterFilled(); });
+  return std::ranges::all_of(NeededFilters(), &FilterStairCase::IsFilterFilled);
 }
 
 double FilterGroup::FilterStatus() const {
   double status = 100;
-  for (auto const& filter : m_Filters) status = std::min(status, filter->FilterStatus());
+  for (auto const* const filter : NeededFilters()) status = std::min(status, filter->FilterStatus());
   return status;
 }
 

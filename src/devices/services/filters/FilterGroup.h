@@ -3,6 +3,7 @@
 #include <QHash>
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "devices/bus/messages/PropertyValue.h"
 #include "devices/services/filters/FilterStairCase.h"
@@ -63,6 +64,9 @@ class FilterGroup : public NotifyPropertyChangedBase {
 
  private:
   double Filter(QString const& name, double value);
+  // Those that wait for values. An angle may be missing for long, as on a vertical shaft, and is waited for by those who
+  // need it.
+  std::vector<FilterStairCase const*> NeededFilters() const;
 
   int m_FilterLevel;
   QHash<QString, AxisTransform> m_Transforms;

@@ -13,6 +13,7 @@ class FilterStairCase {
     SetFilterLevel(level);
   }
 
+  FilteredChannel Channel() const { return m_Channel; }
   // -1: no filtering.
   int FilterLevel() const { return m_FilterLevel; }
   void SetFilterLevel(int level);

@@ -117,6 +117,40 @@ TEST_F(DeviceSuperSystemTest, AValueThatAnswersSeveralReadsIsOneReading) {
   EXPECT_EQ(readings, 4);
 }
 
+// It reports only changes, so each answer counts.
+TEST_F(DeviceSuperSystemTest, AnswersOfALevelThatWaitedAreAllUsed) {
+  UnitAndResolutionHandler const units;
+  DeviceManager manager(Proxy, Configuration, Unit,
+                        [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
+  DeviceSuperSystem system(manager, Proxy);
+  manager.Configure(DevicePriority::None, {{"Level", {DetectorTypes::OrvoNuv}}});
+  ListR list(0, 0);
+  list.Resources = {{7,
+                     {{Property::Type, UnitType::Level},
+                      {Property::EMTY, static_cast<std::int32_t>(DetectorTypes::OrvoNuv)},
+                      {Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Connected)}}}};
+  manager.HandleListR(list);
+  manager.Slots().front()->Select(7);
+  system.StartMeasuring();
+  auto const answer = [&](Message const& read, int charge) {
+    auto const response = std::make_shared<FunctionReadResponse>(read.Id, read.SequenceNumber);
+    response->Target = 7;
+    response->Configuration = {
+        {DeviceFunction::Node, {{Node::Property::Functions, {{Setting::List, QByteArray("\x00\x03", 2)}}}}},
+        {DeviceFunction::Battery, {}}};
+    response->Data = {{DeviceFunction::Battery, {{Battery::Property::StateOfCharge, charge}}}};
+    Proxy.Receive(response);
+  };
+  Wait(0);
+  auto const first = LastRead;
+  EXPECT_TRUE(first->As<FunctionRead>()->IsFirst);
+  Wait(0.6);
+  answer(*first, 50);
+  answer(*LastRead, 40);
+  EXPECT_EQ(dynamic_cast<Detector&>(*manager.Slots().front()->Selected()).BatteryPercentage(), 40);
+  EXPECT_FALSE((TakeSent(), LastRead)->As<FunctionRead>()->IsFirst);
+}
+
 // A device may need seconds to answer the other read.
 TEST_F(DeviceSuperSystemTest, ReadsBatteryAndVersionApartFromTheValues) {
   Slot(0).Select(1);

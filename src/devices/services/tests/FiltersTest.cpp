@@ -205,6 +205,22 @@ TEST(FilterGroup, StoresTheValuesOfADevice) {
   EXPECT_EQ(data.FilterStatus(), 0);
 }
 
+// As on a vertical shaft.
+TEST(FilterGroup, IsFilledWithoutAnAngle) {
+  for (double const angle : {0.0, 1e6}) {
+    PsdDeviceData data(FilterPurpose::Measurement, UnitType::S, 4, LaserType::PointDualAxis);
+    int readings = 0;
+    for (; !data.IsFilterFilled() && readings < 1000; ++readings) {
+      data.SetProperty(Property::Psd0X, 1.0);
+      data.SetProperty(Property::Psd0Y, 2.0);
+      data.SetProperty(Property::IncXY, angle);
+    }
+    EXPECT_EQ(readings, 82);
+    EXPECT_EQ(data.FilterStatus(), 100);
+    EXPECT_EQ(std::isnan(data.InclinometerXY()), angle != 0);
+  }
+}
+
 TEST(FilterGroup, RestartsWhenOneAxisJumps) {
   PsdDeviceData data(FilterPurpose::Measurement, UnitType::M, 1, LaserType::PointDualAxis);
   for (int i = 0; i < 15; ++i) {

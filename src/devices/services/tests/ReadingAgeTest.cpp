@@ -83,6 +83,28 @@ TEST_F(ReadingAgeTest, AReadingBecomesOldAndTheDeviceMayHaveMovedLater) {
   }
 }
 
+TEST_F(ReadingAgeTest, ADeviceWhoseReadingsComeInPacketsIsFreshBetweenThem) {
+  auto const send = [this](double seconds, int readings, double interval) {
+    for (int reading = 0; reading < readings; ++reading) {
+      Answer(1, {{Property::Psd0Y, 1.5}});
+      Wait(interval);
+    }
+    Wait(seconds - readings * interval);
+  };
+  for (int packet = 0; packet < 8; ++packet) send(1.3, 9, 1.0 / 60);
+  EXPECT_TRUE(Device(0).HasFreshReading());
+  Wait(3);
+  EXPECT_FALSE(Device(0).MayHaveMoved());
+  Wait(1.5);
+  EXPECT_TRUE(Device(0).MayHaveMoved());
+
+  // One that only pauses now and then is old soon.
+  for (double const interval : {1.0 / 60, 0.05}) {
+    for (int pause = 0; pause < 8; ++pause) send(3, std::lround(2.2 / interval), interval);
+    EXPECT_FALSE(Device(0).HasFreshReading()) << interval;
+  }
+}
+
 TEST_F(ReadingAgeTest, ALostDeviceHasNoFreshReadingUntilItMeasuresAgain) {
   Answer(1, {{Property::Psd0Y, 1.5}});
   Connect(1, UnitType::S, DetectorTypes::OrvoHol_S, DetectorState::Offline);
