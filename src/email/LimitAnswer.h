@@ -13,4 +13,11 @@ inline void LimitAnswer(QNetworkReply& reply) {
   });
 }
 
+// Whether a page is waiting to be read. The services send none: a company's filter or a guest network answers with one
+// in their place, with any status.
+inline bool IsPage(QNetworkReply const& reply) {
+  QString const type = reply.header(QNetworkRequest::ContentTypeHeader).toString();
+  return reply.bytesAvailable() > 0 && type.startsWith("text/html", Qt::CaseInsensitive);
+}
+
 }  // namespace Kavrel::Orvo

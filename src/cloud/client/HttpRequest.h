@@ -14,7 +14,7 @@ struct HttpRequest {
   // secure.
   HttpRequest(QUrl const& url, QUrl const& endpoint);
 
-  // Throws CirraneConnectionException when no complete answer has come.
+  // Throws CirraneConnectionException when no complete answer of the service has come.
   Routine Finish();
   int Status() const { return Reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(); }
   bool IsSuccess() const { return Status() / 100 == 2; }

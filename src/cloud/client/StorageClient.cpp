@@ -27,6 +27,8 @@ Routine UploadFileAsync(QUrl endpoint, FileUploadResource upload, QString path, 
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) throw FileError(path, file.errorString());
   HttpRequest http(upload.UploadUrl, endpoint);
+  // On a slow line, the system takes the whole file at once and needs minutes to send it.
+  http.Request.setTransferTimeout(300'000);
   for (auto const& [name, value] : upload.UploadHeaders) {
     http.Request.setRawHeader(CheckedForRequest(name, R"([\w!#$%&'*+.^`|~-]+)"),
                               CheckedForRequest(value, R"([^\r\n\x00]*)"));
@@ -58,6 +60,7 @@ Routine DownloadFileAsync(ThreadHelper& background, QUrl endpoint, QUrl url, QSt
     IsSecureAddress(target, endpoint) ? reply->redirectAllowed() : reply->abort();
   });
   QObject::connect(reply, &QNetworkReply::readyRead, [&] {
+    if (IsPage(*reply)) return;  // Finish() refuses it
     QByteArray const bytes = reply->readAll();
     if (http.IsSuccess() && part.write(bytes) == bytes.size()) return;
     if (http.IsSuccess()) writeError = part.errorString();

@@ -148,6 +148,30 @@ TEST_F(CloudSafetyTest, TokenAnswersBecomeResults) {
   EXPECT_TRUE(Server.HttpRequests[0].Head.contains("Accept: application/json\r"));
 }
 
+// A company's filter opens the connection, and answers in the service's place.
+TEST_F(CloudSafetyTest, APageIsNoAnswerOfTheService) {
+  Write("x", "content");
+  auto const upload = [&](char const* status, char const* page) {
+    Server.Intercept = [answer = CloudServer::HttpAnswer(
+                            QByteArray(status) + "\r\nContent-Type: text/html; charset=utf-8", page)](auto const&) {
+      return answer;
+    };
+    Result result;
+    FileUploadResource const target{
+        .FileId = {}, .FileName = {}, .UploadUrl = Server.Address(), .UploadHeaders = {}, .UploadMethod = "PUT"};
+    return Await(UploadFileAsync(Endpoint, target, Folder.filePath("x"), result)).empty() && result.IsSuccess();
+  };
+  for (char const* const status : {"200 OK", "403 Forbidden"}) {
+    EXPECT_FALSE(upload(status, "<html>Blocked</html>"));
+    EXPECT_EQ(Exchange(Server.TokenUrl).ErrorType, ErrorType::OAuthError) << status;
+    EXPECT_NE(Await(DownloadFileAsync(Background, Endpoint, Server.Address(), Folder.filePath("x"), true)), "");
+    EXPECT_EQ(Read("x"), "content");
+  }
+  // Some storage servers name the type of an empty answer, or add a page to 201.
+  EXPECT_TRUE(upload("200 OK", ""));
+  EXPECT_TRUE(upload("201 Created", "<html>Created</html>"));
+}
+
 TEST_F(CloudSafetyTest, APlainTokenIsReadAndStoredEncrypted) {
   Write("RefreshToken.dat", "<RefreshTokenDto><Token>" + Server.NewRefreshToken(Server.North).toUtf8() +
                                 "</Token><TokenType>R</TokenType><TokenEndpoint>" + Server.TokenUrl.toUtf8() +
