@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "foundation/Log.h"
+#include "foundation/units/LocalizedUnit.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -198,7 +199,7 @@ void SettingsManager::EnsureMaxResolution(PredefinedResolutions resolution) {
 }
 
 QString SettingsManager::CurrentUnitSystemShortString() const {
-  return m_Lexicon[CurrentUnitSystem() == UnitSystem::Imperial ? "Unit_mils" : "Unit_mm"];
+  return LocalizedUnit::AsLocalizedString(m_Units, m_Lexicon, Quantity::Length, Classification::Small);
 }
 
 void SettingsManager::SetDateFormat(QString const& value) {

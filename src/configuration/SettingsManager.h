@@ -63,7 +63,7 @@ class SettingsManager : public NotifyPropertyChangedBase {
   // With the previous resolution.
   Event<PredefinedResolutions> LowerResolutionEnforced;
 
-  // "mm" or "mils" in the user's language.
+  // The unit of small lengths in the user's language, such as "mm" or "mils".
   QString CurrentUnitSystemShortString() const;
 
   // Patterns such as "MM-dd-yyyy" and "h:mm tt".

@@ -16,6 +16,7 @@ import re
 import zipfile
 from contextlib import contextmanager
 from itertools import compress, product
+from pathlib import Path
 
 from openpyxl import Workbook
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
@@ -49,8 +50,14 @@ RULE = dict(bottom=Side("thin", INK))
 TILE = CENTER | dict(left=Side("thick", WHITE), right=Side("thick", WHITE))
 
 
+TEXTS = Path(__file__).resolve().parents[2] / "assets" / "texts" / "en-us.txt"
+KEYS = set(re.findall(r"^report_template_(\S+) =", TEXTS.read_text(encoding="utf-8"), re.M))
+
+
 def T(key):
     """The lexicon text report_template_<key>."""
+    if key not in KEYS:
+        raise KeyError(f"{TEXTS.name} has no text report_template_{key}")
     return '{{T("%s")}}' % key
 
 

@@ -17,7 +17,7 @@ class DemoInterface : public InterfaceBase<DemoLink> {
   // A link is lost after so many seconds without its device.
   static constexpr double LossTime = 1;
 
-  // The devices whose values programs mark as simulated.
+  // Shaft measurements of these count as simulated when their detectors are ranked.
   static constexpr std::array DemoDetectorSerials{11111, 22222, 33333, 44444, 121212, 31415};
   static constexpr bool IsDemoPoint(std::int32_t serial) {
     return serial == 11111 || serial == 22222 || serial == 55555 || serial == 66666;

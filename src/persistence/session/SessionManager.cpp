@@ -374,6 +374,7 @@ void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
 }
 
 void SessionManager::Unlock() {
+  if (!HasStored()) ForgetStates();  // a copy of a finished one takes the place of the running measurement
   m_Session->Unlock();
   m_HasStored = std::make_shared<std::atomic<bool>>(false);
   AutoSave(0);

@@ -128,7 +128,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   void SetReportRefs(QStringList const& paths, Ended const& ended);
 
   // The steps at which programs resume: that of a program, then that of a program started from it. They are kept until
-  // the next new measurement, also when the application is restarted.
+  // the next new measurement, also when the application is restarted. Finished measurements have none.
   SessionState const* GetSessionState(QString const& programName);
   // Replaces the program's step and drops those of the programs started from it.
   void PushSessionState(QString const& programName, int state);

@@ -24,6 +24,7 @@ SessionState const* SessionManager::GetSessionState(QString const& programName) 
 }
 
 void SessionManager::PushSessionState(QString const& programName, int state) {
+  if (IsLocked()) return;  // the steps of the running measurement stay
   auto* place = &States();
   while (*place && (*place)->ProgramName != programName) place = &(*place)->SubSessionState;
   *place = std::make_unique<SessionState>(SessionState{programName, state, nullptr});
@@ -31,6 +32,7 @@ void SessionManager::PushSessionState(QString const& programName, int state) {
 }
 
 void SessionManager::PopSessionState() {
+  if (IsLocked()) return;
   auto* place = &States();
   while (*place && (*place)->SubSessionState) place = &(*place)->SubSessionState;
   if (place == &m_States) return;

@@ -436,6 +436,20 @@ TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {
   EXPECT_EQ(next.Sessions.GetSessionState("ShaftProgram"), nullptr);
 }
 
+TEST_F(SessionManagerTest, ACopyOfAFinishedMeasurementBeginsAtTheFirstStep) {
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.LockAndSave({});
+  QString const finished = App.Path("Measurements/" + Measurements().at(0));
+  Sessions.StartSession(ProgramType::Values);
+  Sessions.PushSessionState("ValuesProgram", 3);
+
+  ASSERT_TRUE(Sessions.LoadSession(finished).Successful());
+  Sessions.PushSessionState("ValuesProgram", 5);
+  EXPECT_EQ(Sessions.GetSessionState("ValuesProgram")->State, 3) << "the running measurement's";
+  Sessions.Unlock();
+  EXPECT_EQ(Sessions.GetSessionState("ValuesProgram"), nullptr);
+}
+
 TEST_F(SessionManagerTest, AProgramLoadsAfterItsAnnouncement) {
   QString announced;
   bool isFast = false;

@@ -8,7 +8,7 @@ namespace Kavrel::Orvo::Shaft {
 TrainTableItemVM::TrainTableItemVM(CalcContextCoupling const& coupling, int number, bool isSetupMirrored,
                                    UnitAndResolutionHandler const& units)
     : CouplingNumber(number),
-      ThermalCompensation(coupling.HasThermalCompensation),
+      ThermalCompensation(coupling.ThermalCompensationEnabled && coupling.HasThermalCompensation),
       IsAdjusted(coupling.IsAdjusted()),
       IsUncertain(coupling.IsCompensated()),
       ShaftResult(coupling.CalcResult(), isSetupMirrored && coupling.ResultType() == ShaftMeasurementType::AngleAngle),

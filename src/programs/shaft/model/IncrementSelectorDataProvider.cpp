@@ -13,8 +13,7 @@ IncrementSelectorDataProvider::IncrementSelectorDataProvider(UnitAndResolutionHa
     QString const number = QString::number(step, 'f', isMetric ? 2 : 0);
     if (number.size() > m_MaxValue.size()) m_MaxValue = number;
     m_Increments << number + unit;
-    m_Values.push_back(isMetric ? step
-                                : units.ConvertUserDefaultToSystemUnit(step, Quantity::Length, Classification::Small));
+    m_Values.push_back(units.ConvertUserDefaultToSystemUnit(step, Quantity::Length, Classification::Small));
   }
   m_CurrentIncrement = m_Increments[isMetric ? 3 : 0];
 }

@@ -34,7 +34,7 @@ class ShaftCoupling : public SetupObject {
   bool IsSCProposed() const { return m_IsSCProposed; }
   // Between the two coupling points of a spacer shaft.
   double AB() const { return m_AB; }
-  void SetAB(double value) { Set(m_AB, value, "AB"); }
+  void SetAB(double value) { Set(m_AB, value == 0 ? NAN : value, "AB"); }
   // The speed in Hz. 0 and less become NaN.
   double RPM() const { return m_RPM; }
   void SetRPM(double value) { Set(m_RPM, value > 0 ? value : NAN, "RPM"); }

@@ -94,6 +94,7 @@ void ShaftDataModel::SetBolts(int value) {
 float ShaftDataModel::FlangeDiameter() const { return m_Part->Machines.at(1).FlangeDiameter; }
 
 void ShaftDataModel::SetFlangeDiameter(float value) {
+  if (value == 0) value = NAN;
   if (!IsHorizontal() && SetStored(m_Part->Machines.at(1).FlangeDiameter, value, "FlangeDiameter")) {
     RaiseUpdateNeeded(UpdateFlags::CouplingDistances);
   }

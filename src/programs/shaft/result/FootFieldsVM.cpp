@@ -119,6 +119,12 @@ std::pair<int, int> FootFieldsVM::GetSelectedFootField() const {
   return {-1, -1};
 }
 
+bool FootFieldsVM::ShowsLockedFoot() const {
+  return std::ranges::any_of(Directions, [this](Direction direction) {
+    return std::ranges::any_of(Fields[direction], [](auto const& box) { return box->IsLocked(); });
+  });
+}
+
 void FootFieldsVM::SetSmachineFootFieldHidden() {
   for (Direction const direction : Directions) {
     for (auto const& box : Fields[direction]) box->SetIsVisible(box->MachineIndex != 0);

@@ -38,9 +38,9 @@ void ResultPageVM::OnEnter() {
   WhileShown(m_Model, "CurrentCouplingIndex", [this] { UpdateResult(ViewUpdateFlag::CouplingSelection); });
   WhileShown(m_Model, "IsAdjusted", [this] { OnIsAdjustedChanged(); });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] {
-    SetLockFeetEnabled(false);
+    StopLockingFeet();
     UpdateNextStep();
-    UpdateResult({});
+    UpdateResult(ViewUpdateFlag::ViewMode);
   });
   ResultAdjustVMBase::OnEnter();
 }
@@ -137,6 +137,9 @@ void ResultPageVM::UpdateNextStep() {
   SetIsMeasured(missing == 0);
   SetIsAligned(IsMeasured() && misaligned == 0);
   m_CouplingToAdjust = misaligned;
+  // Live values need the units where they were when they measured.
+  auto const last = IsMeasured() && !IsAligned() ? m_Model.LastMeasurement(misaligned - 1) : nullptr;
+  if (last && last->HasOwnDistances()) missing = misaligned;
   SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing);
 }
 
@@ -204,6 +207,9 @@ NextStep ResultPageVM::FindNext() {
                 MeasureCouplingCommand());
   if (isToMeasure && !IsMeasured())
     return next(MeasureFirst(CouplingToMeasure() - 1), "Icon.Measure", "MeasurementPage_Title",
+                MeasureCouplingCommand());
+  if (isToMeasure && !IsAligned())
+    return next(texts["AdjustPage_Message_MountedAgain"], "Icon.Measure", "AdjustPage_MeasureAgain",
                 MeasureCouplingCommand());
   if (isToMeasure) {
     bool const areUnitsThere = m_Context.MeasurementModel.CouplingWithDetectors == CouplingToMeasure() - 1;

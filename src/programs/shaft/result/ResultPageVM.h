@@ -32,8 +32,8 @@ class ResultPageVM : public ResultAdjustVMBase {
   // Every coupling is measured; no value asks for an adjustment.
   NOTIFIED_READONLY(bool, IsMeasured)
   NOTIFIED_READONLY(bool, IsAligned)
-  // The number of the coupling to measure next, from 1: one without a result, or one of a train that was not measured
-  // since a machine beside it was moved; else 0.
+  // The number of the coupling to measure next, from 1: one without a result, one to adjust whose units were mounted
+  // elsewhere since, or one of a train that was not measured since a machine beside it was moved; else 0.
   NOTIFIED_READONLY(int, CouplingToMeasure)
 
   COMMAND(

@@ -50,6 +50,7 @@ TEST_F(MountingTest, ValuesFromBeforeTheUnitsWereMountedElsewhereStay) {
   EXPECT_TRUE(Current<PreparePageVM>().LeadsToResult());
   Answer(Elsewhere);
   EXPECT_FALSE(Current<PreparePageVM>().LeadsToResult()) << "the next step is to measure";
+  EXPECT_EQ(ShowResult().Next()->Text, Texts["AdjustPage_MeasureAgain"]) << "live values are not possible";
   Enter("0-S-C", Rig.Machine.SC + 30);
   EXPECT_FALSE(IsAsked());
   EXPECT_NEAR(Model().GetDistanceValue(1, 0), Rig.Machine.MF1 - 30, 1e-6);

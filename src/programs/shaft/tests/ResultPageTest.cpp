@@ -145,6 +145,17 @@ TEST_F(ResultPage, AFinishedMeasurementCannotBeChanged) {
   EXPECT_TRUE(Over.Popups.List().empty());
 }
 
+// Locking feet shows one direction only.
+TEST_F(ResultPage, TheNextPageShowsBothDirectionsAfterLockingFeet) {
+  Measure();
+  ResultPageVM& page = ShowResult();
+  page.LockFeetCommand()->Execute();
+  EXPECT_EQ(page.CurrentViewMode(), ViewMode::V);
+  EXPECT_EQ(ShowAdjust().CurrentViewMode(), ViewMode::VH);
+  ShowAdjust().ChangeViewModeCommand()->Execute("H");
+  EXPECT_EQ(ShowResult().CurrentViewMode(), ViewMode::H);
+}
+
 struct TrainResultPage : ResultFixture {
   TrainResultPage() : ResultFixture(ProgramType::Train) {
     Model().AddMachine();
@@ -178,6 +189,11 @@ TEST_F(TrainResultPage, ATappedBoxLocksItsOwnFootInAMirroredWindow) {
   EXPECT_EQ(Model().LockedFeet().Count(), 2);
   EXPECT_NEAR(boxes.At(0)->RealValue(), 0, 1e-9);
   EXPECT_EQ(page.Message(), Texts["Shaft_LockFeet_UnlockInfo"]);
+
+  Model().LockedFeet().UnlockFoot(1, 0);
+  Model().LockedFeet().LockFoot(3, 0);
+  Model().SetCurrentCouplingIndex(0);
+  EXPECT_THAT(page.Message().toStdString(), testing::StartsWith("DF1, DF2 ")) << "they are not in view";
 }
 
 TEST_F(TrainResultPage, OnlyTheGraphShowsTheWholeTrain) {
