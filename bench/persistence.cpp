@@ -132,7 +132,7 @@ BENCHMARK(CopyAttachments)->Unit(benchmark::kMillisecond);
 void ReadRows(benchmark::State& state) {
   LongSession& example = Example();
   DataStorage const storage(*example.Part, *example.Open, "/values/data.csv");
-  for (auto _ : state) storage.GetPoints([](auto const& point) { benchmark::DoNotOptimize(point); });
+  for (auto _ : state) storage.GetPoints([](auto point) { benchmark::DoNotOptimize(point); });
 }
 BENCHMARK(ReadRows)->Unit(benchmark::kMillisecond);
 

@@ -252,7 +252,7 @@ TEST_F(FilesWalk, ALongListKeepsItsPlaceAfterDeleting) {
   Answer("Yes");
   EXPECT_THAT(Files.Names(), SizeIs(39));
   App.Picture("files-long");
-  EXPECT_EQ(App.Element(row("Report 30.pdf")).mapToItem(list, {}).y(), 0);
+  EXPECT_EQ(App.Element(row("Report 30.pdf")).mapToItem(list, QPointF()).y(), 0);
 }
 
 TEST_F(FilesWalk, ATapThatSlipsTicksItsFileAndADragScrolls) {

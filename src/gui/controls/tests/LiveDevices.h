@@ -80,9 +80,9 @@ class LiveDevices {
   DeviceSlot& Slot(std::size_t index = 0) { return *Manager.Slots().at(index); }
 
   struct Storage : ILaserSettingsStorage {
-    LaserSettings Settings;
-    LaserSettings GetLaserSettings() const override { return Settings; }
-    void SetLaserSettings(LaserSettings const& settings) override {
+    Orvo::LaserSettings Settings;
+    Orvo::LaserSettings GetLaserSettings() const override { return Settings; }
+    void SetLaserSettings(Orvo::LaserSettings const& settings) override {
       if (std::exchange(Settings, settings) != settings) LaserSettingsChanged();
     }
   };

@@ -36,8 +36,8 @@ class TrainAdjustmentTest : public SetupFixture {
     for (Direction const d : Directions) {
       TrainLine const left = Lines[d][coupling], right = Lines[d][coupling + 1];
       double const centre = 700 + 1000 * coupling;
-      (d == Direction::V ? Rig.Machine.V : Rig.Machine.H) = {right.At(centre) - left.At(centre),
-                                                             right.Slope - left.Slope};
+      ModelMachine::Plane& plane = d == Direction::V ? Rig.Machine.V : Rig.Machine.H;
+      plane = {right.At(centre) - left.At(centre), right.Slope - left.Slope};
     }
   }
   void Measure(int coupling) {
