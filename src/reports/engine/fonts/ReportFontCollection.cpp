@@ -13,15 +13,19 @@ ReportFontCollection const& ReportFontCollection::OfTheSystem() {
   static ReportFontCollection const installed = [] {
     ReportFontCollection fonts;
     QString const folder = QStringLiteral("/usr/share/fonts/truetype/");
-    for (char const* const family :
-         {"liberation2/LiberationSans-", "crosextra/Carlito-", "roboto/unhinted/RobotoTTF/Roboto-"})
-      for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"})
-        fonts.AddFontFile(folder + family + style + ".ttf");
-    for (char const* const style : {"", "-Bold"}) fonts.AddFontFile(folder + "dejavu/DejaVuSans" + style + ".ttf");
+    // Without one of them, its texts are set in another font.
+    auto const add = [&](QString const& file) {
+      if (QFile::exists(folder + file)) fonts.AddFontFile(folder + file);
+    };
+    // The first is called "liberation" since Debian 13.
+    for (char const* const family : {"liberation2/LiberationSans-", "liberation/LiberationSans-", "crosextra/Carlito-",
+                                     "roboto/unhinted/RobotoTTF/Roboto-"})
+      for (char const* const style : {"Regular", "Bold", "Italic", "BoldItalic"}) add(family + QString(style) + ".ttf");
     // Chinese and Japanese, Korean, Hindi, Thai. Arabic is in DejaVu Sans.
-    for (char const* const asian : {"droid/DroidSansFallbackFull.ttf", "nanum/NanumGothic.ttf",
-                                    "lohit-devanagari/Lohit-Devanagari.ttf", "tlwg/Loma.ttf", "tlwg/Loma-Bold.ttf"})
-      if (QFile::exists(folder + asian)) fonts.AddFontFile(folder + asian);
+    for (char const* const file :
+         {"dejavu/DejaVuSans.ttf", "dejavu/DejaVuSans-Bold.ttf", "droid/DroidSansFallbackFull.ttf",
+          "nanum/NanumGothic.ttf", "lohit-devanagari/Lohit-Devanagari.ttf", "tlwg/Loma.ttf", "tlwg/Loma-Bold.ttf"})
+      add(file);
     fonts.SetFallbackFont(QStringLiteral("DejaVu Sans"));
     return fonts;
   }();
