@@ -61,6 +61,8 @@ class ImageGenerator::Renderer {
 
     QOpenGLFramebufferObject target(size);
     m_Window.setGeometry(QRect({}, size));
+    // A new texture may have the number of the last one, and would count as the same.
+    m_Window.setRenderTarget({});
     m_Window.setRenderTarget(QQuickRenderTarget::fromOpenGLTexture(target.texture(), size));
     m_Control.polishItems();
     m_Control.beginFrame();
