@@ -16,7 +16,7 @@ namespace Kavrel::Orvo {
 class HttpsServer {
  public:
   struct Request {
-    QByteArray Head;
+    QString Head;  // the names of its headers may be in any case
     QByteArray Body;
   };
 

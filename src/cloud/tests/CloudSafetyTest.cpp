@@ -145,7 +145,7 @@ TEST_F(CloudSafetyTest, TokenAnswersBecomeResults) {
     EXPECT_EQ(result.ErrorMessage, message);
   }
   EXPECT_EQ(Server.HttpRequests[0].Body, R"({"refresh_token":"T","client_id":"app","grant_type":"refresh_token"})");
-  EXPECT_TRUE(Server.HttpRequests[0].Head.contains("Accept: application/json\r"));
+  EXPECT_TRUE(Server.HttpRequests[0].Head.contains("Accept: application/json\r", Qt::CaseInsensitive));
 }
 
 // A company's filter opens the connection, and answers in the service's place.

@@ -33,7 +33,7 @@ class CloudServer : public ResGateway {
     QString Id = NewId();  // of the client record, and of the organisation
   };
   struct HttpRequest {
-    QByteArray Head;
+    QString Head;  // the names of its headers may be in any case
     QByteArray Body;
   };
 
@@ -189,7 +189,7 @@ class CloudServer : public ResGateway {
         QByteArray const target = " /files/" + file.Id.toLatin1() + "?signature=" + Secret;
         if (request.Head.startsWith("GET" + target) && file.Content) return HttpAnswer("200 OK", *file.Content);
         if (!request.Head.startsWith("PUT" + target)) continue;
-        if (!request.Head.contains("X-Blob-Type: Block\r\n")) return HttpAnswer("403 Forbidden");
+        if (!request.Head.contains("X-Blob-Type: Block\r\n", Qt::CaseInsensitive)) return HttpAnswer("403 Forbidden");
         file.Content = request.Body;
         ++file.Uploads;
         return HttpAnswer("201 Created");

@@ -38,10 +38,10 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   EXPECT_EQ(picture["FilePath"].toString(), Folder.filePath("Media/Lüfter.jpeg"));
   EXPECT_EQ(picture["Tags"].toObject(), (QJsonObject{{"Category", "Image"}}));
   EXPECT_TRUE(QDateTime::fromString(picture["CreateDate"].toString(), Qt::ISODate).isValid());
-  std::string const head = Server.HttpRequests.at(1).Head.toStdString();
-  EXPECT_THAT(head, HasSubstr("X-File: " + Server.North.Files[2].Id.toStdString()));
-  EXPECT_THAT(head, Not(HasSubstr("Accept:")));
-  EXPECT_THAT(head, Not(HasSubstr("Content-Type:")));
+  std::string const head = Server.HttpRequests.at(1).Head.toLower().toStdString();
+  EXPECT_THAT(head, HasSubstr("x-file: " + Server.North.Files[2].Id.toStdString()));
+  EXPECT_THAT(head, Not(HasSubstr("accept:")));
+  EXPECT_THAT(head, Not(HasSubstr("content-type:")));
 }
 
 TEST_F(CloudSyncTest, AFileFromBeforeTheConnectionKnowsItsMeasurement) {

@@ -62,7 +62,7 @@ TEST_F(EmailTest, PostsTheWholeMessage) {
   ASSERT_EQ(Server.Requests.size(), 1);
   for (char const* const line : {"POST /v3/mail/send HTTP/1.1\r\n", "\nAuthorization: Bearer XX.secret-key\r",
                                  "\nAccept: application/json\r", "\nContent-Type: application/json\r"}) {
-    EXPECT_THAT(Server.Requests[0].Head.toStdString(), HasSubstr(line));
+    EXPECT_TRUE(Server.Requests[0].Head.contains(line, Qt::CaseInsensitive)) << line;
   }
   EXPECT_EQ(Server.Requests[0].Body.toStdString(),
             R"({"personalizations":[{"to":[{"email":"a@x.example"}],"subject":"Pump\n7"},)"

@@ -13,7 +13,7 @@ class AppCenterUpdateManagerTest : public UpdatesFixture {
  protected:
   AppCenterUpdateManagerTest() {
     Service.Answer = Elsewhere.Answer = [this](HttpsServer::Request const& request) {
-      return Responses.value(request.Head.split(' ').at(1), "HTTP/1.1 404 X\r\nContent-Length: 0\r\n\r\n");
+      return Responses.value(request.Head.section(' ', 1, 1).toLatin1(), "HTTP/1.1 404 X\r\nContent-Length: 0\r\n\r\n");
     };
   }
 
@@ -92,7 +92,8 @@ TEST_F(AppCenterUpdateManagerTest, TheTokenGoesToTheConfiguredServerOnly) {
   for (OnlineUpdate* const release : Releases) EXPECT_EQ(Download(*release), "Available");
   ASSERT_EQ(Elsewhere.Requests.size(), 2u);
   for (auto const& request : Elsewhere.Requests) EXPECT_FALSE(request.Head.contains("c0ffee"));
-  for (auto const& request : Service.Requests) EXPECT_TRUE(request.Head.contains("X-API-Token: c0ffee\r\n"));
+  for (auto const& request : Service.Requests)
+    EXPECT_TRUE(request.Head.contains("X-API-Token: c0ffee\r\n", Qt::CaseInsensitive));
 }
 
 TEST_F(AppCenterUpdateManagerTest, AFailedDownloadLeavesNoFileAndCanBeRepeated) {
