@@ -5,6 +5,7 @@
 namespace Kavrel::Orvo {
 
 QString TimeZoneInfoVM::Location() const {
+  // Some zones have two names: newer versions of Qt list the newer one.
   static QHash<QByteArray, QString> const locations{
       {"Pacific/Majuro", "Marshall Islands"},
       {"Pacific/Midway", "Midway Island"},
@@ -30,6 +31,7 @@ QString TimeZoneInfoVM::Location() const {
       {"America/Sao_Paulo", "Brasilia"},
       {"America/Argentina/Buenos_Aires", "Buenos Aires"},
       {"America/Godthab", "Greenland"},
+      {"America/Nuuk", "Greenland"},
       {"America/Montevideo", "Montevideo"},
       {"Atlantic/South_Georgia", "Mid-Atlantic"},
       {"Atlantic/Azores", "Azores"},
@@ -64,10 +66,13 @@ QString TimeZoneInfoVM::Location() const {
       {"Asia/Oral", "Ural'sk"},
       {"Asia/Yekaterinburg", "Yekaterinburg"},
       {"Asia/Calcutta", "Kolkata"},
+      {"Asia/Kolkata", "Kolkata"},
       {"Asia/Colombo", "Sri Lanka"},
       {"Asia/Katmandu", "Kathmandu"},
+      {"Asia/Kathmandu", "Kathmandu"},
       {"Asia/Almaty", "Astana"},
       {"Asia/Rangoon", "Yangon"},
+      {"Asia/Yangon", "Yangon"},
       {"Asia/Krasnoyarsk", "Krasnoyarsk"},
       {"Asia/Bangkok", "Bangkok"},
       {"Asia/Jakarta", "Jakarta"},
