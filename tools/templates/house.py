@@ -285,8 +285,11 @@ class Book:
         return Page(self.workbook.create_sheet(), title)
 
     def to_bytes(self):
-        """The same bytes on every run: no times, no compression."""
+        """The same bytes on every run, with openpyxl 3.0 and 3.1: no times, no compression."""
         self.workbook.properties.creator = None
+        for sheet in self.workbook:  # in the order in which they were merged
+            sheet.merged_cells = sorted(sheet.merged_cells, key=lambda cells: (
+                cells.max_row if cells.min_col == GRID + 2 else cells.min_row, cells.min_col))
         written, result = io.BytesIO(), io.BytesIO()
         self.workbook.save(written)
         with zipfile.ZipFile(written) as source, zipfile.ZipFile(result, "w") as target:
@@ -294,5 +297,10 @@ class Book:
                 data = source.read(name)
                 if name == "docProps/core.xml":
                     data = re.sub(rb"\d{4}-\d\d-\d\dT[\d:]+Z", b"2000-01-01T00:00:00Z", data)
+                elif name == "docProps/app.xml":
+                    data = re.sub(rb">Microsoft.*</AppVersion>",
+                                  b">Microsoft Excel</Application><AppVersion>3.0</AppVersion>", data)
+                elif name == "xl/workbook.xml":
+                    data = re.sub(rb"!\$(\d+):\$(\d+)<", rb"!\1:\2<", data)
                 target.writestr(zipfile.ZipInfo(name), data)
         return result.getvalue()
