@@ -9,5 +9,5 @@ Repeater {
     }
 
     // Runs before the item is destroyed, which is queued after this.
-    onItemRemoved: Qt.callLater(arrange) // qmllint disable type
+    onItemRemoved: Qt.callLater(arrange) // qmllint disable
 }

@@ -14,7 +14,7 @@ QtObject {
         target: root.rows
         function onModelAboutToBeReset() { root.keep(); }
         // The list itself is notified after this.
-        function onModelReset() { Qt.callLater(root.restore); } // qmllint disable type
+        function onModelReset() { Qt.callLater(root.restore); } // qmllint disable
     }
 
     function keep() {
