@@ -18,6 +18,9 @@ class FrameFixture : public testing::Test {
     m_Frame.ProvideTo(m_Engine);
     m_Window.resize(1280, 800);
   }
+  // Views that are still to be deleted would keep the types of their engine, and Qt 6.8 would take these for the types
+  // of the next one: its "as" would be null.
+  ~FrameFixture() override { QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); }
 
   std::unique_ptr<QQuickItem> Make(QByteArray const& view) {
     QQmlComponent component(&m_Engine);
