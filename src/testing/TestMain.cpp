@@ -20,6 +20,9 @@ int main(int argc, char** argv) {
   // tools/fuzz names the reader; the arguments are the fuzzer's.
   if (auto const* name = std::getenv("ORVO_FUZZ")) return Fuzz(name, argc, argv);
 #endif
+  // Numbers and dates as the tests expect them, whatever the language of the machine.
+  qputenv("LC_ALL", "C.UTF-8");
+  qunsetenv("LANGUAGE");
   testing::InitGoogleMock(&argc, argv);
   QGuiApplication application(argc, argv);
   return RUN_ALL_TESTS();
