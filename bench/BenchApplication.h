@@ -10,6 +10,7 @@
 #include <ctime>
 
 #include "app/MainApplication.h"
+#include "app/RootWindow.h"
 
 namespace Kavrel::Orvo {
 
@@ -28,7 +29,7 @@ class BenchApplication {
     Application.Dialogs.ProvideTo(m_Engine);
     Application.Start();
     m_Frames.Start();
-    m_Engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
+    OpenRootWindow(m_Engine);
   }
   // Before the views are destroyed.
   ~BenchApplication() { Application.Shutdown(); }

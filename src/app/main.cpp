@@ -11,6 +11,7 @@
 
 #include "app/CloseGuard.h"
 #include "app/MainApplication.h"
+#include "app/RootWindow.h"
 #include "app/host/MediaHost.h"
 #include "app/host/SystemProxies.h"
 #include "app/host/WindowManager.h"
@@ -18,6 +19,7 @@
 #include "platform/FolderLock.h"
 #include "platform/KeepScreenOn.h"
 #include "platform/QuitOnSignal.h"
+#include "scene/ChooseOpenGL.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -82,6 +84,7 @@ int Run(QGuiApplication& qt) {
   FrameLoop frames(clock);
   MediaHost host(frames);
   KeepScreenOn(qt);
+  ChooseOpenGL();
   MainApplication application(clock, host, frames, folder, arguments.isSet(testDevices));
   application.Sessions.SetIsDeveloperMode(arguments.isSet(developer));
 
@@ -89,15 +92,12 @@ int Run(QGuiApplication& qt) {
   application.Frame.ProvideTo(engine);
   application.Dialogs.ProvideTo(engine);
   application.Start();
-  engine.setInitialProperties({{"fillsScreen", !HasWindowManager(qt)}});
-  engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-  if (engine.rootObjects().isEmpty()) throw std::runtime_error("The window cannot be shown.");
+  QQuickWindow& window = OpenRootWindow(engine, !HasWindowManager(qt));
   // Scripts that start the application wait for this line.
   auto const ready = [] {
     std::puts("Ready");
     std::fflush(stdout);
   };
-  auto& window = dynamic_cast<QQuickWindow&>(*engine.rootObjects().constFirst());
   QObject::connect(&window, &QQuickWindow::frameSwapped, &qt, ready, Qt::SingleShotConnection);
   CloseGuard const guard(application, window);
 

@@ -25,8 +25,11 @@ class ImageGenerator::Renderer {
  public:
   Renderer() {
     if (m_Window.rendererInterface()->graphicsApi() != QSGRendererInterface::OpenGL) return;
-    QSurfaceFormat format;
+    QSurfaceFormat format = QSurfaceFormat::defaultFormat();
     format.setDepthBufferSize(24);
+    // As the surfaces of Qt have them: Wayland lets no context use a surface that differs.
+    format.setStencilBufferSize(8);
+    format.setAlphaBufferSize(8);
     m_Context.setFormat(format);
     if (!m_Context.create()) return;
     m_Surface.setFormat(m_Context.format());

@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "app/MainApplication.h"
+#include "app/RootWindow.h"
 #include "devices/bluez/LinuxRadioHost.h"
 #include "programs/framework/ProgramBase.h"
 #include "testing/ScriptedHost.h"
@@ -31,8 +32,8 @@ class AppWindow {
     Application.Frame.ProvideTo(Engine);
     Application.Dialogs.ProvideTo(Engine);
     Application.Start();
-    Engine.load(QUrl("qrc:/qt/qml/Orvo/App/RootWindow.qml"));
-    Window = qobject_cast<QQuickWindow*>(Engine.rootObjects().value(0));
+    Window = &OpenRootWindow(Engine);
+    Window->showNormal();
     Window->resize(1280, 800);  // also where there is no screen, or a small one
   }
   ~AppWindow() { Application.Shutdown(); }

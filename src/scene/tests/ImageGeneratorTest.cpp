@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <QCoreApplication>
+#include <QProcess>
+
+#include "scene/ChooseOpenGL.h"
 #include "scene/view/ViewLayout.h"
 #include "testing/MessageCatcher.h"
 
@@ -22,6 +26,7 @@ SceneContent TwoRings(CameraSettings camera) {
 // Flat items are placed by our own projection, so the two must agree.
 TEST(ImageGenerator, DrawsEachPointWhereTheCameraProjectsIt) {
   MessageCatcher messages;
+  ChooseOpenGL();
   ImageGenerator generator;
   for (CameraSettings const& settings :
        {CameraSettings{.Yaw = 60, .Pitch = 20}, CameraSettings{.Yaw = 240, .Pitch = 30, .IsOrthographic = true}}) {
@@ -37,6 +42,21 @@ TEST(ImageGenerator, DrawsEachPointWhereTheCameraProjectsIt) {
     EXPECT_EQ(at(content.Objects[1].Place.Position), 0u);
   }
   EXPECT_EQ(messages.Lines().join('\n').toStdString(), "");
+}
+
+// In a process of its own, because OpenGL reads the version once.
+TEST(ImageGenerator, DrawsTheSameOnAGraphicsChipWithOldOpenGL) {
+  QProcess test;
+  QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+  environment.insert("MESA_GL_VERSION_OVERRIDE", "2.1");
+  environment.insert("MESA_GLSL_VERSION_OVERRIDE", "120");
+  test.setProcessEnvironment(environment);
+  test.setProcessChannelMode(QProcess::ForwardedChannels);
+  test.start(QCoreApplication::applicationFilePath(),
+             {"--gtest_filter=ImageGenerator.DrawsEachPointWhereTheCameraProjectsIt"});
+  ASSERT_TRUE(test.waitForFinished(60'000));
+  EXPECT_EQ(test.exitStatus(), QProcess::NormalExit);
+  EXPECT_EQ(test.exitCode(), 0);
 }
 
 TEST(ImageGenerator, HazePalesAndAlphaLetsTheBackgroundThrough) {

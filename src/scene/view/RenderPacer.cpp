@@ -43,10 +43,15 @@ void RenderPacer::WaitUntilIdle() const {
   while (IsBusy()) QThread::msleep(1);
 }
 
-bool RenderPacer::eventFilter(QObject* window, QEvent* event) {
+bool RenderPacer::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::UpdateRequest || !IsBusy()) return false;
-  static_cast<QQuickWindow*>(window)->requestUpdate();  // comes again in a few milliseconds
+  if (!m_Retry.isActive()) m_Retry.start(5, this);  // on Wayland, a request of its own would return at once
   return true;
+}
+
+void RenderPacer::timerEvent(QTimerEvent*) {
+  m_Retry.stop();
+  static_cast<QQuickWindow*>(parent())->requestUpdate();
 }
 
 }  // namespace Kavrel::Orvo

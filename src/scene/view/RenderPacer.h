@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <QObject>
 #include <atomic>
 #include <memory>
@@ -22,12 +23,14 @@ class RenderPacer : public QObject {
 
  protected:
   bool eventFilter(QObject* window, QEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
 
  private:
   explicit RenderPacer(QQuickWindow& window);
 
   bool IsBusy() const;
 
+  QBasicTimer m_Retry;
   // A QDeadlineTimer's deadline; written by the render thread.
   std::shared_ptr<std::atomic<qint64>> const m_BusyUntil = std::make_shared<std::atomic<qint64>>(0);
 };

@@ -16,6 +16,7 @@ Flow {
 
     Repeater {
         id: tiles
+        onCountChanged: root.forceLayout() // a second tap can come before the next frame
         MenuTile {
             required property MenuItem modelData
             width: (root.width - 3 * root.spacing) / 4
