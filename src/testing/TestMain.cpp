@@ -21,6 +21,7 @@ int main(int argc, char** argv) {
   if (auto const* name = std::getenv("ORVO_FUZZ")) return Fuzz(name, argc, argv);
 #endif
   testing::InitGoogleMock(&argc, argv);
+  qputenv("QT_DBL_TAP_DIST", "-1");  // as in the application
   QGuiApplication application(argc, argv);
   return RUN_ALL_TESTS();
 }
