@@ -169,5 +169,21 @@ TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosen) {
   EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 1u);
 }
 
+// On a weak display unit the old page stays for a while, and is tapped again.
+TEST(ProgramPage, TakesNoTapsBeforeItWasDrawn) {
+  QTemporaryDir const folder;
+  AppWindow app(folder.path());
+  app.Application.Sessions.StartSession(ProgramType::Values);
+  app.Application.Programs.LoadProgram(ProgramType::Values);
+  auto& program = dynamic_cast<ProgramBase&>(*app.Application.Programs.Running());
+  EXPECT_TRUE(program.PageCanBeTapped());
+  app.Window->hide();
+  program.SendNamedEvent("ValuesFSMEvent", "Result", {});
+  app.Run(1);
+  EXPECT_FALSE(program.PageCanBeTapped());
+  app.Window->show();
+  app.Until([&] { return program.PageCanBeTapped(); }, "the page");
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

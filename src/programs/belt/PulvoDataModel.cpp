@@ -61,7 +61,8 @@ void PulvoDataModel::EnableAutoOrientation() { SetDetectorOrientation(IsLeft() ?
 
 bool PulvoDataModel::FollowInclinometer(double inclinometerXY) {
   double const angle = inclinometerXY - 360 * std::floor(inclinometerXY / 360);
-  bool const isRight = angle >= 75 && angle <= 105, isLeft = angle >= 255 && angle <= 285;
+  // On a steep drive the device is turned until it catches the line.
+  bool const isRight = angle >= 45 && angle <= 135, isLeft = angle >= 225 && angle <= 315;
   if (IsAutoOriented() && (isRight || isLeft)) SetDetectorOrientation(isLeft ? Side::AutoLeft : Side::AutoRight);
   return isRight || isLeft;
 }
@@ -112,12 +113,14 @@ void PulvoDataModel::AddCustomTolerance(double angle) {
 
 double PulvoDataModel::ToleranceAngle() const { return m_Tolerances.Enabled() ? m_Tolerances.Angle()->Item(0) : NAN; }
 
-void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings) {
+void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings, double now) {
   ChangeLive([&] {
     auto& values = m_Part->DetectorValues;
+    if (now >= m_EndOfMounting) m_Part->IsMounting = false;
     for (PulvoDetectorValue const& reading : readings) {
       if (values.empty()) {
         m_Part->IsMounting = true;
+        m_EndOfMounting = now + MountingTime;
         values.push_back(reading);
       } else {
         if (m_Part->IsMounting) values.front() = reading;
@@ -125,7 +128,6 @@ void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings
         if (isFirst || values.back().SerialNumber != reading.SerialNumber) values.emplace_back();
         values.back() = reading;
       }
-      if (++m_MountingReadings >= MountingReadings) m_Part->IsMounting = false;
     }
   });
 }

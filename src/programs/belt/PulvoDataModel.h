@@ -14,7 +14,7 @@ class PulvoDataModel : public BaseDataModel {
  public:
   static constexpr char const* MODULE = "Pulvo";
   static constexpr std::size_t MaxStoredToleranceRows = 100;
-  static constexpr int MountingReadings = 10;
+  static constexpr double MountingTime = 3;  // s
 
   // Adds an empty part to the open measurement when it has none.
   explicit PulvoDataModel(SessionManager& sessions);
@@ -54,9 +54,11 @@ class PulvoDataModel : public BaseDataModel {
 
   // The oldest first: that one is as found, before anything was moved.
   std::vector<PulvoDetectorValue> const& DetectorValues() const { return m_Part->DetectorValues; }
-  // Adds steady readings. Keeps one record for each device and visit of the measurement page, which follows them. The
-  // very first record also follows the first MountingReadings: until then the user may still be mounting the device.
-  void AddReadings(std::vector<PulvoDetectorValue> const& readings);
+  // Adds steady readings; `now` is the time of the frames. Keeps one record for each device and visit of the
+  // measurement page, which follows them. The very first record also follows them at first, for the MountingTime: until
+  // then the user may still be mounting the device.
+  void AddReadings(std::vector<PulvoDetectorValue> const& readings, double now);
+  void EndMounting() { m_EndOfMounting = 0; }
   // The next reading starts a new record.
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.
@@ -76,7 +78,7 @@ class PulvoDataModel : public BaseDataModel {
 
   std::shared_ptr<PulvoPart> m_Part;
   PulvoToleranceManager m_Tolerances;
-  int m_MountingReadings = 0;
+  double m_EndOfMounting = 0;
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -31,6 +31,7 @@ void PulvoMeasurementModel::SetState(PulvoFSMState state) {
   bool const leavesPage = IsMeasure() && state != m_State;
   m_State = state;
   if (leavesPage) {
+    m_DataModel.EndMounting();
     // What the page showed last still becomes the result if the device stays at rest.
     m_Steady.KeepNewest();
     m_LiveReading.reset();
@@ -111,7 +112,7 @@ void PulvoMeasurementModel::Read() {
     constexpr double QuietNoise = 0.02;  // mm
     auto const& values = m_DataModel.DetectorValues();
     if (!IsMeasure() && !values.empty() && LargestChange(values.back(), steady.back()) < QuietNoise) return;
-    return m_DataModel.AddReadings(steady);
+    return m_DataModel.AddReadings(steady, now);
   }
   if (!m_RestlessSince) m_RestlessSince = now;
   Calculate();

@@ -20,7 +20,7 @@ class SteadyReadings {
   void Count(double time) {
     ++m_Count;
     m_Times.push_back(time);
-    while (m_Times.front() < time - RateTime) m_Times.pop_front();
+    while (m_Times.size() > MinTimes && m_Times.front() < time - RateTime) m_Times.pop_front();
   }
   // Returns the earlier readings that this one confirms, the oldest first. Without a new reading, none is confirmed.
   std::vector<PulvoDetectorValue> ConfirmedBy(PulvoDetectorValue const& reading, double time);
@@ -38,6 +38,7 @@ class SteadyReadings {
  private:
   // s. A radio may become slow at any time; its packets are shorter than this.
   static constexpr double RateTime = 2;
+  static constexpr std::size_t MinTimes = 10;  // some radios need seconds for one reading
 
   struct Waiting {
     double Time;
@@ -47,7 +48,7 @@ class SteadyReadings {
 
   std::deque<Waiting> m_Waiting;
   int m_Count = 0;
-  std::deque<double> m_Times;  // of the readings in the last RateTime
+  std::deque<double> m_Times;  // of the readings in the last RateTime, or of the last MinTimes
 };
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -77,6 +77,9 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   // Leaves the old page and enters the new one, whose message is shown from then on. The page that is shown already
   // stays as it is.
   void SetCurrentVM(VM* page);
+  // For the view: the new page takes no taps while the screen still shows the old one.
+  Q_INVOKABLE void KeepPageFromTaps() { Services.Frames.Cancel(m_EndOfDoubleTap); }
+  Q_INVOKABLE void LetPageBeTappedSoon();
   // Adds a step to the workflow bar. A tap on it fires `step`. `toolTip` is the key of its text.
   template <class Machine, class Trigger>
   WorkflowTask& AddStep(Machine& machine, Trigger step, QString const& icon, QString const& toolTip) {
@@ -149,7 +152,6 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   void RecordUnits();
   void CloseSidebars();
   void CloseInputs();
-  void LetPageBeTappedSoon();
   void ShowUnlockDialog();
   void ShowCreateTemplateDialog();
   void OpenNotes();

@@ -123,7 +123,8 @@ Routine GenericReportPageVM::Render(Request request) {
   auto const noteOrigin = [&origins = m_Context.Storage.Origins(), id = session->MeasurementId()](QString const& path) {
     origins.Note(path, id);
   };
-  QByteArray const signedSource = request.Signature.isEmpty() ? QByteArray() : ReportSource();
+  bool const canBeSaved = !request.SaveName.isEmpty() || m_Context.Sessions.IsLocked();
+  QByteArray const source = canBeSaved ? ReportSource() : QByteArray();
 
   ReportServices const services{m_Context.Frames,  m_Context.Background, ReportFontCollection::OfTheSystem(),
                                 m_Context.Lexicon, m_Context.Units,      ORVO_PRODUCT_NAME,
@@ -144,13 +145,15 @@ Routine GenericReportPageVM::Render(Request request) {
   Routine writing = m_Context.Background.Finish([files, report = generator.Report()] { files->Write(*report); });
   co_await writing;
   m_ShowsSignedReport = !files->KeepsCache;
-  if (m_ShowsSignedReport) m_SignedReport = {files->SavedPath, signedSource};
+  if (m_ShowsSignedReport) m_SignedReport = {files->SavedPath, source};
   if (!files->SavedPath.isEmpty()) {
+    if (request.Format == ReportFormat::Pdf) m_SavedSource = source;
     Log::Debug(MODULE, u"Copied generated report from  {0} to {1}", m_CachePath, files->SavedPath);
     m_Context.Host.AddFile(files->SavedPath);
     ShowMessage("ReportPage_SaveDialog_Header",
                 Format(m_Context.Lexicon["ReportPage_SaveDialog_Body"], QFileInfo(files->SavedPath).fileName()));
   }
+  SetIsSaved(!source.isEmpty() && source == m_SavedSource);
   Routine showing = m_Viewer.Show(files->Document);
   co_await showing;
 }

@@ -22,6 +22,8 @@ class GenericReportPageVM : public ViewModelBase {
   NOTIFIED_READONLY(bool, HasFailed)
   // The measurement is finished.
   NOTIFIED_READONLY(bool, CanSaveAndShare)
+  // The report was saved as PDF, and has not changed since.
+  NOTIFIED_READONLY(bool, IsSaved)
   // The template has a place for photos, and the measurement is not finished.
   NOTIFIED_READONLY(bool, PhotosAvailable)
 
@@ -88,6 +90,7 @@ class GenericReportPageVM : public ViewModelBase {
     QString Path;
     QByteArray Source;  // what it was made from
   } m_SignedReport;
+  QByteArray m_SavedSource;          // of the last report that was saved as PDF
   bool m_ShowsSignedReport = false;  // which has no cached files
   bool m_SharesNextReport = false;
   bool m_ContainsPhoto = false;

@@ -144,6 +144,13 @@ TEST_F(ReportPageTest, ASaveIsNeitherLostNorRepeated) {
   SavePdf("Pump", false);
   Finish();
   EXPECT_THAT(PdfText(Saved().filePath("Pump_0.pdf")), HasSubstr("A 1 FALSE"));
+
+  Sessions.LockAndSave({});
+  Finish();
+  EXPECT_TRUE(Page->IsSaved());
+  Page->TemplateList()->SetTemplate()->Execute("values-b-basic");
+  Finish();
+  EXPECT_FALSE(Page->IsSaved());
 }
 
 TEST_F(ReportPageTest, ASignatureIsUsedOnceAndNotLeftInTheCache) {

@@ -153,6 +153,7 @@ PageView {
             Action {
                 visible: root.vm.CanSaveAndShare
                 primary: true
+                fill: root.vm.IsSaved ? Theme.sand : Theme.active
                 icon: "ReportPDFIcon"
                 text: qsTrId("ReportPage_SavePdf")
                 command: root.vm.SavePDFCommand

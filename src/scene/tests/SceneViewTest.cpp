@@ -130,11 +130,11 @@ TEST_F(SceneViewTest, OneFingerOrbitsTwoZoomAndTwoTapsReturnToTheUsualView) {
   EXPECT_FLOAT_EQ(Eye().Yaw, 10);
 
   Camera const turned = Eye();
-  for (int const x : {100, 130}) {
+  for (int tap = 0; tap < 2; ++tap) {
     EXPECT_EQ(Eye(), turned);
-    Touch().press(0, {x, 100});
-    Touch().move(0, {x + 5, 105});
-    Touch().release(0, {x + 5, 105});
+    Touch().press(0, {100, 100});
+    Touch().move(0, {105, 105});
+    Touch().release(0, {105, 105});
   }
   for (int i = 0; i < 10; ++i) {
     m_Clock.Advance(0.1);

@@ -292,6 +292,7 @@ void DeviceManager::Remember(IDevice const& device) {
 
 bool DeviceManager::RemoveFromPriorityList(std::int32_t serialNumber) {
   std::erase(ExtraAutoAssign, serialNumber);
+  if (m_DevicePriority != DevicePriority::Persistent) LoadPriority();  // other programs remember it
   if (std::erase(m_Priority, serialNumber) == 0) return false;
   UpdateAvailable();
   SavePriority();
@@ -304,7 +305,6 @@ void DeviceManager::LoadPriority() {
 }
 
 void DeviceManager::SavePriority() {
-  if (m_DevicePriority != DevicePriority::Persistent) return;
   auto const count = std::min(m_Priority.size(), StoredPriorities);
   m_ConfigManager.SaveConfig(PriorityTag,
                              std::vector(m_Priority.begin(), m_Priority.begin() + static_cast<int>(count)));

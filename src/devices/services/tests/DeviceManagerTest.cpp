@@ -141,7 +141,11 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedDevices) {
   EXPECT_TRUE(later.IsInPriorityList(1));
   EXPECT_TRUE(later.RemoveFromPriorityList(1));
   EXPECT_FALSE(later.RemoveFromPriorityList(1));
-  EXPECT_EQ(Configuration.LoadConfig<std::vector<std::int32_t>>("detectormanager.detctorprio"), (std::vector{2, 5, 4}));
+  // The service program gives a device another number, and remembers none itself.
+  DeviceManager service(Proxy, Configuration, Unit, {});
+  service.Configure(DevicePriority::None, {});
+  EXPECT_TRUE(service.RemoveFromPriorityList(5));
+  EXPECT_EQ(Configuration.LoadConfig<std::vector<std::int32_t>>("detectormanager.detctorprio"), (std::vector{2, 4}));
 }
 
 TEST_F(DeviceManagerTest, RemembersADeviceOnceItIsConfigured) {

@@ -13,10 +13,13 @@ Item {
     onIsOfferedChanged: if (!isOffered)
         vm.IsOpen = false
 
-    MouseArea {
-        anchors.fill: parent
+    TouchStopper {
         enabled: root.vm.IsOpen
         onPressed: root.vm.IsOpen = false
+    }
+    SecondTapStopper {
+        anchors.fill: parent
+        isOpen: root.vm.IsOpen
     }
     IconButton {
         x: 12

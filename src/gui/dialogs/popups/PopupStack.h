@@ -5,6 +5,7 @@
 #include "foundation/texts/Lexicon.h"
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/ViewModelBase.h"
+#include "gui/framework/elements/SecondTapStopper.h"
 #include "platform/FrameLoop.h"
 
 namespace Kavrel::Orvo {
@@ -58,7 +59,7 @@ class PopupStack : public VM {
  public:
   // Seconds.
   static constexpr double FadeTime = 0.45;
-  static constexpr double DoubleTapTime = 0.3;
+  static constexpr double DoubleTapTime = SecondTapStopper::Time;
 
   PopupStack(Lexicon const& lexicon, FrameLoop& frames) : Texts(lexicon), m_Frames(frames) {}
 

@@ -14,8 +14,8 @@ namespace Kavrel::Orvo {
 static constexpr double CounterInterval = 1;  // seconds
 
 LayoutRootViewModel::LayoutRootViewModel(Lexicon& lexicon, FrameLoop& frames, Sizes const& sizes)
-    : m_Lexicon(lexicon),
-      m_Frames(frames),
+    : Frames(frames),
+      m_Lexicon(lexicon),
       m_LeftSide(sizes.LeftSidebarMinWidth()),
       m_RightSide(sizes.RightSidebarMinWidth()),
       m_LanguageChanged(
@@ -34,8 +34,8 @@ LayoutRootViewModel::LayoutRootViewModel(Lexicon& lexicon, FrameLoop& frames, Si
 }
 
 LayoutRootViewModel::~LayoutRootViewModel() {
-  m_Frames.Cancel(m_FPSTicket);
-  m_Frames.Cancel(m_MemTicket);
+  Frames.Cancel(m_FPSTicket);
+  Frames.Cancel(m_MemTicket);
 }
 
 LayoutRootViewModel* LayoutRootViewModel::create(QQmlEngine* engine, QJSEngine*) {
@@ -66,12 +66,12 @@ void LayoutRootViewModel::SetFocusRing(bool show, double size) {
 
 void LayoutRootViewModel::ToggleFPS() {
   if (FPSUpdateRunning()) {
-    m_Frames.Cancel(std::exchange(m_FPSTicket, 0));
+    Frames.Cancel(std::exchange(m_FPSTicket, 0));
   } else {
-    m_FPSTicket = m_Frames.Repeat(
-        [this, frames = m_Frames.FrameCount(), time = m_Frames.Time()]() mutable {
-          double const elapsed = m_Frames.Time() - std::exchange(time, m_Frames.Time());
-          SetFPSCount((m_Frames.FrameCount() - std::exchange(frames, m_Frames.FrameCount())) / elapsed);
+    m_FPSTicket = Frames.Repeat(
+        [this, frames = Frames.FrameCount(), time = Frames.Time()]() mutable {
+          double const elapsed = Frames.Time() - std::exchange(time, Frames.Time());
+          SetFPSCount((Frames.FrameCount() - std::exchange(frames, Frames.FrameCount())) / elapsed);
         },
         CounterInterval);
   }
@@ -80,11 +80,11 @@ void LayoutRootViewModel::ToggleFPS() {
 
 void LayoutRootViewModel::ToggleMem() {
   if (MemUpdateRunning()) {
-    m_Frames.Cancel(std::exchange(m_MemTicket, 0));
+    Frames.Cancel(std::exchange(m_MemTicket, 0));
   } else {
     m_MemTicket =
-        m_Frames.Repeat([this] { SetMemCount(Format(u"Heap {0}M PSS {1}M", mallinfo2().uordblks / 1'000'000, PSS())); },
-                        CounterInterval);
+        Frames.Repeat([this] { SetMemCount(Format(u"Heap {0}M PSS {1}M", mallinfo2().uordblks / 1'000'000, PSS())); },
+                      CounterInterval);
   }
   NotifyPropertyChanged("MemUpdateRunning");
 }

@@ -99,6 +99,8 @@ class LayoutRootViewModel : public ViewModelBase {
   // Megabytes of memory that the process takes up, shared memory in proportion; -1 when it is not known.
   static int PSS();
 
+  FrameLoop& Frames;
+
   Q_SIGNAL void ViewModelChanged();
   Q_SIGNAL void FPSUpdateRunningChanged();
   Q_SIGNAL void MemUpdateRunningChanged();
@@ -111,7 +113,6 @@ class LayoutRootViewModel : public ViewModelBase {
   void ToggleMem();
 
   Lexicon& m_Lexicon;
-  FrameLoop& m_Frames;
   QPointer<QObject> m_ViewModel;
   SidebarVM m_LeftSide;
   SidebarVM m_RightSide;

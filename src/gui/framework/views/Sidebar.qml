@@ -37,4 +37,11 @@ Item {
         anchors.fill: parent
         vm: root.vm.ContentModel
     }
+    // Where the open sidebar is, also while it slides.
+    SecondTapStopper {
+        x: (root.isLeft ? 0 : Sizes.ScreenWidth - root.width) - root.x
+        width: root.width
+        height: root.height
+        isOpen: root.vm.IsOpen
+    }
 }

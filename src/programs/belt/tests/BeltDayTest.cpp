@@ -67,7 +67,8 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
   // Until the device has sent enough for the values as found.
   double RestTime() const {
     double const readings = 12 * std::max(m_Hall.Interval, m_Hall.PacketTime);  // one of each packet
-    return 1.1 + readings + m_Hall.Delay + m_Hall.PauseTime + 20 * m_Hall.SpotNoise + (m_Hall.Outliers > 0 ? 3 : 0);
+    return PulvoDataModel::MountingTime + 1.1 + readings + m_Hall.Delay + m_Hall.PauseTime + 20 * m_Hall.SpotNoise +
+           (m_Hall.Outliers > 0 ? 3 : 0);
   }
 
   void Report(std::array<double, 3> const& y, double inclination) {

@@ -126,13 +126,13 @@ TEST_F(PulvoProgramTest, TheModelTurnsOneDegreeAFrameAndIgnoresTinyErrors) {
 TEST_F(PulvoProgramTest, TheInclinationDecidesTheSideOnlyWhilePreparingAutomatically) {
   using Side = DetectorOrientation;
   for (auto const& [angle, isLeft] : std::initializer_list<std::pair<double, bool>>{{-90, true},
-                                                                                    {74.9, true},
-                                                                                    {105.1, true},
+                                                                                    {44.9, true},
+                                                                                    {135.1, true},
                                                                                     {NAN, true},
                                                                                     {450, false},
-                                                                                    {255, true},
-                                                                                    {75, false},
-                                                                                    {285, true}}) {
+                                                                                    {225, true},
+                                                                                    {45, false},
+                                                                                    {315, true}}) {
     Read({0, 0, 0}, angle);
     EXPECT_EQ(Data().DetectorOrientation(), isLeft ? Side::AutoLeft : Side::AutoRight) << angle;
   }
@@ -217,16 +217,42 @@ TEST_F(PulvoProgramTest, AnOldReadingIsNeitherLiveNorRecorded) {
 
 TEST_F(PulvoProgramTest, ASlowRadioIsNoRestlessDevice) {
   Program->FSM.Fire(On::Measure);
-  for (double const pause : {0.0, 2.1, 0.1}) {
+  for (double const pause : {0.0, 2.0, 0.1}) {
     Run(pause);
     Read({1, 1, 1});
     EXPECT_EQ(Page().Message(), "");
   }
+  EXPECT_TRUE(Program->CanFinalize());
+  Close();
+  Sessions.StartSession(ProgramType::Pulvo);
+  Open();
+  Connect(70001);
+  Program->FSM.Fire(On::Measure);
   for (int i = 0; i < 25; ++i) {
     Run(0.1);
     Read({2.0 + i, 1, 1});
   }
   EXPECT_EQ(Page().Message(), "Keep the unit still");
+}
+
+TEST_F(PulvoProgramTest, AsFoundIsWhereTheDeviceSitsAndNotHowItWasHeldBefore) {
+  ModelSheave const held{.F2Higher = -8, .StandsOut = 3.71}, seated{.F2Higher = 4, .StandsOut = 1.5}, moved{};
+  for (bool const leavesPage : {false, true}) {
+    Close();
+    Sessions.StartSession(ProgramType::Pulvo);
+    Open();
+    Connect(70001);
+    Program->FSM.Fire(On::Measure);
+    ReadFor(1.5, held);
+    ReadFor(leavesPage ? 1 : 3, seated);
+    if (leavesPage) {
+      Program->FSM.Fire(On::Prepare);
+      Program->FSM.Fire(On::Measure);
+    }
+    ReadFor(1, moved);
+    EXPECT_NEAR(Program->MeasurementModel.AsFound().Offset(), seated.StandsOut, 1e-6);
+    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), moved.StandsOut, 1e-6);
+  }
 }
 
 TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {

@@ -11,6 +11,7 @@ PageView {
     id: root
 
     required property MeasurementPageVM vm
+    readonly property bool isOutside: Gui.IsEditable && (vm.AngleResultV.ToleranceValue === -1 || vm.AngleResultH.ToleranceValue === -1)
     readonly property string foot: vm.AdjustFoot1 ? "F1" : "F2"
 
     GM.path: "measure"
@@ -126,6 +127,8 @@ PageView {
         }
     ]
     mainAction: MainAction {
+        // The machine is moved first.
+        fill: root.isOutside && !root.vm.NeedsDevice ? Theme.sand : Theme.active
         icon: root.vm.NeedsDevice ? "Icon.Pulvo.Detector" : "ReportIcon"
         text: root.vm.NeedsDevice ? qsTrId("Pulvo_ChooseUnit") : qsTrId("Report")
         command: root.vm.NeedsDevice ? root.vm.ShowDetectorList : root.vm.ReportCommand

@@ -21,6 +21,8 @@ class ContinueDialogVM : public ViewModelBase {
   Q_PROPERTY(QString ContinueButtonText READ ContinueButtonText CONSTANT)
   Q_PROPERTY(QString LoadNewButtonText READ LoadNewButtonText CONSTANT)
   Q_PROPERTY(QString LoadNewButtonIcon READ LoadNewButtonIcon CONSTANT)
+  // Opening the chosen one does not delete the earlier one.
+  Q_PROPERTY(bool KeepsPrevious READ KeepsPrevious CONSTANT)
   COMMAND(ContinueSessionCommand, [this] { ContinueSession(); })
   COMMAND(StartNewSessionCommand, [this] { StartNewSession(); })
 
@@ -40,6 +42,7 @@ class ContinueDialogVM : public ViewModelBase {
   QString ContinueButtonText() const;
   QString LoadNewButtonText() const;
   QString LoadNewButtonIcon() const;
+  bool KeepsPrevious() const { return m_Type == SessionType::LockedLoaded; }
 
  private:
   void ContinueSession();

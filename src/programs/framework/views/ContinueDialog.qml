@@ -13,7 +13,7 @@ PopupView {
     buttonLayout: "Horizontal"
     implicitWidth: 640
     implicitHeight: body.height
-    buttons: [goOn, startNew]
+    buttons: vm.KeepsPrevious ? [startNew, goOn] : [goOn, startNew]
 
     ButtonInfo {
         id: goOn

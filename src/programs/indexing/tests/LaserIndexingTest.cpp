@@ -203,6 +203,18 @@ TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrACompleteNewOne) 
   }
 }
 
+// It does not see the beam: the laser's tilt at that moment would become its offsets.
+TEST_F(LaserIndexingTest, ARealLaserIsOfferedNoSimulatedDetector) {
+  ListR reply(0, 0);
+  reply.Resources = {{DetectorSerial + 2,
+                      {{Property::Type, UnitType::M},
+                       {Property::EMTY, static_cast<std::int32_t>(DetectorTypes::OrvoHol_M)},
+                       {Property::IsDemoDetector, true},
+                       {Property::ConnectionState, static_cast<std::int32_t>(DetectorState::Available)}}}};
+  Manager.HandleListR(reply);
+  EXPECT_FALSE(Slot(1).Select(DetectorSerial + 2));
+}
+
 TEST_F(LaserIndexingTest, BackUndoesHalvingAndZeroing) {
   GoTo(State::Center_Detector_Horizontally_X);
   double const swing = DetectorV();

@@ -106,6 +106,13 @@ TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
   EXPECT_EQ(QDir(Storage.LogsPath()).entryList({"Values*.xml"}).size(), 1);
 }
 
+// The camera would ask the user to unlock it.
+TEST_F(MainMenuTest, AFinishedMeasurementEndsWithItsProgram) {
+  Screen.Root.SetIsEditable(false);
+  Programs.LoadProgram(ProgramType::MainMenu);
+  EXPECT_TRUE(Screen.Root.IsEditable());
+}
+
 TEST_F(MainMenuTest, WithoutACameraItsTilesAreEmpty) {
   ApplicationServices services = Services;
   services.System = &System;

@@ -32,6 +32,8 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   NOTIFIED_READONLY(int, SelectedValue, -1)
   // A bore that was begun must be completed or cleared before another one is chosen.
   NOTIFIED_READONLY(bool, ResultTableEnabled, true)
+  // The row of the bore to measure next, counted from 0, once the active one has its centre; otherwise -1.
+  NOTIFIED_READONLY(int, NextRow, -1)
   NOTIFIED_READONLY(QString, ActiveResultTableRowName)
   NOTIFIED_READONLY(double, ActiveResultTableRowDistance, NAN)
   // The centre; NaN until the angles are spread widely enough.
@@ -58,6 +60,7 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   }
   void ListReadings(std::vector<BoreCenterResultPointValue> values);
   std::vector<double> Angles() const;
+  int FindNextRow() const;
   void RemoveValue();
 };
 

@@ -150,7 +150,8 @@ void StraightnessMeasurementFSM::CompletedAcquire() {
   AcquireComplete();
 }
 
-// The readings to come are those of these devices. The next measurement starts with them too, unless they are simulated.
+// The readings to come are those of these devices. The next measurement starts with them too, unless they are
+// simulated.
 void StraightnessMeasurementFSM::SaveDevices() {
   auto const infoOf = [this](char const* slotName) -> std::optional<DetectorInfo> {
     IDevice const* const device = Selected(slotName);
@@ -163,6 +164,7 @@ void StraightnessMeasurementFSM::SaveDevices() {
   IDevice const* const laser = Selected(LaserSlotName);
   m_DataModel.SetLaser(laser);
   m_DataModel.SetDevice(Selected(DetectorSlotName));
+  m_DataModel.PendingDevices.clear();  // one of the last measurement must not join now
   m_DataModel.UpdateLaserCalibration(laser ? std::optional(ReadLaserCalibration(*laser)) : std::nullopt);
 }
 

@@ -66,6 +66,24 @@ class ContinueTest : public StraightnessFixture {
   }
 };
 
+TEST_F(ContinueTest, TheLaserOfTheLastMeasurementMayJoinUntilTheFirstValue) {
+  auto const list = [this](DetectorState state) {
+    List(LaserSerial, UnitType::Laser, DetectorTypes::OrvoKem, LaserType::PointDualAxis, state);
+  };
+  for (bool const isInTime : {true, false}) {
+    Begin({"", ProgramType::Straightness, {}});
+    Select(UnitType::Laser, LaserType::PointDualAxis, LaserSerial, 0);
+    Take(0.1);
+    list(DetectorState::Offline);
+    Close();
+    Manager.Configure(DevicePriority::None, {});
+    Begin({"", ProgramType::Straightness, {}});
+    if (!isInTime) Take(0.1);
+    list(DetectorState::Connected);
+    EXPECT_EQ(Slot(0).Selected() != nullptr, isInTime);
+  }
+}
+
 TEST_F(ContinueTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
   constexpr auto Rail = ProgramType::Straightness, Bore = ProgramType::BoreCenter;
   std::vector<Stop> const bore{{0, 1.3, 0}, {0, 0.6, 90}, {0, 0.7, 180}, {0, 1.4, 270}};

@@ -330,7 +330,9 @@ TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
     EXPECT_TRUE(std::isnan(Results()[0]));  // which the result page and the report show
   }
   EXPECT_EQ(Bore().Message(), "Turn further: the angles are too close");
+  EXPECT_EQ(Bore().NextRow(), -1);
   Take(0, 90);
+  EXPECT_EQ(Bore().NextRow(), 1);
   EXPECT_TRUE(Bore().ResultTableEnabled());
   EXPECT_NEAR(Bore().CurrentVerticalResult(), 0, 1e-6);
 

@@ -12,6 +12,7 @@ MeasurementPageBase {
 
     page: vm
     isTableEnabled: vm.ResultTableEnabled
+    nextRow: vm.NextRow
     clearText: qsTrId("BoreCenter_MeasurementPage_Clear")
     cards: [
         LayoutRepeater {

@@ -11,6 +11,8 @@ PageView {
 
     required property BaseMeasurementPageVM page
     property bool isTableEnabled: true
+    // The row to tap next; -1 while something else comes next.
+    property int nextRow: -1
     property string clearText
     // The children of a RowLayout: the cards beside the table, and further buttons of the bar.
     property alias cards: cardLayout.data
@@ -34,6 +36,7 @@ PageView {
             enabled: root.isTableEnabled
             opacity: enabled ? 1 : 0.6
             editsDistances: true
+            nextIndex: root.nextRow
             vm: root.page.ResultTable
         }
         ReferenceModeSelector {
@@ -78,6 +81,7 @@ PageView {
         },
         TakeValueButton {
             visible: !root.page.NeedsDistances && !root.page.NeedsDevices && !root.page.IsComplete
+            fill: root.nextRow < 0 ? Theme.active : Theme.sand
             command: root.page.TakeValueCommand
             GM.path: "straightness/take"
         },

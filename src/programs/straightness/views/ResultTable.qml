@@ -12,6 +12,7 @@ Card {
     required property ResultTableVM vm
     // The distance of the active row can be changed.
     property bool editsDistances: false
+    property int nextIndex: -1
     readonly property string valueUnit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
     readonly property real numberWidth: 38
 
@@ -83,6 +84,7 @@ Card {
 
             width: root.width - 2
             isActive: index === root.vm.ActiveIndex
+            isNext: index === root.nextIndex
             command: root.vm.SelectRowCommand
             parameter: index
 

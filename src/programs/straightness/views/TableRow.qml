@@ -7,14 +7,16 @@ Tappable {
     id: root
 
     property bool isActive: false
+    // The user taps it next.
+    property bool isNext: false
     default property alias cells: layout.data
 
     implicitHeight: Theme.touch + 4
 
     Rectangle {
         anchors.fill: parent
-        color: root.isActive ? Theme.softActive : Theme.ink
-        opacity: root.isActive ? 0.4 : root.pressed ? 0.08 : 0
+        color: root.isNext ? Theme.active : root.isActive ? Theme.softActive : Theme.ink
+        opacity: root.isNext ? 1 : root.isActive ? 0.4 : root.pressed ? 0.08 : 0
     }
     Hairline {}
     RowLayout {

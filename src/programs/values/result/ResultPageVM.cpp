@@ -12,14 +12,24 @@ ResultPageVM::ResultPageVM(ValuesProgramContext const& context)
       m_Table(context.DataModel, context.Services.Units, context.Services.Lexicon),
       m_Question(context.Services.Dialogs.Popups) {}
 
-void ResultPageVM::OnEnter() {
-  ViewModelBase::OnEnter();
+void ResultPageVM::ListDevices() {
   std::vector<std::unique_ptr<DeviceInfoVM>> infos;
   for (ValuesMeasurementPoint const& point : FirstPoints(m_Context.DataModel.SavedValues())) {
     infos.push_back(std::make_unique<DeviceInfoVM>(*point.Device, m_Context.Services.Lexicon));
   }
   m_DeviceInfoVMs.Reset(std::move(infos));
+}
+
+void ResultPageVM::OnEnter() {
+  ViewModelBase::OnEnter();
+  ListDevices();
   Rebuild();
+  // The reading for a value may arrive after the measuring page was left.
+  WhileShown(m_Context.DataModel.PointsChanged, [this] {
+    if (std::ssize(m_Context.DataModel.SavedValues()) <= m_Table.rowCount()) return;
+    if (m_DeviceInfoVMs.Count() == 0) ListDevices();
+    Rebuild();
+  });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { RefreshCommands(); });
   WhileShown(m_Context.Services.Units.UnitAndResolutionSettingsUpdated, [this] { Rebuild(); });
 }

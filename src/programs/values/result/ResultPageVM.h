@@ -53,6 +53,7 @@ class ResultPageVM : public ViewModelBase {
 
  private:
   ObjectListModelBase* GetDeviceInfoVMs() { return &m_DeviceInfoVMs; }
+  void ListDevices();
   void Rebuild(int removedIndex = -1);
   void ShowSlots(int position);
   // -1 for anything but the number of a saved value.

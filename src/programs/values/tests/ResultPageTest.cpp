@@ -62,6 +62,14 @@ TEST_F(ResultPageTest, ShowsOnlyTheSlotsAndColumnsThatAreFilled) {
   EXPECT_EQ(page.Graph2()->Model.Series[0].Points, std::vector{QPointF(0, -4)});
 }
 
+TEST_F(ResultPageTest, ShowsAValueWhoseReadingArrivesLate) {
+  ResultPageVM& page = Enter();
+  Record({Psd(1)});
+  Record({Psd(2)});
+  EXPECT_EQ(Rows(page), (Texts{"2 A|2.00|-2.00|90.0", "1 A|1.00|-1.00|90.0"}));
+  EXPECT_TRUE(page.Slot1());
+}
+
 TEST_F(ResultPageTest, CommentsStayWithTheirValuesWhenOneIsDeleted) {
   for (double const v : {1, 2, 3}) Record({Psd(v)});
   ResultPageVM& page = Enter();

@@ -1,0 +1,92 @@
+#include <QTest>
+
+#include "gui/dialogs/Dialogs.h"
+#include "gui/framework/tests/FrameFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+class FingersTest : public FrameFixture {
+ protected:
+  FingersTest() {
+    m_Dialogs.ProvideTo(m_Engine);
+    m_Window.show();
+    EXPECT_TRUE(QTest::qWaitForWindowExposed(&m_Window, 60000));
+  }
+  void Pass(double seconds) {
+    m_Clock.Advance(seconds);
+    m_Frames.Step();
+  }
+  void Tap(QPoint const& place) {
+    QTest::touchEvent(&m_Window, m_Screen).press(0, place);
+    QTest::touchEvent(&m_Window, m_Screen).release(0, place);
+  }
+  static QPoint Middle(QQuickItem const* item) {
+    return item->mapToScene({item->width() / 2, item->height() / 2}).toPoint();
+  }
+
+  Dialogs m_Dialogs{m_Frame, m_Lexicon, m_Frames};
+  QPointingDevice* const m_Screen = QTest::createTouchDevice();
+};
+
+TEST_F(FingersTest, TheSecondOfTwoQuickTapsDoesNotPressWhatHasJustCome) {
+  auto const page = Show(R"(import Orvo.Dialogs
+      Item { width: 1280; height: 800; property int taps: 0
+      InputField { objectName: "field"; x: 980; y: 440 }
+      Tappable { objectName: "left"; onClicked: ++parent.taps }
+      Sidebar { objectName: "sidebar"; vm: Gui.RightSideVM } })");
+  auto const* const field = qobject_cast<InputField*>(Named(page, "field"));
+  QQuickItem const* const sidebar = Named(page, "sidebar");
+  QPoint const place = Middle(field), otherKey = place + QPoint(0, -100);
+  auto const waitForKeypad = [&](bool isOpen) {
+    double const end = isOpen ? 1280 - sidebar->width() : 1280;
+    while (sidebar->x() != end) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    m_Window.grabWindow();  // lays out the keys
+  };
+  Pass(1);
+  Tap(place);
+  waitForKeypad(true);
+  Tap(place);
+  EXPECT_EQ(field->StringValue(), "");
+  // Typed quickly, every digit counts.
+  Tap(otherKey);
+  Tap(otherKey);
+  Tap(place);
+  EXPECT_EQ(field->StringValue().size(), 3);
+  Pass(1);
+  m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);  // by itself, long after the last tap
+  waitForKeypad(false);
+  Tap(place);
+  waitForKeypad(true);
+  Pass(0.1);  // the time begins when the main thread is free again
+  Pass(0.4);
+  Tap(place);
+  EXPECT_EQ(field->StringValue().size(), 1);  // replaces the old value
+
+  // Beside the sidebar nothing has changed.
+  QPoint const left = Middle(Named(page, "left"));
+  Pass(1);
+  Tap(left);
+  m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+  Tap(left);
+  EXPECT_EQ(page->property("taps"), 2);
+}
+
+TEST_F(FingersTest, AFingerThatStopsAListPressesNothing) {
+  auto const list = Show(R"(
+      Flickable { width: 400; height: 800; contentHeight: 100000; property int taps: 0
+      Tappable { width: 400; height: 100000; onClicked: ++parent.parent.taps } })");
+  for (bool const isGliding : {true, false}) {
+    while (std::abs(list->property("verticalVelocity").toDouble()) < 1000 && isGliding) {
+      if (!list->property("flicking").toBool())
+        QMetaObject::invokeMethod(list.get(), "flick", Q_ARG(double, 0), Q_ARG(double, -2500));
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    Tap({200, 400});
+    EXPECT_EQ(list->property("taps"), isGliding ? 0 : 1);
+    while (list->property("moving").toBool()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
