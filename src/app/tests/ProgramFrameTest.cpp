@@ -73,6 +73,21 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   EXPECT_EQ(Finished().size(), 1);
 }
 
+TEST_F(ProgramFrameTest, AWordThatIsStillBeingComposedIsAName) {
+  App.Tap("root/padlock");
+  auto& complete = Popup<CompleteDialogVM>();
+  complete.SetName("");
+  EXPECT_FALSE(complete.CanSave());
+  QInputMethodEvent composing("b\u01A1m", {});
+  QCoreApplication::sendEvent(&App.Element("root/name"), &composing);
+  EXPECT_TRUE(complete.FinalizeMeasurementCommand()->CanExecute());
+  App.Write(App.Element("root/name"), "/");
+  EXPECT_FALSE(complete.FinalizeMeasurementCommand()->CanExecute());
+  QString const joined = "\u0645\u06CC\u200C\u062E\u200D";  // Persian
+  App.Write(App.Element("root/name"), joined);
+  EXPECT_EQ(complete.Name(), joined);
+}
+
 TEST_F(ProgramFrameTest, TheTitleShowsTheProposedNameOnceItIsUsed) {
   App.Tap("root/padlock");
   App.Tap("root/finish");

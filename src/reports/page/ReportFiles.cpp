@@ -15,7 +15,8 @@
 namespace Kavrel::Orvo {
 
 QString ReportFileName(QString const& name) {
-  static QRegularExpression const backslashOrControl(QStringLiteral("[\\\\\\p{Cc}\\p{Cf}]"));
+  // Some scripts are spelt with the joiners U+200C and U+200D.
+  static QRegularExpression const backslashOrControl(QStringLiteral("(?![\\x{200C}\\x{200D}])[\\\\\\p{Cc}\\p{Cf}]"));
   QString plain = ReplaceIllegalCharacters(name.trimmed(), "_").replace(backslashOrControl, "_");
   // File systems allow 255 bytes; a number, the extension and ".part" are added.
   constexpr int MaxBytes = 200;

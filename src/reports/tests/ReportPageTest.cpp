@@ -316,6 +316,7 @@ TEST(ReportFiles, ALateReportDoesNotReplaceANewerOne) {
 TEST(ReportFileName, IsAPlainName) {
   EXPECT_EQ(ReportFileName(" ../../etc/pump 7 "), "______etc_pump 7");
   EXPECT_EQ(ReportFileName("a\\b\nc"), "a_b_c");
+  EXPECT_EQ(ReportFileName("\u0645\u06CC\u200C\u062E\u202E"), "\u0645\u06CC\u200C\u062E_");  // Persian
   EXPECT_EQ(ReportFileName(QString(300, u'ä')), QString(100, u'ä'));
   EXPECT_EQ(ReportFileName(" "), "_");
 }

@@ -116,7 +116,8 @@ TEST_F(InputFieldTest, IsFilledInWithAKeyboardToo) {
   type(QEvent::KeyRelease, Qt::Key_Comma);
   type(QEvent::KeyRelease, Qt::Key_5);
   EXPECT_EQ(Text(Field("offset")), "71.5");
-  for (int const key : {Qt::Key_Backspace, Qt::Key_Minus}) {
+  constexpr int ArabicPoint = 0x66B;
+  for (int const key : {int(Qt::Key_Backspace), int(Qt::Key_Backspace), ArabicPoint, int(Qt::Key_Minus)}) {
     type(QEvent::KeyPress, key);
     type(QEvent::KeyRelease, key);
   }

@@ -31,7 +31,7 @@ Grid {
         width: root.keyWidth
         height: root.keyHeight
         text: "."
-        keys: "., ,"
+        keys: "., ,, \u066B" // the last one is Arabic
         enabled: root.target !== null && root.target.decimalMark
         opacity: enabled ? 1 : 0
         onClicked: root.keyboard.Dot()

@@ -50,6 +50,10 @@ void ButtonKeys::Attach(QQuickWindow& window) {
 ButtonKeys::ButtonKeys(QQuickWindow& window) : QObject(&window), m_Window(window) {
   window.setProperty("buttonKeys", true);
   window.installEventFilter(this);
+  // IBus hands some keys to the field that has the focus, past the window.
+  connect(&window, &QWindow::focusObjectChanged, this, [this](QObject* field) {
+    if (field) field->installEventFilter(this);
+  });
 }
 
 bool ButtonKeys::eventFilter(QObject*, QEvent* event) {

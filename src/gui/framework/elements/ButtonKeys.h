@@ -11,7 +11,7 @@ class ButtonKeys : public QObject {
  public:
   static void Attach(QQuickWindow& window);
 
-  bool eventFilter(QObject* window, QEvent* event) override;
+  bool eventFilter(QObject* windowOrField, QEvent* event) override;
 
  private:
   explicit ButtonKeys(QQuickWindow& window);

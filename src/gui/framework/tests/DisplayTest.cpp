@@ -140,11 +140,34 @@ TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {
   EXPECT_EQ(Named(page, "name")->property("text"), "5");
   EXPECT_EQ(page->property("clicks").toInt(), 11);
 
+  // IBus hands the Return that has ended a word to the field.
+  QKeyEvent returnKey(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+  QCoreApplication::sendEvent(Named(page, "name"), &returnKey);
+  press(QEvent::KeyRelease, Qt::Key_Return);
+  EXPECT_EQ(page->property("clicks").toInt(), 12);
+
   Named(page, "cover")->setVisible(true);
   press(QEvent::KeyPress, Qt::Key_Return);
   press(QEvent::KeyRelease, Qt::Key_Return);
-  EXPECT_EQ(page->property("clicks").toInt(), 11);
+  EXPECT_EQ(page->property("clicks").toInt(), 12);
   EXPECT_EQ(page->property("coverTaps").toInt(), 0);
+}
+
+TEST_F(DisplayTest, AButtonAsksItsCommandAgainOnceTypingHasEnded) {
+  m_Window.show();
+  bool hasName = true;
+  int runs = 0;
+  DelegateCommand store([&] { ++runs; }, [&] { return hasName; });
+  auto const button = Show("CommandButton { width: 200; primary: true }");
+  button->setProperty("command", QVariant::fromValue<Command*>(&store));
+  for (bool const has : {false, true}) {
+    hasName = has;  // as a word that had no letters changes it
+    for (auto const type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+      QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier);
+      QCoreApplication::sendEvent(&m_Window, &event);
+    }
+    EXPECT_EQ(runs, has ? 1 : 0);
+  }
 }
 
 }  // namespace

@@ -33,9 +33,11 @@ Item {
         return false;
     }
 
-    // The word that is still being typed may belong to what the button does.
+    // The word that is still being typed may belong to what the button does. Some input methods enter it at commit(),
+    // others at reset().
     function endTyping(inputMethod: var) {
         inputMethod.commit();
+        inputMethod.reset();
     }
 
     implicitWidth: Theme.touch
@@ -58,6 +60,8 @@ Item {
             if (isStopping)
                 return;
             root.endTyping(Qt.inputMethod);
+            if (!root.canExecute(root.command, root.parameter, 0))
+                return; // that word was needed, and had no letters
             if (root.command)
                 root.command.Execute(root.parameter);
             root.clicked();

@@ -5,6 +5,10 @@
 
 namespace Kavrel::Orvo {
 
+NamingDialogVM::NamingDialogVM(CodeScanner scan) : m_Scan(std::move(scan)) {
+  connect(this, &NamingDialogVM::IsComposingChanged, this, &NamingDialogVM::CanSaveChanged);
+}
+
 void NamingDialogVM::Scan() {
   m_Scan([self = QPointer(this)](QString const& code) {
     if (self && !code.isEmpty()) self->SetQRCode(CodeText(code));
@@ -13,7 +17,8 @@ void NamingDialogVM::Scan() {
 
 void NamingDialogVM::SetName(QString const& name) {
   if (IsStoring()) return;
-  static QRegularExpression const notAllowed("[^\\w\\p{M}\\- ]", QRegularExpression::UseUnicodePropertiesOption);
+  static QRegularExpression const notAllowed("[^\\w\\p{M}\\x{200C}\\x{200D}\\- ]",
+                                             QRegularExpression::UseUnicodePropertiesOption);
   StoreName(QString(name).remove(notAllowed));
   NotifyPropertyChanged("Name");
   NotifyPropertyChanged("CanSave");

@@ -14,6 +14,8 @@ class NamingDialogVM : public ViewModelBase {
   Q_PROPERTY(bool CanSave READ CanSave NOTIFY CanSaveChanged)
   Q_PROPERTY(bool CameraIsAvailable READ CameraIsAvailable CONSTANT)
   NOTIFIED(QString, QRCode)
+  // A word is being typed that the system's keyboard enters only when it is complete.
+  NOTIFIED(bool, IsComposing)
   // The measurement is being written; the dialog closes afterwards.
   NOTIFIED_READONLY(bool, IsStoring)
   COMMAND(StartQR, [this] { Scan(); })
@@ -21,16 +23,16 @@ class NamingDialogVM : public ViewModelBase {
 
  public:
   virtual QString Name() const = 0;
-  // Keeps letters, digits, "_", "-" and blanks.
+  // Keeps letters, digits, "_", "-", blanks, and the joiners that some scripts are spelt with.
   void SetName(QString const& name);
-  virtual bool CanSave() const { return !IsStoring() && !Name().trimmed().isEmpty(); }
+  virtual bool CanSave() const { return !IsStoring() && (IsComposing() || !Name().trimmed().isEmpty()); }
   bool CameraIsAvailable() const { return m_Scan != nullptr; }
 
   Q_SIGNAL void NameChanged();
   Q_SIGNAL void CanSaveChanged();
 
  protected:
-  explicit NamingDialogVM(CodeScanner scan) : m_Scan(std::move(scan)) {}
+  explicit NamingDialogVM(CodeScanner scan);
   virtual void StoreName(QString const& name) = 0;
   void ShowStoring(bool isStoring);
 

@@ -27,6 +27,7 @@ Column {
             if (text !== typed)
                 cursorPosition = text.length - behindCursor;
         }
+        onPreeditTextChanged: root.vm.IsComposing = preeditText !== ""
         isSuggested: true
         GM.path: "./name"
     }
