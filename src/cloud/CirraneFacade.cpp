@@ -137,7 +137,8 @@ Routine CirraneFacade::KeepAuthorized() {
   while (true) {
     co_await Until([this] {
       bool const isNeeded = ConnectionStatus() == CloudStatus::Connected || m_IsAccessLost;
-      return isNeeded && IsPaired() && m_Retry.IsDue(m_Frames.Time());
+      // The authorisation ends the upload. A large one that begins anew each time might never end.
+      return isNeeded && IsPaired() && m_Retry.IsDue(m_Frames.Time()) && !m_Client->LocalFiles.IsUploading();
     });
     try {
       co_await Authorize();

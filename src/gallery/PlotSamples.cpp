@@ -31,9 +31,10 @@ PlotModel StyledSample() {
 
 PlotModel TrendSample() {
   PlotModel model;
-  model.Axes = {{.Width = 70}, DateTimeAxis::Create("HH:mm")};
+  QDateTime const begin({2025, 5, 6}, {7, 30});
+  model.Axes = {{.Width = 70}, DateTimeAxis::Create("HH:mm", begin)};
   model.Axes[1].MajorStep = 1.0 / 24;
-  double const start = DateTimeAxis::ToDouble(QDateTime({2025, 5, 6}, {7, 30}));
+  double const start = DateTimeAxis::ToDouble(begin);
   for (double const growth : {0.3, -0.1}) {
     auto& area = model.Series.Add<AreaSeries>();
     area.Title = growth > 0 ? "V" : "H";

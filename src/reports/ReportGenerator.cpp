@@ -1,5 +1,7 @@
 #include "reports/ReportGenerator.h"
 
+#include <QThreadPool>
+
 #include "reports/engine/TextLayout.h"
 
 namespace Kavrel::Orvo {
@@ -41,7 +43,11 @@ Routine ReportGenerator::Create() {
   co_await preparing;
 
   auto const layOut = [workbook, pictures, &fonts = m_Services.Fonts] {
-    for (auto const& [cell, maker] : pictures) cell->Value = MakePicture(maker);
+    QThreadPool decoders;
+    for (auto const& [cell, maker] : pictures) {
+      decoders.start([cell = cell, maker = maker] { cell->Value = MakePicture(maker); });
+    }
+    decoders.waitForDone();
     FitRowHeights(*workbook, fonts);
   };
   Routine layingOut = m_Services.Threads.Finish(layOut);

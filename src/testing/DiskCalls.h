@@ -1,6 +1,7 @@
 #pragma once
 
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -56,6 +57,16 @@ size_t fwrite(void const* data, size_t size, size_t count, FILE* file) {
 int fsync(int file) {
   static auto* const real = Kavrel::Orvo::InCLibrary<int(int)>("fsync");
   return Kavrel::Orvo::IsRefusedByTest("fsync") ? -1 : real(file);
+}
+
+// What could not be written back is lost, and as with the kernel, a later fsync succeeds.
+int sync_file_range(int file, off64_t offset, off64_t size, unsigned flags) {
+  static auto* const real = Kavrel::Orvo::InCLibrary<int(int, off64_t, off64_t, unsigned)>("sync_file_range");
+  if (!Kavrel::Orvo::IsRefusedByTest("sync_file_range")) return real(file, offset, size, flags);
+  int const error = errno;
+  bool const isLost = ::pwrite(file, "lost", 4, offset) == 4;
+  errno = error;
+  return isLost ? -1 : 0;
 }
 
 int rename(char const* from, char const* to) noexcept {

@@ -33,9 +33,16 @@ void FileWatcher::WatchDirectory(QString const& path, QStringList const& extensi
 
 void FileWatcher::SyncFiles() const {
   Log::Info(MODULE, u"Syncing all local files");
+  std::multimap<std::pair<qint64, qint64>, std::pair<Folder const&, QString>> byTime;
   for (Folder const& folder : m_Folders) {
-    for (QString const& name : QDir(folder.Path).entryList(QDir::Files | QDir::Hidden)) Announce(folder, name);
+    for (QString const& name : QDir(folder.Path).entryList(QDir::Files | QDir::Hidden, QDir::Unsorted)) {
+      struct stat file {};
+      ::stat(QFile::encodeName(folder.Path + '/' + name).constData(), &file);
+      byTime.emplace(std::pair(file.st_mtim.tv_sec, file.st_mtim.tv_nsec),
+                     std::pair<Folder const&, QString>(folder, name));
+    }
   }
+  for (auto const& [time, file] : byTime) Announce(file.first, file.second);
 }
 
 void FileWatcher::ReadEvents() {

@@ -19,7 +19,7 @@ class FileWatcher {
 
   // Letter case does not count in the extensions. A folder that cannot be watched is logged.
   void WatchDirectory(QString const& path, QStringList const& extensions);
-  // Reports every file that is there now.
+  // Reports every file that is there now, the newest last.
   void SyncFiles() const;
 
   Event<QString const&> FileCreated;

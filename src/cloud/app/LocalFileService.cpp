@@ -39,7 +39,7 @@ void LocalFileService::StartFileSync() {
     m_Watcher->WatchDirectory(m_Storage.GetPath(Location::Media), pictures);
     QString const camera = m_Storage.GetPath(Location::DCIMCamera);
     if (!RuntimeDevice(m_Host).IsThirdParty() && QDir().mkpath(camera)) m_Watcher->WatchDirectory(camera, pictures);
-    m_FileCreated = m_Watcher->FileCreated.Subscribe([this](QString const& path) { Enqueue({path}); });
+    m_FileCreated = m_Watcher->FileCreated.Subscribe([this](QString const& path) { Enqueue({path}, m_Queue.begin()); });
     m_Routines.Start(UploadAll());
   }
   m_Watcher->SyncFiles();
@@ -54,10 +54,10 @@ void LocalFileService::Stop() {
   m_Suppressed.clear();
 }
 
-void LocalFileService::Enqueue(Waiting file) {
+void LocalFileService::Enqueue(Waiting file, std::list<Waiting>::iterator place) {
   if (m_Queued.contains(file.Path)) return;
   m_Queued << file.Path;
-  m_Queue.push_back(std::move(file));
+  m_Queue.insert(place, std::move(file));
 }
 
 Routine LocalFileService::UploadAll() {
@@ -77,7 +77,7 @@ Routine LocalFileService::UploadAll() {
     }
     m_Current.clear();
     file.Retry.Pause(m_Frames.Time());
-    if (!isSettled) Enqueue(file);
+    if (!isSettled) Enqueue(file, m_Queue.end());
   }
 }
 
@@ -109,15 +109,18 @@ Routine LocalFileService::AddFileAsync(QString path, bool& isSettled) {
     if (FileVersion(path) != version) co_return;
   }
   Description const file = m_Described[path];
+  // After each connection, all files are tried. One line for each is enough.
+  auto const isNews = [&] { return std::exchange(m_Logged[path], version) != version; };
   if (file.Request.ApplicationType == ApplicationType::Undefined) {
     isSettled = true;
-    throw CirraneException("Invalid Application Type: Undefined");
+    if (isNews()) throw CirraneException("Invalid Application Type: Undefined");
+    co_return;
   }
 
-  Log::Info(MODULE, u"Uploading file: {0}", path);
   Result result;
   co_await m_Service.AddFileAsync(file.Request, file.Md5, result);
   isSettled = result.IsSuccess() || result.ErrorType == ErrorType::FileExists;
+  if (isSettled && !isNews()) co_return;
   if (result.IsSuccess()) {
     Log::Info(MODULE, u"Upload of file succeeded: {0}", path);
     co_return;

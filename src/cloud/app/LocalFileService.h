@@ -17,8 +17,9 @@ namespace Kavrel::Orvo::Cirrane {
 
 class CirraneService;
 
-// Uploads the measurements, reports and pictures of the display unit, one at a time, unless the cloud has them. A file
-// that fails is tried again after growing pauses, and does not hold up the others. Local files are never changed.
+// Uploads the measurements, reports and pictures of the display unit, one at a time and the newest first, unless the
+// cloud has them. A file that fails is tried again after growing pauses, and does not hold up the others. Local files
+// are never changed.
 class LocalFileService {
  public:
   static constexpr char const* MODULE = "LocalFileService";
@@ -32,7 +33,8 @@ class LocalFileService {
   void Stop();
   // For a downloaded file: its next announcement is ignored, also when it has been renamed by then.
   void SuppressSingleCreateEvent(QString const& path) { m_Suppressed << FileVersion(path); }
-  bool IsIdle() const { return m_Queue.empty() && m_Current.isEmpty(); }
+  bool IsIdle() const { return m_Queue.empty() && !IsUploading(); }
+  bool IsUploading() const { return !m_Current.isEmpty(); }
 
  private:
   struct Waiting {
@@ -46,7 +48,7 @@ class LocalFileService {
   };
 
   static Description Describe(QString const& path);
-  void Enqueue(Waiting file);
+  void Enqueue(Waiting file, std::list<Waiting>::iterator place);
   Routine UploadAll();
   Routine AddFileAsync(QString path, bool& isSettled);
 
@@ -61,6 +63,7 @@ class LocalFileService {
   QSet<QString> m_Queued;  // the paths in the queue
   QString m_Current;
   QSet<QString> m_Suppressed;
+  QHash<QString, QString> m_Logged;         // by path: the version of a file whose end is in the log
   QHash<QString, Description> m_Described;  // by path, so that a reconnection does not read every file again
   Routines m_Routines;
 };

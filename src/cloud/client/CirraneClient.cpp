@@ -17,7 +17,7 @@ Routine CirraneClient::GetRefreshTokenAsync(QUuid deviceCode, std::optional<Refr
     co_await m_Res.Call("call.v1.credentials.token", request, answer);
   } catch (ResError const& error) {
     QJsonValue const key = error.Data["translationKey"];
-    if (key != "authorizationpending" && key != "entitynotfound") throw;
+    if (key != "authorizationpending" && key != "entitynotfound" && error.Code != ResError::Timeout) throw;
   }
   token = RefreshToken::FromJson(answer);
   if (token->Token.isEmpty()) token.reset();
@@ -43,7 +43,7 @@ Routine CirraneClient::GetAccountInfoAsync(AccountInfo& account) {
   QJsonObject client, organization;
   QString const rid = Rid(ResourceIdProcessor::Client, m_PairingId);
   co_await SubscribeModel(rid, client);
-  co_await m_Res.Unsubscribe(rid);
+  m_Res.Unsubscribe(rid);
   PairingInfo const pairing = PairingInfo::FromJson(client);
   co_await SubscribeModel(OrganizationRid(pairing.OrganizationId), organization);
   account = {pairing, OrganizationResource::FromJson(organization)};
@@ -52,6 +52,11 @@ Routine CirraneClient::GetAccountInfoAsync(AccountInfo& account) {
 Routine CirraneClient::SubscribeFileSetAsync(int offset, int limit, QString& rid) {
   rid = Rid(ResourceIdProcessor::Files, m_PairingId) + QString("?offset=%1&limit=%2").arg(offset).arg(limit);
   return m_Res.Subscribe(rid);
+}
+
+Routine CirraneClient::SubscribeAgainAsync(QStringList rids) {
+  for (QString const& rid : rids) m_Res.Unsubscribe(rid);
+  for (QString const& rid : rids) co_await m_Res.Subscribe(rid);
 }
 
 Routine CirraneClient::AddFileAsync(FileAddRequest file, FileUploadResource& upload) {

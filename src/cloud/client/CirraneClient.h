@@ -13,12 +13,15 @@ class CirraneClient {
   CirraneClient(ResClient& res, QString oauthClientId) : m_Res(res), m_OauthClientId(std::move(oauthClientId)) {}
 
   Routine GetPairingCredentials(PairingCredentials& credentials);
-  // Empty while the user has not confirmed the code.
+  // Empty while the user has not confirmed the code, and when the answer is late.
   Routine GetRefreshTokenAsync(QUuid deviceCode, std::optional<RefreshToken>& token);
   Routine AuthorizeAsync(AccessToken token);
   // The organisation stays subscribed.
   Routine GetAccountInfoAsync(AccountInfo& account);
   Routine SubscribeFileSetAsync(int offset, int limit, QString& rid);
+  // Asks for resources that could not be loaded: the service loads them only once none of those that list them is
+  // subscribed.
+  Routine SubscribeAgainAsync(QStringList rids);
   Routine AddFileAsync(FileAddRequest file, FileUploadResource& upload);
   Routine GetDownloadUrlAsync(QUuid fileId, QUrl& url);
 

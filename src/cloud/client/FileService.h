@@ -29,6 +29,8 @@ class FileService {
   bool NeedsPage() const;
   Routine AddPages();
   Routine KeepSparePage();
+  bool IsIncomplete(QString const& page) const;
+  Routine CompletePages();
   void Invalidate();
 
   CirraneClient& m_Client;

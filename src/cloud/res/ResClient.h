@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSet>
 #include <QUrl>
 #include <map>
 #include <stdexcept>
@@ -16,6 +17,7 @@ namespace Kavrel::Orvo::Cirrane {
 struct ResError : std::runtime_error {
   static constexpr char const* ConnectionError = "system.connectionError";
   static constexpr char const* AccessDenied = "system.accessDenied";
+  static constexpr char const* Timeout = "system.timeout";
 
   ResError(QString const& code, QString const& message, QJsonValue const& data = {})
       : std::runtime_error((code + ": " + message).left(300).toStdString()), Code(code), Data(data) {}
@@ -43,9 +45,11 @@ class ResClient {
 
   // Requests throw ResError. `method` is "call.<rid>.<name>" or "auth.<rid>.<name>"; empty parameters are left out.
   Routine Call(QString method, QJsonObject parameters, QJsonValue& payload);
-  // The resource is in Resources afterwards.
+  // The resource is in Resources afterwards. The gateway limits how often it can be subscribed, so a subscription that
+  // is held is given back first.
   Routine Subscribe(QString rid);
-  Routine Unsubscribe(QString rid);
+  // Ends the subscription, if it is held.
+  void Unsubscribe(QString const& rid);
 
   ResCache Resources;
   // The connection was made or lost, or the first attempt has failed.
@@ -69,6 +73,7 @@ class ResClient {
   int m_LastId = 0;
   int m_VersionId = 0;
   std::map<int, std::optional<QJsonObject>> m_Answers;  // of the waiting requests
+  QSet<QString> m_Subscribed;
   Backoff m_Retry{1, 30};
   QWebSocket* m_Socket = nullptr;  // a child of m_Watchdog
   QTimer m_Watchdog;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QCryptographicHash>
+#include <QPointer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QUrlQuery>
@@ -62,8 +63,10 @@ class CloudServer : public ResGateway {
   // Every request has two steps, before and after it is carried out. All connections break at step DropAt.
   int Steps = 0;
   int DropAt = -1;
-  // Answers in place of the service when it returns a whole HTTP answer; "hang" never answers.
+  // Answers in place of the service when it returns a whole HTTP answer; "hang" never answers, and "late" does so when
+  // the test calls what is then in LateAnswers.
   std::function<QByteArray(HttpRequest const&)> Intercept;
+  std::vector<std::function<void()>> LateAnswers;
   std::function<void(QString const& method)> OnCall;
 
   static QByteArray HttpAnswer(QByteArray const& status, QByteArray const& body = {}) {
@@ -161,16 +164,23 @@ class CloudServer : public ResGateway {
       if (data.size() - end - 4 < length.toLongLong()) return;
       HttpRequest const request = HttpRequests.emplace_back(HttpRequest{data.first(end + 2), data.sliced(end + 4)});
       data.clear();
-      QByteArray answer = Intercept ? Intercept(request) : QByteArray();
+      QByteArray const answer = Intercept ? Intercept(request) : QByteArray();
       if (answer == "hang") return;
-      if (!GoesOn()) return socket->abort();
-      if (answer.isEmpty()) answer = AnswerHttp(request);
-      // No client could survive the loss of a rotated token, so that answer always gets through.
-      if (!GoesOn() && !request.Head.startsWith("POST")) answer.truncate(answer.size() * 2 / 3);
-      socket->write(answer);
-      socket->disconnectFromHost();
-      Publish();
+      if (answer != "late") return Answer(*socket, request, answer);
+      LateAnswers.emplace_back([this, socket = QPointer(socket), request] {
+        if (socket) Answer(*socket, request, {});
+      });
     });
+  }
+
+  void Answer(QTcpSocket& socket, HttpRequest const& request, QByteArray answer) {
+    if (!GoesOn()) return socket.abort();
+    if (answer.isEmpty()) answer = AnswerHttp(request);
+    // No client could survive the loss of a rotated token, so that answer always gets through.
+    if (!GoesOn() && !request.Head.startsWith("POST")) answer.truncate(answer.size() * 2 / 3);
+    socket.write(answer);
+    socket.disconnectFromHost();
+    Publish();
   }
 
   QByteArray AnswerHttp(HttpRequest const& request) {

@@ -2,6 +2,7 @@
 #include <QScopeGuard>
 #include <random>
 
+#include "cloud/client/PairingService.h"
 #include "cloud/tests/CloudFixture.h"
 
 namespace Kavrel::Orvo {
@@ -33,7 +34,8 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   EXPECT_THAT(Contents(Server.North), ElementsAre("DSC_1.JPG=camera", "Lüfter.jpeg=new",
                                                   "empty.xlsx=", "known.pdf=known", "odd.pdf=odd", "old.pdf=old"));
 
-  QJsonObject const& picture = Server.North.Files.at(4).Request;
+  QJsonObject const& picture =
+      std::ranges::find(Server.North.Files, QString("Lüfter.jpeg"), &CloudServer::File::Name)->Request;
   EXPECT_EQ(picture["ApplicationType"].toString(), "Image");
   EXPECT_EQ(picture["FilePath"].toString(), Folder.filePath("Media/Lüfter.jpeg"));
   EXPECT_EQ(picture["Tags"].toObject(), (QJsonObject{{"Category", "Image"}}));
@@ -42,6 +44,30 @@ TEST_F(CloudSyncTest, UploadsOldAndNewFilesOfTheWatchedKindsOnce) {
   EXPECT_THAT(head, HasSubstr("x-file: " + Server.North.Files[2].Id.toStdString()));
   EXPECT_THAT(head, Not(HasSubstr("accept:")));
   EXPECT_THAT(head, Not(HasSubstr("content-type:")));
+}
+
+TEST_F(CloudSyncTest, TheNewestFileIsFirstAndTheLogNamesEachOnce) {
+  int daysOld = 3;
+  for (char const* const name : {"Measurements/3.pdf", "Media/2.png", "Measurements/1.pdf", "Media/0.png"}) {
+    Write(name, name);
+    QFile file(Folder.filePath(name));
+    ASSERT_TRUE(file.open(QFile::ReadWrite) &&
+                file.setFileTime(QDateTime::currentDateTime().addDays(-daysOld--), QFileDevice::FileModificationTime));
+  }
+  Pair(Server.North);
+  for (int connection = 0; connection < 3; ++connection) {
+    Settle();
+    Server.DropConnections();
+    Until([&] { return !Cloud->IsUpToDate(); }, "the loss");
+  }
+  QStringList names;
+  for (auto const& file : Server.North.Files) names << file.Name;
+  EXPECT_EQ(names, (QStringList{"0.png", "1.pdf", "2.png", "3.pdf"}));
+  int lines = 0;
+  for (LogLevel const level : {LogLevel::Info, LogLevel::Warn, LogLevel::Error}) {
+    for (LogLine const& line : Log::GetLog(level)) lines += line.Text.contains("1.pdf");
+  }
+  EXPECT_EQ(lines, 1);
 }
 
 TEST_F(CloudSyncTest, AFileFromBeforeTheConnectionKnowsItsMeasurement) {
@@ -168,6 +194,65 @@ TEST_F(CloudSyncTest, FailuresAreRetriedAndKeepThePairing) {
   Server.EndAccess();
   Write("Measurements/c.pdf", "C");
   Until([&] { return Contents(Server.North).contains("c.pdf=C") && Cloud->Files().size() == 3; }, "new access");
+}
+
+// Each refusal looks as if access had ended, and is followed by a new authorisation.
+TEST_F(CloudSyncTest, AFileThatIsAlwaysRefusedStopsNothingElse) {
+  Server.Refuse = [](QString const&, QJsonObject const& parameters) {
+    return parameters["Name"].toString() == "a.pdf" ? "system.accessDenied" : "";
+  };
+  Write("Measurements/a.pdf", "A");
+  Pair(Server.North);
+  for (int i = 0; i < 4; ++i) {
+    Until([&] { return Server.Methods.filter(".files.new").size() > 2 * i; }, "the next attempt");
+    Write(QString("Measurements/%1.pdf").arg(i), QByteArray::number(i));
+    Until([&] { return Contents(Server.North).contains(QString("%1.pdf=%1").arg(i)); }, "the other file");
+  }
+  Until([&] { return Cloud->Files().size() == 4; }, "the list");
+}
+
+TEST_F(CloudSyncTest, AnUploadIsFinishedBeforeAccessIsAskedForAgain) {
+  Server.Intercept = [](auto const& request) { return request.Head.startsWith("PUT") ? "late" : ""; };
+  Write("Measurements/large.pdf", "L");
+  Pair(Server.North);
+  Until([&] { return Server.LateAnswers.size() == 1; }, "the upload");
+  Server.EndAccess();
+  // Time enough for a new authorisation.
+  for (int i = 0; i < 50; ++i) EXPECT_FALSE(Download(CloudServer::NewId(), "Measurements/other.pdf"));
+  EXPECT_EQ(Server.LateAnswers.size(), 1);
+  Server.Intercept = nullptr;
+  Server.LateAnswers[0]();
+  Until([&] { return Cloud->Files().size() == 1 && Cloud->IsUpToDate(); }, "new access");
+  EXPECT_THAT(Contents(Server.North), ElementsAre("large.pdf=L"));
+}
+
+TEST_F(CloudSyncTest, AFileThatIsLateWhileTheListLoadsFollows) {
+  auto& files = Server.North.Files;
+  while (files.size() < 60) files.push_back({QString::number(files.size()), "x"});
+  // The last one is on two pages.
+  for (int const late : {3, 50}) Server.Late << "v1.clients." + Server.North.Id + ".files." + files[late].Id;
+  Pair(Server.North);
+  Settle();
+  EXPECT_EQ(Cloud->Files().size(), 58);
+  Server.Late.clear();
+  Until([&] { return Cloud->Files().size() == 60; }, "the late files");
+}
+
+TEST_F(CloudSyncTest, AnUnansweredQuestionDoesNotEndThePairing) {
+  QStringList codes;
+  int questions = 0;
+  Server.Refuse = [&](QString const& method, QJsonObject const&) {
+    return method.endsWith(".token") && ++questions == 2 ? "system.timeout" : "";
+  };
+  Cloud->StartAsync(true);
+  Until([&] { return Cloud->ConnectionStatus() == Cirrane::ConnectionStatus::Connected; }, "the connection");
+  Cirrane::PairingService& pairing = *Cloud->PairingService();
+  auto const shown = pairing.PairingInfoReceived.Subscribe([&](auto const& info) { codes << info.UserCode; });
+  pairing.StartPairingAsync();
+  Until([&] { return questions == 3; }, "the third question");
+  Server.Confirm(codes.first(), Server.North);
+  Until([&] { return Cloud->IsPaired(); }, "the pairing");
+  EXPECT_EQ(codes.size(), 1);
 }
 
 TEST_F(CloudSyncTest, ARevokedTokenUnpairsAndTheFilesFollowToTheNextAccount) {

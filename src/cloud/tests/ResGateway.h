@@ -49,7 +49,7 @@ class ResGateway {
   void Publish() {
     for (Connection& connection : m_Connections) {
       for (auto const& [rid, known] : std::map(connection.Known)) {
-        if (!connection.Known.contains(rid)) continue;
+        if (!connection.Known.contains(rid) || known.isNull()) continue;
         known.isArray() ? PublishCollection(connection, rid) : PublishModel(connection, rid);
       }
     }
@@ -57,6 +57,12 @@ class ResGateway {
 
   bool IsReachable = true;
   QStringList Methods;  // of all requests
+  // A real gateway allows 256. Here, none may be asked for again before it was given back.
+  int MaxSubscriptions = 1;
+  // The error with which a request is refused, such as "system.timeout"; empty when it is not.
+  std::function<QString(QString const& method, QJsonObject const& parameters)> Refuse;
+  // Resources that take too long to load: they are missing where they are listed.
+  QStringList Late;
 
  protected:
   // An object for a model, an array of references for a collection, otherwise undefined.
@@ -94,6 +100,7 @@ class ResGateway {
 
   QJsonValue Execute(Connection& connection, QString const& method, QJsonObject const& parameters) {
     QString const kind = method.section('.', 0, 0), rid = method.section('.', 1);
+    if (QString const code = Refuse ? Refuse(method, parameters) : QString(); !code.isEmpty()) throw Refusal{code};
     if (kind == "version") {
       connection.HasVersion = parameters["protocol"].toString().startsWith("1.2.");
       return QJsonObject{{"protocol", "1.2.3"}};
@@ -107,6 +114,7 @@ class ResGateway {
     if (kind == "subscribe") {
       CheckAccess(connection, rid);
       if (Resource(rid).isUndefined()) throw Refusal{"system.notFound"};
+      if (connection.Subscribed[rid] >= MaxSubscriptions) throw Refusal{"system.subscriptionLimitExceeded"};
       ++connection.Subscribed[rid];
       QJsonObject set;
       AddToSet(connection, rid, set);
@@ -118,10 +126,11 @@ class ResGateway {
 
   void AddToSet(Connection& connection, QString const& rid, QJsonObject& set) const {
     if (connection.Known.contains(rid)) return;
-    QJsonValue const value = connection.Known[rid] = Resource(rid);
-    char const* const kind = value.isArray() ? "collections" : "models";
+    bool const isLate = Late.contains(rid);
+    QJsonValue const value = connection.Known[rid] = isLate ? QJsonValue(QJsonValue::Null) : Resource(rid);
+    char const* const kind = isLate ? "errors" : value.isArray() ? "collections" : "models";
     QJsonObject group = set.take(kind).toObject();
-    group[rid] = value;
+    group[rid] = isLate ? QJsonObject{{"code", "system.timeout"}, {"message", "Request timeout"}} : value;
     set[kind] = group;
     for (QJsonValue const item : value.toArray()) AddToSet(connection, item["rid"].toString(), set);
   }

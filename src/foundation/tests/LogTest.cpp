@@ -44,6 +44,19 @@ TEST(OrvoFileTarget, ArchivesEachDayAndKeepsThirty) {
   EXPECT_EQ(later.Files()[1], folder.filePath("logFile." + QDate::currentDate().toString(Qt::ISODate) + ".txt"));
 }
 
+TEST(OrvoFileTarget, TheLogOfAClockThatWasNotSetStays) {
+  QTemporaryDir const folder;
+  for (int day = 1; day <= 30; ++day) {
+    WriteFile(folder.filePath("logFile." + QDate(2026, 1, day).toString(Qt::ISODate) + ".txt"), "old");
+  }
+  OrvoFileTarget target(folder.path());
+  target.Write({"1970-01-01 00:00:07.0000", LogLevel::Info, "Pump", "started"});
+  target.Write({"2026-12-28 09:00:00.0000", LogLevel::Info, "Pump", "set"});
+  EXPECT_EQ(ReadLog(target.Files().first()),
+            "1970-01-01 00:00:07.0000 [INFO]  Pump - started\r\n2026-12-28 09:00:00.0000 [INFO]  Pump - set\r\n");
+  EXPECT_EQ(target.Files().size(), 31);
+}
+
 TEST(OrvoFileTarget, AFloodOfLinesEnds) {
   QTemporaryDir const folder;
   OrvoFileTarget target(folder.path());

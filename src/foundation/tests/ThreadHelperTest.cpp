@@ -39,30 +39,32 @@ TEST(ThreadHelper, BringsResultsToTheMainThreadAndLogsErrors) {
 }
 
 TEST(ThreadHelper, PatientWorkHoldsUpNothingAndEndsWithItsOwner) {
+  constexpr int Threads = ThreadHelper::MaxThreads / 2;
   ManualClock const clock;
   FrameLoop frames(clock);
   ThreadHelper threads(frames);
-  std::latch begun(1), isPermitted(1), done(1);
-  std::atomic<int> count = 0;
-  auto owner = std::make_shared<int>();
-  auto const read = [&] {
-    if (++count == 1) begun.count_down();
-    isPermitted.wait();
-    return 0;
+  std::latch begun(Threads), isPermitted(1), done(1), oldest(1);
+  std::atomic<int> shown = 0, hidden = 0;
+  auto const page = std::make_shared<int>();
+  auto closedPage = std::make_shared<int>();
+  auto const run = [&](auto const& owner, auto work) {
+    threads.RunPatiently(
+        owner, [work] { return work(), 0; }, [](int) {});
   };
-  for (int i = 0; i < 250; ++i) threads.RunPatiently(owner, read, [](int) {});
+  for (int i = 0; i < Threads; ++i) run(page, [&] { begun.arrive_and_wait(), isPermitted.wait(); });
   begun.wait();
+  run(page, [&] { oldest.count_down(); });
+  for (int i = 0; i < 250; ++i) {
+    run(page, [&] { ++shown; });
+    run(closedPage, [&] { ++hidden; });
+  }
   threads.RunAsync([&] { done.count_down(); });
   done.wait();
-  owner.reset();
+  closedPage.reset();
   isPermitted.count_down();
-  // It comes after all the others.
-  auto const next = std::make_shared<int>();
-  std::latch last(1);
-  threads.RunPatiently(
-      next, [&] { return last.count_down(), 0; }, [](int) {});
-  last.wait();
-  EXPECT_LE(count, ThreadHelper::MaxThreads / 2);
+  oldest.wait();
+  EXPECT_GT(shown, 250 - Threads);  // the newest came first
+  EXPECT_EQ(hidden, 0);
 }
 
 }  // namespace

@@ -125,7 +125,7 @@ void DataStorage::RemoveUnlistedColumns() {
   bool areThereMore = false;
   m_File.ReadAllLines([&](QByteArray const& line) { areThereMore |= line.count(',') >= count; });
   if (!areThereMore) return;
-  m_File.Rewrite([count](QByteArray const& line) { return std::optional(line.split(',').first(count).join(',')); });
+  m_File.Rewrite([count](QByteArray const& line) { return std::optional(line.split(',').mid(0, count).join(',')); });
 }
 
 std::optional<DataPoint> DataStorage::GetPoint(qsizetype index) const {

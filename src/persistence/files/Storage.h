@@ -24,8 +24,8 @@ struct FileSource {
   int RecursionDepth = 0;
 };
 
-// The folder where a plugged-in memory stick is mounted; empty without one.
-QString FindUsbFolder();
+// The folder where a plugged-in memory stick is mounted; empty without one. The system's files are below the folder.
+QString FindUsbFolder(QString const& systemFolder = {});
 
 // The application's folders and the files in them. Listings never fail: a missing folder is empty.
 class Storage {
@@ -33,8 +33,9 @@ class Storage {
   static constexpr char const* MODULE = "Storage";
 
   // Makes the folders that the application writes to. Nothing may be writing there yet.
-  Storage(QString dataFolder, SettingsManager const& settings, Host& host,
-          std::function<QString()> findUsbFolder = FindUsbFolder);
+  Storage(
+      QString dataFolder, SettingsManager const& settings, Host& host,
+      std::function<QString()> findUsbFolder = [] { return FindUsbFolder(); });
 
   // Empty when there is no such folder: no stick is plugged in, or the files are in the cloud.
   QString GetPath(Location location) const;

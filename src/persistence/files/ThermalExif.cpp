@@ -47,8 +47,17 @@ float ThermalExif::Round(double temperature) {
 }
 
 std::optional<ThermalExif> ExifReader::Parse(QByteArrayView picture, Tag tag) {
-  auto const rest = BytesAfter(picture, qToLittleEndian(static_cast<quint32>(tag)));
-  return rest ? ThermalExif::Parse(*rest) : std::nullopt;
+  auto const parse = [](QByteArrayView bytes, quint32 marker) {
+    auto const rest = BytesAfter(bytes, marker);
+    return rest ? ThermalExif::Parse(*rest) : std::nullopt;
+  };
+  auto const number = static_cast<quint32>(tag);
+  if (auto const data = parse(picture, qToLittleEndian(number))) return data;
+  // As the standard has it: a tag of 16 bits, then its type, in either byte order. It is in the first block of a JPEG.
+  constexpr quint32 TypeOfBytes = 7;
+  QByteArrayView const start = picture.first(std::min<qsizetype>(picture.size(), 64 << 10));
+  if (auto const data = parse(start, qToLittleEndian(number | TypeOfBytes << 16))) return data;
+  return parse(start, qToBigEndian(number << 16 | TypeOfBytes));
 }
 
 std::optional<ThermalExif> ExifReader::ParseFile(QString const& path, Tag tag) {

@@ -80,6 +80,13 @@ TEST_F(DataStorageTest, ANewDeviceDoesNotTakeOverTheValuesOfAnUnlistedOne) {
   EXPECT_EQ(Open().GetPoint(1)->Samples.size(), 1u);
   EXPECT_EQ(Open().GetPoint(1)->Samples[0].Value(u"psd0.V.value"), 2);
   EXPECT_EQ(Open().GetPoint(3)->Samples[0].Value(u"psd0.V.value"), 4);
+
+  // The same with a third device: the first lines are shorter than the list.
+  Open().AddPoint({now, "", {{S, {{"psd0.V.value", 5}}}}});
+  Part.Detectors = {M, other};
+  Open().AddPoint({now, "", {{Unit(44444, {"psd0.V.value"}), {{"psd0.V.value", 6}}}}});
+  EXPECT_EQ(Open().GetPoint(0)->Samples[0].Value(u"psd0.V.value"), 1);
+  EXPECT_EQ(Open().GetPoint(5)->Samples.back().Value(u"psd0.V.value"), 6);
 }
 
 TEST_F(DataStorageTest, PointsAreRemoved) {

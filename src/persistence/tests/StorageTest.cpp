@@ -109,6 +109,29 @@ TEST_F(StorageTest, TheLongestNamesCanBeWritten) {
   }
 }
 
+TEST(FindUsbFolder, DisksOnUsbGoBeforeOthers) {
+  QTemporaryDir const system;
+  auto const find = [&](QByteArray const& mounts) {
+    WriteFile(system.filePath("proc/self/mounts"), mounts);
+    return FindUsbFolder(system.path());
+  };
+  QDir const folder(system.path());
+  for (char const* name :
+       {"proc/self", "sys/class/block", "devices/ata1/sda3", "devices/usb2/2-1/sdb1", "devices/usb3/3-4/sdc1"}) {
+    folder.mkpath(name);
+  }
+  for (char const* disk : {"ata1/sda3", "usb2/2-1/sdb1", "usb3/3-4/sdc1"}) {
+    QFile::link(system.filePath(QString("devices/") + disk),
+                system.filePath("sys/class/block/" + QString(disk).section('/', -1)));
+  }
+  QByteArray const root = "/dev/sda1 / ext4 rw 0 0\n", data = "/dev/sda3 /media/ada/Data ntfs3 rw 0 0\n";
+  QByteArray const stick = "/dev/sdb1 /run/media/ada/MY\\040STICK vfat rw 0 0\n";
+  EXPECT_EQ(find(root), "");
+  EXPECT_EQ(find(root + data), "/media/ada/Data");  // a card reader that is built in
+  EXPECT_EQ(find(root + data + stick), "/run/media/ada/MY STICK");
+  EXPECT_EQ(find(root + stick + "/dev/sdc1 /media/ada/B vfat rw 0 0\n"), "/run/media/ada/MY STICK");
+}
+
 TEST_F(StorageTest, AWatcherReportsPluggedInAndRemovedSticks) {
   ManualClock clock;
   FrameLoop loop(clock);
@@ -215,6 +238,21 @@ TEST_F(FileCopierTest, ExistingTargetsAreReplacedOnlyWhenTheUserSaysSo) {
   Copy();
   EXPECT_EQ(Dialog.Result, "3/3");
   EXPECT_EQ(OnStick("3.zip"), "new");
+}
+
+// On a stick, letter case does not tell names apart either.
+TEST_F(FileCopierTest, FilesOfOneCopyDoNotReplaceEachOther) {
+  PlugIn();
+  Copy({Make("a/Pump 3.pdf", "1"), Make("b/Pump 3.pdf", "2"), Make("a/pump 3.pdf", "3"), Make("a/Fan: 50%?.pdf", "4"),
+        Make("a/Fan\\ 50%*.pdf", "5")});
+  EXPECT_EQ(Dialog.Result, "5/5");
+  QByteArray contents;
+  for (QString const& name : QDir(Stick + "/Kavrel").entryList(QDir::Files)) {
+    EXPECT_FALSE(name.contains(QRegularExpression(R"([:?*"<>|\\])"))) << name.toStdString();
+    contents += OnStick(name);
+  }
+  std::ranges::sort(contents);
+  EXPECT_EQ(contents, "12345");
 }
 
 TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {

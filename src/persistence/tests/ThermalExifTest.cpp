@@ -23,7 +23,10 @@ TEST(ThermalExifTest, ReadsTheBlockAfterTheMakerNote) {
             std::tuple(300.F, 256.F, 384.F, 288.F));
   EXPECT_EQ(data->Emissivity, 0.95);
 
-  EXPECT_EQ(ThermalBlockOf("7c920000 a72f0624 000001").value().AppVersion, 256);
+  // The second and the third are as the Exif standard has them.
+  for (char const* const tag : {"7c920000", "7c920700", "927c0007"}) {
+    EXPECT_EQ(ThermalBlockOf(QByteArray(tag) + "a72f0624 000001").value_or(ThermalExif()).AppVersion, 256) << tag;
+  }
   for (char const* const other : {"", "7c920000 a72f06", "a72f0624 7c920000", "0000927c a72f0624"}) {
     EXPECT_FALSE(ThermalBlockOf(other)) << other;
   }

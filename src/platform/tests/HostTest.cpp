@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QBuffer>
+#include <QColorSpace>
 #include <QDir>
 #include <QImage>
 #include <QImageWriter>
@@ -62,6 +63,22 @@ TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
   // A drawing could show other files of the disk.
   WriteFile(large, "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='20'><rect width='9' height='9'/></svg>");
   EXPECT_FALSE(m_Host.ResizeImage(large, small, 10));
+}
+
+// Phones and programs for print store their own meaning of red, and up to half a megabyte that explains it.
+TEST(PictureReader, ConvertsColoursAndDropsTheirProfile) {
+  QImage image(8, 8, QImage::Format_RGB32);
+  image.fill(qRgb(200, 100, 100));
+  image.setColorSpace(QColorSpace::DisplayP3);
+  QBuffer photo;
+  QImageWriter(&photo, "png").write(image);
+  photo.close();
+  QImage const read = PictureReader(&photo).read();
+  EXPECT_TRUE(read.colorSpace().iccProfile().isEmpty());
+  // By the matrices of the two standards.
+  EXPECT_NEAR(qRed(read.pixel(4, 4)), 215, 1);
+  EXPECT_NEAR(qGreen(read.pixel(4, 4)), 93, 1);
+  EXPECT_NEAR(qBlue(read.pixel(4, 4)), 97, 1);
 }
 
 // Each scan takes the decoder over the whole picture again.

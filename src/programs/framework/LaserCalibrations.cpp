@@ -33,7 +33,8 @@ std::optional<std::chrono::milliseconds> TimeSinceCalibration(LaserCalibration c
 QString CalibrationTimeText(std::optional<std::chrono::milliseconds> elapsed, Lexicon const& lexicon) {
   using namespace std::chrono;
   constexpr days UnreasonablyManyDays(7300);
-  if (!elapsed || abs(*elapsed) >= UnreasonablyManyDays) return "N/A";
+  // The laser's clock, or this one, may be wrong.
+  if (!elapsed || *elapsed < 0ms || *elapsed >= UnreasonablyManyDays) return "N/A";
   return Format(u"{0} {1} {2} {3}", duration_cast<days>(*elapsed).count(), lexicon["TimeAndDate_Days"],
                 duration_cast<hours>(*elapsed % days(1)).count(), lexicon["TimeAndDate_Hours"]);
 }

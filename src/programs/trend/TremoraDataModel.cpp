@@ -61,23 +61,31 @@ void TremoraDataModel::StartRecording() {
     if (!isFirst) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
     m_Part->Detectors.clear();
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;
-    m_Part->MeasurementStartDate = QDateTime::currentDateTime();
+    BeginNow();
     m_Part->MeasurementStopDate.reset();
     m_Part->UsedSampleInterval = m_Part->WantedSampleInterval;
-    NextAutoRecMeasurementTime = m_Frames.Time();
     SetField(m_AutoRecord, true, "AutoRecord");
   });
 }
 
 void TremoraDataModel::StopRecording() {
   if (!m_AutoRecord) return;
-  SetMeasurementStopDate(QDateTime::currentDateTime());
+  QDateTime const end = QDateTime::currentDateTime();
+  // The clock may have been set meanwhile: without a battery of its own, it starts in 1970.
+  QDateTime const start = end.addMSecs(std::llround(-1000 * m_Recorded.Since(m_Frames.Time())));
+  if (std::abs(MeasurementStartDate().secsTo(start)) >= 60) Change(m_Part->MeasurementStartDate, start);
+  SetMeasurementStopDate(end);
   SetField(m_AutoRecord, false, "AutoRecord");
 }
 
 void TremoraDataModel::RestartClock() {
+  Change([this] { BeginNow(); });
+}
+
+void TremoraDataModel::BeginNow() {
   NextAutoRecMeasurementTime = m_Frames.Time();
-  Change(m_Part->MeasurementStartDate, QDateTime::currentDateTime());
+  m_Recorded.Next(m_Frames.Time());
+  m_Part->MeasurementStartDate = QDateTime::currentDateTime();
 }
 
 void TremoraDataModel::AddPoint(DataPoint const& point) {

@@ -5,6 +5,7 @@
 #include "persistence/ShaftToleranceStore.h"
 #include "persistence/datapoints/DataStorage.h"
 #include "persistence/document/TremoraPart.h"
+#include "platform/SleepTime.h"
 #include "programs/framework/BaseDataModel.h"
 
 namespace Kavrel::Orvo {
@@ -94,6 +95,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   Q_SIGNAL void AutoRecordChanged();
 
  private:
+  void BeginNow();
   double RatioOf(int index, double unset) const;
   void StoreSC(double value);
 
@@ -103,6 +105,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   ShaftToleranceStore m_ToleranceStore;
   SimpleShaftToleranceManager m_Tolerances{m_ToleranceStore};
   bool m_AutoRecord = false;
+  TimeBetween m_Recorded;
   bool m_IsSCProposed = false;
 };
 

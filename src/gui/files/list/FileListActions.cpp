@@ -4,12 +4,18 @@
 #include "gui/files/list/FileListVM.h"
 #include "gui/files/pictures/ImagePopup.h"
 #include "platform/Files.h"
+#include "platform/PictureReader.h"
 
 namespace Kavrel::Orvo {
 
 void FileListVM::Tap(FileItemVM* row) {
   if (!row || row->File.IsCirrane) return;
-  if (IsPicking()) return ToggleSelection(*row);
+  if (IsPicking()) {
+    // Otherwise the report would have a gap.
+    bool const isRefused = row->Thumbnail.HasFailed() && PictureReader(row->File.FullPath).read().isNull();
+    if (isRefused && !row->IsSelected()) return m_Services.ShowAlert("File_PrettyName_Image", "ImagePopup_Invalid");
+    return ToggleSelection(*row);
+  }
   if (IsSelecting()) {
     row->SetIsCheckboxChecked(!row->IsCheckboxChecked());
     return CountCheckedRows();

@@ -10,8 +10,8 @@ namespace {
 
 QImage ReadPicture(QString const& path, QSize const& maxSize) {
   PictureReader reader(path);
-  // A JPEG is scaled while it is decoded, and needs less memory: cameras take up to 108 megapixels.
-  qint64 const maxPixels = reader.format() == "jpeg" ? 120'000'000 : 30'000'000;
+  // A JPEG is scaled while it is decoded, and needs less memory: phones take up to 200 megapixels.
+  qint64 const maxPixels = reader.format() == "jpeg" ? 210'000'000 : 30'000'000;
   QSize const size = reader.size();
   if (size.isEmpty() || qint64{size.width()} * size.height() > maxPixels) return {};
   // Qt scales a picture of two colours to black and white. Whole, it takes little memory.

@@ -109,7 +109,8 @@ class FilesFixture : public testing::Test, public IProgramHost {
   UnitAndResolutionHandler Units;
   ConfigManager Config{Folder.path()};
   SettingsManager Settings{Config, Units, Texts};
-  Orvo::Storage Storage{Folder.path(), Settings, Host, [this] { return Stick.path(); }};
+  Orvo::Storage Storage{Folder.path(), Settings, Host,
+                        [this] { return QDir(Stick.path()).exists() ? Stick.path() : QString(); }};
   PopupStack Popups{Texts, Frames};
   ThreadHelper Background{Frames};
   SessionManager Sessions{Frames, Storage, Settings, Texts, Host, *this};

@@ -53,9 +53,9 @@ double DateTimeAxis::ToDouble(QDateTime const& time) {
   return static_cast<double>(QDateTime(time.date(), time.time(), Qt::UTC).toMSecsSinceEpoch()) / MillisecondsPerDay;
 }
 
-PlotAxis DateTimeAxis::Create(QString const& format) {
-  return {.Position = AxisPosition::Bottom, .LabelFormatter = [format](double days) {
-            return QDateTime::fromMSecsSinceEpoch(std::llround(days * MillisecondsPerDay), Qt::UTC).toString(format);
+PlotAxis DateTimeAxis::Create(QString const& format, QDateTime const& start) {
+  return {.Position = AxisPosition::Bottom, .LabelFormatter = [format, start](double days) {
+            return start.addMSecs(std::llround((days - ToDouble(start)) * MillisecondsPerDay)).toString(format);
           }};
 }
 

@@ -63,11 +63,12 @@ struct PlotAxis {
   ValueRange ActualRange(ValueRange const& data = {}) const;
 };
 
-// A time axis counts days of the local calendar.
+// A time axis counts days of the local calendar. Summer time does not move it.
 namespace DateTimeAxis {
 double ToDouble(QDateTime const& time);
-// A bottom axis whose labels have a format of QDateTime, such as "HH:mm".
-PlotAxis Create(QString const& format);
+// A bottom axis whose labels have a format of QDateTime, such as "HH:mm". They follow the clock, also when summer time
+// begins or ends after `start`.
+PlotAxis Create(QString const& format, QDateTime const& start);
 }  // namespace DateTimeAxis
 
 // An axis as it is laid out on the screen.

@@ -46,11 +46,27 @@ TEST(PlotAxis, LabelsRoundValues) {
   EXPECT_EQ(labels({.Minimum = -0.11, .Maximum = 0.13}), "−0.10 −0.05 0.00 0.05 0.10");
   EXPECT_EQ(labels({.Minimum = -0.11, .Maximum = 0.11, .IntervalLength = 150}), "−0.1 0.0 0.1");
   EXPECT_EQ(labels({.Minimum = 0, .Maximum = 1e9, .MajorStep = 1}), "");
-  PlotAxis time = DateTimeAxis::Create("HH:mm");
-  time.Minimum = DateTimeAxis::ToDouble(QDateTime({2024, 3, 1}, {23, 58, 30}));
+  QDateTime const start({2024, 3, 1}, {23, 58, 30});
+  PlotAxis time = DateTimeAxis::Create("HH:mm", start);
+  time.Minimum = DateTimeAxis::ToDouble(start);
   time.Maximum = DateTimeAxis::ToDouble(QDateTime({2024, 3, 2}, {0, 1, 10}));
   time.MajorStep = 1.0 / 1440;
   EXPECT_EQ(labels(time), "23:59 00:00 00:01");
+
+  // The nights in which summer time begins and ends.
+  qputenv("TZ", "Europe/Stockholm");
+  tzset();
+  time.MajorStep = 1.0 / 24;
+  for (auto const& [date, expected] : {std::pair(QDate(2026, 3, 29), "01:00 03:00 04:00 05:00"),
+                                       std::pair(QDate(2026, 10, 25), "01:00 02:00 02:00 03:00")}) {
+    QDateTime const evening(date, {0, 30});
+    time.LabelFormatter = DateTimeAxis::Create("HH:mm", evening).LabelFormatter;
+    time.Minimum = DateTimeAxis::ToDouble(evening);
+    time.Maximum = time.Minimum + 4.0 / 24;
+    EXPECT_EQ(labels(time), expected);
+  }
+  qunsetenv("TZ");
+  tzset();
 }
 
 TEST(PlotLayout, GivesEachSeriesItsAxisAndEachAxisItsRoom) {

@@ -59,7 +59,7 @@ TEST_F(ReportTest, EveryStatementIsTrue) {
   Begin(Rail);
   UseLaser(70002);
   Take(0);
-  QDateTime const now = QDateTime::currentDateTime(), then = now.addDays(-2);
+  QDateTime const now = QDateTime::currentDateTime(), then = now.addSecs(-2 * 86'400);
   for (auto const& [done, type, act, says, saysNot] : std::vector<ReportCase>{
            {"no laser chosen today", Rail, [&] { TakeAll({0.1, 0.2}); }, {"OrvoHol M 70001"}, {"70005"}},
            {"nothing measured", Rail, [&] { UseLaser(70002); }, {"Detector --- ---"}, {"70001", "70002"}},
@@ -68,6 +68,8 @@ TEST_F(ReportTest, EveryStatementIsTrue) {
             [&] {
               UseLaser(70002);
               Take(0.1);
+              Data().UpdateLaserCalibration(LaserCalibration{70002, then, now, now, now});
+              EXPECT_THAT(Report(), HasSubstr("70002 Since calibration: N/A"));  // the laser's clock is behind
               Data().UpdateLaserCalibration(LaserCalibration{70002, now, then, then, then});
               EXPECT_THAT(Report(), HasSubstr("70002 Since calibration: 2 days"));
               Logic().ClearPoint(Id(0));

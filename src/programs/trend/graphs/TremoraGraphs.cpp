@@ -15,8 +15,8 @@ TremoraGraphs::TremoraGraphs(ApplicationServices const& services, TremoraDataMod
     Add(point);
     Invalidate();
   }));
-  m_Events.push_back(
-      dataModel.SubscribePropertyChanged("AutoRecord", [this] { m_DataModel.AutoRecord() ? Clear() : FitXAxis(); }));
+  m_Events.push_back(dataModel.SubscribePropertyChanged(
+      "AutoRecord", [this] { m_DataModel.AutoRecord() ? Clear() : EndRecording(); }));
   auto const markStale = [this] { m_IsStale = true; };
   for (char const* const name : {"SM", "SC"}) m_Events.push_back(dataModel.SubscribePropertyChanged(name, markStale));
   m_Events.push_back(services.Units.UnitAndResolutionSettingsUpdated.Subscribe(markStale));
@@ -24,9 +24,8 @@ TremoraGraphs::TremoraGraphs(ApplicationServices const& services, TremoraDataMod
 
 void TremoraGraphs::Clear() {
   StopRedraw();
-  for (auto* const graph : {&OffsetModel, &AngleModel}) {
-    graph->Clear(m_DataModel.MeasurementStartDate(), m_DataModel.UsedInterval());
-  }
+  m_Start = m_DataModel.MeasurementStartDate();
+  for (auto* const graph : {&OffsetModel, &AngleModel}) graph->Clear(m_Start, m_DataModel.UsedInterval());
   m_IsStale = false;
 }
 
@@ -41,6 +40,11 @@ void TremoraGraphs::Invalidate() {
 
 void TremoraGraphs::FitXAxis() {
   for (auto* const graph : {&OffsetModel, &AngleModel}) graph->FitXAxis();
+}
+
+void TremoraGraphs::EndRecording() {
+  // The start is corrected when the clock was set meanwhile.
+  m_DataModel.MeasurementStartDate() == m_Start ? FitXAxis() : ReDrawStoredGraph();
 }
 
 void TremoraGraphs::QuickLoadGraphs() {

@@ -26,11 +26,13 @@ class TremoraGraphs {
   void Add(IOffsetAngle const& point);
   void Invalidate();
   void FitXAxis();
+  void EndRecording();
   Routine DrawInSlices();
 
   Clock const& m_Clock;
   TremoraDataModel const& m_DataModel;
   TremoraMeasurementModel const& m_Model;
+  QDateTime m_Start;  // of the time axis
   bool m_IsStale = true;
   std::vector<Subscription> m_Events;
   Routines m_Routines;

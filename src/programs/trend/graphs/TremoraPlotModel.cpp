@@ -35,7 +35,7 @@ void TremoraPlotModel::Clear(QDateTime const& startDate, double interval) {
   // 10 mils, but 1 mil/in: an angle of 10 is never seen, and real ones would look like 0.
   double const range = m_Units.CurrentUnitSystem() == UnitSystem::Metric ? 0.1 : m_Quantity == Quantity::Angle ? 1 : 10;
   Model.Axes = {{.Minimum = -range, .Maximum = range, .IntervalLength = 28, .Width = YAXIS_ANNOTATION_WIDTH},
-                DateTimeAxis::Create("HH:mm")};
+                DateTimeAxis::Create("HH:mm", startDate.toLocalTime())};
   XAxis().Minimum = m_Start;
   XAxis().Maximum = TimeOf(m_Span);
   SetTimeStep(START_X_SIZE * m_Interval);

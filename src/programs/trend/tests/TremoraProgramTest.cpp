@@ -555,6 +555,21 @@ TEST_F(TremoraProgramTest, TheConditionDialogStoresOnlyWhenSaved) {
   EXPECT_EQ(Data().MachineCondition(), MachineCondition::RunningToOffline);
 }
 
+// The display unit starts in 1970 when the battery of its clock is empty, until the network sets it.
+TEST_F(TremoraProgramTest, TheStartFollowsAClockThatIsSetMeanwhile) {
+  GetReady();
+  Toggle();
+  Step(0.01);
+  Sessions.CurrentSession()->GetPart<TremoraPart>()->MeasurementStartDate = QDateTime({1970, 1, 1}, {1, 5});
+  Program->Graphs.ReDrawStoredGraph();
+  for (int i = 0; i < 33; ++i) Step(1);
+  Stop();
+  QDateTime const start = Data().MeasurementStartDate();
+  EXPECT_NEAR(start.msecsTo(*Data().MeasurementStopDate()), 33'010, 1);
+  EXPECT_EQ(Program->Graphs.OffsetModel.Model.Axes[1].Minimum, DateTimeAxis::ToDouble(start));
+  EXPECT_EQ(Program->Graphs.OffsetModel.Points(), 34);
+}
+
 TEST_F(TremoraProgramTest, AGraphKeepsEveryPeakInFewPoints) {
   TremoraPlotModel graph(Quantity::Length, Units, Texts);
   for (int peak = 0; peak < 500; ++peak) {

@@ -18,7 +18,7 @@ class PdfFonts {
  private:
   struct UsedFont {
     QByteArray Name;
-    std::map<int, char32_t> Characters;  // by glyph; 0 for those of shaped text
+    std::map<int, std::u32string> Texts;  // by glyph: what readers find and copy
   };
   static int WriteFont(PdfFile& file, PdfTrueTypeData const& font, UsedFont const& used);
 
