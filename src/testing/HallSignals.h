@@ -27,6 +27,7 @@ class HallSignals {
   double Interval = 0;                       // the shortest time between two readings
   double Delay = 0;                          // of each reading
   double PacketTime = 0;                     // all readings of that time arrive together
+  double PacketPhase = 0;                    // when packets arrive; each device has its own
   double PauseTime = 0, PauseInterval = 10;  // nothing is read for that time, once in each interval
 
   // What a spot reading differs by.
@@ -45,8 +46,9 @@ class HallSignals {
     if (!isPaused && time - m_LastTime >= Interval - 1e-6) {
       m_LastTime = time;
       double const arrival = time + Delay;
-      m_OnTheWay.emplace_back(PacketTime > 0 ? std::ceil(arrival / PacketTime) * PacketTime : arrival,
-                              std::move(deliver));
+      m_OnTheWay.emplace_back(
+          PacketTime > 0 ? std::ceil((arrival - PacketPhase) / PacketTime) * PacketTime + PacketPhase : arrival,
+          std::move(deliver));
     }
     while (!m_OnTheWay.empty() && m_OnTheWay.front().first <= time + 1e-6) {
       auto const next = std::move(m_OnTheWay.front().second);

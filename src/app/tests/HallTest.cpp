@@ -25,6 +25,7 @@ std::vector<ReadingUnit> InHall(std::vector<ReadingUnit> units, Radio const& rad
     unit.Hall = HallSignals(seed++);
     unit.Hall.SpotNoise = 0.05;
     unit.Hall.PacketTime = radio.PacketTime;
+    unit.Hall.PacketPhase = 0.4 * radio.PacketTime * seed;
     unit.Hall.PauseTime = radio.PauseTime;
     unit.Hall.PauseInterval = radio.PauseInterval;
   }

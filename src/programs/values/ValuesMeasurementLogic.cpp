@@ -31,6 +31,7 @@ ValuesMeasurementLogic::ValuesMeasurementLogic(ApplicationServices const& servic
 void ValuesMeasurementLogic::TearDown() {
   if (Calibration.Device()) Calibration.Stop(CalibrationOutcome::Cancelled);
   Recording.Stop();
+  m_Steps.clear();
   m_Waiting.Reset();
   m_NewDevices.Reset();
   m_Events.clear();
@@ -76,11 +77,13 @@ void ValuesMeasurementLogic::DecreaseSlotCount() {
 void ValuesMeasurementLogic::StartListenDeviceConfigured() {
   DeviceManager& devices = m_Services.DeviceManager;
   m_DataModel.Setup();
+  m_ChosenTime = m_Services.Frames.Time();
   m_Events.clear();
   m_Events.push_back(devices.DeviceSelected.Subscribe([this](DeviceSlot& slot, IDevice* device) {
     m_DataModel.PendingDevices.erase(slot.Specification.Name);  // also when the user has removed the device
     FollowOffsets(slot);
     if (device) m_Zeros.Follow(*device);
+    if (device) m_ChosenTime = m_Services.Frames.Time();
     m_DataModel.Setup();
     FollowReadiness();
     AvailabilityChanged();
@@ -124,7 +127,14 @@ void ValuesMeasurementLogic::FollowReadiness() {
     for (auto const find : {ReadinessOf, ReadinessToGoOn}) readiness.push_back(find(device));
     if (IsReady(device)) m_WereReady.insert(device);
   }
-  if (std::exchange(m_Readiness, readiness) != readiness) AvailabilityChanged();
+  bool const wasWaitOver = std::exchange(m_IsWaitOver, IsWaitOver());
+  if (std::exchange(m_Readiness, readiness) != readiness || m_IsWaitOver != wasWaitOver) AvailabilityChanged();
+}
+
+// The device that connects last should not miss the first value after each look into the main menu.
+bool ValuesMeasurementLogic::IsWaitOver() const {
+  constexpr double Patience = 5;  // s
+  return !m_DataModel.SavedValues().empty() && m_Services.Frames.Time() >= m_ChosenTime + Patience;
 }
 
 void ValuesMeasurementLogic::OnControlUpdated(IDevice const& device) {
@@ -191,7 +201,7 @@ bool ValuesMeasurementLogic::CanManualTakeValue() const {
   bool const wereReady =
       std::ranges::all_of(devices, [this](auto const* device) { return m_WereReady.contains(device); });
   bool const isOneReady = std::ranges::any_of(devices, IsReady);
-  return wereReady && isOneReady && !m_DataModel.IsLocked() && !AnyDeviceHasShakeWarning() &&
+  return (wereReady || IsWaitOver()) && isOneReady && !m_DataModel.IsLocked() && !AnyDeviceHasShakeWarning() &&
          !AnyDeviceHasTempWarning();
 }
 
@@ -218,20 +228,39 @@ bool ValuesMeasurementLogic::HasZero(IDevice const* device) {
   return operation && operation->Zero.Enabled();
 }
 
-bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && device->HasFunction<Psd>(); }
+bool ValuesMeasurementLogic::HasPsd(IDevice const* device) { return device->HasFunction<Psd>(); }
+bool ValuesMeasurementLogic::CanHalve(IDevice const* device) { return CanZero(device) && HasPsd(device); }
 
 bool ValuesMeasurementLogic::AnyDevicePauses() const { return std::ranges::any_of(Devices(), IsPausing); }
 
-void ValuesMeasurementLogic::ManualTakeValue() {
-  if (!AnyDevicePauses()) {
-    TakeValue();
-  } else if (!m_Waiting) {
-    m_Waiting = m_Services.Frames.Frame.Subscribe([this] {
-      if (AnyDevicePauses()) return;
-      TakeValue();
-      m_Waiting.Reset();
-    });
-  }
+void ValuesMeasurementLogic::WhenNonePauses(Step step) {
+  if (m_Steps.empty() && !AnyDevicePauses()) return (this->*step)();
+  if (std::ranges::count(m_Steps, step) == 0) m_Steps.push_back(step);  // else the user taps again while it waits
+  if (!m_Waiting) m_Waiting = m_Services.Frames.Frame.Subscribe([this] { GoOn(); });
+}
+
+void ValuesMeasurementLogic::GoOn() {
+  if (AnyDevicePauses() || !ShowsLastStep()) return;
+  Step const step = m_Steps.front();
+  m_Steps.pop_front();
+  m_StepTime = m_Services.Frames.Time();
+  m_ReadingsAtStep.clear();
+  for (IDevice const* const device : Devices()) m_ReadingsAtStep[device] = device->ReadingNumber();
+  (this->*step)();
+  if (!m_Steps.empty()) return;
+  m_ReadingsAtStep.clear();
+  m_Waiting.Reset();
+}
+
+// A zero shows with a device's next reading. A level zeroes itself, which takes a moment.
+bool ValuesMeasurementLogic::ShowsLastStep() const {
+  constexpr double ZeroingTime = 0.5;  // s
+  return m_ReadingsAtStep.empty() ||
+         (m_Services.Frames.Time() >= m_StepTime + ZeroingTime &&
+          std::ranges::none_of(Devices(), [this](IDevice const* device) {
+            auto const before = m_ReadingsAtStep.find(device);
+            return IsReady(device) && before != m_ReadingsAtStep.end() && before->second == device->ReadingNumber();
+          }));
 }
 
 bool ValuesMeasurementLogic::TakeValue() {
@@ -302,13 +331,13 @@ void ValuesMeasurementLogic::Operate(IDevice* device, void (Operation::*command)
   if (operation) (operation->*command)();
 }
 
-void ValuesMeasurementLogic::ZeroAllDevices() {
+void ValuesMeasurementLogic::ZeroReadyDevices() {
   for (IDevice* const device : Devices()) {
     if (CanZero(device)) ZeroDevice(device);
   }
 }
 
-void ValuesMeasurementLogic::HalveAllDevices() {
+void ValuesMeasurementLogic::HalveReadyDevices() {
   for (IDevice* const device : Devices()) {
     if (CanHalve(device)) HalveDevice(device);
   }

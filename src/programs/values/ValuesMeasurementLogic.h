@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "devices/services/devices/Readiness.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/values/AutoRecord.h"
@@ -48,7 +50,8 @@ class ValuesMeasurementLogic {
   void AcknowledgeShakeWarning() { AcknowledgeLasers(&Node::AcknowledgeShakeWarning); }
   void AcknowledgeTempWarning() { AcknowledgeLasers(&Node::AcknowledgeTemperatureWarning); }
   bool HasDevices() const { return !Devices().empty(); }
-  // Every chosen device must have been ready once. From then on one of them is enough: a missing one leaves a gap.
+  // Every chosen device must have been ready once. From then on one of them is enough: a missing one leaves a gap. Once
+  // there is a value, a device that cannot be connected is waited for only for some seconds.
   bool CanManualTakeValue() const;
   // The slots whose device is not ready, or not found yet, such as "A" and "C".
   QStringList SlotsWithoutValues() const;
@@ -56,8 +59,10 @@ class ValuesMeasurementLogic {
   QStringList SlotsWithOtherZero() const;
   bool CanAutoRecordValue() const { return CanManualTakeValue() && IntervalDurationRatioValid(); }
   bool IntervalDurationRatioValid() const { return m_DataModel.Duration >= m_DataModel.Interval; }
-  bool CanZeroAnyDevice() const { return std::ranges::any_of(Devices(), CanZero); }
-  bool CanHalveAnyDevice() const { return std::ranges::any_of(Devices(), CanHalve); }
+  bool CanZeroAnyDevice() const { return std::ranges::any_of(Devices(), CanZeroSoon); }
+  bool CanHalveAnyDevice() const {
+    return std::ranges::any_of(Devices(), [](auto const* device) { return CanZeroSoon(device) && HasPsd(device); });
+  }
   bool CanResetAnyDevice() const { return std::ranges::any_of(Devices(), CanReset); }
   bool CanDeleteAllValues() const { return !m_DataModel.SavedValues().empty() && !m_DataModel.IsLocked(); }
   // The result of one of these functions may have changed.
@@ -65,7 +70,7 @@ class ValuesMeasurementLogic {
 
   // --- Recording
   // While a device pauses, the value is taken with its next reading.
-  void ManualTakeValue();
+  void ManualTakeValue() { WhenNonePauses(&ValuesMeasurementLogic::TakeManualValue); }
   void ManualUndoValue();
   AutoRecord Recording;
   void StartAutoRecord() { Recording.Start(m_DataModel.Duration); }
@@ -83,8 +88,9 @@ class ValuesMeasurementLogic {
   static void ZeroDevice(IDevice* device) { Operate(device, &Operation::ZeroOffsets); }
   static void HalveDevice(IDevice* device) { Operate(device, &Operation::HalveOffsets); }
   static void ResetDevice(IDevice* device) { Operate(device, &Operation::ResetOffsets); }
-  void ZeroAllDevices();
-  void HalveAllDevices();
+  // These two wait for a device that pauses, as a value does.
+  void ZeroAllDevices() { WhenNonePauses(&ValuesMeasurementLogic::ZeroReadyDevices); }
+  void HalveAllDevices() { WhenNonePauses(&ValuesMeasurementLogic::HalveReadyDevices); }
   void ResetAllDevices() { std::ranges::for_each(Devices(), ResetDevice); }
 
   // --- Vertical calibration of a laser. A shake warning cancels it.
@@ -100,10 +106,25 @@ class ValuesMeasurementLogic {
   std::vector<IDevice*> Devices() const;
   // A laser has none.
   static bool HasZero(IDevice const* device);
+  static bool HasPsd(IDevice const* device);
+  static bool CanZeroSoon(IDevice const* device) {
+    return HasZero(device) && ReadinessToGoOn(device) == Readiness::Ready;
+  }
   // A row may have a device without a beam.
   static bool IsReady(IDevice const* device) { return ReadinessToGoOn(device) >= Readiness::NoBeam; }
   static bool HasValues(IDevice const* device) { return ReadinessOf(device) >= Readiness::NoBeam; }
   bool AnyDevicePauses() const;
+
+  // What the user does with all devices at once. While one pauses, the steps wait, in the order of the taps.
+  using Step = void (ValuesMeasurementLogic::*)();
+  void WhenNonePauses(Step step);
+  void GoOn();
+  bool ShowsLastStep() const;
+  void TakeManualValue() { TakeValue(); }
+  void ZeroReadyDevices();
+  void HalveReadyDevices();
+
+  bool IsWaitOver() const;
   bool AnyLaserHas(bool (Node::*warning)() const) const;
   void AcknowledgeLasers(ActionPropertyResult (Node::*warning)());
   static void Operate(IDevice* device, void (Operation::*command)());
@@ -123,7 +144,12 @@ class ValuesMeasurementLogic {
   std::vector<Subscription> m_Events;
   std::map<DeviceSlot const*, Subscription> m_Offsets;
   DeviceZeros m_Zeros{m_DataModel};
-  Subscription m_Waiting;                // for a device that pauses
+  std::deque<Step> m_Steps;  // wait for a device that pauses
+  std::map<IDevice const*, std::uint32_t> m_ReadingsAtStep;
+  double m_StepTime = 0;
+  Subscription m_Waiting;
+  double m_ChosenTime = 0;  // when the program was opened or a device chosen
+  bool m_IsWaitOver = false;
   std::vector<Readiness> m_Readiness;    // of the devices, as last announced
   std::set<IDevice const*> m_WereReady;  // since they were chosen
 };

@@ -46,8 +46,7 @@ class DudororBtle : public Vexa::TarnBtle {
   void OnResponse(ControlWriteResponse const& response);
 
   void Enqueue(std::shared_ptr<Request const> request);
-  void SendCurrentOperation() { Send(m_Operations.front().Packages); }
-  void Send(std::vector<DataPackage> packages);
+  void SendCurrentOperation();
   void OnOperationTimeout();
   void ClearCurrentOperation();
   // The device has refused the current request. Returns whether it is repeated, after its time-out.
@@ -56,7 +55,7 @@ class DudororBtle : public Vexa::TarnBtle {
   template <class T>
   T const* CurrentRequest(Message const& response) const;
 
-  std::shared_ptr<ControlReadRequest> AskForNode();
+  void AskIfSilent();
   void ConfigureNode();
   void ConfigureFunctions();
   void ReadControlSettings();
@@ -82,6 +81,10 @@ class DudororBtle : public Vexa::TarnBtle {
   std::int32_t m_SequenceNumber = 0;
   double m_LastHeard = 0;  // when the device last sent something, in seconds of the shared clock
   bool m_IsHeard = false;  // since the last read
+  // Whether it is still there, while another request is under way.
+  double m_LastAsked = 0;
+  std::optional<std::int32_t> m_Question;
+  bool m_HasData = false;  // it has reported values
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

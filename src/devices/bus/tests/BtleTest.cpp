@@ -152,7 +152,8 @@ TEST_F(BtleTest, ARequestThatADeviceNeverAnswersFailsAlone) {
   }
   EXPECT_EQ(Answer(), "1: psd0.H.value=1 battery.percentage=error");
   Ask(2, {Property::BatteryPercentage, Property::IsCharging});
-  while (Unit.ToLink());
+  while (Unit.ToLink())
+    ;
   Notify(LEGuids::QKHANDLE_NODE_STATUS, "03");
   EXPECT_EQ(Answer(), "2: battery.percentage=error charger.ischarging=True");
   EXPECT_EQ(Answer(), "nothing");

@@ -83,6 +83,8 @@ TEST_F(DudororBtleTest, NamedPropertiesAreWrittenOnceOneWasRead) {
 TEST_F(DudororBtleTest, DropsADeviceWhoseLossWasMissed) {
   ReadFunctions();
   Talk();
+  EXPECT_FALSE(ReadFunctions()->IsHeard) << "it has no values yet";
+  Notify(Unit.Report(Charge));
   EXPECT_TRUE(ReadFunctions()->IsHeard);
   Bus.Advance(0.4);
   EXPECT_FALSE(ReadFunctions()->IsHeard);
@@ -130,6 +132,7 @@ TEST_F(DudororBtleTest, RepeatsRequestsThenDropsTheLink) {
   Write(2);
   for (int i = 0; i < 7; ++i) {
     EXPECT_TRUE(Bus.ToLink<OutgoingDudororDataMessage>()) << i;
+    EXPECT_EQ(Bus.ToLink() != nullptr, i > 0) << "asked whether it is still there";
     EXPECT_FALSE(Bus.ToLink());
     Bus.Advance(1.01);
   }

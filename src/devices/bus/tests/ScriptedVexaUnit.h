@@ -1,5 +1,6 @@
 #pragma once
 
+#include "devices/bus/tests/UnitManners.h"
 #include "devices/bus/vexa/VexaMessageFactory.h"
 
 namespace Kavrel::Orvo::Vexa {
@@ -16,12 +17,15 @@ struct ScriptedVexaUnit {
   std::uint8_t Battery = 87;
   // Its answers to requests for this device only, without the serial number at their beginning.
   std::map<VexaMessageType, QByteArray> Answers{};
+  UnitManners Manners{};
 
   // Returns an empty array for a request that it doesn't understand.
   QByteArray Answer(QByteArrayView request) const {
     auto const [state, frame, size] = SRecord::Decode(request);
     if (state != SRecord::State::Whole) return {};
     auto const type = static_cast<VexaMessageType>(frame.Address & 0xFF);
+    if (type == VexaMessageType::Rwci && Manners.Has(Manner::IgnoresVersion)) return {};
+    if ((frame.Address & C1C2::SEAC) && Manners.Has(Manner::IgnoresChanges)) return {};
     QByteArray payload;
     Append(payload, Serial);
     if (!(frame.Address & C1C2::GLCO)) {

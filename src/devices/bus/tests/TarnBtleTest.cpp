@@ -278,6 +278,32 @@ TEST_F(TarnBtleTest, KeepsAPartialAnswerAfterATimeoutDuringAFirmwareUpdate) {
   EXPECT_EQ(Answer(), (PropertyCollection{{"p.em.data", "ABCD"}}));
 }
 
+// Answers do not say which address they are for, so each request must have only one.
+TEST_F(TarnBtleTest, LateAnswersDuringAFirmwareUpdateBelongToTheirRequests) {
+  Talk();
+  Btle::IgnoreReadTimeout = true;
+  std::mt19937 random(1);
+  std::multimap<double, QByteArray> onTheWay;
+  for (int address = 0; address < 20; ++address) {
+    Write("p.em.data", "00000001000000" + QString::number(0x10 + address, 16).toUpper());
+    PropertyCollection answer{{"nothing", true}};
+    for (int i = 0; i < 100 && answer.Contains("nothing"); ++i) {
+      while (auto const request = Bus.ToLink<SerialDataMessage>()) {
+        auto const asked = SRecord::Decode(request->Data).Record.Data.sliced(9, 1);
+        Unit.Answers[VexaMessageType::Rwem] = QByteArray::fromHex("03 01000000") + asked;
+        double const delay = std::uniform_real_distribution(2.0, 4.0)(random);
+        onTheWay.emplace(Bus.Time.Seconds() + delay, Unit.Answer(request->Data));
+      }
+      Bus.Advance(0.1);
+      for (; !onTheWay.empty() && onTheWay.begin()->first <= Bus.Time.Seconds(); onTheWay.erase(onTheWay.begin()))
+        Bus.Send(std::make_shared<SerialDataMessage>(onTheWay.begin()->second));
+      answer = Answer();
+    }
+    EXPECT_EQ(answer, (PropertyCollection{{"p.em.data", QString::number(0x10 + address, 16).toUpper()}}));
+  }
+  Btle::IgnoreReadTimeout = false;
+}
+
 // Pieces that a device sends, each after its length. An empty one lets time pass.
 FUZZ(TarnSerialData) {
   Conversation unit;

@@ -11,7 +11,7 @@ enum class Manner {
   // A detector.
   NoAngle,         // as on a vertical shaft
   IgnoresVersion,  // the request for its version is never answered
-  IgnoresBattery,
+  HasNoBattery,    // no characteristic with the battery's level
   // A level or a laser.
   RefusesConfigurationOnce,
   RefusesSettingsOnce,

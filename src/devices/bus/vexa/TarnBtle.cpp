@@ -137,6 +137,11 @@ void TarnBtle::OnAnswer(VexaOperation const& operation, PropertyCollection const
 
 void TarnBtle::SetupFromProperties(PropertyCollection const& properties) {
   m_IsResourceKnown = true;
+  // The initial request has served its purpose. The device need not tell the battery's level, too.
+  std::erase_if(m_OngoingTransactions, [this](MessageState& state) {
+    if (state.Request->Id == 0) StopTimer(state.Timer);
+    return state.Request->Id == 0;
+  });
   if (auto const* const type = properties.Get(Property::EMTY)) {
     Log::Debug(Module(), u"eMTY = {0}", type->UnboxInt());
     RegisterAll(static_cast<DetectorTypes>(type->UnboxInt()),

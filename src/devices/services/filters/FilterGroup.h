@@ -64,8 +64,8 @@ class FilterGroup : public NotifyPropertyChangedBase {
 
  private:
   double Filter(QString const& name, double value);
-  // Those that wait for values. An angle may be missing for long, as on a vertical shaft, and is waited for by those who
-  // need it.
+  // Those that wait for values. An angle may be missing for long, as on a vertical shaft, and is waited for by those
+  // who need it.
   std::vector<FilterStairCase const*> NeededFilters() const;
 
   int m_FilterLevel;

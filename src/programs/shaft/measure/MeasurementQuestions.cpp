@@ -37,10 +37,11 @@ void MeasurementQuestions::OnMeasurementErrorOccurred(MeasurementError error, An
     return m_Question.Confirm("UncoupledSweep_Measurement_Failed_Header", "UncoupledSweep_Measurement_Failed_Body",
                               Yes::IsHarmless, ok, cancel);
   }
+  bool const lacksAngle = error == MeasurementError::AngleMissing;
   m_Question.Ask([&] {
     return AlertDialogBuilder(m_Popups)
-        .Title(m_Popups.Texts["Sweep_Measurement_Failed_Header"])
-        .Message(m_Popups.Texts["Sweep_Measurement_Failed_Body"])
+        .Title(m_Popups.Texts[lacksAngle ? "Angle_Missing_Header" : "Sweep_Measurement_Failed_Header"])
+        .Message(m_Popups.Texts[lacksAngle ? "Angle_Missing_Body" : "Sweep_Measurement_Failed_Body"])
         .OnOk(m_Question.Answering(ok))
         .OnClose(m_Question.Answering(ok))
         .Show();

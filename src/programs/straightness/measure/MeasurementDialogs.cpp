@@ -1,6 +1,7 @@
 #include "programs/straightness/measure/MeasurementDialogs.h"
 
 #include "gui/dialogs/Dialogs.h"
+#include "programs/framework/Alerts.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -31,6 +32,7 @@ MeasurementDialogs::MeasurementDialogs(StraightnessContext const& context, Point
       m_Progress.Show("Straightness_MeasurementPage_Acquiring", abort);
   });
   on(fsm.AcquireProgress, [this](double percent) { m_Progress.SetProgress(percent); });
+  on(fsm.AngleMissing, [this] { ShowAlert(m_Services, "Angle_Missing_Header", "Angle_Missing_Body"); });
   on(fsm.AcquireAborted, [this] { m_Progress.Close(); });
 }
 

@@ -119,6 +119,7 @@ void StraightnessMeasurementFSM::OnDeviceReady() {
 void StraightnessMeasurementFSM::StartAcquiring() {
   AcquiringUserInteraction([this] { SendEvent(On::AbortAcquire); });
   WatchDevices([this](IDevice const* device) { OnDeviceUpdatedWhileAcquiring(device); });
+  m_MissingAngles = 0;
   if (PsdDetector()) PsdDetector()->ResetFiltersAndThreshold();
 }
 
@@ -131,8 +132,14 @@ void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* de
     return SendEvent(On::AbortAcquire);
   }
   if (device != detector) return;
-  if (detector->DataMeasure.IsFilterFilled()) return SendEvent(On::AcquiringComplete);
-  AcquireProgress(detector->DataMeasure.FilterStatus());
+  if (!detector->DataMeasure.IsFilterFilled()) return AcquireProgress(detector->DataMeasure.FilterStatus());
+  // A bore needs the angle of each value. One may be missing.
+  constexpr int ToleratedMissingAngles = 20;
+  bool const needsAngle = m_AppMode == StraightnessAppMode::BoreCenter;
+  if (!needsAngle || !std::isnan(detector->DataView.InclinometerXY())) return SendEvent(On::AcquiringComplete);
+  if (++m_MissingAngles < ToleratedMissingAngles) return;
+  SendEvent(On::AbortAcquire);
+  AngleMissing();
 }
 
 void StraightnessMeasurementFSM::EndAcquiring() {

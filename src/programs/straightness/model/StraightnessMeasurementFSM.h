@@ -93,6 +93,7 @@ class StraightnessMeasurementFSM {
   Event<double> AcquireProgress;           // percent
   // AcquireAborted ends every acquisition; AcquireComplete follows it when there is a reading.
   Event<> AcquireAborted, AcquireComplete;
+  Event<> AngleMissing;  // which has ended an acquisition
 
  private:
   enum class DeviceState { Ready, Disconnected, Obstacles, Unknown, BorderWarning, LaserWarning };
@@ -123,6 +124,7 @@ class StraightnessMeasurementFSM {
   StraightnessAppMode const m_AppMode;
   Machine m_Machine;
   QUuid m_ActivePoint;
+  int m_MissingAngles = 0;                           // in the running acquisition
   DeviceState m_DeviceState = DeviceState::Unknown;  // as CheckDeviceStatus last handled it
   std::vector<Subscription> m_MachineEvents, m_DeviceEvents;
 };

@@ -45,6 +45,12 @@ TEST_F(MeasuringTest, AReadingIsMadeOfNewSamplesAndMovesOn) {
   EXPECT_EQ(Program->Configuration.Current.LastUsedDetector->SerialNumber, DetectorSerial);
 }
 
+// The detector may be upright.
+TEST_F(MeasuringTest, AReadingNeedsNoAngle) {
+  Take(0.5, 1e6);
+  EXPECT_NEAR(Results()[0], 0.5, 1e-9);
+}
+
 TEST_F(MeasuringTest, ADoubleTapTakesOneReading) {
   Take(0.5);
   Page().TakeValueCommand()->Execute();
@@ -318,6 +324,22 @@ TEST(AngleSpreadTest, NeedsThreeSeparateAnglesOverSixtyDegrees) {
                                                          {{-179.96, 179.96, 0}, false}}) {
     EXPECT_EQ(HasAngleSpread(angles), isEnough) << testing::PrintToString(angles);
   }
+}
+
+TEST_F(BoreMeasuringTest, AReadingNeedsItsAngleButOneMayBeMissing) {
+  Take(0, 1e6);
+  EXPECT_FALSE(Logic().HasData());
+  EXPECT_EQ(CurrentState(), State::Active_Idle_Ready);
+  ASSERT_EQ(Over.Popups.List().size(), 1);
+  EXPECT_EQ(dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Title(), "A unit reports no angle");
+  Answer("ok");
+  Run(1);
+
+  for (int i = 0; i < 10; ++i) Send(0, 30);
+  Page().TakeValueCommand()->Execute();
+  for (int i = 0; i < 20 && Logic().MeasurementFSM.IsAcquiring(); ++i) Send(0, i % 2 ? 30 : 1e6);
+  ASSERT_EQ(Data().CurrentData()[0].Values.size(), 1);
+  EXPECT_NEAR(std::abs(Data().CurrentData()[0].Values[0].Inclinometer), 30, 1e-6);
 }
 
 TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {

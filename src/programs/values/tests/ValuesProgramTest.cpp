@@ -358,6 +358,58 @@ TEST_F(ValuesProgramTest, AnOldReadingIsNeitherRecordedNorZeroed) {
   EXPECT_NEAR(std::get<PsdDevicePoint>(Program->DataModel.SavedValues()[2].Points[1].Values).PsdY, 3, 1e-6);
 }
 
+TEST_F(ValuesProgramTest, ZeroingWaitsForAPauseAndTheValueForTheZero) {
+  auto const detector = [this](int slot) -> Detector& { return dynamic_cast<Detector&>(*Slot(slot).Selected()); };
+  auto const read = [&](double seconds) {
+    for (double time = 0; time < seconds; time += 0.05) {
+      for (int const slot : {0, 1}) Measure(detector(slot), 0, -3);
+      Run(0.05);
+    }
+  };
+  for (int const slot : {0, 1}) Detect(0, 0, 70001 + slot, slot);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  read(1);
+  detector(1).ExpireReading();
+  auto& page = dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM());
+  for (Command* const command : {page.ZeroAllCommand(), page.ZeroAllCommand(), page.ManualTakeValueCommand()}) {
+    ASSERT_TRUE(command->CanExecute());
+    command->Execute();
+  }
+  Run(0.1);
+  EXPECT_EQ(Program->DataModel.SavedValues().size(), 0);
+  read(2);
+  ASSERT_EQ(Program->DataModel.SavedValues().size(), 1);
+  for (auto const& point : Program->DataModel.SavedValues()[0].Points) {
+    auto const& values = std::get<PsdDevicePoint>(point.Values);
+    EXPECT_EQ(values.OffsetY, -3);
+    EXPECT_NEAR(values.PsdY, 0, 1e-6);
+  }
+}
+
+// It is in reach, but cannot be connected.
+TEST_F(ValuesProgramTest, OnceThereIsAValueADeviceIsWaitedForOnlyForSomeSeconds) {
+  Detect(0, 1);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  auto const choose = [this] {
+    List(70002, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, DetectorState::Connecting);
+    Slot(1).Select(70002);
+  };
+  auto const wait = [this](double seconds) {
+    Run(seconds);
+    SetPsd(dynamic_cast<Detector&>(*Slot().Selected()), 0, 1);
+    return Program->Logic.CanManualTakeValue();
+  };
+  choose();
+  EXPECT_FALSE(wait(10)) << "the first value must have all devices";
+  Slot(1).ClearSelected();
+  Take(1);
+  choose();
+  EXPECT_FALSE(wait(4));
+  EXPECT_TRUE(wait(2));
+  Take(1);
+  EXPECT_EQ(Shown().size(), 2u);
+}
+
 // It answers within a few milliseconds, but is listed as connected only with the next list of devices.
 TEST_F(ValuesProgramTest, ALevelCanBeRecordedFromItsFirstAnglesOn) {
   Program->Fsm.Fire(ValuesFSMEvent::Measure);

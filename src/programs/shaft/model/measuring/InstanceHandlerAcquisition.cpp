@@ -146,7 +146,12 @@ DetectorValuePair ShaftMeasurementInstanceHandler::Record(FilterPurpose purpose)
 }
 
 void ShaftMeasurementInstanceHandler::CountUnusableUpdate() {
-  if (++m_NrOfEncounteredNaNValues >= NrOfToleratedNaNValues) AbortAcquiring();
+  if (++m_NrOfEncounteredNaNValues < NrOfToleratedNaNValues) return;
+  auto const angle = [](PsdDetectorModel const* unit) { return unit ? unit->DataUnfiltered.InclinometerXY() : 0; };
+  bool const lacksAngle =
+      m_Detectors.BothHaveGoodValues() && std::isnan(angle(m_Detectors.M()) + angle(m_Detectors.S()));
+  AbortAcquiring();
+  if (lacksAngle) MeasurementErrorOccurred(MeasurementError::AngleMissing, [] {}, {});
 }
 
 void ShaftMeasurementInstanceHandler::WatchFilters() {

@@ -11,7 +11,7 @@ namespace Kavrel::Orvo::Shaft {
 // Bit i is set while the shafts are too near the angle of value i.
 enum class BlockingState : unsigned { None = 0, Sector0 = 1, Sector1 = 2, Sector2 = 4 };
 
-enum class MeasurementError { TooSmallSweepAngle, UncoupledSweepPointCount };
+enum class MeasurementError { TooSmallSweepAngle, UncoupledSweepPointCount, AngleMissing };
 
 // Where the shafts must be for live values: at any angle, or in a wide or narrow window around the clock positions.
 enum class InclinometerLiveMethods { Live360, Wide, Narrow };

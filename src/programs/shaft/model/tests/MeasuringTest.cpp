@@ -49,6 +49,23 @@ TEST_F(MeasuringTest, AfterAValueTheDisplayFollowsAMoveAsFastAsBefore) {
   EXPECT_NEAR(std::abs(Model.M()->DataView.Psd0Y() - before), 1, 0.02);
 }
 
+// The units may have none, as on a vertical shaft.
+TEST_F(MeasuringTest, OnlyMethodsThatNeedTheAngleEndWithoutIt) {
+  Rig.Hall.S.AngleNoise = Rig.Hall.M.AngleNoise = NAN;
+  for (auto const method : {MeasurementMethod::Swaylo, MeasurementMethod::MultiPoint, MeasurementMethod::Sweep}) {
+    Handler.SetMethod(method);
+    Rig.Rest();
+    Handler.TakeValue();
+    ASSERT_TRUE(Handler.Acquiring());
+    Rig.Rest(10);
+    EXPECT_EQ(Handler.State(), States::Active_Idle);
+    EXPECT_EQ(Handler.ValuesCount(), 0);
+  }
+  EXPECT_EQ(Errors, std::vector(3, MeasurementError::AngleMissing));
+  Rig.Measure(Handler, MeasurementMethod::NineTwelveThree);
+  ExpectStored(Rig.Machine);
+}
+
 TEST_F(MeasuringTest, ManualEntryIsKeptOnlyWhenItIsComplete) {
   Handler.SetMethod(MeasurementMethod::Manual);
   Handler.TakeManualValue(0.40, -0.001, -0.25, 0.0006);
