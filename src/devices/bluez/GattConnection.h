@@ -29,8 +29,7 @@ struct Device {
 class GattConnection : public QObject {
  public:
   // `ended` is called once the end has been reported; it destroys this object.
-  GattConnection(Bus const& bus, Reports const& reports, QString path, Device const& device,
-                 std::function<void()> ended);
+  GattConnection(Bus const& bus, Reports const& reports, QString path, Device& device, std::function<void()> ended);
   ~GattConnection() override;
 
   void Read(QString const& uuid);
@@ -65,10 +64,9 @@ class GattConnection : public QObject {
   Bus const& m_Bus;
   Reports const& m_Reports;
   QString const m_Path;
-  Device const& m_Device;
+  Device& m_Device;
   std::function<void()> const m_Ended;
   State m_State = State::Connecting;
-  bool m_WasConnected = m_Device.IsConnected;  // an earlier connection may still be ending
   std::deque<Operation> m_Operations;          // the first one is running
   std::optional<QByteArray> m_SignalledValue;  // of the running operation's characteristic
 };

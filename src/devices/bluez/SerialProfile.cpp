@@ -22,17 +22,20 @@ SerialProfile::SerialProfile(Bus const& bus, QString owner) : m_Bus(bus), m_Owne
 
 SerialProfile::~SerialProfile() { m_Bus.Connection.unregisterObject(ProfilePath); }
 
-// The service finds the channel itself, and replies after NewConnection.
+// The service finds the channel itself, and replies after NewConnection. When it cannot reach the device, it connects it
+// over LE, unasked, and may report success; a device that stays connected does not advertise.
 void SerialProfile::Connect(QString const& devicePath, std::shared_ptr<RfcommSocket::Request> request) {
   std::weak_ptr const latest = m_Requests[devicePath] = std::move(request);
   m_Bus.Call(devicePath, DeviceInterface, "ConnectProfile", {SerialPortUuid}, this,
              [=, this](QDBusMessage const& reply) {
-               auto const attempt = latest.lock();
                if (IsError(reply)) {
                  Log::Debug(MODULE, u"No serial connection to {0}: {1}", devicePath, ErrorText(reply));
-                 if (attempt && IsPairingRefused(reply)) attempt->RefusePairing();
                }
-               if (attempt) m_Requests.erase(devicePath);
+               auto const attempt = latest.lock();
+               if (!attempt) return;  // it has got its socket, or a newer one runs
+               if (IsPairingRefused(reply)) attempt->RefusePairing();
+               m_Requests.erase(devicePath);
+               m_Bus.Call(devicePath, DeviceInterface, "Disconnect");
              });
 }
 

@@ -2,9 +2,10 @@
 """A Bluetooth service for tests, on the bus named by the first argument; further arguments are commands to start with.
 
 It follows the D-Bus interface of BlueZ and its rules: overlapping operations are refused, a read also signals the
-value, notifications come only after StartNotify, characteristics and subscriptions outlast a connection, and the UUIDs
-found in a connection replace the advertised ones. Commands are lines on standard input (the do_ functions); what the
-client does is printed as lines.
+value, notifications come only after StartNotify, an LE connection is signalled only when it ends, characteristics are
+announced just after ServicesResolved, they and their subscriptions outlast a connection, and the UUIDs found in a
+connection replace the advertised ones. A unit that cannot be reached over classic Bluetooth is connected over LE,
+unasked. Commands are lines on standard input (the do_ functions); what the client does is printed as lines.
 """
 import contextlib
 import os
@@ -91,6 +92,8 @@ class Item(dbus.service.Object):
 
 class Adapter(Item):
     is_scanning, filter = False, {}
+    falls_silent = is_silent = reports_once = False
+    reported = set()
 
     @method(PROPERTIES, "ssv")
     def Set(self, interface, name, value):
@@ -106,6 +109,7 @@ class Adapter(Item):
         if self.is_scanning or not self.properties["Powered"]:
             raise error("InProgress" if self.is_scanning else "NotReady")
         self.is_scanning = self.filter.get("Transport") == "le" and self.filter.get("DuplicateData")
+        self.is_silent, self.reported = False, set()
         tell("scanning")
 
     @method(ADAPTER)
@@ -131,8 +135,10 @@ class Characteristic(Item):
     def StartNotify(self, reply, fail):
         if self.is_notifying:
             return fail(error("InProgress"))
-        if self.unit.is_unpaired or self.uuid in self.unit.denied:
+        if self.unit.is_unpaired:
             return fail(error("NotPermitted", "Not paired"))
+        if self.uuid in self.unit.denied:
+            return fail(error("Failed", "Operation failed with ATT error: 0x0e"))
         self.run("notify" in self.flags,
                  lambda: (setattr(self, "is_notifying", True), tell("notifying", self.uuid), reply()), fail)
 
@@ -169,15 +175,19 @@ class Unit(Item):
             tell("connecting", self.address)
             return self.waiting.append((reply, fail))
         self.refuse()
-        self.change(Connected=True)
+        self.properties["Connected"] = True
+        objects["/org/bluez/hci0"].is_silent = objects["/org/bluez/hci0"].falls_silent
         reply()
         later(self.resolve)
 
     def resolve(self):
+        self.change(ServicesResolved=self.properties["Connected"])
+        later(self.announce)
+
+    def announce(self):
         for uuid, flags in (entry.split("=") for entry in self.layout if self.properties["Connected"]):
             if uuid not in self.characteristics:
                 self.characteristics[uuid] = Characteristic(self, uuid, flags.split(","))
-        self.change(ServicesResolved=self.properties["Connected"])
 
     @method(DEVICE)
     def Disconnect(self):
@@ -200,6 +210,10 @@ class Unit(Item):
             bus.call_async(*managers.profile, "org.bluez.Profile1", "NewConnection", "oha{sv}",
                            [self.path, dbus.types.UnixFd(far), {}], reply, fail)
 
+        if self.refusals > 0:
+            self.refusals -= 1
+            self.change(Connected=True)
+            return reply()
         self.refuse()
         tell("pairing", self.address)
         if self.is_unpaired:
@@ -240,6 +254,16 @@ def do_power(is_on):
     adapter.change(Powered=bool(int(is_on)))
     for unit in units.values():
         unit.Disconnect()
+
+
+def do_silence(is_on):
+    """A scan ends without a word when a unit is connected, as with Linux from 5.17 to early 2026."""
+    objects["/org/bluez/hci0"].falls_silent = is_on == "1"
+
+
+def do_once(is_on):
+    """A scan reports each unit only once, as with some adapters."""
+    objects["/org/bluez/hci0"].reports_once = is_on == "1"
 
 
 def do_unit(address, data, service, *layout):
@@ -327,12 +351,15 @@ def do_sync():
 
 def advertise():
     """Also while connected, as advertisements that the service had queued do."""
-    if getattr(objects.get("/org/bluez/hci0"), "is_scanning", False):
+    adapter = objects.get("/org/bluez/hci0")
+    if adapter and adapter.is_scanning and not adapter.is_silent:
         for unit in [*units.values()]:
             if unit.path not in objects:
                 do_unit(*unit.description)
-            elif not unit.is_away:
+            elif not unit.is_away and unit.address not in adapter.reported:
                 unit.change(RSSI=dbus.Int16(-60), ManufacturerData=unit.data)
+                if adapter.reports_once:
+                    adapter.reported.add(unit.address)
     return True
 
 
