@@ -81,6 +81,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Live.WereMountedAgain() && !isLive && !IsVertical()) return Measure(MessageOf("MountedAgain"));
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
+  if (m_Live.AreApart()) return Show(texts["MeasurementPage_Message_AlignDetectors"]);
   // Only a warning: a ship's motion may disturb the angle sensors.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
     return Show(Format(MessageOf("OutOfPosition"), ClockPosition()));

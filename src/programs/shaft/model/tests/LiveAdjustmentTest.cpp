@@ -141,6 +141,7 @@ TEST_F(LiveAdjustmentTest, ASlowOrBunchedRadioDoesNotLoseAMove) {
 
 // The motor's shaft turns with it in the play of its coupling.
 TEST_F(LiveAdjustmentTest, ALastBlowCounts) {
+  Rig.Bodies.Aim = 0;  // beside the centre, a turn of M alone looks like a height
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.GoTo(0);
   Rig.Rest();
@@ -417,14 +418,14 @@ TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurem
     Live.Deactivate();
     Data.RemoveAdjustment(*Live.CurrentMeasurement());
 
-    Rig.Bias += 1;
+    Rig.Bodies.Aim += 1;
     Rig.Rest();
     Live.Activate();
     Rig.Rest();
     EXPECT_TRUE(Live.PSDOffsetWarning()) << int(method);
     Live.Deactivate();
     Data.RemoveAdjustment(*Live.CurrentMeasurement());
-    Rig.Bias -= 1;
+    Rig.Bodies.Aim -= 1;
     Rig.Rest();
     Live.SetPSDOffsetWarning(false);
     Live.Activate();
