@@ -109,7 +109,10 @@ auto AdjustPageViewModel::FindMove() -> Step {
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
       m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
-  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return Show(MessageOf("Adjusting"));
+  bool const areBothLive = m_Live.VLive() && m_Live.HLive();
+  // What is moved before would be lost: the values start at the measured result.
+  if (isAtAnyAngle && !areBothLive) return Show(MessageOf("KeepStill"));
+  if (areBothLive) return Show(MessageOf("Adjusting"));
 
   if (!isLive) return FindTurn(vGrade, hGrade);
   bool const isDone = m_Live.VLive() ? vIsDone : hIsDone, otherIsDone = m_Live.VLive() ? hIsDone : vIsDone;
