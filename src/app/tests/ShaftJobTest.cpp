@@ -97,7 +97,13 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       TurnS(AngleS - std::clamp(angle - AngleS, -1.0, 1.0));
       App.Run(Between(0.2, 1.5));
     }
+    if (AreTurnedAlone()) AngleM = AngleS + Between(-0.5, 0.5);
     Rest(1.5);
+  }
+  // Nothing couples the shafts, and M is set to the angle of S by hand.
+  bool AreTurnedAlone() const {
+    auto const last = Data().LastMeasurement(Data().CurrentCouplingIndex());
+    return Data().IsDetachedCardan() || (last && last->Method() == MeasurementMethod::UncoupledSweep);
   }
   void SetAreOn(bool areOn) {
     for (Unit const unit : {S, m_M}) SetIsOn(unit, areOn);
@@ -382,7 +388,7 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       App.Run(0.1);
       Mount(coupling);
       for (auto* const plane : {&Machine.V, &Machine.H}) plane->Offset += 0.05 * blows;
-      AngleM = AngleS + Between(-0.5, 0.5) * RadioRig::Hall.Play;
+      if (!AreTurnedAlone()) AngleM = AngleS + Between(-0.5, 0.5) * RadioRig::Hall.Play;
       App.Run(Between(0.2, 2));
     }
   }

@@ -81,6 +81,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Live.WereMountedAgain() && !isLive && !IsVertical()) return Measure(MessageOf("MountedAgain"));
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
+  if (m_Live.AreApart()) return Show(texts["MeasurementPage_Message_AlignDetectors"]);
   // Only a warning: a ship's motion may disturb the angle sensors.
   if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
     return Show(Format(MessageOf("OutOfPosition"), ClockPosition()));
@@ -108,7 +109,10 @@ auto AdjustPageViewModel::FindMove() -> Step {
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
   bool const isAtAnyAngle =
       m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
-  if (isAtAnyAngle || (isLive && m_Live.VLive() == m_Live.HLive())) return Show(MessageOf("Adjusting"));
+  bool const areBothLive = m_Live.VLive() && m_Live.HLive();
+  // What is moved before would be lost: the values start at the measured result.
+  if (isAtAnyAngle && !areBothLive) return Show(MessageOf("KeepStill"));
+  if (areBothLive) return Show(MessageOf("Adjusting"));
 
   if (!isLive) return FindTurn(vGrade, hGrade);
   bool const isDone = m_Live.VLive() ? vIsDone : hIsDone, otherIsDone = m_Live.VLive() ? hIsDone : vIsDone;

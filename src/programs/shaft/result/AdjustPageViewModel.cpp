@@ -84,7 +84,7 @@ void AdjustPageViewModel::UpdateLiveState() {
 
 void AdjustPageViewModel::ReadLiveState() {
   SetBadValues(m_Live.LaserHasObstacles());
-  bool const hasValues = m_Live.DeviceConnected() && !BadValues() && !m_Live.IsInBreak();
+  bool const hasValues = m_Live.DeviceConnected() && !BadValues() && !m_Live.IsInBreak() && !m_Live.AreApart();
   SetVLive(hasValues && m_Live.VLive());
   SetHLive(hasValues && m_Live.HLive());
   // Shims in the middle of a measurement would make it worthless.

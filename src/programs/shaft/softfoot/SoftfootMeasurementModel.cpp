@@ -35,10 +35,10 @@ void SoftfootMeasurementModel::RestartFilters() {
   }
 }
 
-// A foot moves both spots in a fixed ratio. But the detectors do not read at the same moment, and the readings of one of
-// them may take longer, so a foot that jumps has moved for one of them and not yet for the other. As the foot is far
-// from both, that would add up to as much as the jump. So each pair is put to the nearest point on the straight way from
-// the pairs before it to those after it.
+// A foot moves both spots in a fixed ratio. But the detectors do not read at the same moment, and the readings of one
+// of them may take longer, so a foot that jumps has moved for one of them and not yet for the other. As the foot is far
+// from both, that would add up to as much as the jump. So each pair is put to the nearest point on the straight way
+// from the pairs before it to those after it.
 void SoftfootMeasurementModel::Filter(Heights const& reading) {
   constexpr double Window = 1.1;  // s: twice as long as one detector may be late
   constexpr std::size_t MinPairs = 5;
@@ -64,12 +64,13 @@ std::optional<DataPoint> SoftfootMeasurementModel::GetPair(std::vector<DetectorI
   return point;
 }
 
-bool SoftfootMeasurementModel::AreUpright(double zero) const {
-  constexpr double MaxAngle = 10;  // degrees
-  auto const isTurned = [zero](PsdDetectorModel const* detector) {
-    return detector && std::abs(std::remainder(detector->DataView.InclinometerXY() - zero, 180)) > MaxAngle;
+bool SoftfootMeasurementModel::AreUpright(double zero) {
+  double const limit = m_AreTurned ? 2.5 : 3;  // degrees
+  auto const isTurned = [=](PsdDetectorModel const* detector) {
+    return detector && std::abs(std::remainder(detector->DataView.InclinometerXY() - zero, 180)) > limit;
   };
-  return !isTurned(S()) && !isTurned(M());
+  m_AreTurned = isTurned(S()) || isTurned(M());
+  return !m_AreTurned;
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -19,9 +19,10 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   // For another foot, another detector or another filter level.
   void RestartFilters();
 
-  // False when a detector is turned to the side: it would see little of a foot's movement. Above or below the shaft, it
-  // sees all of it. `zero` is the angle in degrees that the user has zeroed, which counts as 12 o'clock.
-  bool AreUpright(double zero) const;
+  // False when a detector is turned to the side: it would also see the foot's sideways movement. Above or below the
+  // shaft, it sees the height alone. `zero` is the angle in degrees that the user has zeroed, which counts as 12
+  // o'clock.
+  bool AreUpright(double zero);
 
   // Both detectors have a new reading, and the two are as close in time as they get.
   Event<> PairUpdated;
@@ -45,6 +46,7 @@ class SoftfootMeasurementModel : public ShaftSoftfootMeasurementModel {
   std::deque<Heights> m_Readings;  // the newest pairs
   FilterStairCase m_FilterS{FilteredChannel::PSD, false}, m_FilterM{FilteredChannel::PSD, false};
   Heights m_Filtered;
+  bool m_AreTurned = false;
   Subscription m_DetectorUpdated;
 };
 

@@ -141,6 +141,8 @@ TEST_F(LiveAdjustment, TheMessageFollowsTheResult) {
   Rig.Rest();
   Model().SetSuppressLiveAnyAngleWarning(true);
   page.SetLive360()->Execute();
+  Rig.Rest(0.5);
+  expect("AdjustPage_Message_KeepStill");
   Rig.GoTo(30);
   expect("AdjustPage_Message_Adjusting");
   EXPECT_FALSE(page.MainIsNext());

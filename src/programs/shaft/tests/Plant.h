@@ -178,6 +178,11 @@ class MeasuredPlant : protected Plant {
              m.Vibration + 4 * m.Drift + Radius * hall.Play / 2 * Degree, std::sqrt(m.Outliers),
              hall.Sideways(hall.Play) / 2};
   }
+  // What a spot reading differs by on real rods, in mm: more where M is set to the angle of S by hand.
+  double MountingError(ShaftMeasurementInstance const& measurement) const {
+    bool const isSetByHand = Data().IsDetachedCardan() || measurement.Method() == MeasurementMethod::UncoupledSweep;
+    return !AreOnRods ? 0 : isSetByHand ? 0.008 : 0.004;
+  }
   // The misalignment as it was measured.
   Lines Measured(ShaftMeasurementInstance const& measurement) const {
     Lines lines = Relative(measurement.Index());
@@ -192,7 +197,8 @@ class MeasuredPlant : protected Plant {
     int const coupling = measurement.Index();
     ByDirection<double> const noise = NoiseOf(measurement);
     bool const goesOn = IsAtAnyAngle(handler);
-    double const reading = std::pow(MedianNoise * Spots.Random, 2) + std::pow(Spots.Lasting, 2) +
+    double const reading = std::pow(MedianNoise * Spots.Random, 2) +
+                           std::pow(Spots.Lasting + MountingError(measurement), 2) +
                            (goesOn ? std::pow(Spots.Sideways, 2) : 0);
     double const other = std::pow(std::tan(std::remainder(angle, 90) * std::numbers::pi / 180), 2);
     Lines const left = Replay().Left[coupling];
@@ -251,6 +257,7 @@ class MeasuredPlant : protected Plant {
     }
     Matrix const fit = (readings.Transpose() * readings).Invert() * readings.Transpose();
     double const random = (isSweep ? 1 : MedianNoise) * Spots.Random + (isSweep ? Spots.Outliers : 0);
+    double const lasting = Spots.Lasting + MountingError(measurement);
     ByDirection<double> result;
     for (int row = 0; row < 2; ++row) {
       double squares = 0, sum = 0, largest = 0;
@@ -263,7 +270,7 @@ class MeasuredPlant : protected Plant {
       // A single reading that is far off is worth more than its variance.
       double const outlier = isSweep && Spots.Outliers > 0 ? largest / 3 : 0;
       result[row == 0 ? Direction::H : Direction::V] =
-          squares * random * random + std::pow(sum * Spots.Lasting / 2, 2) + outlier * outlier;
+          squares * random * random + std::pow(sum * lasting / 2, 2) + outlier * outlier;
     }
     return result;
   }
@@ -390,6 +397,9 @@ class MeasuredPlant : protected Plant {
   struct {
     double Random = 0, Lasting = 0, Outliers = 0, Sideways = 0;
   } Spots;
+
+  // The detectors read as bodies in space.
+  bool AreOnRods = false;
 
   std::mt19937 m_Random;
   QString m_Compared;

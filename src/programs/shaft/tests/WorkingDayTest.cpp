@@ -17,6 +17,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
  public:
   WorkingDay(ProgramType type, unsigned seed) : RunningProgram(type), MeasuredPlant(seed), m_Type(type) {
     for (int extra = Data().IsTrain() ? Pick(3) : 0; extra > 0; --extra) Data().AddMachine();
+    AreOnRods = true;
     Build();
     if (seed % 2 == 1) EnterHall(Hall::Random(seed));
     ConnectUnits();
@@ -55,6 +56,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   }
 
  private:
+  static constexpr double Degree = std::numbers::pi / 180;
+
   // A result is where the machines are, or says that they were moved since.
   void CheckOutdated(int coupling, Lines const& left) {
     bool const isOutdated = Data().IsOutdated(coupling);
@@ -87,7 +90,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     m_Units = units[Pick(static_cast<int>(units.size()))];
     m_Rig.Machine.FixtureOffset = DetectorDatabase::Find(m_Units.first)->Psd->FixtureOffset;
-    m_Rig.Bias = Between(-1, 1);
+    m_Rig.Bodies.Aim = Between(-1, 1);
     m_Rig.IsUpright = m_Type == ProgramType::Vertical;
     // A machine that is not level.
     if (!m_Rig.IsUpright && OneIn(4)) Data().SetZeroInclinometer(static_cast<float>(m_Rig.Tilt = Between(-40, 40)));
@@ -98,12 +101,48 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.Hall = hall;
     m_Rig.IsInHall = true;
     SetNoise(hall);
+    Spots.Lasting += LongestRod() * (1 - std::cos(hall.Play * Degree));
   }
   // With a slow radio, nobody goes on before the values are live and stand still.
   void WaitInHall() {
     if (m_Rig.IsInHall) m_Rig.Rest();
   }
-  void Mount(int coupling) { MeasuredPlant::Mount(m_Rig.Machine, coupling); }
+  void Mount(int coupling) {
+    MeasuredPlant::Mount(m_Rig.Machine, coupling);
+    if (m_Mountings.count(coupling) == 0) MountUnits(coupling, MeasurementMethod::Swaylo);
+    std::tie(m_Rig.Bodies, m_Rig.AreCoupled) = m_Mountings.at(coupling);
+    m_Rig.TurnS(m_Rig.AngleS);
+  }
+  // Before a measurement. On coupled shafts the two may stand two degrees apart, but lines and clock positions must
+  // match.
+  void MountUnits(int coupling, MeasurementMethod method) {
+    bool const areCoupled = !Data().IsDetachedCardan() && method != MeasurementMethod::UncoupledSweep;
+    bool const mustMatch = method == MeasurementMethod::NineTwelveThree || m_Rig.Bodies.IsLine || m_Rig.Hall.Play > 1;
+    double const apart = !areCoupled ? 0 : mustMatch ? 0.5 : 2;
+    double const rod = Between(LongestRod() / 3, LongestRod());
+    RayTrace bodies = m_Rig.Bodies;
+    bodies.HeldAt.reset();
+    for (auto* const body : {&bodies.S, &bodies.M})
+      *body = {rod + Between(-1.5, 1.5), 0, Between(-1, 1), Between(-1, 1), Between(-0.2, 0.2)};
+    bodies.M.Apart = Between(-apart, apart);
+    m_Mountings[coupling] = {bodies, areCoupled};
+  }
+  // In mm. With much play, only short ones keep the beams on the detectors.
+  double LongestRod() const { return std::min(250.0, 5 / std::sin(m_Rig.Hall.Play * Degree + 1e-6)); }
+  // Where nothing couples the shafts, M may be far from S at first, and the page asks for it.
+  void MatchM(AdjustPageViewModel& page) {
+    if (m_Rig.AreCoupled) return;
+    if (OneIn(3) &&
+        Program->MeasurementModel.LiveHandler.CurrentMeasurement()->Method() != MeasurementMethod::NineTwelveThree) {
+      m_Rig.HandError = (OneIn(2) ? 1 : -1) * Between(1.5, 2);
+      m_Rig.TurnS(m_Rig.AngleS);
+      m_Rig.Rest();
+      if (page.VLive() || page.HLive()) m_Differences += "live while S and M are apart; ";
+    }
+    m_Rig.HandError = Between(-0.5, 0.5);
+    m_Rig.TurnS(m_Rig.AngleS);
+    m_Rig.Rest();
+  }
   void GoTo(int coupling) {
     if (Data().IsLocked()) Program->Unlock();
     Show(ShaftFSMEvent::Prepare);
@@ -239,6 +278,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
+      MountUnits(coupling, entry->Method);
+      Mount(coupling);
       IsBegunAfterMove[coupling] = IsMoved(coupling);
     }
     auto const method = Handler().Method();
@@ -303,6 +344,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   bool Take(double angle) {
     int const before = Handler().ValuesCount();
     // Play in the coupling may bring a spot near the border.
+    m_Rig.HandError = Between(-0.5, 0.5);
     auto const accepting = Handler().BorderWarningUserInteraction.Subscribe([](auto accept, auto) { accept(); });
     m_Rig.TakePoint(Handler(), angle);
     if (Handler().ValuesCount() == before + 1) return true;
@@ -369,7 +411,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
       how = " at clock positions";
       // In a train, what is stored with it depends on the distances of that time.
-    } else if (page.SupportsLive360() && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
+    } else if (page.SupportsLive360() && m_Rig.Hall.Play == 0 && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
       if (m_Rig.IsInHall) {
         m_Rig.GoTo(Between(-180, 180));
         ReadWarning();  // the page may be live there already
@@ -390,6 +432,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       for (Direction const plane : planes) {
         m_Rig.Turn((plane == Direction::V ? 0 : 90) + (OneIn(2) ? 180 : 0) + Between(-window, window), 6);
         m_Rig.Rest();
+        MatchM(page);
         ReadWarning();
         Move(machine, coupling, {plane});
         if (OneIn(2)) m_Rig.Turn(m_Rig.AngleS + Between(50, 80), 3);
@@ -433,6 +476,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
         method != MeasurementMethod::NineTwelveThree && method != MeasurementMethod::UncoupledSweep && OneIn(3);
     // Always on in one direction: held at the angle where it was mounted, a unit would look mounted.
     double const direction = OneIn(2) ? 1 : -1;
+    m_Rig.Bodies.HeldAt = m_Rig.AngleM;
     if (OneIn(3)) {
       m_Rig.Hit = false;
       m_Rig.Rest(Between(0.1, 8));
@@ -537,9 +581,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (m_Rig.IsInHall) Hit(coupling);
     Mount(coupling);
     // Live values that begin only after a small move don't tell it from clock positions that were set by hand.
-    bool const isFineWork = std::ranges::any_of(planes, [&](Direction d) {
-      return std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.2;
-    });
+    bool const isFineWork = std::ranges::any_of(
+        planes, [&](Direction d) { return std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.2; });
     if (!isFineWork && OneIn(5)) LoseUnit();
     m_Rig.Rest(Between(1.5, 7));
     WaitInHall();
@@ -557,14 +600,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Rest(0.1);
       Mount(coupling);
       for (auto* const plane : {&m_Rig.Machine.V, &m_Rig.Machine.H}) plane->Offset += 0.05 * blows;
-      m_Rig.AngleM = m_Rig.AngleS + Between(-0.5, 0.5) * m_Rig.Hall.Play;
+      if (m_Rig.AreCoupled) m_Rig.AngleM = m_Rig.AngleS + Between(-0.5, 0.5) * m_Rig.Hall.Play;
       m_Rig.Rest(Between(0.2, 2));
     }
   }
   // Of the radio, in seconds. It loses what is on the way.
-  double LongestPause() const {
-    return m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() + m_Rig.Hall.M.Delay;
-  }
+  double LongestPause() const { return m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() + m_Rig.Hall.M.Delay; }
   // The M detector sends nothing for a while, perhaps long enough to lose its connection. The machine has moved, so the
   // page asks after a longer break.
   void LoseUnit() {
@@ -878,9 +919,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
-  std::vector<std::pair<QString, Plant>> m_Files;  // finished measurements, and the plant at that time
-  bool m_IsDistanceWrong = false;                  // for now
-  std::string m_Done;                              // besides the step itself
+  std::map<int, std::pair<RayTrace, bool>> m_Mountings;  // by coupling; and whether its shafts are coupled
+  std::vector<std::pair<QString, Plant>> m_Files;        // finished measurements, and the plant at that time
+  bool m_IsDistanceWrong = false;                        // for now
+  std::string m_Done;                                    // besides the step itself
 };
 
 class WorkingDayTest : public testing::TestWithParam<ProgramType> {};

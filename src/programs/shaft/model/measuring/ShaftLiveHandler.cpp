@@ -21,6 +21,7 @@ void ShaftLiveHandler::Activate() {
   m_Stationary.reset();
   m_Movable.reset();
   m_OffsetData.clear();
+  m_Angles = {};
   m_Run.reset();
   m_StartTime = m_Frames.Time();
   m_Updates = m_Detectors.DetectorUpdated.Subscribe([this](IDevice& device) {
@@ -108,7 +109,11 @@ bool ShaftLiveHandler::InclinometerLiveModeSelectionAvailable() const {
 
 bool ShaftLiveHandler::SupportsLive360() const {
   auto const hasX = [](auto const* detector) { return detector && detector->LaserType() == LaserType::PointDualAxis; };
-  return hasX(m_Detectors.M()) && hasX(m_Detectors.S()) && !DataModel.IsDetachedCardan();
+  // When each shaft is turned by itself, a third of a degree between them looks like half a millimetre sideways.
+  bool const areCoupled =
+      !DataModel.IsDetachedCardan() &&
+      !(CurrentMeasurement() && CurrentMeasurement()->Method() == MeasurementMethod::UncoupledSweep);
+  return hasX(m_Detectors.M()) && hasX(m_Detectors.S()) && areCoupled;
 }
 
 void ShaftLiveHandler::NotifyLiveMethod() {

@@ -8,6 +8,7 @@
 #include "calculations/train/TrainCoupling.h"
 #include "foundation/NotifyPropertyChangedBase.h"
 #include "platform/SleepTime.h"
+#include "programs/shaft/model/measuring/AngleMatch.h"
 #include "programs/shaft/model/measuring/ISMDetectorProvider.h"
 #include "programs/shaft/model/measuring/MeasuringTypes.h"
 #include "programs/shaft/model/measuring/RestingValueFilter.h"
@@ -87,6 +88,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   double DistanceFromPosition() const;
   // Live on a vertical machine: only the user knows whether the detectors are still at the chosen position.
   bool IsPositionUncertain() const;
+
+  // Nothing couples the shafts, and S and M are not at the same angle: nothing is read.
+  bool AreApart() const { return m_Angles.AreApart(); }
 
   bool SupportsInclinometerBasedLive() const;
   bool InclinometerLiveModeSelectionAvailable() const;
@@ -192,6 +196,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool MustFinishAt(double angle) const;
   void StartRun(OffsetAngleLiveMethod method);
   void NotifyLiveMethod();
+  // Each shaft is turned by itself. After 9-12-3 the angle sensors may be useless, so nothing is asked of them.
+  bool AreTurnedAlone() const;
   // After 9-12-3: how far a detector is from the chosen clock position, in degrees. Its positions in the measurement
   // count as exact, since they were set by hand, and the sensor may lean with the machine. 0 when it is not known.
   double TurnFromPosition(PsdDetectorModel const* detector) const;
@@ -228,6 +234,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   std::optional<int> m_CouplingIndex;
   std::optional<Reading> m_Stationary, m_Movable;
   std::optional<LiveRun> m_Run;
+  AngleMatch m_Angles;                                               // only while each shaft is turned by itself
   bool m_HasStored = false;                                          // an adjustment, since the last break
   std::weak_ptr<ShaftMeasurementInstance> m_MeasuredBeforeMounting;  // see WereMountedAgain
   std::vector<OffsetAngleDataPair> m_OffsetData;                     // until Live360 starts

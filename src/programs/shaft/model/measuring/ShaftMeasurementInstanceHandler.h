@@ -7,6 +7,7 @@
 
 #include "foundation/NotifyPropertyChangedBase.h"
 #include "persistence/document/DetectorValuePair.h"
+#include "programs/shaft/model/measuring/AngleMatch.h"
 #include "programs/shaft/model/measuring/ISMDetectorProvider.h"
 #include "programs/shaft/model/measuring/MeasuringTypes.h"
 
@@ -169,6 +170,10 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   bool HasWrongDetectors() const;
   void CheckObstacles();
   void CheckAngles();
+  // The two ends of a cardan shaft are turned one by one. 9-12-3 does without angle sensors.
+  bool AreTurnedAlone() const;
+  // Call it for each update.
+  bool AreApart();
   void WatchObstacles();
   void WatchIdle();
   void WatchBorderWarning();
@@ -200,6 +205,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   int m_SweepValuesToPurge = 0;
   int m_NrOfEncounteredNaNValues = 0;
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
+  AngleMatch m_Angles;
   // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
   QDateTime m_StartDate;
   double m_StartTime = 0;

@@ -141,12 +141,29 @@ TEST_F(LiveAdjustmentTest, ASlowOrBunchedRadioDoesNotLoseAMove) {
 
 // The motor's shaft turns with it in the play of its coupling.
 TEST_F(LiveAdjustmentTest, ALastBlowCounts) {
+  Rig.Bodies.Aim = 0;  // beside the centre, a turn of M alone looks like a height
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.GoTo(0);
   Rig.Rest();
   Rig.Machine.V.Offset = 0;
   Rig.AngleM += 1.5;
   Rig.Rest(1.5);
+  Live.Deactivate();
+  ExpectStored(Rig.Machine);
+}
+
+// It shakes the angle sensors. Soon after the last one, the page is left.
+TEST_F(LiveAdjustmentTest, HammerBlowsDoNotLoseAMove) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  Rig.Rest(3);
+  for (double const offset : {0.3, 0.2, 0.1, 0.05, 0.0}) {
+    Rig.Tilt = 6;
+    Rig.Rest(0.06);
+    Rig.Tilt = 0;
+    Rig.Machine.V.Offset = offset;
+    Rig.Rest(0.8);
+  }
   Live.Deactivate();
   ExpectStored(Rig.Machine);
 }
@@ -189,6 +206,39 @@ TEST_F(LiveAdjustmentTest, ALookIsNoAdjustment) {
       EXPECT_TRUE(Data.HasAdjustment(0)) << "the user has seen the live values";
     }
   }
+}
+
+// The sensors sway, the shafts do not turn.
+TEST_F(LiveAdjustmentTest, AShipThatRollsChangesNothingAfterNineTwelveThree) {
+  Rig.Machine.H.Offset = 1.5;
+  MeasureAndAdjust(MeasurementMethod::NineTwelveThree);
+  Rig.GoTo(0);
+  Live.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+  Rig.Rest();
+  for (int i = 0; i < 400; ++i) {
+    Rig.Tilt = 2.9 * std::sin(i * MachineRig::ReadingTime);
+    Rig.Read();
+    EXPECT_NEAR(Live.Context()->Couplings()[0].Result->CouplingOffsetAngle().VerticalOffset(), 0.4, 0.001);
+  }
+  Live.Deactivate();
+  EXPECT_FALSE(Data.IsAdjusted());
+}
+
+// What is noise at the detectors is a tenth of a millimetre at the feet of a long machine.
+TEST_F(LiveAdjustmentTest, ALongLookAtALongMachineIsNoAdjustment) {
+  Rig.Machine.SM = 100;
+  Rig.Machine.SC = 50;
+  Rig.Machine.F1F2 = 2500;
+  Data.Coupling(0).SetSM(100);
+  Data.Coupling(0).SetSC(50);
+  Data.SetDistanceValue(1, 1, 2500);
+  Rig.Hall.S.SpotNoise = Rig.Hall.M.SpotNoise = 0.001;
+  Rig.Hall.M.Reseed(2);
+  MeasureAndAdjust(MeasurementMethod::Sweep);
+  Rig.GoTo(0);
+  Rig.Rest(20);
+  Live.Deactivate();
+  EXPECT_FALSE(Data.IsAdjusted());
 }
 
 // After a slow turn, a stronger filter shows the values from there only after some seconds.
@@ -417,14 +467,14 @@ TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurem
     Live.Deactivate();
     Data.RemoveAdjustment(*Live.CurrentMeasurement());
 
-    Rig.Bias += 1;
+    Rig.Bodies.Aim += 1;
     Rig.Rest();
     Live.Activate();
     Rig.Rest();
     EXPECT_TRUE(Live.PSDOffsetWarning()) << int(method);
     Live.Deactivate();
     Data.RemoveAdjustment(*Live.CurrentMeasurement());
-    Rig.Bias -= 1;
+    Rig.Bodies.Aim -= 1;
     Rig.Rest();
     Live.SetPSDOffsetWarning(false);
     Live.Activate();

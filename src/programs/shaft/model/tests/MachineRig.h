@@ -9,6 +9,7 @@
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/controls/tests/LiveDevices.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+#include "programs/shaft/model/tests/RayTrace.h"
 #include "testing/HallSignals.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -34,6 +35,7 @@ class MachineRig {
   void Connect(DetectorTypes m, DetectorTypes s) {
     m_Models = {m, s};
     m_Laser = DetectorDatabase::Find(m)->Psd->PsdType;
+    Bodies.IsLine = m_Laser == LaserType::Line;
     for (auto const type : {UnitType::M, UnitType::S}) {
       List(type, DetectorState::Connected);
       m_Devices.Slot(type == UnitType::M ? 0 : 1).Select(Set + (type == UnitType::M ? SerialM : SerialS));
@@ -59,8 +61,11 @@ class MachineRig {
     m_Devices.Time.Advance(ReadingTime);
     m_Devices.Frames.Step();
     ConfirmModes();
-    Report(Set + SerialS, Machine.S(AngleS));
-    if (!IsMAway) Report(Set + SerialM, Machine.M(AngleM));
+    Report(Set + SerialS, Machine.S(AngleS).Inclinometer - Bodies.S.Apart - Bodies.S.Roll,
+           Bodies.OnS(Machine, AngleS, AngleM));
+    if (!IsMAway)
+      Report(Set + SerialM, Machine.M(AngleM).Inclinometer + Bodies.M.Apart + Bodies.M.Roll,
+             Bodies.OnM(Machine, AngleS, AngleM));
   }
   // For long enough that the filters settle.
   void Rest() { Rest(2 + Hall.SettlingTime()); }
@@ -85,7 +90,7 @@ class MachineRig {
   }
   void TurnS(double angle) {
     AngleS = angle;
-    AngleM = Hall.Follow(AngleS, AngleM);
+    AngleM = AreCoupled ? Hall.Follow(AngleS, AngleM) : AngleWhereMMatches() + HandError;
   }
 
   // Begins a value or a sweep. The radio may be silent for a moment.
@@ -114,7 +119,7 @@ class MachineRig {
   void Pass(double angle, int slowness = 1) {
     AngleS = angle;
     for (int step = -32; step <= 32; ++step) {
-      AngleM = angle + step * 0.25;
+      AngleM = AngleWhereMMatches() + step * 0.25;
       Hit = std::abs(step) < 20;
       // Slowly enough for ten readings.
       Rest(slowness * std::max(ReadingTime, Hall.ReadingInterval() / 4));
@@ -146,11 +151,10 @@ class MachineRig {
   }
 
   ModelMachine Machine;
+  RayTrace Bodies;
   double AngleS = 0, AngleM = 0;
   // The beams reach the detectors.
   bool Hit = true;
-  // Where the beams meet detectors on aligned shafts. It must not change any result.
-  double Bias = 0.7;
   // M is out of reach, which is noticed only later.
   bool IsMAway = false;
   // Added to the serial numbers. Detectors of another type are others.
@@ -159,12 +163,16 @@ class MachineRig {
   double Tilt = 0;
   // On a vertical shaft the inclinations are random.
   bool IsUpright = false;
+  // Without a coupling, M is turned by hand until its sensor shows the angle of S, to within so many degrees.
+  bool AreCoupled = true;
+  double HandError = 0;
   // The signals, and the play of the coupling.
   Orvo::Hall Hall;
   // The shafts are turned by jerks, with stops and a little back.
   bool IsInHall = false;
 
  private:
+  double AngleWhereMMatches() const { return AngleS + Bodies.S.Apart + Bodies.S.Roll - Bodies.M.Apart - Bodies.M.Roll; }
   void ConfirmModes() {
     for (auto const& message : std::exchange(m_Devices.Proxy.Sent, {})) {
       auto const* const write = message->As<Write>();
@@ -176,23 +184,22 @@ class MachineRig {
       m_Devices.Proxy.Receive(reply);
     }
   }
-  void Report(std::int32_t serial, ModelMachine::Reading const& reading) {
+  void Report(std::int32_t serial, double inclinometer, RayTrace::Spot const& spot) {
     bool const hasX = m_Laser == LaserType::PointDualAxis && !m_ReadsOnlyY[serial];
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 3 - 1), time = m_Devices.Frames.Time();
     bool const isM = serial == Set + SerialM;
     HallSignals& hall = isM ? Hall.M : Hall.S;
     double const angle = IsUpright ? std::uniform_real_distribution(0.0, 360.0)(m_Random)
-                                   : reading.Inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
+                                   : inclinometer + (isM ? Tilt : -Tilt) + hall.Angle();
+    auto const& size = DetectorDatabase::Find(m_Models.first)->Psd->Size;
+    bool const isHit = Hit && !(std::abs(spot.X) > size.Width / 2) && std::abs(spot.Y) < size.Height / 2;
     ReadR reply(0, 0);
     reply.Target = serial;
-    reply.Values = {
-        {Property::Psd0X,
-         Hit && hasX ? reading.PsdX + Bias + Hall.Sideways(isM ? AngleS - AngleM : AngleM - AngleS) + hall.Spot(time)
-                     : NoValue},
-        {Property::Psd0Y, Hit ? reading.PsdY + Bias + jitter + hall.Spot(time) : NoValue},
-        {Property::IncXY, angle - 360 * std::floor(angle / 360)},
-        {Property::Temperature, 21.0}};
+    reply.Values = {{Property::Psd0X, isHit && hasX ? spot.X + hall.Spot(time) : NoValue},
+                    {Property::Psd0Y, isHit ? spot.Y + jitter + hall.Spot(time) : NoValue},
+                    {Property::IncXY, angle - 360 * std::floor(angle / 360)},
+                    {Property::Temperature, 21.0}};
     // Of the readings that arrive together, the application sees the newest.
     hall.Send(time, [this, reply] { m_Newest = reply; });
     if (m_Newest) m_Devices.Manager.HandleReadR(*std::exchange(m_Newest, {}));

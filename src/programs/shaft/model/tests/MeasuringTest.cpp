@@ -44,7 +44,7 @@ TEST_F(MeasuringTest, AfterAValueTheDisplayFollowsAMoveAsFastAsBefore) {
   Rig.TakePoint(Handler, 0);
   Rig.Rest(30);
   double const before = Model.M()->DataView.Psd0Y();
-  Rig.Bias += 1;
+  Rig.Bodies.Aim += 1;
   Rig.Rest(1);
   EXPECT_NEAR(std::abs(Model.M()->DataView.Psd0Y() - before), 1, 0.02);
 }
@@ -150,7 +150,7 @@ TEST_F(MeasuringTest, BorderWarningWaitsForItsAnswerAndEndsWithTheBeam) {
   int withdrawn = 0;
   auto const asked = Handler.BorderWarningUserInteraction.Subscribe([&](auto accept, auto) { Ok = accept; });
   auto const cancelled = Handler.CancelBorderWarningUserInteraction.Subscribe([&] { ++withdrawn; });
-  Rig.Bias = 9;
+  Rig.Bodies.Aim = 9;
   Rig.TakePoint(Handler, 0);
   Rig.Hit = false;
   Rig.Rest();

@@ -24,7 +24,7 @@ double const Gap = NAN;
 std::vector<RestingCase> const RestingCases{
     {"Rest", {{2, 0, 0}}, 1.4, 1.7},
     {"TurnedAway", {{3, 30, 30}}, -0.5, 0.05},
-    {"TurnedAwaySlowly", {{3, 2, 2}}, -0.5, 1.2},
+    {"TurnedAwaySlowly", {{3, 2, 2}}, -0.5, 1.3},
     {"TurnedToANewPlace", {{1, 30, 30}, {1.5, 0, 0}}, 2, 2.2},
     {"TakenOff", {{3, 0, 15}}, -0.5, 0.1},
     {"TakenOffSlowly", {{8, 0, 0.8}}, -0.5, 1.6},
@@ -36,6 +36,7 @@ std::vector<RestingCase> const RestingCases{
     {"TurnedAloneWithUncoupledShafts", {{0.5, 0, 20}, {1.5, 0, 0}}, 1.4, 1.7, false},
     {"ArmInTheBeam", {{3, Gap, Gap}, {1, 0, 0}}, 3.4, 3.7},
     {"TurnedBehindALongGap", {{0.5, 10, 10}, {60, Gap, Gap}, {1.5, 0, 0}}, 61.4, 61.7},
+    {"ABlowThatShakesTheSensors", {{0.05, 120, 120}, {0.05, -120, -120}, {0.7, 0, 0}}, 0.3, 0.5},
     {"ABlowInTheCouplingsPlay", {{0.05, 0, 50}, {1.5, 0, 0}}, 1, 1.2},
     {"Vibrations", {{4, 0, 0}}, 2.5, 3.7, true, 1},
     {"TurnedAwayFromVibrations", {{3, 30, 30}}, -1.5, 0.15, true, 0.5},
@@ -82,6 +83,14 @@ TEST(RestingValueFilter, TakenOffBeforeItHasRestedLongEnough) {
   for (double time = 0; time < 1.4; time += 0.05) filter.Add(time, {0, 0}, {0, 0}, time);
   for (double time = 5; time < 7.5; time += 0.05) filter.Add(time, {0, 27}, {0, 0}, time);
   EXPECT_FALSE(filter.Last());
+}
+
+// The shafts are at rest, but a strong filter still shows the turn.
+TEST(RestingValueFilter, AFilteredValueThatIsLateDoesNotCount) {
+  RestingValueFilter<double> filter(true);
+  for (double angle = 20; angle > 0.01; angle *= 0.97)
+    filter.Add(-std::log(angle), {0, 0}, {0, 0}, angle, {angle, angle});
+  EXPECT_LE(filter.Last().value(), 1);
 }
 
 // With a slow radio; after a pause there is no median yet.

@@ -21,7 +21,7 @@ class TrainAdjustmentTest : public SetupFixture {
     Data->AddMachine();
     Data->AddMachine();
     Data->SetDistanceValue(0, 1, 400);
-    Rig.Bias = 0;
+    Rig.Bodies.Aim = 0;
     Rig.DeclareSlots();
     Rig.Connect();
     Model.emplace(Manager, *Data, Frames);
@@ -119,8 +119,8 @@ TEST_F(TrainAdjustmentTest, AdjustmentsFromRightToLeftAndMeasurementsInBetween) 
   ExpectFeet(AsFound(), Found);
 }
 
-// The first machine was moved at its other coupling. Then somebody looks, and somebody puts in shims before he opens the
-// page.
+// The first machine was moved at its other coupling. Then somebody looks, and somebody puts in shims before he opens
+// the page.
 TEST_F(TrainAdjustmentTest, WhatTheNeighboursMoveHasChangedIsNoMove) {
   Move(1, 0, Direction::V);
   MountAt(1);
@@ -164,7 +164,7 @@ TEST_F(TrainAdjustmentTest, Live360StartsFromWhatTheNeighboursMoveHasLeft) {
   Move(1, 0, Direction::V);
   Move(1, 0, Direction::H);
   // The detectors are never mounted again exactly as they were.
-  Rig.Bias = 0.8;
+  Rig.Bodies.Aim = 0.8;
   Move(2, 1, Direction::V, InclinometerLiveMethods::Live360);
   ExpectFeet(AsLeft(), Lines);
 }

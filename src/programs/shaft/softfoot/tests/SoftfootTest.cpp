@@ -505,6 +505,14 @@ TEST_F(Softfoot, TheNextFootWaitsForUnitsThatConnect) {
   }
 }
 
+TEST_F(Softfoot, TheUnitsMustBeUpright) {
+  Begin();
+  for (auto const& [angle, isUpright] : {std::pair{2.8, true}, {3.2, false}, {2.7, false}, {2.3, true}}) {
+    Rig.GoTo(angle);
+    EXPECT_EQ(Program->SoftfootPrepareVM.Message() != Services.Lexicon["Softfoot_Message_Turned"], isUpright) << angle;
+  }
+}
+
 TEST_F(Softfoot, TheZeroedAngleCountsAsTwelveOClock) {
   Begin();
   Sessions.CurrentSession()->GetPart<HorizontalShaftPart>()->InclinometerZeroingValue = 90;

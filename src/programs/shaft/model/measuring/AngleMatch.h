@@ -1,0 +1,47 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <vector>
+
+#include "foundation/types/MathA.h"
+
+namespace Kavrel::Orvo::Shaft {
+
+// Whether two detectors stand at the same angle on shafts that nothing couples. Each degree between them looks like a
+// height. The angles tremble, so the median difference of the last second counts. (A mean passes 0 while one detector
+// swings past the other.)
+class AngleMatch {
+ public:
+  // Degrees between the detectors when a single value was read. The median notices a turn half a second late.
+  static constexpr double MaxOfValue = 1.5;
+
+  // The time in seconds, the angles in degrees and without filters.
+  void Add(double time, double s, double m) {
+    std::erase_if(m_Recent, [=](Reading const& reading) { return time - reading.Time > 1; });
+    if (!std::isnan(s + m)) m_Recent.push_back({time, MathA::AngleDiff(s, m)});
+    m_AreApart = !m_Recent.empty() && Median() > (m_AreApart ? MaxToEnd : MaxToBegin);
+  }
+  // Never without angles.
+  bool AreApart() const { return m_AreApart; }
+
+ private:
+  static constexpr double MaxToBegin = 1, MaxToEnd = 0.6;
+
+  struct Reading {
+    double Time, Difference;
+  };
+  double Median() const {
+    std::vector<double> differences;
+    for (Reading const& reading : m_Recent) differences.push_back(reading.Difference);
+    auto const middle = differences.begin() + std::ssize(differences) / 2;
+    std::ranges::nth_element(differences, middle);
+    return *middle;
+  }
+
+  std::deque<Reading> m_Recent;
+  bool m_AreApart = false;
+};
+
+}  // namespace Kavrel::Orvo::Shaft
