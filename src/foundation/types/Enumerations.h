@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-// Enumerations that all modules share or that stored files hold; their numbers never change. They are in one file
+// Enumerations that all modules share or that stored files hold, by name or number: neither ever changes. In one file,
 // because a namespace can describe its enumerations to Qt (and so to views) in one header only.
 namespace Kavrel::Orvo {
 Q_NAMESPACE

@@ -157,6 +157,14 @@ TEST(XmlTable, SimpleValuesListsAndMapsAreDocumentsToo) {
   EXPECT_EQ((FromXml<std::map<Colour, std::optional<Colour>>>(ToXml(map))), map);
 }
 
+// Its items are named after the class.
+TEST(XmlTable, AStoredListOutlivesTheNameOfItsClass) {
+  QByteArray const stored = ToXml(std::vector{Limits{{1, 2}}, Limits{{3}}});
+  auto const list = FromXml<std::vector<Limits>>(QByteArray(stored).replace("Limits", "OldName"));
+  ASSERT_EQ(list.size(), 2U);
+  EXPECT_EQ(list[1].Values, std::vector{3.0});
+}
+
 TEST(XmlElement, HostileTextIsRefusedQuickly) {
   QByteArray manyAttributes = "<a";
   for (int i = 0; i < 300'000; ++i) manyAttributes += " a" + QByteArray::number(i) + "=''";

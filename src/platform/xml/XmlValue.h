@@ -100,7 +100,7 @@ struct XmlValue {
       }
       return map;
     } else if constexpr (XmlList<V>) {
-      return form.Separator.isEmpty() ? ReadItems<V>(from, ItemName<V>(form)) : Split<V>(from.Text, form);
+      return form.Separator.isEmpty() ? ReadItems<V>(from, form.Item) : Split<V>(from.Text, form);
     } else if constexpr (IsOptional<V>) {
       using Inner = typename V::value_type;
       if (!XmlList<Inner> && !XmlMap<Inner> && from.IsEmpty()) return V();
@@ -181,12 +181,14 @@ struct XmlValue {
     for (auto const& item : list) Write(item, {}, to.Append(name));
   }
 
+  // Without a name, every child is an item: a list that is stored by itself names its items after their class, which may
+  // have been renamed since.
   template <class V>
   static V ReadItems(XmlElement const& from, QString const& name) {
     using Item = typename V::value_type;
     V list;
     for (XmlElement const& child : from.Children) {
-      if (child.Name != name) continue;
+      if (!name.isEmpty() && child.Name != name) continue;
       if constexpr (XmlPointer<Item>)
         list.insert(list.end(), ReadObject<Item>(child));  // an item is never absent
       else
