@@ -42,6 +42,7 @@ class Adapter : public QObject {
   bool m_IsScanWanted = false, m_IsScanning = false;
   std::unique_ptr<QObject> m_ScanRequest;  // while a start or stop is running, or waits to be tried again
   QTimer m_Renewal;                        // of the scan
+  int m_SilentScans = 0;                   // since a device of ours was last heard
   std::map<QString, Device> m_Devices;     // by path
   std::map<QString, std::unique_ptr<GattConnection>> m_Connections;  // by the device's path
 };

@@ -29,6 +29,7 @@ Client::Client(QString const& busAddress, Reports reports) : m_BusAddress(busAdd
           [this](QString const&, QString const&, QString const& owner) { OnOwnerChanged(owner); });
   auto* const check = new QTimer(this);
   check->callOnTimeout([this] {
+    ExplainSilence();
     if (!m_Bus.Connection.isConnected()) OpenBus();
   });
   check->start(BusRetryTime);
@@ -68,6 +69,25 @@ void Client::OnOwnerChanged(QString const& owner) {
   FindAdapter();
 }
 
+// Logs once why no device can be found.
+void Client::ExplainSilence() {
+  QString obstacle;
+  if (!m_Bus.Connection.isConnected()) {
+    obstacle = "the system's message bus (D-Bus) cannot be reached: " + m_Bus.Connection.lastError().message();
+  } else if (m_Owner.isEmpty()) {
+    obstacle = "the Bluetooth service (bluetoothd) is not running";
+  } else if (!m_SearchError.isEmpty()) {
+    obstacle = "the Bluetooth service does not let itself be used: " + m_SearchError;
+  } else if (!m_Adapter) {
+    obstacle = "there is no Bluetooth adapter";
+  } else if (!m_Adapter->IsPowered()) {
+    obstacle = "Bluetooth is switched off or blocked";
+  }
+  if (std::exchange(m_Obstacle, obstacle) == obstacle) return;
+  if (obstacle.isEmpty()) return Log::Info(MODULE, u"Bluetooth is on");
+  Log::Warn(MODULE, u"No unit can be found: {0}", obstacle);
+}
+
 void Client::FindAdapter() {
   m_Adapter.reset();
   m_Search = std::make_unique<QObject>();
@@ -77,8 +97,8 @@ void Client::FindAdapter() {
 }
 
 void Client::OnObjects(QDBusMessage const& reply) {
+  m_SearchError = IsError(reply) ? ErrorText(reply) : QString();
   if (IsError(reply)) {
-    Log::Debug(MODULE, u"The service does not answer: {0}", ErrorText(reply));
     return QTimer::singleShot(SearchRetryTime, this, [this] {
       if (!m_Adapter) FindAdapter();
     });

@@ -36,6 +36,7 @@ class Client : public QObject {
   void OnOwnerChanged(QString const& owner);
   void FindAdapter();
   void OnObjects(QDBusMessage const& reply);
+  void ExplainSilence();
 
   QString const m_BusAddress;
   Bus m_Bus{QDBusConnection(QString())};
@@ -44,6 +45,8 @@ class Client : public QObject {
   QString m_Owner;  // the service's unique name on the bus; empty while it does not run
   bool m_IsPowerWanted = false, m_IsScanWanted = false;
   std::unique_ptr<QObject> m_Search;  // the context of the latest search for an adapter
+  QString m_SearchError;
+  QString m_Obstacle;  // as last logged
   std::unique_ptr<Adapter> m_Adapter;
   // Registered at the first classic connection.
   std::optional<SerialProfile> m_Profile;

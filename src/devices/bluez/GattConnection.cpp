@@ -10,24 +10,23 @@ namespace {
 constexpr qsizetype PacketSize = 20;      // what every device accepts in one write
 constexpr qsizetype LongWriteSize = 512;  // the longest value of a characteristic
 
-// The measured values and the serial channel. Without their notifications a device is of no use.
-bool IsNeeded(QString const& uuid) {
+// Without notifications of the measured values and the answers a device is of no use.
+QStringList const& Values() {
   using namespace LEGuids;
-  static QStringList const uuids = QStringList{QKHANDLE_SERVICE_SUPPORT,
-                                               QKHANDLE_SERVICE_SUPPORT_LONG,
-                                               CbSerialPortFIFO,
-                                               QKHANDLE_MEASUREMENT_DATA,
-                                               QKHANDLE_PULVO_DATA,
-                                               probe_RESULTDATA,
-                                               probe_TOTALG,
-                                               probe_BDU,
-                                               probe_Unbalance,
-                                               probe_Misalignment,
-                                               probe_Looseness,
-                                               probe_ISO} +
-                                   QStringList(std::begin(Dudoror::Channels), std::end(Dudoror::Channels));
-  return uuids.contains(uuid);
+  static QStringList const uuids{QKHANDLE_MEASUREMENT_DATA, QKHANDLE_PULVO_DATA, probe_TOTALG,    probe_BDU,
+                                 probe_Unbalance,           probe_Misalignment,  probe_Looseness, probe_ISO,
+                                 Dudoror::Channels[0]};
+  return uuids;
 }
+
+QStringList const& Answers() {
+  using namespace LEGuids;
+  static QStringList const uuids{QKHANDLE_SERVICE_SUPPORT, QKHANDLE_SERVICE_SUPPORT_LONG, CbSerialPortFIFO,
+                                 probe_RESULTDATA,         Dudoror::Channels[1],          Dudoror::Channels[2]};
+  return uuids;
+}
+
+bool IsNeeded(QString const& uuid) { return Values().contains(uuid) || Answers().contains(uuid); }
 
 // "In progress" means that the service has kept our subscription from the last connection; it renews that by itself.
 // Other notifications than the needed ones may be refused, such as those of the standard services.
@@ -51,7 +50,22 @@ GattConnection::GattConnection(Bus const& bus, Reports const& reports, QString p
 }
 
 // This also cancels an attempt to connect.
-GattConnection::~GattConnection() { m_Bus.Call(m_Path, DeviceInterface, "Disconnect"); }
+GattConnection::~GattConnection() {
+  if (m_State == State::Subscribing) LogMissing();
+  m_Bus.Call(m_Path, DeviceInterface, "Disconnect");
+}
+
+void GattConnection::LogMissing() const {
+  QStringList uuids;
+  for (auto const& [path, characteristic] : m_Device.Characteristics) {
+    if (Notifies(path)) uuids << characteristic.Uuid;
+  }
+  auto const isIn = [&](QString const& uuid) { return uuids.contains(uuid); };
+  for (auto const& [name, needed] : {std::pair("measured values", Values()), std::pair("answers", Answers())}) {
+    if (std::ranges::any_of(needed, isIn)) continue;
+    Log::Warn(MODULE, u"{0} has no characteristic for {1}, only {2}", m_Device.Address, name, uuids.join(", "));
+  }
+}
 
 void GattConnection::OnDeviceChanged() {
   if (m_State > State::Connecting && !m_Device.IsConnected) return End("connection lost");
@@ -139,6 +153,7 @@ void GattConnection::RunNext() {
     auto const notifies = [this](auto const& characteristic) { return Notifies(characteristic.first); };
     if (m_State == State::Subscribing && std::ranges::none_of(m_Device.Characteristics, notifies)) return;
     if (std::exchange(m_State, State::Connected) == State::Subscribing) {
+      LogMissing();
       m_Reports.Enqueue("OnPeripheralConnected:" + m_Device.Address + m_Device.Name);
       ReportBatteryLevel();
     }

@@ -53,6 +53,8 @@ class GattConnection : public QObject {
   };
 
   void Subscribe();
+  // Logs what the device needs and doesn't have.
+  void LogMissing() const;
   QString PathOf(QString const& uuid) const;  // empty if the device has no such characteristic
   bool HasFlag(QString const& path, char const* flag) const;
   bool Notifies(QString const& path) const { return HasFlag(path, "notify") || HasFlag(path, "indicate"); }

@@ -22,8 +22,8 @@ SerialProfile::SerialProfile(Bus const& bus, QString owner) : m_Bus(bus), m_Owne
 
 SerialProfile::~SerialProfile() { m_Bus.Connection.unregisterObject(ProfilePath); }
 
-// The service finds the channel itself, and replies after NewConnection. When it cannot reach the device, it connects it
-// over LE, unasked, and may report success; a device that stays connected does not advertise.
+// The service finds the channel itself, and replies after NewConnection. When it cannot reach the device, it connects
+// it over LE, unasked, and may report success; a device that stays connected does not advertise.
 void SerialProfile::Connect(QString const& devicePath, std::shared_ptr<RfcommSocket::Request> request) {
   std::weak_ptr const latest = m_Requests[devicePath] = std::move(request);
   m_Bus.Call(devicePath, DeviceInterface, "ConnectProfile", {SerialPortUuid}, this,

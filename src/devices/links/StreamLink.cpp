@@ -30,7 +30,10 @@ void StreamLink::ConnectAndRead() {
   }
   m_Interface.Post(std::make_shared<LinkConnected>(LinkId));
   constexpr qsizetype MaxPiece = 1500;
-  while (auto data = m_Stream->Read(MaxPiece)) SendToBus(std::make_shared<SerialDataMessage>(std::move(*data)));
+  while (auto data = m_Stream->Read(MaxPiece)) {
+    Log::Trace(Module(), u"{0}: received {1}", SocketAddress, QString(data->toHex(' ')));
+    SendToBus(std::make_shared<SerialDataMessage>(std::move(*data)));
+  }
   m_Interface.Post(std::make_shared<LinkDisconnected>(LinkId));
 }
 

@@ -19,15 +19,17 @@ void OrvoFileTarget::Write(LogLine const& line) {
   if (day != m_Day) Archive(day);
 
   QString const level = '[' + line.LevelName() + ']';
-  QByteArray const text = (line.Time + ' ' + level.leftJustified(7) + ' ' + line.Module + " - " + line.Text).toUtf8();
+  QByteArray text =
+      (line.Time + ' ' + level.leftJustified(7) + ' ' + line.Module + " - " + line.Text).toUtf8() + "\r\n";
+  // The line before may have been written in part.
+  if (m_LostLines > 0)
+    text.prepend("\r\nThe disk was full. Lines missing: " + QByteArray::number(m_LostLines) + "\r\n");
   std::FILE* const file = std::fopen(QFile::encodeName(m_Folder + "/logFile.txt").constData(), "ab");
   if (!file) return;
   std::fseek(file, 0, SEEK_END);
-  if (std::ftell(file) < MaxFileBytes) {
-    std::fwrite(text.constData(), 1, static_cast<std::size_t>(text.size()), file);
-    std::fwrite("\r\n", 1, 2, file);
-  }
-  std::fclose(file);
+  if (std::ftell(file) < MaxFileBytes) std::fwrite(text.constData(), 1, static_cast<std::size_t>(text.size()), file);
+  bool const hasFailed = std::ferror(file) != 0;
+  m_LostLines = std::fclose(file) == 0 && !hasFailed ? 0 : m_LostLines + 1;
 }
 
 QStringList OrvoFileTarget::Files() const {

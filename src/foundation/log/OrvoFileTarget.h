@@ -25,7 +25,8 @@ class OrvoFileTarget {
   void Archive(QString const& day);
 
   QString m_Folder;
-  QString m_Day;  // "yyyy-MM-dd" of the lines in the live file
+  QString m_Day;        // "yyyy-MM-dd" of the lines in the live file
+  int m_LostLines = 0;  // since the disk is full
 };
 
 }  // namespace Kavrel::Orvo

@@ -12,6 +12,7 @@
 #include "foundation/log/LogEvents.h"
 #include "foundation/log/OrvoFileTarget.h"
 #include "platform/Files.h"
+#include "testing/FullDisk.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -50,6 +51,21 @@ TEST(OrvoFileTarget, AFloodOfLinesEnds) {
   QString const line(OrvoFileTarget::MaxFileBytes, 'x');
   for (int i = 0; i < 3; ++i) target.Write({"2026-01-01 00:00:00.0000", LogLevel::Info, "Pump", line});
   EXPECT_LT(QFileInfo(target.Files().first()).size(), 2 * OrvoFileTarget::MaxFileBytes);
+}
+
+TEST(OrvoFileTarget, TellsThatTheDiskWasFull) {
+  QTemporaryDir const folder;
+  OrvoFileTarget target(folder.path());
+  LogLine const line{"2026-01-01 00:00:00.0000", LogLevel::Info, "Pump", "on"};
+  {
+    FullDisk const disk(60);
+    for (int i = 0; i < 3; ++i) target.Write(line);
+  }
+  target.Write(line);
+  target.Write(line);
+  QByteArray const text = ReadLog(target.Files().first());
+  EXPECT_TRUE(text.contains("\r\nThe disk was full. Lines missing: 2\r\n2026")) << text.constData();
+  EXPECT_EQ(text.count("full"), 1);
 }
 
 class LogTest : public testing::Test {

@@ -149,6 +149,7 @@ void Btle::NextOperation() {
 
 void Btle::HandleLECharacteristicValue(LECharacteristicValue const& value) {
   if (auto const descriptor = GetCharacteristicDescriptor(value.Uuid)) {
+    if (!descriptor->CanRead) m_SilentSince.reset();
     bool const isStatic = (descriptor->CanRead && descriptor->CanNotify) || descriptor->IsStatic;
     for (auto const& [property, decoded] : descriptor->Decode(value.Data)) {
       bool const isUsed = AddReply(property, decoded, m_OngoingTransactions);
@@ -228,12 +229,17 @@ void Btle::HandleTimeout(int timerId) {
     m_RetryCount = 0;
     if (m_OngoingOperation) SendToLink(m_OngoingOperation->Descriptor->GetMessage());
   } else if (!m_OngoingOperation) {
-    Log::Debug(Module(), u"The unit is expected to send a value by itself");
+    for (auto const& state : m_OngoingTransactions) {
+      if (&state.Timer == timer) LogMissingValues(state.RemainingProps);
+    }
   } else if (m_OngoingOperation->Descriptor->ErrorOnTimeout()) {
     SendPropertyTimeoutError();
     NextOperation();
   } else {
-    switch (CountTimeout(*m_OngoingOperation->Request)) {
+    bool const isWrite = m_OngoingOperation->Request->As<Write>() != nullptr;
+    switch (CountTimeout(
+        *m_OngoingOperation->Request,
+        (isWrite ? "a change (wrong access code?) of " : "the request for ") + m_OngoingOperation->Property)) {
       case AfterTimeout::Wait:
         break;
       case AfterTimeout::Repeat:
@@ -247,21 +253,31 @@ void Btle::HandleTimeout(int timerId) {
   }
 }
 
-Btle::AfterTimeout Btle::CountTimeout(Request const& request) {
+// Connected, but without the values that the device should send by itself.
+void Btle::LogMissingValues(QStringList const& properties) {
+  double const now = Context().SharedClock().Seconds();
+  if (!m_SilentSince) m_SilentSince = now;
+  if (now < *m_SilentSince + MaxPause) return;
+  m_SilentSince = INFINITY;  // once
+  Log::Warn(Module(), u"Unit {0} is connected, but does not send {1}", FirstResource(), properties.join(", "));
+}
+
+Btle::AfterTimeout Btle::CountTimeout(Request const& request, QString const& name) {
   bool const isThere = std::exchange(m_HasSent, false);
   for (auto& state : m_OngoingTransactions) RestartTimer(state);
   ++m_RetryCount;
   if (IgnoreReadTimeout) return m_RetryCount % TimeoutsInUpdate == 0 ? AfterTimeout::Repeat : AfterTimeout::Wait;
   if (m_RetryCount <= MaxTryCount || Settings().KeepConnectionOnBtleTimeout()) {
-    Log::Warn(Module(), u"ReadMessage timeout: Retries: {0}/{1}", m_RetryCount, MaxTryCount);
+    Log::Debug(Module(), u"Unit {0} has not answered {1} ({2}/{3})", FirstResource(), name, m_RetryCount, MaxTryCount);
     return AfterTimeout::Repeat;
   }
   // Without an answer to one of the bus's own requests, which have the id 0, the device cannot be used.
   if (isThere && request.Id != 0) {
-    Log::Warn(Module(), u"The unit never answers a request");
+    Log::Warn(Module(), u"Unit {0} never answers {1}{2}", FirstResource(), name, m_Fault);
     return AfterTimeout::FailRequest;
   }
-  Log::Error(Module(), u"ReadMessage timeout: Retries: {0}/{1}. Abort!", MaxTryCount, MaxTryCount);
+  Log::Error(Module(), u"Unit {0} {1}, not even {2}{3}. It is disconnected", FirstResource(),
+             isThere ? "sends values, but no answers" : "sends nothing", name, m_Fault);
   return AfterTimeout::DropLink;
 }
 

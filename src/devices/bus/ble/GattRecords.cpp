@@ -16,8 +16,8 @@ constexpr float NoLaser = 1'000'000;
 PropertyCollection FloatRecordDescriptor::Decode(QByteArrayView data) const {
   bool const isWhole = data.size() == m_Size;
   if (!isWhole && m_Damaged.Add()) {
-    Log::Error("btle", u"Record {0} has {1} bytes in place of {2}. Damaged so far: {3}", m_Uuid, data.size(), m_Size,
-               m_Damaged.Count());
+    Log::Error("btle", u"Unit {0} has sent {1} measured values of {2} bytes in place of {3}", Unit, m_Damaged.Count(),
+               data.size(), m_Size);
   }
   PropertyCollection values;
   for (auto const& field : m_Fields) {

@@ -16,6 +16,8 @@ class FloatRecordDescriptor : public CharacteristicDescriptor {
   PropertyCollection Decode(QByteArrayView data) const override;
   QStringList Properties() const override;
 
+  std::int32_t Unit = -1;  // the device's serial number, for the log
+
  protected:
   struct Field {
     QString Property;

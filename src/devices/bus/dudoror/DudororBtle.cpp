@@ -35,6 +35,22 @@ bool IsAccepted(std::vector<FunctionPropertyUpdate> const& functions) {
   return true;
 }
 
+// For the log.
+QString NameOf(Request const& request) {
+  QStringList names;
+  if (auto const* const configuration = request.As<ConfigurationReadRequest>())
+    return "the request for the configuration of " + EnumName(configuration->FunctionIdentifier);
+  if (auto const* const settings = request.As<ControlReadRequest>()) {
+    for (auto const function : settings->Functions) names << EnumName(function);
+    return "the request for the settings of " + names.join(", ");
+  }
+  for (auto const& function : request.As<ControlWriteRequest>()->Functions) {
+    for (auto const& property : function.Properties)
+      names << EnumName(function.FunctionIdentifier) + ' ' + QString::number(property.PropertyId);
+  }
+  return (request.Id == AppId ? "the request to report " : "a change of ") + names.join(", ");
+}
+
 PropertyUpdate const* FindProperty(FunctionPropertyUpdate const& function, std::uint8_t propertyId) {
   auto const found = std::ranges::find(function.Properties, propertyId, &PropertyUpdate::PropertyId);
   return found != function.Properties.end() ? &*found : nullptr;
@@ -136,7 +152,7 @@ void DudororBtle::OnOperationTimeout() {
   }
   auto const request = m_Operations.front().Request;
   bool const isSilent = !m_HasSent;
-  switch (CountTimeout(*request)) {
+  switch (CountTimeout(*request, NameOf(*request))) {
     case AfterTimeout::Wait:
       m_OperationTimer = AddTimer(ReadMessageTimeout);
       break;
@@ -155,6 +171,12 @@ void DudororBtle::OnOperationTimeout() {
       Abort();
       break;
   }
+}
+
+bool DudororBtle::IsAskedAgain() {
+  if (++m_Refusals <= MaxRefusals) return true;
+  Log::Warn(Module(), u"Unit {0} refuses {1}", FirstResource(), NameOf(*m_Operations.front().Request));
+  return false;
 }
 
 void DudororBtle::Abort() {

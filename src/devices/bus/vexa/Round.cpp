@@ -9,6 +9,7 @@ void Round::Feed(QByteArrayView bytes) {
   QByteArrayView rest(m_Unread);
   while (!rest.isEmpty()) {
     if (rest[0] != SRecord::Response && rest[0] != SRecord::BinaryResponse) {
+      if (Fault == Fault::None) Fault = Fault::UnknownFormat;
       rest = rest.sliced(1);
       continue;
     }
@@ -16,9 +17,11 @@ void Round::Feed(QByteArrayView bytes) {
     if (state == SRecord::State::Unfinished) break;
     if (state == SRecord::State::Damaged) {
       Log::Debug("Vexa", u"Damaged frame");
+      Fault = Fault::Damaged;
       rest = rest.sliced(1);
       continue;
     }
+    Fault = Fault::None;
     if (auto response = VexaResponse::Decode(record)) Replies.push_back(std::move(*response));
     rest = rest.sliced(size);
   }

@@ -11,6 +11,10 @@ namespace Kavrel::Orvo::Vexa {
 class Round {
  public:
   std::vector<VexaResponse> Replies;  // since the last Clear
+  // Whether the last answer arrived in part only.
+  bool HasRest() const { return !m_Unread.isEmpty(); }
+  // Why bytes were left out since the last whole frame, for the log.
+  enum class Fault { None, UnknownFormat, Damaged } Fault = Fault::None;
 
   void Feed(QByteArrayView bytes);
 

@@ -3,6 +3,7 @@
 #include "devices/bus/ble/Btle.h"
 #include "devices/bus/vexa/Round.h"
 #include "devices/bus/vexa/VexaOperations.h"
+#include "foundation/FaultCounter.h"
 
 namespace Kavrel::Orvo {
 enum class DetectorTypes : std::int32_t;
@@ -42,6 +43,7 @@ class TarnBtle : public Btle {
                                QString const& property) override;
 
   void OnSerialData(QByteArray const& data);
+  void LogFault(QByteArray const& data);
   void OnAnswer(VexaOperation const& operation, PropertyCollection const& values);
   void SetupFromProperties(PropertyCollection const& properties);
   void RegisterAll(DetectorTypes type, double version, bool hasDiagnostics);
@@ -54,6 +56,7 @@ class TarnBtle : public Btle {
   Addressee Unit() const { return {FirstResource(), Settings().AccessCode}; }
 
   Round m_Round;
+  FaultCounter m_Damaged;
   bool m_IsResourceKnown;                                   // the device has identified itself, or need not do so
   std::vector<std::shared_ptr<Write const>> m_EarlyWrites;  // wait until it has
   bool m_IsSetUp = false;                                   // and its type is in the catalogue

@@ -93,13 +93,18 @@ void BTLEInterface::InjectTestDetector(DetectorTypes type, std::int32_t serialNu
 void BTLEInterface::OnPeripheralDiscovered(PeripheralDiscovered const& discovered) {
   auto const record = ScanRecord::FromArray(discovered.Data);
   auto const data = ManufacturerData::FromArray(record.ManufacturerData);
-  if (!data) return;
+  if (!data) {
+    if (!record.ManufacturerData.startsWith("QK")) return;
+    return LogUnlisted(discovered.Address, "it advertises " + record.ManufacturerData.toHex(' '));
+  }
 
   bool const isClassic = record.UUIDs.contains(LEGuids::CbSerialPortService);
   auto const type = static_cast<DetectorTypes>(data->EMTY);
   if (!isClassic && !record.UUIDs.contains(LEGuids::KavrelSerialPortService) && type != DetectorTypes::OrvoMek) {
-    return Log::Debug(Module(), u"Device is made by Kavrel but got unknown service UUID: {0}", discovered.Address);
+    return LogUnlisted(discovered.Address, "unknown service " + record.UUIDs.join(", "));
   }
+  auto const* meta = DetectorDatabase::Find(type);
+  if (!meta || meta->Uses == 0) LogUnlisted(discovered.Address, Format(u"no program takes its kind, {0}", data->EMTY));
 
   auto event = std::make_shared<PeripheralDiscoveredEvt>(isClassic ? AppIdFactory::ABT_INTERFACE_ID : ID(), 0);
   auto& unit = event->Resource;
@@ -111,10 +116,15 @@ void BTLEInterface::OnPeripheralDiscovered(PeripheralDiscovered const& discovere
   }
   unit.SerialNumber = RetrieveSerialNumberForAndroid(data->SerialNumber, discovered.Address);
   auto& state = GetState(discovered.Address);
-  auto const* meta = DetectorDatabase::Find(type);
   if (meta && meta->Protocol != ProtocolHint::Unknown) state.ProtocolHint = meta->Protocol;
   state.LastDiscovered = Context().SharedClock().Seconds();
   state.SendEvent(DeviceState::Event::OnPeripheralDiscovered, event);
+}
+
+void BTLEInterface::LogUnlisted(QString const& address, QString const& reason) {
+  if (m_Unlisted.contains(address) || m_Unlisted.size() >= qsizetype{MaxDevices}) return;
+  m_Unlisted << address;
+  Log::Warn(Module(), u"The unit at {0} is in no list: {1}", address, reason);
 }
 
 void BTLEInterface::OnLinkStarted(BTLELink& link) {

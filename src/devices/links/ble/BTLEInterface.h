@@ -30,6 +30,8 @@ class BTLEInterface : public InterfaceBase<BTLELink> {
   void OnDisconnect(std::shared_ptr<Disconnect const> const& disconnect);
   void OnPeripheralDiscovered(PeripheralDiscovered const& discovered);
   void OnPeripheralEvent(PeripheralEvent const& event);
+  // Logs once that a device of ours is in no list.
+  void LogUnlisted(QString const& address, QString const& reason);
 
   // Null when there is no link to the address.
   BTLELink* FindLink(QString const& address) const;
@@ -42,6 +44,7 @@ class BTLEInterface : public InterfaceBase<BTLELink> {
 
   NativeInterface m_Native;
   std::map<QString, std::unique_ptr<DeviceState>> m_DeviceStates;  // by address
+  QStringList m_Unlisted;                                          // their addresses
 };
 
 }  // namespace Kavrel::Orvo

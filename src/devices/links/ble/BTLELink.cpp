@@ -26,8 +26,15 @@ void BTLELink::OnMessage(MessagePtr const& message) {
 }
 
 void BTLELink::OnPeripheralData(LECharacteristicValue const& value) {
+  // The answers come seldom, the measured values many times a second.
+  bool const isAnswer = value.Uuid == Dudoror::Channels[1] || value.Uuid == Dudoror::Channels[2];
   bool const isSerial = value.Uuid == LEGuids::QKHANDLE_SERVICE_SUPPORT ||
                         value.Uuid == LEGuids::QKHANDLE_SERVICE_SUPPORT_LONG || value.Uuid == LEGuids::CbSerialPortFIFO;
+  QString const hex = value.Data.toHex(' ');
+  if (isSerial || isAnswer)
+    Log::Debug(Module(), u"{0}: received {1}", BTUUID, hex);
+  else
+    Log::Trace(Module(), u"{0}: received {1} on {2}", BTUUID, hex, value.Uuid);
   if (isSerial)
     SendToBus(std::make_shared<SerialDataMessage>(value.Data));
   else

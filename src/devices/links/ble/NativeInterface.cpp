@@ -36,7 +36,7 @@ QString TakeAddress(QStringView& data) { return Take(data, 17); }
 
 MessagePtr Event(PeripheralEvent::Kind what, QStringView data) {
   auto const address = TakeAddress(data);
-  Log::Debug(NativeInterface::MODULE, u"{0} {1}: {2}", address, EnumName(what), data.toString());
+  Log::Info(NativeInterface::MODULE, u"{0} {1}: {2}", address, EnumName(what), data.toString());
   return std::make_shared<PeripheralEvent>(what, address, data.toString());
 }
 

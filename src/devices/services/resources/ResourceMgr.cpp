@@ -184,13 +184,14 @@ void ResourceMgr::OnTimeout(int) {
 
 void ResourceMgr::SendConnect(Unit& unit) {
   auto const serialNumber = unit.ResourceData.SerialNumber;
-  Log::Info(Module(), u"Connecting: Serial = {0}, Type = {1}", serialNumber, unit.ResourceData.UnitTypeName());
   auto connect = std::make_shared<Connect>(AppID, 0, serialNumber);
   connect->InterfaceId = unit.InterfaceId;
   if (auto const* path = unit.ResourceData.TryGetValue(Property::Path))
     connect->Path = path->ToString();
   else
     Log::Error(Module(), u"Could not connect! Missing Path? Serial = {0}", serialNumber);
+  Log::Info(Module(), u"Connecting: Serial = {0}, Type = {1}, at {2}", serialNumber, unit.ResourceData.UnitTypeName(),
+            connect->Path);
   unit.State = ResourceState::Connecting;
   SendToBus(unit, connect, connect);
 }
