@@ -33,6 +33,11 @@ MainApplication::LogFile::LogFile(QString const& folder, Host const& host) {
   Log::Enable(folder);
   Log::Info(MODULE, u"Application started");
   Log::Info(MODULE, u"{0}", SystemInfo::Summary(host));
+  auto const free = host.FreeSpace(folder);
+  if (free && *free < 100'000'000) Log::Warn(MODULE, u"The disk is nearly full: {0} MB are free", *free / 1'000'000);
+  if (QDateTime::currentDateTime() < QFileInfo(QCoreApplication::applicationFilePath()).lastModified()) {
+    Log::Warn(MODULE, u"The clock is wrong: it is earlier than the application was built");
+  }
 }
 
 MainApplication::LogFile::~LogFile() {

@@ -87,6 +87,7 @@ int Run(QGuiApplication& qt) {
   ChooseOpenGL();
   MainApplication application(clock, host, frames, folder, arguments.isSet(testDevices));
   application.Sessions.SetIsDeveloperMode(arguments.isSet(developer));
+  if (arguments.isSet(developer)) Log::SetMinLogLevel(LogLevel::Debug);
 
   QQmlApplicationEngine engine;
   application.Frame.ProvideTo(engine);

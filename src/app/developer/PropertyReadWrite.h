@@ -11,7 +11,7 @@ class PropertyReadWrite : public ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   NOTIFIED(int, Serial, 17181)
-  NOTIFIED(QString, Property, "psd1.V.value")
+  NOTIFIED(QString, Property, "psd0.V.value")
   // The kind of the last value, and of the one to write.
   NOTIFIED(QString, Type, "Double")
   NOTIFIED_READONLY(QString, Value)

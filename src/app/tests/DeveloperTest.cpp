@@ -50,15 +50,15 @@ TEST_F(DeveloperTest, ThePanelReadsAndWritesOneProperty) {
   auto const* const read = Proxy.Sent.back()->As<Read>();
   ASSERT_TRUE(read);
   EXPECT_EQ(read->Target, 17181);
-  EXPECT_EQ(read->Properties, QStringList("psd1.V.value"));
+  EXPECT_EQ(read->Properties, QStringList("psd0.V.value"));
   panel.OnExit();
 
-  Answer(11111, {{"psd1.V.value", 1.0}});
+  Answer(11111, {{"psd0.V.value", 1.0}});
   Answer(17181, {{"psd0.V.value", 1.0}});
   EXPECT_EQ(panel.Value(), "");
-  Answer(17181, {{"psd1.V.value", -0.98765}});
+  Answer(17181, {{"psd0.V.value", -0.98765}});
   EXPECT_EQ(panel.Value(), "-0.9877");
-  Answer(17181, {{"psd1.V.value", 12}});
+  Answer(17181, {{"psd0.V.value", 12}});
   EXPECT_EQ(panel.Type(), "Int32");
 
   panel.SetNewValue("x");
@@ -67,7 +67,7 @@ TEST_F(DeveloperTest, ThePanelReadsAndWritesOneProperty) {
   panel.SetNewValue("34");
   panel.WriteCommand()->Execute();
   ASSERT_EQ(Proxy.Sent.size(), 6u);
-  EXPECT_EQ(Proxy.Sent.back()->As<Write>()->Values, (PropertyCollection{{"psd1.V.value", 34}}));
+  EXPECT_EQ(Proxy.Sent.back()->As<Write>()->Values, (PropertyCollection{{"psd0.V.value", 34}}));
 }
 
 // A switch, a number and a list that stays empty, on the real page.

@@ -3,7 +3,7 @@
 #include "gui/controls/progress/BlockingProgressVM.h"
 #include "gui/dialogs/input/GenericNumericInput.h"
 #include "gui/dialogs/popups/Dialog.h"
-#include "gui/files/mail/SendFeedbackVM.h"
+#include "gui/files/share/ShareDialogVM.h"
 #include "system/info/SystemInfoVM.h"
 #include "system/settings/DeviceListSettingsVM.h"
 #include "system/settings/DeviceSettingsVM.h"
@@ -62,8 +62,13 @@ TEST_F(SystemWalk, TheSentLogsHoldTheLatestError) {
   App->Picture("settings-system");
   Log::Error("Walk", u"Something has just gone wrong");
   App->TapText("Send logs");
-  Popup<SendFeedbackVM>();
-  ZipReader const archive(Folder.filePath("logFiles.zip"));
+  // Without e-mail there is the stick.
+  Popup<ShareDialogVM>();
+  App->Picture("settings-system-logs");
+  App->TapText("USB stick");
+  QString const copy = Stick.filePath("Kavrel/logFiles.zip");
+  App->Until([&] { return QFile::exists(copy); }, "the copy");
+  ZipReader const archive(copy);
   EXPECT_TRUE(archive.Read(archive.Entries().at(0).Name, 1 << 20).contains("Something has just gone wrong"));
 }
 

@@ -72,7 +72,10 @@ Routine SystemInfoVM::ShareLogs() {
   SetIsPackingLogs(true);
   try {
     co_await packing;
-    files.Popups.Show(std::make_unique<SendFeedbackVM>(files, QStringList(archive)));
+    if (files.Email.IsSetUp())
+      files.Popups.Show(std::make_unique<SendFeedbackVM>(files, QStringList(archive)));
+    else
+      files.Sharing.ShareLogs({archive});
   } catch (std::exception const& error) {
     Log::Exception(MODULE, error);
     files.ShowAlert("Settings_System_SendLogs", "Settings_System_SendLogs_Failed");

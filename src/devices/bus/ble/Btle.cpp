@@ -276,8 +276,8 @@ Btle::AfterTimeout Btle::CountTimeout(Request const& request, QString const& nam
     Log::Warn(Module(), u"Unit {0} never answers {1}{2}", FirstResource(), name, m_Fault);
     return AfterTimeout::FailRequest;
   }
-  Log::Error(Module(), u"Unit {0} {1}, not even {2}{3}. It is disconnected", FirstResource(),
-             isThere ? "sends values, but no answers" : "sends nothing", name, m_Fault);
+  Log::Error(Module(), u"Unit {0} {1}, and does not answer {2}{3}. It is disconnected", FirstResource(),
+             isThere ? "sends values" : "sends nothing", name, m_Fault);
   return AfterTimeout::DropLink;
 }
 

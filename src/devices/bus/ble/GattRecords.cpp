@@ -16,8 +16,8 @@ constexpr float NoLaser = 1'000'000;
 PropertyCollection FloatRecordDescriptor::Decode(QByteArrayView data) const {
   bool const isWhole = data.size() == m_Size;
   if (!isWhole && m_Damaged.Add()) {
-    Log::Error("btle", u"Unit {0} has sent {1} measured values of {2} bytes in place of {3}", Unit, m_Damaged.Count(),
-               data.size(), m_Size);
+    Log::Error("btle", u"Unit {0} has sent values of {1} bytes in place of {2} ({3} so far)", Unit, data.size(), m_Size,
+               m_Damaged.Count());
   }
   PropertyCollection values;
   for (auto const& field : m_Fields) {

@@ -130,8 +130,8 @@ void TarnBtle::LogFault(QByteArray const& data) {
   m_Fault = Format(u": its answers {0}, such as {1}", isDamaged ? "are damaged" : "have another frame format",
                    QString(data.toHex(' ')));
   if (isDamaged && m_Damaged.Add()) {
-    Log::Warn(Module(), u"Unit {0} has sent {1} damaged answers, such as {2}", FirstResource(), m_Damaged.Count(),
-              QString(data.toHex(' ')));
+    Log::Warn(Module(), u"Unit {0} has sent damaged answers ({1} so far), such as {2}", FirstResource(),
+              m_Damaged.Count(), QString(data.toHex(' ')));
   }
 }
 

@@ -75,7 +75,9 @@ void ResourceMgr::OnPeripheralDiscovered(PeripheralDiscoveredEvt const& discover
     unit->Update(discovered.Resource.Properties);
     unit->State = ResourceState::Available;
     unit->LastPeripheralDiscovered = Now();
-    return;
+    if (unit->ResourceData.IsDemo()) return;
+    return Log::Info(Module(), u"Found: Serial = {0}, Type = {1}", discovered.Resource.SerialNumber,
+                     unit->ResourceData.UnitTypeName());
   }
   auto properties = discovered.Resource.Properties;
   bool isChanged = false;
@@ -178,6 +180,13 @@ void ResourceMgr::OnTimeout(int) {
     bool const isSeen = unit.State == ResourceState::Available || unit.State == ResourceState::PairingRefused;
     if (isSeen && now - *unit.LastPeripheralDiscovered > PeripheralDiscoveredTimeout) {
       unit.State = ResourceState::Discovered;
+    }
+    bool const isMissed =
+        unit.State == ResourceState::Discovered && unit.LastRead && now - *unit.LastRead < ReadTimeout;
+    unit.MissedSweeps = isMissed ? unit.MissedSweeps + 1 : 0;
+    if (unit.MissedSweeps == 2) {
+      Log::Warn(Module(), u"Unit {0} is not heard: it is off, out of reach, or connected to another display unit",
+                unit.ResourceData.SerialNumber);
     }
   }
 }

@@ -47,6 +47,7 @@ class ResourceMgr : public Actor {
     double NextConnect = 0;  // not before
     std::optional<double> LastRead{};
     std::optional<double> LastPeripheralDiscovered{};
+    int MissedSweeps = 0;  // in a row: it was requested, but not heard
     // Sent to the bus manager and not answered, by sequence number: a Connect, a Disconnect, or the application's
     // request as it came.
     std::map<std::int32_t, MessagePtr> OutgoingMessages{};

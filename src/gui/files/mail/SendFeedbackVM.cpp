@@ -7,8 +7,6 @@
 
 namespace Kavrel::Orvo {
 
-bool SendFeedbackVM::IsEmailSetUp() const { return m_Services.Email.IsSetUp(); }
-
 // The support reads English, whatever the user's language.
 void SendFeedbackVM::Next() {
   auto page = std::make_unique<EmailViewVM>(m_Services, m_Files);

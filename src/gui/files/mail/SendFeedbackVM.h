@@ -13,8 +13,6 @@ class SendFeedbackVM : public ViewModelBase {
   QML_ELEMENT
   QML_UNCREATABLE("The log share dialog makes it")
   Q_PROPERTY(QStringList Types READ Types CONSTANT)
-  // Otherwise there is nothing to choose.
-  Q_PROPERTY(bool IsEmailSetUp READ IsEmailSetUp CONSTANT)
   // One of Types; empty until the user has chosen.
   NOTIFIED_READONLY(QString, Type)
   COMMAND(SelectIssueCommand, [this](QVariant const& type) {
@@ -22,12 +20,11 @@ class SendFeedbackVM : public ViewModelBase {
     RefreshCommands();
   })
   COMMAND(
-      NextCommand, [this] { Next(); }, [this] { return IsEmailSetUp() && !Type().isEmpty(); })
+      NextCommand, [this] { Next(); }, [this] { return !Type().isEmpty(); })
 
  public:
   SendFeedbackVM(FileServices& services, QStringList files) : m_Services(services), m_Files(std::move(files)) {}
 
-  bool IsEmailSetUp() const;
   QStringList Types() const { return {"Program", "Detector", "Other", "Feedback"}; }
 
  private:

@@ -9,11 +9,11 @@ PopupView {
 
     required property SendFeedbackVM vm
 
-    header: qsTrId(vm.IsEmailSetUp ? "Settings_SendFeedback_Question" : "Settings_System_SendLogs")
+    header: qsTrId("Settings_SendFeedback_Question")
     contentMargin: 24
     implicitWidth: 592
     implicitHeight: choices.height
-    buttons: vm.IsEmailSetUp ? [next] : []
+    buttons: [next]
 
     ButtonInfo {
         id: next
@@ -26,14 +26,8 @@ PopupView {
         id: choices
         width: parent.width
 
-        PlainText {
-            width: parent.width
-            visible: !root.vm.IsEmailSetUp
-            text: qsTrId("EmailDialog_NotSetUp")
-            wrapMode: Text.Wrap
-        }
         Repeater {
-            model: root.vm.IsEmailSetUp ? root.vm.Types : []
+            model: root.vm.Types
 
             ListRow {
                 required property string modelData
