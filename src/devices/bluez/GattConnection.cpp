@@ -122,7 +122,7 @@ void GattConnection::WriteSerial(QByteArray const& data) {
     QString const path = PathOf(uuid);
     if (HasFlag(path, "write") || HasFlag(path, "write-without-response")) return send(uuid, PacketSize);
   }
-  Log::Warn(MODULE, u"{0} has no serial channel", m_Device.Address);
+  Log::Debug(MODULE, u"{0} has no serial channel", m_Device.Address);
 }
 
 QString GattConnection::PathOf(QString const& uuid) const {

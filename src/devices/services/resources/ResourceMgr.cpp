@@ -158,7 +158,11 @@ void ResourceMgr::OnError(Error const& error) {
   unit->State = ResourceState::Discovered;
   if (isConnect) {
     bool const isPairing = error.Code == ErrorCode::PairingRefused;
-    if (isPairing) unit->State = ResourceState::PairingRefused;
+    if (isPairing) {
+      unit->State = ResourceState::PairingRefused;
+      Log::Warn(Module(), u"Unit {0} asks to be paired, and that was refused or nobody answered it",
+                unit->ResourceData.SerialNumber);
+    }
     double const pause = std::ldexp(FirstPause, std::min(unit->FailedConnects++, 10));
     unit->NextConnect = Now() + std::min(pause, isPairing ? MaxPairingPause : MaxPause);
   }
