@@ -151,7 +151,7 @@ TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
     Where = Place::NoBeam;
     Begin();
     Put(Place::InHand, 1);
-    Put(Place::OnSheave, 2 + 7 * each.Hall.PacketTime);  // the values as found are settled
+    Put(Place::OnSheave, 5 + 7 * each.Hall.PacketTime);  // the values as found are settled
     Motor = {.StandsOut = -1};
     App->Run(3);
     EXPECT_FALSE(Program().MeasurementModel.IsRestless());
