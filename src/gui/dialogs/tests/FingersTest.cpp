@@ -63,6 +63,16 @@ TEST_F(FingersTest, TheSecondOfTwoQuickTapsDoesNotPressWhatHasJustCome) {
   Tap(place);
   EXPECT_EQ(field->StringValue().size(), 1);  // replaces the old value
 
+  // A mouse quickly reaches what is near.
+  Pass(1);
+  m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+  waitForKeypad(false);
+  QTest::mouseClick(&m_Window, Qt::LeftButton, {}, place);
+  waitForKeypad(true);
+  QTest::mouseClick(&m_Window, Qt::LeftButton, {}, place);
+  for (int i = 0; i < 2; ++i) QTest::mouseClick(&m_Window, Qt::LeftButton, {}, place + QPoint(0, 15));
+  EXPECT_EQ(field->StringValue().size(), 2);
+
   // Beside the sidebar nothing has changed.
   QPoint const left = Middle(Named(page, "left"));
   Pass(1);

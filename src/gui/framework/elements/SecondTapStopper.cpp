@@ -2,6 +2,7 @@
 
 #include <QLineF>
 #include <QPointerEvent>
+#include <QPointingDevice>
 #include <QQuickWindow>
 
 #include "gui/framework/frame/LayoutRootViewModel.h"
@@ -31,9 +32,11 @@ void SecondTapStopper::itemChange(ItemChange change, ItemChangeData const& data)
   QQuickItem::itemChange(change, data);
 }
 
-bool SecondTapStopper::IsSecondTap(QPointF const& place) const {
-  return m_HasChanged && m_Frames->Time() - m_TapTime < Time && QLineF(place, m_LastTap).length() < Distance &&
-         contains(mapFromScene(place));
+bool SecondTapStopper::IsSecondTap(QEventPoint const& tap) const {
+  bool const isFinger = tap.device()->type() == QInputDevice::DeviceType::TouchScreen;
+  return m_HasChanged && m_Frames->Time() - m_TapTime < Time &&
+         QLineF(tap.position(), m_LastTap).length() < (isFinger ? FingerDistance : MouseDistance) &&
+         contains(mapFromScene(tap.position()));
 }
 
 bool SecondTapStopper::eventFilter(QObject*, QEvent* event) {
@@ -42,8 +45,8 @@ bool SecondTapStopper::eventFilter(QObject*, QEvent* event) {
   for (QEventPoint const& point : static_cast<QPointerEvent*>(event)->points()) {
     if (point.state() != QEventPoint::Pressed && point.state() != QEventPoint::Released) continue;
     if (point.state() == QEventPoint::Pressed) {
-      if (IsSecondTap(point.scenePosition())) return true;
-      m_LastTap = point.scenePosition();
+      if (IsSecondTap(point)) return true;
+      m_LastTap = point.position();
       m_HasChanged = false;
     }
     m_TapTime = m_Frames->Time();

@@ -16,8 +16,9 @@ class SecondTapStopper : public QQuickItem {
   Q_PROPERTY(bool isOpen READ IsOpen WRITE SetIsOpen NOTIFY IsOpenChanged)
 
  public:
-  static constexpr double Time = 0.3;     // s, from the end of the first tap
-  static constexpr double Distance = 60;  // pixels
+  static constexpr double Time = 0.3;  // s, from the end of the first tap
+  // Pixels between two taps at one place. A mouse rests between them, and quickly reaches what is near.
+  static constexpr double FingerDistance = 60, MouseDistance = 10;
 
   explicit SecondTapStopper(QQuickItem* parent = nullptr) : QQuickItem(parent) {}
 
@@ -31,7 +32,7 @@ class SecondTapStopper : public QQuickItem {
   void itemChange(ItemChange change, ItemChangeData const& data) override;
 
  private:
-  bool IsSecondTap(QPointF const& place) const;
+  bool IsSecondTap(QEventPoint const& tap) const;
 
   bool m_IsOpen = false;
   FrameLoop* m_Frames = nullptr;  // set while it is in a window
