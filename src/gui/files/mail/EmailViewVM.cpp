@@ -22,6 +22,7 @@ EmailViewVM::EmailViewVM(FileServices& services, QStringList filePaths)
   m_IsSetUp = services.Email.IsSetUp();
   if (!m_IsSetUp) m_EmailSendProgress = texts["EmailDialog_NotSetUp"];
   connect(this, &EmailViewVM::ToChanged, this, [this] { RefreshCommands(); });
+  connect(this, &EmailViewVM::IsComposingChanged, this, [this] { RefreshCommands(); });
 }
 
 QStringList EmailViewVM::Receivers() const {

@@ -19,6 +19,8 @@ class EmailViewVM : public ViewModelBase {
   NOTIFIED(QString, EmailTitle)
   // As typed: addresses with commas, semicolons or blanks in between.
   NOTIFIED(QString, To)
+  // A word of the addresses is being typed that the system's keyboard enters only when it is complete.
+  NOTIFIED(bool, IsComposing)
   NOTIFIED(QString, Subject)
   NOTIFIED(QString, Body)
   NOTIFIED(bool, ShowAddressField, true)
@@ -33,7 +35,7 @@ class EmailViewVM : public ViewModelBase {
   // The status line.
   NOTIFIED_READONLY(QString, EmailSendProgress)
   COMMAND(
-      SendEmailCommand, [this] { Send(); }, [this] { return CanSend(); })
+      SendEmailCommand, [this] { Send(); }, [this] { return CanSend() || IsComposing(); })
   COMMAND(AbortOrConfirmCommand, [this] { AbortOrConfirm(); })
   COMMAND(SelectEmailAddressCommand, [this](QVariant const& address) { SetTo(address.toString()); })
   COMMAND(RemovePreviousEmailCommand, [this](QVariant const& address) { Forget(address.toString()); })

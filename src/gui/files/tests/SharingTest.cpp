@@ -81,7 +81,12 @@ TEST_F(SharingTest, SeveralFilesAreMailedInAnArchiveThatIsRemovedAfterwards) {
   Popup<ShareDialogVM>().EmailCommand()->Execute();
   auto& page = Popup<EmailViewVM>();
   page.SetTo("a@x; B@y,,c");
-  EXPECT_FALSE(page.CanSend());
+  EXPECT_FALSE(page.SendEmailCommand()->CanExecute());
+  page.SetIsComposing(true);
+  EXPECT_TRUE(page.SendEmailCommand()->CanExecute());
+  page.SendEmailCommand()->Execute();  // the word was no address
+  EXPECT_FALSE(page.SendingInProgress());
+  page.SetIsComposing(false);
   page.SetTo("a@x; B@y,,c@z,");
   page.SendEmailCommand()->Execute();
   EXPECT_THAT(Email.Message.To, ElementsAre("a@x", "B@y", "c@z"));

@@ -41,6 +41,7 @@ PopupView {
             placeholderText: qsTrId("EmailView_To")
             text: root.vm.To
             onEdited: text => root.vm.To = text
+            onPreeditTextChanged: root.vm.IsComposing = preeditText !== ""
             GM.path: "email/to"
         }
         ListView {
