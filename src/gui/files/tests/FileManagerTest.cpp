@@ -246,7 +246,7 @@ TEST_F(FileManagerTest, ForeignPicturesAreScaledOrRefused) {
     picture.save(&bytes, format);
     return bytes.data();
   };
-  for (auto const& [content, size] : {std::pair(encoded({3840, 960}, "jpeg"), QSize(1920, 480)),
+  for (auto const& [content, size] : {std::pair(encoded({20'000, 10'000}, "jpeg"), QSize(1920, 960)),
                                       {encoded({30, 20}, "png"), {30, 20}},
                                       {encoded({10'000, 10'000}, "png"), {0, 0}},
                                       {encoded({300, 200}, "png").first(60), {0, 0}},
