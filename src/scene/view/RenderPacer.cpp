@@ -45,7 +45,8 @@ void RenderPacer::WaitUntilIdle() const {
 
 bool RenderPacer::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::UpdateRequest || !IsBusy()) return false;
-  if (!m_Retry.isActive()) m_Retry.start(5, this);  // on Wayland, a request of its own would return at once
+  // On X11 a request takes 5 ms, but on Wayland it would return at once.
+  if (!m_Retry.isActive()) m_Retry.start(1, this);
   return true;
 }
 
