@@ -36,7 +36,7 @@ TEST_F(TimeAndDateSettingsTest, SortsTheZonesAndSetsTheChosenOneAtOnce) {
   EXPECT_EQ(zones.join(", "), "Newfoundland GMT-03:30, UTC GMT+00:00, Europe/Stockholm GMT+01:00, Kolkata GMT+05:30");
   EXPECT_EQ(Page.CurrentTimezone(), Page.Timezones.At(2));
   Page.SetCurrentTimezone(Page.Timezones.At(3));
-  EXPECT_EQ(Passed, QStringList("Asia/Calcutta"));
+  EXPECT_EQ(Passed, QStringList(QTimeZone("Asia/Calcutta").id()));  // Qt 6.8 calls it Asia/Kolkata
 }
 
 TEST_F(TimeAndDateSettingsTest, SetsOnlyAChangedValidDateAndOnlyInManualMode) {
