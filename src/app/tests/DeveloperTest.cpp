@@ -54,7 +54,7 @@ TEST_F(DeveloperTest, ThePanelReadsAndWritesOneProperty) {
   panel.OnExit();
 
   Answer(11111, {{"psd0.V.value", 1.0}});
-  Answer(17181, {{"psd0.V.value", 1.0}});
+  Answer(17181, {{"psd1.V.value", 1.0}});
   EXPECT_EQ(panel.Value(), "");
   Answer(17181, {{"psd0.V.value", -0.98765}});
   EXPECT_EQ(panel.Value(), "-0.9877");
