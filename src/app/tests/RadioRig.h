@@ -27,6 +27,7 @@ class RadioRig {
   }
 
   static std::int32_t SerialOf(Unit unit) { return 70001 + unit; }
+  void SetManners(Unit unit, UnitManners const& manners) { m_Detectors.Units[AddressOf(unit)].Manners = manners; }
   void SetIsOn(Unit unit, bool isOn) { Bluetooth.Do("away " + AddressOf(unit) + (isOn ? " 0" : " 1")); }
   // From now on, each third frame brings a reading of each detector. Frames are slowed down to three times the speed of
   // real time, at which the readings still keep up.
@@ -54,7 +55,7 @@ class RadioRig {
   bool Hit = true;  // the beams reach the detectors
   bool IsSilent = false;
   double Tilt = 0;         // added to both inclinations, as by a machine that is not level
-  bool IsUpright = false;  // the inclinations say nothing
+  bool IsUpright = false;  // the inclinations say nothing, or are missing
   void Enter(Orvo::Hall const& hall) {
     Hall = hall;
     m_SpareM = hall.M;
@@ -68,11 +69,13 @@ class RadioRig {
     constexpr double NoLaser = 1e6;
     // Real detectors never repeat a reading exactly.
     double const jitter = 1e-4 * (++m_Readings % 4 - 1.5), tilt = unit == S ? -Tilt : Tilt;
+    bool const isMissing = IsUpright && m_Detectors.Units[AddressOf(unit)].Manners.Has(Manner::NoAngle);
     double const angle = IsUpright ? 97.0 * m_Readings : reading.Inclinometer + tilt + hall.Angle();
     double const x = reading.PsdX + Hall.Sideways(unit == S ? AngleM - AngleS : AngleS - AngleM) + hall.Spot(time);
     double const y = reading.PsdY + jitter + hall.Spot(time);
     QByteArray record(4, '\0');
-    for (double const value : {Hit ? x : NoLaser, Hit ? y : NoLaser, angle - 360 * std::floor(angle / 360)})
+    for (double const value :
+         {Hit ? x : NoLaser, Hit ? y : NoLaser, isMissing ? 1e6 : angle - 360 * std::floor(angle / 360)})
       Append(record, static_cast<float>(value));
     hall.Send(time, [=, this] { Bluetooth.Notify(AddressOf(unit), LEGuids::QKHANDLE_MEASUREMENT_DATA, record); });
   }

@@ -20,6 +20,8 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
       : MeasuredPlant(seed), ShaftWalk(false, Bluetooth.BusAddress), m_Type(type) {
     Machine.FixtureOffset = DetectorDatabase::Find(DetectorTypes::OrvoHol_M)->Psd->FixtureOffset;
     IsUpright = type == ProgramType::Vertical;
+    std::mt19937 random(seed);
+    for (Unit const unit : {S, M, SpareM}) SetManners(unit, UnitManners::Random(random));
     SetIsOn(SpareM, false);
     if (seed % 2 == 1) EnterHall(Hall::Random(seed));
     Follow(App.Frames);

@@ -123,7 +123,6 @@ class UnitJob {
   }
   void SetIsOn(ReadUnit& unit, bool isOn) {
     unit.IsOn = isOn;
-    unit.Level.Forget();
     unit.Received.clear();
     m_Service.Do("away " + unit.Address + (isOn ? " 0" : " 1"));
   }
@@ -165,9 +164,15 @@ class UnitJob {
   }
   void Take() {
     std::size_t const count = Program().DataModel.SavedValues().size();
-    QStringList const missing = Missing();
-    App().Tap("values/take");
-    App().Until([&] { return Program().DataModel.SavedValues().size() > count; }, "the value");
+    QStringList missing = Missing();
+    auto const isTaken = [&] { return Program().DataModel.SavedValues().size() > count; };
+    // A pause that grows to a loss ends the waiting; the page names the unit, and the user taps again.
+    for (int taps = 0; taps < 5 && !isTaken(); ++taps) {
+      App().Tap("values/take");
+      for (int i = 0; i < 50 && !isTaken(); ++i) App().Run(0.1);
+    }
+    if (!isTaken()) throw std::runtime_error("No value");
+    missing += Missing();
     auto const& points = Program().DataModel.SavedValues().back().Points;
     for (std::size_t i = 0; i < m_Units.size(); ++i) {
       auto const* const level = std::get_if<LevelDevicePoint>(&points.at(i).Values);
@@ -191,7 +196,8 @@ class UnitJob {
 
 TEST(UnitJobTest, EachUnitIsReadWhateverItsManners) {
   int const first = qEnvironmentVariableIntValue("ORVO_SEED"), wanted = qEnvironmentVariableIntValue("ORVO_JOBS");
-  for (int seed = first; seed < first + std::max(wanted, 1); ++seed) {
+  if (wanted == 0) GTEST_SKIP() << "Each job takes half a minute of real time. ORVO_JOBS=10 ORVO_SEED=1 runs ten.";
+  for (int seed = first; seed < first + wanted; ++seed) {
     UnitJob job(static_cast<unsigned>(seed));
     std::string fault;
     try {

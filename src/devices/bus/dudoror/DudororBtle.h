@@ -55,7 +55,7 @@ class DudororBtle : public Vexa::TarnBtle {
   template <class T>
   T const* CurrentRequest(Message const& response) const;
 
-  void AskIfSilent();
+  void AskIfSilent(double maxSilence);
   void ConfigureNode();
   void ConfigureFunctions();
   void ReadControlSettings();

@@ -11,6 +11,15 @@ struct ScriptedLevel : ScriptedDudororUnit {
 
   ScriptedLevel() { Answers = Functions; }
 
+  std::vector<DataPackage> Write(DataPackage const& package) {
+    auto answer = ScriptedDudororUnit::Write(package);
+    if (!Requests.empty() && Requests.last() == "config R 00 00") {  // a new connection begins
+      Reports.clear();
+      m_Told.clear();
+    }
+    return answer;
+  }
+
   // What it reports by itself, 20 times a second.
   std::vector<DataPackage> Measure() {
     std::map<std::pair<int, int>, QByteArray> values;
@@ -39,10 +48,6 @@ struct ScriptedLevel : ScriptedDudororUnit {
     }
     if (together.size() > 1) report(together);
     return packages;
-  }
-  void Forget() {
-    Reports.clear();
-    m_Told.clear();
   }
 
  private:
