@@ -181,7 +181,7 @@ class MeasuredPlant : protected Plant {
   // What a spot reading differs by on real rods, in mm: more where M is set to the angle of S by hand.
   double MountingError(ShaftMeasurementInstance const& measurement) const {
     bool const isSetByHand = Data().IsDetachedCardan() || measurement.Method() == MeasurementMethod::UncoupledSweep;
-    return !AreOnRods ? 0 : isSetByHand ? 0.008 : 0.004;
+    return !AreOnRods ? 0 : isSetByHand ? 0.012 : 0.004;
   }
   // The misalignment as it was measured.
   Lines Measured(ShaftMeasurementInstance const& measurement) const {
@@ -256,7 +256,9 @@ class MeasuredPlant : protected Plant {
       readings.Item(i, 2) = 1;
     }
     Matrix const fit = (readings.Transpose() * readings).Invert() * readings.Transpose();
-    double const random = (isSweep ? 1 : MedianNoise) * Spots.Random + (isSweep ? Spots.Outliers : 0);
+    // The detectors may pass each other so fast that a single reading counts.
+    bool const isMedian = !isSweep && measurement.Method() != MeasurementMethod::UncoupledSweep;
+    double const random = (isMedian ? MedianNoise : 1) * Spots.Random + (isSweep ? Spots.Outliers : 0);
     double const lasting = Spots.Lasting + MountingError(measurement);
     ByDirection<double> result;
     for (int row = 0; row < 2; ++row) {

@@ -51,7 +51,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     Expected const expected = Replay();
     for (int c = 0; c < Data().CouplingCount(); ++c) CheckOutdated(c, expected.Left[c]);
     bool const hasLeft = std::ranges::any_of(Steps, [](auto const& step) { return step.IsMove || step.IsAfterMove; });
-    if (Data().IsAdjusted() != hasLeft) m_Differences += "as left is the wrong one; ";
+    // When M is set by hand, a look may differ by as much as a small move.
+    if (Data().IsAdjusted() != hasLeft && m_Rig.AreCoupled) m_Differences += "as left is the wrong one; ";
     return m_Differences;
   }
 
@@ -532,7 +533,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Rig.Rest(3);
       WaitInHall();
     }
-    if (Over.Popups.List().empty()) m_Differences += "no question after a break; ";
+    // On other shafts M may be far from S, and nothing is read.
+    if (Over.Popups.List().empty() && !live.AreApart()) m_Differences += "no question after a break; ";
     Over.Popups.CloseAll();
     m_Rig.Rest(1);
     return ", then the units are carried on";
@@ -840,19 +842,20 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   std::string Finish() {
     Show(ShaftFSMEvent::Prepare);
     if (!Program->CanFinalize()) return {};
-    m_Files.push_back({NewFile([this] { Program->Lock({}); }), *this});
+    m_Files.push_back({NewFile([this] { Program->Lock({}); }), *this, m_Mountings});
     if (OneIn(2)) return "finish";
     Close();
-    Continue(m_Files.back().first);
+    Continue(m_Files.back().Path);
     return "finish and reopen";
   }
   // An earlier measurement of another plant goes on, or the set-up is used for a new measurement.
   std::string OpenAnother() {
     Show(ShaftFSMEvent::Prepare);
     if (!m_Files.empty() && OneIn(2)) {
-      auto const& [file, plant] = m_Files[Pick(static_cast<int>(m_Files.size()))];
+      auto const& [file, plant, mountings] = m_Files[Pick(static_cast<int>(m_Files.size()))];
       Close();
       static_cast<Plant&>(*this) = plant;
+      m_Mountings = mountings;
       Continue(file);
       return "open an earlier measurement";
     }
@@ -919,10 +922,17 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
-  std::map<int, std::pair<RayTrace, bool>> m_Mountings;  // by coupling; and whether its shafts are coupled
-  std::vector<std::pair<QString, Plant>> m_Files;        // finished measurements, and the plant at that time
-  bool m_IsDistanceWrong = false;                        // for now
-  std::string m_Done;                                    // besides the step itself
+  // By coupling: how the detectors are mounted, and whether its shafts are coupled.
+  using Mountings = std::map<int, std::pair<RayTrace, bool>>;
+  Mountings m_Mountings;
+  struct File {  // a finished measurement, and the plant at that time
+    QString Path;
+    Plant Then;
+    Mountings Mounted;
+  };
+  std::vector<File> m_Files;
+  bool m_IsDistanceWrong = false;  // for now
+  std::string m_Done;              // besides the step itself
 };
 
 class WorkingDayTest : public testing::TestWithParam<ProgramType> {};
