@@ -101,5 +101,11 @@ PageView {
     mainAction: NextAction {
         next: root.vm.Next
         GM.path: "measure/" + next.name
+
+        // Starts a sweep, and then stops it.
+        SecondTapStopper {
+            anchors.fill: parent
+            isOpen: root.vm.Acquiring
+        }
     }
 }

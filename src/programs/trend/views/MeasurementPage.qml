@@ -161,6 +161,12 @@ PageView {
             text: root.vm.AutoRecord ? qsTrId("Values_Stop") : qsTrId("Values_Start")
             command: root.vm.ToggleTakingValues
             GM.path: "trend/toggle"
+
+            // Starts the recording, and then stops it.
+            SecondTapStopper {
+                anchors.fill: parent
+                isOpen: root.vm.AutoRecord
+            }
         },
         MainAction {
             visible: root.isStopped

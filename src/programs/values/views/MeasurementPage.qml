@@ -132,6 +132,12 @@ PageView {
             text: root.vm.IsAutoRecording ? qsTrId("Values_Stop") : qsTrId("Values_Start")
             command: root.vm.ToggleAutoRecordCommand
             GM.path: "values/record"
+
+            // Starts the recording, and then stops it.
+            SecondTapStopper {
+                anchors.fill: parent
+                isOpen: root.vm.IsAutoRecording
+            }
         }
     ]
 }
