@@ -9,6 +9,18 @@ Item {
     required property CirraneConnectionSettingsVM vm
     readonly property bool isOffline: !vm.IsConnected && !vm.IsConnecting
     readonly property bool hasCode: vm.Code !== ""
+    // Some networks never answer, and the attempt lasts two minutes.
+    readonly property bool needsHelp: isOffline || (vm.IsConnecting && !vm.IsConnected && patience.isOver)
+
+    Timer {
+        id: patience
+
+        property bool isOver: false
+
+        interval: 10000
+        running: root.vm.IsConnecting
+        onTriggered: isOver = true
+    }
 
     component Paragraph: PlainText {
         Layout.fillWidth: true
@@ -98,10 +110,10 @@ Item {
             }
         }
         Paragraph {
-            visible: root.vm.IsPaired || root.hasCode || root.isOffline
+            visible: root.vm.IsPaired || root.hasCode || root.needsHelp
             text: qsTrId(!root.vm.IsSetUp ? "Settings_Cirrane_NotSetUp_Text"
                 : !root.vm.IsPairingStored ? "Settings_Cirrane_NotStored"
-                : root.isOffline ? "Settings_Cirrane_InternetIsRequired"
+                : root.needsHelp ? "Settings_Cirrane_InternetIsRequired"
                 : !root.vm.IsPaired ? "Settings_Cirrane_Instructions"
                 : root.vm.IsAuthorized ? "Settings_Cirrane_PairedText" : "Settings_Cirrane_NotAccepted")
         }

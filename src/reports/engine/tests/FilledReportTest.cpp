@@ -118,7 +118,8 @@ TEST_F(FilledReportTest, LongTextsHaveEvenLines) {
 
 // Their letters change with their neighbours; readers still find the text.
 TEST_F(FilledReportTest, SetsNamesInAnyScript) {
-  QStringList const names = {"محمد الأحمدي", "राजेश कुमार क्षत्रिय", "สมชาย ใจดี", "张伟 水泵", "김민준 펌프"};
+  QStringList const names = {"محمد الأحمدي", "राजेश कुमार क्षत्रिय", "สมชาย ใจดี",
+                             "ปั๊มน้ำ ฝ่ายไฟฟ้า", "张伟 水泵",        "김민준 펌프"};
   Workbook workbook;
   Worksheet& sheet = workbook.Sheets.emplace_back();
   sheet.ColumnWidths = {400};
