@@ -49,7 +49,9 @@ PageView {
             PlainText {
                 Layout.fillWidth: true
                 Layout.margins: Theme.step
-                visible: !root.vm.PointGuideVisible && root.vm.Table.HasInvalidDistance
+                // While the guide is being filled in, the rows are still empty.
+                visible: root.vm.Table.HasInvalidDistance &&
+                         (!root.vm.PointGuideVisible || !isNaN(root.vm.StartPosition + root.vm.EndPosition))
                 text: qsTrId("Straightness_Distance_Invalid")
                 font.weight: Font.Medium
                 wrapMode: Text.Wrap
