@@ -123,6 +123,7 @@ class UnitJob {
   }
   void SetIsOn(ReadUnit& unit, bool isOn) {
     unit.IsOn = isOn;
+    if (!isOn) unit.Level.SwitchOff();
     unit.Received.clear();
     m_Service.Do("away " + unit.Address + (isOn ? " 0" : " 1"));
   }

@@ -13,12 +13,11 @@ struct ScriptedLevel : ScriptedDudororUnit {
 
   std::vector<DataPackage> Write(DataPackage const& package) {
     auto answer = ScriptedDudororUnit::Write(package);
-    if (!Requests.empty() && Requests.last() == "config R 00 00") {  // a new connection begins
-      Reports.clear();
-      m_Told.clear();
-    }
+    if (!Requests.empty() && Requests.last() == "config R 00 00") m_Told.clear();  // a new connection begins
     return answer;
   }
+  // It keeps the reports that are switched on until then.
+  void SwitchOff() { Reports.clear(); }
 
   // What it reports by itself, 20 times a second.
   std::vector<DataPackage> Measure() {
