@@ -148,7 +148,9 @@ Routine MainMenuFSM::Open(QString path, std::function<void()> opened) {
   auto const loading = m_Services.Sessions.StartLoading(path);
   auto const abort = [loading] { loading->IsAborted = true; };
   auto const ended = qScopeGuard(abort);
-  for (double const start = m_Services.Frames.Time(); !loading->HasEnded;) {
+  double const start = m_Services.Frames.Time();
+  co_await NextFrame();  // a small file may be read at once, but a second tap on the list must still be ignored
+  while (!loading->HasEnded) {
     if (!m_Opening.IsShown() && m_Services.Frames.Time() > start + PopupDelay)
       m_Opening.Show("MainMenu_Opening", abort);
     m_Opening.SetProgress(loading->Percent);
