@@ -10,8 +10,8 @@
 namespace Kavrel::Orvo::Shaft {
 
 // Whether two detectors stand at the same angle on shafts that nothing couples. Each degree between them looks like a
-// height. The angles tremble, so the median difference of the last second counts. (A mean passes 0 while one detector
-// swings past the other.)
+// height. The angles tremble, so the median difference of the last second counts, or of the last ten readings when a
+// slow radio brings fewer. (A mean passes 0 while one detector swings past the other.)
 class AngleMatch {
  public:
   // Degrees between the detectors when a single value was read. The median notices a turn half a second late.
@@ -19,7 +19,11 @@ class AngleMatch {
 
   // The time in seconds, the angles in degrees and without filters.
   void Add(double time, double s, double m) {
-    std::erase_if(m_Recent, [=](Reading const& reading) { return time - reading.Time > 1; });
+    auto const isOld = [&] {
+      double const age = time - m_Recent.front().Time;
+      return age > MaxAge || (age > 1 && m_Recent.size() >= MinReadings);
+    };
+    while (!m_Recent.empty() && isOld()) m_Recent.pop_front();
     if (!std::isnan(s + m)) m_Recent.push_back({time, MathA::AngleDiff(s, m)});
     m_AreApart = !m_Recent.empty() && Median() > (m_AreApart ? MaxToEnd : MaxToBegin);
   }
@@ -28,6 +32,9 @@ class AngleMatch {
 
  private:
   static constexpr double MaxToBegin = 1, MaxToEnd = 0.6;
+  // With a slow radio, the readings of a second are too few. In seconds, for as long as they may be used then.
+  static constexpr std::size_t MinReadings = 10;
+  static constexpr double MaxAge = 8;
 
   struct Reading {
     double Time, Difference;
