@@ -74,11 +74,13 @@ std::optional<FilteredPoint> UnCoupledMode(std::span<DetectorValuePair const> sa
   std::size_t const picked = TurnedBy(m) > TurnedBy(s) ? Pick(m, s) : Pick(s, m);
   float const position = static_cast<float>(picked) / static_cast<float>(count);
   bool const isInside = picked >= 2 && picked < count - 2 && position >= 0.2f && position <= 0.8f;
-  if (!isInside || !(MathA::AngleDiff(m[picked].Incl, s[picked].Incl) <= inclMaxDiff)) return std::nullopt;
+  if (!isInside) return std::nullopt;
 
   FilteredPoint point;
   point.Value.Unit1value = MeanAround(m, picked);
   point.Value.Unit2value = MeanAround(s, picked);
+  // Also when the reading at the position was far off, and the next one of a slow radio counts in its place.
+  if (!(MathA::AngleDiff(point.Value.MUnit().Incl, point.Value.SUnit().Incl) <= inclMaxDiff)) return std::nullopt;
   point.Value.TimeStamp = samples.back().TimeStamp;
   point.Value.UnCoupledRotationEvenness = position;
   point.Value.UnderlyingDataCount = static_cast<int>(count);
