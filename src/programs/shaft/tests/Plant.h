@@ -176,12 +176,17 @@ class MeasuredPlant : protected Plant {
     HallSignals const& m = hall.M;
     Spots = {std::hypot(m.SpotNoise, Radius * m.AngleNoise * Degree),
              m.Vibration + 4 * m.Drift + Radius * hall.Play / 2 * Degree, std::sqrt(m.Outliers),
-             hall.Sideways(hall.Play) / 2};
+             hall.Sideways(hall.Play) / 2, hall.M.Delay};
   }
-  // What a spot reading differs by on real rods, in mm: more where M is set to the angle of S by hand.
+  // What a spot reading differs by on real rods, in mm: more where M is set to the angle of S by hand, or both to a
+  // clock position. When M passes S and its radio is late, S is read when M is further on.
   double MountingError(ShaftMeasurementInstance const& measurement) const {
-    bool const isSetByHand = Data().IsDetachedCardan() || measurement.Method() == MeasurementMethod::UncoupledSweep;
-    return !AreOnRods ? 0 : isSetByHand ? 0.012 : 0.004;
+    using enum MeasurementMethod;
+    constexpr double Rod = 250, PassingSpeed = 5 * std::numbers::pi / 180;
+    bool const isPassing = measurement.Method() == UncoupledSweep;
+    bool const isSetByHand = Data().IsDetachedCardan() || isPassing || measurement.Method() == NineTwelveThree;
+    double const late = isPassing ? Rod * (1 - std::cos(PassingSpeed * Spots.Delay)) : 0;
+    return !AreOnRods ? 0 : late + (isSetByHand ? 0.012 : 0.004);
   }
   // The misalignment as it was measured.
   Lines Measured(ShaftMeasurementInstance const& measurement) const {
@@ -329,7 +334,7 @@ class MeasuredPlant : protected Plant {
       for (int c = 0; c < std::ssize(expected); ++c) {
         Line const line = WithoutTargets(expected[c][d], c, d);
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
-        ExpectLine(line, actual.Offset(d), actual.Angle(d), c);
+        ExpectLine(line, actual.Offset(d), actual.Angle(d), c, context.Couplings()[c].IsCompensated());
         if (Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
         shafts.push_back(shafts.back() + line);
       }
@@ -381,10 +386,12 @@ class MeasuredPlant : protected Plant {
       Expect(raw - reference.At(z), shown, "foot", i, 0.03 + 5 * std::sqrt(noise) + reference.Doubt(z));
     }
   }
-  void ExpectLine(Line const& line, double offset, double angle, int coupling) {
-    double const z = Places[coupling].C;
-    if (!Data().IsDetachedCardan()) Expect(line.At(z), offset, "offset", coupling, 0.01 + line.Doubt(z));
-    Expect(line.Slope * 100, angle * 100, "angle", coupling, 0.01 + line.SlopeDoubt() * 100);
+  // Only a hall's noise or a move at the next coupling, which the page names, may make more than 0.05 mm.
+  void ExpectLine(Line const& line, double offset, double angle, int coupling, bool isCalculated = false) {
+    double const z = Places[coupling].C, most = Spots.Random > 0 || isCalculated ? INFINITY : 0.05;
+    if (!Data().IsDetachedCardan())
+      Expect(line.At(z), offset, "offset", coupling, std::min(0.01 + line.Doubt(z), most));
+    Expect(line.Slope * 100, angle * 100, "angle", coupling, std::min(0.01 + line.SlopeDoubt() * 100, 2 * most));
   }
   void Expect(double expected, double actual, char const* name, int index, double tolerance = 0.01) {
     tolerance = std::max(tolerance, std::abs(expected) / 100);
@@ -398,6 +405,7 @@ class MeasuredPlant : protected Plant {
   // Of a spot reading in mm: what is different for each reading, and what lasts for as long as a measurement takes.
   struct {
     double Random = 0, Lasting = 0, Outliers = 0, Sideways = 0;
+    double Delay = 0;  // of M, in s
   } Spots;
 
   // The detectors read as bodies in space.

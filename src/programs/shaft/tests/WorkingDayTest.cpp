@@ -51,8 +51,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     Expected const expected = Replay();
     for (int c = 0; c < Data().CouplingCount(); ++c) CheckOutdated(c, expected.Left[c]);
     bool const hasLeft = std::ranges::any_of(Steps, [](auto const& step) { return step.IsMove || step.IsAfterMove; });
-    // When M is set by hand, a look may differ by as much as a small move.
-    if (Data().IsAdjusted() != hasLeft && m_Rig.AreCoupled) m_Differences += "as left is the wrong one; ";
+    if (Data().IsAdjusted() != hasLeft) m_Differences += "as left is the wrong one; ";
     return m_Differences;
   }
 
@@ -332,7 +331,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     double angle = last ? last->SUnit().Incl - m_Rig.Tilt : Between(-180, 180);
     for (int i = before; i < end; ++i) {
       if (i > 0 && i < 3 && OneIn(12)) return false;
-      angle += Between(25, 48);
+      // What nothing couples can be turned as far as the manual asks.
+      angle += m_Rig.AreCoupled ? Between(25, 48) : Between(300, 360) / (end + 1);
       double const position = method == NineTwelveThree ? 90 - 90 * i : angle;
       // Sometimes the value is undone and taken again.
       if (Take(position) && OneIn(8)) {
@@ -369,6 +369,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       if (!command->CanExecute()) return {};
       command->Execute();
     }
+    // A machine that was tried may have lost its distances, and the page asks for them.
+    auto const& live = Program->MeasurementModel.LiveHandler.Context()->Couplings().at(coupling);
+    if (m_IsDistanceWrong && std::isnan(live.Result->CouplingOffsetAngle().VerticalOffset())) return {};
     std::string how;
     do {
       how += MoveInSight(page, *last, machine, coupling);
@@ -574,8 +577,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     step.IsAtAnyAngle = planes.size() > 1;
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
-      // In a hall, noise may make a look a move.
-      bool const canStay = !m_Rig.IsInHall || std::abs(before[d].AtZero) > 1e-6;
+      // In a hall, noise may make a look a move, and so may a hand that sets M.
+      bool const canStay = (!m_Rig.IsInHall && m_Rig.AreCoupled) || std::abs(before[d].AtZero) > 1e-6;
       Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
       step.Values[d] = Relative(coupling)[d];
       step.Values[d]->Noise = live[d].Noise;
