@@ -79,7 +79,7 @@ std::vector<CirraneFileInfo> CirraneFacade::Files() const {
 }
 
 void CirraneFacade::StartAsync(bool forceStart) {
-  if (!forceStart && !IsPaired()) return Log::Info(MODULE, u"No refresh token found, aborting cirrane service start");
+  if (!forceStart && !IsPaired()) return Log::Info(MODULE, u"Not paired with the cloud, so its service is not started");
   if (!IsSetUp()) return Log::Info(MODULE, u"The installation names no wss endpoint for Cirrane");
   if (!m_Client) CreateCirraneService();
   if (ConnectionStatus() != CloudStatus::NotConnected) return;

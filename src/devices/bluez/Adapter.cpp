@@ -58,10 +58,12 @@ Adapter::Adapter(Bus const& bus, Reports const& reports, QString path, Objects c
   // when a device is connected.
   m_Renewal.callOnTimeout([this] {
     if (!m_IsScanning || m_ScanRequest) return;
-    if (++m_SilentScans == MaxSilentScans) {
+    // A connected device does not advertise.
+    m_SilentScans = m_Connections.empty() ? m_SilentScans + 1 : 0;
+    if (m_SilentScans == MaxSilentScans) {
       Log::Warn(MODULE,
-                u"No unit is heard, apart from connected ones: the others are off, out of reach, or connected "
-                u"to another display unit or in this system's Bluetooth settings");
+                u"No unit is heard: each is off, out of reach, or connected to another display unit or in this "
+                u"system's Bluetooth settings");
     }
     RequestScan(false);
   });

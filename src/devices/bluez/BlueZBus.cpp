@@ -21,6 +21,12 @@ void Bus::Call(QString const& path, QString const& interface, QString const& met
   });
 }
 
+// D-Bus explains a missing answer with a list of guesses, which would lead astray.
+QString ErrorText(QDBusMessage const& error) {
+  if (error.errorName() == "org.freedesktop.DBus.Error.NoReply") return "no answer from the Bluetooth service";
+  return error.errorName() + ": " + error.errorMessage();
+}
+
 // The service has no error of its own for a classic device that fails to authenticate: it is "unknown".
 bool IsPairingRefused(QDBusMessage const& error) {
   static QStringList const texts{"br-connection-refused", "br-connection-key-missing", "br-connection-unknown"};

@@ -45,6 +45,6 @@ struct Bus {
 inline bool IsError(QDBusMessage const& reply) { return reply.type() != QDBusMessage::ReplyMessage; }
 // A device asks for pairing when it is connected, or when notifications are switched on, and it was refused.
 bool IsPairingRefused(QDBusMessage const& error);
-inline QString ErrorText(QDBusMessage const& reply) { return reply.errorName() + ": " + reply.errorMessage(); }
+QString ErrorText(QDBusMessage const& error);
 
 }  // namespace Kavrel::Orvo::BlueZ

@@ -68,7 +68,11 @@ void GattConnection::LogMissing() const {
 }
 
 void GattConnection::OnDeviceChanged() {
-  if (m_State > State::Connecting && !m_Device.IsConnected) return End("connection lost");
+  if (m_State > State::Connecting && !m_Device.IsConnected) {
+    // When a device asks for pairing and nobody can answer, the service only reports that it is lost.
+    bool const isPairing = m_State == State::Subscribing && ++m_Device.LostSubscriptions > 1;
+    return End(isPairing ? Host::PairingRefused : "connection lost");
+  }
   if (m_State == State::Resolving && m_Device.AreServicesResolved) Subscribe();
 }
 
@@ -154,6 +158,7 @@ void GattConnection::RunNext() {
     if (m_State == State::Subscribing && std::ranges::none_of(m_Device.Characteristics, notifies)) return;
     if (std::exchange(m_State, State::Connected) == State::Subscribing) {
       LogMissing();
+      m_Device.LostSubscriptions = 0;
       m_Reports.Enqueue("OnPeripheralConnected:" + m_Device.Address + m_Device.Name);
       ReportBatteryLevel();
     }

@@ -20,6 +20,7 @@ struct Device {
   QMap<quint16, QVariant> ManufacturerData;  // bytes by company id
   bool IsConnected = false;
   bool AreServicesResolved = false;
+  int LostSubscriptions = 0;                          // in a row: the connection ended before all notifications were on
   std::optional<quint8> BatteryLevel;                 // percent
   std::map<QString, Characteristic> Characteristics;  // by path
 };

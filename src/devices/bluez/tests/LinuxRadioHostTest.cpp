@@ -205,6 +205,13 @@ TEST_F(LinuxRadio, ADeviceThatCannotBePairedIsNotConnected) {
   auto const socket = Host->CreateRfcommSocket(Near, 1);
   EXPECT_FALSE(socket->Connect());
   EXPECT_TRUE(socket->IsPairingRefused());
+
+  Service.Do("unpaired " + Near + " 1 1");
+  for (QString const reason : {"connection lost", Orvo::Host::PairingRefused}) {
+    Next("OnPeripheralDiscovered:" + Near);
+    Host->ConnectPeripheral(Near);
+    EXPECT_EQ(Next("OnPeripheralConnectFail:" + Near), reason);
+  }
   Service.Do("unpaired " + Near + " 0");
   Connect();
 }

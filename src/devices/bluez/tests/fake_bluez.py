@@ -136,6 +136,8 @@ class Characteristic(Item):
         if self.is_notifying:
             return fail(error("InProgress"))
         if self.unit.is_unpaired:
+            if self.unit.is_lost:
+                self.unit.Disconnect()
             return fail(error("NotPermitted", "Not paired"))
         if self.uuid in self.unit.denied:
             return fail(error("Failed", "Operation failed with ATT error: 0x0e"))
@@ -162,7 +164,7 @@ class Unit(Item):
         self.address, self.layout, self.characteristics = address, layout, {}
         self.description = address, data, service, *layout
         self.is_busy, self.is_away, self.refusals, self.port = False, False, 0, None
-        self.is_unpaired, self.denied, self.is_slow, self.waiting = False, set(), False, []
+        self.is_unpaired, self.is_lost, self.denied, self.is_slow, self.waiting = False, False, set(), False, []
 
     def refuse(self):
         self.refusals -= 1
@@ -297,9 +299,9 @@ def do_slow(address, is_slow):
         unit.Connect(*unit.waiting.pop())
 
 
-def do_unpaired(address, is_unpaired):
-    """The unit can't be paired: it wants a code, or refuses notifications."""
-    units[address].is_unpaired = is_unpaired == "1"
+def do_unpaired(address, is_unpaired, is_lost="0"):
+    """The unit can't be paired: it wants a code, or refuses notifications. It may be lost then, without a reason."""
+    units[address].is_unpaired, units[address].is_lost = is_unpaired == "1", is_lost == "1"
 
 
 def do_deny(address, uuid):

@@ -196,6 +196,7 @@ void Btle::Answer(Request const& request, MessagePtr answer) {
 }
 
 void Btle::EndOperation() {
+  m_HasAnswered = true;
   m_OngoingOperation.reset();
   m_RetryCount = 0;
   if (!m_BusyTimer) return;
@@ -276,8 +277,9 @@ Btle::AfterTimeout Btle::CountTimeout(Request const& request, QString const& nam
     Log::Warn(Module(), u"Unit {0} never answers {1}{2}", FirstResource(), name, m_Fault);
     return AfterTimeout::FailRequest;
   }
-  Log::Error(Module(), u"Unit {0} {1}, and does not answer {2}{3}. It is disconnected", FirstResource(),
-             isThere ? "sends values" : "sends nothing", name, m_Fault);
+  Log::Error(Module(), u"Unit {0} {1}, and {2} {3}{4}. It is disconnected", FirstResource(),
+             isThere ? "sends values" : "sends nothing",
+             m_HasAnswered || !m_Fault.isEmpty() ? "does not answer" : "answers nothing, not even", name, m_Fault);
   return AfterTimeout::DropLink;
 }
 

@@ -50,7 +50,7 @@ class DudororBtle : public Vexa::TarnBtle {
   void OnOperationTimeout();
   void ClearCurrentOperation();
   // The device has refused the current request. Returns whether it is repeated, after its time-out.
-  bool IsAskedAgain();
+  bool IsAskedAgain(bool isLogged = true);
   // The current request if the response belongs to it. Otherwise null, with a line in the log.
   template <class T>
   T const* CurrentRequest(Message const& response) const;

@@ -121,7 +121,7 @@ void BusManager::OnDisconnect(MessagePtr const& message, Disconnect const& disco
 }
 
 void BusManager::OnProtocolFailure(ProtocolFailureEvt const& failure) {
-  Log::Error(Module(), u"OnProtocolFailure: {0}", failure.Id);
+  Log::Debug(Module(), u"OnProtocolFailure: {0}", failure.Id);
   auto const* const linked = FindLink(failure.Id);
   if (!linked) return Log::Error(Module(), u"got a ProtocolFailureEvt({0}) but no bus", failure.Id);
   auto disconnect = std::make_shared<Disconnect>(m_AppId, m_SequenceNumber++);

@@ -188,7 +188,7 @@ void ResourceMgr::OnTimeout(int) {
     bool const isMissed =
         unit.State == ResourceState::Discovered && unit.LastRead && now - *unit.LastRead < ReadTimeout;
     unit.MissedSweeps = isMissed ? unit.MissedSweeps + 1 : 0;
-    if (unit.MissedSweeps == 2) {
+    if (unit.MissedSweeps == SweepsToMiss) {
       Log::Warn(Module(), u"Unit {0} is not heard: it is off, out of reach, or connected to another display unit",
                 unit.ResourceData.SerialNumber);
     }

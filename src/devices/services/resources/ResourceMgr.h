@@ -25,6 +25,7 @@ class ResourceMgr : public Actor {
   static constexpr double ReadTimeout = 5;                  // s without a request
   static constexpr double PeripheralDiscoveredTimeout = 6;  // s without a sign of the device
   static constexpr std::chrono::milliseconds SweepInterval{5000};
+  static constexpr int SweepsToMiss = 6;  // longer than a device is ignored after it did not answer
   // The pause after a failed connect doubles up to these limits. Pairing is refused until the user does something.
   static constexpr double FirstPause = 0.25, MaxPause = 2, MaxPairingPause = 30;
   // Far more than a hall holds. A device that keeps changing its serial number must not fill the memory.
