@@ -70,7 +70,7 @@ class UnitJob {
         QByteArray::fromHex("01 01000000 02000000 03000000 04000000 05000000 06000000");
     QStringList characteristics;
     if (type == DetectorTypes::OrvoMek)
-      characteristics = Probe::ScriptedProbe::Characteristics();
+      characteristics = unit.Probe.Characteristics();
     else if (type == DetectorTypes::OrvoHol_M)
       characteristics = FakeBlueZ::DetectorCharacteristics();
     else
@@ -116,6 +116,7 @@ class UnitJob {
     std::this_thread::sleep_until(m_Next);
     m_Next = std::chrono::steady_clock::now() + std::chrono::milliseconds(50);
     for (ReadUnit& unit : m_Units) {
+      Notify(unit.Address, unit.Probe.Rest());
       if (!unit.IsOn || unit.IsPausing || unit.Type == DetectorTypes::OrvoMek) continue;
       if (unit.Type != DetectorTypes::OrvoHol_M) {
         unit.Level.Slope = unit.Value / 1000;

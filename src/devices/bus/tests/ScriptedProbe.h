@@ -12,10 +12,11 @@ class ScriptedProbe {
   double Velocity = 0, Speed = 0;
   UnitManners Manners{};
 
-  static QStringList Characteristics() {
+  QStringList Characteristics() const {
     using namespace LEGuids;
-    QStringList characteristics{probe_TAKEREADING + "=write", QKHANDLE_BATTERY_DATA + "=read,notify"};
-    for (auto const& uuid : {probe_RESULTDATA, probe_RPM}) characteristics << uuid + "=read,notify";
+    QStringList characteristics{probe_TAKEREADING + "=write", QKHANDLE_BATTERY_DATA + "=read,notify",
+                                probe_RESULTDATA + "=read,notify",
+                                probe_RPM + (Manners.Has(Manner::HidesSpeed) ? "=notify" : "=read,notify")};
     for (auto const& uuid : {probe_TOTALG, probe_BDU, probe_ISO, probe_Unbalance, probe_Misalignment, probe_Looseness})
       characteristics << uuid + "=notify";
     return characteristics;
@@ -39,17 +40,21 @@ class ScriptedProbe {
                                       {probe_Misalignment, 0.2},
                                       {probe_Looseness, 0.3}})
       packages.push_back({uuid, mark + QByteArray::number(value)});
-    if (Manners.Has(Manner::TellsSpeedLast)) packages.push_back(speed);
+    if (Manners.Has(Manner::TellsSpeedLast)) m_Rest = {speed};
     return packages;
   }
+  // What it sends a moment later.
+  std::vector<Dudoror::DataPackage> Rest() { return std::exchange(m_Rest, {}); }
   void SwitchOff() {
     m_IsRepetition = false;
     m_Mark = 0;
+    m_Rest.clear();
   }
 
  private:
   bool m_IsRepetition = false, m_HasMissed = false;
   int m_Mark = 0;
+  std::vector<Dudoror::DataPackage> m_Rest;
 };
 
 }  // namespace Kavrel::Orvo::Probe

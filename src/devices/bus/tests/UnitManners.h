@@ -21,7 +21,8 @@ enum class Manner {
   TellsOnlyChanges,
   TellsEachByItself,
   // A vibration probe.
-  TellsSpeedLast,  // after the other values of a reading
+  TellsSpeedLast,  // a moment after the other values of a reading
+  HidesSpeed,      // it can't be read, only sent
   MissesACommand,  // the first one
   // Each unit.
   IgnoresChanges,  // never answers one, or a command, as with another access code
