@@ -146,7 +146,7 @@ class Characteristic(Item):
 
     @method(CHARACTERISTIC, "a{sv}", "ay", **LATER)
     def ReadValue(self, options, reply, fail):
-        value = dbus.ByteArray(b"\x01")
+        value = self.properties.get("Value", dbus.ByteArray(b"\x01"))  # what it has notified last
         self.run("read" in self.flags, lambda: (self.change(Value=value), reply(value)), fail)
 
     @method(CHARACTERISTIC, "aya{sv}", byte_arrays=True, **LATER)

@@ -84,7 +84,9 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
   AskIfSilent(MaxSilence);
   auto response = std::make_shared<FunctionReadResponse>(read->Id, read->SequenceNumber);
   response->Target = read->Target;
-  // A device that was lost for a moment only has yet to report its values again.
+  // A device that was lost for a moment only has yet to report its values again, and one that refuses to report them
+  // together may have reported only some of them.
+  m_HasData = m_HasData || (!m_DataCache.IsEmpty() && !IsSwitchingOnReports());
   response->IsHeard = std::exchange(m_IsHeard, false) && m_HasData;
   response->Data = functions->IsFirst ? m_DataCache.GetAll() : m_DataCache.GetUpdated();
   response->Control = m_ControlCache.GetAll();
@@ -116,9 +118,16 @@ void DudororBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
   }
 }
 
+// The bus's own requests go before changes that wait: without them there are no values, and a device may never answer a
+// change.
 void DudororBtle::Enqueue(std::shared_ptr<Request const> request) {
   auto packages = m_MessageParser.EncodeMessage(*request);
-  m_Operations.push_back({std::move(request), std::move(packages)});
+  auto place = m_Operations.end();
+  if (request->Id == AppId && !m_Operations.empty()) {
+    place = std::find_if(m_Operations.begin() + 1, m_Operations.end(),
+                         [](Operation const& waiting) { return waiting.Request->Id != AppId; });
+  }
+  m_Operations.insert(place, {std::move(request), std::move(packages)});
   if (m_Operations.size() == 1) SendCurrentOperation();
 }
 
@@ -200,7 +209,6 @@ void DudororBtle::HandleLECharacteristicValue(LECharacteristicValue const& value
   auto const message = m_MessageParser.TryDecodeMessage(value.Uuid, value.Data);
   if (!message) return;
   if (auto const* data = message->As<DataUpdate>()) {
-    m_HasData = true;
     for (auto const& update : data->Updates) m_DataCache.Add(update);
   } else if (auto const* event = message->As<ControlEventResponse>()) {
     for (auto const& update : event->Functions) m_ControlCache.Add(update);
@@ -315,6 +323,12 @@ void DudororBtle::WriteEachByItself(ControlWriteRequest const& write) {
       Enqueue(std::move(single));
     }
   }
+}
+
+bool DudororBtle::IsSwitchingOnReports() const {
+  return std::ranges::any_of(m_Operations, [](Operation const& operation) {
+    return operation.Request->Id == AppId && operation.Request->As<ControlWriteRequest>();
+  });
 }
 
 void DudororBtle::SetStatus(DeviceFunction function, FunctionStatus status) {

@@ -61,6 +61,7 @@ class DudororBtle : public Vexa::TarnBtle {
   void ReadControlSettings();
   void WriteControlSettings();
   void WriteEachByItself(ControlWriteRequest const& write);
+  bool IsSwitchingOnReports() const;
 
   void SetStatus(DeviceFunction function, FunctionStatus status);
   bool HaveAll(FunctionStatus status) const;
@@ -84,7 +85,7 @@ class DudororBtle : public Vexa::TarnBtle {
   // Whether it is still there, while another request is under way.
   double m_LastAsked = 0;
   std::optional<std::int32_t> m_Question;
-  bool m_HasData = false;  // it has reported values
+  bool m_HasData = false;  // it has reported its values
 };
 
 }  // namespace Kavrel::Orvo::Dudoror

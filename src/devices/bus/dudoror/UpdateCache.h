@@ -27,6 +27,7 @@ class UpdateCache {
     return Take([](Entry const&) { return true; });
   }
 
+  bool IsEmpty() const { return m_Entries.empty(); }
   // Null when the device has sent nothing about the function.
   Update const* Get(auto function) const {
     auto const entry = std::ranges::find(m_Entries, function, Function);

@@ -52,7 +52,7 @@ void ProbeBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
 
 void ProbeBtle::SendCommand() try {
   auto& state = m_Commands.front();
-  m_IsCommandRefused = false;
+  m_IsCommandRefused = m_HasSpeed = false;
   RestartTimer(state, CommandTimeout);
   for (auto const& property : state.RemainingProps) {
     auto const descriptor = std::dynamic_pointer_cast<CommandDescriptor>(GetPropertyDescriptor(property));
@@ -81,6 +81,10 @@ void ProbeBtle::HandleLECharacteristicValue(LECharacteristicValue const& value) 
   auto const descriptor = GetCharacteristicDescriptor(value.Uuid);
   if (auto const* reading = dynamic_cast<ProbeCharacteristicDescriptor const*>(descriptor.get()))
     return OnReadingValue(*reading, value.Data);
+  if (value.Uuid == LEGuids::probe_RPM) {
+    m_HasSpeed = true;
+    StopTimer(m_SpeedTimer);
+  }
   if (value.Uuid == LEGuids::probe_RESULTDATA && !m_Commands.empty()) EndCommand(PROBE_RESULT_DATA::Result(value.Data));
   Btle::HandleLECharacteristicValue(value);
 }
@@ -101,7 +105,12 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   // A reading is taken for new when its time is another one.
   QDateTime const now = QDateTime::currentDateTimeUtc();
   m_LastReading = now == m_LastReading ? now.addMSecs(1) : now;
-  m_Cache.Remove(Property::VibrometerRpm);  // of the reading before; the probe is asked for the present one
+  if (!m_HasSpeed) {
+    // The cached one is of the reading before, and the probe may still give it when it is asked at once.
+    m_Cache.Remove(Property::VibrometerRpm);
+    StopTimer(m_SpeedTimer);
+    m_SpeedTimer = AddTimer(SpeedPatience);
+  }
   Keep(Property::VibrometerTimestamp, m_LastReading);
   SendReplies(m_OngoingTransactions);
 }
@@ -122,6 +131,13 @@ void ProbeBtle::EvaluateReadProps(MessageState& state) {
   }
 }
 
+void ProbeBtle::NextOperation() {
+  if (m_SpeedTimer || m_OngoingOperation) return;
+  Btle::NextOperation();
+  if (!m_OngoingOperation) return;
+  for (auto& state : m_OngoingTransactions) RestartTimer(state);
+}
+
 void ProbeBtle::HandleError(Error const& error) {
   m_IsCommandRefused |= error.SequenceNumber == CommandDescriptor::CommandNumber;
   Btle::HandleError(error);
@@ -135,11 +151,22 @@ void ProbeBtle::HandleTimeout(int timerId) {
     if (m_IsCommandRefused && !m_Commands.empty()) SendCommand();
     return;
   }
+  if (m_SpeedTimer == timerId) {
+    m_SpeedTimer.reset();
+    return NextOperation();
+  }
   auto const state = std::ranges::find(m_OngoingTransactions, timerId, &MessageState::Timer);
   if (state == m_OngoingTransactions.end()) return;
-  Answer(*state->Request, std::make_shared<Error>(*state->Request, ErrorCode::Timeout, "The probe does not answer"));
-  m_OngoingTransactions.erase(state);
-  m_OngoingOperation.reset();
+  state->Timer.reset();
+  if (auto const operation = std::exchange(m_OngoingOperation, std::nullopt)) {
+    // The probe may never tell this. The other values are of use without it.
+    QString const& property = operation->Property;
+    Log::Warn(Module(), u"Unit {0} never answers the request for {1}", FirstResource(), property);
+    PropertyValue const value = property == Property::VibrometerRpm ? PropertyValue(NoValue) : "error";
+    m_Cache.Add(property, value, UnansweredLifetime, PropertyCache::CacheMode::Single);
+    AddReply(property, value, m_OngoingTransactions);
+    SendReplies(m_OngoingTransactions);
+  }
   NextOperation();
 }
 

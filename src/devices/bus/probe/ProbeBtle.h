@@ -15,12 +15,14 @@ class ProbeBtle : public Btle {
 
  private:
   static constexpr std::chrono::milliseconds CommandTimeout{5000};
+  static constexpr std::chrono::milliseconds SpeedPatience{400};  // from the other values of a reading to its speed
 
   void HandleWrite(std::shared_ptr<Write const> const& write) override;
   void HandleLECharacteristicValue(LECharacteristicValue const& value) override;
   void HandleError(Error const& error) override;
   void HandleTimeout(int timerId) override;
   void EvaluateReadProps(MessageState& state) override;
+  void NextOperation() override;
 
   void SendCommand();
   void EndCommand(QString const& result);
@@ -32,6 +34,8 @@ class ProbeBtle : public Btle {
   int m_CurrentMark = 0;            // of the reading that is being received
   std::set<QString> m_Arrived;      // the properties of that reading so far
   QDateTime m_LastReading;
+  bool m_HasSpeed = false;          // the probe has told it since the last command
+  std::optional<int> m_SpeedTimer;  // runs while it may come by itself; nothing is read meanwhile
 };
 
 }  // namespace Kavrel::Orvo::Probe

@@ -206,6 +206,22 @@ TEST(DudororBtleMannersTest, EachUnitIsReadWhateverItsManners) {
   }
 }
 
+// Otherwise a value could be taken that has only some of them. A change that is never answered doesn't delay it.
+TEST_F(DudororBtleTest, IsReadOnceAllItsValuesAreAskedFor) {
+  Unit.Manners = {Manner::RefusesAReport, Manner::IgnoresChanges};
+  ReadFunctions();
+  Write(1);
+  bool isHeard = false;
+  for (int i = 0; i < 6; ++i) {
+    Talk();
+    if (Unit.Reports.contains({2, 2})) Notify(Unit.Report("01 02 07 02 07 00 00 a0 40"));
+    isHeard = ReadFunctions()->IsHeard;
+    EXPECT_EQ(isHeard, Unit.Requests.count("W 03 04 05 00 01 01") == 3) << i;
+    Bus.Advance(1.01);
+  }
+  EXPECT_TRUE(isHeard);
+}
+
 TEST_F(DudororBtleTest, MergesValuesThatComeOneByOne) {
   for (char const* const report : {"01 02 03 02 01 07", "01 02 03 03 01 08", "01 02 03 02 01 09"})
     Notify(Unit.Report(report));

@@ -121,26 +121,54 @@ TEST_F(ProbeBtleTest, AReadingHasSixValuesWithTheSameMark) {
   EXPECT_EQ(Read(Property::Vibrometer3x), "5.5");
 }
 
-// It may send its speed after the other values.
+// The probe may send it before the other values, after them, or only when it is asked.
 TEST_F(ProbeBtleTest, AReadingHasItsOwnSpeed) {
+  auto const take = [this](int number) {
+    Write(number, Property::VibrometerTakeValue);
+    Command();
+    Notify(LEGuids::probe_RESULTDATA, "OK");
+    Answer();
+  };
+  auto const notifySix = [this](QByteArray const& mark) {
+    NotifyFive(mark);
+    Notify(LEGuids::probe_Looseness, mark + " 3.5");
+  };
+  take(1);
   Notify(LEGuids::probe_RPM, "1480");
-  NotifyFive("M3");
-  Notify(LEGuids::probe_Looseness, "M3 3.5");
+  notifySix("M3");
+  EXPECT_EQ(Read(Property::VibrometerRpm), "1480");
+
+  take(2);
+  notifySix("M4");
   EXPECT_EQ(Read(Property::VibrometerRpm), "none");
-  EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::probe_RPM);
+  Bus.Advance(0.3);
+  EXPECT_FALSE(Bus.ToLink()) << "it could still answer 1480";
   Notify(LEGuids::probe_RPM, "2960");
   EXPECT_EQ(Answer(), "2960");
+
+  take(3);
+  notifySix("M5");
+  EXPECT_EQ(Read(Property::VibrometerRpm), "none");
+  Bus.Advance(0.41);
+  EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::probe_RPM);
+  Notify(LEGuids::probe_RPM, "740");
+  EXPECT_EQ(Answer(), "740");
 }
 
 TEST_F(ProbeBtleTest, AnswersReadsEvenWhenTheProbeIsSilent) {
   EXPECT_EQ(Read(Property::BatteryPercentage), "none");
   EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::QKHANDLE_BATTERY_DATA);
-  Bus.Advance(1.01);
-  EXPECT_EQ(Answer(), "The probe does not answer");
+  Bus.Advance(0.9);
   EXPECT_EQ(Read(Property::VibrometerRpm), "none");
+  Bus.Advance(0.11);
+  EXPECT_EQ(Answer(), "error");
   EXPECT_EQ(Bus.ToLink<ReadLECharacteristicValue>()->Uuid, LEGuids::probe_RPM);
+  Bus.Advance(0.9);
+  EXPECT_EQ(Answer(), "none") << "its time began when the probe was asked";
+  Bus.Advance(0.11);
+  EXPECT_EQ(Answer(), PropertyValue(NoValue).ToString());
   Notify(LEGuids::probe_RPM, " 1,480.5 ");
-  EXPECT_EQ(Answer(), "1480.5");
+  EXPECT_EQ(Read(Property::VibrometerRpm), "1480.5");
 }
 
 FUZZ(ProbeTexts) {

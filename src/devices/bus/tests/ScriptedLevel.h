@@ -4,12 +4,16 @@
 
 namespace Kavrel::Orvo::Dudoror {
 
-// A level that measures a slope and three angles.
+// A level that measures a slope and three angles, or a laser, which has three slopes.
 struct ScriptedLevel : ScriptedDudororUnit {
-  double Slope = 0;  // 0.001 is 1 mm/m
+  double Slope = 0;  // 0.001 is 1 mm/m; a laser's others are a half and a third of it
   std::uint8_t Battery = 87;
 
-  ScriptedLevel() { Answers = Functions; }
+  explicit ScriptedLevel(bool isLaser = false) {
+    Answers = Functions;
+    if (!isLaser) return;
+    for (auto const& [request, answer] : LaserFunctions) Answers[request] = answer;
+  }
 
   std::vector<DataPackage> Write(DataPackage const& package) {
     auto answer = ScriptedDudororUnit::Write(package);
@@ -29,7 +33,7 @@ struct ScriptedLevel : ScriptedDudororUnit {
       if (isBattery)
         Append(value, std::int32_t{Battery});
       else
-        Append(value, static_cast<float>(function == 5 ? property == 2 ? Slope : 22 : 0));
+        Append(value, static_cast<float>(function != 5 ? 0 : property == 5 ? 22 : Slope / (property - 1)));
       values[{function, property}] = value;
     }
     std::vector<DataPackage> packages;
@@ -74,6 +78,32 @@ struct ScriptedLevel : ScriptedDudororUnit {
       {"config R 08 00",
        "01 08 1e 07 02 03 06 00 00 00 00 05 06 07 00 00 00 06 02 03 06 00 00 00 00 05 06 07 00 00 00"},
       {"R 08 00", "01 08 11 06 01 03 02 00 07 01 03 02 00 03 01 03 02 03"},
+  };
+  // The same of a laser where it differs, and its beam.
+  static inline std::map<QByteArray, QByteArray> const LaserFunctions = {
+      {"config R 00 00",
+       "01 00 47 02 01 00 08 07 00 05 02 64 03 08 04 03 01 01 09 04 55 6e 69 74 06 01 01 06 d2 04 00 00 07 01 01 "
+       "09 04 32 34 30 31 08 01 01 09 04 32 34 30 31 01 02 03 06 00 00 00 00 05 06 03 00 00 00 0f 02 03 01 00 05 "
+       "01 03"},
+      {"R 00 00", "01 00 18 01 02 01 06 00 00 00 00 0a 06 03 00 00 00 0f 01 09 06 01 00 00 00"},
+      {"config R 05 00",
+       "01 05 2c 02 02 03 07 0a d7 23 bc 05 07 0a d7 23 3c 03 02 03 07 0a d7 23 bc 05 07 0a d7 23 3c 04 02 03 07 "
+       "0a d7 23 bc 05 07 0a d7 23 3c"},
+      {"R 05 00",
+       "01 05 3a 02 03 00 01 00 05 07 00 00 00 00 06 07 00 00 00 00 03 03 00 01 00 05 07 00 00 00 00 06 07 00 00 "
+       "00 00 04 03 00 01 00 05 07 00 00 00 00 06 07 00 00 00 00 05 01 00 01 00"},
+      {"config R 64 00",
+       "01 64 3a 03 02 03 06 00 00 00 00 05 06 02 00 00 00 04 02 03 06 00 00 00 00 05 06 01 00 00 00 05 02 03 06 "
+       "00 00 00 00 05 06 01 00 00 00 06 02 03 06 00 00 00 00 05 06 01 00 00 00"},
+      {"R 64 00",
+       "01 64 4b 03 01 03 02 00 02 01 01 06 00 00 00 00 04 03 03 06 00 00 00 00 07 05 00 00 00 00 08 05 00 00 00 "
+       "00 05 03 03 06 00 00 00 00 07 05 00 00 00 00 08 05 00 00 00 00 06 03 03 06 00 00 00 00 07 05 00 00 00 00 "
+       "08 05 00 00 00 00"},
+      {"config R 08 00",
+       "01 08 36 07 02 03 06 00 00 00 00 05 06 07 00 00 00 06 02 03 06 00 00 00 00 05 06 07 00 00 00 03 03 03 06 "
+       "00 00 00 00 05 06 14 00 00 00 00 08 07 03 04 05 06 07 08 09"},
+      {"config R 04 00", "01 04 10 02 02 03 06 00 00 00 00 05 06 02 00 00 00"},
+      {"R 04 00", "01 04 07 02 01 02 01 02"},
   };
 };
 

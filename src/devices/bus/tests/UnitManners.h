@@ -20,8 +20,12 @@ enum class Manner {
   RefusesAReport,    // always, and all that are asked for together with it
   TellsOnlyChanges,
   TellsEachByItself,
+  // A vibration probe.
+  TellsSpeedLast,  // a moment after the other values of a reading
+  HidesSpeed,      // it can't be read, only sent
+  MissesACommand,  // the first one
   // Each unit.
-  IgnoresChanges,  // as with another access code
+  IgnoresChanges,  // never answers one, or a command, as with another access code
   AnswersLate,     // after 0.7 s
 };
 
