@@ -93,6 +93,7 @@ void ShaftProgram::Lock(QString const& qr, SessionManager::Ended const& ended) {
   SendEvent(ShaftFSMEvent::SessionGotLocked);
   MeasurementModel.InstanceHandler.Inactivate();
   MeasurementModel.LiveHandler.Deactivate();
+  DataModel.StorePoint({});  // nobody works on it any more, also in a copy
   ProgramBase::Lock(qr, ended);
 }
 

@@ -189,6 +189,8 @@ class ShaftDataModel : public BaseDataModel {
   // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
   bool IsOutdated(int coupling) const;
   bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;
+  // Its coupling was measured last, in this job and not in the finished one that it is a copy of.
+  bool IsWorkedOn(ShaftMeasurementInstance const& measurement) const;
   // A begun measurement whose further values would be from after a move.
   bool MustBeginAgain(ShaftMeasurementInstance const& measurement) const;
   // For each coupling that has any, the measurement that was started last.

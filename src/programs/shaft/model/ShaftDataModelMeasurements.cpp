@@ -85,6 +85,10 @@ bool ShaftDataModel::WasMovedSince(ShaftMeasurementInstance const& measurement) 
                      [&](AlignmentStep const& step) { return step.HasMoved(measurement.Index()); });
 }
 
+bool ShaftDataModel::IsWorkedOn(ShaftMeasurementInstance const& measurement) const {
+  return StoredPoint() == QString::number(measurement.Index());
+}
+
 bool ShaftDataModel::IsOutdated(int coupling) const {
   auto const last = LastResult(coupling);
   return last && last->IsOutdated();
@@ -160,6 +164,7 @@ void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
   auto& records = m_ShaftMeasurement->MeasurementData;
   auto const isRecord = [&](ShaftMeasurementData const& other) { return &other == &record; };
   records.splice(records.end(), records, std::ranges::find_if(records, isRecord));
+  StorePoint(QString::number(measurement.Index()));
 }
 
 void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
@@ -200,6 +205,7 @@ void ShaftDataModel::RemoveMeasurement(ShaftMeasurementInstance& measurement) {
   InstancePointer const removed = measurement.shared_from_this();
   if (IsLocked() || std::ranges::count(m_Instances, removed) == 0) return;
   DataTransaction const transaction(*this);
+  StorePoint({});
   SetLastMethod(removed->Method());
   removed->RemoveFromDocument();
   if (removed->IsOutdated()) {

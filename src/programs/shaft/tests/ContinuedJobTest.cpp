@@ -120,6 +120,48 @@ TEST_F(ContinuedJob, ACompleteMeasurementIsStillDone) {
   }
 }
 
+// Last year's values are no measurement of today, whatever was begun and left without a value.
+TEST_F(ContinuedJob, ACopyOfAFinishedOneIsMeasuredAnew) {
+  for (int const coupling : {0, 1}) Measure(coupling);
+  Program->Lock({});
+  auto const copy = [this] {
+    Close();
+    QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
+    ASSERT_TRUE(Sessions.LoadSession(finished).Successful());
+    Sessions.Unlock();
+    Open();
+    Rig.Connect();
+  };
+  std::vector<std::pair<char const*, std::function<void()>>> const cases{
+      {"no value", [this] { OpenMeasure(1); }},
+      {"a value that was removed",
+       [this] {
+         OpenMeasure(1);
+         Rig.TakePoint(Handler(), 30);
+         Handler().RemoveLastValue();
+       }},
+      {"the other coupling was measured",
+       [this] {
+         Measure(0);
+         OpenMeasure(1);
+       }},
+      {"another job was left on Measure, this one before it", [this] {
+         Program->SendEvent(ShaftFSMEvent::Prepare);
+         Sessions.PushSessionState("ShaftProgram", static_cast<int>(ShaftSuperState::Measure));
+       }}};
+  for (bool const isCut : {false, true}) {
+    for (auto const& [name, work] : cases) {
+      SCOPED_TRACE(std::string(name) + (isCut ? ", power cut" : ""));
+      copy();
+      work();
+      Leave(isCut);
+      EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
+      EXPECT_FALSE(Current<MeasurementPageVM>().IsDone());
+      EXPECT_EQ(Handler().ValuesCount(), 0);
+    }
+  }
+}
+
 TEST_F(ContinuedJob, AMeasurementFromBeforeAMoveIsNotContinued) {
   Measure(0);
   ShowResult();

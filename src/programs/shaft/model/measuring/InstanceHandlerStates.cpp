@@ -15,10 +15,11 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
   if (last) m_DataModel.SetCurrentMeasurement(last);
   bool const isSweep = last && last->Method() == MeasurementMethod::Sweep;
   bool const isComplete = last && (last->CanCalculateResult() || (isSweep && last->ValuesCount() > 0));
-  // Go on with the last measurement only if the machines and the detectors are still where it was taken. A power cut
-  // may have ended a sweep too early.
-  m_IsResumed = m_IsResumed && isComplete && last->Method() != MeasurementMethod::UncoupledSweep &&
-                (!isSweep || SweepIsOK()) && !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
+  // Go on with the last measurement only if the user was working on it, and the machines and the detectors are still
+  // where it was taken. A power cut may have ended a sweep too early.
+  m_IsResumed = m_IsResumed && isComplete && m_DataModel.IsWorkedOn(*last) &&
+                last->Method() != MeasurementMethod::UncoupledSweep && (!isSweep || SweepIsOK()) &&
+                !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
   if (!last || (isComplete && !m_IsResumed)) InternalCreateNewMeasurement();
   if (CouplingChanged.HasSubscribers() && std::exchange(m_CouplingChangedNeedsToBeFired, false)) CouplingChanged();
   if (Method() == MeasurementMethod::Manual) SetCanChangeMeasurementMethodValue(false);
