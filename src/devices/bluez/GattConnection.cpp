@@ -176,6 +176,10 @@ void GattConnection::OnReply(QDBusMessage const& reply) {
     auto const characteristic = m_Device.Characteristics.find(operation.Path);
     QString const uuid = characteristic != m_Device.Characteristics.end() ? characteristic->second.Uuid : QString();
     if (m_State == State::Connected) {
+      if (reply.errorMessage() == "Not connected") {  // the service does not signal the end of each link
+        m_Device.IsConnected = false;
+        return OnDeviceChanged();
+      }
       Log::Warn(MODULE, u"{0} on {1} failed: {2}", operation.Method, operation.Path, ErrorText(reply));
     } else {
       if (!IsHarmlessForNotify(reply, uuid)) return End(Reason(reply));

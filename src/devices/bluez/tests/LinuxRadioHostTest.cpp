@@ -144,6 +144,11 @@ TEST_F(LinuxRadio, ReconnectsAfterEveryKindOfLoss) {
   Service.Start(setUp);
   std::function<void()> const losses[]{
       [&] { Service.Do("away " + Near + " 0"); },
+      [&] {
+        Service.Do("break " + Near + "\nsync");
+        Service.WaitFor("synced");
+        Host->WritePeripheralData(Near, "?");
+      },
       [&] { Service.Do("forget " + Near); },
       [&] { Service.Do("power 0\npower 1"); },
       [&] { Service.Do("unplug\n" + setUp.join('\n')); },

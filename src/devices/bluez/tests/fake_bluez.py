@@ -151,6 +151,8 @@ class Characteristic(Item):
 
     @method(CHARACTERISTIC, "aya{sv}", byte_arrays=True, **LATER)
     def WriteValue(self, value, options, reply, fail):
+        if not self.unit.properties["Connected"]:
+            return fail(error("Failed", "Not connected"))
         flag, size = {"request": ("write", 512), "command": ("write-without-response", 20)}[options["type"]]
         self.run(flag in self.flags and len(value) <= size,
                  lambda: (tell("written", self.unit.address, self.uuid, value.hex()), reply()), fail)
@@ -280,6 +282,11 @@ def do_connected(address):
 def do_away(address, is_away):
     units[address].is_away = is_away == "1"
     units[address].Disconnect()
+
+
+def do_break(address):
+    """The link breaks, and the service does not signal it."""
+    units[address].properties.update(Connected=False, ServicesResolved=False)
 
 
 def do_forget(address):

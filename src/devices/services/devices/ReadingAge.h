@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <utility>
 
 namespace Kavrel::Orvo {
 
@@ -11,28 +10,31 @@ class ReadingAge {
  public:
   static constexpr double OldAfter = 0.5, LongAfter = 2;
 
+  // The readings that the radio sends together count as one, however slowly the screen takes them.
   void OnReading(double now) {
-    bool const isSamePacket = now - m_Last < 0.04 && now - m_PacketBegin < 0.25;
+    if (now >= m_PacketBegin + OldAfter) {
+      m_Silences[m_Count++ % m_Silences.size()] = now - m_Last;
+      m_PacketBegin = now;
+    }
     m_Last = now;
-    if (!isSamePacket) m_Intervals[m_Count++ % m_Intervals.size()] = now - std::exchange(m_PacketBegin, now);
   }
   // It is no longer the present value, but the next one goes on from it: the radio only pauses.
-  bool IsOld(double now) const { return now - m_Last > std::max(OldAfter, 3 * UsualInterval()); }
-  bool MayHaveMoved(double now) const { return now - m_Last > std::max(LongAfter, 4 * UsualInterval()); }
+  bool IsOld(double now) const { return now - m_Last > std::max(OldAfter, 3 * UsualSilence()); }
+  bool MayHaveMoved(double now) const { return now - m_Last > std::max(LongAfter, 4 * UsualSilence()); }
 
  private:
   // The median of the last ones, so that a gap does not count as usual. 0 while there are too few; the first one began
-  // before the device was read. The readings that the radio sends together count as one.
-  double UsualInterval() const {
-    if (m_Count <= m_Intervals.size()) return 0;
-    auto sorted = m_Intervals;
+  // before the device was read.
+  double UsualSilence() const {
+    if (m_Count <= m_Silences.size()) return 0;
+    auto sorted = m_Silences;
     std::ranges::sort(sorted);
     return sorted[sorted.size() / 2];
   }
 
-  std::array<double, 5> m_Intervals{};
+  std::array<double, 5> m_Silences{};
   std::size_t m_Count = 0;
-  double m_Last = 0, m_PacketBegin = 0;
+  double m_Last = 0, m_PacketBegin = -OldAfter;
 };
 
 }  // namespace Kavrel::Orvo

@@ -91,12 +91,15 @@ TEST_F(ReadingAgeTest, ADeviceWhoseReadingsComeInPacketsIsFreshBetweenThem) {
     }
     Wait(seconds - readings * interval);
   };
-  for (int packet = 0; packet < 8; ++packet) send(1.3, 9, 1.0 / 60);
-  EXPECT_TRUE(Device(0).HasFreshReading());
-  Wait(3);
-  EXPECT_FALSE(Device(0).MayHaveMoved());
-  Wait(1.5);
-  EXPECT_TRUE(Device(0).MayHaveMoved());
+  // A slow display unit takes them one by one.
+  for (double const interval : {1.0 / 60, 0.07}) {
+    for (int packet = 0; packet < 8; ++packet) send(1.3, 3, interval);
+    EXPECT_TRUE(Device(0).HasFreshReading()) << interval;
+    Wait(3);
+    EXPECT_FALSE(Device(0).MayHaveMoved()) << interval;
+    Wait(1.5);
+    EXPECT_TRUE(Device(0).MayHaveMoved()) << interval;
+  }
 
   // One that only pauses now and then is old soon.
   for (double const interval : {1.0 / 60, 0.05}) {
