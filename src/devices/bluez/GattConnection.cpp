@@ -69,8 +69,9 @@ void GattConnection::LogMissing() const {
 
 void GattConnection::OnDeviceChanged() {
   if (m_State > State::Connecting && !m_Device.IsConnected) {
-    // When a device asks for pairing and nobody can answer, the service only reports that it is lost.
-    bool const isPairing = m_State == State::Subscribing && ++m_Device.LostSubscriptions > 1;
+    // When a device asks for pairing and nobody can answer, the service only reports that it is lost. At the edge of
+    // its reach, that may happen a few times too.
+    bool const isPairing = m_State == State::Subscribing && ++m_Device.LostSubscriptions > 3;
     return End(isPairing ? Host::PairingRefused : "connection lost");
   }
   if (m_State == State::Resolving && m_Device.AreServicesResolved) Subscribe();

@@ -212,7 +212,8 @@ TEST_F(LinuxRadio, ADeviceThatCannotBePairedIsNotConnected) {
   EXPECT_TRUE(socket->IsPairingRefused());
 
   Service.Do("unpaired " + Near + " 1 1");
-  for (QString const reason : {"connection lost", Orvo::Host::PairingRefused}) {
+  QString const lost = "connection lost";
+  for (QString const& reason : {lost, lost, lost, QString(Orvo::Host::PairingRefused)}) {
     Next("OnPeripheralDiscovered:" + Near);
     Host->ConnectPeripheral(Near);
     EXPECT_EQ(Next("OnPeripheralConnectFail:" + Near), reason);
