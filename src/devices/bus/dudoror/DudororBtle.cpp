@@ -118,7 +118,12 @@ void DudororBtle::HandleWrite(std::shared_ptr<Write const> const& write) {
 
 void DudororBtle::Enqueue(std::shared_ptr<Request const> request) {
   auto packages = m_MessageParser.EncodeMessage(*request);
-  m_Operations.push_back({std::move(request), std::move(packages)});
+  // The device shall send its values also when it answers none of the changes that wait already.
+  auto place = m_Operations.end();
+  if (request->Id == AppId && !m_Operations.empty())
+    place =
+        std::find_if(m_Operations.begin() + 1, place, [](auto const& waiting) { return waiting.Request->Id != AppId; });
+  m_Operations.insert(place, {std::move(request), std::move(packages)});
   if (m_Operations.size() == 1) SendCurrentOperation();
 }
 

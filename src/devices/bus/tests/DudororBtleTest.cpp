@@ -110,6 +110,14 @@ TEST_F(DudororBtleTest, AFunctionThatRefusesItsSettingsDoesNotAffectOthers) {
   EXPECT_EQ(Unit.Requests.last(), "W 03 04 05 00 01 01");
 }
 
+TEST_F(DudororBtleTest, ADeviceThatIgnoresAnEarlyChangeSendsItsValuesAtOnce) {
+  Unit.Manners = {Manner::IgnoresChanges};
+  ReadFunctions();
+  Write(1);
+  Talk();
+  EXPECT_FALSE(Unit.Reports.empty());
+}
+
 TEST_F(DudororBtleTest, AnswersWritesWhenTheDeviceAnswers) {
   ReadFunctions();
   Write(40000);
