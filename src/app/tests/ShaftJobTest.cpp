@@ -24,6 +24,8 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     for (Unit const unit : {S, M, SpareM}) SetManners(unit, UnitManners::Random(random));
     SetIsOn(SpareM, false);
     if (seed % 2 == 1) EnterHall(Hall::Random(seed));
+    // 9-12-3 does without angles, so half a degree between S and M looks like a height.
+    if (type == ProgramType::DetachedCardan) Spots.Lasting += 0.012;
     Follow(App.Frames);
     OpenTile();
     App.Element("prepare/next");
@@ -114,6 +116,8 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     if (m_M != M) ConnectUnits(SerialOf(S), SerialOf(m_M));  // the other one measured first
     App.Until([this] { return Model().BothConnected() && Model().BothHaveGoodValues(); }, "the detectors");
     Rest(2);
+    // The page may still have to find out whether to ask.
+    for (int i = 0; i < 10 && Model().LiveHandler.IsInBreak() && !App.HasPopup(); ++i) App.Run(0.5);
   }
 
   // What a sensible technician answers.
