@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <functional>
 #include <vector>
-
-#include "foundation/types/MathA.h"
 
 namespace Kavrel::Orvo::Shaft {
 
 // Whether two detectors stand at the same angle on shafts that nothing couples. Each degree between them looks like a
-// height. The angles tremble, so the median difference of the last second counts, or of the last ten readings when a
-// slow radio brings fewer. (A mean passes 0 while one detector swings past the other.)
+// height. The angles tremble to both sides, so the median difference of the last second counts, or of the last ten
+// readings when a slow radio brings fewer. It passes 0 while one detector swings past the other, but then the
+// differences are large.
 class AngleMatch {
  public:
   // Degrees between the detectors when a single value was read. The median notices a turn half a second late.
@@ -24,8 +24,10 @@ class AngleMatch {
       return age > MaxAge || (age > 1 && m_Recent.size() >= MinReadings);
     };
     while (!m_Recent.empty() && isOld()) m_Recent.pop_front();
-    if (!std::isnan(s + m)) m_Recent.push_back({time, MathA::AngleDiff(s, m)});
-    m_AreApart = !m_Recent.empty() && Median() > (m_AreApart ? MaxToEnd : MaxToBegin);
+    if (!std::isnan(s + m)) m_Recent.push_back({time, std::remainder(m - s, 360)});
+    double const limit = m_AreApart ? MaxToEnd : MaxToBegin;
+    auto const size = [](double difference) { return std::abs(difference); };
+    m_AreApart = !m_Recent.empty() && (size(Median(std::identity())) > limit || Median(size) > MaxOfValue);
   }
   // Never without angles.
   bool AreApart() const { return m_AreApart; }
@@ -39,9 +41,9 @@ class AngleMatch {
   struct Reading {
     double Time, Difference;
   };
-  double Median() const {
+  double Median(auto const& of) const {
     std::vector<double> differences;
-    for (Reading const& reading : m_Recent) differences.push_back(reading.Difference);
+    for (Reading const& reading : m_Recent) differences.push_back(of(reading.Difference));
     auto const middle = differences.begin() + std::ssize(differences) / 2;
     std::ranges::nth_element(differences, middle);
     return *middle;

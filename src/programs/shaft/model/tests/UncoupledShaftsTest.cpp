@@ -79,6 +79,33 @@ TEST_F(UncoupledShaftsTest, AFastPassIsAsExactAsASlowOne) {
   }
 }
 
+// Sensors that tremble by half a degree keep nobody waiting who has set M to within half a degree.
+TEST(AngleMatchTest, TremblingSensorsAreNotApart) {
+  HallSignals s(1), m(2);
+  s.AngleNoise = m.AngleNoise = 0.5;
+  AngleMatch angles;
+  int waits = 0;
+  double time = 0;
+  auto const hold = [&](double apart, double seconds) {
+    for (double const end = time + seconds; time < end; time += MachineRig::ReadingTime)
+      angles.Add(time, 359.9 + s.Angle(), apart + m.Angle());
+  };
+  for (int i = 0; i < 50; ++i) {
+    hold(4, 2);
+    EXPECT_TRUE(angles.AreApart());
+    hold(0.4, 2);
+    waits += angles.AreApart();
+  }
+  EXPECT_LE(waits, 5);
+
+  // M swings past S.
+  hold(-10, 2);
+  for (double apart = -10; apart < 10; apart += 0.5) {
+    hold(apart, MachineRig::ReadingTime);
+    EXPECT_TRUE(angles.AreApart());
+  }
+}
+
 class CardanShaftTest : public ProgramFixture {
  protected:
   CardanShaftTest() {
