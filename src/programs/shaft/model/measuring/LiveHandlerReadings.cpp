@@ -406,7 +406,7 @@ bool ShaftLiveHandler::HasMoved(OffsetAngleDataPair const& last, bool isFinal) {
   // Clock positions are set by hand, and may be 3 degrees wrong.
   double const slip = WasMeasuredWithNineTwelveThreeMethod() ? 0.05 : 0;
   auto const& solver = CalcObject()->MeasuredOffsetAngle;
-  constexpr double MaxNoise = 0.003, MaxLiveNoise = 0.004;  // of a measured reading and of two live ones, in mm
+  constexpr double MaxNoise = 0.003, MaxLiveNoise = 0.005;  // of a measured reading and of two live ones, in mm
   double const noiseOfFound =
       std::max(MaxLiveNoise, MaxNoise * NoiseAt(last.Stationary.Angle, solver.MeasurementPairs()));
   // At the detectors: far feet show many times as much.
