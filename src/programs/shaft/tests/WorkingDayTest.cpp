@@ -118,7 +118,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   void MountUnits(int coupling, MeasurementMethod method) {
     bool const areCoupled = !Data().IsDetachedCardan() && method != MeasurementMethod::UncoupledSweep;
     bool const mustMatch = method == MeasurementMethod::NineTwelveThree || m_Rig.Bodies.IsLine || m_Rig.Hall.Play > 1;
-    double const apart = !areCoupled ? 0 : mustMatch ? 0.5 : 2;
+    // With the play and the crooked sensors, no more than the 3 degrees from which the page accepts values again.
+    double const apart = !areCoupled ? 0 : mustMatch ? std::min(0.5, 2.6 - m_Rig.Hall.Play / 2) : 2;
     double const rod = Between(LongestRod() / 3, LongestRod());
     RayTrace bodies = m_Rig.Bodies;
     bodies.HeldAt.reset();
@@ -577,10 +578,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     step.IsAtAnyAngle = planes.size() > 1;
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
-      // In a hall, noise may make a look a move, and so may a hand that sets M.
-      bool const canStay = (!m_Rig.IsInHall && m_Rig.AreCoupled) || std::abs(before[d].AtZero) > 1e-6;
-      Shafts[machine][d] = OneIn(3) && canStay ? Shafts[other][d] : Somewhere(Places[coupling].C);
-      step.Values[d] = Relative(coupling)[d];
+      // Noise may make a look a move, or hide a small one, and so may the hand that sets M.
+      bool const isExact = !m_Rig.IsInHall && m_Rig.AreCoupled;
+      do {
+        Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
+        step.Values[d] = Relative(coupling)[d];
+      } while (!isExact && std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.05);
       step.Values[d]->Noise = live[d].Noise;
     }
     if (m_Rig.IsInHall) Hit(coupling);
