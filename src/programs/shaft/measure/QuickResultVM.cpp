@@ -61,8 +61,9 @@ void QuickResultVM::UpdateQualityText() {
 void QuickResultVM::AddListeners() {
   m_ValuesChanged = Instance->ValuesCollection().CollectionChanged.Subscribe([this](bool) {
     SetPoints(static_cast<int>(Instance->ActiveValuesCollection().size()));
-    // Rating takes time for each value. Done after every 5 % of growth, it costs a reading the same in any sweep.
-    if (20 * Points() > 21 * m_RatedPoints) UpdateQualityText();
+    // Rating takes time for each value. Done after every change by 5 %, it costs a reading the same in any sweep.
+    // There are fewer values when those before the shafts turned are left out.
+    if (20 * std::abs(Points() - m_RatedPoints) > m_RatedPoints) UpdateQualityText();
   });
 }
 

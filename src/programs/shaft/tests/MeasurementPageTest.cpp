@@ -167,6 +167,18 @@ TEST_F(MeasurementPageTest, ASweepHasAsManyValuesAsInItsResult) {
   EXPECT_EQ(result.ResultTable()->Items.At(0)->PointCount, shown);
 }
 
+// The readings before the shafts turn are left out, so the sweep then has fewer than before.
+TEST_F(MeasurementPageTest, TheQualityOfASweepIsRatedAgainWhenTheShaftsTurn) {
+  Rig.Connect();
+  Handler().SetMethod(MeasurementMethod::Sweep);
+  Rig.GoTo(100);
+  Rig.Begin(Handler());
+  for (int tremble = 0; tremble < 400; ++tremble) Rig.Turn(tremble % 2 ? 100 : 100.02);
+  QString const atRest = Page().QuickTable.Results.At(0)->QualityText();
+  Rig.Turn(10);
+  EXPECT_NE(Page().QuickTable.Results.At(0)->QualityText(), atRest);
+}
+
 // Only the angles of a cardan shaft count, so nobody enters its S-C.
 struct CardanMeasurementTest : MeasurementPageTest {
   CardanMeasurementTest() : MeasurementPageTest(ProgramType::DetachedCardan) {}
