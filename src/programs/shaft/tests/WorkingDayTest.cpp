@@ -539,7 +539,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     // On other shafts M may be far from S, and nothing is read.
     if (Over.Popups.List().empty() && !live.AreApart()) m_Differences += "no question after a break; ";
-    Over.Popups.CloseAll();
+    // When nothing had counted before the break, it is the warning of other readings. To close that one means that the
+    // units are where they were, so both are answered: "No" or "Measure again".
+    if (live.WaitsForAnswer())
+      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(1)->Action->Execute();
     m_Rig.Rest(1);
     return ", then the units are carried on";
   }
