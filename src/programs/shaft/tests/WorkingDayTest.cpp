@@ -581,12 +581,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     step.IsAtAnyAngle = planes.size() > 1;
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
-      // Noise may make a look a move, or hide a small one, and so may the hand that sets M.
+      // Noise may make a look a move, or hide a small one, and so may the hand that sets M. Without them, only what no
+      // hand can do is hidden.
       bool const isExact = !m_Rig.IsInHall && m_Rig.AreCoupled;
+      double moved = 0;
       do {
         Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
         step.Values[d] = Relative(coupling)[d];
-      } while (!isExact && std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.05);
+        moved = std::abs((*step.Values[d] - before[d]).At(Places[coupling].C));
+      } while (isExact ? moved > 1e-6 && moved < 0.01 : moved < 0.05);
       step.Values[d]->Noise = live[d].Noise;
     }
     if (m_Rig.IsInHall) Hit(coupling);
