@@ -415,8 +415,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (measurement.Method() == MeasurementMethod::NineTwelveThree) {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
       how = " at clock positions";
-      // In a train, what is stored with it depends on the distances of that time.
-    } else if (page.SupportsLive360() && m_Rig.Hall.Play == 0 && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
+      // In a train, what is stored with it depends on the distances of that time. It starts at the result, so its
+      // notice asks to measure first when a machine was moved at the next coupling.
+    } else if (page.SupportsLive360() && m_Rig.Hall.Play == 0 && !(Data().IsTrain() && m_IsDistanceWrong) &&
+               !Program->MeasurementModel.LiveHandler.Context()->Couplings().at(coupling).IsCompensated() && OneIn(3)) {
       if (m_Rig.IsInHall) {
         m_Rig.GoTo(Between(-180, 180));
         ReadWarning();  // the page may be live there already
