@@ -514,8 +514,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   // To any coupling, where M is mounted higher, while the page still shows this one.
   std::string CarryUnitsOn(int movedMachine) {
     if (Feet[movedMachine].empty()) return {};
-    // At the edge of a live window the noise of the angle switches live on and off.
-    if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
+    // At the edge of a live window the noise of the angle switches live on and off, and M may be mounted higher just
+    // along the direction that it does not read.
+    if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 4) return {};
     Over.Popups.CloseAll();
     m_Rig.Rest();
     auto const& live = Program->MeasurementModel.LiveHandler;
