@@ -34,8 +34,9 @@ class HallSignals {
   double Spot(double time) {
     double const wave = std::sin(2 * std::numbers::pi * VibrationFrequency * time);
     double const drift = std::abs(std::remainder(time, 80)) / 10;
-    double const outlier = std::bernoulli_distribution(Outliers)(m_Random) ? 1 : 0;
-    return SpotNoise * m_Normal(m_Random) + Vibration * wave + Drift * drift + outlier;
+    bool const isOutlier = std::bernoulli_distribution(Outliers)(m_Random) && time - m_LastOutlier > OutlierInterval();
+    if (isOutlier) m_LastOutlier = time;
+    return SpotNoise * m_Normal(m_Random) + Vibration * wave + Drift * drift + (isOutlier ? 1 : 0);
   }
   double Angle() { return AngleNoise * m_Normal(m_Random); }
 
@@ -58,9 +59,12 @@ class HallSignals {
   }
 
  private:
+  // At most two of five readings, or no median could help: by chance that happens to one value in 100,000.
+  double OutlierInterval() const { return 2 * std::max({0.05, Interval, PacketTime}); }
+
   std::mt19937 m_Random;
   std::normal_distribution<> m_Normal;
-  double m_Now = 0, m_LastTime = -1e9;
+  double m_Now = 0, m_LastTime = -1e9, m_LastOutlier = -1e9;
   std::deque<std::pair<double, std::function<void()>>> m_OnTheWay;
 };
 

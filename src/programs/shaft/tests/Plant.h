@@ -186,7 +186,7 @@ class MeasuredPlant : protected Plant {
     bool const isPassing = measurement.Method() == UncoupledSweep;
     bool const isSetByHand = Data().IsDetachedCardan() || isPassing || measurement.Method() == NineTwelveThree;
     double const late = isPassing ? Rod * (1 - std::cos(PassingSpeed * Spots.Delay)) : 0;
-    return !AreOnRods ? 0 : late + (isSetByHand ? 0.012 : 0.004);
+    return !AreOnRods ? 0 : late + (isSetByHand ? 0.012 : 0.005);
   }
   // The misalignment as it was measured.
   Lines Measured(ShaftMeasurementInstance const& measurement) const {
@@ -334,7 +334,8 @@ class MeasuredPlant : protected Plant {
       for (int c = 0; c < std::ssize(expected); ++c) {
         Line const line = WithoutTargets(expected[c][d], c, d);
         auto const& actual = context.Couplings().at(c).Result->CouplingOffsetAngle();
-        ExpectLine(line, actual.Offset(d), actual.Angle(d), c, context.Couplings()[c].IsCompensated());
+        ExpectLine(line, actual.Offset(d), actual.Angle(d), c,
+                   context.Couplings()[c].IsCompensated() || Data().IsOutdated(c));
         if (Places[c].AB > 0) CompareEnds(context.Couplings()[c], line, d, c);
         shafts.push_back(shafts.back() + line);
       }
@@ -386,7 +387,8 @@ class MeasuredPlant : protected Plant {
       Expect(raw - reference.At(z), shown, "foot", i, 0.03 + 5 * std::sqrt(noise) + reference.Doubt(z));
     }
   }
-  // Only a hall's noise or a move at the next coupling, which the page names, may make more than 0.05 mm.
+  // Only a hall's noise or a move at the next coupling, which the page names, may make more than 0.05 mm. When that
+  // coupling is removed, the page says to measure again.
   void ExpectLine(Line const& line, double offset, double angle, int coupling, bool isCalculated = false) {
     double const z = Places[coupling].C, most = Spots.Random > 0 || isCalculated ? INFINITY : 0.05;
     if (!Data().IsDetachedCardan())

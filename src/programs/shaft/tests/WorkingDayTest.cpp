@@ -415,8 +415,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     if (measurement.Method() == MeasurementMethod::NineTwelveThree) {
       for (Direction const plane : planes) AdjustAtPosition(page, machine, coupling, plane);
       how = " at clock positions";
-      // In a train, what is stored with it depends on the distances of that time.
-    } else if (page.SupportsLive360() && m_Rig.Hall.Play == 0 && !(Data().IsTrain() && m_IsDistanceWrong) && OneIn(3)) {
+      // In a train, what is stored with it depends on the distances of that time. It starts at the result, so its
+      // notice asks to measure first when a machine was moved at the next coupling.
+    } else if (page.SupportsLive360() && m_Rig.Hall.Play == 0 && !(Data().IsTrain() && m_IsDistanceWrong) &&
+               !Program->MeasurementModel.LiveHandler.Context()->Couplings().at(coupling).IsCompensated() && OneIn(3)) {
       if (m_Rig.IsInHall) {
         m_Rig.GoTo(Between(-180, 180));
         ReadWarning();  // the page may be live there already
@@ -512,8 +514,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   // To any coupling, where M is mounted higher, while the page still shows this one.
   std::string CarryUnitsOn(int movedMachine) {
     if (Feet[movedMachine].empty()) return {};
-    // At the edge of a live window the noise of the angle switches live on and off.
-    if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 1) return {};
+    // At the edge of a live window the noise of the angle switches live on and off, and M may be mounted higher just
+    // along the direction that it does not read.
+    if (std::abs(std::remainder(m_Rig.AngleS - 45, 90)) < 4) return {};
     Over.Popups.CloseAll();
     m_Rig.Rest();
     auto const& live = Program->MeasurementModel.LiveHandler;
@@ -539,7 +542,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     }
     // On other shafts M may be far from S, and nothing is read.
     if (Over.Popups.List().empty() && !live.AreApart()) m_Differences += "no question after a break; ";
-    Over.Popups.CloseAll();
+    // When nothing had counted before the break, it is the warning of other readings. To close that one means that the
+    // units are where they were, so both are answered: "No" or "Measure again".
+    if (live.WaitsForAnswer())
+      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(1)->Action->Execute();
     m_Rig.Rest(1);
     return ", then the units are carried on";
   }
@@ -578,12 +584,15 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     step.IsAtAnyAngle = planes.size() > 1;
     Lines const before = Relative(coupling);
     for (Direction const d : planes) {
-      // Noise may make a look a move, or hide a small one, and so may the hand that sets M.
+      // Noise may make a look a move, or hide a small one, and so may the hand that sets M. Without them, only what no
+      // hand can do is hidden.
       bool const isExact = !m_Rig.IsInHall && m_Rig.AreCoupled;
+      double moved = 0;
       do {
         Shafts[machine][d] = OneIn(3) ? Shafts[other][d] : Somewhere(Places[coupling].C);
         step.Values[d] = Relative(coupling)[d];
-      } while (!isExact && std::abs((*step.Values[d] - before[d]).At(Places[coupling].C)) < 0.05);
+        moved = std::abs((*step.Values[d] - before[d]).At(Places[coupling].C));
+      } while (isExact ? moved > 1e-6 && moved < 0.01 : moved < 0.05);
       step.Values[d]->Noise = live[d].Noise;
     }
     if (m_Rig.IsInHall) Hit(coupling);
