@@ -1,4 +1,5 @@
 #include "calculations/numerics/Matrix.h"
+#include "calculations/numerics/Statistics.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/filters/FilterChains.h"
 #include "foundation/Log.h"
@@ -46,14 +47,16 @@ double ShaftLiveHandler::TurnFromPosition(PsdDetectorModel const* detector) cons
 double ShaftLiveHandler::DistanceFromPosition() const { return std::abs(TurnFromPosition(m_Detectors.S())); }
 
 void ShaftLiveHandler::TakeReading(PsdDetectorModel const& detector) {
-  auto const& data = detector.DataView;
-  double const angle = MathA::AdjustAngle180(data.InclinometerXY() - DataModel.ZeroInclinometer());
+  auto const pointOf = [this](PsdDeviceData const& data) -> OffsetAngleDataPoint {
+    return {MathA::AdjustAngle180(data.InclinometerXY() - DataModel.ZeroInclinometer()), data.Psd0X(), data.Psd0Y()};
+  };
   (detector.Type() == UnitType::S ? m_Stationary : m_Movable) =
-      Reading{{angle, data.Psd0X(), data.Psd0Y()}, detector.SerialNumber(), static_cast<int>(detector.DeviceModel())};
+      Reading{pointOf(detector.DataView), pointOf(detector.DataUnfiltered), detector.SerialNumber(),
+              static_cast<int>(detector.DeviceModel())};
 }
 
-OffsetAngleDataPair ShaftLiveHandler::CurrentPair() const {
-  OffsetAngleDataPair pair{Now(), m_Stationary->Point, m_Movable->Point};
+OffsetAngleDataPair ShaftLiveHandler::CurrentPair(OffsetAngleDataPoint Reading::*point) const {
+  OffsetAngleDataPair pair{Now(), (*m_Stationary).*point, (*m_Movable).*point};
   if (!WasMeasuredWithNineTwelveThreeMethod()) return pair;
   // The sensors sway with a ship. Only when the page warns, the detectors may really have been turned.
   bool const isTurned = DistanceFromPosition() > PositionWarning;
@@ -222,6 +225,7 @@ bool ShaftLiveHandler::Push() {
     run.Readings.Clear();
   }
   collect();
+  if (run.ResultBefore) run.Unfiltered.push_back(CurrentPair(&Reading::Unfiltered));
   if (!run.First && run.Readings.IsAtRest() && run.Readings.IsSettled())
     run.First = ResultOf(run.Readings.First().Pair);
   if (!CheckBreak(pair)) return false;
@@ -268,16 +272,39 @@ void ShaftLiveHandler::SetLiveValue(OffsetAngleDataPair const& pair) {
 }
 
 // Waits until the shafts rest: a position may have been chosen before they were turned there. The machine may be moving
-// by then, so the first reading at this angle is compared.
+// by then, so the first reading at this angle is compared. While a strong filter may still show the turn, it is the
+// median of the unfiltered readings.
 void ShaftLiveHandler::CheckFirstValue() {
   if (!m_Run->ResultBefore || !m_Run->Readings.IsAtRest()) return;
   auto const before = *std::exchange(m_Run->ResultBefore, {});
+  auto const unfiltered = std::exchange(m_Run->Unfiltered, {});
+  auto const first = m_Run->Readings.IsSettled() ? m_Run->Readings.First().Pair : MedianOfLastSecond(unfiltered);
   OffsetAngle const& solver = CalcObject()->MeasuredOffsetAngle;
   OffsetAngleOperations result(CalcObject()->CouplingOffsetAngle());
   result.Subtract(solver);
-  result.Add(solver.GetCurrentOffsetAngle(m_Run->Readings.First().Pair).Values);
+  result.Add(solver.GetCurrentOffsetAngle(first).Values);
   SetPSDOffsetWarning(!m_Detectors.S()->IsDemo() && ((VLive() && IsFarFrom(before, result, Direction::V)) ||
                                                      (HLive() && IsFarFrom(before, result, Direction::H))));
+}
+
+// Or of three readings, when a slow radio brings fewer.
+OffsetAngleDataPair ShaftLiveHandler::MedianOfLastSecond(std::vector<OffsetAngleDataPair> const& pairs) {
+  OffsetAngleDataPair median = pairs.back();
+  auto const replace = [&](OffsetAngleDataPoint OffsetAngleDataPair::*detector, double OffsetAngleDataPoint::*value) {
+    double& newest = median.*detector.*value;
+    std::vector<double> changes;
+    for (auto pair = pairs.rbegin(); pair != pairs.rend(); ++pair) {
+      if (changes.size() >= 3 && median.TimeStamp - pair->TimeStamp > 1) break;
+      double const change = (*pair).*detector.*value - newest;
+      changes.push_back(value == &OffsetAngleDataPoint::Angle ? MathA::AdjustAngle180(change) : change);
+    }
+    newest += Statistics::Median(changes);
+  };
+  for (auto const detector : {&OffsetAngleDataPair::Stationary, &OffsetAngleDataPair::Movable}) {
+    replace(detector, &OffsetAngleDataPoint::Angle);
+    replace(detector, &OffsetAngleDataPoint::Y);
+  }
+  return median;
 }
 
 bool ShaftLiveHandler::IsInBreak() const {

@@ -157,7 +157,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   static constexpr char const* MODULE = "ShaftLiveHandler";
 
   struct Reading {
-    OffsetAngleDataPoint Point;
+    OffsetAngleDataPoint Point, Unfiltered;
     int SerialNumber;
     int EMTY;
   };
@@ -178,6 +178,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     bool HasMoved = false;
     // The result at the start, until the shafts rest and the first live value is compared with it.
     std::optional<OffsetAngleOperations> ResultBefore{};
+    std::vector<OffsetAngleDataPair> Unfiltered{};  // until then
     // Of the last live pair: the next one needs a new reading from each detector.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
     // The last value before a break, until the values after it count.
@@ -207,7 +208,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool IsFirstAdjustment() const;
   void StartLiveAt(double angle);
   void TakeReading(PsdDetectorModel const& detector);
-  OffsetAngleDataPair CurrentPair() const;
+  OffsetAngleDataPair CurrentPair(OffsetAngleDataPoint Reading::*point = &Reading::Point) const;
   bool StartLive360(bool isDemo);
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
@@ -218,6 +219,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // What the live values would be with that pair.
   OffsetAngleOperations ResultOf(OffsetAngleDataPair const& pair);
   void CheckFirstValue();
+  static OffsetAngleDataPair MedianOfLastSecond(std::vector<OffsetAngleDataPair> const& pairs);
   // Returns whether the newest value counts.
   bool CheckBreak(OffsetAngleDataPair const& newest);
   // Whether the machine was moved since the run began. Who only looks at the live values leaves no adjustment.
