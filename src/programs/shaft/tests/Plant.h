@@ -186,7 +186,7 @@ class MeasuredPlant : protected Plant {
     bool const isPassing = measurement.Method() == UncoupledSweep;
     bool const isSetByHand = Data().IsDetachedCardan() || isPassing || measurement.Method() == NineTwelveThree;
     double const late = isPassing ? Rod * (1 - std::cos(PassingSpeed * Spots.Delay)) : 0;
-    return !AreOnRods ? 0 : late + (isSetByHand ? 0.012 : 0.005);
+    return !AreOnRods ? 0 : late + (isSetByHand ? 0.012 : 0.006);
   }
   // The misalignment as it was measured.
   Lines Measured(ShaftMeasurementInstance const& measurement) const {
