@@ -1,3 +1,4 @@
+#include "devices/services/filters/FilterChains.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -102,10 +103,30 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.IsInHall = true;
     SetNoise(hall);
     Spots.Lasting += LongestRod() * (1 - std::cos(hall.Play * Degree));
+    RaiseFilter();
   }
-  // With a slow radio, nobody goes on before the values are live and stand still.
+  // The more the values jump, but no further than a value takes a quarter of a minute, and not with a slow radio.
+  void RaiseFilter() {
+    if (m_Rig.Hall.ReadingInterval() > 0.5) return;
+    HallSignals const& unit = m_Rig.Hall.S;
+    double const patience = unit.PauseTime > 0 ? std::min(15.0, (unit.PauseInterval - unit.PauseTime) / 2) : 15;
+    double const interval = std::max(MachineRig::ReadingTime, m_Rig.Hall.ReadingInterval());
+    int level = std::min(7, static_cast<int>((unit.SpotNoise + unit.Vibration) / 0.01));
+    while (level > 0 && SettlingReadings(level) * interval > patience) --level;
+    Manager.SetCurrentFilterLevel(level);
+    m_FilterTime = level > 0 ? SettlingReadings(level) * interval : 0;
+  }
+  // With a slow radio or a filter, nobody goes on before the values are live and stand still.
   void WaitInHall() {
-    if (m_Rig.IsInHall) m_Rig.Rest();
+    if (!m_Rig.IsInHall) return;
+    m_Rig.Rest();
+    m_Rig.Rest(m_FilterTime);
+  }
+  // Through a filter, the page sees late that the shafts were turned.
+  void WaitUntilLive(AdjustPageViewModel const& page, Direction plane) {
+    auto const isLive = [&] { return plane == Direction::V ? page.VLive() : page.HLive(); };
+    for (double seconds = 0; seconds < m_FilterTime && !isLive(); ++seconds) m_Rig.Rest(1);
+    if (m_FilterTime > 0) m_Rig.Rest();
   }
   void Mount(int coupling) {
     MeasuredPlant::Mount(m_Rig.Machine, coupling);
@@ -440,6 +461,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
         m_Rig.Turn((plane == Direction::V ? 0 : 90) + (OneIn(2) ? 180 : 0) + Between(-window, window), 6);
         m_Rig.Rest();
         MatchM(page);
+        WaitUntilLive(page, plane);
         ReadWarning();
         Move(machine, coupling, {plane});
         if (OneIn(2)) m_Rig.Turn(m_Rig.AngleS + Between(50, 80), 3);
@@ -937,6 +959,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   ProgramType m_Type;
   std::pair<DetectorTypes, DetectorTypes> m_Units;
   MachineRig m_Rig{*this};
+  double m_FilterTime = 0;  // in seconds, until a value stands still
   // By coupling: how the detectors are mounted, and whether its shafts are coupled.
   using Mountings = std::map<int, std::pair<RayTrace, bool>>;
   Mountings m_Mountings;
