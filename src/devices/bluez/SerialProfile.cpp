@@ -31,11 +31,12 @@ void SerialProfile::Connect(QString const& devicePath, std::shared_ptr<RfcommSoc
                if (IsError(reply)) {
                  Log::Debug(MODULE, u"No serial connection to {0}: {1}", devicePath, ErrorText(reply));
                }
-               auto const attempt = latest.lock();
-               if (!attempt) return;  // it has got its socket, or a newer one runs
-               if (IsPairingRefused(reply)) attempt->RefusePairing();
-               m_Requests.erase(devicePath);
+               auto const attempt = m_Requests.find(devicePath);
+               // Connected, or a newer attempt runs.
+               if (attempt == m_Requests.end() || attempt->second != latest.lock()) return;
+               if (IsPairingRefused(reply)) attempt->second->RefusePairing();
                m_Bus.Call(devicePath, DeviceInterface, "Disconnect");
+               m_Requests.erase(attempt);
              });
 }
 
