@@ -32,7 +32,7 @@ void SerialProfile::Connect(QString const& devicePath, std::shared_ptr<RfcommSoc
                  Log::Debug(MODULE, u"No serial connection to {0}: {1}", devicePath, ErrorText(reply));
                }
                auto const attempt = m_Requests.find(devicePath);
-               // Connected, or a newer attempt runs.
+               // This attempt has got its socket, or a newer one runs.
                if (attempt == m_Requests.end() || attempt->second != latest.lock()) return;
                if (IsPairingRefused(reply)) attempt->second->RefusePairing();
                m_Bus.Call(devicePath, DeviceInterface, "Disconnect");

@@ -106,7 +106,7 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   QDateTime const now = QDateTime::currentDateTimeUtc();
   m_LastReading = now == m_LastReading ? now.addMSecs(1) : now;
   if (!m_HasSpeed) {
-    // The cached one is of the reading before, and the probe may still give it when it is asked at once.
+    // The cached speed is that of the reading before, and the probe may still give it when it is asked at once.
     m_Cache.Remove(Property::VibrometerRpm);
     StopTimer(m_SpeedTimer);
     m_SpeedTimer = AddTimer(SpeedPatience);

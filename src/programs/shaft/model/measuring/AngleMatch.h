@@ -34,7 +34,7 @@ class AngleMatch {
 
  private:
   static constexpr double MaxToBegin = 1, MaxToEnd = 0.6;
-  // With a slow radio, the readings of a second are too few. In seconds, for as long as they may be used then.
+  // When a slow radio brings fewer readings in a second, older ones count too, up to that age in seconds.
   static constexpr std::size_t MinReadings = 10;
   static constexpr double MaxAge = 8;
 

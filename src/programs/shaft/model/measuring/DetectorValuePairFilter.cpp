@@ -79,7 +79,7 @@ std::optional<FilteredPoint> UnCoupledMode(std::span<DetectorValuePair const> sa
   FilteredPoint point;
   point.Value.Unit1value = MeanAround(m, picked);
   point.Value.Unit2value = MeanAround(s, picked);
-  // Also when the reading at the position was far off, and the next one of a slow radio counts in its place.
+  // The readings around the meeting point must be from there: with a slow radio, the next one may be degrees away.
   if (!(MathA::AngleDiff(point.Value.MUnit().Incl, point.Value.SUnit().Incl) <= inclMaxDiff)) return std::nullopt;
   point.Value.TimeStamp = samples.back().TimeStamp;
   point.Value.UnCoupledRotationEvenness = position;

@@ -287,7 +287,7 @@ void ShaftLiveHandler::CheckFirstValue() {
                                                      (HLive() && IsFarFrom(before, result, Direction::H))));
 }
 
-// Or of three readings, when a slow radio brings fewer.
+// The median of each spot and angle; of the last three readings when a slow radio brings fewer in a second.
 OffsetAngleDataPair ShaftLiveHandler::MedianOfLastSecond(std::vector<OffsetAngleDataPair> const& pairs) {
   OffsetAngleDataPair median = pairs.back();
   auto const replace = [&](OffsetAngleDataPoint OffsetAngleDataPair::*detector, double OffsetAngleDataPoint::*value) {

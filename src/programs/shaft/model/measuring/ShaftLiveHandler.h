@@ -178,7 +178,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     bool HasMoved = false;
     // The result at the start, until the shafts rest and the first live value is compared with it.
     std::optional<OffsetAngleOperations> ResultBefore{};
-    std::vector<OffsetAngleDataPair> Unfiltered{};  // until then
+    std::vector<OffsetAngleDataPair> Unfiltered{};  // the readings until that comparison
     // Of the last live pair: the next one needs a new reading from each detector.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
     // The last value before a break, until the values after it count.
