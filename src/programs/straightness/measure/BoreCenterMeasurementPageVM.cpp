@@ -16,6 +16,8 @@ void BoreCenterMeasurementPageVM::UpdateStatus(State state) {
   if (!Logic().DistancesReady()) return SetStatus("Straightness_MeasurementPage_InputDistance", false);
   std::vector<double> const angles = Angles();
   bool const hasRoom = angles.size() < MaxPts;
+  if (hasRoom && m_Context.DataModel.MayLaserHaveMoved())
+    return SetStatus("BoreCenter_MeasurementPage_LaserMoved", true);
   if (angles.size() < MinPts) return SetStatus("BoreCenter_MeasurementPage_PointCountWarning", true);
   if (!HasAngleSpread(angles)) return SetStatus("BoreCenter_MeasurementPage_DegreeWarning", hasRoom);
   SetStatus(!hasRoom       ? "BoreCenter_MeasurementPage_MaximumPointCountWarning"
