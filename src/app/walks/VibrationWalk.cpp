@@ -116,18 +116,18 @@ TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
 TEST_F(VibrationWalk, TheNewestReadingIsShownAgainAfterTheReport) {
   App.Tap("mainmenu/vib");
   ChooseProbe();
-  auto const isAtEnd = [this] {
+  auto const waitForEnd = [this] {
     App.Settle();
-    return App.Element("vib/valueslist").property("atYEnd").toBool();
+    App.Until([this] { return App.Element("vib/valueslist").property("atYEnd").toBool(); }, "the newest reading");
   };
   for (int i = 0; i < 8; ++i) Take();
-  EXPECT_TRUE(isAtEnd());
+  waitForEnd();
   Report.Open();
   App.TapText("Measure");
-  EXPECT_TRUE(isAtEnd());
+  waitForEnd();
   App.Picture("vib-back");
   App.Window->resize(1024, 600);
-  EXPECT_TRUE(isAtEnd());
+  waitForEnd();
   App.Picture("vib-back-small");
 }
 

@@ -168,6 +168,11 @@ TEST_F(BeltWalk, ACopyBeginsWithTheDriveAsItIsNow) {
   App.Picture("belt-copy-2-report");
   Report.Finish("Fan, a year later");
   EXPECT_THAT(PdfText(Report.SavePdf(false)), HasSubstr("As found 0.00 0.00 -1.50"));
+
+  Program().Unlock();
+  App.TapText("Measure");
+  App.Until([&] { return App.HasPopup(); }, "the question");
+  App.Picture("belt-copy-3-unlocked");
 }
 
 TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
