@@ -70,6 +70,8 @@ OffsetAngleDataPair ShaftLiveHandler::CurrentPair(OffsetAngleDataPoint Reading::
 }
 
 bool ShaftLiveHandler::UpdateLiveResult(PsdDetectorModel const& detector) {
+  if (&detector == m_Detectors.S() && m_Detectors.M() && detector.HasFreshReading())
+    m_Shafts.Add(Now(), UnfilteredAngles(), {0, 0}, {});
   if (Adjustment() == MeasurementAdjustment::NoAdjustment || DataModel.IsLocked()) return false;
   NotifyPropertyChanged("LiveAvailable");
   if (!LiveAvailable() || (&detector != m_Detectors.S() && &detector != m_Detectors.M())) return false;
@@ -161,7 +163,8 @@ void ShaftLiveHandler::StartLiveAt(double angle) {
 }
 
 // The surface offset of the detectors is calculated from the readings of the sampling time. So the live values start at
-// the measured result. While the shafts are turned, spots and angles do not belong together.
+// the measured result. While the shafts are turned, spots and angles do not belong together, and a strong filter shows
+// them turning for some seconds more.
 bool ShaftLiveHandler::StartLive360(bool isDemo) {
   auto const pair = CurrentPair();
   if (!IsComplete(pair, true)) return false;
@@ -172,7 +175,9 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
   if (!m_OffsetData.empty() && (isTurned(&OffsetAngleDataPair::Stationary) || isTurned(&OffsetAngleDataPair::Movable)))
     m_OffsetData.clear();
   m_OffsetData.push_back(pair);
-  if (!isDemo && pair.TimeStamp - m_OffsetData.front().TimeStamp < OffsetSamplingtime) return false;
+  auto const ageOf = [&](OffsetAngleDataPair const& old) { return pair.TimeStamp - old.TimeStamp; };
+  if (!isDemo && (ageOf(m_OffsetData.front()) < OffsetSamplingtime || !IsFilterSettled())) return false;
+  std::erase_if(m_OffsetData, [&](auto const& old) { return ageOf(old) > OffsetSamplingtime; });
 
   StartRun(OffsetAngleLiveMethod::VandHLive);
   auto& solver = CalcObject()->MeasuredOffsetAngle;
@@ -186,6 +191,16 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
     return IsFarFrom(before.Values, solver, direction);
   }));
   return true;
+}
+
+bool ShaftLiveHandler::IsFilterSettled() const {
+  constexpr int LastFastLevel = 5;  // up to there, OffsetSamplingtime is enough
+  int const level = m_Detectors.S()->DataView.FilterLevel();
+  return level <= LastFastLevel || m_Shafts.IsSettled(SettlingReadings(level));
+}
+
+bool ShaftLiveHandler::WaitsForFilter() const {
+  return m_LiveMethod == InclinometerLiveMethods::Live360 && !m_Run && m_Shafts.IsAtRest() && !IsFilterSettled();
 }
 
 bool ShaftLiveHandler::IsComplete(OffsetAngleDataPair const& pair, bool needsX) {

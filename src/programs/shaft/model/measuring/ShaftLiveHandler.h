@@ -55,7 +55,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   ShaftDataModel& DataModel;
   // Activate selects the adjustment to the right; otherwise nothing is live until a side is chosen.
   bool AutoStart;
-  // Seconds of readings that are collected before Live360 starts.
+  // Seconds of readings from which Live360 starts.
   float const OffsetSamplingtime;
 
   void Activate();
@@ -92,6 +92,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // Live on a vertical machine: only the user knows whether the detectors are still at the chosen position.
   bool IsPositionUncertain() const;
 
+  // Live360 is chosen and the shafts rest, but the filter may still show how they were turned.
+  bool WaitsForFilter() const;
   // Nothing couples the shafts, and S and M are not at the same angle: nothing is read.
   bool AreApart() const { return m_Angles.AreApart(); }
 
@@ -210,6 +212,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair(OffsetAngleDataPoint Reading::*point = &Reading::Point) const;
   bool StartLive360(bool isDemo);
+  bool IsFilterSettled() const;
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
   bool Push();
@@ -242,6 +245,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   AngleMatch m_Angles;                                               // only while each shaft is turned by itself
   bool m_HasStored = false;                                          // an adjustment, since the last break
   std::weak_ptr<ShaftMeasurementInstance> m_MeasuredBeforeMounting;  // see WereMountedAgain
+  RestingValueFilter<LivePair> m_Shafts{true};                       // whether they rest, also while nothing is live
   std::vector<OffsetAngleDataPair> m_OffsetData;                     // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
   bool m_PSDOffsetWarning = false;

@@ -457,6 +457,37 @@ TEST_F(LiveAdjustmentTest, LiveValuesAtAnyAngleWaitUntilTheShaftsRest) {
   EXPECT_FALSE(Data.IsAdjusted());
 }
 
+// A strong filter shows the turn for some seconds more. Who has waited before the choice does not wait again, and what
+// was moved until then is not lost.
+TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
+  Rig.Machine.V = {0.9, 0.0008};
+  Rig.Machine.H = {-0.9, -0.0008};
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  for (int const level : {0, 5, 6, 7}) {
+    Manager.SetCurrentFilterLevel(level);
+    for (bool const hasWaited : {false, true}) {
+      SCOPED_TRACE(testing::Message() << level << hasWaited);
+      Live.SetLiveMethod(InclinometerLiveMethods::Narrow);
+      Rig.GoTo(-70);
+      Rig.Turn(0, 3);
+      if (hasWaited) {
+        Rig.Rest(14);
+        Rig.Machine.MoveFeet(Rig.Machine.V, -0.2, -0.1);
+        Rig.Rest(3);
+      }
+      Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+      Rig.Rest(3.5);
+      EXPECT_EQ(Live.HLive(), hasWaited || level < 6);
+      EXPECT_EQ(Live.WaitsForFilter(), !Live.HLive());
+      Rig.Rest(9);
+      EXPECT_TRUE(Live.HLive());
+      Rig.Machine.MoveFeet(Rig.Machine.H, 0.1, 0.2);
+      Rig.Rest(14);
+      ExpectMachine(*Live.Context(), Rig.Machine);
+    }
+  }
+}
+
 TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurement) {
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
   for (auto const method :
