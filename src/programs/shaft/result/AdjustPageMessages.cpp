@@ -117,8 +117,8 @@ auto AdjustPageViewModel::FindMove() -> Step {
   bool const isAtAnyAngle =
       m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
   bool const areBothLive = m_Live.VLive() && m_Live.HLive();
-  if (m_Live.WaitsForFilter()) return Show(m_Context.Services.Lexicon["AdjustPage_Message_WaitForFilter"]);
   // What is moved before would be lost: the values start at the measured result.
+  if (m_Live.WaitsForFilter()) return Show(texts["AdjustPage_Message_WaitForFilter"]);
   if (isAtAnyAngle && !areBothLive) return Show(texts["AdjustPage_Message_KeepStill"]);
   if (areBothLive) return Show(texts["AdjustPage_Message_Adjusting"]);
 

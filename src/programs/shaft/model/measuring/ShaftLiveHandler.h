@@ -113,20 +113,6 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   void ToggleAdjustToTheLeft() { Toggle(MeasurementAdjustment::AdjustmentToTheLeft); }
   void ToggleAdjustToTheRight() { Toggle(MeasurementAdjustment::AdjustmentToTheRight); }
 
-  // The angle windows in degrees. A method starts in the "Narrow" window and runs on in the "Wide" one.
-  double NarrowAngle() const { return IsNarrow() ? 4 : 88; }
-  double WideAngle() const { return IsNarrow() ? 6 : 90; }
-  double HNarrowLow() const { return 90 - NarrowAngle() / 2; }
-  double HNarrowHigh() const { return 90 + NarrowAngle() / 2; }
-  double VNarrowLow() const { return NarrowAngle() / 2; }
-  double VNarrowHigh() const { return 180 - NarrowAngle() / 2; }
-  double HWideLow() const { return 90 - WideAngle() / 2; }
-  double HWideHigh() const { return 90 + WideAngle() / 2; }
-  double VWideLow() const { return WideAngle() / 2; }
-  double VWideHigh() const { return 180 - WideAngle() / 2; }
-
-  // Whether a live method may start at that angle.
-  bool StartLive(double inclinometerValue) const { return MethodAt(inclinometerValue) != OffsetAngleLiveMethod::None; }
   // Ends the live method, and stores the last value that was taken while both detectors were mounted on resting shafts.
   // Returns false when no position was chosen and nothing was live.
   bool FinishLive();
@@ -197,9 +183,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   MeasurementAdjustment Adjustment() const;
   void Toggle(MeasurementAdjustment side);
   bool CanMoveMachine(int side) const;
-  bool IsNarrow() const { return m_LiveMethod == InclinometerLiveMethods::Narrow; }
+  // What is live at that angle. A running method ends where it is another one.
   OffsetAngleLiveMethod MethodAt(double angle) const;
-  bool MustFinishAt(double angle) const;
   void StartRun(OffsetAngleLiveMethod method);
   void NotifyLiveMethod();
   // Each shaft is turned by itself. After 9-12-3 the angle sensors may be useless, so nothing is asked of them.
@@ -208,7 +193,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // count as exact, since they were set by hand, and the sensor may lean with the machine. 0 when it is not known.
   double TurnFromPosition(PsdDetectorModel const* detector) const;
   bool IsFirstAdjustment() const;
-  void StartLiveAt(double angle);
+  void StartLive(OffsetAngleLiveMethod method);
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair(OffsetAngleDataPoint Reading::*point = &Reading::Point) const;
   bool StartLive360(bool isDemo);
