@@ -131,6 +131,7 @@ auto AdjustPageViewModel::FindMove() -> Step {
       m_Live.SupportsInclinometerBasedLive() && m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
   bool const areBothLive = m_Live.VLive() && m_Live.HLive();
   // What is moved before would be lost: the values start at the measured result.
+  if (m_Live.WaitsForFilter()) return Show(texts["AdjustPage_Message_WaitForFilter"]);
   if (isAtAnyAngle && !areBothLive) return Show(texts["AdjustPage_Message_KeepStill"]);
   if (areBothLive) return Show(texts["AdjustPage_Message_Adjusting"]);
 

@@ -177,6 +177,12 @@ TEST_F(LiveAdjustment, TheMessageFollowsTheResult) {
   Rig.GoTo(30);
   expect("AdjustPage_Message_Adjusting");
   EXPECT_FALSE(page.MainIsNext());
+  Manager.SetCurrentFilterLevel(7);
+  page.SetNarrowLive()->Execute();
+  Rig.GoTo(60);
+  page.SetLive360()->Execute();
+  Rig.Rest(0.5);
+  expect("AdjustPage_Message_WaitForFilter");
 }
 
 // Also when the units rested at the first position for a while, with nothing moved.
