@@ -148,6 +148,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void Update();
   NextStep FindNext();
   QString FindMessage() const;
+  QString FindMeasuringStep() const;
+  bool AreUnitsPerhapsElsewhere() const;
   QString FindClockMessage() const;
   double ShaftAngle() const;
   // From where that value of a 9-12-3 measurement is taken.
