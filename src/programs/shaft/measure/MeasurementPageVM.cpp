@@ -75,6 +75,8 @@ void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
 
 void MeasurementPageVM::Update() {
   for (auto const& entry : AvailableMethods) entry->SetIsActive(entry->Method == m_Handler.Method());
+  if (LeadsToNextCoupling())
+    m_Context.MeasurementModel.AskForDetectorsAt(m_Model.NextUnmeasuredCoupling(CurrentCouplingIndex()));
   // A device that is missing or wrong must be replaceable, or the measurement could never be finished.
   m_Context.DetectorVM.SetCanOpenDetectorList(!Acquiring() && (CanChangeMeasurementMethodValue() || NeedsDevices()));
   UpdateClockPosition();
@@ -112,6 +114,12 @@ NextStep MeasurementPageVM::FindNext() {
 }
 
 QString MeasurementPageVM::FindMessage() const {
+  QString const step = FindMeasuringStep();
+  if (m_Handler.MeasurementStatus() != MeasurementState::Ready || !AreUnitsPerhapsElsewhere()) return step;
+  return Format(m_Context.Services.Lexicon["MeasurementPage_Message_AreUnitsAt"], CurrentCouplingIndex() + 1, step);
+}
+
+QString MeasurementPageVM::FindMeasuringStep() const {
   if (IsManualMode() || !m_Handler.Active()) return {};
   Lexicon const& texts = m_Context.Services.Lexicon;
   char const* const waiting = WaitingMessage(m_Context.MeasurementModel.Readiness());
