@@ -381,6 +381,11 @@ void SessionManager::Unlock() {
   NotifyPropertyChanged("IsLocked");
 }
 
+void SessionManager::EditCopy() {
+  for (auto const& part : m_Session->Measurement.MachineParts) part->BecomeCopy();
+  Unlock();
+}
+
 void SessionManager::CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
                                     QString const& qr, Ended const& ended) {
   auto const create = [=, this](Ended const& done) {
