@@ -622,6 +622,7 @@ TEST_F(TrainAdjustment, ACouplingFromBeforeADeletedMoveIsMeasuredFirst) {
   for (auto const from : {ShaftFSMEvent::Adjust, ShaftFSMEvent::Prepare}) {
     Program->SendEvent(ShaftFSMEvent::Prepare);
     Model().SetCurrentCouplingIndex(1);
+    Program->MeasurementModel.CouplingWithDetectors = 1;  // as the dialog asks
     Program->SendEvent(from);
     from == ShaftFSMEvent::Adjust ? Current<AdjustPageViewModel>().Next()->Action->Execute()
                                   : Current<PreparePageVM>().MeasureCommand()->Execute();
