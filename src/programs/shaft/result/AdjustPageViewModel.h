@@ -121,6 +121,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NextStep FindNext() override;
   Step FindStep();
   Step FindMove();
+  bool ShowsValuesBeforeSoftfoot() const;
   Step FindTurn(int vGrade, int hGrade);
   Step FindMachineToMove();
   // The next step is to measure again, or is taken on the measurement page.
