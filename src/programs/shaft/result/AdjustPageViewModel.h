@@ -130,7 +130,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step Show(QString const& message);
   Step GoOnWith(int coupling);  // its number, from 1
   Step MoveMachine(bool isLeft);
-  QString MessageOf(char const* name) const;
   int FindNextCoupling() const;
   bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;
