@@ -317,8 +317,7 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
   auto const before = m_CurrentMeasurement->BackEnd().ManualEntry;
   bool isNew = !before || !before->HasValue();
   // The entry says how the machines were before they were moved. It stays, and this is another measurement.
-  // So it is after a soft foot check.
-  if (!isNew && (WasMovedSince(*m_CurrentMeasurement) || m_CurrentMeasurement->BackEnd().AdjustmentsBeforeSoftfoot)) {
+  if (!isNew && WasMovedSince(*m_CurrentMeasurement)) {
     CreateNewMeasurement(m_CurrentMeasurement->Index());
     isNew = true;
   }

@@ -1,4 +1,5 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/tests/ResultFixture.h"
 #include "programs/shaft/tests/SoftfootVisit.h"
 
@@ -9,11 +10,12 @@ namespace {
 struct SoftfootInJob : ResultFixture {
   using ResultFixture::ResultFixture;
 
+  ShaftMeasurementInstanceHandler& Handler() { return Program->MeasurementModel.InstanceHandler; }
   void Measure(int coupling = 0) {
     Program->SendEvent(ShaftFSMEvent::Prepare);
     Model().SetCurrentCouplingIndex(coupling);
     Program->SendEvent(ShaftFSMEvent::Measure);
-    Rig.Measure(Program->MeasurementModel.InstanceHandler, MeasurementMethod::Swaylo);
+    Rig.Measure(Handler(), MeasurementMethod::Swaylo);
   }
   // From the measuring page and back. Without a foot, the page is only looked at.
   MeasurementPageVM& Check(std::optional<int> foot) {
@@ -51,12 +53,12 @@ TEST_F(SoftfootInJob, AMeasuredFootEndsWhatWasMeasured) {
 
 TEST_F(SoftfootInJob, ABegunMeasurementStartsAgain) {
   Program->SendEvent(ShaftFSMEvent::Measure);
-  auto const count = [this] { return Program->MeasurementModel.InstanceHandler.ValuesCount(); };
-  Rig.TakePoint(Program->MeasurementModel.InstanceHandler, 30);
+  Handler().SetMethod(MeasurementMethod::Swaylo);
+  Rig.TakePoint(Handler(), 30);
   Check({});
-  EXPECT_EQ(count(), 1);
+  EXPECT_EQ(Handler().ValuesCount(), 1);
   Check(1);
-  EXPECT_EQ(count(), 0);
+  EXPECT_EQ(Handler().ValuesCount(), 0);
 }
 
 // At any angle, they start at the measured result.
@@ -96,6 +98,16 @@ TEST_F(SoftfootInTrain, AMiddleMachineConcernsBothItsCouplings) {
   EXPECT_EQ(Shown(), Format(Texts["ResultPage_SoftfootAt"], 2).toStdString());
   Measure(1);
   EXPECT_EQ(concerned(), std::pair(false, false));
+}
+
+// The result that the move has changed is entered then.
+TEST_F(SoftfootInTrain, StaysKnownWhenTheCouplingOfALaterMoveIsRemoved) {
+  Measure(1), Measure(0);
+  Check(5);
+  StoreAdjustmentTo({}, Model(), *Model().LastResult(1), MeasurementAdjustment::AdjustmentToTheLeft);
+  Model().RemoveLastMachine();
+  EXPECT_TRUE(Model().LastResult(0)->HasManualEntry());
+  EXPECT_TRUE(Model().IsBeforeSoftfoot(0));
 }
 
 }  // namespace
