@@ -113,5 +113,23 @@ TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
   EXPECT_TRUE(list.property("atYBeginning").toBool());
 }
 
+TEST_F(VibrationWalk, TheNewestReadingIsShownAgainAfterTheReport) {
+  App.Tap("mainmenu/vib");
+  ChooseProbe();
+  auto const isAtEnd = [this] {
+    App.Settle();
+    return App.Element("vib/valueslist").property("atYEnd").toBool();
+  };
+  for (int i = 0; i < 8; ++i) Take();
+  EXPECT_TRUE(isAtEnd());
+  Report.Open();
+  App.TapText("Measure");
+  EXPECT_TRUE(isAtEnd());
+  App.Picture("vib-back");
+  App.Window->resize(1024, 600);
+  EXPECT_TRUE(isAtEnd());
+  App.Picture("vib-back-small");
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::Vib
