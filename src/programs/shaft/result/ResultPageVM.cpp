@@ -46,7 +46,8 @@ void ResultPageVM::OnEnter() {
 }
 
 void ResultPageVM::OnExit() {
-  if (CouplingToMeasure() > 0) m_Context.MeasurementModel.AskForDetectorsAt(CouplingToMeasure() - 1);
+  if (CouplingToMeasure() > 0 && CouplingToMeasure() != CurrentCouplingIndex() + 1)
+    m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
   ResultAdjustVMBase::OnExit();
@@ -190,7 +191,11 @@ void ResultPageVM::Adjust() {
 }
 
 void ResultPageVM::MeasureCoupling() {
-  m_Model.SetCurrentCouplingIndex(CouplingToMeasure() - 1);
+  int const coupling = CouplingToMeasure() - 1;
+  // Where the message has not said which one it is, the next page asks.
+  bool const isNamed = coupling == CurrentCouplingIndex() || Message().contains(QString::number(coupling + 1));
+  if (!isNamed) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
+  m_Model.SetCurrentCouplingIndex(coupling);
   m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
 }
 
