@@ -5,6 +5,7 @@
 #include "foundation/types/MathA.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/framework/display/NumericText.h"
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/measure/MeasurementQuestions.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -41,9 +42,13 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto name) { OnHandlerChanged(name); }));
   WhileShown(m_Handler.CouplingChanged, [this] { QuickTable.RefreshAllRows(); });
   WhileShown(m_Model, "ZeroInclinometer", [this] { OffsetChanged(); });
-  WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice&) { UpdateClockPosition(); });
+  WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice& device) {
+    if (&device == m_Context.MeasurementModel.S()) ReadAngle();
+    UpdateClockPosition();
+  });
   m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
   OffsetChanged();
+  ReadAngle();
   Update();
 }
 
@@ -115,25 +120,25 @@ QString MeasurementPageVM::FindMessage() const {
 
 QString MeasurementPageVM::FindMeasuringStep() const {
   if (IsManualMode() || !m_Handler.Active()) return {};
-  auto const text = [this](char const* name) {
-    return m_Context.Services.Lexicon[QString("MeasurementPage_Message_") + name];
-  };
+  Lexicon const& texts = m_Context.Services.Lexicon;
   char const* const waiting = WaitingMessage(m_Context.MeasurementModel.Readiness());
   switch (m_Handler.MeasurementStatus()) {
     case MeasurementState::Misaligned:
-      return text("AlignDetectors");
+      return texts["MeasurementPage_Message_AlignDetectors"];
     case MeasurementState::DetectorsMissing:
-      return waiting ? m_Context.Services.Lexicon[waiting] : text("ConnectDetectors");
+      return texts[waiting ? waiting : "MeasurementPage_Message_ConnectDetectors"];
     case MeasurementState::Registering:
-      return text(m_Handler.Method() == MeasurementMethod::Sweep ? "StopSweep" : "UncoupledSweep");
+      return texts[m_Handler.Method() == MeasurementMethod::Sweep ? "MeasurementPage_Message_StopSweep"
+                                                                  : "MeasurementPage_Message_UncoupledSweep"];
     case MeasurementState::Blocking:
-      return text("TurnToGreenArea");
+      return texts["MeasurementPage_Message_TurnToGreenArea"];
     case MeasurementState::WrongDetector:
-      return text(m_Handler.ValuesCount() > 0 ? "OtherDetectors" : "WrongDetectors");
+      return texts[m_Handler.ValuesCount() > 0 ? "MeasurementPage_Message_OtherDetectors"
+                                               : "MeasurementPage_Message_WrongDetectors"];
     case MeasurementState::Obstacles:
-      return waiting ? m_Context.Services.Lexicon[waiting] : text("NoValues");
+      return texts[waiting ? waiting : "MeasurementPage_Message_NoValues"];
     case MeasurementState::Finishing:
-      return text("FinishingSweep");
+      return texts["MeasurementPage_Message_FinishingSweep"];
     case MeasurementState::Ready:
       break;
     case MeasurementState::Positioning:
@@ -142,10 +147,12 @@ QString MeasurementPageVM::FindMeasuringStep() const {
     default:
       return {};
   }
-  if (m_Handler.Method() == MeasurementMethod::Sweep) return text("StartSweep");
-  if (m_Handler.Method() == MeasurementMethod::UncoupledSweep) return text("StartUncoupledSweep");
-  if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0) return text("StartSwaylo");
-  if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return text("RegisterValue");
+  if (m_Handler.Method() == MeasurementMethod::Sweep) return texts["MeasurementPage_Message_StartSweep"];
+  if (m_Handler.Method() == MeasurementMethod::UncoupledSweep)
+    return texts["MeasurementPage_Message_StartUncoupledSweep"];
+  if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0)
+    return texts["MeasurementPage_Message_StartSwaylo"];
+  if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return texts["MeasurementPage_Message_RegisterValue"];
   return FindClockMessage();
 }
 
@@ -154,23 +161,32 @@ QString MeasurementPageVM::FindClockMessage() const {
   int const count = m_Handler.ValuesCount();
   auto const* const last = m_Model.CurrentMeasurement()->ValuesCollection().Last();
   double const taken = last ? last->SUnit().Incl - m_Model.ZeroInclinometer() : NAN;
-  if (last && IsAwayFrom(count - 1, taken)) {
+  if (last && IsAwayFrom(count - 1, taken, ShaftLiveHandler::PositionTolerance)) {
     return Format(texts["MeasurementPage_Message_TakenAt"], ClockHour(taken), ClockHour(ClockPositions[count - 1]));
   }
   if (IsDone() || count >= std::ssize(ClockPositions)) return {};
   int const next = ClockHour(ClockPositions[count]);
   if (IsOutOfPosition()) return Format(texts["MeasurementPage_Message_UnitsAt"], ClockHour(ShaftAngle()), next);
+  // At 12 degrees beside it, a fifth of an offset would be missing.
+  if (IsAwayFrom(count, ShaftAngle(), ShaftLiveHandler::PositionWarning - SteadyAngle::Play)) {
+    QString const angle = NumericText::WithMinus(QString::number(ClockPositions[count]));
+    return Format(texts["MeasurementPage_Message_NotYetAt"], next, angle);
+  }
   return Format(texts["MeasurementPage_Message_TurnTo"], next);
 }
 
-double MeasurementPageVM::ShaftAngle() const {
+void MeasurementPageVM::ReadAngle() {
   PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
-  return s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : NAN;
+  m_Angle.Add(s ? s->DataView.InclinometerXY() : NAN);
+}
+
+double MeasurementPageVM::ShaftAngle() const {
+  return m_Context.MeasurementModel.S() ? m_Angle.Value() - m_Model.ZeroInclinometer() : NAN;
 }
 
 // The inclinometers of a vertical machine do not feel a turn.
-bool MeasurementPageVM::IsAwayFrom(int value, double angle) const {
-  return IsHorizontal() && MathA::AngleDiff(angle, ClockPositions[value]) >= ShaftLiveHandler::PositionTolerance;
+bool MeasurementPageVM::IsAwayFrom(int value, double angle, double limit) const {
+  return IsHorizontal() && MathA::AngleDiff(angle, ClockPositions[value]) >= limit;
 }
 
 void MeasurementPageVM::UpdateClockPosition() {
@@ -179,7 +195,7 @@ void MeasurementPageVM::UpdateClockPosition() {
   SetClockPosition(std::isnan(angle) ? QString()
                                      : Format(m_Context.Services.Lexicon["MeasurementPage_Clock"], ClockHour(angle)));
   SetIsOutOfPosition(m_Handler.Method() == MeasurementMethod::NineTwelveThree && count < std::ssize(ClockPositions) &&
-                     IsAwayFrom(count, angle));
+                     IsAwayFrom(count, angle, ShaftLiveHandler::PositionTolerance - SteadyAngle::Play));
   NextStep const next = FindNext();
   SetMessage(next.Message);
   next.ShowOn(m_Next);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "programs/framework/dialogs/Question.h"
+#include "programs/shaft/model/measuring/SteadyAngle.h"
 #include "programs/shaft/result/ResultAdjustVMBase.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -120,6 +121,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   };
   NextStep FindNext() override;
   Step FindStep();
+  QString FindAngles() const;
   Step FindMove();
   Step FindTurn(int vGrade, int hGrade);
   Step FindMachineToMove();
@@ -129,13 +131,13 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step Show(QString const& message);
   Step GoOnWith(int coupling);  // its number, from 1
   Step MoveMachine(bool isLeft);
-  QString MessageOf(char const* name) const;
   int FindNextCoupling() const;
   bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;
   bool IsInPlace(Direction direction) const;
 
   ShaftLiveHandler& m_Live;
+  SteadyAngle m_Distance;  // from the chosen clock position
   Question m_PositionQuestion, m_Notice;
 };
 

@@ -22,6 +22,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     AreOnRods = true;
     Build();
     if (seed % 2 == 1) EnterHall(Hall::Random(seed));
+    SetFilter(OneIn(2) ? Pick(8) : 0);
     ConnectUnits();
     Mount(0);
   }
@@ -29,6 +30,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
 
   // Returns what was done; empty for nothing.
   std::string DoSomething() {
+    if (OneIn(10)) return ChangeFilter();
     int const coupling = Pick(Data().CouplingCount());
     if (!Data().IsLocked() && OneIn(Data().IsTrain() ? 5 : 15))
       return OneIn(2) ? MeasureByTabs() : MeasureWithACall(coupling);
@@ -106,22 +108,26 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Rig.IsInHall = true;
     SetNoise(hall);
     Spots.Lasting += LongestRod() * (1 - std::cos(hall.Play * Degree));
-    RaiseFilter();
   }
-  // The more the values jump, but no further than a value takes a quarter of a minute, and not with a slow radio.
-  void RaiseFilter() {
+  std::string ChangeFilter() {
+    SetFilter(Pick(8));
+    return "filter " + std::to_string(Manager.CurrentFilterLevel());
+  }
+  // Or a stronger one, the more the values jump, but no further than a value takes a quarter of a minute, and not with
+  // a slow radio.
+  void SetFilter(int level) {
     if (m_Rig.Hall.ReadingInterval() > 0.5) return;
     HallSignals const& unit = m_Rig.Hall.S;
     double const patience = unit.PauseTime > 0 ? std::min(15.0, (unit.PauseInterval - unit.PauseTime) / 2) : 15;
     double const interval = std::max(MachineRig::ReadingTime, m_Rig.Hall.ReadingInterval());
-    int level = std::min(7, static_cast<int>((unit.SpotNoise + unit.Vibration) / 0.01));
+    level = std::clamp(static_cast<int>((unit.SpotNoise + unit.Vibration) / 0.01), level, 7);
     while (level > 0 && SettlingReadings(level) * interval > patience) --level;
     Manager.SetCurrentFilterLevel(level);
     m_FilterTime = level > 0 ? SettlingReadings(level) * interval : 0;
   }
   // With a slow radio or a filter, nobody goes on before the values are live and stand still.
   void WaitInHall() {
-    if (!m_Rig.IsInHall) return;
+    if (!m_Rig.IsInHall && m_FilterTime == 0) return;
     m_Rig.Rest();
     m_Rig.Rest(m_FilterTime);
   }
@@ -510,15 +516,18 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
         m_Rig.GoTo(Between(-180, 180));
         ReadWarning();  // the page may be live there already
       }
+      bool const isJustTurned = OneIn(2);
+      if (isJustTurned) m_Rig.Turn(Between(-180, 180), Between(1, 8));
       page.SetLive360()->Execute();
       Over.Popups.CloseAll();  // a notice, which is read before any question comes
-      if (!m_Rig.IsInHall) m_Rig.GoTo(Between(-180, 180));
+      if (!m_Rig.IsInHall && !isJustTurned) m_Rig.GoTo(Between(-180, 180));
       m_Rig.Rest(3);
+      WaitUntilLive(page, Direction::V);
       WaitInHall();
       ReadWarning();
       planes = {Direction::V, Direction::H};
       Move(machine, coupling, planes);
-      how = " at any angle";
+      how = isJustTurned ? " at any angle, just turned" : " at any angle";
     } else {
       bool const isWide = page.InclinometerLiveModeSelectionAvailable() && OneIn(2);
       (isWide ? page.SetWideLive() : page.SetNarrowLive())->Execute();
