@@ -64,12 +64,13 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
   return IsDone() && step != 0 && CanSelectCoupling(step);
 }
 
-// The page stands at a coupling that has a result, but another one must be measured, or was moved, and the units may
-// have gone there.
+// The page stands at a coupling that has a result, but a page has sent the units to another one. After a restart that
+// is not known, and they may be at one that must be measured, or was moved.
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   int const shown = CurrentCouplingIndex();
+  auto const unitsAt = m_Context.MeasurementModel.CouplingWithDetectors;
   if (m_Handler.ValuesCount() > 0 || !m_Model.IsMeasured(shown)) return false;
-  if (m_Context.MeasurementModel.CouplingWithDetectors == shown) return false;
+  if (unitsAt) return unitsAt == ShaftMeasurementModel::OnTheirWay;
   auto const mustBeMeasured = [&](int coupling) {
     return coupling != shown && (!m_Model.IsMeasured(coupling) || m_Model.WasMovedSince(*m_Model.LastResult(coupling)));
   };

@@ -46,7 +46,9 @@ void ResultPageVM::OnEnter() {
 }
 
 void ResultPageVM::OnExit() {
-  if (CouplingToMeasure() > 0) m_Context.MeasurementModel.AskForDetectorsAt(CouplingToMeasure() - 1);
+  auto const isElsewhere = [this](int coupling) { return coupling > 0 && coupling != CurrentCouplingIndex() + 1; };
+  if (isElsewhere(CouplingToMeasure()) || isElsewhere(m_CouplingBeforeSoftfoot))
+    m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
   ResultAdjustVMBase::OnExit();
@@ -192,7 +194,11 @@ void ResultPageVM::Adjust() {
 }
 
 void ResultPageVM::MeasureCoupling() {
-  m_Model.SetCurrentCouplingIndex(CouplingToMeasure() - 1);
+  int const coupling = CouplingToMeasure() - 1;
+  // Where the message has not said which one it is, the next page asks.
+  bool const isNamed = coupling == CurrentCouplingIndex() || Message().contains(QString::number(coupling + 1));
+  if (!isNamed) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
+  m_Model.SetCurrentCouplingIndex(coupling);
   m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
 }
 

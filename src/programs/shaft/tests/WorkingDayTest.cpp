@@ -144,8 +144,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   void Mount(int coupling) {
     if (m_UnitsAt != coupling) m_MountedSinceBegun.insert(std::exchange(m_UnitsAt, coupling));
     MeasuredPlant::Mount(m_Rig.Machine, coupling);
-    if (m_Mountings.count(coupling) == 0) MountUnits(coupling, MeasurementMethod::Swaylo);
-    std::tie(m_Rig.Bodies, m_Rig.AreCoupled) = m_Mountings.at(coupling);
+    if (m_Mountings.Last.count(coupling) == 0) MountUnits(coupling, MeasurementMethod::Swaylo);
+    std::tie(m_Rig.Bodies, m_Rig.AreCoupled) = m_Mountings.Last.at(coupling);
     m_Rig.TurnS(m_Rig.AngleS);
   }
   // Before a measurement. On coupled shafts the two may stand two degrees apart, but lines and clock positions must
@@ -162,7 +162,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     for (auto* const body : {&bodies.S, &bodies.M})
       *body = {rod + Between(-1.5, 1.5), 0, Between(-1, 1), Between(-1, 1), Between(-0.2, 0.2)};
     bodies.M.Apart = Between(-apart, apart);
-    m_Mountings[coupling] = {bodies, areCoupled};
+    m_Mountings.Last[coupling] = {bodies, areCoupled};
     m_MountedSinceBegun.erase(coupling);
   }
   // In mm. With much play, only short ones keep the beams on the detectors.
@@ -341,7 +341,10 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       m_Differences += "no result; ";
       return "measure" + at + " by " + how;
     }
-    if (method != MeasurementMethod::Manual) values = Measured(*last);
+    if (method != MeasurementMethod::Manual) {
+      values = Measured(*last);
+      m_Mountings.OfResult[coupling] = m_Mountings.Last[m_UnitsAt];
+    }
     Steps.push_back({++LastNumber, coupling, {values.H, values.V}, false, IsBegunAfterMove[coupling]});
     std::erase(Unsure, coupling);
     return "measure" + at + " by " + how;
@@ -352,10 +355,19 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     FollowPage();
     for (int tabs = 1 + Pick(2); tabs > 0; --tabs) {
       Show(std::array{ShaftFSMEvent::Prepare, ShaftFSMEvent::Result, ShaftFSMEvent::Adjust}[Pick(3)]);
+      TryToMoveElsewhere();
       FollowPage();
     }
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
     return "by the tabs, with the units at " + std::to_string(m_UnitsAt + 1) + ", " + MeasureOn(page);
+  }
+  // While the units are at another coupling than the page, it must ask for them before a machine is moved.
+  void TryToMoveElsewhere() {
+    auto* const page = dynamic_cast<AdjustPageViewModel*>(Program->CurrentVM());
+    if (!page || m_UnitsAt == Data().CurrentCouplingIndex() || !page->AdjustRightCommand()->CanExecute()) return;
+    page->AdjustRightCommand()->Execute();
+    if (!Program->AdjustCouplingActive()) m_Differences += "live at another coupling; ";
+    Over.Popups.CloseAll();
   }
   // The coupling that it names last is where it wants the units.
   void FollowPage() {
@@ -367,8 +379,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   // A measurement is begun, and goes on after work at another coupling.
   std::string MeasureWithACall(int coupling) {
     std::string done = Begin(coupling) + ", then ";
-    if (Data().IsTrain()) {
-      int const other = (coupling + 1 + Pick(Data().CouplingCount() - 1)) % Data().CouplingCount();
+    if (int const others = Data().CouplingCount() - 1; others > 0) {
+      int const other = (coupling + 1 + Pick(others)) % Data().CouplingCount();
       done += (OneIn(2) ? Measure(other) : Adjust(other)) + ", then ";
     }
     return done + Measure(coupling);
@@ -432,6 +444,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   std::string Adjust(int coupling) {
     auto const last = Data().LastMeasurement(coupling);
     if (!last || !last->CanCalculateResult() || std::ranges::count(Unsure, coupling) > 0) return {};
+    m_Mountings.Last[coupling] = m_Mountings.OfResult[coupling];
     GoTo(coupling);
     m_Rig.GoTo(45);  // between all positions
     if (OneIn(4)) TryMovesInGuide();
@@ -803,10 +816,12 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
                        })->Measurement;
     bool const isAdjusted = finished[chosen]->AdjustmentCollection().Count() > 0;
     if (isAdjusted && IsBasisOfOthers(number)) return {};
+    Show(ShaftFSMEvent::Result);
     isAdjusted ? Data().RemoveAdjustment(*finished[chosen]) : Data().RemoveMeasurement(*finished[chosen]);
     RemoveSteps([=](WorkStep const& step) { return step.Measurement == number && step.IsMove == isAdjusted; });
     // What is shown now may be from before a move. It must be measured before it is adjusted.
     for (int const c : {coupling - 1, coupling, coupling + 1}) Unsure.push_back(c);
+    FollowPage();
     return (isAdjusted ? "delete adjustment " : "delete measurement ") + std::to_string(number);
   }
 
@@ -1075,8 +1090,9 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   MachineRig m_Rig{*this};
   double m_FilterTime = 0;  // in seconds, until a value stands still
   // By coupling: how the detectors are mounted, and whether its shafts are coupled.
-  using Mountings = std::map<int, std::pair<RayTrace, bool>>;
-  Mountings m_Mountings;
+  struct Mountings {
+    std::map<int, std::pair<RayTrace, bool>> Last, OfResult;
+  } m_Mountings;
   int m_UnitsAt = 0;
   std::set<int> m_MountedSinceBegun;  // couplings where the units are mounted anew before a measurement goes on
   bool m_IsCalledAway = false;        // after the first value
