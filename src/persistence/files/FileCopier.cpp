@@ -79,8 +79,10 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
   bool areMissingSourcesKnown = false;
   std::optional<CopyChoice> forExistingTargets;
   // The targets of the files up to the present one, which must not replace each other. On a stick, letter case does not
-  // tell names apart. The same files have the same targets each time, so that each replaces its own.
+  // tell names apart. The same files have the same targets each time, however the user has sorted them, so that each
+  // replaces its own.
   QStringList targets;
+  std::ranges::stable_sort(files, {}, &FileCopy::SourcePath);
   int copied = 0;
   ++m_RunningCopies;
   auto const ended = qScopeGuard([this] { --m_RunningCopies; });

@@ -260,7 +260,6 @@ TEST_F(FileCopierTest, CopiedAgainEachFileReplacesItsOwn) {
   auto const contents = [this] {
     QByteArray all;
     for (QString const& name : QDir(Stick + "/Kavrel").entryList(QDir::Files)) all += OnStick(name);
-    std::ranges::sort(all);
     return all;
   };
   Copy({Make("a/Pump 3.pdf", "1"), Make("a/pump 3.pdf", "2"), Make("b/Pump 3.pdf", "3")});
@@ -268,9 +267,11 @@ TEST_F(FileCopierTest, CopiedAgainEachFileReplacesItsOwn) {
   Dialog.Choices = {{CopyChoice::Skip, false}, {CopyChoice::Overwrite, true}};
   Copy(sources);
   EXPECT_EQ(contents(), "156");
-  Dialog.Choices = {{CopyChoice::Overwrite, true}};
-  Copy(sources);
-  EXPECT_EQ(contents(), "456");
+  for (QStringList const& sorted : {sources, {sources[2], sources[1], sources[0]}}) {
+    Dialog.Choices = {{CopyChoice::Overwrite, true}};
+    Copy(sorted);
+    EXPECT_EQ(contents(), "456");
+  }
 }
 
 TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {
