@@ -1,6 +1,5 @@
-#include "gui/dialogs/messages/MessageAreaVM.h"
-
-#include <gtest/gtest.h>
+#include "gui/dialogs/Dialogs.h"
+#include "gui/framework/tests/FrameFixture.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -46,6 +45,29 @@ TEST(MessageArea, IgnoresThePreviousPage) {
   EXPECT_FALSE(area.ShowMessageArea());
   second.SetMessage("New");
   EXPECT_EQ(area.Message(), "New");
+}
+
+struct MessageStrip : FrameFixture {
+  MessageStrip() { Texts.ProvideTo(m_Engine); }
+  Dialogs Texts{m_Frame, m_Lexicon, m_Frames};
+};
+
+TEST_F(MessageStrip, LightsUpWithEachSentenceButNotWithEachAngle) {
+  MessagePage page;
+  page.SetMessage("Turn S and M: S 0.0°, M 9.9°");
+  Texts.MessageArea.SetActiveMessager(&page);
+  auto const strip = Show("import Orvo.Dialogs\nMessagePlace { width: 800 }");
+  auto const parts = strip->findChildren<QObject*>();
+  auto const light = std::ranges::find_if(parts, [](auto* part) { return part->inherits("QQuickNumberAnimation"); });
+  ASSERT_NE(light, parts.end());
+  auto const lightsUpWith = [&](char const* message) {
+    (*light)->setProperty("running", false);
+    page.SetMessage(message);
+    return (*light)->property("running").toBool();
+  };
+  EXPECT_FALSE(lightsUpWith("Turn S and M: S 0.1°, M \u221210.2°"));
+  EXPECT_TRUE(lightsUpWith("Mount both units at coupling 2"));
+  EXPECT_TRUE(lightsUpWith("Mount both units at coupling 3"));
 }
 
 }  // namespace

@@ -8,13 +8,15 @@ Item {
 
     required property MessageAreaVM vm
     readonly property string message: vm.Message
+    // An angle in it may change with each reading.
+    readonly property string sentence: message.replace(/\s*\S+°/g, "°")
     readonly property real messageOpacity: vm.Opacity
 
     implicitWidth: Math.min(label.implicitWidth + 56, Sizes.ScreenWidth - 240)
     implicitHeight: label.height + 28
     visible: vm.ShowMessageArea
 
-    onMessageChanged: highlight.restart()
+    onSentenceChanged: highlight.restart()
     onMessageOpacityChanged: highlight.restart()
     onVisibleChanged: if (visible)
         highlight.restart()

@@ -5,6 +5,7 @@
 #include "foundation/types/MathA.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/dialogs/Dialogs.h"
+#include "gui/framework/display/NumericText.h"
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/measure/MeasurementQuestions.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -41,9 +42,13 @@ void MeasurementPageVM::OnEnter() {
   WhileShown(m_Handler.SubscribePropertyChanged([this](auto&, auto name) { OnHandlerChanged(name); }));
   WhileShown(m_Handler.CouplingChanged, [this] { QuickTable.RefreshAllRows(); });
   WhileShown(m_Model, "ZeroInclinometer", [this] { OffsetChanged(); });
-  WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice&) { UpdateClockPosition(); });
+  WhileShown(m_Context.MeasurementModel.DetectorUpdated, [this](IDevice& device) {
+    if (&device == m_Context.MeasurementModel.S()) ReadAngle();
+    UpdateClockPosition();
+  });
   m_Context.Program.UpdateHelpContext(ShaftSuperState::Measure);
   OffsetChanged();
+  ReadAngle();
   Update();
 }
 
@@ -70,6 +75,8 @@ void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
 
 void MeasurementPageVM::Update() {
   for (auto const& entry : AvailableMethods) entry->SetIsActive(entry->Method == m_Handler.Method());
+  if (LeadsToNextCoupling())
+    m_Context.MeasurementModel.AskForDetectorsAt(m_Model.NextUnmeasuredCoupling(CurrentCouplingIndex()));
   // A device that is missing or wrong must be replaceable, or the measurement could never be finished.
   m_Context.DetectorVM.SetCanOpenDetectorList(!Acquiring() && (CanChangeMeasurementMethodValue() || NeedsDevices()));
   UpdateClockPosition();
@@ -107,6 +114,12 @@ NextStep MeasurementPageVM::FindNext() {
 }
 
 QString MeasurementPageVM::FindMessage() const {
+  QString const step = FindMeasuringStep();
+  if (m_Handler.MeasurementStatus() != MeasurementState::Ready || !AreUnitsPerhapsElsewhere()) return step;
+  return Format(m_Context.Services.Lexicon["MeasurementPage_Message_AreUnitsAt"], CurrentCouplingIndex() + 1, step);
+}
+
+QString MeasurementPageVM::FindMeasuringStep() const {
   if (IsManualMode() || !m_Handler.Active()) return {};
   Lexicon const& texts = m_Context.Services.Lexicon;
   char const* const waiting = WaitingMessage(m_Context.MeasurementModel.Readiness());
@@ -149,23 +162,32 @@ QString MeasurementPageVM::FindClockMessage() const {
   int const count = m_Handler.ValuesCount();
   auto const* const last = m_Model.CurrentMeasurement()->ValuesCollection().Last();
   double const taken = last ? last->SUnit().Incl - m_Model.ZeroInclinometer() : NAN;
-  if (last && IsAwayFrom(count - 1, taken)) {
+  if (last && IsAwayFrom(count - 1, taken, ShaftLiveHandler::PositionTolerance)) {
     return Format(texts["MeasurementPage_Message_TakenAt"], ClockHour(taken), ClockHour(ClockPositions[count - 1]));
   }
   if (IsDone() || count >= std::ssize(ClockPositions)) return {};
   int const next = ClockHour(ClockPositions[count]);
   if (IsOutOfPosition()) return Format(texts["MeasurementPage_Message_UnitsAt"], ClockHour(ShaftAngle()), next);
+  // At 12 degrees beside it, a fifth of an offset would be missing.
+  if (IsAwayFrom(count, ShaftAngle(), ShaftLiveHandler::PositionWarning - SteadyAngle::Play)) {
+    QString const angle = NumericText::WithMinus(QString::number(ClockPositions[count]));
+    return Format(texts["MeasurementPage_Message_NotYetAt"], next, angle);
+  }
   return Format(texts["MeasurementPage_Message_TurnTo"], next);
 }
 
-double MeasurementPageVM::ShaftAngle() const {
+void MeasurementPageVM::ReadAngle() {
   PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
-  return s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : NAN;
+  m_Angle.Add(s ? s->DataView.InclinometerXY() : NAN);
+}
+
+double MeasurementPageVM::ShaftAngle() const {
+  return m_Context.MeasurementModel.S() ? m_Angle.Value() - m_Model.ZeroInclinometer() : NAN;
 }
 
 // The inclinometers of a vertical machine do not feel a turn.
-bool MeasurementPageVM::IsAwayFrom(int value, double angle) const {
-  return IsHorizontal() && MathA::AngleDiff(angle, ClockPositions[value]) >= ShaftLiveHandler::PositionTolerance;
+bool MeasurementPageVM::IsAwayFrom(int value, double angle, double limit) const {
+  return IsHorizontal() && MathA::AngleDiff(angle, ClockPositions[value]) >= limit;
 }
 
 void MeasurementPageVM::UpdateClockPosition() {
@@ -174,7 +196,7 @@ void MeasurementPageVM::UpdateClockPosition() {
   SetClockPosition(std::isnan(angle) ? QString()
                                      : Format(m_Context.Services.Lexicon["MeasurementPage_Clock"], ClockHour(angle)));
   SetIsOutOfPosition(m_Handler.Method() == MeasurementMethod::NineTwelveThree && count < std::ssize(ClockPositions) &&
-                     IsAwayFrom(count, angle));
+                     IsAwayFrom(count, angle, ShaftLiveHandler::PositionTolerance - SteadyAngle::Play));
   NextStep const next = FindNext();
   SetMessage(next.Message);
   next.ShowOn(m_Next);

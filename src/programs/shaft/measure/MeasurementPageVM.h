@@ -8,6 +8,7 @@
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/measure/MethodVM.h"
 #include "programs/shaft/measure/QuickTableVM.h"
+#include "programs/shaft/model/measuring/SteadyAngle.h"
 
 Q_MOC_INCLUDE("gui/controls/devices/FilterSelectionVM.h")
 Q_MOC_INCLUDE("gui/controls/targets/DetectorPairVM.h")
@@ -148,10 +149,13 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void Update();
   NextStep FindNext();
   QString FindMessage() const;
+  QString FindMeasuringStep() const;
+  bool AreUnitsPerhapsElsewhere() const;
   QString FindClockMessage() const;
+  void ReadAngle();
   double ShaftAngle() const;
-  // From where that value of a 9-12-3 measurement is taken.
-  bool IsAwayFrom(int value, double angle) const;
+  // By so many degrees or more from where that value of a 9-12-3 measurement is taken.
+  bool IsAwayFrom(int value, double angle, double limit) const;
   void UpdateClockPosition();
   void UpdateAcquiringProgress();
 
@@ -167,6 +171,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   ShaftDataModel& m_Model;
   ShaftMeasurementInstanceHandler& m_Handler;
   ButtonInfo m_Next;
+  SteadyAngle m_Angle;  // of the S detector
   DetectorMode m_Mode = DetectorMode::Unknown;
   std::unique_ptr<MeasurementQuestions> m_Questions;
   ProgressPopup m_Progress;

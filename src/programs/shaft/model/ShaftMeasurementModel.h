@@ -32,8 +32,11 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   std::vector<double> VerticalShims() const;
 
   // Where both detectors are mounted: at the coupling where they measured last, or that the user has confirmed since.
-  // Empty while neither has happened since the program was started.
+  // Empty while neither has happened since the program was started, or since a page asked for them elsewhere.
   std::optional<int> CouplingWithDetectors;
+  void AskForDetectorsAt(int coupling) {
+    if (CouplingWithDetectors != coupling) CouplingWithDetectors.reset();
+  }
 
   // A property of the S or M detector has changed.
   Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;

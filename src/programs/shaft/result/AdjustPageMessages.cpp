@@ -2,6 +2,7 @@
 #include "calculations/tolerances/ShaftToleranceGrading.h"
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/MathA.h"
+#include "gui/framework/display/NumericText.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftDataModel.h"
@@ -86,11 +87,23 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Live.WereMountedAgain() && !isLive && !IsVertical()) return Measure(texts["AdjustPage_Message_MountedAgain"]);
   if (IsTrainMode() && !AdjustToTheLeft() && !AdjustToTheRight()) return FindMachineToMove();
   if (BadValues()) return Measure(texts[waiting ? waiting : "MeasurementPage_Message_NoValues"]);
-  if (m_Live.AreApart()) return Show(texts["MeasurementPage_Message_AlignDetectors"]);
+  if (m_Live.AreApart()) return Show(FindAngles());
   // Only a warning: a ship's motion may disturb the angle sensors.
-  if (m_Live.DistanceFromPosition() > ShaftLiveHandler::PositionWarning)
+  if (m_Distance.Value() > ShaftLiveHandler::PositionWarning - SteadyAngle::Play)
     return Show(Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()));
   return FindMove();
+}
+
+// Angles like those of the measurement page, but around 6 o'clock both are near 180. Without a minus, a space as wide
+// as one keeps the text still.
+QString AdjustPageViewModel::FindAngles() const {
+  double const s = MathA::AdjustAngle180(m_Live.Angles().S() - m_Model.ZeroInclinometer() - 45) + 45;
+  auto const text = [this](double angle) {
+    QString const number = m_Context.Services.Units.ViewString(angle, Quantity::Angle, Classification::Degree1D);
+    return number.startsWith('-') ? NumericText::WithMinus(number) : QChar(0x2007) + number;
+  };
+  QString const message = m_Context.Services.Lexicon["AdjustPage_Message_SameAngle"];
+  return Format(message, text(s), text(s + m_Live.Angles().Difference()));
 }
 
 auto AdjustPageViewModel::FindMove() -> Step {

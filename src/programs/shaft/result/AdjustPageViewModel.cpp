@@ -34,13 +34,17 @@ void AdjustPageViewModel::OnEnter() {
     UpdateValues(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
     m_Context.MeasurementModel.FireGlobalResultChanged();
   });
-  WhileShown(m_Live.DetectorUpdated, [this](IDevice&) { UpdateLiveState(); });
+  WhileShown(m_Live.DetectorUpdated, [this](IDevice& device) {
+    if (&device == m_Context.MeasurementModel.S()) m_Distance.Add(m_Live.DistanceFromPosition());
+    UpdateLiveState();
+  });
   WhileShown(m_Live.SubscribePropertyChanged([this](auto&, QLatin1StringView name) { OnLiveHandlerChanged(name); }));
   WhileShown(m_Context.Program.OnAdjustCouplingClose, [this] { UpdateResult(ViewUpdateFlag::ViewMode); });
   ResultAdjustVMBase::OnEnter();
 }
 
 void AdjustPageViewModel::OnExit() {
+  if (NextCoupling() > 0) m_Context.MeasurementModel.AskForDetectorsAt(NextCoupling() - 1);
   ResultAdjustVMBase::OnExit();
   m_PositionQuestion.Withdraw();
   m_Live.Deactivate();
@@ -49,6 +53,7 @@ void AdjustPageViewModel::OnExit() {
 void AdjustPageViewModel::Activate() {
   m_Live.Activate();
   m_Live.SetAdjustmentMode(AdjustmentMode::None);
+  m_Distance = {};
   // Without a measurement the handler calculates nothing.
   bool const isCalculated = m_Live.CurrentMeasurement() && m_Live.Context();
   ShowContext(isCalculated ? m_Live.Context()
@@ -110,6 +115,10 @@ void AdjustPageViewModel::ReadLiveState() {
 void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {
   if (name == u"PSDOffsetWarning") WarnOfOtherReadings();
   if (name == u"AsksAfterBreak") AskAfterBreak();
+  if (name == u"AdjustmentMode") {
+    m_Distance = {};
+    for (double const distance : {0.0, m_Live.DistanceFromPosition()}) m_Distance.Add(distance);
+  }
   // A view of one direction follows the direction that becomes live.
   if (name == u"VLive" && m_Live.VLive() != m_Live.HLive() && ViewModesTabsVisible()) {
     ViewMode const live = m_Live.VLive() ? ViewMode::V : ViewMode::H;

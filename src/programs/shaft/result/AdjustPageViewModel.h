@@ -1,6 +1,7 @@
 #pragma once
 
 #include "programs/framework/dialogs/Question.h"
+#include "programs/shaft/model/measuring/SteadyAngle.h"
 #include "programs/shaft/result/ResultAdjustVMBase.h"
 
 namespace Kavrel::Orvo::Shaft {
@@ -120,6 +121,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   };
   NextStep FindNext() override;
   Step FindStep();
+  QString FindAngles() const;
   Step FindMove();
   Step FindTurn(int vGrade, int hGrade);
   Step FindMachineToMove();
@@ -135,6 +137,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   bool IsInPlace(Direction direction) const;
 
   ShaftLiveHandler& m_Live;
+  SteadyAngle m_Distance;  // from the chosen clock position
   Question m_PositionQuestion, m_Notice;
 };
 

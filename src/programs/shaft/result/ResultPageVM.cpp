@@ -46,6 +46,7 @@ void ResultPageVM::OnEnter() {
 }
 
 void ResultPageVM::OnExit() {
+  if (CouplingToMeasure() > 0) m_Context.MeasurementModel.AskForDetectorsAt(CouplingToMeasure() - 1);
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
   ResultAdjustVMBase::OnExit();
@@ -140,7 +141,14 @@ void ResultPageVM::UpdateNextStep() {
   // Live values need the units where they were when they measured.
   auto const last = IsMeasured() && !IsAligned() ? m_Model.LastMeasurement(misaligned - 1) : nullptr;
   if (last && last->HasOwnDistances()) missing = misaligned;
-  SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing);
+  int const toMeasure = m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing;
+  // A measurement that was begun is lost when the units go to another coupling.
+  auto const begun = std::ranges::find_if(m_Model.Instances(), [this](auto const& measurement) {
+    return measurement->ValuesCount() > 0 && !measurement->HasCalculatedResult() &&
+           !m_Model.MustBeginAgain(*measurement);
+  });
+  bool const isElsewhere = toMeasure > 0 && toMeasure != CurrentCouplingIndex() + 1;
+  SetCouplingToMeasure(isElsewhere && begun != m_Model.Instances().end() ? (*begun)->Index() + 1 : toMeasure);
 }
 
 void ResultPageVM::UpdateWarnings() {

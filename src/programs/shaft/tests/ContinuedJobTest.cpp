@@ -145,6 +145,18 @@ TEST_F(ContinuedJob, ACopyOfAFinishedOneIsMeasuredAnew) {
          Measure(0);
          OpenMeasure(1);
        }},
+      {"looked at on Adjust",
+       [this] {
+         Program->SendEvent(ShaftFSMEvent::Prepare);
+         Model().SetCurrentCouplingIndex(1);
+         ShowAdjust();
+         dynamic_cast<AdjustCouplingDialogViewModel&>(*Over.Popups.List().at(0)->Content())
+             .SubmitDistances()
+             ->Execute();
+         Run(1);
+         Program->SendEvent(ShaftFSMEvent::Prepare);
+         Sessions.PushSessionState("ShaftProgram", static_cast<int>(ShaftSuperState::Measure));
+       }},
       {"another job was left on Measure, this one before it", [this] {
          Program->SendEvent(ShaftFSMEvent::Prepare);
          Sessions.PushSessionState("ShaftProgram", static_cast<int>(ShaftSuperState::Measure));

@@ -24,13 +24,19 @@ class AngleMatch {
       return age > MaxAge || (age > 1 && m_Recent.size() >= MinReadings);
     };
     while (!m_Recent.empty() && isOld()) m_Recent.pop_front();
-    if (!std::isnan(s + m)) m_Recent.push_back({time, std::remainder(m - s, 360)});
+    if (!std::isnan(s + m)) m_Recent.push_back({time, s, std::remainder(m - s, 360)});
     double const limit = m_AreApart ? MaxToEnd : MaxToBegin;
-    auto const size = [](double difference) { return std::abs(difference); };
-    m_AreApart = !m_Recent.empty() && (size(Median(std::identity())) > limit || Median(size) > MaxOfValue);
+    auto const size = [](Reading const& reading) { return std::abs(reading.Difference); };
+    m_AreApart = !m_Recent.empty() && (std::abs(Difference()) > limit || Median(size) > MaxOfValue);
   }
   // Never without angles.
   bool AreApart() const { return m_AreApart; }
+  // The angle of S, and how far M is ahead of it, both without the tremble. Only after a reading.
+  double S() const {
+    double const newest = m_Recent.back().S;
+    return newest + Median([newest](Reading const& reading) { return std::remainder(reading.S - newest, 360); });
+  }
+  double Difference() const { return Median(&Reading::Difference); }
 
  private:
   static constexpr double MaxToBegin = 1, MaxToEnd = 0.6;
@@ -39,13 +45,13 @@ class AngleMatch {
   static constexpr double MaxAge = 8;
 
   struct Reading {
-    double Time, Difference;
+    double Time, S, Difference;
   };
   double Median(auto const& of) const {
-    std::vector<double> differences;
-    for (Reading const& reading : m_Recent) differences.push_back(of(reading.Difference));
-    auto const middle = differences.begin() + std::ssize(differences) / 2;
-    std::ranges::nth_element(differences, middle);
+    std::vector<double> values;
+    for (Reading const& reading : m_Recent) values.push_back(std::invoke(of, reading));
+    auto const middle = values.begin() + std::ssize(values) / 2;
+    std::ranges::nth_element(values, middle);
     return *middle;
   }
 

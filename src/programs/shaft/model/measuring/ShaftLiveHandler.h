@@ -96,6 +96,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   bool WaitsForFilter() const;
   // Nothing couples the shafts, and S and M are not at the same angle: nothing is read.
   bool AreApart() const { return m_Angles.AreApart(); }
+  AngleMatch const& Angles() const { return m_Angles; }
 
   bool SupportsInclinometerBasedLive() const;
   bool InclinometerLiveModeSelectionAvailable() const;
