@@ -363,7 +363,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
   // A measurement is begun, and goes on after work at another coupling.
   std::string MeasureWithACall(int coupling) {
     std::string done = Begin(coupling) + ", then ";
-    if (Data().IsTrain()) {
+    if (Data().CouplingCount() > 1) {
       int const other = (coupling + 1 + Pick(Data().CouplingCount() - 1)) % Data().CouplingCount();
       done += (OneIn(2) ? Measure(other) : Adjust(other)) + ", then ";
     }
