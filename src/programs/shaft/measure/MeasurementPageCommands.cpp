@@ -69,7 +69,7 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   int const shown = CurrentCouplingIndex();
   if (m_Handler.ValuesCount() > 0 || !m_Model.IsMeasured(shown)) return false;
-  if (m_Context.MeasurementModel.CouplingWithDetectors == shown) return false;
+  if (m_Context.MeasurementModel.AreDetectorsExpectedAt(shown)) return false;
   auto const mustBeMeasured = [&](int coupling) {
     return coupling != shown && (!m_Model.IsMeasured(coupling) || m_Model.WasMovedSince(*m_Model.LastResult(coupling)));
   };

@@ -36,6 +36,11 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   std::optional<int> CouplingWithDetectors;
   void AskForDetectorsAt(int coupling) {
     if (CouplingWithDetectors != coupling) CouplingWithDetectors.reset();
+    m_AskedForDetectorsAt = coupling;
+  }
+  // Nobody has asked for them elsewhere since they were there, or were asked for there.
+  bool AreDetectorsExpectedAt(int coupling) const {
+    return (CouplingWithDetectors ? CouplingWithDetectors : m_AskedForDetectorsAt) == coupling;
   }
 
   // A property of the S or M detector has changed.
@@ -48,6 +53,7 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
 
  private:
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
+  std::optional<int> m_AskedForDetectorsAt;
   Subscription m_AcquiringChanged;
 };
 
