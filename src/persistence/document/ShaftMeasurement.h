@@ -34,6 +34,8 @@ struct ShaftMeasurementData : DataStoragePart {
   bool IsAfterMove = false;
   // A machine of this coupling was moved after this result, but the values of that move are deleted.
   bool IsOutdated = false;
+  // From a finished job, of which this one is a copy.
+  bool IsCopied = false;
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;
