@@ -177,6 +177,7 @@ void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
   using enum MeasurementAdjustmentState;
   record.AdjustmentState = record.IsAfterMove ? AsLeft : AsFound;
   record.AdjustmentsBeforeSoftfoot.reset();
+  record.IsCopied = false;
   auto const instance = std::ranges::find(m_Instances, measurement.shared_from_this());
   std::rotate(instance, instance + 1, m_Instances.end());
   auto& records = m_ShaftMeasurement->MeasurementData;
@@ -325,6 +326,7 @@ void ShaftDataModel::SetManualEntryValue(ManualEntryValue entry) {
   if (isNew) OnBegun(*m_CurrentMeasurement);
   entry.TimeStamp = isNew ? NextTime() : before->TimeStamp;
   m_CurrentMeasurement->m_BackEnd.ManualEntry = entry;
+  m_CurrentMeasurement->m_BackEnd.IsCopied = false;
   OnSerializableDataChanged();
 }
 
@@ -358,6 +360,14 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
   return std::ranges::any_of(m_Instances, [coupling](auto const& measurement) {
     return measurement->Index() == coupling && measurement->HasCalculatedResult();
   });
+}
+
+bool ShaftDataModel::MustBeMeasured(int coupling) const {
+  if (!IsMeasured(coupling) || IsOutdated(coupling)) return true;
+  // Who measures one coupling in a copy of a finished job needs the others as they are today, too.
+  return LastResult(coupling)->BackEnd().IsCopied && std::ranges::any_of(m_Instances, [](auto const& measurement) {
+           return measurement->HasCalculatedResult() && !measurement->BackEnd().IsCopied;
+         });
 }
 
 int ShaftDataModel::NextUnmeasuredCoupling(int after) const {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/tests/ResultFixture.h"
@@ -172,6 +173,16 @@ struct TrainResultPage : ResultFixture {
     Rig.Machine.H = {};
     Rig.Rest();
   }
+  // It is 0.3 mm beside the others.
+  void MoveTheSecondMachine() {
+    Rig.Machine.V = {};
+    for (int coupling : {1, 2, 0}) {
+      Rig.Machine.H = {std::array{0.3, -0.3, 0.0}[coupling], 0};
+      Measure(MeasurementMethod::NineTwelveThree, coupling);
+    }
+    EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
+    AlignSideways();
+  }
 };
 
 TEST_F(TrainResultPage, ATappedBoxLocksItsOwnFootInAMirroredWindow) {
@@ -220,14 +231,7 @@ TEST_F(TrainResultPage, AnUngradedCouplingIsAdjustedBeforeTheReport) {
 }
 
 TEST_F(TrainResultPage, BothEndsOfAMovedMachineAreMeasuredBeforeTheReport) {
-  // The second machine is 0.3 mm beside the others.
-  Rig.Machine.V = {};
-  for (int coupling : {1, 2, 0}) {
-    Rig.Machine.H = {std::array{0.3, -0.3, 0.0}[coupling], 0};
-    Measure(MeasurementMethod::NineTwelveThree, coupling);
-  }
-  EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
-  AlignSideways();
+  MoveTheSecondMachine();
   ResultPageVM& page = ShowResult();
   EXPECT_TRUE(page.IsAligned());
   for (int const coupling : {0, 1}) {
@@ -241,6 +245,18 @@ TEST_F(TrainResultPage, BothEndsOfAMovedMachineAreMeasuredBeforeTheReport) {
     EXPECT_TRUE(ShowResult().IsAligned());
   }
   EXPECT_EQ(page.CouplingToMeasure(), 0);
+}
+
+TEST_F(TrainResultPage, WhoIsSentToACouplingIsNotAskedWhetherTheUnitsAreThere) {
+  MoveTheSecondMachine();
+  for (bool const isSent : {true, false}) {
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    Model().SetCurrentCouplingIndex(2);
+    Program->MeasurementModel.CouplingWithDetectors = 2;
+    EXPECT_EQ(ShowResult().Message(), "Mount both units at coupling 1 and measure again");
+    isSent ? Current<ResultPageVM>().MeasureCouplingCommand()->Execute() : Program->SendEvent(ShaftFSMEvent::Measure);
+    EXPECT_EQ(Current<MeasurementPageVM>().Message().startsWith("Units at"), !isSent);
+  }
 }
 
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
