@@ -4,6 +4,7 @@
 
 #include "foundation/AssetsManager.h"
 #include "foundation/ThreadHelper.h"
+#include "foundation/types/ProgramTypeExtensions.h"
 #include "platform/EnumName.h"
 #include "reports/engine/fonts/ReportFontCollection.h"
 #include "reports/page/GenericReportPageVM.h"
@@ -29,29 +30,8 @@ std::unique_ptr<GenericReportPageVM> ReportFactory::Build(IProgramVM& program, P
 }
 
 QString ReportFactory::ProgramTypeToFileName(ProgramType programType) {
-  switch (programType) {
-    case ProgramType::Shaft:
-    case ProgramType::Vertical:
-    case ProgramType::Train:
-    case ProgramType::DetachedCardan:
-      return "generate_shaft_report";
-    case ProgramType::Values:
-      return "generate_values_report";
-    case ProgramType::Vib:
-      return "generate_vib_report";
-    case ProgramType::Pulvo:
-      return "generate_pulvo_report";
-    case ProgramType::Tremora:
-      return "generate_tremora_report";
-    case ProgramType::Twist:
-    case ProgramType::BasicFlatness:
-      return "generate_geo_report";
-    case ProgramType::Straightness:
-    case ProgramType::BoreCenter:
-      return "generate_straightness_report";
-    default:
-      throw std::out_of_range(("programType: " + EnumName(programType) + " has no report").toStdString());
-  }
+  if (char const* const name = FactsOf(programType).ReportName) return name;
+  throw std::out_of_range(("programType: " + EnumName(programType) + " has no report").toStdString());
 }
 
 }  // namespace Kavrel::Orvo

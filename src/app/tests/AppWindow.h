@@ -164,7 +164,7 @@ class AppWindow {
     ShowAs(size, units);
   }
 
-  // Any warning from Qt or the views, up to shutdown, fails the test.
+  // Any warning from Qt or the views, up to shutdown, fails the test. So does a text or an icon that has no entry.
   struct Warnings {
     Warnings() { Log::ResetLog(); }
     ~Warnings() {
@@ -172,6 +172,9 @@ class AppWindow {
         // Qt logs this one on a loaded machine, depending on the timing of its own animation timer.
         if (line.Text.startsWith("QUnifiedTimer::stopAnimationDriver")) continue;
         if (line.Module == Log::EngineModule) ADD_FAILURE() << line.Text.toStdString();
+      }
+      for (LogLine const& line : Log::GetLog(LogLevel::Error)) {
+        if (line.Module == Lexicon::MODULE || line.Module == "Icons") ADD_FAILURE() << line.Text.toStdString();
       }
     }
   } const NoWarnings;

@@ -85,6 +85,24 @@ TEST_F(BoreCenterWalk, FindsKnownCentres) {
   EXPECT_THAT(PdfText(pdf), HasSubstr("Minimum 0.00 0.00\nMaximum 0.25 0.15\nPeak to peak 0.25 0.15\n"));
 }
 
+TEST_F(BoreCenterWalk, TheNextBoreComesIntoView) {
+  OpenProgram("borecenter");
+  App->Type("12", "Next");
+  App->Type("0", "Next");
+  App->Type("1100", "Done");
+  App->TapText("Measure");
+  auto const measure = [this](int row) {
+    Bore().ResultTable.SetActiveRow(row);
+    for (double const angle : {0, 120, 240})
+      Program().DataModel.MeasurePoint(Program().DataModel.CurrentData()[row].Id, 0, 0, angle);
+  };
+  for (int const row : {0, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11}) measure(row);
+  App->Settle();
+  App->Picture("bore-3-next-above");
+  TapRow("straightness/row2");
+  EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
+}
+
 // A newcomer with the demo devices, in both programs.
 class StraightnessDemoWalk : public StraightnessSteps, public testing::WithParamInterface<bool> {
  protected:

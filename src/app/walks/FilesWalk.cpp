@@ -192,6 +192,29 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   EXPECT_EQ(ReadFile(Folder.filePath("Measurements/" + pump), 1 << 20), original);
 }
 
+TEST_F(FilesWalk, CopiedAgainEachFileReplacesItsOwn) {
+  QStringList const names{"Pump 3.pdf", "pump 3.pdf"};
+  auto const copy = [&](QByteArray const& content) {
+    for (QString const& name : names) WriteFile(Folder.filePath("Measurements/" + name), name[0].toLatin1() + content);
+    Files.Press("share");
+    App.TapText("USB stick");
+  };
+  for (QString const& name : names) WriteFile(Folder.filePath("Measurements/" + name), "");
+  Files.Open();
+  Files.Press("select");
+  Files.Press("all");
+  copy("1");
+  Answer("OK");
+  copy("2");
+  Answer("Replace", "files-again");
+  Answer("Replace");
+  EXPECT_THAT(Answer("OK"), HasSubstr("2 of 2"));
+  QByteArray contents;
+  QDir const folder(Stick.filePath("Kavrel"));
+  for (QString const& name : folder.entryList(QDir::Files)) contents += ReadFile(folder.filePath(name), 10) + ' ';
+  EXPECT_THAT(contents.split(' '), testing::UnorderedElementsAre("P2", "p2", ""));
+}
+
 TEST_F(FilesWalk, ByEmail) {
   Store(ProgramType::Shaft, "Pump 7");
   App.Application.Settings.AddEmail({"planner@plant.example"});

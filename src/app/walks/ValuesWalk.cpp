@@ -103,6 +103,35 @@ TEST_F(ValuesWalkTest, ZeroesHalvesAndTakesAValue) {
   EXPECT_EQ(Rows(), 0u);
 }
 
+TEST_F(ValuesWalkTest, TheNewestValueStaysInView) {
+  App->Tap("mainmenu/values");
+  App->Tap("values/placeA/11111");
+  App->Tap("values/measure");
+  auto const isNewestShown = [this] {
+    App->Settle();
+    auto const items = App->Element("values/count").parentItem()->childItems();
+    auto const list = std::ranges::find_if(items, [](auto* item) { return item->inherits("QQuickListView"); });
+    return (*list)->property("contentY") == (*list)->property("originY");
+  };
+  auto const take = [this](std::size_t count) {
+    while (Rows() < count) App->Tap("values/take");
+  };
+  take(12);
+  App->TapText("Undo");
+  App->Picture("values-undone");
+  EXPECT_TRUE(isNewestShown());
+  take(13);
+  EXPECT_TRUE(isNewestShown());
+  // A unit that joins adds its columns.
+  App->Application.DeviceManager.Slots().at(1)->Select(999999);
+  App->Wait([this] { return std::isfinite(Live(1, 0)); }, "the level");
+  take(14);
+  App->Picture("values-joined");
+  EXPECT_TRUE(isNewestShown());
+  App->TapText("Undo");
+  EXPECT_TRUE(isNewestShown());
+}
+
 TEST_F(ValuesWalkTest, ShowsOneToFourUnits) {
   ChooseUnits();
   App->Tap("values/addC");

@@ -113,5 +113,23 @@ TEST_F(VibrationWalk, TheListFollowsNewReadingsOnlyAtItsEnd) {
   EXPECT_TRUE(list.property("atYBeginning").toBool());
 }
 
+TEST_F(VibrationWalk, TheNewestReadingIsShownAgainAfterTheReport) {
+  App.Tap("mainmenu/vib");
+  ChooseProbe();
+  auto const waitForEnd = [this] {
+    App.Settle();
+    App.Until([this] { return App.Element("vib/valueslist").property("atYEnd").toBool(); }, "the newest reading");
+  };
+  for (int i = 0; i < 8; ++i) Take();
+  waitForEnd();
+  Report.Open();
+  App.TapText("Measure");
+  waitForEnd();
+  App.Picture("vib-back");
+  App.Window->resize(1024, 600);
+  waitForEnd();
+  App.Picture("vib-back-small");
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::Vib

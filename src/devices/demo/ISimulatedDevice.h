@@ -63,7 +63,7 @@ class ISimulatedDetector : public ISimulatedDevice {
 
  protected:
   bool SeesLaser() const { return !Partner || Partner->m_IsLaserOn; }
-  bool MeasuresX() const { return Identity.LaserType != LaserType::Line && HasX(m_Mode); }
+  bool MeasuresX() const { return Identity.LaserType == LaserType::PointDualAxis && HasX(m_Mode); }
 
  private:
   bool HasMode() const {

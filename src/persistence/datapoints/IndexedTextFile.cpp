@@ -29,7 +29,10 @@ QByteArray ReadLine(QFile& file) {
   }
   // After a read error the end of the file is never reached.
   if (file.error() != QFileDevice::NoError) throw FileError(file.fileName(), file.errorString());
-  return line.size() <= MaxLength ? line : QByteArray();
+  if (line.size() > MaxLength) return {};
+  // Without a line feed, writing the line was cut short. Half a number would be another one.
+  if (!isWhole) line.truncate(line.lastIndexOf(',') + 1);
+  return line;
 }
 
 }  // namespace
@@ -84,18 +87,18 @@ void IndexedTextFile::ReadLinesFrom(qsizetype first, std::function<bool(QByteArr
 }
 
 void IndexedTextFile::Append(QByteArray const& line) {
+  if (m_IsTorn) ReplaceEnd(Count() - 1, Item(Count() - 1) + '\n');
   QFile file(m_Path);
   Open(file, QIODevice::Append | QIODevice::Unbuffered);
   qint64 const size = file.size();
   // One call writes the whole line, so that no half line is left when the process ends.
-  QByteArray const text = (m_IsTorn ? "\n" : "") + line + '\n';
+  QByteArray const text = line + '\n';
   if (file.write(text) != text.size()) {
     FileError const error(m_Path, file.errorString());
     file.resize(size);
     throw error;
   }
-  m_Index.push_back(size + m_IsTorn);
-  m_IsTorn = false;
+  m_Index.push_back(size);
 }
 
 void IndexedTextFile::RemoveLast() {

@@ -9,7 +9,8 @@
 namespace Kavrel::Orvo {
 
 // A text file that grows line by line. Only the offsets of its lines are held in memory. No handle stays open between
-// calls. File errors are thrown as FileError and leave the lines as they were.
+// calls. File errors are thrown as FileError and leave the lines as they were. Every line ends with a line feed. A last
+// line without one was cut short: it is read up to its last comma.
 class IndexedTextFile {
  public:
   // Makes a missing file, with its folder.

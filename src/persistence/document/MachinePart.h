@@ -17,6 +17,8 @@ struct MachinePart {
   virtual void RemoveMeasuredData(AttachmentMap&) {}
   // The finished measurement can be changed again.
   virtual void Unlock() {}
+  // What it holds was copied from a finished measurement, for another job.
+  virtual void BecomeCopy() {}
 };
 void DescribeXml(XmlTable<MachinePart>& xml);
 void DescribeXml(XmlTypes<MachinePart>& types);

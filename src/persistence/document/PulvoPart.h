@@ -34,6 +34,7 @@ void DescribeXml(XmlTable<PulvoTolerancesSO>& xml);
 struct PulvoPart : MachinePart {
   void RemoveMeasuredData(AttachmentMap&) override;
   void Unlock() override;
+  void BecomeCopy() override { AreValuesCopied = !DetectorValues.empty(); }
 
   double DistanceF1F2 = 0;
   std::vector<PulvoDetectorValue> DetectorValues;
@@ -47,6 +48,8 @@ struct PulvoPart : MachinePart {
   bool IsMounting = false;
   // The drive was finished: the user must agree before a new reading changes its result.
   bool AsksBeforeReading = false;
+  // Then the new readings replace all of these, also those of the drive as found.
+  bool AreValuesCopied = false;
 };
 void DescribeXml(XmlTable<PulvoPart>& xml);
 

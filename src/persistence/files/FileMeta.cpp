@@ -15,6 +15,13 @@ qint64 constexpr MaxDocumentBytes = 64 << 20;
 
 FileMeta MediaFileMeta(FileType type) { return {type, {'@' + EnumName(type)}}; }
 
+// The file of a program without files of its own stays Invalid.
+void SetProgram(FileMeta& meta, ProgramType program) {
+  if (!FactsOf(program).Icon) return;
+  meta.Type = FileType::Measurement;
+  meta.Program = program;
+}
+
 FileMeta ReadFileMeta(QFileInfo const& file) {
   QString const extension = file.suffix().toLower();
   if (extension == "jpeg" || extension == "jpg" || extension == "png") return MediaFileMeta(FileType::Image);
@@ -33,15 +40,16 @@ FileMeta ReadFileMeta(QFileInfo const& file) {
 }  // namespace
 
 QString GetIconForMeta(FileMeta const& meta) {
-  QString const icon = GetIconForFileType(meta.Type);
-  return meta.IsTemplate() && meta.Type != FileType::Invalid ? icon + ".Template" : icon;
+  if (meta.Type == FileType::Invalid) return "Icon.Folder";
+  if (meta.IsTemplate()) return "Icon.Filter.Template";
+  return meta.Program ? FactsOf(*meta.Program).Icon : FileTag::IconKeyForTag('@' + EnumName(meta.Type));
 }
 
 FileMeta MeasurementFileMeta(QStringList const& tags) {
   FileMeta meta{FileType::Invalid, tags, true};
   for (QString const& tag : tags) {
     if (auto const program = AsProgramType(tag)) {
-      meta.Type = ProgramTypeToFileType(*program);
+      SetProgram(meta, *program);
       break;
     }
   }
@@ -73,8 +81,7 @@ FileMeta FromCloudTags(CloudTags const& tags) {
   };
   QString const category = find("Category");
   if (category == FileTag::Measurement || category == FileTag::Template) {
-    auto const program = AsProgramType(find("Program"));
-    meta.Type = program ? ProgramTypeToFileType(*program) : FileType::Invalid;
+    if (auto const program = AsProgramType(find("Program"))) SetProgram(meta, *program);
     meta.IsMeasurement = true;
   } else {
     for (FileType const type : {FileType::Image, FileType::Pdf, FileType::Excel}) {

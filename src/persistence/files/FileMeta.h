@@ -13,6 +13,7 @@ struct FileMeta {
   FileType Type = FileType::Invalid;
   QStringList Tags;
   bool IsMeasurement = false;
+  std::optional<ProgramType> Program{};  // of a file of the type Measurement
 
   bool IsFavorite() const { return Tags.contains(FileTag::Favorite); }
   bool IsTemplate() const { return Tags.contains(FileTag::Template); }

@@ -18,11 +18,17 @@ QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith
 }
 
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {
+  return GetUniqueFilePath(folder, fileNameWithExtension, separator,
+                           [](QString const& path) { return QFileInfo(path).isFile(); });
+}
+
+QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator,
+                          std::function<bool(QString const& path)> const& isTaken) {
   QDir const target(folder);
   QFileInfo const name(fileNameWithExtension);
   QString const extension = name.suffix().isEmpty() ? QString() : '.' + name.suffix();
   QString path = target.filePath(fileNameWithExtension);
-  for (int i = 0; QFileInfo(path).isFile(); ++i) {
+  for (int i = 0; isTaken(path); ++i) {
     path = target.filePath(name.completeBaseName() + separator + QString::number(i) + extension);
   }
   return path;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 namespace Kavrel::Orvo {
 
@@ -10,5 +11,8 @@ QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith
 
 // The path of a file that does not exist yet: "A.zip", else "A_rev0.zip", "A_rev1.zip" and so on for "_rev".
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator);
+// The same for any other reason why a path is taken.
+QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator,
+                          std::function<bool(QString const& path)> const& isTaken);
 
 }  // namespace Kavrel::Orvo

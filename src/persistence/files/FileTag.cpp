@@ -1,7 +1,6 @@
 #include "persistence/files/FileTag.h"
 
 #include <algorithm>
-#include <array>
 #include <vector>
 
 #include "foundation/types/ProgramTypeExtensions.h"
@@ -9,30 +8,6 @@
 
 namespace Kavrel::Orvo {
 namespace {
-
-struct TypeRow {
-  FileType Type;
-  char const* Icon;
-  std::optional<ProgramType> Program;
-};
-
-std::array const Types{
-    TypeRow{FileType::Image, "Icon.NoImage", {}},
-    TypeRow{FileType::Pdf, "ReportPDFIcon", {}},
-    TypeRow{FileType::Excel, "ReportExcelIcon", {}},
-    TypeRow{FileType::ShaftMeasurement, "Legacy.Icon.Program.Horizontal", ProgramType::Shaft},
-    TypeRow{FileType::ValuesMeasurement, "Legacy.Icon.Program.Values", ProgramType::Values},
-    TypeRow{FileType::PulvoMeasurement, "Legacy.Icon.Program.Belt", ProgramType::Pulvo},
-    TypeRow{FileType::TremoraMeasurement, "Legacy.Icon.Program.Tremora", ProgramType::Tremora},
-    TypeRow{FileType::VerticalMeasurement, "Legacy.Icon.Program.Vertical", ProgramType::Vertical},
-    TypeRow{FileType::VibMeasurement, "Legacy.Icon.Program.Vib", ProgramType::Vib},
-    TypeRow{FileType::TrainMeasurement, "Legacy.Icon.Program.Machinetrain", ProgramType::Train},
-    TypeRow{FileType::TwistMeasurement, "Legacy.Icon.Program.Twist", ProgramType::Twist},
-    TypeRow{FileType::DetachedCardanMeasurement, "Legacy.Icon.Program.DetachedCardan", ProgramType::DetachedCardan},
-    TypeRow{FileType::BasicFlatnessMeasurement, "Legacy.Icon.Program.BasicFlatness", ProgramType::BasicFlatness},
-    TypeRow{FileType::StraightnessMeasurement, "Legacy.Icon.Program.Straightness", ProgramType::Straightness},
-    TypeRow{FileType::BoreCenterMeasurement, "Legacy.Icon.Program.BoreCenter", ProgramType::BoreCenter},
-};
 
 struct TagRow {
   QString Tag;
@@ -52,33 +27,6 @@ std::vector<TagRow> const& Categories() {
 }
 
 }  // namespace
-
-FileType ProgramTypeToFileType(ProgramType program) {
-  auto const row = std::ranges::find(Types, program, &TypeRow::Program);
-  return row != Types.end() ? row->Type : FileType::Invalid;
-}
-
-QString GetIconForFileType(FileType type) {
-  auto const row = std::ranges::find(Types, type, &TypeRow::Type);
-  return row != Types.end() ? row->Icon : "Icon.Folder";
-}
-
-QString GetPrettyNameForType(FileType type) {
-  switch (type) {
-    case FileType::Image:
-      return "File_PrettyName_Image";
-    case FileType::Pdf:
-      return "File_PrettyName_Pdf";
-    case FileType::Excel:
-      return "File_PrettyName_Excel";
-    case FileType::ShaftMeasurement:
-      return "File_PrettyName_Shaft";
-    case FileType::ValuesMeasurement:
-      return "File_PrettyName_Values";
-    default:
-      return "File_PrettyName_Unknown";
-  }
-}
 
 QStringList const& FileTag::AllProgramTags() {
   static QStringList const tags = [] {
@@ -106,7 +54,10 @@ QString FileTag::LanguageKeyForTag(QString const& tag) {
 }
 
 QString FileTag::IconKeyForTag(QString const& tag) {
-  if (auto const program = AsProgramType(tag)) return GetIconForFileType(ProgramTypeToFileType(*program));
+  if (auto const program = AsProgramType(tag)) {
+    char const* const icon = FactsOf(*program).Icon;
+    return icon ? icon : "Icon.Folder";
+  }
   if (tag == QR) return "Legacy.Icon.QR";
   if (tag == Favorite) return "Icon.Favorite";
   auto const row = std::ranges::find(Categories(), tag, &TagRow::Tag);

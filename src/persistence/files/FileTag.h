@@ -6,30 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-// The type of a file. Measurements are distinguished by their program.
-enum class FileType {
-  Image,
-  Pdf,
-  Excel,
-  ShaftMeasurement,
-  ValuesMeasurement,
-  Invalid,
-  PulvoMeasurement,
-  TremoraMeasurement,
-  VerticalMeasurement,
-  VibMeasurement,
-  TrainMeasurement,
-  TwistMeasurement,
-  DetachedCardanMeasurement,
-  BasicFlatnessMeasurement,
-  StraightnessMeasurement,
-  BoreCenterMeasurement,
-};
-
-FileType ProgramTypeToFileType(ProgramType program);
-// Keys of the icon map and of the lexicon.
-QString GetIconForFileType(FileType type);
-QString GetPrettyNameForType(FileType type);
+enum class FileType { Image, Pdf, Excel, Measurement, Invalid };
 
 // Tags describe what a file is and how the user has marked it. The application's tags begin with "@": "@Shaft" and the
 // other programs, the categories below, the mark of a favourite, and "@id=" with the code of a QR label.

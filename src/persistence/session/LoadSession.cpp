@@ -22,7 +22,7 @@ qint64 constexpr MaxLoadedBytes = 64 << 20;
 int constexpr MaxNameLength = 1000;  // far above any real name; laying out a huge one would freeze the window
 
 bool IsMeasuringProgram(ProgramType type) {
-  return !ToSceneName(type).isEmpty() && type != ProgramType::MainMenu && type != ProgramType::Service;
+  return FactsOf(type).SceneName && type != ProgramType::MainMenu && type != ProgramType::Service;
 }
 
 void NoteMissingReadings(Session& session, AttachmentMap const& stored) {

@@ -381,6 +381,11 @@ void SessionManager::Unlock() {
   NotifyPropertyChanged("IsLocked");
 }
 
+void SessionManager::EditCopy() {
+  for (auto const& part : m_Session->Measurement.MachineParts) part->BecomeCopy();
+  Unlock();
+}
+
 void SessionManager::CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
                                     QString const& qr, Ended const& ended) {
   auto const create = [=, this](Ended const& done) {
@@ -457,12 +462,12 @@ void SessionManager::FinishedLoading() {
 void SessionManager::StartProgram() { StartProgram(m_Session->ProgramType()); }
 
 void SessionManager::StartProgram(ProgramType program) {
-  if (ToSceneName(program).isEmpty()) return Log::Error(MODULE, u"Unknown program type {0}", EnumName(program));
-  bool const isFast = IsFastLoading(program);
-  StartedLoading({m_Texts[EnumName(program)], isFast});
+  ProgramFacts const facts = FactsOf(program);
+  if (!facts.SceneName) return Log::Error(MODULE, u"Unknown program type {0}", EnumName(program));
+  StartedLoading({m_Texts[EnumName(program)], facts.IsFastLoading});
   m_Frames.Cancel(m_Start);
   m_Start = m_Frames.Queue([this, program] { m_Programs.LoadProgram(program); },
-                           isFast ? FastLoadingDelay : SlowLoadingDelay);
+                           facts.IsFastLoading ? FastLoadingDelay : SlowLoadingDelay);
 }
 
 }  // namespace Kavrel::Orvo

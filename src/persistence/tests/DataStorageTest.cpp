@@ -132,6 +132,19 @@ TEST_F(DataStorageTest, AnIncompleteLineDoesNotDamageOthers) {
   EXPECT_EQ(Open().Count(), 3);
 }
 
+// -7.27E-05 was to be written.
+TEST_F(DataStorageTest, HalfANumberIsNoValue) {
+  Part.Detectors = {M, S};
+  App.Attach("/values/data.csv", "133541212291230000,1,0.5,90,-7.27");
+  for (bool const isContinued : {false, true}) {
+    if (isContinued) Open().AddPoint({QDateTime::currentDateTimeUtc(), "2", {{S, {{"psd0.V.value", 1}}}}});
+    auto const point = Open().GetPoint(0);
+    ASSERT_EQ(point->Samples.size(), 1u);
+    EXPECT_EQ(point->Samples[0].Value(u"inc.XY"), 90);
+  }
+  EXPECT_EQ(TagsOf(Open()), (QStringList{"1", "2"}));
+}
+
 TEST_F(DataStorageTest, AnEndlessLineIsNotAReading) {
   Part.Detectors = {S};
   QByteArray const reading = "133541212291230000,1,0.5", endless = reading + QByteArray(17 << 20, ',');

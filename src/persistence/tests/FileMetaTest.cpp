@@ -27,28 +27,29 @@ struct FileMetaTest : testing::Test {
 
 TEST_F(FileMetaTest, MeasurementsAndTemplates) {
   FileMeta const measurement = Reader.GetFileMeta(Archive({"@Shaft", "@favorite", "@Shaft"}, "A.ZIP"));
-  EXPECT_EQ(measurement.Type, FileType::ShaftMeasurement);
+  EXPECT_EQ(measurement.Type, FileType::Measurement);
+  EXPECT_EQ(measurement.Program, ProgramType::Shaft);
   EXPECT_EQ(measurement.Tags, (QStringList{"@Shaft", "@favorite", "@measurement"}));
   EXPECT_TRUE(measurement.IsFavorite());
   EXPECT_EQ(GetIconForMeta(measurement), "Legacy.Icon.Program.Horizontal");
 
   FileMeta const pattern = Reader.GetFileMeta(Archive({"@Shaft", "@template"}));
   EXPECT_EQ(pattern.Tags, (QStringList{"@Shaft", "@template"}));
-  EXPECT_EQ(GetIconForMeta(pattern), "Legacy.Icon.Program.Horizontal.Template");
+  EXPECT_EQ(GetIconForMeta(pattern), "Icon.Filter.Template");
 }
 
 TEST_F(FileMetaTest, AReplacedFileIsReadAgain) {
   QString const path = Archive({"@Shaft"});
-  EXPECT_EQ(Reader.GetFileMeta(path).Type, FileType::ShaftMeasurement);
+  EXPECT_EQ(Reader.GetFileMeta(path).Program, ProgramType::Shaft);
   Archive({"@Values", "pump hall"});
-  EXPECT_EQ(Reader.GetFileMeta(path).Type, FileType::ValuesMeasurement);
+  EXPECT_EQ(Reader.GetFileMeta(path).Program, ProgramType::Values);
 }
 
 TEST_F(FileMetaTest, OldAndForeignFiles) {
   ZipWriter old;
   old.Add("data.xml", "<x/>", "Values");
   old.Write(Folder.filePath("old.zip"));
-  EXPECT_EQ(Reader.GetFileMeta(Folder.filePath("old.zip")).Type, FileType::ValuesMeasurement);
+  EXPECT_EQ(Reader.GetFileMeta(Folder.filePath("old.zip")).Program, ProgramType::Values);
 
   WriteFileSafely(Folder.filePath("torn.zip"), "PK\x03\x04 torn");
   EXPECT_EQ(Reader.GetFileMeta(Folder.filePath("torn.zip")).Type, FileType::Invalid);
@@ -62,7 +63,7 @@ TEST_F(FileMetaTest, CloudTagsAreReadBackUnchanged) {
   EXPECT_EQ(cloud,
             (CloudTags{{"Code", "X1"}, {"Program", "Train"}, {"Category", "template"}, {"@favorite", "@favorite"}}));
   FileMeta const again = FromCloudTags(cloud);
-  EXPECT_EQ(again.Type, FileType::TrainMeasurement);
+  EXPECT_EQ(again.Program, ProgramType::Train);
   EXPECT_TRUE(again.IsFavorite());
   EXPECT_EQ(again.Tags.first(), "@id=X1");
   EXPECT_EQ(FromCloudTags({{"Category", "measurement"}}).Type, FileType::Invalid);

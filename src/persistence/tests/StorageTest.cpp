@@ -255,6 +255,24 @@ TEST_F(FileCopierTest, FilesOfOneCopyDoNotReplaceEachOther) {
   EXPECT_EQ(contents, "12345");
 }
 
+TEST_F(FileCopierTest, CopiedAgainEachFileReplacesItsOwn) {
+  PlugIn();
+  auto const contents = [this] {
+    QByteArray all;
+    for (QString const& name : QDir(Stick + "/Kavrel").entryList(QDir::Files)) all += OnStick(name);
+    std::ranges::sort(all);
+    return all;
+  };
+  Copy({Make("a/Pump 3.pdf", "1"), Make("a/pump 3.pdf", "2"), Make("b/Pump 3.pdf", "3")});
+  QStringList const sources{Make("a/Pump 3.pdf", "4"), Make("a/pump 3.pdf", "5"), Make("b/Pump 3.pdf", "6")};
+  Dialog.Choices = {{CopyChoice::Skip, false}, {CopyChoice::Overwrite, true}};
+  Copy(sources);
+  EXPECT_EQ(contents(), "156");
+  Dialog.Choices = {{CopyChoice::Overwrite, true}};
+  Copy(sources);
+  EXPECT_EQ(contents(), "456");
+}
+
 TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {
   Dialog.Choices = {{CopyChoice::Retry, false}, {CopyChoice::Retry, false}};
   Dialog.BeforeAnswer = [this] {

@@ -113,6 +113,13 @@ void PulvoDataModel::AddCustomTolerance(double angle) {
 
 double PulvoDataModel::ToleranceAngle() const { return m_Tolerances.Enabled() ? m_Tolerances.Angle()->Item(0) : NAN; }
 
+void PulvoDataModel::AllowReadings() {
+  Change([&] {
+    if (m_Part->AreValuesCopied) m_Part->DetectorValues.clear();
+    m_Part->AsksBeforeReading = m_Part->AreValuesCopied = false;
+  });
+}
+
 void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings, double now) {
   ChangeLive([&] {
     auto& values = m_Part->DetectorValues;

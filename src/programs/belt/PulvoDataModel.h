@@ -63,7 +63,9 @@ class PulvoDataModel : public BaseDataModel {
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.
   bool AsksBeforeReading() const { return m_Part->AsksBeforeReading && !IsLocked(); }
-  void AllowReadings() { Change(m_Part->AsksBeforeReading, false); }
+  bool AreValuesCopied() const { return m_Part->AreValuesCopied; }
+  // In a copy, the values begin anew.
+  void AllowReadings();
 
   Q_SIGNAL void DistanceF1F2Changed();
 

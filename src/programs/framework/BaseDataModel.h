@@ -19,9 +19,14 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   // The measurement is finished.
   bool IsLocked() const;
 
-  // The point that the user works on, in the program's own form. It is stored, but choosing another one changes no data.
+  // The point that the user works on, in the program's own form. It is stored, but choosing another one changes no
+  // data.
   QString const& StoredPoint() const;
   void StorePoint(QString const& point);
+
+  // Since the last value, the job was opened, finished or unlocked, or its laser was shaken. The next value fits those
+  // before only if nothing was moved meanwhile. Programs clear it with each value.
+  bool WasInterrupted = true;
 
   Event<> DataModelChanged;
 

@@ -30,6 +30,7 @@ ProgramBase::~ProgramBase() {
 void ProgramBase::Prepare() {
   Services.DeviceManager.ActiveProgram = {ProgramName(), DefaultFilterLevel(), MinimumFilterLevel()};
   m_SessionsChanged = Services.Sessions.SubscribePropertyChanged("IsLocked", [this] {
+    Data().WasInterrupted = true;
     Q_EMIT IsLockedChanged();
     UpdateMeasuring();
     OnLockedChanged();

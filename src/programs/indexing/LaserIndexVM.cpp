@@ -1,6 +1,7 @@
 #include "programs/indexing/LaserIndexVM.h"
 
 #include "foundation/texts/Lexicon.h"
+#include "foundation/types/ProgramTypeExtensions.h"
 #include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/controls/devices/LaserSettingsDialogVM.h"
 #include "gui/dialogs/Dialogs.h"
@@ -13,7 +14,7 @@ namespace Kavrel::Orvo::Indexing {
 LaserIndexVM::LaserIndexVM(ApplicationServices const& services, LaserIndexOffsets& offsets, ProgramType callingProgram,
                            std::int32_t laserSerial, ILaserSettingsStorage& laserSettings)
     : m_CallingProgramName(services.Lexicon[EnumName(callingProgram)]),
-      m_ExitIcon("Legacy.Icon.Program." + EnumName(callingProgram)),
+      m_ExitIcon(FactsOf(callingProgram).Icon),
       MeasurementModel(services, offsets, laserSerial, laserSettings),
       Fsm(services.DeviceManager, MeasurementModel),
       m_Services(services),

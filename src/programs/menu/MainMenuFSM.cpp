@@ -171,7 +171,7 @@ void MainMenuFSM::ContinueLoadingSession(bool unlock) {
     m_OpeningRoutine = m_Routines.Start(Open(m_ChosenMeasurement, [=, this] { ContinueLoadingSession(unlock); }));
     return;
   }
-  if (unlock) sessions.Unlock();
+  if (unlock) sessions.EditCopy();
   StartLoadedProgram();
 }
 

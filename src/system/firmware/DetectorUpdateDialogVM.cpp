@@ -77,7 +77,7 @@ void DetectorUpdateDialogVM::OnDeviceSelected(IDevice const* device) {
 }
 
 void DetectorUpdateDialogVM::OnReady() {
-  SetDetectorInfoText(Text("SelectDetector"));
+  SetDetectorInfoText(m_Lexicon["Settings_DetectorUpdate_SelectDetector"]);
   SetSerialInfoText({});
   SetFileInfoText({});
   SetFileSourceText({});
@@ -104,8 +104,8 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
     case Feedback::Init:
       return OnReady();
     case Feedback::Connecting:
-      SetDetectorInfoText(Text("Connecting"));
-      SetSerialInfoText(Format(Text("SerialNumber"), m_Updater->Serial()));
+      SetDetectorInfoText(m_Lexicon["Settings_DetectorUpdate_Connecting"]);
+      SetSerialInfoText(Format(m_Lexicon["Settings_DetectorUpdate_SerialNumber"], m_Updater->Serial()));
       SetEnableDetectorList(false);
       SetCanCancel(true);
       break;
@@ -118,10 +118,10 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
     case Feedback::CannotUpdate:
     case Feedback::NoAccessCode:
     case Feedback::NoUpdateAvailable:
-      SetFileInfoText(Text(feedback == Feedback::CannotUpdate   ? "CannotUpdate"
-                           : feedback == Feedback::NoAccessCode ? "NoAccessCode"
-                                                                : "NoUpdateAvailable"));
-      if (m_Updater->Firmware().HasInvalidFile) SetWarningText(Text("InvalidFile"));
+      SetFileInfoText(m_Lexicon[feedback == Feedback::CannotUpdate   ? "Settings_DetectorUpdate_CannotUpdate"
+                                : feedback == Feedback::NoAccessCode ? "Settings_DetectorUpdate_NoAccessCode"
+                                                                     : "Settings_DetectorUpdate_NoUpdateAvailable"]);
+      if (m_Updater->Firmware().HasInvalidFile) SetWarningText(m_Lexicon["Settings_DetectorUpdate_InvalidFile"]);
       SetEnableDetectorList(true);
       break;
     case Feedback::UpdateAvailable:
@@ -132,55 +132,59 @@ void DetectorUpdateDialogVM::OnFeedback(DetectorUpdateFeedback feedback) {
       break;
     case Feedback::SendingHalted:
     case Feedback::VerifyingFailed:
-      ShowStage(m_Updater->CanResume() ? "CommunicationProblem" : "StoreError", true);
+      ShowStage(m_Updater->CanResume() ? "Settings_DetectorUpdate_CommunicationProblem"
+                                       : "Settings_DetectorUpdate_StoreError",
+                true);
       SetCanResume(m_Updater->CanResume());
       break;
     case Feedback::SendingFW:
       SetUpdateAvailable(false);
       SetShowProgress(true);
-      return ShowTransfer("SendingFirmware");
+      return ShowTransfer("Settings_DetectorUpdate_SendingFirmware");
     case Feedback::VerifyingFW:
-      return ShowTransfer("VerifyingFirmware");
+      return ShowTransfer("Settings_DetectorUpdate_VerifyingFirmware");
     case Feedback::ActivatingFW:
-      return ShowStage("ActivatingFirmware");
+      return ShowStage("Settings_DetectorUpdate_ActivatingFirmware");
     case Feedback::UpdateDone:
       ShowDetector(m_Updater->NewFWVersion());
       SetFileInfoText({});
-      SetProgressInfoText(Format(Text("UpdateDone"), m_Updater->NewFWVersion()));
+      SetProgressInfoText(Format(m_Lexicon["Settings_DetectorUpdate_UpdateDone"], m_Updater->NewFWVersion()));
       SetCanCancel(false);
       SetUpdateDone(true);
       break;
     case Feedback::NoConnectResponse:
       SetDetectorInfoText({});
-      return ShowStage("NoConnectResponse", true);
+      return ShowStage("Settings_DetectorUpdate_NoConnectResponse", true);
     case Feedback::StoreError:
-      return ShowStage("StoreError", true);
+      return ShowStage("Settings_DetectorUpdate_StoreError", true);
     case Feedback::ActivateError:
-      return ShowStage("ActivateError", true);
+      return ShowStage("Settings_DetectorUpdate_ActivateError", true);
   }
 }
 
 void DetectorUpdateDialogVM::ShowDetector(QString const& version) {
   IDevice const* const device = m_Slot.Selected();
   if (!device) return;
-  SetDetectorInfoText(
-      Format(Text("FirmwareVersion"), DeviceMarketInfo::GetDeviceProductName(*device, m_Lexicon), version));
+  SetDetectorInfoText(Format(m_Lexicon["Settings_DetectorUpdate_FirmwareVersion"],
+                             DeviceMarketInfo::GetDeviceProductName(*device, m_Lexicon), version));
 }
 
 // Firmware files have no signature, so the user confirms what is installed and where it comes from.
 void DetectorUpdateDialogVM::ShowFile() {
   FoundFirmware const& firmware = m_Updater->Firmware();
-  SetFileInfoText(Format(Text("AvailableFirmware"), m_Updater->NewFWVersion()));
-  SetFileSourceText(Format(Text(firmware.IsFromUsb ? "FromUsb" : "FromPackage"), m_Updater->FWId()));
+  SetFileInfoText(Format(m_Lexicon["Settings_DetectorUpdate_AvailableFirmware"], m_Updater->NewFWVersion()));
+  SetFileSourceText(
+      Format(m_Lexicon[firmware.IsFromUsb ? "Settings_DetectorUpdate_FromUsb" : "Settings_DetectorUpdate_FromPackage"],
+             m_Updater->FWId()));
   if (!m_Updater->IsNewer())
-    SetWarningText(Text("NotNewer"));
+    SetWarningText(m_Lexicon["Settings_DetectorUpdate_NotNewer"]);
   else if (firmware.HasInvalidFile)
-    SetWarningText(Text("InvalidFile"));
+    SetWarningText(m_Lexicon["Settings_DetectorUpdate_InvalidFile"]);
 }
 
-void DetectorUpdateDialogVM::ShowTransfer(char const* name) {
-  ShowStage(name);
-  m_Transfer = name;
+void DetectorUpdateDialogVM::ShowTransfer(char const* key) {
+  ShowStage(key);
+  m_Transfer = key;
   UpdateTransferText();
 }
 
@@ -188,18 +192,15 @@ void DetectorUpdateDialogVM::ShowTransfer(char const* name) {
 void DetectorUpdateDialogVM::UpdateTransferText() {
   IDevice const* const device = m_Slot.Selected();
   if (!m_Transfer || !device) return;
-  SetProgressInfoText(Text(device->State() == DetectorState::Connected ? m_Transfer : "Connecting"));
+  SetProgressInfoText(
+      m_Lexicon[device->State() == DetectorState::Connected ? m_Transfer : "Settings_DetectorUpdate_Connecting"]);
 }
 
-void DetectorUpdateDialogVM::ShowStage(char const* name, bool isProblem) {
+void DetectorUpdateDialogVM::ShowStage(char const* key, bool isProblem) {
   m_Transfer = nullptr;
-  SetProgressInfoText(Text(name));
+  SetProgressInfoText(m_Lexicon[key]);
   SetHasProblem(isProblem);
   SetCanResume(false);
-}
-
-QString DetectorUpdateDialogVM::Text(char const* name) const {
-  return m_Lexicon[QString("Settings_DetectorUpdate_") + name];
 }
 
 }  // namespace Kavrel::Orvo

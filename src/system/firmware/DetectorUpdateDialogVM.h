@@ -57,10 +57,9 @@ class DetectorUpdateDialogVM : public ViewModelBase {
   void OnReady();
   void ShowDetector(QString const& version);
   void ShowFile();
-  void ShowStage(char const* name, bool isProblem = false);
-  void ShowTransfer(char const* name);
+  void ShowStage(char const* key, bool isProblem = false);
+  void ShowTransfer(char const* key);
   void UpdateTransferText();
-  QString Text(char const* name) const;
 
   Lexicon const& m_Lexicon;
   DeviceManager& m_DeviceManager;

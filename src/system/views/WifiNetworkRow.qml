@@ -9,12 +9,12 @@ Column {
 
     required property WIFINetworkVM modelData
     required property WIFISettingsVM page
-    readonly property string status: modelData.IsConnected ? "Connected" : !modelData.InRange ? "NotInRange" : modelData.IsConfigured ? "Saved" : modelData.IsSecured ? "Secured" : "Open"
+    readonly property string status: modelData.IsConnected ? qsTrId("Settings_WiFi_Connected") : !modelData.InRange ? qsTrId("Settings_WiFi_NotInRange") : modelData.IsConfigured ? qsTrId("Settings_WiFi_Saved") : modelData.IsSecured ? qsTrId("Settings_WiFi_Secured") : qsTrId("Settings_WiFi_Open")
 
     ListRow {
         width: root.width
         text: root.modelData.IsFake ? qsTrId("Settings_WiFi_Add") : root.modelData.SSID
-        detail: root.modelData.IsFake ? "" : qsTrId("Settings_WiFi_" + root.status) + (root.modelData.IsSimulated ? " · " + qsTrId("Settings_WiFi_Simulated") : "")
+        detail: root.modelData.IsFake ? "" : root.status + (root.modelData.IsSimulated ? " · " + qsTrId("Settings_WiFi_Simulated") : "")
         selected: root.modelData.IsConnected
         separated: !root.modelData.IsExpanded
         command: root.modelData.IsFake ? root.page.AddNetworkCommand : root.page.ToggleOrConnectCommand

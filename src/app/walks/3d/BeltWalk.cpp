@@ -137,6 +137,44 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
     EXPECT_THAT(PdfText(pdf), HasSubstr(text));
 }
 
+TEST_F(BeltWalk, ACopyBeginsWithTheDriveAsItIsNow) {
+  App.Tap("mainmenu/pulvo");
+  App.Element("prepare/m");
+  auto const choose = [&] {
+    App.Until([&] { return App.Application.DeviceManager.Slots().at(0)->Select(121212); }, "the device");
+  };
+  choose();
+  App.Tap("prepare/next");
+  Read({.StandsOut = 2});
+  Report.Open();
+  Report.Finish("Fan");
+  Program().HomeCommand()->Execute();
+  App.Element("mainmenu/pulvo");
+  FileSteps const files(App);
+  files.Open();
+  files.Edit("Fan");
+  App.Element("prepare/m");
+  choose();
+  auto const y = ModelSheave{.StandsOut = -1.5}.Readings();
+  TestSettings& device = *App.Application.TestSimulation;
+  std::tie(device.PSD0Y, device.PSD1Y, device.PSD2Y) = std::tie(y[0], y[1], y[2]);
+  App.Tap("prepare/next");
+  App.Until([&] { return App.HasPopup(); }, "the question");
+  App.Picture("belt-copy-1-question");
+  App.TapText("Yes");
+  App.Run(4);
+  Read({.StandsOut = 0.02});
+  Report.Open();
+  App.Picture("belt-copy-2-report");
+  Report.Finish("Fan, a year later");
+  EXPECT_THAT(PdfText(Report.SavePdf(false)), HasSubstr("As found 0.00 0.00 -1.50"));
+
+  Program().Unlock();
+  App.TapText("Measure");
+  App.Until([&] { return App.HasPopup(); }, "the question");
+  App.Picture("belt-copy-3-unlocked");
+}
+
 TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
   App.Application.Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   App.Window->resize(1024, 600);

@@ -79,6 +79,19 @@ TEST_F(LinuxRadio, KeepsFindingDevicesWhenTheScanFallsSilent) {
   }
 }
 
+TEST_F(LinuxRadio, SwitchesBluetoothOffAndOnWhenScansAreRefused) {
+  Service.Start({"adapter 1", Detector()});
+  StartHost();
+  // In the second case, the adapter is silent when it is to be switched off, and again when it is to be switched on.
+  for (char const* const manner : {"stuck end 1", "stuck start 010"}) {
+    Next("OnPeripheralDiscovered:" + Near);
+    Service.Do(manner);
+    Next("OnBluetoothPoweredOff:");
+    Next("OnBluetoothPoweredOn:");
+  }
+  Next("OnPeripheralDiscovered:" + Near);
+}
+
 TEST_F(LinuxRadio, ReportsEachValueOnceInOrderAndNoAdvertisementsWhileConnected) {
   Service.Start({"adapter 1", Detector(), Detector(Far)});
   StartHost();

@@ -93,11 +93,16 @@ class Item(dbus.service.Object):
 class Adapter(Item):
     is_scanning, filter = False, {}
     falls_silent = is_silent = reports_once = False
-    reported = set()
+    reported, refused, power_answers = set(), None, []
 
-    @method(PROPERTIES, "ssv")
-    def Set(self, interface, name, value):
-        if name == "Powered":
+    @method(PROPERTIES, "ssv", **LATER)
+    def Set(self, interface, name, value, reply, fail):
+        assert name == "Powered"
+        is_new = value != self.properties["Powered"]
+        if is_new and self.power_answers and self.power_answers.pop(0) == "0":
+            return fail(error("Failed", "Authentication Failed"))
+        reply()
+        if is_new:
             do_power(int(value))
 
     @method(ADAPTER, "a{sv}")
@@ -106,16 +111,18 @@ class Adapter(Item):
 
     @method(ADAPTER)
     def StartDiscovery(self):
-        if self.is_scanning or not self.properties["Powered"]:
-            raise error("InProgress" if self.is_scanning else "NotReady")
+        if self.is_scanning or self.refused == "start" or not self.properties["Powered"]:
+            raise error("InProgress" if self.properties["Powered"] else "NotReady")
         self.is_scanning = self.filter.get("Transport") == "le" and self.filter.get("DuplicateData")
-        self.is_silent, self.reported = False, set()
+        self.is_silent, self.reported = self.refused == "end", set()
         tell("scanning")
 
     @method(ADAPTER)
     def StopDiscovery(self):
         self.is_scanning = False
         tell("stopped")
+        if self.refused == "end":
+            raise error("InProgress", "Operation already in progress")
 
 
 class Characteristic(Item):
@@ -254,7 +261,7 @@ def do_unplug():
 
 def do_power(is_on):
     adapter = objects["/org/bluez/hci0"]
-    adapter.is_scanning = False
+    adapter.is_scanning, adapter.refused = False, None
     adapter.change(Powered=bool(int(is_on)))
     for unit in units.values():
         unit.Disconnect()
@@ -263,6 +270,14 @@ def do_power(is_on):
 def do_silence(is_on):
     """A scan ends without a word when a unit is connected, as with Linux from 5.17 to early 2026."""
     objects["/org/bluez/hci0"].falls_silent = is_on == "1"
+
+
+def do_stuck(refused, answers):
+    """The kernel waits for ever for the end of a scan, as Linux before December 2026 may: until the adapter is switched
+    off, no unit is heard, and each "start" or "end" is refused. While the adapter is silent, it also refuses to be
+    switched off or on: the answers to the next requests are 1, or 0 for refused."""
+    adapter = objects["/org/bluez/hci0"]
+    adapter.is_silent, adapter.refused, adapter.power_answers = True, refused, list(answers)
 
 
 def do_once(is_on):

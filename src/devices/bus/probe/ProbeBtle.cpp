@@ -8,8 +8,6 @@ namespace Kavrel::Orvo::Probe {
 
 using namespace std::chrono_literals;
 
-constexpr std::size_t ValuesOfAReading = 6;
-
 ProbeBtle::ProbeBtle(BusLink const& link) : Btle(link, "Probe") {
   for (auto const& [uuid, property, text] : {
            std::tuple{LEGuids::probe_TAKEREADING, Property::VibrometerTakeValue, "CMD*TAKERDG"},
@@ -18,16 +16,17 @@ ProbeBtle::ProbeBtle(BusLink const& link) : Btle(link, "Probe") {
        }) {
     Register(std::make_shared<CommandDescriptor>(uuid, property, text));
   }
-  for (auto const& [uuid, property] : {
-           std::pair{LEGuids::probe_TOTALG, Property::VibrometerAcceleration},
-           {LEGuids::probe_ISO, Property::VibrometerVelocity},
-           {LEGuids::probe_Unbalance, Property::Vibrometer1x},
-           {LEGuids::probe_Misalignment, Property::Vibrometer2x},
-           {LEGuids::probe_Looseness, Property::Vibrometer3x},
+  for (auto const& [uuid, property, fallback] : {
+           std::tuple{LEGuids::probe_TOTALG, Property::VibrometerAcceleration, PropertyValue(NoValue)},
+           {LEGuids::probe_ISO, Property::VibrometerVelocity, NoValue},
+           {LEGuids::probe_Unbalance, Property::Vibrometer1x, NoValue},
+           {LEGuids::probe_Misalignment, Property::Vibrometer2x, NoValue},
+           {LEGuids::probe_Looseness, Property::Vibrometer3x, NoValue},
+           {LEGuids::probe_BDU, Property::VibrometerBdu, -1},
        }) {
-    Register(std::make_shared<ProbeCharacteristicDescriptor>(uuid, property, NoValue));
+    Register(std::make_shared<ProbeCharacteristicDescriptor>(uuid, property, fallback));
+    ++m_ValuesOfAReading;
   }
-  Register(std::make_shared<ProbeCharacteristicDescriptor>(LEGuids::probe_BDU, Property::VibrometerBdu, -1));
   Register(std::make_shared<PROBE_RPM>());
   Register(std::make_shared<PROBE_RESULT_DATA>());
   Register(std::make_shared<BATTERY_DATA_CharacteristicDescriptor>());
@@ -100,7 +99,7 @@ void ProbeBtle::OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, 
   for (auto const& [property, value] : descriptor.Decode(data)) {
     if (m_Arrived.insert(property).second) Keep(property, value);
   }
-  if (m_Arrived.size() < ValuesOfAReading) return;
+  if (m_Arrived.size() < m_ValuesOfAReading) return;
   m_Arrived.clear();
   // A reading is taken for new when its time is another one.
   QDateTime const now = QDateTime::currentDateTimeUtc();

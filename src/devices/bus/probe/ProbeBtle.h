@@ -29,10 +29,11 @@ class ProbeBtle : public Btle {
   void OnReadingValue(ProbeCharacteristicDescriptor const& descriptor, QByteArrayView data);
   void Keep(QString const& property, PropertyValue const& value);
 
-  Transactions m_Commands;          // the first one is under way
-  bool m_IsCommandRefused = false;  // the host was too busy to send it
-  int m_CurrentMark = 0;            // of the reading that is being received
-  std::set<QString> m_Arrived;      // the properties of that reading so far
+  Transactions m_Commands;             // the first one is under way
+  bool m_IsCommandRefused = false;     // the host was too busy to send it
+  std::size_t m_ValuesOfAReading = 0;  // as many as are registered
+  int m_CurrentMark = 0;               // of the reading that is being received
+  std::set<QString> m_Arrived;         // the properties of that reading so far
   QDateTime m_LastReading;
   bool m_HasSpeed = false;          // the probe has told it since the last command
   std::optional<int> m_SpeedTimer;  // runs while it may come by itself; nothing is read meanwhile

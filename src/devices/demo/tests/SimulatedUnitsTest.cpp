@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "devices/demo/DemoDetectors.h"
 #include "devices/demo/DemoLink.h"
 
 using namespace Kavrel::Orvo;
@@ -116,6 +117,13 @@ TEST_F(SimulatedUnitsTest, DetectorsSeeTheLaserOfTheirPartnerOnTheAxesOfTheirMod
   EXPECT_TRUE(std::isnan(Number(55555, Property::Psd0X)));
   EXPECT_EQ(Number(55555, Property::Psd0Y), 1);
   EXPECT_TRUE(write(77777, Property::Mode, 0).empty());  // such a device has one mode only
+
+  struct ForOneAxis : DemoOrvoHol {
+    explicit ForOneAxis(DemoSettings const& settings)
+        : DemoOrvoHol({1, UnitType::M, LaserType::PointSingleAxis, DetectorTypes::OrvoFex_M}, settings) {}
+  } device(Demo);
+  EXPECT_TRUE(std::isnan(device.PSDX(0)));
+  EXPECT_FALSE(std::isnan(device.PSDY(0)));
 }
 
 TEST_F(SimulatedUnitsTest, TheBeltDeviceMovesItsSpotsInThreeWays) {

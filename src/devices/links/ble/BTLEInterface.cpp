@@ -118,6 +118,9 @@ void BTLEInterface::OnPeripheralDiscovered(PeripheralDiscovered const& discovere
   auto& state = GetState(discovered.Address);
   if (meta && meta->Protocol != ProtocolHint::Unknown) state.ProtocolHint = meta->Protocol;
   state.LastDiscovered = Context().SharedClock().Seconds();
+  for (auto const& [address, other] : m_DeviceStates) {
+    if (address != discovered.Address) other->OnSeenElsewhere(unit.SerialNumber);
+  }
   state.SendEvent(DeviceState::Event::OnPeripheralDiscovered, event);
 }
 

@@ -10,6 +10,9 @@ using namespace std::chrono_literals;
 
 // The limit for the host to connect the device, and again for the device's bus to start.
 static constexpr auto ConnectionTimeout = 30s;
+// So many seconds after the beginning, a connect gives way to the device's new address. Not earlier: of two devices
+// with the same serial number, neither would be connected.
+static constexpr double LeastConnectTime = 3;
 // After a protocol failure, the device is ignored for so many seconds.
 static constexpr double BanTime = 20;
 
@@ -82,11 +85,17 @@ void DeviceState::Define() {
 void DeviceState::OnConnect(ConnectPtr const& connect) {
   if (m_Owner.m_Native.Host.ConnectPeripheral(Address)) {
     m_PendingConnect = connect;
+    m_ConnectTime = Now();
     m_FSM.FireWithPriority(Event::Connecting);
   } else {
     m_Owner.PostMessage(std::make_shared<Error>(*connect, ErrorCode::Busy,
                                                 Format(u"Cannot connect {0}. Already connected.", connect->Target)));
   }
+}
+
+void DeviceState::OnSeenElsewhere(std::int32_t serialNumber) {
+  if (Current() != State::Connecting || m_PendingConnect->Target != serialNumber) return;
+  if (Now() >= m_ConnectTime + LeastConnectTime) SendEvent(Event::ConnectTimeout);
 }
 
 void DeviceState::OnLinkStarted() {

@@ -34,6 +34,8 @@ class DeviceState {
   // Connect and Disconnect have their message as argument, OnPeripheralDiscovered the message to forward.
   void SendEvent(Event event, Machine::Argument const& argument = {}) { m_FSM.Fire(event, argument); }
   State Current() const { return m_FSM.Current(); }
+  // A device with that serial number advertises at another address.
+  void OnSeenElsewhere(std::int32_t serialNumber);
 
   QString const Address;
   Orvo::ProtocolHint ProtocolHint = Orvo::ProtocolHint::TarnVexa;  // as the device advertises
@@ -55,6 +57,7 @@ class DeviceState {
 
   BTLEInterface& m_Owner;
   ConnectPtr m_PendingConnect;         // not answered yet
+  double m_ConnectTime = 0;            // when it began
   std::optional<double> m_BannedTime;  // when the ban began
   Machine m_FSM;
   Subscription m_Declined, m_Failed;

@@ -255,6 +255,19 @@ TEST_F(BTLEInterfaceTest, ADeviceCanBeFoundAgainAfterAConnectTimeout) {
   EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
 }
 
+TEST_F(BTLEInterfaceTest, ADeviceThatReturnsWithANewAddressIsNoLongerAwaitedAtTheOldOne) {
+  Connect(1);
+  Time.Advance(2.9);
+  Advertise(Other);  // as another device with the same serial number does
+  EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
+  EXPECT_TRUE(IsSilent());
+  Time.Advance(0.2);
+  Advertise(Other);
+  EXPECT_EQ(NextError(), "1 ConnectionFailed");
+  EXPECT_TRUE(Next<PeripheralDiscoveredEvt>());
+  EXPECT_TRUE(Calls.TakeCalls().contains("CancelConnectPeripheral " + Address));
+}
+
 // Between the host's connection and the bus's start.
 TEST_F(BTLEInterfaceTest, ADeviceLostBeforeItsBusIsReadyCanBeFoundAgain) {
   for (bool const isSilent : {false, true}) {

@@ -33,10 +33,10 @@ bool LevelDeviceVM::HasTemperatureWarning() const {
 QString LevelDeviceVM::Notice() const {
   QString const notice = LiveDeviceVM::Notice();
   if (!notice.isEmpty()) return notice;
-  QString const unit = m_Device && m_Device->Type() == UnitType::Level ? "_Level" : "";
-  return HasTemperatureWarning() ? "LiveDevice_Notice_Temperature" + unit
-         : HasShakeWarning()     ? "LiveDevice_Notice_Shake" + unit
-                                 : QString();
+  bool const isLevel = m_Device && m_Device->Type() == UnitType::Level;
+  if (HasTemperatureWarning()) return isLevel ? "LiveDevice_Notice_Temperature_Level" : "LiveDevice_Notice_Temperature";
+  if (HasShakeWarning()) return isLevel ? "LiveDevice_Notice_Shake_Level" : "LiveDevice_Notice_Shake";
+  return {};
 }
 
 void LevelDeviceVM::Update(LevelAxisVM& axis, SensorProperty Tilt::*fine, SensorProperty Inclinometer::*coarse) {

@@ -19,7 +19,18 @@ bool FileItemVM::IsDamaged() const {
 }
 
 QString FileItemVM::PrettyType() const {
-  return m_Texts[IsDamaged() ? "File_PrettyName_Damaged" : GetPrettyNameForType(File.Meta.Type)];
+  switch (File.Meta.Type) {
+    case FileType::Image:
+      return m_Texts["File_PrettyName_Image"];
+    case FileType::Pdf:
+      return m_Texts["File_PrettyName_Pdf"];
+    case FileType::Excel:
+      return m_Texts["File_PrettyName_Excel"];
+    case FileType::Measurement:  // named by its program
+    case FileType::Invalid:
+      break;
+  }
+  return m_Texts[IsDamaged() ? "File_PrettyName_Damaged" : "File_PrettyName_Unknown"];
 }
 
 QString FileItemVM::Icon() const { return IsDamaged() ? "Icon.Warning" : GetIconForMeta(File.Meta); }

@@ -3,21 +3,19 @@
 #include <QCollator>
 #include <algorithm>
 
+#include "foundation/types/ProgramTypeExtensions.h"
 #include "gui/files/list/FileItemVM.h"
 
 namespace Kavrel::Orvo {
 namespace {
 
 // The measurements keep their order in both directions, and only the other files move.
-qsizetype TypePosition(FileType type, bool isDescending) {
+std::pair<qsizetype, int> TypePosition(FileMeta const& meta, bool isDescending) {
   using enum FileType;
-  static QList const measurements{
-      ValuesMeasurement,         ShaftMeasurement,         VerticalMeasurement,     TrainMeasurement,
-      DetachedCardanMeasurement, TremoraMeasurement,       PulvoMeasurement,        VibMeasurement,
-      TwistMeasurement,          BasicFlatnessMeasurement, StraightnessMeasurement, BoreCenterMeasurement};
-  static QList<FileType> const ascending = QList{Excel, Image, Pdf} + measurements + QList{Invalid};
-  static QList<FileType> const descending = measurements + QList{Pdf, Image, Excel, Invalid};
-  return (isDescending ? descending : ascending).indexOf(type);
+  static QList const ascending{Excel, Image, Pdf, Measurement, Invalid};
+  static QList const descending{Measurement, Pdf, Image, Excel, Invalid};
+  return {(isDescending ? descending : ascending).indexOf(meta.Type),
+          meta.Program ? FactsOf(*meta.Program).FilePosition : 0};
 }
 
 template <class Key>
@@ -52,7 +50,7 @@ void SortList(std::vector<FileItemVM*>& rows, SortOption option) {
   bool const isDescending = IsDescending(option);
   switch (GetSortType(option)) {
     case SortType::Type:
-      return SortRowsBy(rows, false, [&](FileEntry const& file) { return TypePosition(file.Meta.Type, isDescending); });
+      return SortRowsBy(rows, false, [&](FileEntry const& file) { return TypePosition(file.Meta, isDescending); });
     case SortType::Name: {
       QCollator const collator{QLocale(QLocale::English)};  // the same order in every language
       return SortRowsBy(rows, isDescending, [&](FileEntry const& file) { return collator.sortKey(file.Name); });

@@ -27,25 +27,28 @@ void PreparePageVM::FillMenus() {
   using Model = PulvoDataModel;
   Model& model = m_Owner.DataModel;
   auto const add = [&](SidebarMenuVM& menu, auto set, auto get, Quantity quantity, Classification classification,
-                       char const* name, char const* icon, QString const& key) {
-    m_Inputs << &menu.AddItem(std::make_unique<DoubleInputVM>(
-        m_Services.Frame.Units, std::bind_front(set, &model), std::bind_front(get, &model), quantity, classification,
-        name, icon, "Pulvo_PreparePage_" + key + "_Title", "Pulvo_PreparePage_" + key + "_Instruction"));
+                       char const* name, char const* icon, QString const& title, QString const& instruction) {
+    m_Inputs << &menu.AddItem(std::make_unique<DoubleInputVM>(m_Services.Frame.Units, std::bind_front(set, &model),
+                                                              std::bind_front(get, &model), quantity, classification,
+                                                              name, icon, title, instruction));
   };
   MVeruMenu.SetTitle("Pulvo_PreparePage_SheaveM");
   add(MVeruMenu, &Model::SetSheaveWidthM, &Model::SheaveWidthM, Quantity::Length, Classification::Small, "sheavewidth",
-      "Icon.Sheave.Width", "SheaveWidth");
+      "Icon.Sheave.Width", "Pulvo_PreparePage_SheaveWidth_Title", "Pulvo_PreparePage_SheaveWidth_Instruction");
   add(MVeruMenu, &Model::SetSheaveDiameterM, &Model::SheaveDiameterM, Quantity::Length, Classification::Medium,
-      "diameterm", "Icon.Diameter", "SheaveDiameter");
+      "diameterm", "Icon.Diameter", "Pulvo_PreparePage_SheaveDiameter_Title",
+      "Pulvo_PreparePage_SheaveDiameter_Instruction");
   m_Tolerances = &MVeruMenu.AddItem(std::make_unique<PulvoToleranceViewVM>(model, m_Services.Units));
-  add(MVeruMenu, &Model::SetRPM, &Model::RPM, Quantity::Number, Classification::Default, "rpm", "Icon.Rpm", "RPM");
+  add(MVeruMenu, &Model::SetRPM, &Model::RPM, Quantity::Number, Classification::Default, "rpm", "Icon.Rpm",
+      "Pulvo_PreparePage_RPM_Title", "Pulvo_PreparePage_RPM_Instruction");
   LinkInputs(MVeruMenu);
 
   SVeruMenu.SetTitle("Pulvo_PreparePage_SheaveS");
   add(SVeruMenu, &Model::SetSheaveWidthS, &Model::SheaveWidthS, Quantity::Length, Classification::Small, "sheavewidth",
-      "Icon.Sheave.Width", "SheaveWidth");
+      "Icon.Sheave.Width", "Pulvo_PreparePage_SheaveWidth_Title", "Pulvo_PreparePage_SheaveWidth_Instruction");
   add(SVeruMenu, &Model::SetSheaveDiameterS, &Model::SheaveDiameterS, Quantity::Length, Classification::Medium,
-      "diameters", "Icon.Diameter", "SheaveDiameter");
+      "diameters", "Icon.Diameter", "Pulvo_PreparePage_SheaveDiameter_Title",
+      "Pulvo_PreparePage_SheaveDiameter_Instruction");
   LinkInputs(SVeruMenu);
 }
 

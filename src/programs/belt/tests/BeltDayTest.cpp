@@ -178,7 +178,7 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Load(file);
     QFile::remove(file);
   }
-  // Finished, and later opened and unlocked, with another drive in between.
+  // Finished, and later opened, with another drive in between. It is unlocked, or copied for the next check.
   void DoAnotherJob() {
     if (!Program->CanFinalize()) return;
     QString const finished = FileOf([this] {
@@ -204,8 +204,10 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     m_Drive = drive;
     Load(finished);
     QFile::remove(finished);
-    Program->Unlock();
+    bool const isCopied = Pick(2) == 1;
+    isCopied ? Sessions.EditCopy() : Program->Unlock();
     Data().AllowReadings();
+    if (isCopied) m_Drive.Found = m_Drive.Last = {};
   }
 
   void Step() {

@@ -54,6 +54,14 @@ class PulvoProgramTest : public RunningProgram<PulvoProgram> {
     Program->FSM.Fire(On::Measure);
     Read(sheave.Readings());
   }
+  // Whether to measure the drive again.
+  void Answer(bool isYes) {
+    ASSERT_FALSE(Over.Popups.List().empty());
+    auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    EXPECT_EQ(dialog.Title(), "Measure this drive again?");
+    dialog.Buttons.At(isYes ? 0 : 1)->Action->Execute();
+    Run(1);
+  }
   PulvoDataModel& Data() { return Program->DataModel; }
   MeasurementPageVM& Page() { return *Program->MeasurementVM; }
   PulvoToleranceViewVM& Tolerances() {
@@ -308,13 +316,6 @@ TEST_F(PulvoProgramTest, TakingTheDeviceOffKeepsTheLastSteadyReading) {
 
 TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
   ModelSheave const drive{.F2Higher = 4, .StandsOut = 1.5}, other{.IsLeft = true, .F2Higher = -9, .StandsOut = 7};
-  auto const answer = [this](bool isYes) {
-    ASSERT_FALSE(Over.Popups.List().empty());
-    auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
-    EXPECT_EQ(dialog.Title(), "Measure this drive again?");
-    dialog.Buttons.At(isYes ? 0 : 1)->Action->Execute();
-    Run(1);
-  };
   Program->FSM.Fire(On::Measure);
   ReadFor(3, drive);
   EXPECT_TRUE(Over.Popups.List().empty());
@@ -327,17 +328,42 @@ TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
     Program->FSM.Fire(On::Measure);
     ReadFor(1, other);
     EXPECT_FALSE(Page().IsLeft());
-    answer(false);
+    Answer(false);
     EXPECT_EQ(Program->FSM.Current(), PulvoFSMState::Report);
     EXPECT_NEAR(Page().OffsetResultH.RealValue(), drive.StandsOut, 1e-6);
   }
   Program->FSM.Fire(On::Measure);
   ReadFor(0.1, other);
-  answer(true);
+  Answer(true);
   ReadFor(1, other);
   EXPECT_TRUE(Over.Popups.List().empty());
   EXPECT_TRUE(Page().IsLeft());
   EXPECT_NEAR(Page().OffsetResultH.RealValue(), other.StandsOut, 1e-6);
+}
+
+// A year later the drive is as it has run since; or the same job goes on.
+TEST_F(PulvoProgramTest, OnlyACopyForgetsTheDriveAsItWasFound) {
+  ModelSheave const before{.StandsOut = 2}, now{.StandsOut = -1.5}, aligned{};
+  Program->FSM.Fire(On::Measure);
+  ReadFor(4, before);
+  Program->Lock({});
+  QString const file = Storage.GetFileList({"*.zip", Location::Measurements}).constLast().filePath();
+  for (bool const isCopy : {true, false}) {
+    Close();
+    ASSERT_TRUE(Sessions.LoadSession(file).Successful());
+    isCopy ? Sessions.EditCopy() : Sessions.Unlock();
+    Open();
+    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), before.StandsOut, 1e-6);
+    Reopen();
+    Connect(70001);
+    Program->FSM.Fire(On::Measure);
+    ReadFor(0.1, now);
+    Answer(true);
+    ReadFor(4, now);
+    ReadFor(1, aligned);
+    EXPECT_NEAR(Program->MeasurementModel.AsFound().Offset(), (isCopy ? now : before).StandsOut, 1e-6);
+    EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), aligned.StandsOut, 1e-6);
+  }
 }
 
 TEST_F(PulvoProgramTest, OnlyWhatIsToBeMovedHasAnArrow) {

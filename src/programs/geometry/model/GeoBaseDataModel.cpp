@@ -63,6 +63,7 @@ void GeoBaseDataModel::SetVValueForPoint(int section, int point, double value) {
     GeoSection& changed = m_Sections.at(section);
     changed.Points.at(point).MeasuredVValue = value;
     if (point == 0 && !std::isnan(value)) changed.Offset = value;
+    if (!std::isnan(value)) WasInterrupted = false;
     SetSectionPart();
   });
   if (isChanged) SectionMeasurementChanged(section, point, value);

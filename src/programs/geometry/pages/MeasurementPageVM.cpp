@@ -116,6 +116,7 @@ void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMess
 QString MeasurementPageVM::FindMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   Readiness const readiness = ReadinessOf(Model().M());
+  QString const moved = FindMovedMessage();
   switch (Model().State()) {
     case GeoBaseMeasurementState::ConnectDetectors:
     case GeoBaseMeasurementState::WrongDetector:
@@ -123,14 +124,29 @@ QString MeasurementPageVM::FindMessage() const {
       return FindDetectorMessage();
     case GeoBaseMeasurementState::LaserBeamObstructed:
       return texts[readiness == Readiness::Silent ? WaitingMessage(readiness) : "MeasurementPage_Message_Obstructed"];
+    case GeoBaseMeasurementState::MissingDistances:
+      return moved;
     case GeoBaseMeasurementState::RegisterValue:
+      if (!moved.isEmpty()) return moved;
       if (!IsTwist()) return texts["Geo_Message_RegisterFlatnessValue"];
       return texts[Handler().ActivePoint() == 0 ? "Geo_Message_AimS" : "Geo_Message_RegisterValue"];
     case GeoBaseMeasurementState::ResultReady:
-      return texts["MeasurementPage_Message_TapToSeeResult"];
+      return moved.isEmpty() ? texts["MeasurementPage_Message_TapToSeeResult"] : moved;
     default:
       return {};
   }
+}
+
+// All points of flatness, and those of one twist section, are measured against the same beam. Empty unless it may have
+// moved and a value of today would be compared with earlier ones.
+QString MeasurementPageVM::FindMovedMessage() const {
+  if (!m_Context.DataModel.WasInterrupted || !Model().AnyPointMeasured()) return {};
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  if (Model().AllPointsMeasured() && (IsTwist() || ReadinessOf(Model().M()) < Readiness::Silent)) return {};
+  if (!IsTwist()) return texts["MeasurementPage_Message_LaserMoved"];
+  if (Handler().ActivePoint() <= 0) return {};
+  GeoSection const& section = m_Context.DataModel.Sections().at(Handler().ActiveSection());
+  return Format(texts["Geo_Message_SMoved"], section.Points.front().Label());
 }
 
 // A section that was begun goes on with its own detector, or from its first point with another one.

@@ -74,6 +74,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   void FollowLock();
   void ShowMessage();
   QString FindMessage() const;
+  QString FindMovedMessage() const;
   QString FindDetectorMessage() const;
 
   GeoBaseContext const& m_Context;

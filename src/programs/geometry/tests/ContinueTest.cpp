@@ -66,9 +66,45 @@ TEST_F(ContinueTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
         Go(GeoBaseFSMEvent::Result);
       else
         Return(static_cast<Absence>(way));
+      Data().WasInterrupted = false;  // what the page says about that is tested below
       GoOn();
       EXPECT_EQ(TakeAndDescribe(), expected) << work.Name << ", way " << way;
     }
+  }
+}
+
+TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue) {
+  constexpr auto Flatness = ProgramType::BasicFlatness, Twist = ProgramType::Twist;
+  QString const moved = "If the laser was moved, measure all points again";
+  for (auto const& [work, before, after] : {
+           std::tuple(Work{"flatness", Flatness, 3}, moved, "Take a value at the marked point"),
+           {Work{"no value", Flatness, 0}, "Take a value at the marked point", "Take a value at the marked point"},
+           {Work{"a section is begun", Twist, 4}, "If S was moved, undo back to C",
+            "Put M on the point and take a value"},
+           {Work{"between two sections", Twist, 3}, "Aim S along the yellow arrow first",
+            "Put M on the point and take a value"},
+       }) {
+    for (bool const isCopy : {false, true}) {
+      Begin(work);
+      if (isCopy && work.Values > 0) {
+        Program->Lock({});
+        Program->Unlock();
+      } else {
+        Return(Absence::MainMenu);
+      }
+      GoOn();
+      EXPECT_EQ(Program->MeasurementVM.Message(), before) << work.Name;
+      Take({1});
+      EXPECT_EQ(Program->MeasurementVM.Message(), after) << work.Name;
+    }
+  }
+  Begin({"", Flatness, 8});
+  for (bool const isInterrupted : {false, true}) {
+    if (isInterrupted) Return(Absence::MainMenu), GoOn();
+    Handler().RemeasurePoint(0, 1);
+    auto const& question = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    EXPECT_EQ(question.Message().contains(moved), isInterrupted);
+    Answer(1);
   }
 }
 

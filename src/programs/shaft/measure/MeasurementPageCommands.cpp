@@ -1,4 +1,6 @@
 // What the measurement page reads from the handler and the data model, and what it passes on to them.
+#include <ranges>
+
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -60,6 +62,19 @@ int MeasurementPageVM::StepToUnmeasuredCoupling() const {
 bool MeasurementPageVM::LeadsToNextCoupling() const {
   int const step = StepToUnmeasuredCoupling();
   return IsDone() && step != 0 && CanSelectCoupling(step);
+}
+
+// The page stands at a coupling that has a result, but a page has sent the units to another one. After a restart that
+// is not known, and they may be at one that must be measured, or was moved.
+bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
+  int const shown = CurrentCouplingIndex();
+  auto const unitsAt = m_Context.MeasurementModel.CouplingWithDetectors;
+  if (m_Handler.ValuesCount() > 0 || !m_Model.IsMeasured(shown)) return false;
+  if (unitsAt) return unitsAt == ShaftMeasurementModel::OnTheirWay;
+  auto const mustBeMeasured = [&](int coupling) {
+    return coupling != shown && (!m_Model.IsMeasured(coupling) || m_Model.WasMovedSince(*m_Model.LastResult(coupling)));
+  };
+  return std::ranges::any_of(std::views::iota(0, CouplingCount()), mustBeMeasured);
 }
 
 bool MeasurementPageVM::CanMeasureSoftfoot() const {

@@ -75,6 +75,7 @@ void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
 
 void MeasurementPageVM::Update() {
   for (auto const& entry : AvailableMethods) entry->SetIsActive(entry->Method == m_Handler.Method());
+  if (LeadsToNextCoupling()) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   // A device that is missing or wrong must be replaceable, or the measurement could never be finished.
   m_Context.DetectorVM.SetCanOpenDetectorList(!Acquiring() && (CanChangeMeasurementMethodValue() || NeedsDevices()));
   UpdateClockPosition();
@@ -112,26 +113,32 @@ NextStep MeasurementPageVM::FindNext() {
 }
 
 QString MeasurementPageVM::FindMessage() const {
+  QString const step = FindMeasuringStep();
+  if (m_Handler.MeasurementStatus() != MeasurementState::Ready || !AreUnitsPerhapsElsewhere()) return step;
+  return Format(m_Context.Services.Lexicon["MeasurementPage_Message_AreUnitsAt"], CurrentCouplingIndex() + 1, step);
+}
+
+QString MeasurementPageVM::FindMeasuringStep() const {
   if (IsManualMode() || !m_Handler.Active()) return {};
-  auto const text = [this](char const* name) {
-    return m_Context.Services.Lexicon[QString("MeasurementPage_Message_") + name];
-  };
+  Lexicon const& texts = m_Context.Services.Lexicon;
   char const* const waiting = WaitingMessage(m_Context.MeasurementModel.Readiness());
   switch (m_Handler.MeasurementStatus()) {
     case MeasurementState::Misaligned:
-      return text("AlignDetectors");
+      return texts["MeasurementPage_Message_AlignDetectors"];
     case MeasurementState::DetectorsMissing:
-      return waiting ? m_Context.Services.Lexicon[waiting] : text("ConnectDetectors");
+      return texts[waiting ? waiting : "MeasurementPage_Message_ConnectDetectors"];
     case MeasurementState::Registering:
-      return text(m_Handler.Method() == MeasurementMethod::Sweep ? "StopSweep" : "UncoupledSweep");
+      return texts[m_Handler.Method() == MeasurementMethod::Sweep ? "MeasurementPage_Message_StopSweep"
+                                                                  : "MeasurementPage_Message_UncoupledSweep"];
     case MeasurementState::Blocking:
-      return text("TurnToGreenArea");
+      return texts["MeasurementPage_Message_TurnToGreenArea"];
     case MeasurementState::WrongDetector:
-      return text(m_Handler.ValuesCount() > 0 ? "OtherDetectors" : "WrongDetectors");
+      return texts[m_Handler.ValuesCount() > 0 ? "MeasurementPage_Message_OtherDetectors"
+                                               : "MeasurementPage_Message_WrongDetectors"];
     case MeasurementState::Obstacles:
-      return waiting ? m_Context.Services.Lexicon[waiting] : text("NoValues");
+      return texts[waiting ? waiting : "MeasurementPage_Message_NoValues"];
     case MeasurementState::Finishing:
-      return text("FinishingSweep");
+      return texts["MeasurementPage_Message_FinishingSweep"];
     case MeasurementState::Ready:
       break;
     case MeasurementState::Positioning:
@@ -140,10 +147,12 @@ QString MeasurementPageVM::FindMessage() const {
     default:
       return {};
   }
-  if (m_Handler.Method() == MeasurementMethod::Sweep) return text("StartSweep");
-  if (m_Handler.Method() == MeasurementMethod::UncoupledSweep) return text("StartUncoupledSweep");
-  if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0) return text("StartSwaylo");
-  if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return text("RegisterValue");
+  if (m_Handler.Method() == MeasurementMethod::Sweep) return texts["MeasurementPage_Message_StartSweep"];
+  if (m_Handler.Method() == MeasurementMethod::UncoupledSweep)
+    return texts["MeasurementPage_Message_StartUncoupledSweep"];
+  if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0)
+    return texts["MeasurementPage_Message_StartSwaylo"];
+  if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return texts["MeasurementPage_Message_RegisterValue"];
   return FindClockMessage();
 }
 

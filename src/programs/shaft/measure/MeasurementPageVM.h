@@ -149,6 +149,8 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void Update();
   NextStep FindNext();
   QString FindMessage() const;
+  QString FindMeasuringStep() const;
+  bool AreUnitsPerhapsElsewhere() const;
   QString FindClockMessage() const;
   void ReadAngle();
   double ShaftAngle() const;

@@ -32,8 +32,10 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   std::vector<double> VerticalShims() const;
 
   // Where both detectors are mounted: at the coupling where they measured last, or that the user has confirmed since.
-  // Empty while neither has happened since the program was started.
+  // Empty while neither has happened since the program was started. OnTheirWay once a page has asked for them at
+  // another coupling than its own.
   std::optional<int> CouplingWithDetectors;
+  static constexpr int OnTheirWay = -1;
 
   // A property of the S or M detector has changed.
   Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;

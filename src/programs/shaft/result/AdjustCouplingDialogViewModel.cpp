@@ -79,6 +79,7 @@ void AdjustCouplingDialogViewModel::Submit() {
   }
   m_Mounting.Ask([this] {
     m_Context.MeasurementModel.CouplingWithDetectors = m_Context.DataModel.CurrentCouplingIndex();
+    m_Context.DataModel.StorePoint({});  // what was begun at another coupling begins again
     RequestClose();
   });
 }

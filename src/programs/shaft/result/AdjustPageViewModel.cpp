@@ -44,6 +44,7 @@ void AdjustPageViewModel::OnEnter() {
 }
 
 void AdjustPageViewModel::OnExit() {
+  if (NextCoupling() > 0) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   ResultAdjustVMBase::OnExit();
   m_PositionQuestion.Withdraw();
   m_Live.Deactivate();

@@ -123,6 +123,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step FindStep();
   QString FindAngles() const;
   Step FindMove();
+  bool ShowsValuesBeforeSoftfoot() const;
   Step FindTurn(int vGrade, int hGrade);
   Step FindMachineToMove();
   // The next step is to measure again, or is taken on the measurement page.
@@ -131,7 +132,6 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step Show(QString const& message);
   Step GoOnWith(int coupling);  // its number, from 1
   Step MoveMachine(bool isLeft);
-  QString MessageOf(char const* name) const;
   int FindNextCoupling() const;
   bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;

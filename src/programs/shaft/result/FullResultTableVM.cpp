@@ -120,22 +120,26 @@ QString FullResultTableVM::NewestAdjustment() const {
 
 void FullResultTableVM::AskToDelete(FullResultTableItemVM const* row) {
   if (!row || m_DataModel.IsLocked()) return;
-  auto const show = [&](auto&& dialog, QString const& name) {
-    QString const key = "ResultPage_FullResultTable_" + name;
+  auto const show = [&](auto&& dialog, char const* header, char const* body) {
     Lexicon const& texts = m_Services->Lexicon;
-    dialog.Title(texts[key + "Header"]).Message(Format(texts[key + "Body"], row->Index(), NewestAdjustment())).Show();
+    dialog.Title(texts[header]).Message(Format(texts[body], row->Index(), NewestAdjustment())).Show();
   };
   PopupStack& popups = m_Services->Dialogs.Popups;
-  if (row->IsUncertain || !row->Instance) return show(AlertDialogBuilder(popups), "Delete_UncertainData");
-  if (!row->IsAdjusted && row->Instance->AdjustmentCollection().Count() > 0) {
-    return show(AlertDialogBuilder(popups), "Delete_Alert");
-  }
+  if (row->IsUncertain || !row->Instance)
+    return show(AlertDialogBuilder(popups), "ResultPage_FullResultTable_Delete_UncertainDataHeader",
+                "ResultPage_FullResultTable_Delete_UncertainDataBody");
+  if (!row->IsAdjusted && row->Instance->AdjustmentCollection().Count() > 0)
+    return show(AlertDialogBuilder(popups), "ResultPage_FullResultTable_Delete_AlertHeader",
+                "ResultPage_FullResultTable_Delete_AlertBody");
   // The rows may be replaced while the question is open.
   auto const remove = [this, instance = row->Instance, isAdjustment = row->IsAdjusted](Dialog&) {
     isAdjustment ? m_DataModel.RemoveAdjustment(*instance) : m_DataModel.RemoveMeasurement(*instance);
   };
   show(ConfirmDialogBuilder(popups, Yes::Deletes).OnOk(remove),
-       row->IsAdjusted ? "DeleteAdjustment_Confirmation" : "Delete_Confirmation");
+       row->IsAdjusted ? "ResultPage_FullResultTable_DeleteAdjustment_ConfirmationHeader"
+                       : "ResultPage_FullResultTable_Delete_ConfirmationHeader",
+       row->IsAdjusted ? "ResultPage_FullResultTable_DeleteAdjustment_ConfirmationBody"
+                       : "ResultPage_FullResultTable_Delete_ConfirmationBody");
 }
 
 }  // namespace Kavrel::Orvo::Shaft

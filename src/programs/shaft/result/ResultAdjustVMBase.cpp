@@ -215,8 +215,14 @@ QString ResultAdjustVMBase::FindMissingDistance() const {
 
 QString ResultAdjustVMBase::MeasureFirst(int coupling) const {
   Lexicon const& texts = m_Context.Services.Lexicon;
-  QString const key = m_Model.IsOutdated(coupling) ? "ResultPage_Outdated" : "ResultPage_NoValues";
-  return IsTrainMode() ? Format(texts[key + "At"], coupling + 1) : texts[key];
+  bool const isOutdated = m_Model.IsOutdated(coupling);
+  if (!IsTrainMode()) return texts[isOutdated ? "ResultPage_Outdated" : "ResultPage_NoValues"];
+  return Format(texts[isOutdated ? "ResultPage_OutdatedAt" : "ResultPage_NoValuesAt"], coupling + 1);
+}
+
+QString ResultAdjustVMBase::SoftfootMessage(int coupling) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  return IsTrainMode() ? Format(texts["ResultPage_SoftfootAt"], coupling + 1) : texts["ResultPage_Softfoot"];
 }
 
 QString ResultAdjustVMBase::LockFeetMessage() const {

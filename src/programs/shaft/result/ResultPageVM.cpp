@@ -46,6 +46,9 @@ void ResultPageVM::OnEnter() {
 }
 
 void ResultPageVM::OnExit() {
+  auto const isElsewhere = [this](int coupling) { return coupling > 0 && coupling != CurrentCouplingIndex() + 1; };
+  if (isElsewhere(CouplingToMeasure()) || isElsewhere(m_CouplingBeforeSoftfoot))
+    m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
   ResultAdjustVMBase::OnExit();
@@ -112,7 +115,7 @@ void ResultPageVM::UpdateNextStep() {
   std::shared_ptr<ShaftCalcContext> current = m_Context.MeasurementModel.GlobalResult();
   if (IsAsLeft() != m_Model.IsAdjusted())
     current = std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, true);
-  int missing = 0, misaligned = 0, unconfirmed = 0;
+  int missing = 0, misaligned = 0, unconfirmed = 0, beforeSoftfoot = 0;
   // The current one comes first: the detectors may still be there.
   auto const choose = [this](int& chosen, int coupling) {
     if (chosen == 0 || coupling == CurrentCouplingIndex()) chosen = coupling + 1;
@@ -132,7 +135,9 @@ void ResultPageVM::UpdateNextStep() {
     if (!isAligned) choose(misaligned, i);
     // The detectors of a train were perhaps mounted again after the measurement, and never exactly as before.
     if (coupling.IsCompensated() || (IsTrainMode() && coupling.IsAdjusted())) choose(unconfirmed, i);
+    if (m_Model.IsBeforeSoftfoot(i)) choose(beforeSoftfoot, i);
   }
+  m_CouplingBeforeSoftfoot = m_Model.IsLocked() ? 0 : beforeSoftfoot;
   if (m_Model.IsShimmed()) missing = 1;
   SetIsMeasured(missing == 0);
   SetIsAligned(IsMeasured() && misaligned == 0);
@@ -140,7 +145,14 @@ void ResultPageVM::UpdateNextStep() {
   // Live values need the units where they were when they measured.
   auto const last = IsMeasured() && !IsAligned() ? m_Model.LastMeasurement(misaligned - 1) : nullptr;
   if (last && last->HasOwnDistances()) missing = misaligned;
-  SetCouplingToMeasure(m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing);
+  int const toMeasure = m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing;
+  // A measurement that was begun is lost when the units go to another coupling.
+  auto const begun = std::ranges::find_if(m_Model.Instances(), [this](auto const& measurement) {
+    return measurement->ValuesCount() > 0 && !measurement->HasCalculatedResult() &&
+           !m_Model.MustBeginAgain(*measurement);
+  });
+  bool const isElsewhere = toMeasure > 0 && toMeasure != CurrentCouplingIndex() + 1;
+  SetCouplingToMeasure(isElsewhere && begun != m_Model.Instances().end() ? (*begun)->Index() + 1 : toMeasure);
 }
 
 void ResultPageVM::UpdateWarnings() {
@@ -182,7 +194,11 @@ void ResultPageVM::Adjust() {
 }
 
 void ResultPageVM::MeasureCoupling() {
-  m_Model.SetCurrentCouplingIndex(CouplingToMeasure() - 1);
+  int const coupling = CouplingToMeasure() - 1;
+  // Where the message has not said which one it is, the next page asks.
+  bool const isNamed = coupling == CurrentCouplingIndex() || Message().contains(QString::number(coupling + 1));
+  if (!isNamed) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
+  m_Model.SetCurrentCouplingIndex(coupling);
   m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
 }
 
@@ -222,6 +238,8 @@ NextStep ResultPageVM::FindNext() {
 
 QString ResultPageVM::ShownResult() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
+  bool const showsNewest = IsAsLeft() == m_Model.IsAdjusted();
+  if (showsNewest && m_CouplingBeforeSoftfoot > 0) return SoftfootMessage(m_CouplingBeforeSoftfoot - 1);
   if (IsAsLeft()) return texts["ResultPage_AsLeft"];
   if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];

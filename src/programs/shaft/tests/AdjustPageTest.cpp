@@ -177,6 +177,12 @@ TEST_F(LiveAdjustment, TheMessageFollowsTheResult) {
   Rig.GoTo(30);
   expect("AdjustPage_Message_Adjusting");
   EXPECT_FALSE(page.MainIsNext());
+  Manager.SetCurrentFilterLevel(7);
+  page.SetNarrowLive()->Execute();
+  Rig.GoTo(60);
+  page.SetLive360()->Execute();
+  Rig.Rest(0.5);
+  expect("AdjustPage_Message_WaitForFilter");
 }
 
 // Also when the units rested at the first position for a while, with nothing moved.
@@ -616,6 +622,7 @@ TEST_F(TrainAdjustment, ACouplingFromBeforeADeletedMoveIsMeasuredFirst) {
   for (auto const from : {ShaftFSMEvent::Adjust, ShaftFSMEvent::Prepare}) {
     Program->SendEvent(ShaftFSMEvent::Prepare);
     Model().SetCurrentCouplingIndex(1);
+    Program->MeasurementModel.CouplingWithDetectors = 1;  // as the dialog asks
     Program->SendEvent(from);
     from == ShaftFSMEvent::Adjust ? Current<AdjustPageViewModel>().Next()->Action->Execute()
                                   : Current<PreparePageVM>().MeasureCommand()->Execute();

@@ -36,6 +36,15 @@ int BaseMeasurementPageVM::PositionToContinue() const {
   return row == rows.end() ? 0 : (*row)->Index - 1;
 }
 
+int BaseMeasurementPageVM::FindNextRow(std::function<bool(ResultTableRow const&)> const& isMissing) const {
+  int const active = ResultTable.ActiveIndex();
+  for (int row = active + 1; row < ResultTable.Rows.Count(); ++row)
+    if (isMissing(*ResultTable.Rows.At(row))) return row;
+  for (int row = active - 1; row >= 0; --row)
+    if (isMissing(*ResultTable.Rows.At(row))) return row;
+  return -1;
+}
+
 void BaseMeasurementPageVM::OnEnter() {
   ViewModelBase::OnEnter();
   m_Dialogs.emplace(m_Context, ResultTable);

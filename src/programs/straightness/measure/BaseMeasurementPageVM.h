@@ -57,6 +57,8 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   // Another point is active, its readings changed, or the detector has a new live view.
   virtual void ShowActivePoint() = 0;
   virtual bool ShowsLaser(LiveDeviceSlotVM const& view) const = 0;
+  // The nearest row below the active one that `isMissing`, or else the nearest above; -1 without any.
+  int FindNextRow(std::function<bool(ResultTableRow const&)> const& isMissing) const;
   // `message` is a text key, or null for no message.
   void SetStatus(char const* message, bool canTakeValue);
 

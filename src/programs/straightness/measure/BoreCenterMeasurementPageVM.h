@@ -60,7 +60,6 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   }
   void ListReadings(std::vector<BoreCenterResultPointValue> values);
   std::vector<double> Angles() const;
-  int FindNextRow() const;
   void RemoveValue();
 };
 

@@ -13,12 +13,10 @@ void StraightnessMeasurementPageVM::OnEnter() {
   });
 }
 
-// To the next point without a reading, after the last row from the top. Without such a point to the next row.
+// To the next point without a reading, or else to the next row.
 void StraightnessMeasurementPageVM::MoveOn() {
-  int const count = ResultTable.Rows.Count(), active = ResultTable.ActiveIndex();
-  int next = active + 1;
-  while (next < active + count && m_Context.DataModel.IsMeasured(ResultTable.Rows.At(next % count)->Id)) ++next;
-  ResultTable.SetActiveRow(next < active + count ? next % count : active + 1);
+  int const next = FindNextRow([this](auto const& row) { return !m_Context.DataModel.IsMeasured(row.Id); });
+  ResultTable.SetActiveRow(next >= 0 ? next : ResultTable.ActiveIndex() + 1);
 }
 
 void StraightnessMeasurementPageVM::UpdateStatus(State state) {
@@ -26,7 +24,9 @@ void StraightnessMeasurementPageVM::UpdateStatus(State state) {
   bool const showsHint = ResultTable.ActiveRow() && (isReady || state == State::Active_AcquiringUnmeasured);
   // A reference line leaves out the values of points without a distance of their own.
   bool const needsDistances = ResultTable.HasInvalidDistance() && Logic().RefMode() != RefMode::Raw;
+  bool const mayHaveMoved = m_Context.DataModel.MayLaserHaveMoved();
   SetStatus(!showsHint       ? nullptr
+            : mayHaveMoved   ? "MeasurementPage_Message_LaserMoved"
             : needsDistances ? "Straightness_MeasurementPage_InputDistance"
             : IsComplete()   ? "Straightness_MeasurementPage_Complete"
                              : "Straightness_MeasurementPage_RegisterValue",

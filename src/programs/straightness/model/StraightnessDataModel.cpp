@@ -102,6 +102,7 @@ bool StraightnessDataModel::MeasurePoint(QUuid const& id, double psdX, double ps
         QDateTime time = QDateTime::currentDateTime();
         if (!point.Values.empty()) time = std::max(time, point.Values.back().Timestamp.addMSecs(1));
         point.AddValue(QUuid::createUuid(), psdY, psdX, time, inclinometer);
+        WasInterrupted = false;
         Log::Debug(MODULE, u"Measured point at index {0}, psdX {1}, psdY {2}", IndexOf(point), psdX, psdY);
       });
 }

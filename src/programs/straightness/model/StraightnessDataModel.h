@@ -27,6 +27,8 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   bool HasReadings() const {
     return std::ranges::any_of(CurrentData(), [](auto const& point) { return !point.Values.empty(); });
   }
+  // The readings do not fit the next one if the laser was moved.
+  bool MayLaserHaveMoved() const { return WasInterrupted && HasReadings(); }
   // Points or readings changed.
   Event<> DataUpdated;
 

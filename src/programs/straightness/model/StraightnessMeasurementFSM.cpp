@@ -67,14 +67,18 @@ void StraightnessMeasurementFSM::WatchDevices(std::function<void(IDevice const*)
   m_DeviceEvents.push_back(m_DeviceManager.DeviceStateChanged.Subscribe([updated](IDevice&) { updated(nullptr); }));
 }
 
+Node const* StraightnessMeasurementFSM::LaserNode() const {
+  IDevice const* const laser = Selected(LaserSlotName);
+  return laser ? laser->Function<Node>() : nullptr;
+}
+
 static bool IsPresent(IDevice const* device) { return device && device->State() != DetectorState::Offline; }
 
 StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() const {
   Readiness const readiness = ReadinessToGoOn(Selected(DetectorSlotName));
   if (readiness < Readiness::NoBeam) return DeviceState::Disconnected;
-  IDevice const* const laser = Selected(LaserSlotName);
-  auto const* const node = laser ? laser->Function<Node>() : nullptr;
-  if (node && (node->HasShakeWarning() || node->HasTemperatureWarning())) return DeviceState::LaserWarning;
+  Node const* const laser = LaserNode();
+  if (laser && (laser->HasShakeWarning() || laser->HasTemperatureWarning())) return DeviceState::LaserWarning;
   if (readiness == Readiness::NoBeam) return DeviceState::Obstacles;
   return HasBorderWarning() ? DeviceState::BorderWarning : DeviceState::Ready;
 }
@@ -84,6 +88,7 @@ void StraightnessMeasurementFSM::CheckDeviceStatus() {
     m_DeviceManager.StopDiscovery();
   else
     m_DeviceManager.StartDiscovery();
+  if (LaserNode() && LaserNode()->HasShakeWarning()) m_DataModel.WasInterrupted = true;
 
   DeviceState const state = FindDeviceState();
   if (std::exchange(m_DeviceState, state) == state) return;

@@ -4,8 +4,9 @@
 #include "programs/straightness/model/StraightnessDataModel.h"
 
 namespace Kavrel::Orvo {
+class Node;
 class PsdDetectorModel;
-}
+}  // namespace Kavrel::Orvo
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -106,6 +107,7 @@ class StraightnessMeasurementFSM {
   void Ask(Event<Action, Action> const& question, On accepted, On declined);
 
   PsdDetectorModel* PsdDetector() const;
+  Node const* LaserNode() const;
   bool HasBorderWarning() const;
   void WatchDevices(std::function<void(IDevice const*)> const& updated);
   DeviceState FindDeviceState() const;

@@ -69,6 +69,7 @@ void ResultPageVM::JudgeRows() {
   SetMeasuredCount(m_Context.Logic.CurrentData().MeasuredCount);
   SetPointCount(static_cast<int>(m_Context.DataModel.CurrentData().size()));
   SetIsComplete(m_Context.Logic.IsComplete());
+  SetHasTilt(m_Context.Logic.RefMode() == RefMode::Raw && MeasuredCount() > 2);
   SetOutsideCount(hasTolerance ? outside : -1);
   bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !m_Context.Logic.IsFinalized();
   SetBothReferences(isFull ? references.join(", ") : QString());

@@ -118,5 +118,45 @@ TEST_F(ContinueTest, ToLeaveAndToGoOnIsAsIfOneHadNeverLeft) {
   }
 }
 
+// The program knows that a job was interrupted, but not whether the laser was moved meanwhile.
+TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue) {
+  constexpr auto Rail = ProgramType::Straightness, Bore = ProgramType::BoreCenter;
+  std::vector<Stop> const bore{{0, 0.1, 0}, {0, 0.1, 120}, {0, 0.1, 240}};
+  auto const goOn = [this] {
+    Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+    Send(0);
+  };
+  std::vector<std::pair<char const*, std::function<void()>>> const interruptions{
+      {"opened again", [&] { Return(Absence::MainMenu), goOn(); }},
+      {"finished and unlocked", [&] { Program->Lock({}), Program->Unlock(), goOn(); }},
+      {"shaken", [&] {
+         auto const report = [this](std::int32_t warnings) {
+           LiveDevices::Answer(dynamic_cast<Detector&>(*Slot(0).Selected()),
+                               {{Node::Id, {{Node::Property::State, {{Action::Status, warnings}}}}}});
+           Send(0);
+         };
+         report(Node::ShakeWarning);
+         EXPECT_EQ(Page().Message(), "Laser not steady. Tap its warning to go on");
+         report(Node::Ok);
+       }}};
+  for (auto const& [type, values, before, after] :
+       {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.2}}, "If the laser was moved, measure all points again",
+                   "Put the detector on the marked point and take a value"),
+        {Bore, bore, "Laser moved? Clear all bores", "Take more values, or tap the row of the next bore"}}) {
+    for (auto const& [name, interrupt] : interruptions) {
+      Begin({"", type, {}});
+      Select(UnitType::Laser, LaserType::PointDualAxis, LaserSerial, 0);
+      Send(0);
+      EXPECT_EQ(Page().Message().contains("aser"), false);
+      for (Stop const& value : values) TakeNext(value.High, value.Angle);
+      EXPECT_EQ(Page().Message(), after);
+      interrupt();
+      EXPECT_EQ(Page().Message(), before) << name;
+      TakeNext(0.3, 60);
+      EXPECT_EQ(Page().Message(), after) << name;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::Straightness

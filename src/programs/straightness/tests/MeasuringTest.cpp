@@ -82,10 +82,11 @@ TEST_F(MeasuringTest, TheResultIsOfferedWhileEveryPointHasAReading) {
   EXPECT_FALSE(page.IsComplete());
 }
 
-TEST_F(MeasuringTest, AReadingLeadsToThePointsThatWereLeftOut) {
-  Page().ResultTable.SelectRowCommand()->Execute(1);
-  for (double const value : {0.2, 0.3, 0.1}) Take(value);
-  EXPECT_EQ(Results(), (std::vector{0.1, 0.2, 0.3}));
+TEST_F(MeasuringTest, AReadingLeadsToTheNextPointBelowOrElseToTheNearestAbove) {
+  AddPoints({300, 400});
+  Page().ResultTable.SelectRowCommand()->Execute(2);
+  for (double const value : {0.3, 0.4, 0.5, 0.2, 0.1}) Take(value);
+  EXPECT_EQ(Results(), (std::vector{0.1, 0.2, 0.3, 0.4, 0.5}));
 }
 
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
@@ -366,6 +367,16 @@ TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
   Bore().ClearValuesCommand()->Execute();
   Answer("yes");
   EXPECT_TRUE(Bore().ResultTableEnabled());
+}
+
+TEST_F(BoreMeasuringTest, WhoBeginsAtTheFarEndIsLedToTheNearestBore) {
+  AddPoints({700, 900});
+  for (auto const& [row, next] : {std::pair(3, 2), {1, 2}, {2, 0}, {0, -1}}) {
+    Bore().ResultTable.SelectRowCommand()->Execute(row);
+    for (double const angle : {0, 90, 180}) Take(0, angle);
+    EXPECT_EQ(Bore().NextRow(), next) << "after row " << row;
+  }
+  EXPECT_EQ(Bore().Message(), "To repeat one, clear it");
 }
 
 TEST_F(BoreMeasuringTest, AStartedBoreIsContinuedAfterAVisitToTheResultPage) {

@@ -78,6 +78,12 @@ TEST_F(ResultTest, ThePageCountsTheMeasuredPointsOutsideTheTolerance) {
   Program->ToleranceService.SetSessionTolerance(limits, false);
   EXPECT_EQ(page.OutsideCount(), 1);
   EXPECT_EQ(page.MeasuredCount(), 4);
+
+  EXPECT_FALSE(page.HasTilt());
+  Logic().SetReference(RefMode::Raw);
+  EXPECT_TRUE(page.HasTilt());
+  for (int const cleared : {0, 1}) Logic().ClearPoint(Id(cleared));
+  EXPECT_FALSE(page.HasTilt());  // two points are always on a line
 }
 
 TEST_F(ResultTest, ADetectorWithOneAxisHasABestFitToo) {

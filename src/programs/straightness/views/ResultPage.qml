@@ -77,6 +77,13 @@ PageView {
                     font.pixelSize: Theme.labelText
                     wrapMode: Text.Wrap
                 }
+                PlainText {
+                    Layout.fillWidth: true
+                    visible: root.vm.HasTilt && !root.vm.ResultTable.HasInvalidDistance
+                    text: root.isEditable ? qsTrId("Straightness_Result_Tilt") : qsTrId("Geo_ReferenceModeLong_Raw")
+                    font.weight: Font.Medium
+                    wrapMode: Text.Wrap
+                }
                 RowLayout {
                     visible: root.vm.MeasuredCount > 0 && root.vm.OutsideCount >= 0
                     spacing: Theme.step

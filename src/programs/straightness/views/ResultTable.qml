@@ -75,6 +75,7 @@ Card {
         room: parent.height - heading.height - Theme.step
         model: root.vm.Rows
         activeIndex: root.vm.ActiveIndex
+        nextIndex: root.nextIndex
         emptyText: qsTrId("Straightness_Table_Empty")
         delegate: TableRow {
             id: line

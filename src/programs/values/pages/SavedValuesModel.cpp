@@ -48,10 +48,19 @@ SavedValuesModel::SavedValuesModel(ValuesDataModel& dataModel, UnitAndResolution
 void SavedValuesModel::OnPointsChanged() {
   auto const& rows = m_DataModel.SavedValues();
   int const count = static_cast<int>(rows.size());
-  if (count == m_Count + 1 && !AddFirstPoints(m_Columns, rows.back())) {
+  // After a reset, the view would show the oldest rows.
+  if (count == m_Count + 1) {
+    bool const hasNewColumns = AddFirstPoints(m_Columns, rows.back());
     beginInsertRows({}, 0, 0);
     m_Count = count;
     endInsertRows();
+    if (hasNewColumns) Q_EMIT dataChanged(index(0), index(count - 1));
+  } else if (count > 0 && count == m_Count - 1) {
+    m_Columns = FirstPoints(rows);
+    beginRemoveRows({}, 0, 0);
+    m_Count = count;
+    endRemoveRows();
+    Q_EMIT dataChanged(index(0), index(count - 1));  // the row may have been one in the middle
   } else {
     beginResetModel();
     m_Count = count;

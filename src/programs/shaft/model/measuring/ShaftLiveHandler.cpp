@@ -21,6 +21,7 @@ void ShaftLiveHandler::Activate() {
   m_Stationary.reset();
   m_Movable.reset();
   m_OffsetData.clear();
+  m_Shafts.Clear();
   m_Angles = {};
   m_Run.reset();
   m_StartTime = m_Frames.Time();

@@ -55,7 +55,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   ShaftDataModel& DataModel;
   // Activate selects the adjustment to the right; otherwise nothing is live until a side is chosen.
   bool AutoStart;
-  // Seconds of readings that are collected before Live360 starts.
+  // Seconds of readings from which Live360 starts.
   float const OffsetSamplingtime;
 
   void Activate();
@@ -92,6 +92,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // Live on a vertical machine: only the user knows whether the detectors are still at the chosen position.
   bool IsPositionUncertain() const;
 
+  // Live360 is chosen and the shafts rest, but the filter may still show how they were turned.
+  bool WaitsForFilter() const;
   // Nothing couples the shafts, and S and M are not at the same angle: nothing is read.
   bool AreApart() const { return m_Angles.AreApart(); }
   AngleMatch const& Angles() const { return m_Angles; }
@@ -112,20 +114,6 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   void ToggleAdjustToTheLeft() { Toggle(MeasurementAdjustment::AdjustmentToTheLeft); }
   void ToggleAdjustToTheRight() { Toggle(MeasurementAdjustment::AdjustmentToTheRight); }
 
-  // The angle windows in degrees. A method starts in the "Narrow" window and runs on in the "Wide" one.
-  double NarrowAngle() const { return IsNarrow() ? 4 : 88; }
-  double WideAngle() const { return IsNarrow() ? 6 : 90; }
-  double HNarrowLow() const { return 90 - NarrowAngle() / 2; }
-  double HNarrowHigh() const { return 90 + NarrowAngle() / 2; }
-  double VNarrowLow() const { return NarrowAngle() / 2; }
-  double VNarrowHigh() const { return 180 - NarrowAngle() / 2; }
-  double HWideLow() const { return 90 - WideAngle() / 2; }
-  double HWideHigh() const { return 90 + WideAngle() / 2; }
-  double VWideLow() const { return WideAngle() / 2; }
-  double VWideHigh() const { return 180 - WideAngle() / 2; }
-
-  // Whether a live method may start at that angle.
-  bool StartLive(double inclinometerValue) const { return MethodAt(inclinometerValue) != OffsetAngleLiveMethod::None; }
   // Ends the live method, and stores the last value that was taken while both detectors were mounted on resting shafts.
   // Returns false when no position was chosen and nothing was live.
   bool FinishLive();
@@ -165,6 +153,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   struct LivePair {
     OffsetAngleDataPair Pair;
     QDateTime Time;
+    OffsetAngleDataPair Unfiltered;  // the median of the last second
   };
   // A live method, from its start until its value is stored.
   struct LiveRun {
@@ -179,7 +168,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     bool HasMoved = false;
     // The result at the start, until the shafts rest and the first live value is compared with it.
     std::optional<OffsetAngleOperations> ResultBefore{};
-    std::vector<OffsetAngleDataPair> Unfiltered{};  // the readings until that comparison
+    std::vector<OffsetAngleDataPair> Unfiltered{};  // the newest readings
     // Of the last live pair: the next one needs a new reading from each detector.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
     // The last value before a break, until the values after it count.
@@ -196,9 +185,8 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   MeasurementAdjustment Adjustment() const;
   void Toggle(MeasurementAdjustment side);
   bool CanMoveMachine(int side) const;
-  bool IsNarrow() const { return m_LiveMethod == InclinometerLiveMethods::Narrow; }
+  // What is live at that angle. A running method ends where it is another one.
   OffsetAngleLiveMethod MethodAt(double angle) const;
-  bool MustFinishAt(double angle) const;
   void StartRun(OffsetAngleLiveMethod method);
   void NotifyLiveMethod();
   // Each shaft is turned by itself. After 9-12-3 the angle sensors may be useless, so nothing is asked of them.
@@ -207,10 +195,11 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // count as exact, since they were set by hand, and the sensor may lean with the machine. 0 when it is not known.
   double TurnFromPosition(PsdDetectorModel const* detector) const;
   bool IsFirstAdjustment() const;
-  void StartLiveAt(double angle);
+  void StartLive(OffsetAngleLiveMethod method);
   void TakeReading(PsdDetectorModel const& detector);
   OffsetAngleDataPair CurrentPair(OffsetAngleDataPoint Reading::*point = &Reading::Point) const;
   bool StartLive360(bool isDemo);
+  bool IsFilterSettled() const;
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
   bool Push();
@@ -220,7 +209,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // What the live values would be with that pair.
   OffsetAngleOperations ResultOf(OffsetAngleDataPair const& pair);
   void CheckFirstValue();
-  static OffsetAngleDataPair MedianOfLastSecond(std::vector<OffsetAngleDataPair> const& pairs);
+  static OffsetAngleDataPair MedianOfLastSecond(std::vector<OffsetAngleDataPair>& pairs);
+  // The last value that counts.
+  std::optional<LivePair> LastValue() const;
   // Returns whether the newest value counts.
   bool CheckBreak(OffsetAngleDataPair const& newest);
   // Whether the machine was moved since the run began. Who only looks at the live values leaves no adjustment.
@@ -243,6 +234,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   AngleMatch m_Angles;                                               // only while each shaft is turned by itself
   bool m_HasStored = false;                                          // an adjustment, since the last break
   std::weak_ptr<ShaftMeasurementInstance> m_MeasuredBeforeMounting;  // see WereMountedAgain
+  RestingValueFilter<LivePair> m_Shafts{true};                       // whether they rest, also while nothing is live
   std::vector<OffsetAngleDataPair> m_OffsetData;                     // until Live360 starts
   Shaft::AdjustmentMode m_AdjustmentMode = Shaft::AdjustmentMode::None;
   bool m_PSDOffsetWarning = false;

@@ -87,6 +87,26 @@ TEST_F(LiveAdjustmentTest, TurningTheShaftsAwayKeepsTheLastMove) {
   }
 }
 
+// Within the window of the live method, and then the page is left. A strong filter still shows the turn.
+TEST_F(LiveAdjustmentTest, TurningTheShaftsALittleKeepsTheLastMove) {
+  Rig.Machine.V = Rig.Machine.H = {1.2, 0.0003};
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Live.SetLiveMethod(InclinometerLiveMethods::Wide);
+  for (int const level : {0, 6, 7}) {
+    SCOPED_TRACE(level);
+    Manager.SetCurrentFilterLevel(level);
+    Rig.GoTo(51);
+    Rig.Rest(13);
+    Rig.Machine.H.Offset -= 0.2;
+    Rig.Rest(13);
+    Rig.Turn(124, 5);
+    Rig.Rest(3);
+    Live.Deactivate();
+    ExpectStored(Rig.Machine);
+    Live.Activate();
+  }
+}
+
 // A machine that runs beside this one shakes the inclinometers.
 TEST_F(LiveAdjustmentTest, VibrationsDoNotLoseAMove) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
@@ -186,8 +206,9 @@ TEST_F(LiveAdjustmentTest, AStopInATurnChangesNothingAfterNineTwelveThree) {
   ExpectStored(Rig.Machine);
 }
 
-// Units at any clock position, nothing touched, in a hall that shakes a little.
+// Units at any clock position, nothing touched, in a hall that shakes a little. Clock positions are set by hand.
 TEST_F(LiveAdjustmentTest, ALookIsNoAdjustment) {
+  Rig.Machine.H.Offset = 1;
   Rig.Hall.S.SpotNoise = Rig.Hall.M.SpotNoise = 0.001;  // mostly up to 0.002
   Rig.Hall.M.Reseed(2);
   for (auto const method : {MeasurementMethod::Swaylo, MeasurementMethod::NineTwelveThree, MeasurementMethod::Sweep}) {
@@ -196,8 +217,9 @@ TEST_F(LiveAdjustmentTest, ALookIsNoAdjustment) {
       SCOPED_TRACE(testing::Message() << int(method) << ' ' << int(position));
       Handler.CreateNewMeasurement();
       MeasureAndAdjust(method);
-      Rig.Turn(FixedAngle(position), 5);
-      if (method == MeasurementMethod::NineTwelveThree) Live.SetAdjustmentMode(position);
+      bool const isByPosition = method == MeasurementMethod::NineTwelveThree;
+      Rig.Turn(FixedAngle(position) + (isByPosition ? 2.5 : 0), 5);
+      if (isByPosition) Live.SetAdjustmentMode(position);
       Rig.Rest(5);
       EXPECT_TRUE(Live.VLive() || Live.HLive());
       Live.Deactivate();
@@ -243,9 +265,11 @@ TEST_F(LiveAdjustmentTest, ALongLookAtALongMachineIsNoAdjustment) {
 
 // After a slow turn, a stronger filter shows the values from there only after some seconds.
 TEST_F(LiveAdjustmentTest, ALookThroughAFilterIsNoAdjustment) {
+  Rig.Machine.V = {0.9, 0.0008};
+  Rig.Machine.H = {-0.9, -0.0008};
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Live.SetLiveMethod(InclinometerLiveMethods::Wide);
-  for (int const level : {3, 4, 5}) {
+  for (int const level : {3, 4, 5, 6, 7}) {
     SCOPED_TRACE(level);
     Manager.SetCurrentFilterLevel(level);
     Live.Activate();
@@ -457,6 +481,37 @@ TEST_F(LiveAdjustmentTest, LiveValuesAtAnyAngleWaitUntilTheShaftsRest) {
   EXPECT_FALSE(Data.IsAdjusted());
 }
 
+// A strong filter shows the turn for some seconds more. Who has waited before the choice does not wait again, and what
+// was moved until then is not lost.
+TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
+  Rig.Machine.V = {0.9, 0.0008};
+  Rig.Machine.H = {-0.9, -0.0008};
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  for (int const level : {0, 5, 6, 7}) {
+    Manager.SetCurrentFilterLevel(level);
+    for (bool const hasWaited : {false, true}) {
+      SCOPED_TRACE(testing::Message() << level << hasWaited);
+      Live.SetLiveMethod(InclinometerLiveMethods::Narrow);
+      Rig.GoTo(-70);
+      Rig.Turn(0, 3);
+      if (hasWaited) {
+        Rig.Rest(14);
+        Rig.Machine.MoveFeet(Rig.Machine.V, -0.2, -0.1);
+        Rig.Rest(3);
+      }
+      Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+      Rig.Rest(3.5);
+      EXPECT_EQ(Live.HLive(), hasWaited || level < 6);
+      EXPECT_EQ(Live.WaitsForFilter(), !Live.HLive());
+      Rig.Rest(9);
+      EXPECT_TRUE(Live.HLive());
+      Rig.Machine.MoveFeet(Rig.Machine.H, 0.1, 0.2);
+      Rig.Rest(14);
+      ExpectMachine(*Live.Context(), Rig.Machine);
+    }
+  }
+}
+
 TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurement) {
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
   for (auto const method :
@@ -556,8 +611,10 @@ TEST_F(LiveAdjustmentTest, WindowsStartAndEndTheMethods) {
     InclinometerLiveMethods Windows;
     double Angle;
     OffsetAngleLiveMethod Method;
+    double Apart = 0;  // M from S, on coupled shafts
   };
   for (auto const step : {Step{Narrow, 10, None},
+                          {Narrow, 0, VLiveNarrow, 2},
                           {Narrow, 87.5, None},
                           {Narrow, 89, HLiveNarrow},
                           {Narrow, 92.5, HLiveNarrow},
@@ -572,6 +629,7 @@ TEST_F(LiveAdjustmentTest, WindowsStartAndEndTheMethods) {
                           {Live360, 140, VandHLive},
                           {Narrow, 140, None}}) {
     Live.SetLiveMethod(step.Windows);
+    Rig.Bodies.M.Apart = step.Apart;
     Rig.GoTo(step.Angle);
     EXPECT_EQ(Live.CurrentLiveMethod(), step.Method) << step.Angle;
   }

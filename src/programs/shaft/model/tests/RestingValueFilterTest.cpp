@@ -31,6 +31,7 @@ std::vector<RestingCase> const RestingCases{
     {"CoveredThenInAMovingHand", {{0.6, Gap, Gap}, {0.5, 0, 20}, {0.5, 0, -35}, {0.5, 0, 10}}, -0.5, 0},
     {"HeldStill", {{0.5, 0, 20}, {1.5, 0, 0}}, -0.5, 0.1},
     {"HeldStillBehindAGap", {{0.5, 0, 20}, {1, Gap, Gap}, {2.5, 0, 0}}, -0.5, 0.1},
+    {"HeldThereBehindALongGap", {{0.5, 0, 20}, {0.3, 0, 0}, {3, Gap, Gap}, {1.5, 0, 0}}, -0.5, 0.1},
     {"MountedAtANewAngle", {{0.5, 0, 20}, {4, 0, 0}}, 3.9, 4.2},
     {"AtTheOldAngleInAPassingHand", {{0.5, 0, 20}, {1, 0, -10}, {0.5, 0, -20}}, -0.5, 0.1},
     {"TurnedAloneWithUncoupledShafts", {{0.5, 0, 20}, {1.5, 0, 0}}, 1.4, 1.7, false},
@@ -88,9 +89,9 @@ TEST(RestingValueFilter, TakenOffBeforeItHasRestedLongEnough) {
 // The shafts are at rest, but a strong filter still shows the turn.
 TEST(RestingValueFilter, AFilteredValueThatIsLateDoesNotCount) {
   RestingValueFilter<double> filter(true);
-  for (double angle = 20; angle > 0.01; angle *= 0.97)
+  for (double angle = 20; angle > 1.1; angle *= 0.97)
     filter.Add(-std::log(angle), {0, 0}, {0, 0}, angle, {angle, angle});
-  EXPECT_LE(filter.Last().value(), 1);
+  EXPECT_FALSE(filter.Last());
 }
 
 // With a slow radio; after a pause there is no median yet.

@@ -20,19 +20,25 @@ class UncoupledShaftsTest : public MeasuringFixture {
   double Shown(int foot) const { return Foot(*Live.Context(), foot, Direction::V); }
 };
 
+// Meanwhile, the machine may be moved.
 TEST_F(UncoupledShaftsTest, NothingIsLiveWhileTheyAreApart) {
   Rig.Machine.V = {0.1, 0};
   Rig.Machine.H = {};
   Measure();
   EXPECT_FALSE(Live.SupportsLive360());
-  for (double const apart : {0.5, 3.0, 0.8, 0.5, 2.0, 0.0, -2.0}) {
+  double shown = 0;
+  for (auto const& [apart, height] :
+       {std::pair{0.5, 0.1}, {3.0, 0.1}, {0.8, 0.3}, {0.5, 0.3}, {2.0, 0.3}, {0.0, 0.3}, {-2.0, 0.3}}) {
     SCOPED_TRACE(apart);
+    Rig.Machine.V.Offset = height;
     Rig.AngleS = 0;
     Rig.AngleM = apart;
     Rig.Rest(3);
     bool const isNear = std::abs(apart) <= 0.5;
     EXPECT_EQ(Live.AreApart(), !isNear);
-    EXPECT_NEAR(Foot(*Live.Context(), 1, Direction::V), 0.1, 0.06);
+    EXPECT_FALSE(Live.WaitsForAnswer());
+    if (isNear) shown = height;
+    EXPECT_NEAR(Foot(*Live.Context(), 1, Direction::V), shown, 0.06);
   }
 }
 
