@@ -70,6 +70,8 @@ def result(page, layout):
         tiles(page, layout, FOUND)
     with page.when("IsOutdated"):
         page.row(Cell(GRID, T("Outdated"), LABEL), height=15)
+    with page.when("IsBeforeSoftfoot"):
+        page.row(Cell(GRID, T("BeforeSoftfoot"), LABEL), height=15)
     limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
     # They show which way the machines stand as found. Once adjusted, all would look the same.
@@ -131,12 +133,12 @@ def softfoot_row(page, name, values):
     page.row(Cell(8, name, BOLD, WRAP), *(Cell(4, value, BOLD, RIGHT) for value in values), height=17, style=LINE)
 
 
-def softfoot_heading(page, title, image, height):
+def softfoot_heading(page, title, time, image, height):
     """The picture has the numbers of the feet."""
-    page.heading(title, T("SoftfootNote"))
+    page.heading(title, tag(time))
     page.picture(image, height)
     page.keep()
-    page.row(Cell(8), *(Cell(4, T("Foot") + f" {n}" + " ({{distunit}})", RIGHT) for n in range(1, 5)), height=15, style=LABEL | LINE)
+    page.row(Cell(8, T("SoftfootNote")), *(Cell(4, T("Foot") + f" {n}" + " ({{distunit}})", RIGHT) for n in range(1, 5)), height=15, style=LABEL | LINE)
 
 
 def softfoot(page):
@@ -150,7 +152,7 @@ def softfoot(page):
                 softfoot_row(page, name, [tag(f'softfoot("/{i}")') for i in indices])
 
     with page.when("softfoot_available"):
-        softfoot_heading(page, T("Softfoot"), IMG("softfootview"), 140)
+        softfoot_heading(page, T("Softfoot"), "softfoot_time", IMG("softfootview"), 140)
         with page.when('m-caption("/m1") = "S"'):
             rows((5, 6, 7, 8), (1, 2, 3, 4))
             page.otherwise()

@@ -44,7 +44,7 @@ def coupling_tiles(page):
             row(FOUND, "asleft")
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
-        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated")):
+        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated"), ("IsBeforeSoftfoot", "BeforeSoftfoot")):
             with page.when("TrainTableAsLeft." + column):
                 page.keep()
                 page.row(Cell(GRID, T(text), LABEL), height=15)
@@ -110,9 +110,10 @@ def coupling_tables(page):
             page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", FOUND, "asleft")
-    with page.when('OutdatedCouplings <> ""'):
-        page.keep()
-        page.row(Cell(GRID, T("Coupling") + " {{OutdatedCouplings}}: " + T("Outdated"), LABEL), height=15)
+    for couplings, text in (("OutdatedCouplings", "Outdated"), ("CouplingsBeforeSoftfoot", "BeforeSoftfoot")):
+        with page.when(couplings + ' <> ""'):
+            page.keep()
+            page.row(Cell(GRID, T("Coupling") + " " + tag(couplings) + ": " + T(text), LABEL), height=15)
     thermal_legend(page)
 
 
@@ -142,7 +143,7 @@ def feet(page):
 def softfoot(page):
     with page.each("Machines"), page.when("Machines.HasSoftfoot"):
         name = T("SoftfootMachine") + " {{Machines.Label}}"
-        softfoot_heading(page, T("Softfoot") + ": " + name, '{{IMG("/msoft_" & Machines.MachineIndex)}}', 110)
+        softfoot_heading(page, T("Softfoot") + ": " + name, "Machines.SoftfootTime", '{{IMG("/msoft_" & Machines.MachineIndex)}}', 110)
         page.keep()
         softfoot_row(page, name, [tag("Machines.Softfoot" + n) for n in ("First", "Second", "Third", "Fourth")])
 

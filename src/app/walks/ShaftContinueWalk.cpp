@@ -88,14 +88,10 @@ TEST_F(ShaftContinueWalk, FromMeasuringToTheReport) {
   Go(ShaftFSMEvent::Adjust);
   auto const& live = Model().LiveHandler;
   App.Wait([&] { return live.VLive() && live.Context(); }, "live values");
-  App.RunReally(std::chrono::milliseconds(500));
+  App.RunWithDevices(2);  // the hand goes from the tablet to the machine
   Machine.V = {};
   TurnTo(0);
-  auto const offset = [&] {
-    return live.Context()->Couplings().at(0).Result->CouplingOffsetAngle().Offset(Direction::V);
-  };
-  App.Wait([&] { return std::abs(offset()) < 0.003; }, "the adjustment");
-  App.RunReally(std::chrono::seconds(1));  // the live value is stored that often
+  WaitUntilStored();
   Kill("adjust");
   ReportSteps(App).Open();
   Kill("report");

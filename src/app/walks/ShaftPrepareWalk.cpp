@@ -341,7 +341,8 @@ TEST_F(ShaftPrepareWalk, ADoubleTapDoesNothingOnTheNextPage) {
   for (int i = 0; i < 2; ++i) App->TapAt(place);
   EXPECT_EQ(Program().State(), ShaftSuperState::Measure);
   EXPECT_FALSE(App->HasPopup());
-  App->Run(1);
+  App->Element("measure/units");
+  App->Settle();
   App->TapAt(place);
   EXPECT_TRUE(App->HasPopup()) << "the list of units";
 }

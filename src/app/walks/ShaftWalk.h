@@ -115,10 +115,21 @@ class ShaftWalk : public testing::Test {
     setHit(false);
   }
 
+  CalcResult Stored(int index = 0) {
+    return ShaftCalcContext(Data(), CalculationObjectType::AsLeft, false).Couplings().at(index).CalcResult();
+  }
+  // After a live move: the program stores what has lasted for a while.
+  void WaitUntilStored() {
+    auto const isStored = [this] {
+      CalcResult const result = Stored();
+      return std::abs(result.VerticalResult1 - Machine.V.Offset) < 0.005 &&
+             std::abs(result.HorizontalResult1 - Machine.H.Offset) < 0.005;
+    };
+    App.Wait(isStored, "the adjustment to be stored");
+  }
   // The stored result of a coupling is that of the model machine.
   void ExpectResult(int index = 0, double tolerance = 0.01) {
-    ShaftCalcContext const context(Data(), CalculationObjectType::AsLeft, false);
-    auto const result = context.Couplings().at(index).CalcResult();
+    CalcResult const result = Stored(index);
     EXPECT_NEAR(result.VerticalResult1, Machine.V.Offset, tolerance);
     EXPECT_NEAR(result.VerticalResult2 * 100, Machine.V.Angle * 100, tolerance);
     EXPECT_NEAR(result.HorizontalResult1, Machine.H.Offset, tolerance);

@@ -23,6 +23,7 @@ void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
   xml.Attribute("CouplingIndex", &Data::CouplingIndex).Optional();
   xml.Attribute("IsAfterMove", &Data::IsAfterMove).Optional();
   xml.Attribute("IsOutdated", &Data::IsOutdated).Optional();
+  xml.Attribute("AdjustmentsBeforeSoftfoot", &Data::AdjustmentsBeforeSoftfoot).Optional();
   xml.Attribute("SM", &Data::SM).Optional();
   xml.Attribute("SC", &Data::SC).Optional();
   xml.Attribute("OtherSC", &Data::OtherSC).Optional();

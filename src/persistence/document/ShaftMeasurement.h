@@ -34,6 +34,9 @@ struct ShaftMeasurementData : DataStoragePart {
   bool IsAfterMove = false;
   // A machine of this coupling was moved after this result, but the values of that move are deleted.
   bool IsOutdated = false;
+  // Set once the soft foot of a machine beside this coupling was measured after this: how many of its adjustments are
+  // from before that.
+  std::optional<int> AdjustmentsBeforeSoftfoot;
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;

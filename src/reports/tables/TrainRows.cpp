@@ -55,7 +55,8 @@ std::vector<ReportColumn<TrainTableRow>> TrainTableRow::Columns() {
           {"CommonMethod", &Self::CommonMethod},
           {"NotFound", &Self::NotFound},
           {"IsMeasuredAgain", &Self::IsMeasuredAgain},
-          {"IsOutdated", &Self::IsOutdated}};
+          {"IsOutdated", &Self::IsOutdated},
+          {"IsBeforeSoftfoot", &Self::IsBeforeSoftfoot}};
 }
 
 MachineComponent::MachineComponent(UnitAndResolutionHandler const& units, int machineIndex, QString label,
@@ -86,7 +87,8 @@ std::vector<ReportColumn<MachineComponent>> MachineComponent::Columns() {
           {"SoftfootThird", foot(2)},
           {"SoftfootFourth", foot(3)},
           {"Name", &Self::Name},
-          {"HasSoftfoot", &Self::HasSoftfoot}};
+          {"HasSoftfoot", &Self::HasSoftfoot},
+          {"SoftfootTime", &Self::SoftfootTime}};
 }
 
 }  // namespace Kavrel::Orvo

@@ -43,6 +43,7 @@ struct TrainTableRow {
   bool NotFound = false;             // a machine had been moved before the coupling was measured
   bool IsMeasuredAgain = false;      // before any machine beside it was adjusted
   bool IsOutdated = false;           // a machine was moved since, and nothing says where to
+  bool IsBeforeSoftfoot = false;     // the soft foot of a machine was measured since
 
   static std::vector<ReportColumn<TrainTableRow>> Columns();
 };
@@ -58,6 +59,7 @@ class MachineComponent {
   QString Label;
   bool HasSoftfoot;
   QString SoftfootImageTag = "/h_result", MachineImageTag = "/v_result";
+  QString SoftfootTime;
 
   // The machine's letter.
   QString Name() const;

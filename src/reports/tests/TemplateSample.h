@@ -50,6 +50,8 @@ struct TemplateSample {
   }
 
  private:
+  static constexpr char const* TimeSpan = "12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
+
   Workbook Load(QString const& folder, QString const& file) const {
     Workbook workbook = Workbook::Load(ReadFile(folder + '/' + file, 1 << 20), file);
     for (Worksheet const& sheet : workbook.Sheets) {
@@ -80,9 +82,10 @@ struct TemplateSample {
     static QStringList const first = {
         "hasFeet",   "hasDetector", "HasDistances",    "SameHeadings",  "HasReferencePoints", "softfoot_available",
         "HasResult", "HasShims",    "hasaveragefound", "hasaverageleft"};
-    static QStringList const second = {"IsAdjusted",  "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
-                                       "hasLaser",    "hasLevel",  "SHOWGAP",          "HasUncertain",
-                                       "HasNotFound", "IsShimmed", "IsMeasuredAgain",  "IsOutdated"};
+    static QStringList const second = {"IsAdjusted",      "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
+                                       "hasLaser",        "hasLevel",  "SHOWGAP",          "HasUncertain",
+                                       "HasNotFound",     "IsShimmed", "IsMeasuredAgain",  "IsOutdated",
+                                       "IsBeforeSoftfoot"};
     static QStringList const names = {"TITLE", "FILENAME", "OPERATOR", "COMPANY", "TOLERANCE_NAME"};
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";
@@ -93,6 +96,7 @@ struct TemplateSample {
     if (name == "StartTimeStopTime") return "2026-12-27 09:41 -> 2026-12-27 11:41";
     if (name == "numberOfSlots" || name == "DATATABLE" || name == "NumberOfPoints" || name.startsWith("rows"))
       return double(Rows);
+    if (name == "softfoot_time") return TimeSpan;
     if (name.contains("unit", Qt::CaseInsensitive)) return name.contains("angle") ? "mm/100 mm" : "mm";
     if (name.contains("SERIAL", Qt::CaseInsensitive)) return Rows > 0 ? "1234567, 7654321" : "";
     if (name.contains("HEADING")) return "Offset (mm)";
@@ -130,6 +134,7 @@ struct TemplateSample {
         column == "NotFound")
       return row % 3 == 0 && column != "IsLocked" && column != "IsLevel";
     if (column == "FirstRowForIndex") return true;
+    if (column == "SoftfootTime") return TimeSpan;
     if (names.contains(column) && table != "StatTable") return row % 2 == 0 ? Name : QString();
     if (table == "PlainValues" && column == "Column2") return row % 2 == 0 ? Name : QString();
     if (table == "DistanceTable" && column == "Column2")

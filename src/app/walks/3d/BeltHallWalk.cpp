@@ -3,6 +3,8 @@
 #include "app/walks/ReportSteps.h"
 #include "devices/bluez/tests/FakeBlueZ.h"
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "devices/services/detectors/DetectorModel.h"
+#include "devices/services/devices/Readiness.h"
 #include "programs/belt/PulvoProgram.h"
 #include "programs/belt/pages/MeasurementPageVM.h"
 #include "programs/belt/tests/ModelSheave.h"
@@ -30,9 +32,11 @@ class BeltHallWalk : public testing::Test {
     App.emplace(folder, false, Bluetooth.BusAddress);
     Frames = App->Frames.Frame.Subscribe([this] { OnFrame(); });
   }
-  // Each third frame brings a reading. Three times as fast as real time, the readings still keep up.
+  // Each third frame brings a reading, up to three times as fast as real time. On a busy machine the application would
+  // see them seconds late: in Put, its clock then stands still until it has seen one.
   void OnFrame() {
     Bluetooth.Poll(0);
+    if (IsBehind()) return App->FrameTime.Advance(-1.0 / FrameLoop::FramesPerSecond);
     if (++Frame % 3 != 0) return;
     std::this_thread::sleep_until(Next);
     Next = std::chrono::steady_clock::now() + std::chrono::milliseconds(50) / 3;
@@ -44,9 +48,22 @@ class BeltHallWalk : public testing::Test {
       Append(record, static_cast<float>(Where == Place::NoBeam ? 1e6 : y[i] + hand + Hall.Spot(time)));
       record.append('\0');
     }
-    Append(record, 90.0F);
+    float const angle = 90 + static_cast<float>(Frame) / (1 << 17);  // grows with each reading
+    Append(record, angle);
     record.append('\0');
-    Hall.Send(time, [this, record] { Bluetooth.Notify(Address, LEGuids::QKHANDLE_PULVO_DATA, record); });
+    Hall.Send(time, [=, this] {
+      Bluetooth.Notify(Address, LEGuids::QKHANDLE_PULVO_DATA, record);
+      if (HasSeen()) Sent = {App->Frames.Time(), angle, QDeadlineTimer(5'000)};
+    });
+  }
+  bool IsBehind() const {
+    constexpr double UsualDelay = 0.1;  // s
+    return IsPut && !HasSeen() && App->Frames.Time() - Sent.Time > UsualDelay && !Sent.Patience.hasExpired();
+  }
+  bool HasSeen() const {
+    auto const& places = App->Application.DeviceManager.Slots();
+    auto const* const unit = places.empty() ? nullptr : dynamic_cast<PulvoDetectorModel*>(places[0]->Selected());
+    return ReadinessOf(unit) < Readiness::Silent || unit->DataView.InclinometerXY() >= Sent.Angle;
   }
 
   PulvoProgram& Program() { return dynamic_cast<PulvoProgram&>(*App->Application.Programs.Running()); }
@@ -68,7 +85,9 @@ class BeltHallWalk : public testing::Test {
   }
   void Put(Place place, double seconds) {
     Where = place;
+    IsPut = true;
     App->Run(seconds);
+    IsPut = false;
   }
   void Finish() {
     Program().ShowFinalizeMeasurementCommand()->Execute();
@@ -104,6 +123,12 @@ class BeltHallWalk : public testing::Test {
   Subscription Frames;
   std::chrono::steady_clock::time_point Next;
   int Frame = 0;
+  bool IsPut = false;
+  // A reading that the application has to see. A radio that sends packets may lose those after it.
+  struct {
+    double Time = 0, Angle = 0;
+    QDeadlineTimer Patience;
+  } Sent;
 };
 
 TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
@@ -153,7 +178,7 @@ TEST_F(BeltHallWalk, OnlySteadyReadingsAreWritten) {
     Put(Place::InHand, 1);
     Put(Place::OnSheave, 5 + 7 * each.Hall.PacketTime);  // the values as found are settled
     Motor = {.StandsOut = -1};
-    App->Run(3);
+    Put(Place::OnSheave, 3);
     EXPECT_FALSE(Program().MeasurementModel.IsRestless());
     each.End();
     double const noise = 4 * each.Hall.SpotNoise + 0.002;

@@ -84,7 +84,7 @@ class ShaftResultWalk : public ShaftWalk {
     App.Picture("shaft-adjust-" + direction + (Data().SetupIsMirrored() ? "-mirrored" : ""));
     Machine.MoveFeet(plane, MoveFor(direction + "_mf1"), MoveFor(direction + "_mf2"));
     TurnTo(angle);
-    App.RunReally(std::chrono::milliseconds(300));
+    WaitUntilStored();
   }
   void Adjust() {
     App.Tap("result/next");

@@ -96,12 +96,12 @@ TEST_F(PdfTest, FindsAndMarksText) {
 
 // Its first page draws 20 to the power of 9 squares.
 TEST_F(PdfTest, AnEndlessPageIsBlankAndTheNextOneIsDrawn) {
-  PdfRenderer::TimeLimit = 1;
   PdfRenderer const document(TestData("endless.pdf"));
   ASSERT_EQ(document.Count(), 2);
+  PdfRenderer::TimeLimit = 1;
   EXPECT_EQ(document.Render(0).pixelColor(500, 1000), Qt::white);
-  EXPECT_EQ(document.Render(1).pixelColor(500, 1000), Qt::black);
   PdfRenderer::TimeLimit = 20;
+  EXPECT_EQ(document.Render(1).pixelColor(500, 1000), Qt::black);
 }
 
 TEST_F(PdfTest, AMissingProgramIsLogged) {

@@ -189,6 +189,9 @@ class ShaftDataModel : public BaseDataModel {
   // A machine of that coupling was moved after its newest result, and the values of that move are deleted.
   bool IsOutdated(int coupling) const;
   bool WasMovedSince(ShaftMeasurementInstance const& measurement) const;
+  // The soft foot of one of its machines was measured after its newest result. Only the user knows whether a shim was
+  // put in.
+  bool IsBeforeSoftfoot(int coupling) const;
   // It is the newest of its coupling, where the detectors worked last, in this job and not in the finished one that it
   // is a copy of.
   bool IsWorkedOn(ShaftMeasurementInstance const& measurement) const;

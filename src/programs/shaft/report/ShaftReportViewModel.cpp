@@ -70,6 +70,7 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Table("tblfeet_v", SmallLength, [this] { return FeetTable(Direction::V); });
   tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
   tags.Value("IsOutdated", [this] { return DataModel.IsOutdated(0); });
+  tags.Value("IsBeforeSoftfoot", [this] { return DataModel.IsBeforeSoftfoot(0); });
   // A list of zeros says nothing, and one from before a move may be put in already.
   tags.Value("HasShims", [this] {
     return !DataModel.IsOutdated(0) && std::ranges::any_of(m_MeasurementModel.VerticalShims(), [this](double shim) {

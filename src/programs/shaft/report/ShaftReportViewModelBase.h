@@ -1,5 +1,6 @@
 #pragma once
 
+#include "calculations/shaft/SimpleSoftfootModel.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftMeasurementResult.h"
 #include "programs/shaft/scene/ShaftReportPictures.h"
@@ -65,6 +66,10 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   QString GradeText(int coupling, ResultCell cell, ShaftMeasurementResult const& result) const;
   // NaN for a foot that was not calculated.
   double FootValue(int machine, int foot, Direction direction) const;
+
+  // The time of the newest soft foot value of those machines; after that of the oldest, when it is from another day.
+  // Empty without a result.
+  QString SoftfootTime(SoftfootDataModel const& softfoot, std::initializer_list<SoftfootMachine> machines) const;
 
   // The picture name that illustrates a value; empty for a missing one, which must not look aligned.
   QString ResultBoxIconName(ShaftMeasurementResult const& result, ResultCell cell, int coupling, bool mirror) const;

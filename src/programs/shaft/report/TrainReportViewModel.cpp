@@ -46,13 +46,15 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
     return std::ranges::any_of(CalcContextAsLeft->Couplings(), &CalcContextCoupling::IsCompensated) ||
            std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
   });
-  tags.Value("OutdatedCouplings", [this] {
+  auto const numbersOf = [this](bool (ShaftDataModel::*applies)(int) const) {
     QStringList numbers;
     for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
-      if (DataModel.IsOutdated(coupling)) numbers << QString::number(coupling + 1);
+      if ((DataModel.*applies)(coupling)) numbers << QString::number(coupling + 1);
     }
     return numbers.join(", ");
-  });
+  };
+  tags.Value("OutdatedCouplings", [=] { return numbersOf(&ShaftDataModel::IsOutdated); });
+  tags.Value("CouplingsBeforeSoftfoot", [=] { return numbersOf(&ShaftDataModel::IsBeforeSoftfoot); });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });
   tags.Table("DistanceTable", [this] { return DistanceTable(); });

@@ -91,7 +91,18 @@ auto AdjustPageViewModel::FindStep() -> Step {
   // Only a warning: a ship's motion may disturb the angle sensors.
   if (m_Distance.Value() > ShaftLiveHandler::PositionWarning - SteadyAngle::Play)
     return Show(Format(texts["AdjustPage_Message_OutOfPosition"], ClockPosition()));
-  return FindMove();
+  Step step = FindMove();
+  if (ShowsValuesBeforeSoftfoot()) step.Message = SoftfootMessage(active);
+  return step;
+}
+
+// At a clock position, live values are new ones. At any angle they start at the measured result.
+bool AdjustPageViewModel::ShowsValuesBeforeSoftfoot() const {
+  ShaftMeasurementInstance const& measurement = *m_Live.CurrentMeasurement();
+  bool const wasSeenLive = measurement.WasLive || measurement.BackEnd().AdjustmentsBeforeSoftfoot !=
+                                                      measurement.AdjustmentCollection().Count();
+  bool const isAtAnyAngle = m_Live.LiveMethod() == InclinometerLiveMethods::Live360;
+  return !wasSeenLive && (isAtAnyAngle ? m_Live.VLive() && m_Live.HLive() : !m_Live.VLive() && !m_Live.HLive());
 }
 
 // Angles like those of the measurement page, but around 6 o'clock both are near 180. Without a minus, a space as wide

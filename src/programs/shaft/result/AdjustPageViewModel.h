@@ -123,6 +123,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step FindStep();
   QString FindAngles() const;
   Step FindMove();
+  bool ShowsValuesBeforeSoftfoot() const;
   Step FindTurn(int vGrade, int hGrade);
   Step FindMachineToMove();
   // The next step is to measure again, or is taken on the measurement page.

@@ -220,6 +220,11 @@ QString ResultAdjustVMBase::MeasureFirst(int coupling) const {
   return Format(texts[isOutdated ? "ResultPage_OutdatedAt" : "ResultPage_NoValuesAt"], coupling + 1);
 }
 
+QString ResultAdjustVMBase::SoftfootMessage(int coupling) const {
+  Lexicon const& texts = m_Context.Services.Lexicon;
+  return IsTrainMode() ? Format(texts["ResultPage_SoftfootAt"], coupling + 1) : texts["ResultPage_Softfoot"];
+}
+
 QString ResultAdjustVMBase::LockFeetMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   if (!IsFootPairLocked()) return texts["Shaft_LockFeet_LockInfo"];

@@ -118,6 +118,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   // What is missing first, or an empty text.
   QString FindMissingDistance() const;
   QString MeasureFirst(int coupling) const;
+  QString SoftfootMessage(int coupling) const;
   QString LockFeetMessage() const;
   void StopLockingFeet();
 

@@ -46,7 +46,8 @@ void ResultPageVM::OnEnter() {
 }
 
 void ResultPageVM::OnExit() {
-  if (CouplingToMeasure() > 0 && CouplingToMeasure() != CurrentCouplingIndex() + 1)
+  auto const isElsewhere = [this](int coupling) { return coupling > 0 && coupling != CurrentCouplingIndex() + 1; };
+  if (isElsewhere(CouplingToMeasure()) || isElsewhere(m_CouplingBeforeSoftfoot))
     m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
@@ -114,7 +115,7 @@ void ResultPageVM::UpdateNextStep() {
   std::shared_ptr<ShaftCalcContext> current = m_Context.MeasurementModel.GlobalResult();
   if (IsAsLeft() != m_Model.IsAdjusted())
     current = std::make_shared<ShaftCalcContext>(m_Model, CalculationObjectType::AsLeft, true);
-  int missing = 0, misaligned = 0, unconfirmed = 0;
+  int missing = 0, misaligned = 0, unconfirmed = 0, beforeSoftfoot = 0;
   // The current one comes first: the detectors may still be there.
   auto const choose = [this](int& chosen, int coupling) {
     if (chosen == 0 || coupling == CurrentCouplingIndex()) chosen = coupling + 1;
@@ -134,7 +135,9 @@ void ResultPageVM::UpdateNextStep() {
     if (!isAligned) choose(misaligned, i);
     // The detectors of a train were perhaps mounted again after the measurement, and never exactly as before.
     if (coupling.IsCompensated() || (IsTrainMode() && coupling.IsAdjusted())) choose(unconfirmed, i);
+    if (m_Model.IsBeforeSoftfoot(i)) choose(beforeSoftfoot, i);
   }
+  m_CouplingBeforeSoftfoot = m_Model.IsLocked() ? 0 : beforeSoftfoot;
   if (m_Model.IsShimmed()) missing = 1;
   SetIsMeasured(missing == 0);
   SetIsAligned(IsMeasured() && misaligned == 0);
@@ -235,6 +238,8 @@ NextStep ResultPageVM::FindNext() {
 
 QString ResultPageVM::ShownResult() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
+  bool const showsNewest = IsAsLeft() == m_Model.IsAdjusted();
+  if (showsNewest && m_CouplingBeforeSoftfoot > 0) return SoftfootMessage(m_CouplingBeforeSoftfoot - 1);
   if (IsAsLeft()) return texts["ResultPage_AsLeft"];
   if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];

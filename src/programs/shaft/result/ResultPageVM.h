@@ -87,7 +87,8 @@ class ResultPageVM : public ResultAdjustVMBase {
 
   FullResultTableVM m_ResultTable;
   std::unique_ptr<TrainTableVM> m_TrainTable;
-  int m_CouplingToAdjust = 0;  // its number, from 1; 0 for none
+  // Their numbers, from 1; 0 for none.
+  int m_CouplingToAdjust = 0, m_CouplingBeforeSoftfoot = 0;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

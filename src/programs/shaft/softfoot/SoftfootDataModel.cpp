@@ -106,6 +106,7 @@ void SoftfootDataModel::SyncMeasurementDataForMachine(SoftfootMachine machine, b
   int const first = FootModel::FirstIndex(machine);
   for (int i = 0; i < 4; ++i) {
     m_NumberOfMeasurements[first + i] = content.LastRuns[i].Number;
+    Of(machine).Times[i] = content.LastRuns[i].Time;
     m_Calculation.UpdateFootFromHistory(FootModel(first + i), content.LastRuns[i].Readings);
   }
   UpdateResults(machine);
@@ -132,6 +133,12 @@ bool SoftfootDataModel::SoftfootIsMeasuredForMachine(SoftfootMachine machine) co
 
 bool SoftfootDataModel::SoftfootAvailable() const {
   return SoftfootIsMeasuredForMachine(SoftfootMachine::Right) || SoftfootIsMeasuredForMachine(SoftfootMachine::Left);
+}
+
+std::array<QDateTime, 4> SoftfootDataModel::MeasurementTimes(SoftfootMachine machine) const {
+  using enum SoftfootMachine;
+  auto const* const neighbour = ResultDataModel(machine);
+  return neighbour ? neighbour->MeasurementTimes(machine == Left ? Right : Left) : Of(machine).Times;
 }
 
 bool SoftfootDataModel::IsFootFinalized(int index) const {

@@ -59,6 +59,8 @@ class SoftfootDataModel : public BaseDataModel {
   double FootResultsFinal(int position) const { return Result(&SoftfootDataModel::m_Final, position); }
   bool SoftfootIsMeasuredForMachine(SoftfootMachine machine) const;
   bool SoftfootAvailable() const;
+  // When each of its feet was measured, from whichever coupling. Null for one that was not.
+  std::array<QDateTime, 4> MeasurementTimes(SoftfootMachine machine) const;
   // With the foot index and its live value.
   Event<int, double> ValueChanged;
 
@@ -93,8 +95,9 @@ class SoftfootDataModel : public BaseDataModel {
     std::unique_ptr<SoftfootStorage> Storage;
     std::unique_ptr<SoftfootDataModel> Neighbour;
     bool IsAvailable = false;
-    bool CanBeMeasured = false;     // with the detectors where they are now
-    bool HasOnlyOtherSide = false;  // all its readings are from another coupling
+    bool CanBeMeasured = false;        // with the detectors where they are now
+    bool HasOnlyOtherSide = false;     // all its readings are from another coupling
+    std::array<QDateTime, 4> Times{};  // of its feet
   };
 
   SoftfootDataModel(SessionManager& sessions, int couplingIndex, SoftfootMeasurementModel* detectors, bool mayHandOver);
@@ -111,6 +114,7 @@ class SoftfootDataModel : public BaseDataModel {
   void AddStillReading(SoftfootReading const& reading);
   void StartRun(FootModel const& foot);
   void LeaveCurrentFoot(bool isMeasured);
+  void EndMeasurements(int machine);
   void RaiseValuesChanged(SoftfootMachine machine);
   void ReportStoreFailure(std::exception const& error);
   void Record(FootModel const& foot, DataPoint const& point, SoftfootReading const& reading);

@@ -48,6 +48,7 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
         Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1);
         HorizontalShaftMachine& stored = m_Part->Machines.at(MachineIndex(foot.Machine));
         stored.SoftfootSM = stored.SoftfootToFoot = NAN;
+        EndMeasurements(MachineIndex(foot.Machine));
       });
     } catch (FileError const& error) {
       ReportStoreFailure(error);
@@ -61,6 +62,20 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   SetCurrentFoot(0);
   if (CurrentMode() == SoftfootMode::MeasurementOngoing) SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
   wasElsewhere ? RaiseValuesChanged(foot.Machine) : ValueChanged(foot.Index, m_Live[foot.Index]);
+}
+
+// A shim under the foot moves the machine, at both its couplings. What was measured before stays readable, but is not
+// continued.
+void SoftfootDataModel::EndMeasurements(int machine) {
+  StorePoint({});
+  for (auto const& series : m_Part->Measurements) {
+    auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
+    if (!measurement) continue;
+    for (ShaftMeasurementData& record : measurement->MeasurementData) {
+      bool const isBeside = record.CouplingIndex == machine || record.CouplingIndex == machine - 1;
+      if (isBeside) record.AdjustmentsBeforeSoftfoot = static_cast<int>(record.AdjustmentData.size());
+    }
+  }
 }
 
 void SoftfootDataModel::RaiseValuesChanged(SoftfootMachine machine) {

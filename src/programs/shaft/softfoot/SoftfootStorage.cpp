@@ -56,8 +56,9 @@ SoftfootStorage::Content SoftfootStorage::Read(SoftfootMachine side) const {
       content.HasOtherSide = true;
     } else if (auto const reading = CompleteReadingOf(*point)) {
       Run& run = content.LastRuns[foot - 1];
-      if (count > run.Number) run = {count, {}};
+      if (count > run.Number) run = {count, {}, {}};
       run.Readings.push_back(*reading);
+      run.Time = point->When;
     }
   };
 

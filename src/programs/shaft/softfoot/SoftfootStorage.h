@@ -24,6 +24,7 @@ class SoftfootStorage {
   struct Run {
     int Number = 0;  // 0: the foot was never measured
     std::vector<SoftfootReading> Readings;
+    QDateTime Time;  // of the last one
   };
   struct Content {
     std::array<Run, 4> LastRuns;  // by foot number - 1

@@ -85,6 +85,7 @@ struct Plant {
   std::vector<int> Unsure;               // couplings
   std::map<int, bool> IsBegunAfterMove;  // by coupling
   std::set<int> MovedBefore;             // couplings whose move is not among the steps any more
+  std::set<int> BeforeSoftfoot;          // measurements after which a foot was measured beside their coupling
   int LastNumber = 0;
 };
 

@@ -9,6 +9,7 @@
 #include "programs/shaft/report/ShaftReportViewModel.h"
 #include "programs/shaft/report/ShaftTemplateManager.h"
 #include "programs/shaft/report/TrainReportViewModel.h"
+#include "programs/shaft/tests/StoredFoot.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -88,6 +89,23 @@ TEST_F(ReportTagsTest, LockedFeetHaveAPadlockAndNoValue) {
   EXPECT_THAT(
       Pair({"each tblfeet_v", "{{tblfeet_v.Column1}} {{tblfeet_v.Column2}}", "{{IMG('/footlock/' & row1)}}", "end"}),
       testing::ElementsAre("SF1", "picture", "SF2 -0.04", "", "MF1", "picture", "MF2 -0.44", ""));
+}
+
+// A copy of a finished measurement has the values of that time.
+TEST_F(ReportTagsTest, SoftFootHasItsOwnTime) {
+  QDateTime const before({2025, 3, 4}, {10, 15}), now({2026, 3, 5}, {8, 40});
+  Start();
+  EnterDistancesOf(Example, *Data);
+  for (int foot = 1; foot <= 4; ++foot) {
+    EXPECT_THAT(Pair({"{{softfoot_time}}"}), testing::ElementsAre("")) << foot;
+    StoreFoot(Data->Session(), foot, 1, before.addSecs(60 * foot));
+  }
+  EXPECT_THAT(Pair({"{{softfoot_time}}"}), testing::ElementsAre("03-04-2025 10:19 AM"));
+  StoreFoot(Data->Session(), 2, 2, now);
+  EXPECT_THAT(Pair({"{{softfoot_time}}"}), testing::ElementsAre("03-04-2025 10:16 AM – 03-05-2026 8:40 AM"));
+  Open(ShaftAppMode::Train);
+  EXPECT_THAT(Train({"each Machines", "{{Machines.SoftfootTime}}", "end"}),
+              testing::ElementsAre("", "03-04-2025 10:16 AM – 03-05-2026 8:40 AM"));
 }
 
 TEST_F(ReportTagsTest, AQuotedPictureNameIsNoPath) {

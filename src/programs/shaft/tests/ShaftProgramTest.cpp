@@ -1,7 +1,6 @@
 #include "programs/shaft/ShaftProgram.h"
 
 #include "devices/bus/catalogue/DetectorTypes.h"
-#include "devices/bus/messages/PropertyNames.h"
 #include "gui/dialogs/popups/Dialog.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "persistence/document/HorizontalShaftPart.h"
@@ -13,7 +12,7 @@
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/prepare/tolerances/AddToleranceDialogVM.h"
 #include "programs/shaft/prepare/tolerances/ToleranceListVM.h"
-#include "programs/shaft/softfoot/SoftfootStorage.h"
+#include "programs/shaft/tests/StoredFoot.h"
 
 namespace Kavrel::Orvo::Shaft {
 namespace {
@@ -266,19 +265,9 @@ TEST_F(ShaftProgramTest, ThermalGrowthAndSoftFootAreToBeCheckedWhenAMachineHasOt
     return isOpen;
   };
   EXPECT_FALSE(isNamed());
-  SoftfootStorage storage(Data().Session(), *Data().Session().GetPart<HorizontalShaftPart>(), 1);
-  DataPoint point;
-  for (UnitType const type : {UnitType::S, UnitType::M}) {
-    DetectorInfo detector{.SerialNumber = static_cast<int>(type)};
-    detector.DynamicProperties = {Property::Psd0Y};
-    detector.StaticProperties.Set(Property::Type, type);
-    point.Samples.push_back({detector, {{Property::Psd0Y, 0}}});
-  }
-  storage.StartRun();
-  storage.Add(point);
-  storage.FinishRun(FootModel(1), 1);
+  StoreFoot(Data().Session(), 1);
   EXPECT_TRUE(isNamed());
-  storage.Clear();
+  SoftfootStorage(Data().Session(), *Data().Session().GetPart<HorizontalShaftPart>(), 1).Clear();
   EXPECT_FALSE(isNamed());
   Data().SetThermalCompensation(1, Direction::V, ShaftDataModel::ThermPosition::First, -0.2);
   EXPECT_TRUE(isNamed());

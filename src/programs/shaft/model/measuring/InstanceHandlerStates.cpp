@@ -20,7 +20,9 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
   m_IsResumed = m_IsResumed && isComplete && m_DataModel.IsWorkedOn(*last) &&
                 last->Method() != MeasurementMethod::UncoupledSweep && (!isSweep || SweepIsOK()) &&
                 !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
-  if (!last || (isComplete && !m_IsResumed)) InternalCreateNewMeasurement();
+  // An entry by hand stays open for corrections, but not after a soft foot check.
+  bool const isEarlierEntry = last && last->HasManualEntry() && last->BackEnd().AdjustmentsBeforeSoftfoot;
+  if (!last || isEarlierEntry || (isComplete && !m_IsResumed)) InternalCreateNewMeasurement();
   if (CouplingChanged.HasSubscribers() && std::exchange(m_CouplingChangedNeedsToBeFired, false)) CouplingChanged();
   if (Method() == MeasurementMethod::Manual) SetCanChangeMeasurementMethodValue(false);
   NotifyPropertyChanged("ValuesCount");

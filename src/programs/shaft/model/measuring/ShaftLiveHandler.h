@@ -153,6 +153,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   struct LivePair {
     OffsetAngleDataPair Pair;
     QDateTime Time;
+    OffsetAngleDataPair Unfiltered;  // the median of the last second
   };
   // A live method, from its start until its value is stored.
   struct LiveRun {
@@ -167,7 +168,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
     bool HasMoved = false;
     // The result at the start, until the shafts rest and the first live value is compared with it.
     std::optional<OffsetAngleOperations> ResultBefore{};
-    std::vector<OffsetAngleDataPair> Unfiltered{};  // the readings until that comparison
+    std::vector<OffsetAngleDataPair> Unfiltered{};  // the newest readings
     // Of the last live pair: the next one needs a new reading from each detector.
     std::optional<std::pair<std::uint32_t, std::uint32_t>> ReadingNumbers{};
     // The last value before a break, until the values after it count.
@@ -208,7 +209,9 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   // What the live values would be with that pair.
   OffsetAngleOperations ResultOf(OffsetAngleDataPair const& pair);
   void CheckFirstValue();
-  static OffsetAngleDataPair MedianOfLastSecond(std::vector<OffsetAngleDataPair> const& pairs);
+  static OffsetAngleDataPair MedianOfLastSecond(std::vector<OffsetAngleDataPair>& pairs);
+  // The last value that counts.
+  std::optional<LivePair> LastValue() const;
   // Returns whether the newest value counts.
   bool CheckBreak(OffsetAngleDataPair const& newest);
   // Whether the machine was moved since the run began. Who only looks at the live values leaves no adjustment.

@@ -87,6 +87,26 @@ TEST_F(LiveAdjustmentTest, TurningTheShaftsAwayKeepsTheLastMove) {
   }
 }
 
+// Within the window of the live method, and then the page is left. A strong filter still shows the turn.
+TEST_F(LiveAdjustmentTest, TurningTheShaftsALittleKeepsTheLastMove) {
+  Rig.Machine.V = Rig.Machine.H = {1.2, 0.0003};
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Live.SetLiveMethod(InclinometerLiveMethods::Wide);
+  for (int const level : {0, 6, 7}) {
+    SCOPED_TRACE(level);
+    Manager.SetCurrentFilterLevel(level);
+    Rig.GoTo(51);
+    Rig.Rest(13);
+    Rig.Machine.H.Offset -= 0.2;
+    Rig.Rest(13);
+    Rig.Turn(124, 5);
+    Rig.Rest(3);
+    Live.Deactivate();
+    ExpectStored(Rig.Machine);
+    Live.Activate();
+  }
+}
+
 // A machine that runs beside this one shakes the inclinometers.
 TEST_F(LiveAdjustmentTest, VibrationsDoNotLoseAMove) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
