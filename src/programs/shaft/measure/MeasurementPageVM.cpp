@@ -114,7 +114,8 @@ NextStep MeasurementPageVM::FindNext() {
 
 QString MeasurementPageVM::FindMessage() const {
   QString const step = FindMeasuringStep();
-  if (m_Handler.MeasurementStatus() != MeasurementState::Ready || !AreUnitsPerhapsElsewhere()) return step;
+  bool const isReady = m_Handler.MeasurementStatus() == MeasurementState::Ready && !IsManualMode();
+  if (!isReady || !AreUnitsPerhapsElsewhere()) return step;
   return Format(m_Context.Services.Lexicon["MeasurementPage_Message_AreUnitsAt"], CurrentCouplingIndex() + 1, step);
 }
 

@@ -316,7 +316,8 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
       page.ChangeMeasurementMethodCommand()->Execute(QVariant::fromValue(entry));
       Over.Popups.CloseAll();
       if (Handler().Method() != entry->Method) m_Differences += "another method; ";
-      m_Rig.Rest();
+      // The page may wait for the radio first.
+      for (int i = 0; i < 10 && (i == 0 || Handler().MeasurementStatus() != MeasurementState::Ready); ++i) m_Rig.Rest();
       FollowPage();
       MountUnits(m_UnitsAt, entry->Method);
       Mount(m_UnitsAt);
@@ -447,6 +448,7 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     m_Mountings.Last[coupling] = m_Mountings.OfResult[coupling];
     GoTo(coupling);
     m_Rig.GoTo(45);  // between all positions
+    WaitInHall();    // to carry the units here takes longer than any filter
     if (OneIn(4)) TryMovesInGuide();
     auto& page = Show<AdjustPageViewModel>(ShaftFSMEvent::Adjust);
     if (Data().IsTrain()) ConfirmUnits();
