@@ -1,6 +1,7 @@
 #include "programs/shaft/model/ShaftDataModel.h"
 
 #include "calculations/tolerances/ShaftDefaultToleranceTables.h"
+#include "configuration/ConfigManager.h"
 #include "configuration/SettingsManager.h"
 #include "foundation/Log.h"
 #include "foundation/types/Prefix.h"
@@ -16,6 +17,7 @@ ShaftDataModel::ShaftDataModel(ShaftAppMode mode, SessionManager& sessions, Sett
     : BaseDataModel(sessions),
       m_Mode(mode),
       m_Session(*sessions.CurrentSession()),
+      m_Config(config),
       m_Settings(settings),
       m_ToleranceStore(std::make_unique<ShaftToleranceStore>(config)),
       m_Part(std::make_shared<HorizontalShaftPart>()),
@@ -32,6 +34,8 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   while (m_Couplings.size() < m_Part->Couplings.size()) BindCoupling(CouplingCount());
   UpdateLabels();
   m_LastMethod = LastMethod();
+  QString const lastJob = m_Config.LoadConfig(LastJobTag);
+  if (!lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) StorePoint({});  // the detectors were elsewhere
   LoadMeasurement();
   RememberMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first

@@ -274,6 +274,9 @@ class ShaftDataModel : public BaseDataModel {
   void ClearAllSimulationValues();
 
  private:
+  // Where the display unit remembers in which job the detectors worked last.
+  static constexpr char const* LastJobTag = "shaft.lastjob";
+
   bool IsReadOnly() const { return IsLocked() && !m_IsLoading; }
   void RaiseUpdateNeeded(UpdateFlags flags);
   // Raises DataModelChanged, then UpdateNeeded.
@@ -310,6 +313,7 @@ class ShaftDataModel : public BaseDataModel {
 
   ShaftAppMode m_Mode;
   Orvo::Session& m_Session;
+  ConfigManager& m_Config;
   SettingsManager& m_Settings;
   std::unique_ptr<IShaftToleranceStore> m_ToleranceStore;
   std::shared_ptr<HorizontalShaftPart> m_Part;

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "configuration/ConfigManager.h"
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "devices/demo/DemoInterface.h"
 #include "persistence/document/HorizontalShaftPart.h"
@@ -184,6 +185,7 @@ void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
   auto const isRecord = [&](ShaftMeasurementData const& other) { return &other == &record; };
   records.splice(records.end(), records, std::ranges::find_if(records, isRecord));
   StorePoint(QString::number(measurement.Index()));
+  m_Config.SaveConfig(LastJobTag, m_Session.MeasurementId());
 }
 
 void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
