@@ -240,6 +240,8 @@ QString ResultPageVM::ShownResult() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const showsNewest = IsAsLeft() == m_Model.IsAdjusted();
   if (showsNewest && m_CouplingBeforeSoftfoot > 0) return SoftfootMessage(m_CouplingBeforeSoftfoot - 1);
+  auto const last = m_Model.IsLocked() ? nullptr : m_Model.LastResult(CurrentCouplingIndex());
+  if (showsNewest && last && last->BackEnd().IsCopied) return texts["ResultPage_Copied"];
   if (IsAsLeft()) return texts["ResultPage_AsLeft"];
   if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];

@@ -203,6 +203,7 @@ TEST_F(ContinuedJob, WhoMeasuresOneCouplingOfACopyMeasuresTheOthersToo) {
   Open();
   Rig.Connect();
   EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
+  EXPECT_EQ(Current<ResultPageVM>().Message(), Texts["ResultPage_Copied"]);
   Measure(0);
   EXPECT_TRUE(Current<MeasurementPageVM>().LeadsToNextCoupling());
   EXPECT_EQ(ShowResult().Message(), Format(Texts["ResultPage_NoValuesAt"], 2));
