@@ -230,8 +230,8 @@ NextStep ResultPageVM::FindNext() {
   if (isToMeasure) {
     bool const areUnitsThere = m_Context.MeasurementModel.CouplingWithDetectors == CouplingToMeasure() - 1;
     QString const message = texts[areUnitsThere ? "ResultPage_MeasureAgain" : "ResultPage_MeasureAgainAt"];
-    return next(IsAsLeft() ? Format(message, CouplingToMeasure()) : ShownResult(),
-                "Icon.Measure", "AdjustPage_MeasureAgain", MeasureCouplingCommand());
+    return next(IsAsLeft() ? Format(message, CouplingToMeasure()) : ShownResult(), "Icon.Measure",
+                "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
   return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
 }
