@@ -59,6 +59,14 @@ std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineC
   return part;
 }
 
+void HorizontalShaftPart::BecomeCopy() {
+  for (auto const& series : Measurements) {
+    auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
+    if (!measurement) continue;
+    for (ShaftMeasurementData& data : measurement->MeasurementData) data.IsCopied = true;
+  }
+}
+
 void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   for (auto const& series : Measurements) {
     auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());

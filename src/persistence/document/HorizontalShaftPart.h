@@ -68,6 +68,7 @@ struct HorizontalShaftPart : MachinePart {
   // A row of machines with couplings between them.
   static std::shared_ptr<HorizontalShaftPart> CreateNew(int machineCount);
   void RemoveMeasuredData(AttachmentMap& attachments) override;
+  void BecomeCopy() override;
   // Throws std::invalid_argument for a part that the program cannot work on.
   void Validate() const;
 

@@ -24,6 +24,7 @@ void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
   xml.Attribute("IsAfterMove", &Data::IsAfterMove).Optional();
   xml.Attribute("IsOutdated", &Data::IsOutdated).Optional();
   xml.Attribute("AdjustmentsBeforeSoftfoot", &Data::AdjustmentsBeforeSoftfoot).Optional();
+  xml.Attribute("IsCopied", &Data::IsCopied).Optional();
   xml.Attribute("SM", &Data::SM).Optional();
   xml.Attribute("SC", &Data::SC).Optional();
   xml.Attribute("OtherSC", &Data::OtherSC).Optional();

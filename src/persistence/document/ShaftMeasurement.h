@@ -37,6 +37,8 @@ struct ShaftMeasurementData : DataStoragePart {
   // Set once the soft foot of a machine beside this coupling was measured after this: how many of its adjustments are
   // from before that.
   std::optional<int> AdjustmentsBeforeSoftfoot;
+  // From a finished job, of which this one is a copy.
+  bool IsCopied = false;
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;

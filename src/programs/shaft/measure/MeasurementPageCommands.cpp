@@ -72,7 +72,8 @@ bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   if (m_Handler.ValuesCount() > 0 || !m_Model.IsMeasured(shown)) return false;
   if (unitsAt) return unitsAt == ShaftMeasurementModel::OnTheirWay;
   auto const mustBeMeasured = [&](int coupling) {
-    return coupling != shown && (!m_Model.IsMeasured(coupling) || m_Model.WasMovedSince(*m_Model.LastResult(coupling)));
+    return coupling != shown &&
+           (m_Model.MustBeMeasured(coupling) || m_Model.WasMovedSince(*m_Model.LastResult(coupling)));
   };
   return std::ranges::any_of(std::views::iota(0, CouplingCount()), mustBeMeasured);
 }

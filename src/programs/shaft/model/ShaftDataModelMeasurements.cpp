@@ -360,6 +360,14 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
   });
 }
 
+bool ShaftDataModel::MustBeMeasured(int coupling) const {
+  if (!IsMeasured(coupling) || IsOutdated(coupling)) return true;
+  // Who measures one coupling in a copy of a finished job needs the others as they are today, too.
+  return LastResult(coupling)->BackEnd().IsCopied && std::ranges::any_of(m_Instances, [](auto const& measurement) {
+           return measurement->HasCalculatedResult() && !measurement->BackEnd().IsCopied;
+         });
+}
+
 int ShaftDataModel::NextUnmeasuredCoupling(int after) const {
   for (int i = 1; i < CouplingCount(); ++i) {
     int const index = (after + i) % CouplingCount();

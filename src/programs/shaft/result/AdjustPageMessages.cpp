@@ -63,7 +63,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
     return Measure(m_Model.IsMeasured(active) ? texts["AdjustPage_Message_FinishMeasurement"] : MeasureFirst(active));
   // The detectors may be on their way there already.
   if (int const next = NextCoupling(); next > 0) return GoOnWith(next);
-  if (m_Model.IsOutdated(active) && !isLive) return Measure(MeasureFirst(active));
+  if (m_Model.MustBeMeasured(active) && !isLive) return Measure(MeasureFirst(active));
   if (NeedsShims() && !isLive) {
     return {{texts["AdjustPage_Message_ShimsFirst"], "shimsfirst", "Icon.Shim", texts["AdjustPage_Shims"],
              OpenShimViewCommand()}};
@@ -185,7 +185,7 @@ int AdjustPageViewModel::FindNextCoupling() const {
   if (!IsTrainMode() || !IsMeasured() || !m_Live.Context()) return 0;
   auto const& couplings = m_Live.Context()->Couplings();
   int const active = m_Model.ActiveCouplingIndex(), count = static_cast<int>(couplings.size());
-  if (!IsDone(active) || m_Model.IsOutdated(active)) return 0;
+  if (!IsDone(active) || m_Model.MustBeMeasured(active)) return 0;
   for (int i = 1; i < count; ++i) {
     int const next = (active + i) % count;
     if (IsMeasuredAndNotGreen(couplings.at(next)) && !IsDone(next)) return next + 1;

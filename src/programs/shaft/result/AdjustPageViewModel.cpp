@@ -246,7 +246,7 @@ bool AdjustPageViewModel::CanAdjust(int coupling) const {
   bool const isMeasured = std::ranges::any_of(m_Model.GetLastMeasurementPerCoupling(), [=](auto const& measurement) {
     return measurement->Index() == coupling && measurement->CanCalculateResult() && !measurement->HasOwnDistances();
   });
-  return isMeasured && !m_Model.IsOutdated(coupling) && FindMissingDistance().isEmpty();
+  return isMeasured && !m_Model.MustBeMeasured(coupling) && FindMissingDistance().isEmpty();
 }
 
 bool AdjustPageViewModel::HasValidCouplingDistances() const {

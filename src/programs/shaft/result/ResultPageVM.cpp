@@ -123,7 +123,7 @@ void ResultPageVM::UpdateNextStep() {
   for (int i = 0; i < std::ssize(current->Couplings()); ++i) {
     CalcContextCoupling const& coupling = current->Couplings()[i];
     CalcResult const result = coupling.CalcResult();
-    bool const isKnown = !std::isnan(result.VerticalResult2 + result.HorizontalResult2) && !m_Model.IsOutdated(i);
+    bool const isKnown = !std::isnan(result.VerticalResult2 + result.HorizontalResult2) && !m_Model.MustBeMeasured(i);
     if (!isKnown) choose(missing, i);
     // Without tolerances only the user can judge: offer the adjustment once.
     bool isAligned =

@@ -176,6 +176,24 @@ TEST_F(ContinuedJob, ACopyOfAFinishedOneIsMeasuredAnew) {
   }
 }
 
+// Who only looks at a copy, or corrects its distances, is sent nowhere.
+TEST_F(ContinuedJob, WhoMeasuresOneCouplingOfACopyMeasuresTheOthersToo) {
+  for (int const coupling : {0, 1}) Measure(coupling);
+  Program->Lock({});
+  Close();
+  QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
+  ASSERT_TRUE(Sessions.LoadSession(finished).Successful());
+  Sessions.EditCopy();
+  Open();
+  Rig.Connect();
+  EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
+  Measure(0);
+  EXPECT_TRUE(Current<MeasurementPageVM>().LeadsToNextCoupling());
+  EXPECT_EQ(ShowResult().Message(), Format(Texts["ResultPage_NoValuesAt"], 2));
+  Measure(1);
+  EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
+}
+
 TEST_F(ContinuedJob, AMeasurementFromBeforeAMoveIsNotContinued) {
   Measure(0);
   ShowResult();
