@@ -137,7 +137,6 @@ void ResultPageVM::UpdateNextStep() {
     if (coupling.IsCompensated() || (IsTrainMode() && coupling.IsAdjusted())) choose(unconfirmed, i);
     if (m_Model.IsBeforeSoftfoot(i)) choose(beforeSoftfoot, i);
   }
-  m_CouplingBeforeSoftfoot = m_Model.IsLocked() ? 0 : beforeSoftfoot;
   if (m_Model.IsShimmed()) missing = 1;
   SetIsMeasured(missing == 0);
   SetIsAligned(IsMeasured() && misaligned == 0);
@@ -145,14 +144,18 @@ void ResultPageVM::UpdateNextStep() {
   // Live values need the units where they were when they measured.
   auto const last = IsMeasured() && !IsAligned() ? m_Model.LastMeasurement(misaligned - 1) : nullptr;
   if (last && last->HasOwnDistances()) missing = misaligned;
-  int const toMeasure = m_Model.IsLocked() ? 0 : IsAligned() ? unconfirmed : missing;
-  // A measurement that was begun is lost when the units go to another coupling.
+  // A measurement that was begun is lost when the units go to another coupling. So that one comes first.
   auto const begun = std::ranges::find_if(m_Model.Instances(), [this](auto const& measurement) {
     return measurement->ValuesCount() > 0 && !measurement->HasCalculatedResult() &&
            !m_Model.MustBeginAgain(*measurement);
   });
-  bool const isElsewhere = toMeasure > 0 && toMeasure != CurrentCouplingIndex() + 1;
-  SetCouplingToMeasure(isElsewhere && begun != m_Model.Instances().end() ? (*begun)->Index() + 1 : toMeasure);
+  auto const askedFor = [&](int coupling) {
+    if (m_Model.IsLocked() || coupling == 0) return 0;
+    bool const isHere = coupling == CurrentCouplingIndex() + 1;
+    return isHere || begun == m_Model.Instances().end() ? coupling : (*begun)->Index() + 1;
+  };
+  SetCouplingToMeasure(askedFor(IsAligned() ? unconfirmed : missing));
+  m_CouplingBeforeSoftfoot = askedFor(beforeSoftfoot);
 }
 
 void ResultPageVM::UpdateWarnings() {
