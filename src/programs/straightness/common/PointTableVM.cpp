@@ -82,6 +82,7 @@ void PointTableVM::MoveTo(int position, bool opensKeyboard) {
   if (!Rows.At(position)) return CloseAndSubmit();
   QUuid const id = Rows.At(position)->Id;
   SaveLastPoint();  // may sort the rows anew
+  RowTapped(id);
   SetActiveRow(PositionOf(id, position));
   SetOpenDistanceKeyboard(opensKeyboard && CanEditDistances());
   if (OpenDistanceKeyboard()) Q_EMIT editingStarted(ActiveRow()->Distance);

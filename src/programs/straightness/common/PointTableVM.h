@@ -77,6 +77,8 @@ class PointTableVM : public ViewModelBase {
   void SetActiveRow(int position);
   // Also raised after each update of the rows; never for an empty table.
   Event<> ActiveRowChanged;
+  // The user has tapped the row of this point. It becomes the active one, unless it already is.
+  Event<QUuid const&> RowTapped;
 
   Q_INVOKABLE void TypeDistance(double distance);
   void CloseAndSubmit();

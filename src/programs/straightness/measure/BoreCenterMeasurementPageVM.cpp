@@ -11,18 +11,27 @@ std::vector<double> BoreCenterMeasurementPageVM::Angles() const {
   return angles;
 }
 
+void BoreCenterMeasurementPageVM::OnEnter() {
+  BaseMeasurementPageVM::OnEnter();
+  WhileShown(ResultTable.RowTapped, [this](QUuid const& id) {
+    StraightnessResultPoint const* const bore = Logic().CurrentData().Find(id);
+    m_ChosenAgain = bore && !bore->IsUnmeasured() ? id : QUuid();
+  });
+}
+
 void BoreCenterMeasurementPageVM::UpdateStatus(State state) {
   if (state != State::Active_Idle_Ready) return SetStatus(nullptr, false);
   if (!Logic().DistancesReady()) return SetStatus("Straightness_MeasurementPage_InputDistance", false);
   std::vector<double> const angles = Angles();
-  bool const hasRoom = angles.size() < MaxPts;
-  if (hasRoom && m_Context.DataModel.MayLaserHaveMoved())
-    return SetStatus("BoreCenter_MeasurementPage_LaserMoved", true);
-  if (angles.size() < MinPts) return SetStatus("BoreCenter_MeasurementPage_PointCountWarning", true);
-  if (!HasAngleSpread(angles)) return SetStatus("BoreCenter_MeasurementPage_DegreeWarning", hasRoom);
-  SetStatus(!hasRoom       ? "BoreCenter_MeasurementPage_MaximumPointCountWarning"
-            : IsComplete() ? "BoreCenter_MeasurementPage_Complete"
-                           : "BoreCenter_MeasurementPage_RegisterValue",
+  bool const hasRoom = angles.size() < MaxPts, hasCentre = HasAngleSpread(angles);
+  // The bore may have been machined since its values were taken, and new ones are averaged with them.
+  bool const mayBeRepeated = IsComplete() || (hasCentre && ActivePoint() == m_ChosenAgain);
+  SetStatus(hasCentre && !hasRoom                                ? "BoreCenter_MeasurementPage_MaximumPointCountWarning"
+            : mayBeRepeated                                      ? "BoreCenter_MeasurementPage_Complete"
+            : hasRoom && m_Context.DataModel.MayLaserHaveMoved() ? "BoreCenter_MeasurementPage_LaserMoved"
+            : angles.size() < MinPts                             ? "BoreCenter_MeasurementPage_PointCountWarning"
+            : !hasCentre                                         ? "BoreCenter_MeasurementPage_DegreeWarning"
+                                                                 : "BoreCenter_MeasurementPage_RegisterValue",
             hasRoom);
 }
 
@@ -34,6 +43,7 @@ void BoreCenterMeasurementPageVM::ShowActivePoint() {
   }
   StraightnessResultPoint const* const bore = Logic().CurrentData().Find(ActivePoint());
   bool const hasCentre = bore && HasAngleSpread(angles);
+  if (!hasCentre) m_ChosenAgain = {};
   SetResultTableEnabled(angles.empty() || hasCentre || !Logic().DistancesReady());
   SetNextRow(hasCentre ? FindNextRow([](auto const& row) { return std::isnan(row.V) && std::isnan(row.H); }) : -1);
   SetActiveResultTableRowName(bore ? bore->Name : QString());

@@ -45,6 +45,8 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
  public:
   explicit BoreCenterMeasurementPageVM(StraightnessContext const& context) : BaseMeasurementPageVM(context) {}
 
+  void OnEnter() override;
+
   Q_INVOKABLE void SelectValue(int index);
 
   // By angle.
@@ -61,6 +63,9 @@ class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   void ListReadings(std::vector<BoreCenterResultPointValue> values);
   std::vector<double> Angles() const;
   void RemoveValue();
+
+  // The bore that had its centre when its row was tapped, until it loses it.
+  QUuid m_ChosenAgain;
 };
 
 }  // namespace Kavrel::Orvo::Straightness

@@ -142,7 +142,7 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   for (auto const& [type, values, before, after] :
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.2}}, "If the laser was moved, measure all points again",
                    "Put the detector on the marked point and take a value"),
-        {Bore, bore, "Laser moved? Clear all bores", "Take more values, or tap the row of the next bore"}}) {
+        {Bore, bore, "Laser moved? Clear all", "Take more values, or tap the row of the next bore"}}) {
     for (auto const& [name, interrupt] : interruptions) {
       Begin({"", type, {}});
       Select(UnitType::Laser, LaserType::PointDualAxis, LaserSerial, 0);
@@ -156,6 +156,41 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
       EXPECT_EQ(Page().Message(), after) << name;
     }
   }
+}
+
+// New values would be averaged with those from before it was machined.
+TEST_F(ContinueTest, ABoreThatHasItsCentreIsToBeClearedFirst) {
+  QString const repeat = "To repeat one, clear it", moved = "Laser moved? Clear all",
+                more = "Take more values, or tap the row of the next bore";
+  std::vector<Stop> const values{{0, 0.1, 0}, {0, 0.1, 120}, {0, 0.1, 240}};
+  auto const measure = [&](int row) {
+    Tap(row);
+    for (Stop const& value : values) TakeNext(value.High, value.Angle);
+    return Page().Message();
+  };
+  Begin({"", ProgramType::BoreCenter, {}});
+  EXPECT_EQ(measure(1), more);
+  EXPECT_EQ(measure(2), more);
+  Return(Absence::MainMenu);
+  Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+  Send(0);
+  EXPECT_EQ(Page().Message(), moved);
+  Tap(2);
+  EXPECT_EQ(Page().Message(), repeat);
+  Tap(3);
+  EXPECT_EQ(Page().Message(), moved);
+  Tap(1);
+  Page().ClearValuesCommand()->Execute();
+  Answer("yes");
+  EXPECT_EQ(Page().Message(), moved);
+  EXPECT_EQ(measure(1), more);
+  EXPECT_EQ(measure(3), more);
+  EXPECT_EQ(measure(4), repeat);
+  Program->Lock({});
+  Program->Unlock();
+  Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+  Send(0);
+  EXPECT_EQ(Page().Message(), repeat);
 }
 
 }  // namespace

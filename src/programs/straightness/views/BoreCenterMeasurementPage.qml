@@ -38,7 +38,8 @@ MeasurementPageBase {
             command: root.vm.RemoveValueCommand
         },
         PageAction {
-            visible: root.vm.IsComplete
+            // Makes room for the message that says why no value can be taken.
+            visible: root.vm.IsComplete && (root.vm.CanTakeValue || root.vm.Message === "")
             icon: "Icon.Add"
             text: qsTrId("Values_TakeValue")
             command: root.vm.TakeValueCommand
