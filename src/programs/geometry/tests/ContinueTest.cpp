@@ -108,5 +108,22 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   }
 }
 
+TEST_F(ContinueTest, WhoUndoesACompleteTwistAfterABreakIsLedBackToItsFirstPoint) {
+  constexpr auto Twist = ProgramType::Twist;
+  QString const aim = "Aim S along the yellow arrow first";
+  for (auto const& [values, isCopy, atC] :
+       {std::tuple(6, true, QString("For a new check, undo back to A")), {6, false, aim}, {4, true, aim}}) {
+    Begin({"", Twist, values});
+    if (isCopy) {
+      Program->Lock({});
+      Program->Unlock();
+      GoOn();
+    }
+    for (int i = 3; i < values; ++i) Handler().RemoveLastValue();
+    EXPECT_EQ(Active(), std::pair(1, 0));
+    EXPECT_EQ(Program->MeasurementVM.Message(), atC) << values << ' ' << isCopy;
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::GeoBase
