@@ -104,7 +104,7 @@ std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
 VM& ShaftProgram::AdjustPage() {
   if (auto const viewMode = ShownViewMode()) m_AdjustViewModel->SetCurrentViewMode(*viewMode);
   int const coupling = DataModel.CurrentCouplingIndex();
-  bool const asksForDetectors = CurrentVM() == m_ResultVM.get() || MeasurementModel.CouplingWithDetectors != coupling;
+  bool const asksForDetectors = CurrentVM() == m_ResultVM.get() || !DataModel.Detectors.AreMountedAt(coupling);
   if (DataModel.IsTrain() && asksForDetectors && m_AdjustViewModel->CanAdjust(coupling)) OpenAdjustCoupling();
   if (DataModel.Mode() == ShaftAppMode::Horizontal) {
     m_AdjustViewModel->SetTable(m_ResultVM->ShowsGraph() ? TableTypes::Graph : TableTypes::Machine);

@@ -122,6 +122,7 @@ void ShaftProgram::RestoreSessionState() {
   if (!DataModel.Part().CurrentCoupling && wasMeasuring && !isBackFromSoftfoot) {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }
+  DataModel.Detectors.SetExpected(DataModel.CurrentCouplingIndex());
   SendEvent(ShaftFSMEvent::Prepare);
   if (!wasMeasuring || DataModel.IsLocked()) return;
   MeasurementModel.InstanceHandler.Resume();

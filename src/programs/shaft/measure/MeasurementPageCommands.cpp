@@ -1,6 +1,4 @@
 // What the measurement page reads from the handler and the data model, and what it passes on to them.
-#include <ranges>
-
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -64,18 +62,11 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
   return IsDone() && step != 0 && CanSelectCoupling(step);
 }
 
-// The page stands at a coupling that has a result, but a page has sent the units to another one. After a restart that
-// is not known, and they may be at one that must be measured, or was moved.
+// Values from there would replace the result of the coupling that is shown.
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   int const shown = CurrentCouplingIndex();
-  auto const unitsAt = m_Context.MeasurementModel.CouplingWithDetectors;
-  if (m_Handler.ValuesCount() > 0 || !m_Model.IsMeasured(shown)) return false;
-  if (unitsAt) return unitsAt == ShaftMeasurementModel::OnTheirWay;
-  auto const mustBeMeasured = [&](int coupling) {
-    return coupling != shown &&
-           (m_Model.MustBeMeasured(coupling) || m_Model.WasMovedSince(*m_Model.LastResult(coupling)));
-  };
-  return std::ranges::any_of(std::views::iota(0, CouplingCount()), mustBeMeasured);
+  return CouplingCount() > 1 && m_Handler.ValuesCount() == 0 && m_Model.IsMeasured(shown) &&
+         !m_Model.Detectors.AreExpectedAt(shown);
 }
 
 bool MeasurementPageVM::CanMeasureSoftfoot() const {

@@ -75,7 +75,8 @@ void MeasurementPageVM::OnHandlerChanged(QLatin1StringView name) {
 
 void MeasurementPageVM::Update() {
   for (auto const& entry : AvailableMethods) entry->SetIsActive(entry->Method == m_Handler.Method());
-  if (LeadsToNextCoupling()) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
+  if (LeadsToNextCoupling() && !IsManualMode())
+    m_Model.Detectors.SetExpected(m_Model.NextUnmeasuredCoupling(CurrentCouplingIndex()));
   // A device that is missing or wrong must be replaceable, or the measurement could never be finished.
   m_Context.DetectorVM.SetCanOpenDetectorList(!Acquiring() && (CanChangeMeasurementMethodValue() || NeedsDevices()));
   UpdateClockPosition();

@@ -364,10 +364,15 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
   });
 }
 
+bool ShaftDataModel::IsCopied(int coupling) const {
+  auto const last = LastResult(coupling);
+  return last && last->HasCalculatedResult() && last->BackEnd().IsCopied;
+}
+
 bool ShaftDataModel::MustBeMeasured(int coupling) const {
   if (!IsMeasured(coupling) || IsOutdated(coupling)) return true;
   // Who measures one coupling in a copy of a finished job needs the others as they are today, too.
-  return LastResult(coupling)->BackEnd().IsCopied && std::ranges::any_of(m_Instances, [](auto const& measurement) {
+  return IsCopied(coupling) && std::ranges::any_of(m_Instances, [](auto const& measurement) {
            return measurement->HasCalculatedResult() && !measurement->BackEnd().IsCopied;
          });
 }

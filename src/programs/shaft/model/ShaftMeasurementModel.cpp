@@ -12,9 +12,7 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       DataModel(dataModel),
       LiveHandler(*this, dataModel, frames, !dataModel.IsTrain()),
       InstanceHandler(dataModel, *this, frames),
-      ShaftSimulationModel(dataModel, &LiveHandler),
-      m_AcquiringChanged(InstanceHandler.SubscribePropertyChanged(
-          "Acquiring", [this] { CouplingWithDetectors = DataModel.CurrentCouplingIndex(); })) {}
+      ShaftSimulationModel(dataModel, &LiveHandler) {}
 
 void ShaftMeasurementModel::SetGlobalResult(std::shared_ptr<ShaftCalcContext> value) {
   if (value == m_GlobalResult) return;

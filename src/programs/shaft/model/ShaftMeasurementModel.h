@@ -31,12 +31,6 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   // that were put in.
   std::vector<double> VerticalShims() const;
 
-  // Where both detectors are mounted: at the coupling where they measured last, or that the user has confirmed since.
-  // Empty while neither has happened since the program was started. OnTheirWay once a page has asked for them at
-  // another coupling than its own.
-  std::optional<int> CouplingWithDetectors;
-  static constexpr int OnTheirWay = -1;
-
   // A property of the S or M detector has changed.
   Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;
 
@@ -47,7 +41,6 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
 
  private:
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
-  Subscription m_AcquiringChanged;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -77,9 +77,9 @@ void AdjustCouplingDialogViewModel::Submit() {
     model.Coupling(model.CurrentCouplingIndex()).SetSM(SM());
     model.Coupling(model.CurrentCouplingIndex()).SetSC(SC());
   }
-  m_Mounting.Ask([this] {
-    m_Context.MeasurementModel.CouplingWithDetectors = m_Context.DataModel.CurrentCouplingIndex();
-    m_Context.DataModel.StorePoint({});  // what was begun at another coupling begins again
+  m_Mounting.Ask([this, &model] {
+    model.Detectors.SetMounted(model.CurrentCouplingIndex());
+    model.StorePoint({});  // what was begun at another coupling begins again
     RequestClose();
   });
 }

@@ -44,7 +44,7 @@ void AdjustPageViewModel::OnEnter() {
 }
 
 void AdjustPageViewModel::OnExit() {
-  if (NextCoupling() > 0) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
+  if (NextCoupling() > 0) m_Model.Detectors.SetExpected(NextCoupling() - 1);
   ResultAdjustVMBase::OnExit();
   m_PositionQuestion.Withdraw();
   m_Live.Deactivate();
@@ -235,7 +235,7 @@ void AdjustPageViewModel::AdjustNextCoupling() {
 
 void AdjustPageViewModel::ToggleSide(bool left) {
   // The dialog was closed, and the detectors are still at another coupling.
-  if (IsTrainMode() && m_Context.MeasurementModel.CouplingWithDetectors != m_Model.ActiveCouplingIndex())
+  if (IsTrainMode() && !m_Model.Detectors.AreMountedAt(m_Model.ActiveCouplingIndex()))
     return m_Context.Program.OpenAdjustCoupling();
   left ? m_Live.ToggleAdjustToTheLeft() : m_Live.ToggleAdjustToTheRight();
 }

@@ -213,16 +213,20 @@ QString ResultAdjustVMBase::FindMissingDistance() const {
   return {};
 }
 
-QString ResultAdjustVMBase::MeasureFirst(int coupling) const {
-  Lexicon const& texts = m_Context.Services.Lexicon;
-  bool const isOutdated = m_Model.IsOutdated(coupling);
-  if (!IsTrainMode()) return texts[isOutdated ? "ResultPage_Outdated" : "ResultPage_NoValues"];
-  return Format(texts[isOutdated ? "ResultPage_OutdatedAt" : "ResultPage_NoValuesAt"], coupling + 1);
+QString ResultAdjustVMBase::AskForDetectors(char const* text, int coupling) {
+  m_Model.Detectors.SetExpected(coupling);
+  return Format(m_Context.Services.Lexicon[text], coupling + 1);
 }
 
-QString ResultAdjustVMBase::SoftfootMessage(int coupling) const {
-  Lexicon const& texts = m_Context.Services.Lexicon;
-  return IsTrainMode() ? Format(texts["ResultPage_SoftfootAt"], coupling + 1) : texts["ResultPage_Softfoot"];
+QString ResultAdjustVMBase::MeasureFirst(int coupling) {
+  bool const isOutdated = m_Model.IsOutdated(coupling);
+  if (!IsTrainMode()) return m_Context.Services.Lexicon[isOutdated ? "ResultPage_Outdated" : "ResultPage_NoValues"];
+  return AskForDetectors(isOutdated ? "ResultPage_OutdatedAt" : "ResultPage_NoValuesAt", coupling);
+}
+
+QString ResultAdjustVMBase::SoftfootMessage(int coupling) {
+  return IsTrainMode() ? AskForDetectors("ResultPage_SoftfootAt", coupling)
+                       : m_Context.Services.Lexicon["ResultPage_Softfoot"];
 }
 
 QString ResultAdjustVMBase::LockFeetMessage() const {

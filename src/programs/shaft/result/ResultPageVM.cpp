@@ -46,9 +46,6 @@ void ResultPageVM::OnEnter() {
 }
 
 void ResultPageVM::OnExit() {
-  auto const isElsewhere = [this](int coupling) { return coupling > 0 && coupling != CurrentCouplingIndex() + 1; };
-  if (isElsewhere(CouplingToMeasure()) || isElsewhere(m_CouplingBeforeSoftfoot))
-    m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
   m_ResultTable.Dispose();
   if (m_TrainTable) m_TrainTable->Dispose();
   ResultAdjustVMBase::OnExit();
@@ -197,11 +194,7 @@ void ResultPageVM::Adjust() {
 }
 
 void ResultPageVM::MeasureCoupling() {
-  int const coupling = CouplingToMeasure() - 1;
-  // Where the message has not said which one it is, the next page asks.
-  bool const isNamed = coupling == CurrentCouplingIndex() || Message().contains(QString::number(coupling + 1));
-  if (!isNamed) m_Context.MeasurementModel.CouplingWithDetectors = ShaftMeasurementModel::OnTheirWay;
-  m_Model.SetCurrentCouplingIndex(coupling);
+  m_Model.SetCurrentCouplingIndex(CouplingToMeasure() - 1);
   m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
 }
 
@@ -231,20 +224,20 @@ NextStep ResultPageVM::FindNext() {
     return next(texts["AdjustPage_Message_MountedAgain"], "Icon.Measure", "AdjustPage_MeasureAgain",
                 MeasureCouplingCommand());
   if (isToMeasure) {
-    bool const areUnitsThere = m_Context.MeasurementModel.CouplingWithDetectors == CouplingToMeasure() - 1;
-    QString const message = texts[areUnitsThere ? "ResultPage_MeasureAgain" : "ResultPage_MeasureAgainAt"];
-    return next(IsAsLeft() ? Format(message, CouplingToMeasure()) : ShownResult(), "Icon.Measure",
+    int const coupling = CouplingToMeasure() - 1;
+    bool const areThere = m_Model.Detectors.AreMountedAt(coupling);
+    char const* const message = areThere ? "ResultPage_MeasureAgain" : "ResultPage_MeasureAgainAt";
+    return next(IsAsLeft() ? AskForDetectors(message, coupling) : ShownResult(), "Icon.Measure",
                 "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
   return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
 }
 
-QString ResultPageVM::ShownResult() const {
+QString ResultPageVM::ShownResult() {
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const showsNewest = IsAsLeft() == m_Model.IsAdjusted();
   if (showsNewest && m_CouplingBeforeSoftfoot > 0) return SoftfootMessage(m_CouplingBeforeSoftfoot - 1);
-  auto const last = m_Model.IsLocked() ? nullptr : m_Model.LastResult(CurrentCouplingIndex());
-  if (showsNewest && last && last->BackEnd().IsCopied) return texts["ResultPage_Copied"];
+  if (showsNewest && !m_Model.IsLocked() && m_Model.IsCopied(CurrentCouplingIndex())) return texts["ResultPage_Copied"];
   if (IsAsLeft()) return texts["ResultPage_AsLeft"];
   if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];

@@ -83,7 +83,7 @@ class ResultPageVM : public ResultAdjustVMBase {
   void MeasureCoupling();
   void ToggleZoom();
   NextStep FindNext() override;
-  QString ShownResult() const;
+  QString ShownResult();
 
   FullResultTableVM m_ResultTable;
   std::unique_ptr<TrainTableVM> m_TrainTable;

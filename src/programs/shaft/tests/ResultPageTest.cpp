@@ -166,7 +166,7 @@ struct TrainResultPage : ResultFixture {
   void AlignSideways() {
     Model().SetCurrentCouplingIndex(0);
     AdjustPageViewModel& adjust = ShowAdjust();
-    Program->MeasurementModel.CouplingWithDetectors = 0;
+    Model().Detectors.SetMounted(0);
     adjust.AdjustRightCommand()->Execute();
     adjust.SetAdjustmentModeThreeOClock()->Execute();
     Rig.Rest();
@@ -252,7 +252,7 @@ TEST_F(TrainResultPage, WhoIsSentToACouplingIsNotAskedWhetherTheUnitsAreThere) {
   for (bool const isSent : {true, false}) {
     Program->SendEvent(ShaftFSMEvent::Prepare);
     Model().SetCurrentCouplingIndex(2);
-    Program->MeasurementModel.CouplingWithDetectors = 2;
+    Model().Detectors.SetMounted(2);
     EXPECT_EQ(ShowResult().Message(), "Mount both units at coupling 1 and measure again");
     isSent ? Current<ResultPageVM>().MeasureCouplingCommand()->Execute() : Program->SendEvent(ShaftFSMEvent::Measure);
     EXPECT_EQ(Current<MeasurementPageVM>().Message().startsWith("Units at"), !isSent);

@@ -92,6 +92,7 @@ void ShaftMeasurementInstanceHandler::Inactivate() {
 void ShaftMeasurementInstanceHandler::TakeValue() { Fire(Events::BeginAcquire); }
 
 void ShaftMeasurementInstanceHandler::TakeManualValue(double offsetV, double angleV, double offsetH, double angleH) {
+  m_DataModel.Detectors.SetUnknown();  // nobody needs them for that
   m_DataModel.SetManualEntryValue({.V1 = offsetV, .V2 = angleV, .H1 = offsetH, .H2 = angleH});
   Fire(Events::BeginAcquire);
 }
