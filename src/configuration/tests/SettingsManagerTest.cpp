@@ -146,8 +146,12 @@ TEST_F(SettingsManagerTest, EverySettingSurvivesAnUpdate) {
       "<Is24HourTimeFormat>true</Is24HourTimeFormat>"};
   Config.SaveConfig("SettingsManager", "<InternalConfig>" + settings.join("") + "</InternalConfig>");
   Restart();
-  QString const stored = Config.LoadConfig("SettingsManager").remove(QRegularExpression(R"(\s+(?=<))"));
-  for (QString const& setting : settings) EXPECT_TRUE(stored.contains(setting)) << setting.toStdString();
+  QString stored = Config.LoadConfig("SettingsManager").remove(QRegularExpression(R"(\s+(?=<))"));
+  for (QString const& setting : settings) {
+    EXPECT_TRUE(stored.contains(setting)) << setting.toStdString();
+    stored.remove(setting);
+  }
+  EXPECT_EQ(stored.count("</"), 1) << "A new setting? Add it to those above: " << stored.toStdString();
 }
 
 TEST_F(SettingsManagerTest, DamagedSettingsAreReportedOnce) {
