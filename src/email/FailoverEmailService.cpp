@@ -52,7 +52,10 @@ bool FailoverEmailService::IsValidEmail(QString const& address) const {
 }
 
 std::unique_ptr<IEmailOperation> FailoverEmailService::SendEmailAsync(EmailMessage const& message, Handler handler) {
-  return std::make_unique<FailoverEmailOperation>(m_Services, message, std::move(handler));
+  std::vector<IEmailService*> services;
+  std::ranges::copy_if(m_Services, std::back_inserter(services), &IEmailService::IsSetUp);
+  if (services.empty()) services = m_Services;  // the last one says that it is not set up
+  return std::make_unique<FailoverEmailOperation>(std::move(services), message, std::move(handler));
 }
 
 }  // namespace Kavrel::Orvo

@@ -6,7 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// Tries its services in order until one has sent the message. Reports the last failure. Needs at least one service.
+// Tries those services that are set up, in order, until one has sent the message. Reports the last failure. Needs at
+// least one service.
 class FailoverEmailService : public IEmailService {
  public:
   static constexpr char const* MODULE = "FailoverEmailService";

@@ -4,6 +4,7 @@
 
 #include <QFile>
 #include <QMetaProperty>
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include "configuration/UserSettings.h"
@@ -112,6 +113,45 @@ TEST_F(SettingsManagerTest, RecordsOfOlderVersions) {
   Restart();
   EXPECT_EQ(Settings->CurrentUnitSystem(), UnitSystem::Metric);
   EXPECT_EQ(Settings->CompanyName(), "");
+}
+
+// Each with another value than a new installation has. A setting whose name or form has changed loses its value.
+TEST_F(SettingsManagerTest, EverySettingSurvivesAnUpdate) {
+  QStringList const settings{
+      "<UnitSystem>Imperial</UnitSystem>",
+      "<TemperatureSystem>Fahrenheit</TemperatureSystem>",
+      "<Resolution>Ultra</Resolution>",
+      "<CompanyName>Mill &amp; Sons</CompanyName>",
+      "<OperatorName>Åsa</OperatorName>",
+      "<EmailAddresses><String>b@mill.com</String><String>a@mill.com</String></EmailAddresses>",
+      "<WifiEnabled>true</WifiEnabled>",
+      "<SuppressExWarning>true</SuppressExWarning>",
+      "<FileManagerSortOption>NameDesc</FileManagerSortOption>",
+      "<IsBeta>true</IsBeta>",
+      "<DefaultReportLayouts><KeyValuePairOfProgramTypeString><Key>Shaft</Key><Value>short.xlsx</Value>"
+      "</KeyValuePairOfProgramTypeString></DefaultReportLayouts>",
+      "<ToleranceTable>Ours</ToleranceTable>",
+      "<LastResultView><KeyValuePairOfShaftAppModeResultViewTypes><Key>Train</Key><Value>Coupling</Value>"
+      "</KeyValuePairOfShaftAppModeResultViewTypes></LastResultView>",
+      "<LastViewMode><KeyValuePairOfShaftAppModeViewMode><Key>Vertical</Key><Value>VH</Value>"
+      "</KeyValuePairOfShaftAppModeViewMode></LastViewMode>",
+      "<ManuallySelectedMeasurementMethod><KeyValuePairOfShaftAppModeNullableOfMeasurementMethod>"
+      "<Key>Horizontal</Key><Value>Sweep</Value></KeyValuePairOfShaftAppModeNullableOfMeasurementMethod>"
+      "<KeyValuePairOfShaftAppModeNullableOfMeasurementMethod><Key>Train</Key><Value/>"
+      "</KeyValuePairOfShaftAppModeNullableOfMeasurementMethod></ManuallySelectedMeasurementMethod>",
+      "<ResolutionForHighResolutionAngle>Highest</ResolutionForHighResolutionAngle>",
+      "<AngleSystem>Small</AngleSystem>",
+      "<UseDemoUnits>false</UseDemoUnits>",
+      "<DateFormat>yyyy-MM-dd</DateFormat>",
+      "<Is24HourTimeFormat>true</Is24HourTimeFormat>"};
+  Config.SaveConfig("SettingsManager", "<InternalConfig>" + settings.join("") + "</InternalConfig>");
+  Restart();
+  QString stored = Config.LoadConfig("SettingsManager").remove(QRegularExpression(R"(\s+(?=<))"));
+  for (QString const& setting : settings) {
+    EXPECT_TRUE(stored.contains(setting)) << setting.toStdString();
+    stored.remove(setting);
+  }
+  EXPECT_EQ(stored.count("</"), 1) << "A new setting? Add it to those above: " << stored.toStdString();
 }
 
 TEST_F(SettingsManagerTest, DamagedSettingsAreReportedOnce) {

@@ -153,6 +153,13 @@ TEST_F(EmailTest, FailsOverButNotAfterAnAbort) {
     EXPECT_EQ(Finish().Outcome, EmailOutcome::Cancelled);
   }
   EXPECT_EQ(second.Requests.size(), 2);
+
+  // One that is not set up doesn't hide why the other failed.
+  SendGridService unused(Frames, Background, {});
+  FailoverEmailService half({&Service, &unused}), none({&unused});
+  Server.Status = 503;
+  EXPECT_EQ(Send(half).Error, "HTTP 503");
+  EXPECT_EQ(Send(none).Outcome, EmailOutcome::NotSetUp);
 }
 
 TEST_F(EmailTest, AcceptsOnlyBareAddresses) {

@@ -24,8 +24,7 @@ void ValidateShaftCoupling(ShaftCoupling const& coupling) {
 
 void ValidateShaftRecord(ShaftMeasurementData const& record, std::ptrdiff_t couplingCount) {
   RequireOfShaftPart(record.CouplingIndex >= 0 && record.CouplingIndex < couplingCount, "coupling of a measurement");
-  RequireOfShaftPart(record.Method >= MeasurementMethod::NineTwelveThree && record.Method <= MeasurementMethod::Manual,
-                     "measuring method");
+  RequireOfShaftPart(EnumFromName<MeasurementMethod>(EnumName(record.Method)).has_value(), "measuring method");
   RequireOfShaftPart(record.Method != MeasurementMethod::NineTwelveThree || record.MeasurementData.size() <= 3,
                      "more than three 9-12-3 values");
   // The program writes and deletes this file.

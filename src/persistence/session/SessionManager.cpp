@@ -68,8 +68,9 @@ void SessionManager::StartSession(ProgramType program) {
 void SessionManager::EraseSessionFolders(ProgramType program) const {
   QByteArray running;
   // A damaged document is kept with the logs; its readings may still be wanted.
-  QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml", "*.folders"}, QDir::Files);
-  for (QFileInfo const& file : m_Storage.GetFileList({"*.xml", Location::Temp}) + damaged) {
+  QFileInfoList const damaged = QDir(m_Storage.LogsPath()).entryInfoList({"*.xml", "*.bin", "*.folders"}, QDir::Files);
+  for (QFileInfo const& file :
+       m_Storage.GetFileList({{"*.xml", Location::Temp}, {"*.bin", Location::Temp}}) + damaged) {
     QFile document(file.filePath());
     if (!document.open(QIODevice::ReadOnly)) return;  // it is unknown which folders it names
     running += document.readAll();

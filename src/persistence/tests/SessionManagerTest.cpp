@@ -251,6 +251,13 @@ TEST_F(SessionManagerTest, ViewingFinishedMeasurementsLeavesNoFiles) {
   EXPECT_EQ(QDir(App.Path("Sessions")).entryList({"Values_*"}).size(), 1);
   ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
   EXPECT_EQ(App.Content("/values/data.csv"), "1\n");
+
+  // The unfinished one of an early version.
+  ASSERT_TRUE(QFile::rename(Running, App.Path("Temp/Values.bin")));
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+  Sessions.EndSession();
+  ASSERT_TRUE(Sessions.LoadSession(App.Path("Temp/Values.bin")).Successful());
+  EXPECT_EQ(App.Content("/values/data.csv"), "1\n");
 }
 
 TEST_F(SessionManagerTest, AMeasurementThatDoesNotFitOnTheDiskIsNotUnpacked) {

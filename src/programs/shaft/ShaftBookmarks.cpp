@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "programs/shaft/model/MethodFacts.h"
+
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
@@ -10,24 +12,8 @@ QString ByMode(ShaftAppMode mode, char const* horizontal, char const* vertical, 
   return std::array{horizontal, vertical, train, cardan}.at(static_cast<std::size_t>(mode));
 }
 
-QString MeasureBookmark(ShaftAppMode mode, MeasurementMethod method) {
-  auto const by = [mode](char const* horizontal, char const* train, char const* cardan) {
-    return ByMode(mode, horizontal, "VERT_MEASURE", train, cardan);
-  };
-  switch (method) {
-    case MeasurementMethod::NineTwelveThree:
-      return by("HORIZONTAL_MEASUREUSING9_12_3", "TRAIN_MEASURE_9123", "CARDAN_MEASURE9123");
-    case MeasurementMethod::MultiPoint:
-      return by("HORIZONTAL_MEASUREUSINGMULTI", "TRAIN_MEASURE_MULTI", "CARDAN_MEASUREMULTI");
-    case MeasurementMethod::Sweep:
-      return by("HORIZONTAL_MEASUREUSINGSWEEP", "TRAIN_MEASURE_SWEEP", "HORIZONTAL_MEASUREUSINGSWEEP");
-    case MeasurementMethod::UncoupledSweep:
-      return by("HORIZONTAL_MEASUREUSINGUNCOUPLED", "TRAIN_MEASURE_UNCOUPLED", "HORIZONTAL_MEASUREUSINGUNCOUPLED");
-    case MeasurementMethod::Manual:
-      return by("TRAIN_MANUALENTRY", "TRAIN_MANUALENTRY", "TRAIN_MANUALENTRY");
-    default:
-      return by("HORIZONTAL_MEASUREUSINGSWAYLO", "TRAIN_MEASURE_SWAYLO", "CARDAN_MEASURE_SWAYLO");
-  }
+QString MeasureBookmark(ShaftAppMode mode, MethodBookmarks const& method) {
+  return ByMode(mode, method.Horizontal, "VERT_MEASURE", method.Train, method.Cardan);
 }
 
 QString ResultBookmark(ShaftAppMode mode, ResultViewTypes table) {
@@ -48,7 +34,7 @@ QString ShaftBookmark(ShaftSuperState step, ShaftAppMode mode, MeasurementMethod
     case ShaftSuperState::Prepare:
       return ByMode(mode, "HORIZONTAL_PREPARE", "VERT_PREPARE", "TRAIN_PREPARE", "CARDAN_PREPARE");
     case ShaftSuperState::Measure:
-      return MeasureBookmark(mode, method);
+      return MeasureBookmark(mode, FactsOf(method).Bookmarks);
     case ShaftSuperState::Result:
       return ResultBookmark(mode, table);
     case ShaftSuperState::Adjust:

@@ -42,7 +42,10 @@ void IMessageProxy::SetProperty(std::int32_t serialNumber, QString const& name, 
   SendRequest(write, [name, onDone = std::move(onDone)](MessagePtr const& answer) {
     auto const* const reply = answer->As<WriteR>();
     auto const* const error = answer->As<Error>();
-    if (!reply) Log::Warn("Application", u"{0} was not written: {1}", name, error ? error->Text : QString());
+    if (error && error->Code == ErrorCode::ResourceUnavailable)  // it gets its mode when it returns
+      Log::Info("Application", u"{0} was not written: {1}", name, error->Text);
+    else if (!reply)
+      Log::Warn("Application", u"{0} was not written: {1}", name, error ? error->Text : QString());
     auto const* const written = reply ? reply->Values.Get(name) : nullptr;
     // A vibration probe adds the reason: "Error=Time out".
     onDone(written && !written->ToString().startsWith(u"error", Qt::CaseInsensitive));

@@ -12,14 +12,15 @@
 namespace Kavrel::Orvo {
 namespace {
 
-// Files from different folders may have the same name.
+// Files from different folders may have the same name. Windows would unpack "A.pdf" and "a.pdf" into one file.
 void PackFiles(QStringList const& paths, QString const& target) {
   ZipWriter archive;
   QStringList names;
   for (QString const& path : paths) {
     QFileInfo const file(path);
     QString name = file.fileName();
-    for (int i = 0; names.contains(name); ++i) name = Format(u"{0}_{1}.{2}", file.completeBaseName(), i, file.suffix());
+    for (int i = 0; names.contains(name, Qt::CaseInsensitive); ++i)
+      name = Format(u"{0}_{1}.{2}", file.completeBaseName(), i, file.suffix());
     names << name;
     archive.AddFile(name, path);
   }

@@ -77,7 +77,7 @@ TEST_F(SharingTest, SeveralFilesAreMailedInAnArchiveThatIsRemovedAfterwards) {
   Popup<ShareDialogVM>().EmailCommand()->Execute();
   EXPECT_TRUE(Answer("OK").startsWith("Too many files"));
 
-  Files.Sharing.Share(Reports(19) << Write(Location::USB, "0.pdf", "other"));
+  Files.Sharing.Share(Reports(18) << Write(Location::USB, "0.pdf", "other") << Write(Location::USB, "0.PDF", "third"));
   Popup<ShareDialogVM>().EmailCommand()->Execute();
   auto& page = Popup<EmailViewVM>();
   page.SetTo("a@x; B@y,,c");
@@ -93,6 +93,7 @@ TEST_F(SharingTest, SeveralFilesAreMailedInAnArchiveThatIsRemovedAfterwards) {
   QString const archive = Email.Message.FilePaths.at(0);
   EXPECT_EQ(ZipReader(archive).Entries().size(), 20);
   EXPECT_EQ(ZipReader(archive).Read(u"0_0.pdf", 100), "other");
+  EXPECT_EQ(ZipReader(archive).Read(u"0_1.PDF", 100), "third");  // names are the same on Windows
 
   Email.Complete({EmailOutcome::TooLarge, {}, 24'500'000});
   EXPECT_THAT(page.EmailSendProgress().toStdString(), EndsWith("hold 20.0 MB, and these files have 23.4 MB."));

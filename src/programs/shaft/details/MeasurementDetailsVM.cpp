@@ -8,6 +8,7 @@
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/details/DetailGraphs.h"
 #include "programs/shaft/details/MethodDetails.h"
+#include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftMeasurementInstance.h"
 #include "programs/shaft/model/ShaftMeasurementResult.h"
 
@@ -99,10 +100,7 @@ void MeasurementDetailsVM::Remove(int index) {
   TryToStore(m_Services, [&] { item->ValuesCollection().Remove(index); });
 }
 
-bool HasMeasurementDetails(ShaftMeasurementInstance const& item) {
-  using enum MeasurementMethod;
-  return item.Method() == Sweep || item.Method() == UncoupledSweep || item.Method() == MultiPoint;
-}
+bool HasMeasurementDetails(ShaftMeasurementInstance const& item) { return FactsOf(item.Method()).HasDetails; }
 
 MeasurementDetailsVM* ShowMeasurementDetails(ApplicationServices const& services, MeasurementDetails const& details) {
   if (!details.Item || !HasMeasurementDetails(*details.Item)) return nullptr;

@@ -13,9 +13,6 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// Where the three values of a 9-12-3 measurement are taken, in degrees.
-static constexpr std::array ClockPositions{90.0, 0.0, -90.0};
-
 MeasurementPageVM::MeasurementPageVM(ShaftProgramContext const& context)
     : QuickTable(context),
       m_Context(context),

@@ -22,8 +22,7 @@ class MethodVM : public ViewModelBase {
  public:
   MethodVM(MeasurementMethod method, Lexicon const& texts);
 
-  static QString IconOf(MeasurementMethod method);
-  QString Icon() const { return IconOf(Method); }
+  QString Icon() const;
   QString Name() const;
 
   MeasurementMethod const Method;

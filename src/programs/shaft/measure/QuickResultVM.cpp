@@ -5,6 +5,7 @@
 #include "programs/framework/ApplicationServices.h"
 #include "programs/shaft/ShaftProgramContext.h"
 #include "programs/shaft/model/CalcObjectSync.h"
+#include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftMeasurementModel.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
@@ -39,10 +40,8 @@ void QuickResultVM::Refresh() {
                           model.Coupling(Instance->Index()).Tolerances().CurrentTable().get());
   Q_EMIT ValuesChanged();
 
-  auto const method = Instance->Method();
   // The result after a live adjustment is not that of the method.
-  SetQualityAvailable(!IsAdjusted && (method == MeasurementMethod::MultiPoint || method == MeasurementMethod::Sweep ||
-                                      method == MeasurementMethod::UncoupledSweep));
+  SetQualityAvailable(!IsAdjusted && FactsOf(Instance->Method()).HasDetails);
   SetPoints(static_cast<int>(Instance->ActiveValuesCollection().size()));
   UpdateQualityText();
   // A coupling that is judged by its angles alone has no offsets.

@@ -2,18 +2,15 @@
 
 #include "programs/shaft/model/ProgramsExtensions.h"
 #include "programs/shaft/model/ShaftDataModel.h"
+#include "programs/shaft/model/measuring/MeasuringTypes.h"
 
 namespace Kavrel::Orvo::Shaft {
-
-double Get9_12_3_angle(int pointIndex) {
-  if (pointIndex < 0 || pointIndex > 2) throw std::out_of_range("Maximum pointIndex is 2.");
-  return std::array{90.0, 0.0, 270.0}[pointIndex];
-}
 
 OffsetAngleDataPair CreateOffsetAngleDataPair(DetectorValuePair const& pair, int index, MeasurementMethod method,
                                               double inclOffset) {
   OffsetAngleDataPair data = DetectorValuePairToOffsetAngleDataPair(pair, inclOffset);
-  if (method == MeasurementMethod::NineTwelveThree) data.Stationary.Angle = data.Movable.Angle = Get9_12_3_angle(index);
+  if (method == MeasurementMethod::NineTwelveThree)
+    data.Stationary.Angle = data.Movable.Angle = ClockPositions.at(index);
   return data;
 }
 

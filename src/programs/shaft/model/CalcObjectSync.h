@@ -11,8 +11,6 @@ namespace Kavrel::Orvo::Shaft {
 class ShaftDataModel;
 class ShaftMeasurementInstance;
 
-// The angle in degrees of point 0, 1 or 2. Throws std::out_of_range for any other.
-double Get9_12_3_angle(int pointIndex);
 // `index` is the position of the pair in its measurement, from 0.
 OffsetAngleDataPair CreateOffsetAngleDataPair(DetectorValuePair const& pair, int index, MeasurementMethod method,
                                               double inclOffset);

@@ -8,6 +8,7 @@
 #include "persistence/session/Session.h"
 #include "platform/EnumName.h"
 #include "programs/shaft/model/CalcObjectSync.h"
+#include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
 
@@ -129,14 +130,9 @@ std::size_t ShaftMeasurementInstance::StartSweepIndex() const {
   return 0;
 }
 
-StorageLevel ShaftMeasurementInstance::UseDataStorage(MeasurementMethod method) {
-  if (method == MeasurementMethod::Sweep) return StorageLevel::Full;
-  return method == MeasurementMethod::UncoupledSweep ? StorageLevel::Underlying : StorageLevel::None;
-}
-
 void ShaftMeasurementInstance::UpdateMethod(bool forceNewStorage) {
   QString const old = m_BackEnd.DataStorage;
-  StorageLevel const level = UseDataStorage(Method());
+  StorageLevel const level = FactsOf(Method()).Storage;
   if (level == StorageLevel::None) {
     m_Values.ClearDataStorage();
   } else if (forceNewStorage || old.isEmpty()) {
@@ -152,7 +148,7 @@ void ShaftMeasurementInstance::UpdateMethod(bool forceNewStorage) {
 QString ShaftMeasurementInstance::GenerateDataStorageName() const {
   qint64 number = 0;
   for (ShaftMeasurementData const& record : m_Parent.MeasurementData) {
-    if (UseDataStorage(record.Method) == StorageLevel::None || record.DataStorage.isEmpty()) continue;
+    if (FactsOf(record.Method).Storage == StorageLevel::None || record.DataStorage.isEmpty()) continue;
     bool isNumber = false;
     qint64 const used = QFileInfo(record.DataStorage).completeBaseName().toInt(&isNumber);
     number = isNumber ? used + 1 : 0;

@@ -73,8 +73,6 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   // The mean of both detectors; 0 without values.
   double PsdFixtureOffset() const;
 
-  static StorageLevel UseDataStorage(MeasurementMethod method);
-
  private:
   friend class ShaftDataModel;
   // Takes the record out of the document and deletes the data file.

@@ -7,7 +7,7 @@
 #include "foundation/units/LocalizedUnit.h"
 #include "gui/controls/results/IconSelector.h"
 #include "persistence/document/HorizontalShaftPart.h"
-#include "platform/EnumName.h"
+#include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 #include "programs/shaft/softfoot/SoftfootDataModel.h"
@@ -170,8 +170,7 @@ QString ShaftReportViewModelBase::ResultHeading(ResultCell cell, ShaftMeasuremen
 }
 
 QString ShaftReportViewModelBase::GetMethodName(MeasurementMethod method) const {
-  if (method == MeasurementMethod::Manual) return {};
-  return Context.Lexicon["report_template_method_" + EnumName(method).toLower()];
+  return method == MeasurementMethod::Manual ? QString() : Context.Lexicon[FactsOf(method).ReportText];
 }
 
 QColor ShaftReportViewModelBase::GradingColor(int coupling, int grade) const {

@@ -1,6 +1,7 @@
 #include "programs/shaft/report/TrainReportViewModel.h"
 
 #include "foundation/types/UsefulExtensions.h"
+#include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
 #include "programs/shaft/softfoot/SoftfootDataModel.h"
@@ -17,8 +18,7 @@ QString TrainReportViewModel::MethodOf(Stage stage, int coupling) const {
     measurement = ContextOf(stage).Couplings()[coupling].Instance();  // no machine was moved
   }
   if (!measurement || !measurement->HasCalculatedResult()) return {};
-  MeasurementMethod const method = measurement->Method();
-  return method == MeasurementMethod::Manual ? Context.Lexicon["Shaft_Train_Manual"] : GetMethodName(method);
+  return Context.Lexicon[FactsOf(measurement->Method()).ReportText];
 }
 
 QString TrainReportViewModel::CommonMethod(int coupling) const {

@@ -1,6 +1,6 @@
 #include "programs/shaft/result/FullResultTableItemVM.h"
 
-#include "programs/shaft/measure/MethodVM.h"
+#include "programs/shaft/model/MethodFacts.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/ShaftMeasurementInstance.h"
 #include "programs/shaft/model/quality/ShaftQualityModel.h"
@@ -30,12 +30,11 @@ FullResultTableItemVM::FullResultTableItemVM(CalcContainer const& container, Sha
     if (adjustment) MeasurementTime = adjustment->TimeStamp;
     return;
   }
-  using enum MeasurementMethod;
   Method = Instance->Method();
   MeasurementTime = Instance->MeasurementTime();
   PointCount = static_cast<int>(Instance->ActiveValuesCollection().size());
   Quality = Instance->Quality().TotalQuality();
-  QualityAvailable = Method == MultiPoint || Method == Sweep || Method == UncoupledSweep;
+  QualityAvailable = FactsOf(*Method).HasDetails;
   DetailsAvailable = QualityAvailable;
   DetailsIsEnabled = !std::isnan(container.CalcResult.VerticalAngle() + container.CalcResult.HorizontalAngle());
 }
@@ -44,7 +43,7 @@ QString FullResultTableItemVM::Index() const {
   return QString::number(Num) + (IsAdjusted ? "*" : IsUncertain ? "!" : "");
 }
 
-QString FullResultTableItemVM::MethodIcon() const { return Method ? MethodVM::IconOf(*Method) : QString(); }
+QString FullResultTableItemVM::MethodIcon() const { return Method ? FactsOf(*Method).Icon : QString(); }
 
 QString FullResultTableItemVM::MeasurementTimeAsString() const {
   return MeasurementTime ? MeasurementTime->toLocalTime().toString("yyyy-MM-dd HH:mm") : "-";

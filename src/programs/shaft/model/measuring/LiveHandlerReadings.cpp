@@ -37,7 +37,7 @@ double ShaftLiveHandler::TurnFromPosition(PsdDetectorModel const* detector) cons
     DetectorValuePair const& pair = values.Values()[i];
     double const measured = (detector->Type() == UnitType::S ? pair.SUnit() : pair.MUnit()).Incl;
     double const turned = detector->DataView.InclinometerXY() - measured;
-    sum += MathA::AdjustAngle180(turned + Get9_12_3_angle(i) - FixedAngle(m_AdjustmentMode));
+    sum += MathA::AdjustAngle180(turned + ClockPositions.at(i) - FixedAngle(m_AdjustmentMode));
   }
   return values.Count() == 0 || std::isnan(sum) ? 0 : sum / values.Count();
 }

@@ -1,5 +1,6 @@
 #include "programs/shaft/scene/measuring/ShaftDetectorRotator.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "devices/services/detectors/PsdDetectorModel.h"
@@ -12,19 +13,12 @@ namespace Kavrel::Orvo::Shaft {
 // The part of the remaining way in each frame.
 static constexpr float Quickly = 0.5f, Slowly = 0.1f;
 
-float ShaftDetectorRotator::GetNextAngle_9_12_3(int count) { return count == 0 ? 270 : count == 1 ? 0 : 90; }
+float ShaftDetectorRotator::GetNextAngle_9_12_3(int count) {
+  return MathA::AdjustAngle(-ClockPositions[std::clamp(count, 0, 2)]);
+}
 
 float ShaftDetectorRotator::GetLiveAngle_9_12_3(AdjustmentMode mode) {
-  switch (mode) {
-    case AdjustmentMode::TwelveOClock:
-      return 0;
-    case AdjustmentMode::ThreeOClock:
-      return 90;
-    case AdjustmentMode::SixOClock:
-      return 180;
-    default:
-      return 270;
-  }
+  return MathA::AdjustAngle(-FixedAngle(mode == AdjustmentMode::None ? AdjustmentMode::NineOClock : mode));
 }
 
 bool ShaftDetectorRotator::Tick(ShaftMeasurementModel const& model, Phase phase) {
