@@ -25,6 +25,7 @@ Rectangle {
 
     Rectangle {
         id: tile
+        visible: root.icon !== ""  // without a value its place stays free
         x: 10
         y: 10
         width: root.width < 240 ? 44 : 60
