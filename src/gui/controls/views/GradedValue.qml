@@ -25,6 +25,7 @@ Rectangle {
 
     Rectangle {
         id: tile
+        visible: root.icon !== ""  // without a value its place stays free
         x: 10
         y: 10
         width: root.width < 240 ? 44 : 60
@@ -72,15 +73,17 @@ Rectangle {
             Layout.fillHeight: true
             NumberText {
                 id: number
+                x: minusWidth
                 anchors.verticalCenter: parent.verticalCenter
                 value: root.value
+                minusHangs: true
                 size: Math.min(Theme.valueText, parent.height * 0.9)
-                room: parent.width - unit.implicitWidth - 6
+                room: parent.width - x - unit.implicitWidth - 6
             }
             PlainText {
                 id: unit
                 readonly property bool isLong: root.unit.length > 7
-                x: number.implicitWidth * number.scale + 6
+                x: number.x + number.implicitWidth * number.scale + 6
                 anchors.bottom: number.baseline
                 anchors.bottomMargin: -4
                 // A long unit such as "mm/100 mm" takes two lines.

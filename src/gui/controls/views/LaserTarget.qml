@@ -38,7 +38,7 @@ Card {
         spacing: 0
 
         RowLayout {
-            spacing: 10
+            spacing: 16  // room for a minus
             layoutDirection: root.vm.TargetAlignment === Qt.AlignLeft ? Qt.LeftToRight : Qt.RightToLeft
 
             LetterBadge { text: root.vm.Letter }
@@ -49,6 +49,7 @@ Card {
                     x: root.vm.TargetAlignment === Qt.AlignLeft ? 0 : parent.width - width
                     visible: root.vm.InclinometerVisible
                     value: Units.Current.Angle(root.vm.InclinometerValue, Enum.Classification.Degree1D) + "°"
+                    minusHangs: true
                     size: Theme.bodyText
                 }
                 PlainText {

@@ -14,6 +14,8 @@ Item {
     readonly property bool isWide: width > 1.3 * height
     readonly property bool isStacked: isWide || width < 320
     readonly property bool isLarge: Math.min(width, height) > 420 && isWide
+    // Before a minus; with less, two values side by side read like a subtraction.
+    readonly property real air: 40
 
     implicitWidth: 404
     implicitHeight: 500
@@ -168,15 +170,16 @@ Item {
 
         Grid {
             id: values
-            x: root.isWide ? parent.width * 0.45 : 28
+            x: root.isLarge ? picture.x + picture.width + root.air : root.isWide ? parent.width * 0.45 : root.isStacked ? 28 : 16
             y: root.isWide ? picture.y + (picture.height - height) / 2 : parent.height - height - 24
             columns: root.isStacked ? 1 : Math.max(1, root.vm.ValueItems.Count)
+            columnSpacing: root.air
             Repeater {
                 model: root.vm.ValueItems
                 LiveValue {
                     required property ValueItem modelData
                     item: modelData
-                    width: (card.width - values.x - 12) / values.columns
+                    width: (card.width - values.x - 12 + root.air) / values.columns - root.air
                     isFlat: root.isStacked && !root.isLarge
                     size: root.isLarge ? 2 * Theme.valueText : Theme.valueText
                 }

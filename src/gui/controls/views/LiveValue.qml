@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Controls
 
-// One value under or beside a live picture.
+// One value under or beside a live picture. Its minus has a place of its own, so that the digits stand still.
 Grid {
     id: root
 
@@ -12,8 +12,8 @@ Grid {
     property bool isFlat: false
 
     // The longest number so far sets the size, so that it stays the same while the value moves.
-    readonly property string usualDigits: isFlat ? "-88.88" : "-8.88"
-    readonly property string digits: item.Value.replace(/\d/g, "8")
+    readonly property string usualDigits: isFlat ? "88.88" : "8.88"
+    readonly property string digits: item.Value.replace("-", "").replace(/\d/g, "8")
     readonly property string unit: item.Unit
     property string longest
     onDigitsChanged: if (digits.length > longest.length)
@@ -21,7 +21,8 @@ Grid {
     onUnitChanged: longest = ""
 
     columns: isFlat ? 2 : 1
-    columnSpacing: 12
+    columnSpacing: usual.minusWidth + Theme.gap
+    leftPadding: isFlat ? 0 : usual.minusWidth
     verticalItemAlignment: Grid.AlignVCenter
 
     ValueName {
@@ -29,9 +30,10 @@ Grid {
         text: root.item.Name
     }
     NumberText {
-        room: root.width - (root.isFlat ? name.width + root.columnSpacing : Theme.gap)
+        room: root.width - (root.isFlat ? name.width + root.columnSpacing : root.leftPadding)
         value: root.item.Unit === "°" ? root.item.Value + "°" : root.item.Value
         unit: root.item.Unit === "°" ? "" : root.item.Unit
+        minusHangs: true
         size: Math.min(root.size, root.size * room / Math.max(usual.implicitWidth, 1))
     }
     NumberText {

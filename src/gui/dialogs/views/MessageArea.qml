@@ -2,7 +2,8 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Dialogs
 
-// Lights up for a moment when it appears or changes. It goes at once: an old message must not lie over the next page.
+// A label, not a button: it has square corners and a sign. It lights up for a moment when it appears or changes, and goes
+// at once: an old message must not lie over the next page.
 Item {
     id: root
 
@@ -12,8 +13,8 @@ Item {
     readonly property string sentence: message.replace(/\s*\S+°/g, "°")
     readonly property real messageOpacity: vm.Opacity
 
-    implicitWidth: Math.min(label.implicitWidth + 56, Sizes.ScreenWidth - 240)
-    implicitHeight: label.height + 28
+    implicitWidth: Math.min(label.implicitWidth + label.x + 16, Sizes.ScreenWidth - 240)
+    implicitHeight: label.height + 20
     visible: vm.ShowMessageArea
 
     onSentenceChanged: highlight.restart()
@@ -23,7 +24,6 @@ Item {
 
     Rectangle {
         anchors.fill: parent
-        radius: Math.min(height / 2, 28)
         color: Theme.dark
         // White can't be read on a strip that lets most of a light page through.
         opacity: Math.max(0.8, root.messageOpacity)
@@ -31,7 +31,6 @@ Item {
     Rectangle {
         id: light
         anchors.fill: parent
-        radius: Math.min(height / 2, 28)
         color: Theme.active
         opacity: 0
         NumberAnimation {
@@ -43,13 +42,20 @@ Item {
             duration: 700
         }
     }
+    Icon {
+        x: 10
+        anchors.verticalCenter: parent.verticalCenter
+        icon: "Icon.Info"
+        color: Theme.active
+        size: 32
+    }
     PlainText {
         id: label
-        anchors.centerIn: parent
-        width: parent.width - 56
+        x: 50
+        anchors.verticalCenter: parent.verticalCenter
+        width: parent.width - x - 16
         text: root.message
         color: Theme.card
-        horizontalAlignment: Text.AlignHCenter
         wrapMode: root.vm.IsMultiline ? Text.Wrap : Text.NoWrap
         fontSizeMode: root.vm.IsMultiline ? Text.FixedSize : Text.HorizontalFit
         minimumPixelSize: Theme.smallestText

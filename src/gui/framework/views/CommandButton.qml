@@ -31,7 +31,8 @@ Tappable {
     Rectangle {
         anchors.fill: parent
         radius: Theme.buttonRadius
-        color: root.pressed ? Theme.pressed(root.fill) : root.fill
+        // In faded yellow, the next thing to do would look like the selected one.
+        color: root.pressed ? Theme.pressed(root.fill) : root.primary && !root.usable ? Theme.sand : root.fill
         opacity: root.usable ? 1 : 0.45
     }
     Row {

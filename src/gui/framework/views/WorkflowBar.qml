@@ -9,16 +9,16 @@ Row {
     property WorkflowViewModel vm: null
     property real maximumWidth: Infinity
     // For the name of each step, beside its icon and the arrow; the last one has none.
-    readonly property real nameWidth: vm ? (maximumWidth + 42) / Math.max(1, vm.Activities.Count) - 108 : 0
+    readonly property real nameWidth: vm ? (maximumWidth + 30) / Math.max(1, vm.Activities.Count) - 96 : 0
 
-    spacing: 10
+    spacing: 4
 
     Repeater {
         model: root.vm ? root.vm.Activities : null
         Row {
             id: activity
             required property WorkflowActivity modelData
-            spacing: 10
+            spacing: root.spacing
 
             Repeater {
                 model: activity.modelData.Tasks

@@ -111,8 +111,9 @@ PageView {
                         visible: root.vm.IsZoomed
                         opacity: root.vm.DetectorVM.LaserTargetM.Notice === "" ? 1 : 0.4
                         value: Units.Current.Length(root.hasHeight ? root.vm.LiveHeight : root.vm.DetectorVM.LaserTargetM.PSDVerticalValue, Enum.Classification.Small)
+                        minusHangs: true
                         size: 2.4 * Theme.valueText
-                        room: parent.width
+                        room: parent.width - 2 * minusWidth
                         transformOrigin: Item.Center
                     }
                     PlainText {

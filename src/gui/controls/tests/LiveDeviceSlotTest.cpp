@@ -1,0 +1,66 @@
+#include <QQmlContext>
+
+#include "gui/controls/tests/LiveDevices.h"
+#include "gui/framework/tests/FrameFixture.h"
+
+namespace Kavrel::Orvo {
+namespace {
+
+struct LiveDeviceSlotTest : FrameFixture, LiveDevices {
+  struct Part {
+    QString Text;  // empty for the picture
+    QRectF Place;
+  };
+  // The texts and the picture that can be seen.
+  static void FindParts(QQuickItem const& within, QList<Part>& parts) {
+    if (!within.isVisible() || within.opacity() == 0) return;
+    QString const text = within.property("text").toString();
+    bool const isPicture = QString(within.metaObject()->className()).startsWith("PsdSurface");
+    if (isPicture || (within.inherits("QQuickText") && !text.isEmpty()))
+      parts << Part{text, within.mapRectToScene({0, 0, within.implicitWidth(), within.height()})};
+    if (isPicture) parts.last().Place = within.mapRectToScene(within.boundingRect());
+    for (QQuickItem const* const child : within.childItems()) FindParts(*child, parts);
+  }
+};
+
+// Close to zero, a trembling value changes its sign many times a second.
+TEST_F(LiveDeviceSlotTest, DigitsStandStillWhileAMinusComesAndGoes) {
+  Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoHol_S}}});
+  auto& unit = Select(UnitType::S);
+  LiveDeviceSlotVM slot(Slot(), Services, "A", LiveDevicePurpose::General);
+  slot.OnEnter();
+  m_Engine.rootContext()->setContextProperty("slot", &slot);
+  auto const view = Show("import Orvo.Controls\nLiveDeviceSlot { vm: slot }");
+  auto const show = [&](double value) {
+    for (int update = 0; update < 3; ++update) SetPsd(unit, value, value);
+    QList<Part> parts;
+    FindParts(*view, parts);
+    return parts;
+  };
+  // Alone, one of four, in a narrow column, and enlarged.
+  for (QSizeF const size : {QSizeF(404, 500), {404, 242}, {280, 500}, {824, 500}}) {
+    view->setSize(size);
+    QStringList places[2];
+    for (double const value : {0.2, -0.2}) {
+      auto const parts = show(value);
+      for (Part const& part : parts) {
+        QString const digits = QString(part.Text).remove(QChar(0x2212));
+        if (!digits.isEmpty()) places[value < 0] << digits + " ends at " + QString::number(part.Place.right(), 'f', 1);
+        if (!part.Text.startsWith(QChar(0x2212))) continue;
+        // It would run into what is there, or two values would read like a subtraction.
+        for (Part const& other : parts) {
+          bool const isBefore = other.Place.left() < part.Place.left() && other.Place.top() < part.Place.center().y() &&
+                                other.Place.bottom() > part.Place.center().y();
+          bool const isName = other.Text == "V" || other.Text == "H";
+          double const air = part.Place.left() - other.Place.right();
+          EXPECT_TRUE(!isBefore || air >= (isName ? 12 : 40)) << size.width() << ": " << air;
+        }
+      }
+    }
+    EXPECT_EQ(places[0].join('\n').toStdString(), places[1].join('\n').toStdString()) << size.width();
+    EXPECT_TRUE(places[1].join('\n').contains("0.2 ends at")) << size.width();
+  }
+}
+
+}  // namespace
+}  // namespace Kavrel::Orvo
