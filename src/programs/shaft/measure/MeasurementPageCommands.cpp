@@ -64,6 +64,14 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
   return IsDone() && step != 0 && CanSelectCoupling(step);
 }
 
+// The next value would not fit those before. A sweep takes all its values at once.
+bool MeasurementPageVM::AreUnitsPerhapsMountedAgain() const {
+  using enum MeasurementState;
+  auto const status = m_Handler.MeasurementStatus();
+  return m_Model.WasInterrupted && m_Handler.ValuesCount() > 0 && !IsSweepMethod() && !IsManualMode() &&
+         (status == Ready || status == Blocking || status == Misaligned);
+}
+
 // The page stands at a coupling that has a result, but a page has sent the units to another one. After a restart that
 // is not known, and they may be at one that must be measured, or was moved.
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {

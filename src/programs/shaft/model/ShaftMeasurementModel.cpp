@@ -14,7 +14,11 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       InstanceHandler(dataModel, *this, frames),
       ShaftSimulationModel(dataModel, &LiveHandler),
       m_AcquiringChanged(InstanceHandler.SubscribePropertyChanged(
-          "Acquiring", [this] { CouplingWithDetectors = DataModel.CurrentCouplingIndex(); })) {}
+          "Acquiring", [this] { CouplingWithDetectors = DataModel.CurrentCouplingIndex(); })),
+      m_Absences(DetectorUpdated.Subscribe([this, &frames](IDevice&) {
+        bool const areHeard = Readiness() >= Orvo::Readiness::NoBeam;
+        if (areHeard && m_BothHeard.Next(frames.Time()) >= MinAbsence) DataModel.WasInterrupted = true;
+      })) {}
 
 void ShaftMeasurementModel::SetGlobalResult(std::shared_ptr<ShaftCalcContext> value) {
   if (value == m_GlobalResult) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/SleepTime.h"
 #include "programs/shaft/model/ShaftSimulationModel.h"
 #include "programs/shaft/model/measuring/ShaftLiveHandler.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
@@ -36,6 +37,8 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   // another coupling than its own.
   std::optional<int> CouplingWithDetectors;
   static constexpr int OnTheirWay = -1;
+  // After so many seconds without readings, a detector may have been taken off; a weak radio link is silent for less.
+  static constexpr double MinAbsence = 20;
 
   // A property of the S or M detector has changed.
   Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;
@@ -47,7 +50,8 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
 
  private:
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
-  Subscription m_AcquiringChanged;
+  TimeBetween m_BothHeard;
+  Subscription m_AcquiringChanged, m_Absences;
 };
 
 }  // namespace Kavrel::Orvo::Shaft
