@@ -275,13 +275,15 @@ void ShaftDataModel::KeepMovesMadeAt(int lastCoupling) {
              std::abs(without.at(c).Angle(d) - left.Angle(d)) > 1e-7;
     });
     if (!changes) continue;
-    bool const isOutdated = IsOutdated(c) || now.Couplings()[c].IsCompensated(), isBeforeSoftfoot = IsBeforeSoftfoot(c);
+    bool const isOutdated = IsOutdated(c) || now.Couplings()[c].IsCompensated(), isBeforeSoftfoot = IsBeforeSoftfoot(c),
+               isCopied = IsCopied(c);
     CreateNewMeasurement(c)->SetMethod(MeasurementMethod::Manual);
     SetManualEntryValue({.V1 = left.VerticalOffset(),
                          .V2 = left.VerticalAngle(),
                          .H1 = left.HorizontalOffset(),
                          .H2 = left.HorizontalAngle()});
     if (isBeforeSoftfoot) m_CurrentMeasurement->m_BackEnd.AdjustmentsBeforeSoftfoot = 0;
+    m_CurrentMeasurement->m_BackEnd.IsCopied = isCopied;
     m_CurrentMeasurement->SetIsOutdated(isOutdated);
   }
 }
@@ -361,6 +363,11 @@ bool ShaftDataModel::IsMeasured(int coupling) const {
   return std::ranges::any_of(m_Instances, [coupling](auto const& measurement) {
     return measurement->Index() == coupling && measurement->HasCalculatedResult();
   });
+}
+
+bool ShaftDataModel::IsCopied(int coupling) const {
+  auto const last = LastResult(coupling);
+  return last && last->HasCalculatedResult() && last->BackEnd().IsCopied;
 }
 
 bool ShaftDataModel::MustBeMeasured(int coupling) const {
