@@ -72,6 +72,8 @@ def result(page, layout):
         page.row(Cell(GRID, T("Outdated"), LABEL), height=15)
     with page.when("IsBeforeSoftfoot"):
         page.row(Cell(GRID, T("BeforeSoftfoot"), LABEL), height=15)
+    with page.when("IsCopied"):
+        page.row(Cell(GRID, T("Copied"), LABEL), height=15)
     limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
     # They show which way the machines stand as found. Once adjusted, all would look the same.

@@ -44,7 +44,8 @@ def coupling_tiles(page):
             row(FOUND, "asleft")
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
-        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated"), ("IsBeforeSoftfoot", "BeforeSoftfoot")):
+        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated"), ("IsBeforeSoftfoot", "BeforeSoftfoot"),
+                             ("IsCopied", "Copied")):
             with page.when("TrainTableAsLeft." + column):
                 page.keep()
                 page.row(Cell(GRID, T(text), LABEL), height=15)
@@ -110,7 +111,8 @@ def coupling_tables(page):
             page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", FOUND, "asleft")
-    for couplings, text in (("OutdatedCouplings", "Outdated"), ("CouplingsBeforeSoftfoot", "BeforeSoftfoot")):
+    for couplings, text in (("OutdatedCouplings", "Outdated"), ("CouplingsBeforeSoftfoot", "BeforeSoftfoot"),
+                            ("CopiedCouplings", "Copied")):
         with page.when(couplings + ' <> ""'):
             page.keep()
             page.row(Cell(GRID, T("Coupling") + " " + tag(couplings) + ": " + T(text), LABEL), height=15)

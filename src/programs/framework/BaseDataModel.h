@@ -24,8 +24,8 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   QString const& StoredPoint() const;
   void StorePoint(QString const& point);
 
-  // Since the last value, the job was opened, finished or unlocked, or its laser was shaken. The next value fits those
-  // before only if nothing was moved meanwhile. Programs clear it with each value.
+  // Since the last value, the job was opened, finished or unlocked, its laser was shaken or a shaft unit was away. The
+  // next value fits those before only if nothing was moved meanwhile. Programs clear it with each value.
   bool WasInterrupted = true;
 
   Event<> DataModelChanged;

@@ -56,7 +56,8 @@ std::vector<ReportColumn<TrainTableRow>> TrainTableRow::Columns() {
           {"NotFound", &Self::NotFound},
           {"IsMeasuredAgain", &Self::IsMeasuredAgain},
           {"IsOutdated", &Self::IsOutdated},
-          {"IsBeforeSoftfoot", &Self::IsBeforeSoftfoot}};
+          {"IsBeforeSoftfoot", &Self::IsBeforeSoftfoot},
+          {"IsCopied", &Self::IsCopied}};
 }
 
 MachineComponent::MachineComponent(UnitAndResolutionHandler const& units, int machineIndex, QString label,

@@ -82,10 +82,10 @@ struct TemplateSample {
     static QStringList const first = {
         "hasFeet",   "hasDetector", "HasDistances",    "SameHeadings",  "HasReferencePoints", "softfoot_available",
         "HasResult", "HasShims",    "hasaveragefound", "hasaverageleft"};
-    static QStringList const second = {"IsAdjusted",      "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
-                                       "hasLaser",        "hasLevel",  "SHOWGAP",          "HasUncertain",
-                                       "HasNotFound",     "IsShimmed", "IsMeasuredAgain",  "IsOutdated",
-                                       "IsBeforeSoftfoot"};
+    static QStringList const second = {"IsAdjusted",       "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
+                                       "hasLaser",         "hasLevel",  "SHOWGAP",          "HasUncertain",
+                                       "HasNotFound",      "IsShimmed", "IsMeasuredAgain",  "IsOutdated",
+                                       "IsBeforeSoftfoot", "IsCopied"};
     static QStringList const names = {"TITLE", "FILENAME", "OPERATOR", "COMPANY", "TOLERANCE_NAME"};
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";

@@ -62,6 +62,14 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
   return IsDone() && step != 0 && CanSelectCoupling(step);
 }
 
+// The next value would not fit those before. A sweep takes all its values at once.
+bool MeasurementPageVM::AreUnitsPerhapsMountedAgain() const {
+  using enum MeasurementState;
+  auto const status = m_Handler.MeasurementStatus();
+  return m_Model.WasInterrupted && m_Handler.ValuesCount() > 0 && !IsSweepMethod() && !IsManualMode() &&
+         (status == Ready || status == Blocking || status == Misaligned);
+}
+
 // Values from there would replace the result of the coupling that is shown.
 bool MeasurementPageVM::AreUnitsPerhapsElsewhere() const {
   int const shown = CurrentCouplingIndex();

@@ -112,6 +112,12 @@ NextStep MeasurementPageVM::FindNext() {
 
 QString MeasurementPageVM::FindMessage() const {
   QString const step = FindMeasuringStep();
+  if (AreUnitsPerhapsMountedAgain()) {
+    // A complete result was right before the break, and stays.
+    char const* const text = m_Handler.CanStartNewMeasurement() ? "MeasurementPage_Message_TakenOffSinceResult"
+                                                                : "MeasurementPage_Message_TakenOff";
+    return Format(m_Context.Services.Lexicon[text], step);
+  }
   bool const isReady = m_Handler.MeasurementStatus() == MeasurementState::Ready && !IsManualMode();
   if (!isReady || !AreUnitsPerhapsElsewhere()) return step;
   return Format(m_Context.Services.Lexicon["MeasurementPage_Message_AreUnitsAt"], CurrentCouplingIndex() + 1, step);

@@ -111,13 +111,11 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
   ShaftCoupling& coupling = Coupling(index);
   SimpleShaftToleranceManager& tolerances = coupling.Tolerances();
   if (name == "CouplingType") {
-    using namespace ShaftDefaultToleranceTables;
     ExchangeCouplingType(index);
     tolerances.SetCouplingType(stored.CouplingType);
     auto const table = tolerances.CurrentTable();
-    bool const keepsAnsi = table && table->Name == AnsiName && tolerances.TrySetTableByName(AnsiName);
-    if (!keepsAnsi && (!table || table->CouplingType != stored.CouplingType))
-      tolerances.TrySetTableByName(StandardName);
+    if (!table || !tolerances.TrySetTableByName(table->Name))
+      tolerances.TrySetTableByName(ShaftDefaultToleranceTables::StandardName);
     Changed(UpdateFlags::MachineSetup);
   } else if (name == "Diameter") {
     stored.Diameter = coupling.Diameter();

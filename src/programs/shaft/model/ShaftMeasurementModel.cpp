@@ -12,7 +12,11 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       DataModel(dataModel),
       LiveHandler(*this, dataModel, frames, !dataModel.IsTrain()),
       InstanceHandler(dataModel, *this, frames),
-      ShaftSimulationModel(dataModel, &LiveHandler) {}
+      ShaftSimulationModel(dataModel, &LiveHandler),
+      m_Absences(DetectorUpdated.Subscribe([this, &frames](IDevice&) {
+        bool const areHeard = Readiness() >= Orvo::Readiness::NoBeam;
+        if (areHeard && m_BothHeard.Next(frames.Time()) >= MinAbsence) DataModel.WasInterrupted = true;
+      })) {}
 
 void ShaftMeasurementModel::SetGlobalResult(std::shared_ptr<ShaftCalcContext> value) {
   if (value == m_GlobalResult) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/SleepTime.h"
 #include "programs/shaft/model/ShaftSimulationModel.h"
 #include "programs/shaft/model/measuring/ShaftLiveHandler.h"
 #include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
@@ -31,6 +32,9 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
   // that were put in.
   std::vector<double> VerticalShims() const;
 
+  // After so many seconds without readings, a detector may have been taken off; a weak radio link is silent for less.
+  static constexpr double MinAbsence = 20;
+
   // A property of the S or M detector has changed.
   Event<NotifyPropertyChangedBase&, QLatin1StringView> DetectorPropertyChanged;
 
@@ -41,6 +45,8 @@ class ShaftMeasurementModel : public ShaftSoftfootMeasurementModel {
 
  private:
   std::shared_ptr<ShaftCalcContext> m_GlobalResult;
+  TimeBetween m_BothHeard;
+  Subscription m_Absences;
 };
 
 }  // namespace Kavrel::Orvo::Shaft

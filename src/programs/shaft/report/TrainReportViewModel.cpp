@@ -55,6 +55,7 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
   };
   tags.Value("OutdatedCouplings", [=] { return numbersOf(&ShaftDataModel::IsOutdated); });
   tags.Value("CouplingsBeforeSoftfoot", [=] { return numbersOf(&ShaftDataModel::IsBeforeSoftfoot); });
+  tags.Value("CopiedCouplings", [=] { return numbersOf(&ShaftDataModel::IsCopied); });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });
   tags.Table("DistanceTable", [this] { return DistanceTable(); });

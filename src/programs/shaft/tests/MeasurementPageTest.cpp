@@ -139,6 +139,51 @@ TEST_F(MeasurementPageTest, TheMainButtonWaitsForUnitsThatConnect) {
   expect("units", "MeasurementPage_Message_OtherDetectors");
 }
 
+// A unit that is mounted again is never exactly where it was. A weak radio link is silent for some seconds.
+TEST_F(MeasurementPageTest, AfterAUnitWasAwayTheNextValueMayNotFitThoseBefore) {
+  using enum MeasurementMethod;
+  auto const warning = [this] {
+    Rig.Rest();
+    for (char const* const text : {"MeasurementPage_Message_TakenOff", "MeasurementPage_Message_TakenOffSinceResult"})
+      if (Page().Message().startsWith(Format(Texts[text], ""))) return text;
+    return "";
+  };
+  auto const leave = [this](double seconds) {
+    Rig.IsMAway = true;
+    Rig.Rest(seconds);
+    Rig.IsMAway = false;
+  };
+  Rig.Connect();
+  for (auto const method : {NineTwelveThree, Swaylo, MultiPoint}) {
+    SCOPED_TRACE(EnumName(method).toStdString());
+    Choose(method);
+    leave(25);
+    EXPECT_STREQ(warning(), "");
+    Rig.TakePoint(Handler(), 90);
+    leave(15);
+    EXPECT_STREQ(warning(), "");
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    leave(25);
+    Program->SendEvent(ShaftFSMEvent::Measure);
+    EXPECT_STREQ(warning(), "MeasurementPage_Message_TakenOff");
+    Rig.TakePoint(Handler(), 0);
+    EXPECT_STREQ(warning(), "");
+    Reopen();
+    Rig.Connect();
+    Program->SendEvent(ShaftFSMEvent::Measure);
+    for (int const left : {1, 0}) {
+      EXPECT_STREQ(warning(), "MeasurementPage_Message_TakenOff");
+      Page().RemoveValueCommand()->Execute();
+      EXPECT_EQ(Handler().ValuesCount(), left);
+    }
+    EXPECT_STREQ(warning(), "");
+  }
+  // Only here, more values can follow a complete result.
+  for (double const angle : {90, 0, -90}) Rig.TakePoint(Handler(), angle);
+  leave(25);
+  EXPECT_STREQ(warning(), "MeasurementPage_Message_TakenOffSinceResult");
+}
+
 TEST_F(MeasurementPageTest, QuickTableShowsAnAdjustedMeasurementTwice) {
   Rig.Connect();
   Rig.Measure(Handler(), MeasurementMethod::Swaylo);

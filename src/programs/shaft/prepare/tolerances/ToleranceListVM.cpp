@@ -1,6 +1,5 @@
 #include "programs/shaft/prepare/tolerances/ToleranceListVM.h"
 
-#include "calculations/tolerances/ShaftDefaultToleranceTables.h"
 #include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
@@ -47,11 +46,10 @@ ShaftCouplingToleranceTableVM* ToleranceListVM::SelectedToleranceTable() const {
 
 void ToleranceListVM::SetSelectedToleranceTable(ShaftCouplingToleranceTableVM* table) {
   if (!table || table == SelectedToleranceTable() || !IsEditable()) return;
-  using namespace ShaftDefaultToleranceTables;
-  QString const name = table->Name();
-  m_Manager->SetCurrentTable(table->ToleranceTable);
+  auto const chosen = table->ToleranceTable;
+  m_Manager->SetCurrentTable(chosen);
   // The settings have it in capitals since the first version.
-  if (name == StandardName || name == AnsiName) m_Services.Settings.SetDefaultToleranceTable(name.toUpper());
+  if (chosen->IsStandardTable) m_Services.Settings.SetDefaultToleranceTable(chosen->Name.toUpper());
 }
 
 void ToleranceListVM::SetEnabled(bool value) {
