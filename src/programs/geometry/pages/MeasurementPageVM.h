@@ -81,7 +81,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   DetectorPairVM m_Detectors;
   std::optional<MeasurementQuestions> m_Questions;
   ConnectionWait m_Wait{m_Context.Services.Frames, [this] { UpdateStatus(); }};
-  bool m_IsCompleteJobUndone = false;  // since then, no value was taken
+  bool m_IsCompleteJobUndone = false;  // all points were measured before the last undos
   bool m_IsLive = false;               // the newest reading of M is a present one
   DoubleTapGuard m_DoubleTap{m_Context.Services.Frames};
 };
