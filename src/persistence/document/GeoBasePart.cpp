@@ -32,6 +32,7 @@ void DescribeXml(XmlTable<PolarEntitySO>&) {}
 void DescribeXml(XmlTable<GeoMeasurementPointSO>& xml) {
   xml.Attribute("MeasuredVValue", &GeoMeasurementPointSO::MeasuredVValue);
   xml.Attribute("Tag", &GeoMeasurementPointSO::Tag);
+  xml.Attribute("IsEarlier", &GeoMeasurementPointSO::IsEarlier).Optional();
 }
 
 void DescribeXml(XmlTable<GeoSectionSO>& xml) {

@@ -36,6 +36,7 @@ void DescribeXml(XmlTable<PolarEntitySO>& xml);
 struct GeoMeasurementPointSO {
   double MeasuredVValue = 0;
   int Tag = 0;
+  bool IsEarlier = false;  // the laser may have been moved since, and other points were measured again
 };
 void DescribeXml(XmlTable<GeoMeasurementPointSO>& xml);
 

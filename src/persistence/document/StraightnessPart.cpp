@@ -38,6 +38,7 @@ void DescribeXml(XmlTable<StraightnessMeasurementPointSO>& xml) {
   xml.Attribute("Id", &Point::Id);
   xml.Attribute("Distance", &Point::Distance);
   xml.Attribute("Name", &Point::Name).Optional();
+  xml.Attribute("IsEarlier", &Point::IsEarlier).Optional();
   xml.List("MeasurementValues", &Point::Values, "Value");
 }
 

@@ -20,7 +20,9 @@ struct StraightnessMeasurementPointSO {
   double Distance = 0;  // along the measured line; NaN while unknown
   QString Name;
   std::vector<StraightnessMeasurementPointValueSO> Values;
+  bool IsEarlier = false;  // the laser may have been moved since, and other points were measured again
 
+  bool IsMeasured() const { return !Values.empty(); }
   void AddValue(QUuid const& id, double v, double h, QDateTime const& timestamp, double inclinometer) {
     Values.push_back({id, v, h, timestamp, inclinometer});
   }

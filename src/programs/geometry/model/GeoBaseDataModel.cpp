@@ -61,6 +61,7 @@ void GeoBaseDataModel::CalculateResult() {
 void GeoBaseDataModel::SetVValueForPoint(int section, int point, double value) {
   bool const isChanged = Change([&] {
     GeoSection& changed = m_Sections.at(section);
+    if (!IsTwist()) MarkEarlierValues(changed.Points, changed.Points.at(point), WasInterrupted);
     changed.Points.at(point).MeasuredVValue = value;
     if (point == 0 && !std::isnan(value)) changed.Offset = value;
     if (!std::isnan(value)) WasInterrupted = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "programs/framework/BaseDataModel.h"
+#include "programs/framework/EarlierValues.h"
 #include "programs/geometry/model/GeoSection.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -45,6 +46,8 @@ class GeoBaseDataModel : public BaseDataModel {
   bool DistancesValid() const { return AllDistancesEntered() || !AnyDistancesEntered(); }
 
   std::vector<GeoSection> const& Sections() const { return m_Sections; }
+  // Flatness only: the laser was probably moved, and not all points were measured again.
+  bool HasEarlierValues() const { return Orvo::HasEarlierValues(m_Sections.front().Points); }
   // NaN clears the point.
   void SetVValueForPoint(int section, int point, double value);
   Event<int, int, double> SectionMeasurementChanged;

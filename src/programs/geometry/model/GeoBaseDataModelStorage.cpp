@@ -56,8 +56,9 @@ void GeoBaseDataModel::RestoreSections() {
     if (stored == m_Part->Sections.end()) continue;
     for (int i = 0; i < section.Count(); ++i) {
       auto const point = std::ranges::find(stored->Points, i, &GeoMeasurementPointSO::Tag);
-      if (point != stored->Points.end() && std::isfinite(point->MeasuredVValue))
-        section.Points[i].MeasuredVValue = point->MeasuredVValue;
+      if (point == stored->Points.end() || !std::isfinite(point->MeasuredVValue)) continue;
+      section.Points[i].MeasuredVValue = point->MeasuredVValue;
+      section.Points[i].IsEarlier = point->IsEarlier;
     }
     section.SerialNumber = stored->SerialNumber;
     section.LaserSerialNumber = stored->LaserSerialNumber;
@@ -69,7 +70,8 @@ void GeoBaseDataModel::SetSectionPart() {
   m_Part->Sections.clear();
   for (GeoSection const& section : m_Sections) {
     GeoSectionSO stored{section.Tag, {}, section.SerialNumber, section.Offset, section.LaserSerialNumber};
-    for (int i = 0; i < section.Count(); ++i) stored.Points.push_back({section.Points[i].MeasuredVValue, i});
+    for (int i = 0; auto const& [point, reading, isEarlier] : section.Points)
+      stored.Points.push_back({reading, i++, isEarlier});
     m_Part->Sections.push_back(std::move(stored));
   }
 }

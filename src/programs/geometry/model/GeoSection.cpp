@@ -18,7 +18,8 @@ std::vector<GeoSection> FlatnessSectionMeasurement::CreateFromEntity(CartesianEn
 }
 
 void FlatnessSectionMeasurement::CalculateResultFromEntity(std::vector<GeoSection> const& sections) {
-  for (auto const& [point, reading] : sections.front().Points) point->Height = reading - sections.front().Offset;
+  for (auto const& [point, reading, isEarlier] : sections.front().Points)
+    point->Height = reading - sections.front().Offset;
 }
 
 std::vector<GeoSection> TwistSectionMeasurement::CreateFromEntity(CartesianEntity const& entity) {
@@ -57,7 +58,7 @@ void TwistSectionMeasurement::CalculateResultFromEntity(std::vector<GeoSection> 
   for (int column = 1; column < last; ++column) {
     for (Tag const rail : {FirstRail, SecondRail}) {
       auto const& points = readings(rail);
-      auto const& [point, reading] = points[column];
+      auto const& [point, reading, isEarlier] = points[column];
       double const along = point->X() / length;
       point->Height = reading - std::lerp(points[0].MeasuredVValue, points[last].MeasuredVValue, along) +
                       std::lerp(points[0].Point->Height, points[last].Point->Height, along);

@@ -7,6 +7,7 @@ namespace Kavrel::Orvo::GeoBase {
 struct GeoMeasurementPoint {
   GridPoint Point;  // null for the centre, where the diagonals of a twist measurement cross
   double MeasuredVValue = NAN;
+  bool IsEarlier = false;  // see EarlierValues.h
 
   QString Label() const { return Point ? Point->Label : QStringLiteral("X"); }
   bool IsMeasured() const { return !std::isnan(MeasuredVValue); }

@@ -142,6 +142,7 @@ QString MeasurementPageVM::FindMessage() const {
 // All points of flatness, and those of one twist section, are measured against the same beam. Empty unless it may have
 // moved and a value of today would be compared with earlier ones.
 QString MeasurementPageVM::FindMovedMessage() const {
+  if (m_Context.DataModel.HasEarlierValues()) return m_Context.Services.Lexicon["MeasurementPage_Message_LaserMoved"];
   if (!m_Context.DataModel.WasInterrupted || !Model().AnyPointMeasured()) return {};
   Lexicon const& texts = m_Context.Services.Lexicon;
   if (Model().AllPointsMeasured() && (IsTwist() || ReadinessOf(Model().M()) < Readiness::Silent)) return {};

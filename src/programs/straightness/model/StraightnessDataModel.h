@@ -5,6 +5,7 @@
 
 #include "devices/services/devices/LaserSettingsService.h"
 #include "programs/framework/BaseDataModel.h"
+#include "programs/framework/EarlierValues.h"
 #include "programs/straightness/model/StraightnessConfiguration.h"
 #include "programs/straightness/model/StraightnessResult.h"
 
@@ -22,13 +23,11 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   std::vector<StraightnessMeasurementPoint> const& CurrentData() const { return m_Part->Points; }
   // Null when there is no such point.
   StraightnessMeasurementPoint const* Find(QUuid const& id) const;
-  bool IsMeasured(QUuid const& id) const { return Find(id) && !Find(id)->Values.empty(); }
+  bool IsMeasured(QUuid const& id) const { return Find(id) && Find(id)->IsMeasured(); }
   // Also true for readings that give no result yet, such as the first two of a bore.
-  bool HasReadings() const {
-    return std::ranges::any_of(CurrentData(), [](auto const& point) { return !point.Values.empty(); });
-  }
+  bool HasReadings() const { return std::ranges::any_of(CurrentData(), &StraightnessMeasurementPoint::IsMeasured); }
   // The readings do not fit the next one if the laser was moved.
-  bool MayLaserHaveMoved() const { return WasInterrupted && HasReadings(); }
+  bool MayLaserHaveMoved() const { return (WasInterrupted && HasReadings()) || HasEarlierValues(CurrentData()); }
   // Points or readings changed.
   Event<> DataUpdated;
 
@@ -87,6 +86,7 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   bool ChangePoints(std::function<void()> const& apply);
   // Logs `error` with the id when there is no such point.
   bool ChangePoint(QUuid const& id, QStringView error, std::function<void(StraightnessMeasurementPoint&)> const& apply);
+  void MarkOthers(StraightnessMeasurementPoint& changed);
   int IndexOf(StraightnessMeasurementPoint const& point) const {
     return static_cast<int>(&point - CurrentData().data());
   }

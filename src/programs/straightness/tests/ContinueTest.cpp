@@ -193,5 +193,28 @@ TEST_F(ContinueTest, ABoreThatHasItsCentreIsToBeClearedFirst) {
   EXPECT_EQ(Page().Message(), repeat);
 }
 
+// Whoever begins again has probably moved the laser. No new point and no further interruption ends that.
+TEST_F(ContinueTest, OnceAPointWasMeasuredAgainThePageAsksForTheLaserUntilAllWere) {
+  for (int way = 0; way < 4; ++way) {
+    auto const leaveAndGoOn = [&] {
+      way < 3 ? Return(static_cast<Absence>(way)) : (Program->Lock({}), Program->Unlock());
+      Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+      Send(0);
+    };
+    auto const asksAfter = [&](int row) {
+      Tap(row);
+      TakeNext(0.3, 0);
+      return Page().Message() == "If the laser was moved, measure all points again";
+    };
+    Begin({"", ProgramType::Straightness, {{0, 0.1}, {0, 0.1}}});
+    EXPECT_FALSE(asksAfter(1)) << "without an interruption, way " << way;
+    leaveAndGoOn();
+    EXPECT_TRUE(asksAfter(1)) << "way " << way;
+    leaveAndGoOn();
+    for (int const row : {3, 1}) EXPECT_TRUE(asksAfter(row)) << row << ", way " << way;
+    EXPECT_FALSE(asksAfter(2)) << "way " << way;
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::Straightness
