@@ -133,13 +133,13 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   // Against a further slope s, row A needs a band of 2000 s and row B one of 0.4 - 1500 s. B3 is at the band's top.
   double const band = 2000 * 0.4 / 3500;
   auto const& grid = Program().DataModel.Entity;
-  for (auto const& [mode, corner] : {std::pair("BestFitPositive", band), std::pair("BestFitNegative", 0.0),
-                                     std::pair("Raw", 0.4), std::pair("BestFitZero", band / 2)}) {
-    Tap(QString("result/") + mode);
+  for (auto const& [mode, corner] : {std::pair("Above 0", band), std::pair("Below 0", 0.0), std::pair("Raw", 0.4),
+                                     std::pair("Around 0", band / 2)}) {
+    App->TapText(mode);
     EXPECT_NEAR(grid.At(2, 1)->Value(), corner, 1e-3) << mode;
   }
   App->Picture("flatness-fit");
-  Tap("result/CustomRef");
+  App->TapText("Ref. points");
   Program().MeasurementModel.ReferenceModel.TrySetReferencePoints({grid.At(0, 0), grid.At(2, 0), grid.At(2, 1)});
   Tap("result/B3");
   App->Picture("flatness-picked-up");
@@ -251,7 +251,7 @@ TEST_F(GeometryWalk, SixteenPointsOnASmallScreenInInches) {
   Tap("measure/zoom");
   App->Picture("sixteen-zoom");
   Tap("measure/result");
-  Tap("result/CustomRef");
+  App->TapText("Ref. points");
   App->Picture("sixteen-result");
   EXPECT_TRUE(App->Element("result/B8").isVisible());
 }

@@ -12,6 +12,7 @@ PageView {
 
     required property ResultPageVM vm
     readonly property string unit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
+    readonly property var modes: Array.from({ length: vm.AvailableReferenceModes.Count }, (_, index) => vm.AvailableReferenceModes.At(index))
 
     GM.path: "result"
 
@@ -93,22 +94,34 @@ PageView {
         }
     }
 
-    actions: LayoutRepeater {
-        model: root.vm.AvailableReferenceModes
+    actions: [
+        SegmentedSwitch {
+            Layout.preferredWidth: 2 * root.column + Theme.gap
+            visible: root.modes.length > 1
+            enabled: root.modes.some(mode => mode.IsEnabled)
+            // Raw values need no complete measurement.
+            onlyOption: root.modes.every(mode => mode.IsEnabled) ? -1 : 0
+            options: root.modes.map(mode => qsTrId("Geo_ReferenceMode_" + mode.Name))
+            icons: root.modes.map(mode => "Icon.Geo.ReferenceMode." + mode.Name)
+            currentIndex: root.modes.findIndex(mode => mode.Selected)
+            onChosen: index => root.vm.SetReferenceMode(index)
+        },
+        // A single mode is a button: in twist it restores the default points.
+        LayoutRepeater {
+            model: root.modes.length === 1 ? root.modes : []
 
-        PageAction {
-            required property FlatnessReferenceModeButtonVM modelData
-            required property int index
+            PageAction {
+                required property FlatnessReferenceModeButtonVM modelData
 
-            enabled: modelData.IsEnabled
-            selected: modelData.Selected
-            icon: "Icon.Geo.ReferenceMode." + modelData.Name
-            text: qsTrId("Geo_ReferenceMode_" + modelData.Name)
-            textSize: root.vm.AvailableReferenceModes.Count > 1 ? Math.min(Theme.labelText, Math.floor(fittingTextSize)) : Theme.bodyText
-            onClicked: root.vm.SetReferenceMode(index)
-            GM.path: "result/" + modelData.Name
+                enabled: modelData.IsEnabled
+                selected: modelData.Selected
+                icon: "Icon.Geo.ReferenceMode." + modelData.Name
+                text: qsTrId("Geo_ReferenceMode_" + modelData.Name)
+                onClicked: root.vm.SetReferenceMode(0)
+                GM.path: "result/" + modelData.Name
+            }
         }
-    }
+    ]
     mainAction: MainAction {
         readonly property bool needsDistances: root.vm.AllPointsMeasured && root.vm.NeedsDistances
 
