@@ -117,7 +117,10 @@ SceneContent Grid(PulvoCalc const& result, ResultPlane plane, Pose const& deflec
     content.Objects.last().Haze = 0.6f;
   }
   AddArrows(content, drive, arrows, plane);
-  AddFootNames(content, drive, isV ? QVector3D(0, -0.4f, 0) : QVector3D(drive.Side * 1.45f, 0, 0));
+  AddFootNames(content, drive, isV ? QVector3D(0, -0.4f, 0) : QVector3D(drive.Side * 0.4f, 0, 0));
+  // From above the arrow lies beside its foot, and the name beyond it.
+  if (!isV && arrows.Horizontal.IsShown)
+    content.Plates[arrows.Vertical.Way ? 0 : 1].Position += QVector3D(drive.Side * 1.05f, 0, 0);
 
   Pose const& m = drive.Place(true);
   QVector3D const along = isV ? QVector3D(0, 1.7f, 0) : QVector3D(0, 0, 1.7f);
