@@ -10,6 +10,9 @@ Rectangle {
     property int currentIndex: 0
     // While this is 0 or more, only that option can be tapped.
     property int onlyOption: -1
+    // For each option; shown where there is space.
+    property var icons: []
+    readonly property bool showsIcons: icons.length > 0 && width > 150 * options.length
     // For each option: whether it has a warning sign beside its text.
     property var warnings: []
 
@@ -48,9 +51,20 @@ Rectangle {
                 text: modelData
                 enabled: root.onlyOption < 0 || root.onlyOption === index
                 onClicked: root.chosen(index)
+                Icon {
+                    x: label.x + (label.width - label.contentWidth) / 2 - 30
+                    anchors.verticalCenter: parent.verticalCenter
+                    visible: root.showsIcons
+                    icon: root.icons[option.index] ?? ""
+                    size: 22
+                    opacity: label.opacity
+                }
                 PlainText {
+                    id: label
+                    readonly property real iconRoom: root.showsIcons ? 30 : 0
                     anchors.centerIn: parent
-                    width: parent.width - 16
+                    anchors.horizontalCenterOffset: iconRoom / 2
+                    width: parent.width - 16 - iconRoom
                     text: option.modelData
                     wrapMode: Text.Wrap
                     maximumLineCount: 2

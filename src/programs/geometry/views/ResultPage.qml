@@ -102,6 +102,7 @@ PageView {
             // Raw values need no complete measurement.
             onlyOption: root.modes.every(mode => mode.IsEnabled) ? -1 : 0
             options: root.modes.map(mode => qsTrId("Geo_ReferenceMode_" + mode.Name))
+            icons: root.modes.map(mode => "Icon.Geo.ReferenceMode." + mode.Name)
             currentIndex: root.modes.findIndex(mode => mode.Selected)
             onChosen: index => root.vm.SetReferenceMode(index)
         },
