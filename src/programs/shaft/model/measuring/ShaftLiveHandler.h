@@ -203,6 +203,7 @@ class ShaftLiveHandler : public NotifyPropertyChangedBase {
   static bool IsComplete(OffsetAngleDataPair const& pair, bool needsX);
   // Returns whether there was a new live value.
   bool Push();
+  bool AreSpotsDrifting() const;
   RestingValueFilter<LivePair>::Both UnfilteredAngles() const;
   LiveRecord RecordOf(OffsetAngleDataPair const& pair) const;
   void SetLiveValue(OffsetAngleDataPair const& pair);

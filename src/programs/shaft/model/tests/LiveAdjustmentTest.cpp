@@ -512,6 +512,21 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurn) {
   }
 }
 
+// Up to level 5, the filter is waited for only as long as the spots still move.
+TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnThroughAWeakerFilter) {
+  Rig.Machine.V = {0.9, 0.0008};
+  Rig.Machine.H = {-0.9, -0.0008};
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Manager.SetCurrentFilterLevel(5);
+  Rig.GoTo(-110);
+  Rig.Turn(50, 3);
+  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Rig.Rest(3);
+  EXPECT_TRUE(Live.HLive());
+  Rig.Rest(4);
+  ExpectMachine(*Live.Context(), Rig.Machine);
+}
+
 TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurement) {
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
   for (auto const method :
