@@ -53,8 +53,8 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Context.Program.AdjustCouplingActive()) return Show({});
   if (LockFeetEnabled()) return Show(LockFeetMessage());
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
-  // A flange can slide without the diameter of its bolt circle.
-  if (QString const missing = FindMissingDistance(); !missing.isEmpty() && !(IsVertical() && isLive)) {
+  // A flange can slide without the diameter of its bolt circle. When live values stop, the reason comes first.
+  if (QString const missing = FindMissingDistance(); !missing.isEmpty() && !(isLive && (IsVertical() || BadValues()))) {
     return {{missing, "measure", "Legacy.Icon.Prepare", texts["ResultPage_EnterDistances"], PrepareCommand()}};
   }
   int const active = m_Model.ActiveCouplingIndex();
