@@ -480,6 +480,22 @@ TEST_F(TrainAdjustment, UnitsThatWereCarriedOnDoNotChangeTheCouplingBefore) {
   EXPECT_THAT(BarText(ShowResult().ResultBar()), testing::StartsWith("0.00 0.00 "));  // vertical, of coupling 1
 }
 
+// M is 0.3 mm higher on its rods when they come back from the other coupling.
+TEST_F(TrainAdjustment, UnitsAreMountedAgainWhereTheMachineWasAdjusted) {
+  for (int const coupling : {0, 1}) Measure(MeasurementMethod::Swaylo, coupling);
+  for (double const height : {0.0, 0.3}) {
+    Rig.Machine.V = MountedHigher(Rig.Machine, height);
+    AdjustPageViewModel& page = ShowAdjustAt(0);
+    page.AdjustRightCommand()->Execute();
+    Rig.GoTo(0);
+    EXPECT_EQ(Over.Popups.List().empty(), height == 0);
+    Rig.Machine.V = {};
+    Rig.Rest();
+    Rig.GoTo(45);
+    ShowAdjustAt(1);
+  }
+}
+
 // A is locked, and needs no distances.
 TEST_F(TrainAdjustment, AMachineThatCannotBeMovedIsNotProposed) {
   for (int const foot : {1, 2}) Model().SetDistanceValue(0, foot, NAN);
