@@ -645,11 +645,13 @@ class WorkingDay : public RunningProgram<ShaftProgram>, private MeasuredPlant {
     for (Direction const plane : planes) how += plane == Direction::V ? " V" : " H";
     return how;
   }
-  // Once the units were mounted elsewhere, a small difference is enough; and so it is after a long pause of the radio.
+  // Once the units were away or mounted elsewhere, a small difference is enough; and so it is after a long pause of the
+  // radio.
   void ReadWarning() {
     auto const& live = Program->MeasurementModel.LiveHandler;
     if (!live.WaitsForAnswer()) return;
-    double const limit = live.WereMountedAgain() ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
+    bool const isStrict = live.WereMountedAgain() || live.WereAway();
+    double const limit = isStrict ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
     if (!live.WereMountedAgain() && LongestPause() < live.MinBreak && !LooksMoved(live, m_Rig.AngleS, limit))
       m_Differences += "a warning without a reason; ";
     dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();

@@ -581,6 +581,35 @@ TEST_F(LiveAdjustmentTest, WarnsAfterABreakAlsoWhenTheMachineWasAdjustedBefore) 
   }
 }
 
+// The detectors were off over lunch. Perhaps their lasers were set anew, so that M reads 0.2 mm more. Without a break
+// that may be a move of the machine. The clock position is set by hand.
+TEST_F(LiveAdjustmentTest, AfterABreakASmallDifferenceIsAReasonToWarn) {
+  Rig.Machine.H.Offset = 1;
+  for (auto const method : {MeasurementMethod::Swaylo, MeasurementMethod::NineTwelveThree}) {
+    for (bool const wereOff : {false, true}) {
+      for (double const aim : {0.0, 0.2}) {
+        SCOPED_TRACE(testing::Message() << int(method) << ' ' << wereOff << ' ' << aim);
+        Handler.CreateNewMeasurement();
+        MeasureAndAdjust(method);
+        Live.Deactivate();
+        if (wereOff) Frames.Step(), Time.Advance(3600);
+        Rig.Bodies.Aim += aim;
+        bool const isByPosition = method == MeasurementMethod::NineTwelveThree;
+        Rig.GoTo(isByPosition ? 2.5 : 0);
+        Live.Activate();
+        if (isByPosition) Live.SetAdjustmentMode(AdjustmentMode::TwelveOClock);
+        Rig.Rest();
+        EXPECT_EQ(Live.PSDOffsetWarning(), wereOff && aim > 0);
+        Live.AnswerMounting(true);
+        EXPECT_FALSE(Live.WereAway()) << "asked once";
+        Live.SetPSDOffsetWarning(false);
+        Live.Deactivate();
+        Live.SetAdjustmentMode(AdjustmentMode::None);
+      }
+    }
+  }
+}
+
 TEST_F(LiveAdjustmentTest, AMoveThatBeginsAtOnceIsNoReasonToWarn) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.Turn(0, 2);
