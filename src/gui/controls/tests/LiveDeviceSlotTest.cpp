@@ -14,11 +14,11 @@ struct LiveDeviceSlotTest : FrameFixture, LiveDevices {
   // The texts and the picture that can be seen.
   static void FindParts(QQuickItem const& within, QList<Part>& parts) {
     if (!within.isVisible() || within.opacity() == 0) return;
-    QString const text = within.property("text").toString();
-    bool const isPicture = QString(within.metaObject()->className()).startsWith("PsdSurface");
-    if (isPicture || (within.inherits("QQuickText") && !text.isEmpty()))
-      parts << Part{text, within.mapRectToScene({0, 0, within.implicitWidth(), within.height()})};
-    if (isPicture) parts.last().Place = within.mapRectToScene(within.boundingRect());
+    QString const text = within.inherits("QQuickText") ? within.property("text").toString() : QString();
+    if (!text.isEmpty() || QString(within.metaObject()->className()).startsWith("PsdSurface")) {
+      double const width = text.isEmpty() ? within.width() : within.implicitWidth();
+      parts << Part{text, within.mapRectToScene({0, 0, width, within.height()})};
+    }
     for (QQuickItem const* const child : within.childItems()) FindParts(*child, parts);
   }
 };
@@ -31,18 +31,14 @@ TEST_F(LiveDeviceSlotTest, DigitsStandStillWhileAMinusComesAndGoes) {
   slot.OnEnter();
   m_Engine.rootContext()->setContextProperty("slot", &slot);
   auto const view = Show("import Orvo.Controls\nLiveDeviceSlot { vm: slot }");
-  auto const show = [&](double value) {
-    for (int update = 0; update < 3; ++update) SetPsd(unit, value, value);
-    QList<Part> parts;
-    FindParts(*view, parts);
-    return parts;
-  };
   // Alone, one of four, in a narrow column, and enlarged.
   for (QSizeF const size : {QSizeF(404, 500), {404, 242}, {280, 500}, {824, 500}}) {
     view->setSize(size);
     QStringList places[2];
     for (double const value : {0.2, -0.2}) {
-      auto const parts = show(value);
+      for (int update = 0; update < 3; ++update) SetPsd(unit, value, value);
+      QList<Part> parts;
+      FindParts(*view, parts);
       for (Part const& part : parts) {
         QString const digits = QString(part.Text).remove(QChar(0x2212));
         if (!digits.isEmpty()) places[value < 0] << digits + " ends at " + QString::number(part.Place.right(), 'f', 1);

@@ -9,12 +9,6 @@ ReferenceModesViewModel::ReferenceModesViewModel(StraightnessContext const& cont
       m_DataUpdated(m_Logic.DataUpdated.Subscribe([this] { Q_EMIT Changed(); })),
       m_LockedChanged(context.Services.Sessions.SubscribePropertyChanged("IsLocked", [this] { Q_EMIT Changed(); })) {}
 
-QStringList ReferenceModesViewModel::Labels() {
-  QStringList labels;
-  for (ReferenceMode const& mode : ReferenceModes) labels << mode.Label;
-  return labels;
-}
-
 int ReferenceModesViewModel::SelectedIndex() const {
   return static_cast<int>(std::ranges::find(ReferenceModes, m_Logic.RefMode(), &ReferenceMode::Mode) -
                           ReferenceModes.begin());

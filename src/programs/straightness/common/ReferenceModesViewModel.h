@@ -9,15 +9,21 @@ struct ReferenceMode {
   RefMode Mode;
   char const* Label;      // text key
   char const* LongLabel;  // text key, for reports
+  char const* Icon;
 };
 // In the order in which they are offered.
 inline constexpr std::array<ReferenceMode, 6> ReferenceModes{{
-    {RefMode::Raw, "Geo_ReferenceMode_Raw", "Geo_ReferenceModeLong_Raw"},
-    {RefMode::BestFitAverage, "Geo_ReferenceMode_BestFitAverage", "Geo_ReferenceModeLong_BestFitAverage"},
-    {RefMode::BestFitZero, "Geo_ReferenceMode_BestFitZero", "Geo_ReferenceModeLong_BestFitZero"},
-    {RefMode::BestFitPositive, "Geo_ReferenceMode_BestFitPositive", "Geo_ReferenceModeLong_BestFitPositive"},
-    {RefMode::BestFitNegative, "Geo_ReferenceMode_BestFitNegative", "Geo_ReferenceModeLong_BestFitNegative"},
-    {RefMode::RefPoint, "Geo_ReferenceMode_CustomRef", "Geo_ReferenceModeLong_CustomRef"},
+    {RefMode::Raw, "Geo_ReferenceMode_Raw", "Geo_ReferenceModeLong_Raw", "Icon.Geo.ReferenceMode.Raw"},
+    {RefMode::BestFitAverage, "Geo_ReferenceMode_BestFitAverage", "Geo_ReferenceModeLong_BestFitAverage",
+     "Legacy.Icon.RefMode.Average"},
+    {RefMode::BestFitZero, "Geo_ReferenceMode_BestFitZero", "Geo_ReferenceModeLong_BestFitZero",
+     "Icon.Geo.ReferenceMode.BestFitZero"},
+    {RefMode::BestFitPositive, "Geo_ReferenceMode_BestFitPositive", "Geo_ReferenceModeLong_BestFitPositive",
+     "Icon.Geo.ReferenceMode.BestFitPositive"},
+    {RefMode::BestFitNegative, "Geo_ReferenceMode_BestFitNegative", "Geo_ReferenceModeLong_BestFitNegative",
+     "Icon.Geo.ReferenceMode.BestFitNegative"},
+    {RefMode::RefPoint, "Geo_ReferenceMode_CustomRef", "Geo_ReferenceModeLong_CustomRef",
+     "Icon.Geo.ReferenceMode.CustomRef"},
 }};
 
 // The choice of the reference mode. The measurement stores it.
@@ -25,8 +31,7 @@ class ReferenceModesViewModel : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  // Text keys.
-  Q_PROPERTY(QStringList Labels READ Labels CONSTANT)
+  Q_PROPERTY(int Count READ Count CONSTANT)
   Q_PROPERTY(int SelectedIndex READ SelectedIndex NOTIFY Changed)
   Q_PROPERTY(bool CanChangeRefMode READ CanChangeRefMode NOTIFY Changed)
   // With the index of a mode.
@@ -35,7 +40,9 @@ class ReferenceModesViewModel : public ViewModelBase {
  public:
   explicit ReferenceModesViewModel(StraightnessContext const& context);
 
-  static QStringList Labels();
+  int Count() const { return static_cast<int>(ReferenceModes.size()); }
+  Q_INVOKABLE QString Label(int index) const { return ReferenceModes.at(index).Label; }
+  Q_INVOKABLE QString Icon(int index) const { return ReferenceModes.at(index).Icon; }
   int SelectedIndex() const;
   bool CanChangeRefMode() const { return m_Logic.CanChangeRefMode(); }
 
