@@ -122,7 +122,8 @@ void ShaftProgram::RestoreSessionState() {
   if (!DataModel.Part().CurrentCoupling && wasMeasuring && !isBackFromSoftfoot) {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }
-  DataModel.Detectors.SetExpected(DataModel.CurrentCouplingIndex());
+  bool const areAtCurrent = was(ShaftSuperState::Softfoot);
+  DataModel.Detectors.SetExpected(areAtCurrent ? DataModel.CurrentCouplingIndex() : DataModel.CouplingToGoOnWith());
   SendEvent(ShaftFSMEvent::Prepare);
   if (!wasMeasuring || DataModel.IsLocked()) return;
   MeasurementModel.InstanceHandler.Resume();

@@ -209,6 +209,8 @@ class ShaftDataModel : public BaseDataModel {
   // The next coupling that must be measured: first of those after `after`, then from the start. `after` when there is
   // none.
   int NextUnmeasuredCoupling(int after) const;
+  // Where the job goes on: the current coupling while it is not measured, then the next one that must be.
+  int CouplingToGoOnWith() const;
   // In a train, of every coupling.
   bool HasCompleteMeasurement() const;
   std::set<int> ListOfDetectorSerials() const;

@@ -386,6 +386,13 @@ int ShaftDataModel::NextUnmeasuredCoupling(int after) const {
   return after;
 }
 
+int ShaftDataModel::CouplingToGoOnWith() const {
+  int const current = CurrentCouplingIndex();
+  auto const last = LastMeasurement(current);
+  bool const isBegun = last && !last->HasCalculatedResult() && last->ValuesCount() > 0;
+  return isBegun || MustBeMeasured(current) ? current : NextUnmeasuredCoupling(current);
+}
+
 bool ShaftDataModel::HasCompleteMeasurement() const {
   auto const couplings = std::views::iota(0, CouplingCount());
   auto const isMeasured = [this](int coupling) { return IsMeasured(coupling); };

@@ -169,11 +169,7 @@ void PreparePageVM::EnterDistances() {
 
 // Where a result is missing, such as at a machine that was added later. What was begun is finished first.
 void PreparePageVM::Measure() {
-  int const coupling = m_Model.CurrentCouplingIndex();
-  auto const last = m_Model.LastMeasurement(coupling);
-  bool const isBegun = last && !last->HasCalculatedResult() && last->ValuesCollection().Count() > 0;
-  if (!m_Model.MustBeMeasured(coupling) && !isBegun)
-    m_Model.SetCurrentCouplingIndex(m_Model.NextUnmeasuredCoupling(coupling));
+  m_Model.SetCurrentCouplingIndex(m_Model.CouplingToGoOnWith());
   Send(ShaftFSMEvent::Measure);
 }
 

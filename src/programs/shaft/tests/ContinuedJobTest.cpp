@@ -286,6 +286,15 @@ TEST_F(ContinuedJob, MeasureAsksForTheUnitsWhereTheyAreNotExpected) {
   // That value would be lost if the units went to the other coupling.
   EXPECT_EQ(ShowResult().CouplingToMeasure(), 1);
 
+  for (bool const wasAtSoftfoot : {false, true}) {
+    Measure(0);
+    Program->SendEvent(ShaftFSMEvent::Prepare);
+    Model().StorePoint({});
+    if (wasAtSoftfoot) Sessions.PushSessionState("ShaftProgram", static_cast<int>(ShaftSuperState::Softfoot));
+    Leave(true);
+    EXPECT_EQ(AsksForUnits(), !wasAtSoftfoot) << "they may be on their way to coupling 2";
+  }
+
   for (int const coupling : {0, 1}) Measure(coupling);
   ShowResult().PreviousCoupling()->Execute();
   EXPECT_TRUE(AsksForUnits()) << "its result was only looked at";
