@@ -43,9 +43,9 @@ class StartFailure : public QRasterWindow {
     painter.setFont(font);
     QRectF const page(QPointF(), size());
     QRectF const button(page.center().x() - 100, page.bottom() - 104, 200, 64);
-    painter.fillRect(page, "#F1F2E9");
-    painter.fillRect(button, "#ECB600");
-    painter.setPen("#2E2E2B");
+    painter.fillRect(page, ColorConstants::BackgroundLight);
+    painter.fillRect(button, ColorConstants::ActiveBright);
+    painter.setPen(ColorConstants::Ink);
     painter.drawText(button, Qt::AlignCenter, "Close");
     QTextOption option(Qt::AlignCenter);
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);  // folders may have long names

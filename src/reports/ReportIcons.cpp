@@ -11,7 +11,6 @@ namespace Kavrel::Orvo::ReportIcons {
 namespace {
 
 int constexpr ReportIconSize = 144;
-QColor const ReportIconInk(0x2E, 0x2E, 0x2B);
 
 struct NamedIcon {
   char const* Key;
@@ -54,7 +53,7 @@ QImage PaintedSymbol(int cells, std::function<void(QPainter&)> const& paint) {
   painter.setRenderHint(QPainter::Antialiasing);
   painter.scale(ReportIconSize / 24.0, ReportIconSize / 24.0);
   painter.setPen(Qt::NoPen);
-  painter.setBrush(ReportIconInk);
+  painter.setBrush(ColorConstants::Ink);
   paint(painter);
   painter.end();
   return image;
@@ -81,7 +80,7 @@ void PaintWarningSymbol(QPainter& painter) {
 void PaintPadlockSymbol(QPainter& painter) {
   painter.drawRoundedRect(QRectF(4, 10, 16, 12), 2, 2);
   painter.setBrush(Qt::NoBrush);
-  painter.setPen(QPen(ReportIconInk, 2.2));
+  painter.setPen(QPen(ColorConstants::Ink, 2.2));
   painter.drawRoundedRect(QRectF(7.5, 3, 9, 14), 4.5, 4.5);
 }
 
@@ -112,7 +111,7 @@ QImage Draw(QString const& name, bool flipX, bool flipY) {
   for (NamedIcon const& icon : NamedIcons) {
     bool const isMirror = icon.HasMirror && plain == QString(icon.Name) + "_mirror";
     if (plain != icon.Name && !isMirror) continue;
-    return ResultIconImage(icon.Key, ReportIconSize, isHeading ? ColorConstants::BackgroundAccent : ReportIconInk,
+    return ResultIconImage(icon.Key, ReportIconSize, isHeading ? ColorConstants::BackgroundAccent : ColorConstants::Ink,
                            flipX != isMirror ? -1 : 1, flipY ? -1 : 1);
   }
   return {};

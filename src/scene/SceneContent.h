@@ -4,6 +4,7 @@
 #include <QMap>
 #include <optional>
 
+#include "foundation/types/ColorConstants.h"
 #include "scene/Pose.h"
 #include "scene/annotations/AnnotationManager.h"
 
@@ -15,7 +16,6 @@ namespace SceneColors {
 inline constexpr QColor Stationary{0xB3, 0xBC, 0xC0};
 inline constexpr QColor Movable{0x52, 0x7E, 0x9E};
 inline constexpr QColor Plate{0xCF, 0xCF, 0xC8};
-inline constexpr QColor Ink{0x2E, 0x2E, 0x2B};
 }  // namespace SceneColors
 
 // A flat, unlit part of a ring around the object's x axis. The angle a is at (0, cos a, sin a).
@@ -70,7 +70,7 @@ struct SceneObject {
 // A flat line in front of the models.
 struct SceneLine {
   QVector3D From{}, To{};
-  QColor Color = SceneColors::Ink;
+  QColor Color = ColorConstants::Ink;
   bool IsDashed = false;
   float Width = 2;  // view units
 

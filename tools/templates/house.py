@@ -13,6 +13,7 @@ src/reports/engine/template/README.md describes the tags and commands.
 """
 import io
 import re
+import sys
 import zipfile
 from contextlib import contextmanager
 from itertools import compress, product
@@ -22,7 +23,12 @@ from openpyxl import Workbook
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.utils import get_column_letter
 
-INK, GREY, SAND, PAPER, ACTIVE, WHITE = "2E2E2B", "6B6A61", "D8D6C3", "F1F2E9", "ECB600", "FFFFFF"
+SOURCE = Path(__file__).resolve().parents[2]
+# The application's own colours.
+COLORS = {name: "%02X%02X%02X" % (int(red), int(green), int(blue)) for name, red, green, blue in re.findall(
+    r"NAMED_COLOR\((\w+), (\d+), (\d+), (\d+)\)", (SOURCE / "src/foundation/types/ColorConstants.h").read_text("utf-8"))}
+INK, GREY, SAND = COLORS["Ink"], COLORS["BackgroundAccent"], COLORS["Background"]
+PAPER, ACTIVE, WHITE = COLORS["BackgroundLight"], COLORS["ActiveBright"], "FFFFFF"
 FONT = "Roboto"
 GRID = 24
 COLUMN_POINTS = 21  # the width of a grid column
@@ -50,14 +56,18 @@ RULE = dict(bottom=Side("thin", INK))
 TILE = CENTER | dict(left=Side("thick", WHITE), right=Side("thick", WHITE))
 
 
-TEXTS = Path(__file__).resolve().parents[2] / "assets" / "texts" / "en-us.txt"
-KEYS = set(re.findall(r"^report_template_(\S+) =", TEXTS.read_text(encoding="utf-8"), re.M))
+TEXTS = SOURCE / "assets" / "texts" / "en-us.txt"
+KEYS = set(re.findall(r"^(\S+) =", TEXTS.read_text(encoding="utf-8"), re.M))
+
+
+def ask_for_text(key):
+    if key not in KEYS:
+        sys.exit(f"{TEXTS.name} has no text {key}")
 
 
 def T(key):
     """The lexicon text report_template_<key>."""
-    if key not in KEYS:
-        raise KeyError(f"{TEXTS.name} has no text report_template_{key}")
+    ask_for_text(f"report_template_{key}")
     return '{{T("%s")}}' % key
 
 

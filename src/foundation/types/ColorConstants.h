@@ -11,7 +11,8 @@
 
 namespace Kavrel::Orvo {
 
-// The system's colours by name, for C++ and views alike. Pages take theirs from Theme, which gives them a role.
+// The system's colours by name, for C++, views and the templates of reports. Pages take theirs from Theme, which gives
+// them a role.
 class ColorConstants : public QObject {
   Q_OBJECT
   NAMED_COLOR(BackgroundLight, 241, 242, 233)
@@ -23,6 +24,7 @@ class ColorConstants : public QObject {
   NAMED_COLOR(BackgroundAccent, 107, 106, 97)
   NAMED_COLOR(BackgroundAccentDisabled, 128, 128, 128)
   NAMED_COLOR(ActiveBrightAccent, 57, 57, 57)
+  NAMED_COLOR(Ink, 46, 46, 43)
   NAMED_COLOR(WarningBright, 255, 54, 0)
   NAMED_COLOR(WarningBackground, 251, 182, 158)
   NAMED_COLOR(OkBright, 51, 204, 51)

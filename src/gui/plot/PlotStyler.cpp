@@ -7,8 +7,8 @@ namespace Kavrel::Orvo {
 void PlotStyler::Shape(PlotModel& model) {
   model.DefaultFontSize = model.Legend.FontSize = FontSizes::TableHeader;
   for (PlotAxis& axis : model.Axes) {
-    axis.MajorGridline = QPen(BackgroundAccent, 0.3);
-    axis.TextColor = axis.TitleColor = axis.AxislineColor = BackgroundAccent;
+    axis.MajorGridline = QPen(ColorConstants::BackgroundAccent, 0.3);
+    axis.TextColor = axis.TitleColor = axis.AxislineColor = ColorConstants::BackgroundAccent;
   }
   for (std::size_t i = 0; i < model.Series.Count(); ++i) {
     model.Series[i].RenderInLegend = true;

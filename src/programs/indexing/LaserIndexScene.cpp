@@ -92,7 +92,7 @@ SceneContent LaserIndexScene(LaserIndexStep const& step, double seconds, double 
     content.Objects << SceneObject{.Name = QString("Mark%1").arg(i),
                                    .Model = "FloorMark",
                                    .Place = Yawed(-90.f * i),
-                                   .Paint = step.Kind == Mark ? ColorConstants::ActiveBright : SceneColors::Ink,
+                                   .Paint = step.Kind == Mark ? ColorConstants::ActiveBright : ColorConstants::Ink,
                                    .HasShadow = false};
   }
 

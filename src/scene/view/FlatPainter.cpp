@@ -30,10 +30,10 @@ void PaintArrow(QPainter& painter, QLineF const& line, double weight) {
   if (line.length() < 1) return;
   QPointF const along = (line.p2() - line.p1()) / line.length() * std::min(11 * weight, line.length() / 2.2);
   QPointF const across = QPointF(-along.y(), along.x()) * 0.38;
-  painter.setPen(QPen(SceneColors::Ink, 1.5 * weight, Qt::SolidLine, Qt::FlatCap));
+  painter.setPen(QPen(ColorConstants::Ink, 1.5 * weight, Qt::SolidLine, Qt::FlatCap));
   painter.drawLine(line.p1() + along / 2, line.p2() - along / 2);
   painter.setPen(Qt::NoPen);
-  painter.setBrush(SceneColors::Ink);
+  painter.setBrush(ColorConstants::Ink);
   painter.drawPolygon(QPolygonF{line.p1(), line.p1() + along + across, line.p1() + along - across});
   painter.drawPolygon(QPolygonF{line.p2(), line.p2() - along + across, line.p2() - along - across});
 }
@@ -81,7 +81,7 @@ void Paint(QPainter& painter, FlatItems const& items, double weight) {
   }
   for (QLineF const& arrow : items.Arrows) PaintArrow(painter, arrow, weight);
   painter.setPen(Qt::NoPen);
-  painter.setBrush(SceneColors::Ink);
+  painter.setBrush(ColorConstants::Ink);
   for (QPointF const& dot : items.Dots) painter.drawEllipse(dot, 3 * weight, 3 * weight);
   for (auto const& [centre, plate] : items.Plates) PaintPlate(painter, centre, plate, weight);
 }
@@ -112,7 +112,7 @@ void PaintLabel(QPainter& painter, QRectF const& rect, Dimensions::Input const& 
     painter.drawText(inner, Qt::AlignHCenter | where, text);
   };
   write(input.Label, FontOf("Roboto", 9), ColorConstants::BackgroundAccent, Qt::AlignTop);
-  write(input.Value, FontOf("Roboto", 11, QFont::Medium), SceneColors::Ink, Qt::AlignBottom);
+  write(input.Value, FontOf("Roboto", 11, QFont::Medium), ColorConstants::Ink, Qt::AlignBottom);
 }
 
 }  // namespace Kavrel::Orvo::FlatPainter

@@ -4,6 +4,8 @@
 #include <QImage>
 #include <QQuickPaintedItem>
 
+#include "foundation/types/ColorConstants.h"
+
 namespace Kavrel::Orvo {
 
 // Draws a result icon of IconSelector: the two shaft ends, S on the left (or below) and M on the right (or above).
@@ -23,7 +25,7 @@ class ResultIcon : public QQuickPaintedItem {
 
  private:
   QString m_Icon;
-  QColor m_Color{0x2E, 0x2E, 0x2B};
+  QColor m_Color = ColorConstants::Ink;
   int m_ScaleX = 1;
   int m_ScaleY = 1;
 };

@@ -14,7 +14,7 @@ AnimatedLinearGraph::AnimatedLinearGraph(double yMin, double yMax) : m_YMin(yMin
                  .ExtraGridlines = {0},
                  .ExtraGridline = QPen(QColor(150, 150, 150), 2)}};
   auto& line = Model.Series.Add<LineSeries>();
-  line.Color = QColor(51, 204, 51);
+  line.Color = ColorConstants::OkBright;
   line.StrokeThickness = 3;
   line.LineJoin = Qt::MiterJoin;
   line.MinimumSegmentLength = 4;

@@ -64,7 +64,7 @@ struct PlacedAnnotation : PlotAnnotation {
 
 struct IconAnnotation : PlacedAnnotation {
   QString Icon;  // key
-  QColor FillBrush{57, 57, 57};
+  QColor FillBrush = ColorConstants::ActiveBrightAccent;
   // Invalid: no outline.
   QColor StrokeBrush;
 
@@ -86,7 +86,7 @@ struct TemplateAnnotation : PlacedAnnotation {
 // A short text on a coloured tile.
 struct BadgeAnnotation : TemplateAnnotation {
   QString Text;
-  QColor Fill{57, 57, 57}, TextColor = Qt::white;
+  QColor Fill = ColorConstants::ActiveBrightAccent, TextColor = Qt::white;
 
  protected:
   void DrawTemplate(QPainter& painter, QRectF const& bounds) const override;

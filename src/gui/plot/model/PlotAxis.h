@@ -5,6 +5,8 @@
 #include <cmath>
 #include <functional>
 
+#include "foundation/types/ColorConstants.h"
+
 class QDateTime;
 
 namespace Kavrel::Orvo {
@@ -53,7 +55,8 @@ struct PlotAxis {
   // Of a vertical axis: the title is read from bottom to top.
   bool IsTitleRotated = true;
 
-  QColor TextColor{0x2E, 0x2E, 0x2B}, TitleColor{0x2E, 0x2E, 0x2B}, AxislineColor{107, 106, 97};
+  QColor TextColor = ColorConstants::Ink, TitleColor = ColorConstants::Ink,
+         AxislineColor = ColorConstants::BackgroundAccent;
   QPen MajorGridline{Qt::NoPen}, MinorGridline{Qt::NoPen};
   std::vector<double> ExtraGridlines{};
   QPen ExtraGridline{QColor(Qt::gray), 1};

@@ -56,7 +56,7 @@ struct PlotLegend {
   bool IsVisible = true;
   Place Position = Place::AboveRight;
   QString Title{};
-  QColor TitleColor{0x2E, 0x2E, 0x2B};
+  QColor TitleColor = ColorConstants::Ink;
   double FontSize = NAN;  // NaN: the plot's default
 };
 

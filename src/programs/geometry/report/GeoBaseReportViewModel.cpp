@@ -109,7 +109,7 @@ QImage GeoBaseReportViewModel::ResultPicture() const {
   QFont font("Roboto");
   font.setPixelSize(10);
   painter.setFont(font);
-  painter.setPen(SceneColors::Ink);
+  painter.setPen(ColorConstants::Ink);
   for (auto const& [value, y] : {std::pair(range.Max, bar.top() - 18), std::pair(range.Min, bar.bottom() + 2)}) {
     painter.drawText(
         QRectF(bar.center().x() - ScaleWidth / 2, y, ScaleWidth, 16), Qt::AlignCenter,

@@ -29,10 +29,10 @@ void AddMarker(SceneContent& content, QVector3D position, QVector3D toLabel, Sce
   content.Objects << SceneObject{.Name = name,
                                  .Model = "GeoMarker",
                                  .Place{position},
-                                 .Paint = isMarked ? ColorConstants::ActiveBright : SceneColors::Ink};
+                                 .Paint = isMarked ? ColorConstants::ActiveBright : ColorConstants::Ink};
   label.Position = position + toLabel;
   label.Scale = 0.85f;
-  if (isMarked) label.Background = ColorConstants::ActiveBright, label.TextColor = SceneColors::Ink;
+  if (isMarked) label.Background = ColorConstants::ActiveBright, label.TextColor = ColorConstants::Ink;
   content.Plates << label;
 }
 
@@ -163,7 +163,7 @@ SceneContent ResultScene(GeoBaseDataModel const& model, UnitAndResolutionHandler
       label.Text += "  " + units.ViewString(point->Value(), Quantity::Length, Classification::Small).replace('-', u'−');
     float const toLabel = (point->YIndex == 0 ? 1 : -1) * (isExtreme && last > 4 ? 1.7f : 0.9f);
     AddMarker(content, position, {0, 0, toLabel}, label, point->Label, isReference);
-    content.Lines << SceneLine{onPlane, position, SceneColors::Ink, false, 1};
+    content.Lines << SceneLine{onPlane, position, ColorConstants::Ink, false, 1};
     content.Camera.Subject << content.Plates.last().Position + QVector3D(0, 0, toLabel * 0.3f);
   }
   float const bottom = hasSurface ? SceneHeight(range.Min, range) : 0;

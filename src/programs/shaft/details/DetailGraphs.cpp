@@ -121,11 +121,12 @@ PlotModel DetailGraphs::OverTime(ValuePairs values, float DetectorValue::*readin
 
 PlotModel DetailGraphs::Residuals(ValuePairs values, OffsetAnglePosition const& fit) const {
   if (values.empty()) return Shaped({});
-  using PlotStyler::ActiveBright, PlotStyler::ActiveBrightAccent;
+  QColor const& sColor = ColorConstants::ActiveBrightAccent;
+  QColor const& mColor = ColorConstants::ActiveBright;
   PlotModel model;
   bool const hasLine = values.size() <= MaxValuesWithLine;
-  PlotSeries& s = AddMarkedSeries(model, hasLine, "S", ActiveBrightAccent, ActiveBrightAccent);
-  PlotSeries& m = AddMarkedSeries(model, hasLine, "M", ActiveBright, ActiveBright);
+  PlotSeries& s = AddMarkedSeries(model, hasLine, "S", sColor, sColor);
+  PlotSeries& m = AddMarkedSeries(model, hasLine, "M", mColor, mColor);
   ContinuousAngleAdjuster sAngle(values.front().SUnit().Incl), mAngle(values.front().MUnit().Incl);
   mAngle.Sync(sAngle);
   double largest = 0;
@@ -151,7 +152,7 @@ PlotModel DetailGraphs::Speed(ValuePairs values) const {
                 BottomAxis("SweepDetails_Angle")};
   if (values.empty()) return Shaped(std::move(model));
   PlotSeries& series =
-      AddMarkedSeries(model, values.size() <= MaxValuesWithLine, {}, PlotStyler::ActiveBrightAccent, Qt::black);
+      AddMarkedSeries(model, values.size() <= MaxValuesWithLine, {}, ColorConstants::ActiveBrightAccent, Qt::black);
   ContinuousAngleAdjuster angle(values.front().SUnit().Incl);
   AverageFilter mean(5);
   double fastest = 0;
@@ -172,7 +173,7 @@ PlotModel DetailGraphs::Errors(std::span<DetectorValuePairWithOffsetAngleError c
   PlotModel model;
   QString const title = m_Lexicon["SweepDetails_Measurement_Error"];
   PlotSeries& series =
-      AddMarkedSeries(model, true, title, PlotStyler::ActiveBrightAccent, PlotStyler::ActiveBrightAccent);
+      AddMarkedSeries(model, true, title, ColorConstants::ActiveBrightAccent, ColorConstants::ActiveBrightAccent);
   double largest = SmallestShownLength();
   for (auto const& value : values) {
     double const angleError =

@@ -5,7 +5,7 @@
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-constexpr QColor TrainLineColor{57, 57, 57}, TrainLegendColor{108, 107, 98}, TrainUnknownColor{165, 165, 165};
+constexpr QColor TrainLegendColor{108, 107, 98}, TrainUnknownColor{165, 165, 165};
 constexpr double StatusIconGap = 6;
 
 }  // namespace
@@ -20,9 +20,9 @@ MachineTrainPlotModel::MachineTrainPlotModel(UnitAndResolutionHandler const& uni
            .TitlePosition = 0.05,
            .TitleDistance = -100,
            .IsTitleRotated = false,
-           .TextColor = TrainLineColor,
-           .TitleColor = TrainLineColor,
-           .AxislineColor = TrainLineColor,
+           .TextColor = ColorConstants::ActiveBrightAccent,
+           .TitleColor = ColorConstants::ActiveBrightAccent,
+           .AxislineColor = ColorConstants::ActiveBrightAccent,
            .MajorGridline = QPen(QColor(109, 107, 99), 1),
            .MinorGridline = QPen(QColor(223, 223, 211), 1),
            .ExtraGridlines = {0},
@@ -40,7 +40,7 @@ MachineTrainSeries& MachineTrainPlotModel::AddMachine(std::span<QPointF const> p
                                                       int selectedFoot, bool unknown, bool shadow) {
   auto& series = Series.Add<MachineTrainSeries>();
   series.IsHorizontal = IsHorizontal;
-  series.Color = unknown || shadow ? TrainUnknownColor : TrainLineColor;
+  series.Color = unknown || shadow ? TrainUnknownColor : ColorConstants::ActiveBrightAccent;
   series.StrokeThickness = 3.5;
   series.LineJoin = Qt::MiterJoin;
   series.IsMirrored = isMirrored;

@@ -141,7 +141,7 @@ void RowPicture::DrawGuideLines(ShaftDataModel const& model, bool isThermal) {
   Bounds const all = Box(0, m_Row.Count() - 1);
   Content.Lines << SceneLine{{all.Min.x() - overhang, 0, 0},
                              {all.Max.x() + overhang, 0, 0},
-                             isThermal ? ColorConstants::WarningBright : SceneColors::Ink};
+                             isThermal ? ColorConstants::WarningBright : ColorConstants::Ink};
   bool const firstCanMove = model.IsTrain() || isThermal || model.LockedFeet().Count() > 0;
   for (int i = firstCanMove ? 0 : 2; i < m_Row.Count(); i += 2) {
     if (!IsShown(i)) continue;

@@ -39,8 +39,8 @@ void TremoraPlotModel::Clear(QDateTime const& startDate, double interval) {
   XAxis().Minimum = m_Start;
   XAxis().Maximum = TimeOf(m_Span);
   SetTimeStep(START_X_SIZE * m_Interval);
-  for (auto const& [name, color] : {std::pair("Horizontal_Short", PlotStyler::ActiveBright),
-                                    std::pair("Vertical_Short", PlotStyler::ActiveBrightAccent)}) {
+  for (auto const& [name, color] : {std::pair("Horizontal_Short", ColorConstants::ActiveBright),
+                                    std::pair("Vertical_Short", ColorConstants::ActiveBrightAccent)}) {
     auto& band = Model.Series.Add<AreaSeries>();
     band.Title = m_Texts[name];
     band.Color = color;

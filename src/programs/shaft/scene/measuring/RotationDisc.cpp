@@ -33,7 +33,7 @@ void PaintSector(QList<QColor>& colors, double centre, double width, QColor colo
 QList<QColor> const& DiscTicks() {
   static QList<QColor> const ticks = [] {
     QList<QColor> colors(360, DiscFace());
-    for (int x = 0; x < 360; x += 10) colors[x] = x % 90 == 0 ? SceneColors::Ink : ColorConstants::BackgroundAccent;
+    for (int x = 0; x < 360; x += 10) colors[x] = x % 90 == 0 ? ColorConstants::Ink : ColorConstants::BackgroundAccent;
     return colors;
   }();
   return ticks;
@@ -136,7 +136,7 @@ void RotationDisc::Draw(SceneContent& content, float x, float needleAngle) const
 
   QQuaternion const turn = QQuaternion::fromAxisAndAngle(1, 0, 0, needleAngle);
   for (int const side : {-1, 1})
-    arc(QStringLiteral("Needle%1").arg(side), SceneColors::Ink, {DiscHole, 1.2f, -1, 1}).Place = {
+    arc(QStringLiteral("Needle%1").arg(side), ColorConstants::Ink, {DiscHole, 1.2f, -1, 1}).Place = {
         {x + side * 0.01f, 0, 0}, turn};
   if (auto const arrow = m_TurnArrow.Shown()) {
     float const sense = arrow->IsForward ? -1 : 1;
