@@ -43,12 +43,13 @@ function(orvo_test_data target folder)
   target_compile_definitions(${target} PRIVATE ORVO_TEST_DATA="${path}/tests/data/")
 endfunction()
 
-# orvo_test(name [VIRTUAL_SCREEN] [MOC] SOURCES files… LINK libraries…)
+# orvo_test(name [VIRTUAL_SCREEN] [MOC] [CASES] SOURCES files… LINK libraries…)
 #
-# Makes the test program `name_tests` and the CTest entry `name`. It draws off screen, where 3D views stay blank; with
-# VIRTUAL_SCREEN it gets an X server of its own and OpenGL. MOC is for tests that have a Q_OBJECT of their own.
+# Makes the test program `name_tests` and the CTest entry `name`, or with CASES an entry for each of its cases, so that
+# CTest runs them side by side. It draws off screen, where 3D views stay blank; with VIRTUAL_SCREEN it gets an X server
+# of its own and OpenGL. MOC is for tests that have a Q_OBJECT of their own.
 function(orvo_test name)
-  cmake_parse_arguments(ARG "VIRTUAL_SCREEN;MOC" "" "SOURCES;LINK" ${ARGN})
+  cmake_parse_arguments(ARG "VIRTUAL_SCREEN;MOC;CASES" "" "SOURCES;LINK" ${ARGN})
   add_executable(${name}_tests ${ARG_SOURCES})
   orvo_test_data(${name}_tests ${CMAKE_CURRENT_SOURCE_DIR})
   if(ARG_MOC)
@@ -61,8 +62,13 @@ function(orvo_test name)
   else()
     set(runner env QT_QPA_PLATFORM=offscreen QT_QUICK_BACKEND=software)
   endif()
-  add_test(NAME ${name} COMMAND ${runner} $<TARGET_FILE:${name}_tests>)
-  set_tests_properties(${name} PROPERTIES TIMEOUT 1500)
+  if(ARG_CASES)
+    set_target_properties(${name}_tests PROPERTIES CROSSCOMPILING_EMULATOR "${runner}")
+    gtest_discover_tests(${name}_tests DISCOVERY_TIMEOUT 300 PROPERTIES TIMEOUT 1500)
+  else()
+    add_test(NAME ${name} COMMAND ${runner} $<TARGET_FILE:${name}_tests>)
+    set_tests_properties(${name} PROPERTIES TIMEOUT 1500)
+  endif()
 endfunction()
 
 # orvo_module(name [QML Module] [VIRTUAL_SCREEN] [TEST_MOC] [USES modules…] [LINK libraries…] [TEST_LINK libraries…])

@@ -24,6 +24,7 @@ int main(int argc, char** argv) {
   qputenv("LC_ALL", "C.UTF-8");
   qunsetenv("LANGUAGE");
   testing::InitGoogleMock(&argc, argv);
+  if (testing::GTEST_FLAG(list_tests)) return RUN_ALL_TESTS();  // CTest asks for the cases
   qputenv("QT_DBL_TAP_DIST", "-1");  // as in the application
   QGuiApplication application(argc, argv);
   return RUN_ALL_TESTS();

@@ -1,11 +1,16 @@
 #include "devices/bluez/GattConnection.h"
 
+#include <QTimer>
+
 #include "devices/bus/ble/LEGuids.h"
 #include "devices/bus/dudoror/Definitions.h"
 #include "foundation/Log.h"
 
 namespace Kavrel::Orvo::BlueZ {
 namespace {
+
+// Linux hears no other device while it connects one, and when that one has left, it gives up only after 20 s.
+constexpr std::chrono::seconds MaxTimeWithoutLink(8);
 
 constexpr qsizetype PacketSize = 20;      // what every device accepts in one write
 constexpr qsizetype LongWriteSize = 512;  // the longest value of a characteristic
@@ -46,6 +51,16 @@ GattConnection::GattConnection(Bus const& bus, Reports const& reports, QString p
     m_State = State::Resolving;
     m_Device.IsConnected = true;  // the service often signals only the end of a connection
     OnDeviceChanged();
+  });
+  QTimer::singleShot(MaxTimeWithoutLink, this, &GattConnection::GiveUpWithoutLink);
+}
+
+// Once there is a link, the service may need longer to look at the device.
+void GattConnection::GiveUpWithoutLink() {
+  if (m_State != State::Connecting) return;
+  m_Bus.Call(m_Path, PropertiesInterface, "Get", {DeviceInterface, "Connected"}, this, [this](QDBusMessage const& reply) {
+    bool const hasLink = IsError(reply) || reply.arguments()[0].value<QDBusVariant>().variant().toBool();
+    if (m_State == State::Connecting && !hasLink) End("not heard");
   });
 }
 

@@ -53,6 +53,7 @@ class GattConnection : public QObject {
     QVariantList Arguments;
   };
 
+  void GiveUpWithoutLink();
   void Subscribe();
   // Logs what the device needs and doesn't have.
   void LogMissing() const;

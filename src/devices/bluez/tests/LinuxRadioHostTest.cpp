@@ -187,6 +187,21 @@ TEST_F(LinuxRadio, ReconnectsAfterEveryKindOfLoss) {
   Connect();
 }
 
+// Meanwhile no other device would be heard. One that has a link only needs longer.
+TEST_F(LinuxRadio, StopsConnectingADeviceThatHasLeft) {
+  Service.Start({"adapter 1", Detector(), Detector(Far), "slow " + Near + " 1", "slow " + Far + " 1"});
+  StartHost();
+  for (QString const& address : {Far, Near}) {
+    Next("OnPeripheralDiscovered:" + address);
+    Host->ConnectPeripheral(address);
+    Service.WaitFor("connecting " + address);
+  }
+  Service.Do("connected " + Far);
+  EXPECT_EQ(Next("OnPeripheralConnectFail:"), Near + "not heard");
+  Service.Do("forget " + Far);
+  EXPECT_EQ(Next("OnPeripheralConnectFail:"), Far + "device removed");
+}
+
 TEST_F(LinuxRadio, ComesBackWithTheMessageBus) {
   QStringList const setUp{"adapter 1", Detector()};
   Service.StopBus();
