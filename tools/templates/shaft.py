@@ -37,6 +37,13 @@ def result_heading(plane, number):
 FOUND = tag("FoundTitle")  # "As found", or "Measured" once it was measured again before the adjustment
 
 
+def copied(page, couplings, title, prefix=""):
+    """As found or first measured, where only the newest values are from this job."""
+    with page.when(couplings + ' <> ""'):
+        page.keep()
+        page.row(Cell(GRID, prefix + '"' + title + '" ' + T("FromEarlierJob"), LABEL), height=15)
+
+
 def tiles(page, layout, label, suffix=""):
     grade = lambda p, n: '%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower())
     page.tiles(label, [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
@@ -61,8 +68,10 @@ def result(page, layout):
     page.row(Cell(4), *layout.cells(result_heading, LABEL, CENTER), height=15)
     with page.when("IsMeasuredAgain"):
         tiles(page, layout, T("FirstMeasured"), "_FIRST")
+        copied(page, "FirstCopied", T("FirstMeasured"))
     with page.when("IsAdjusted"):
         tiles(page, layout, FOUND, "_ASFOUND")
+        copied(page, "FoundCopied", FOUND)
         with page.when("HasNotFound"):
             page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
         tiles(page, layout, T("AsLeft"))

@@ -2,8 +2,8 @@
 from contextlib import nullcontext
 
 from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WRAP, Cell, T
-from shaft import (FOUND, Layout, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet, thermal_heading,
-                   thermal_legend, views)
+from shaft import (FOUND, Layout, copied, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet,
+                   thermal_heading, thermal_legend, views)
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
 COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in (1, 2)]
@@ -12,6 +12,11 @@ COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in
 def call(function, cell, more=""):
     """For the coupling of the current row."""
     return '%s("%s,%s," & row0%s)' % (function, *cell, f' & ",{more}"' if more else "")
+
+
+def copied_couplings(page):
+    for couplings, title in (("FirstCopied", T("FirstMeasured")), ("FoundCopied", FOUND)):
+        copied(page, couplings, title, T("Coupling") + " " + tag(couplings) + ": ")
 
 
 def coupling_tiles(page):
@@ -49,6 +54,7 @@ def coupling_tiles(page):
             with page.when("TrainTableAsLeft." + column):
                 page.keep()
                 page.row(Cell(GRID, T(text), LABEL), height=15)
+    copied_couplings(page)
     with page.when("IsAdjusted"):  # the symbols show the machines as left, where 0.00 has no sign
         page.keep()
         page.row(Cell(GRID, T("TrainLegend"), LABEL), height=15)
@@ -116,6 +122,7 @@ def coupling_tables(page):
         with page.when(couplings + ' <> ""'):
             page.keep()
             page.row(Cell(GRID, T("Coupling") + " " + tag(couplings) + ": " + T(text), LABEL), height=15)
+    copied_couplings(page)
     thermal_legend(page)
 
 

@@ -46,11 +46,28 @@ void ShaftReportViewModelBase::DeclareTags(ReportTags& tags) {
     return Context
         .Lexicon[CalcContextAsFound->IsAnyMeasuredAgain() ? "report_template_Measured" : "report_template_AsFound"];
   });
+  // Couplings that were measured in a copied job, whose values from before that are still those of the finished one.
+  for (bool const isFirst : {true, false}) {
+    tags.Value(isFirst ? "FirstCopied" : "FoundCopied", [=, this] {
+      return NumbersOf([=, this](int coupling) {
+        return !DataModel.IsCopied(coupling) && CalcContextAsFound->IsCopied(coupling, isFirst) &&
+               (!isFirst || CalcContextAsFound->IsMeasuredAgain(coupling));
+      });
+    });
+  }
   tags.Value("HasResult", [this] { return HasResult(); });
   tags.Value("HasThermalOnFeet", [this] { return !ThermalFeetTable().empty(); });
   tags.Value("IsThermalEnabled", [this] { return DataModel.ThermalCompensationEnabled(); });
   tags.Table("thermalfeettable", SmallLength, [this] { return ThermalFeetTable(); });
   tags.Table("FootTable", [this] { return FootTable(); });
+}
+
+QString ShaftReportViewModelBase::NumbersOf(std::function<bool(int)> const& applies) const {
+  QStringList numbers;
+  for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
+    if (applies(coupling)) numbers << QString::number(coupling + 1);
+  }
+  return numbers.join(", ");
 }
 
 bool ShaftReportViewModelBase::HasResult() const {

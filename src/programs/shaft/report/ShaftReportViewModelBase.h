@@ -45,6 +45,8 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   PictureMaker HandleImage(QString const& imageType, int suffix) override;
   static PictureMaker PictureIfAny(QImage const& image) { return image.isNull() ? nullptr : PictureOf(image); }
 
+  // "1, 3": the couplings to which that applies.
+  QString NumbersOf(std::function<bool(int)> const& applies) const;
   QString Text(double value, UnitAttribute unit) const { return ValueText(value, unit.Quantity, unit.Classification); }
   QString Text(FormattedResult const& result) const { return result.ToString(Context.Units); }
   bool HasValues(ShaftMeasurementResult const& result) const;

@@ -47,11 +47,7 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
            std::ranges::any_of(CalcContextAsFound->Couplings(), &CalcContextCoupling::IsCompensated);
   });
   auto const numbersOf = [this](bool (ShaftDataModel::*applies)(int) const) {
-    QStringList numbers;
-    for (int coupling = 0; coupling < DataModel.CouplingCount(); ++coupling) {
-      if ((DataModel.*applies)(coupling)) numbers << QString::number(coupling + 1);
-    }
-    return numbers.join(", ");
+    return NumbersOf(std::bind_front(applies, &DataModel));
   };
   tags.Value("OutdatedCouplings", [=] { return numbersOf(&ShaftDataModel::IsOutdated); });
   tags.Value("CouplingsBeforeSoftfoot", [=] { return numbersOf(&ShaftDataModel::IsBeforeSoftfoot); });

@@ -240,6 +240,8 @@ QString ResultPageVM::ShownResult() {
   if (showsNewest && !m_Model.IsLocked() && m_Model.IsCopied(CurrentCouplingIndex())) return texts["ResultPage_Copied"];
   if (IsAsLeft()) return texts["ResultPage_AsLeft"];
   if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
+  if (!m_Model.IsLocked() && m_Context.MeasurementModel.GlobalResult()->IsCopied(CurrentCouplingIndex()))
+    return texts["ResultPage_FoundCopied"];
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
 }
 

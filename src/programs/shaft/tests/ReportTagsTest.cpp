@@ -118,6 +118,31 @@ TEST_F(ReportTagsTest, WhatACopyHasNotMeasuredAgainIsFromAnEarlierJob) {
   EXPECT_THAT(Train(lines), testing::ElementsAre("2", "FALSE", "TRUE"));
 }
 
+// Who goes on with a copy of last year's job sees how the machines were then.
+TEST_F(ReportTagsTest, WhatWasFoundInAnEarlierJobSaysSo) {
+  QStringList const lines{"{{V_RESULT1_FIRST}} {{V_RESULT1_ASFOUND}} {{V_RESULT1}}", "{{FirstCopied}}",
+                          "{{FoundCopied}}"};
+  ModelMachine today = Example, aligned = Example;
+  today.V.Offset = 0.11;
+  aligned.V.Offset = 0.02;
+  for (bool const wasAdjusted : {false, true}) {
+    Start();
+    EnterDistancesOf(Example, *Data);
+    auto& measurement = TakeMeasurementOf(Example, *Data);
+    if (wasAdjusted) StoreAdjustmentTo(aligned, *Data, measurement);
+    Data->Session().GetPart<HorizontalShaftPart>()->BecomeCopy();
+    EXPECT_THAT(Pair(lines).mid(1), testing::ElementsAre("", "")) << "nothing is from this job";
+    auto& newest = TakeMeasurementOf(today, *Data);
+    if (wasAdjusted) {
+      EXPECT_THAT(Pair(lines), testing::ElementsAre("--- 0.40 0.11", "", "1"));
+    } else {
+      EXPECT_THAT(Pair(lines), testing::ElementsAre("0.40 --- 0.11", "1", ""));
+      StoreAdjustmentTo(aligned, *Data, newest);
+      EXPECT_THAT(Pair(lines), testing::ElementsAre("0.40 0.11 0.02", "1", ""));
+    }
+  }
+}
+
 TEST_F(ReportTagsTest, AQuotedPictureNameIsNoPath) {
   Start();
   EXPECT_THAT(Pair({R"({{IMG('/"offset_up"')}})", R"({{IMG('/"../offset_up"')}})"}),
