@@ -46,7 +46,7 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
     if (m_Type == ProgramType::Shaft || m_Type == ProgramType::Vertical) {
       units.emplace_back(OrvoCuv_LM_M_28, OrvoCuv_LM_S_28);
     }
-    m_Mountings = {units[Pick(static_cast<int>(units.size()))], m_Rig.Set + 10, {}, {}};
+    m_Mountings = {units[Pick(static_cast<int>(units.size()))], m_LastSet += 10, {}, {}};
     ConnectUnits();
   }
   void ConnectUnits() {
@@ -153,6 +153,7 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
     std::int32_t Set;
     std::map<int, std::pair<RayTrace, bool>> Last, OfResult;
   } m_Mountings;
+  std::int32_t m_LastSet = 0;
   int m_UnitsAt = 0;
   std::set<int> m_MountedSinceBegun;  // couplings where the units are mounted anew before a measurement goes on
   std::string m_Done;                 // besides the step itself
