@@ -107,6 +107,10 @@ class MeasuringWork : protected MountedUnits {
     double angle = last ? last->SUnit().Incl - m_Rig.Tilt : Between(-180, 180);
     for (int i = before; i < end; ++i) {
       if (i > 0 && i < 3 && (m_IsCalledAway || OneIn(12))) return false;
+      if (i > 0 && i < 3 && OneIn(15)) {
+        MountAgain(method);
+        i = 0;
+      }
       // What nothing couples can be turned as far as the manual asks.
       angle += m_Rig.AreCoupled ? Between(25, 48) : Between(300, 360) / (end + 1);
       double const position = method == NineTwelveThree ? 90 - 90 * i : angle;
@@ -127,6 +131,17 @@ class MeasuringWork : protected MountedUnits {
     if (Handler().ValuesCount() == before + 1) return true;
     m_Differences += "no value; ";
     return false;
+  }
+  // After a lunch or with a new battery. The page must say that the values before no longer fit, and they are undone.
+  void MountAgain(MeasurementMethod method) {
+    Time.Advance(Between(ShaftMeasurementModel::MinAbsence, 3600));
+    MountUnits(m_UnitsAt, method);
+    Mount(m_UnitsAt);
+    m_Rig.Rest();
+    auto& page = dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM());
+    if (!page.Message().startsWith("Unit taken off?")) m_Differences += "nothing is said of units that were away; ";
+    while (Handler().ValuesCount() > 0) page.RemoveValueCommand()->Execute();
+    IsBegunAfterMove[m_UnitsAt] = IsMoved(m_UnitsAt);
   }
   // In the details, if there are enough others.
   void DeleteValue(std::shared_ptr<ShaftMeasurementInstance> const& measurement) {

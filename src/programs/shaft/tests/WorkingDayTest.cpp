@@ -73,8 +73,12 @@ class WorkingDay : private SetupWork {
       for (int i = 1; i < std::ssize(places); ++i) {
         int const index = m > 0 ? i - 1 : i;
         double const expected = places[i] - places[i - 1], actual = Data().GetDistanceValue(m, index);
-        std::isnan(actual) ? Data().SetDistanceValue(m, index, expected)
-                           : Expect(0, actual - expected, "of machine", m, 1e-6);
+        if (!std::isnan(actual)) {
+          Expect(0, actual - expected, "of machine", m, 1e-6);
+          continue;
+        }
+        Show(ShaftFSMEvent::Prepare);
+        Data().SetDistanceValue(m, index, expected);
       }
     }
   }
