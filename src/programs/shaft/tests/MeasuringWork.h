@@ -137,9 +137,10 @@ class MeasuringWork : protected MountedUnits {
     Time.Advance(Between(ShaftMeasurementModel::MinAbsence, 3600));
     MountUnits(m_UnitsAt, method);
     Mount(m_UnitsAt);
-    m_Rig.Rest();
     auto& page = dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM());
-    if (!page.Message().startsWith("Unit taken off?")) m_Differences += "nothing is said of units that were away; ";
+    auto const warns = [&] { return page.Message().startsWith("Unit taken off?"); };
+    for (int i = 0; i < 10 && !warns(); ++i) m_Rig.Rest();  // the page may wait for the radio first
+    if (!warns()) m_Differences += "nothing is said of units that were away; ";
     while (Handler().ValuesCount() > 0) page.RemoveValueCommand()->Execute();
     IsBegunAfterMove[m_UnitsAt] = IsMoved(m_UnitsAt);
   }
