@@ -1,5 +1,4 @@
 #include <filesystem>
-#include <numbers>
 
 #include "app/tests/RadioRig.h"
 #include "app/walks/ShaftWalk.h"
@@ -495,23 +494,12 @@ class ShaftJob : private RadioRig, private MeasuredPlant, private ShaftWalk {
     Expect(foot - m, Data().GetDistanceValue(coupling + 1, 0), "to machine", coupling + 1);
     Unsure.push_back(coupling);
   }
-  // Bolt 1 is at 9 o'clock, the next ones clockwise.
   void PutInShims() {
     Done += "shims";
     Show(ShaftFSMEvent::Adjust);
     App.TapText("Shims");
     WaitFor("ShimView");
-    Lines const left = Replay().Left[0];
-    std::vector<double> heights;
-    for (int i = 0; i < Data().Bolts(); ++i) {
-      double const angle = std::numbers::pi * (1 - 2.0 * i / Data().Bolts());
-      heights.push_back(-Data().FlangeDiameter() / 2 *
-                        (std::cos(angle) * left.H.Slope + std::sin(angle) * left.V.Slope));
-    }
-    m_Compared = "shims";
-    double const doubt = Data().FlangeDiameter() * std::hypot(left.H.SlopeDoubt(), left.V.SlopeDoubt());
-    for (int i = 0; i < Data().Bolts(); ++i)
-      Expect(heights[i] - std::ranges::max(heights), Model().VerticalShims().at(i), "bolt", i, 0.01 + doubt);
+    CompareShims(Replay().Left[0], Model().VerticalShims());
     App.TapAtRest("shims/back");
     Answer();
     WaitFor("Adjust");

@@ -362,17 +362,17 @@ class MeasuredPlant : protected Plant {
     bool const isGap = coupling.ShowGap() && coupling.InstanceMethod() != MeasurementMethod::Manual;
     return isGap ? coupling.Meta->Diameter() : 1;
   }
-  // Under the flange at each bolt, from 9 o'clock on clockwise, when the highest one stays.
+  // Bolt 1 is at 9 o'clock, the next ones clockwise.
   void CompareShims(Lines const& lines, std::vector<double> const& shims) {
-    auto const height = [&](int bolt) {
-      double const angle = 2 * std::numbers::pi * (bolt / static_cast<double>(shims.size()) - 0.25);  // from 12 o'clock
-      return -Flange / 2 * (std::sin(angle) * lines.H.Slope + std::cos(angle) * lines.V.Slope);
-    };
-    double highest = -INFINITY;
-    for (int i = 0; i < std::ssize(shims); ++i) highest = std::max(highest, height(i));
-    for (int i = 0; i < std::ssize(shims); ++i) {
-      Expect(height(i) - highest, shims[i], "shim", i, 0.01 + Flange * (lines.H.SlopeDoubt() + lines.V.SlopeDoubt()));
+    m_Compared = "shims";
+    std::vector<double> heights;
+    for (int i = 0; i < Data().Bolts(); ++i) {
+      double const angle = std::numbers::pi * (1 - 2.0 * i / Data().Bolts());
+      heights.push_back(-Flange / 2 * (std::cos(angle) * lines.H.Slope + std::sin(angle) * lines.V.Slope));
     }
+    double const doubt = Flange * std::hypot(lines.H.SlopeDoubt(), lines.V.SlopeDoubt());
+    for (int i = 0; i < Data().Bolts(); ++i)
+      Expect(heights[i] - std::ranges::max(heights), shims.at(i), "bolt", i, 0.01 + doubt);
   }
   // The spacer runs from the left shaft at A to the right one at B.
   void CompareEnds(CalcContextCoupling const& coupling, Line line, Direction d, int index) {
