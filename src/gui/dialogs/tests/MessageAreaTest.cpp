@@ -8,6 +8,10 @@ class MessagePage : public ViewModelBase, public IMessager {
   Q_OBJECT
   NOTIFIED(QString, Message)
   NOTIFIED(bool, IsBusy)
+
+ public:
+  bool IsMultiline() const override { return IsLong; }
+  bool IsLong = false;
 };
 
 TEST(MessageArea, FollowsTheMessageOfTheCurrentPage) {
@@ -68,6 +72,27 @@ TEST_F(MessageStrip, LightsUpWithEachSentenceButNotWithEachAngle) {
   EXPECT_FALSE(lightsUpWith("Turn S and M: S 0.1°, M \u221210.2°"));
   EXPECT_TRUE(lightsUpWith("Mount both units at coupling 2"));
   EXPECT_TRUE(lightsUpWith("Mount both units at coupling 3"));
+}
+
+TEST_F(MessageStrip, ALongMessageFitsAndLeavesNoWordAloneInItsLastLine) {
+  auto const place = Show("import Orvo.Dialogs\nMessagePlace {}");
+  for (bool const isLong : {false, true}) {
+    MessagePage page;
+    page.IsLong = isLong;
+    page.SetMessage("Laser not steady. Tap its warning to go on");
+    Texts.MessageArea.SetActiveMessager(&page);
+    for (double const width : {350, 400, 430, 800}) {
+      place->setWidth(width);
+      QQuickItem const& strip = *place->childItems().front();
+      QQuickItem const* const label = strip.childItems().back();
+      EXPECT_LE(strip.width(), width);
+      EXPECT_LE(label->property("contentWidth").toDouble(), label->width());
+      int const lines = label->property("lineCount").toInt();
+      EXPECT_EQ(lines, isLong && width < 500 ? 2 : 1) << width;
+      // The last line has what the first has no space for.
+      EXPECT_TRUE(lines == 1 || label->implicitWidth() - label->width() > 100) << width;
+    }
+  }
 }
 
 }  // namespace

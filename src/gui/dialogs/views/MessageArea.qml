@@ -12,8 +12,10 @@ Item {
     // An angle in it may change with each reading.
     readonly property string sentence: message.replace(/\s*\S+°/g, "°")
     readonly property real messageOpacity: vm.Opacity
+    // The strip becomes no wider than this.
+    property real room: Sizes.ScreenWidth - 240
 
-    implicitWidth: Math.min(label.implicitWidth + label.x + 16, Sizes.ScreenWidth - 240)
+    implicitWidth: label.width + label.x + 16
     implicitHeight: label.height + 20
     visible: vm.ShowMessageArea
 
@@ -51,9 +53,11 @@ Item {
     }
     PlainText {
         id: label
+        readonly property real room: root.room - x - 16
         x: 50
         anchors.verticalCenter: parent.verticalCenter
-        width: parent.width - x - 16
+        // Two lines are about equally long, so that no short word stands alone in the second.
+        width: Math.min(room, root.vm.IsMultiline && implicitWidth > room ? implicitWidth / 2 + 80 : implicitWidth)
         text: root.message
         color: Theme.card
         wrapMode: root.vm.IsMultiline ? Text.Wrap : Text.NoWrap

@@ -12,7 +12,7 @@ Item {
 
     MessageArea {
         anchors.centerIn: parent
-        width: Math.min(implicitWidth, root.width)
+        room: root.width
         vm: Gui.MessageArea as MessageAreaVM
     }
 }

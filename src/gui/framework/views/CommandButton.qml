@@ -32,7 +32,7 @@ Tappable {
         anchors.fill: parent
         radius: Theme.buttonRadius
         // In faded yellow, the next thing to do would look like the selected one.
-        color: root.pressed ? Theme.pressed(root.fill) : root.primary && !root.usable ? Theme.sand : root.fill
+        color: root.pressed ? Theme.pressed(root.fill) : !root.usable && Qt.colorEqual(root.fill, Theme.active) ? Theme.sand : root.fill
         opacity: root.usable ? 1 : 0.45
     }
     Row {
