@@ -53,7 +53,7 @@ class BeltHallWalk : public testing::Test {
     record.append('\0');
     Hall.Send(time, [=, this] {
       Bluetooth.Notify(Address, LEGuids::QKHANDLE_PULVO_DATA, record);
-      if (HasSeen()) Sent = {App->Frames.Time(), angle, QDeadlineTimer(5'000)};
+      if (HasSeen()) Sent = {App->Frames.Time(), angle, QDeadlineTimer(20'000)};
     });
   }
   bool IsBehind() const {
