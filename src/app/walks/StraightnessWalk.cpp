@@ -177,6 +177,7 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App->TapText("Reference point 2");
   TapRow("straightness/row2");
   App->TapText("Clear point");
+  App->TapText("Reference point 2");
   App->TapText("Reference point 3");
 
   App->TapText("Distances");

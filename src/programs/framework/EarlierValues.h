@@ -7,7 +7,8 @@ namespace Kavrel::Orvo {
 
 // For programs that measure all points against one laser beam. After an interruption, a value at a new point says that
 // the laser was not moved. One that replaces another says that it may have been: then the others are marked as earlier
-// values, until they are replaced too. The marks are stored, and so outlive the next interruption.
+// values, until they are replaced too. The marks are stored: after the next interruption, who replaces another marked
+// value only goes on.
 
 template <class Point>
 bool HasEarlierValues(std::vector<Point> const& points) {
@@ -17,7 +18,7 @@ bool HasEarlierValues(std::vector<Point> const& points) {
 // Call it before a point gets a value or loses its own.
 template <class Point>
 void MarkEarlierValues(std::vector<Point>& points, Point& changed, bool wasInterrupted) {
-  if (wasInterrupted && (changed.IsMeasured() || HasEarlierValues(points))) {
+  if (wasInterrupted && changed.IsMeasured() && !changed.IsEarlier) {
     for (Point& point : points) point.IsEarlier = point.IsMeasured();
   }
   changed.IsEarlier = false;

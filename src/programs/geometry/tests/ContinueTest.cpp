@@ -114,7 +114,8 @@ TEST_F(ContinueTest, OnceAPointWasMeasuredAgainThePageAsksForTheLaserUntilAllWer
     Return(absence), GoOn();
     EXPECT_TRUE(asksAfter(0));
     Return(absence), GoOn();
-    for (int const point : {2, 0}) EXPECT_TRUE(asksAfter(point)) << point;
+    EXPECT_TRUE(asksAfter(2));
+    Return(absence), GoOn();
     EXPECT_FALSE(asksAfter(1));
   }
 }

@@ -63,9 +63,10 @@ void PointTableVM::UpdateTable() {
     row.H = point.H;
     row.VerticalWithinTolerance = IsWithinTolerance(tolerance.Vertical, point.V);
     row.HorizontalWithinTolerance = IsWithinTolerance(tolerance.Horizontal, point.H);
-    row.IsReference = point.IsReference;
+    bool const isCleared = RefColumnActive() && point.IsUnmeasured() && logic.IsRefPoint(point.Id);
+    row.IsReference = point.IsReference || isCleared;
     row.CanToggleReference =
-        RefColumnActive() && !logic.IsFinalized() && (point.IsReference || (hasFreeReference && !point.IsUnmeasured()));
+        RefColumnActive() && !logic.IsFinalized() && (row.IsReference || (hasFreeReference && !point.IsUnmeasured()));
     Q_EMIT row.Changed();
   }
   SetHasInvalidDistance(std::ranges::any_of(Rows, [](auto const& row) { return !row->CanSubmitDistance; }));

@@ -73,7 +73,8 @@ void FillCalculation(StraightnessCalculations& calculation, ResultCalculation co
         std::make_shared<StraightnessMeasurementPointSingle>(point.Distance, point.V, hasH ? point.H : 0);
     added->Id = point.Id;
     calculation.MeasurementPoints.Add(added);
-    if (input.Mode == RefMode::RefPoint && std::ranges::count(input.RefPoints, point.Id) > 0)
+    // One that was cleared counts again when it is measured again.
+    if (input.Mode == RefMode::RefPoint && !point.IsUnmeasured() && std::ranges::count(input.RefPoints, point.Id) > 0)
       added->SetIsReferencePoint(true);
   }
   if (auto const mode = BestFitMode(input.Mode)) calculation.BestFit.BestFit(*mode, BestFitOptimization::PeakToPeak);

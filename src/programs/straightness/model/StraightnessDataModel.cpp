@@ -25,8 +25,8 @@ void StraightnessDataModel::LoadPart() {
       if (value.Id.isNull()) value.Id = QUuid::createUuid();  // old files have no ids
     }
   }
-  // A reference to a missing or cleared point could never be unset, and would block the others.
-  std::erase_if(m_Part->RefPoints, [this](QUuid const& id) { return !IsMeasured(id); });
+  // A reference to a missing point could never be unset, and would block the others.
+  std::erase_if(m_Part->RefPoints, [this](QUuid const& id) { return !Find(id); });
   WaitForStoredDevices();
 }
 

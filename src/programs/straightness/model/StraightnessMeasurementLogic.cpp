@@ -53,15 +53,11 @@ std::span<StraightnessMeasurementPointValue const> StraightnessMeasurementLogic:
 }
 
 void StraightnessMeasurementLogic::ClearPoint(QUuid const& id) {
-  if (!CanClearPoint(id)) return;
-  if (IsRefPoint(id)) TryUnsetRefPoint(id);
-  m_DataModel.ClearValuesForPoint(id);
+  if (CanClearPoint(id)) m_DataModel.ClearValuesForPoint(id);
 }
 
 void StraightnessMeasurementLogic::RemoveValue(QUuid const& id, QUuid const& valueId) {
   m_DataModel.RemoveValueForPoint(id, valueId);
-  StraightnessResultPoint const* const point = m_CurrentData.Find(id);
-  if (IsRefPoint(id) && point && point->IsUnmeasured()) TryUnsetRefPoint(id);
 }
 
 void StraightnessMeasurementLogic::SetReference(Orvo::RefMode mode) {

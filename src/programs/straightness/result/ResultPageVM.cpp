@@ -36,7 +36,7 @@ void ResultPageVM::Update() {
   SetDistanceName(row ? NameOf(*row) : QString());
   SetHighlightedV(row ? row->V : NAN);
   SetHighlightedH(row ? row->H : NAN);
-  SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.DataModel.RefPoints().empty());
+  SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.Logic.CurrentData().RefMode == RefMode::Raw);
   JudgeRows();
   DrawProfile(VGraph, m_Context, true, ResultTable.ActiveIndex());
   DrawProfile(HGraph, m_Context, false, ResultTable.ActiveIndex());

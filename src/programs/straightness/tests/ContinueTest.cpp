@@ -211,8 +211,11 @@ TEST_F(ContinueTest, OnceAPointWasMeasuredAgainThePageAsksForTheLaserUntilAllWer
     leaveAndGoOn();
     EXPECT_TRUE(asksAfter(1)) << "way " << way;
     leaveAndGoOn();
-    for (int const row : {3, 1}) EXPECT_TRUE(asksAfter(row)) << row << ", way " << way;
+    EXPECT_TRUE(asksAfter(3)) << "way " << way;
+    leaveAndGoOn();
     EXPECT_FALSE(asksAfter(2)) << "way " << way;
+    leaveAndGoOn();
+    EXPECT_TRUE(asksAfter(2)) << "begun once more, way " << way;
   }
 }
 

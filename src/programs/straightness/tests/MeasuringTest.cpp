@@ -359,11 +359,8 @@ TEST_F(BoreMeasuringTest, AStartedBoreMustHaveACentreBeforeAnotherIsChosen) {
   EXPECT_TRUE(Bore().ResultTableEnabled());
   EXPECT_NEAR(Bore().CurrentVerticalResult(), 0, 1e-6);
 
-  Logic().SetReference(RefMode::RefPoint);
-  ASSERT_TRUE(Logic().TrySetRefPoint(Id(0)));
   Bore().RemoveValueCommand()->Execute();
   Bore().RemoveValueCommand()->Execute();
-  EXPECT_FALSE(Logic().IsRefPoint(Id(0)));
   Bore().ClearValuesCommand()->Execute();
   Answer("yes");
   EXPECT_TRUE(Bore().ResultTableEnabled());

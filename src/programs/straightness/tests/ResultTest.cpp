@@ -94,13 +94,25 @@ TEST_F(ResultTest, ADetectorWithOneAxisHasABestFitToo) {
   EXPECT_NEAR(Logic().GetRefOffsetForDistance(200).V, -1.2, 1e-6);
 }
 
-TEST_F(ResultTest, AClearedOrDeletedPointIsNoReference) {
+TEST_F(ResultTest, AClearedReferencePointCountsAgainOnceItIsMeasured) {
   SetReferences({0, 3});
   Logic().ClearPoint(Id(0));
   EXPECT_THAT(Results(), AreValues({NAN, 0, 0, 0}));
+  Reopen();
+  Data().MeasurePoint(Id(0), -1, 1, 0);
+  EXPECT_THAT(Results(), AreValues({0, 0.3, 0.1, 0}));
+}
+
+TEST_F(ResultTest, AReferenceThatWasClearedOrDeletedMakesRoomForAnother) {
+  SetReferences({0, 3});
+  Logic().ClearPoint(Id(0));
   Logic().DeletePoint(Id(3));
-  EXPECT_THAT(Data().RefPoints(), testing::IsEmpty());
   EXPECT_THAT(Results(), AreValues({NAN, 1.4, 1.4}));
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  auto& page = Page<ResultPageVM>();
+  EXPECT_TRUE(page.LacksReferencePoints());
+  page.ResultTable.SetRefPointCommand()->Execute(1);
+  EXPECT_THAT(Data().RefPoints(), testing::IsEmpty());
 }
 
 TEST_F(ResultTest, AReferenceHiddenByAPointAtItsDistanceCanBeUnset) {

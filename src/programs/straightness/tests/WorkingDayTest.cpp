@@ -250,16 +250,13 @@ class WorkingDay : public StraightnessFixture {
       double const angle = page.MeasuredValues.At(page.SelectedValue())->Angle;
       page.RemoveValueCommand()->Execute();
       place->Angles.erase(std::ranges::find(place->Angles, angle));
-      if (!HasCentre(*place)) std::erase(Now.References, place->Id);
       return;
     }
     bool const isAsked = Now.IsBore() && place->Angles.size() > 1;
     Page().ClearValuesCommand()->Execute();
     bool const isCleared = !isAsked || Perhaps();
     AnswerOpenQuestion(isCleared);
-    if (!isCleared) return;
-    place->Angles.clear();
-    std::erase(Now.References, place->Id);
+    if (isCleared) place->Angles.clear();
   }
   bool HasCentre(Place const& place) {
     StraightnessResultPoint const* const point = Logic().CurrentData().Find(place.Id);
