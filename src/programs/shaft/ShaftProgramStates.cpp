@@ -122,8 +122,12 @@ void ShaftProgram::RestoreSessionState() {
   if (!DataModel.Part().CurrentCoupling && wasMeasuring && !isBackFromSoftfoot) {
     DataModel.SetCurrentCouplingIndex(DataModel.Instances().back()->Index());
   }
-  bool const areAtCurrent = was(ShaftSuperState::Softfoot);
-  DataModel.Detectors.SetExpected(areAtCurrent ? DataModel.CurrentCouplingIndex() : DataModel.CouplingToGoOnWith());
+  // Where the job goes on. Once all are measured, that may be any: the current one was perhaps only looked at.
+  int const next = DataModel.CouplingToGoOnWith();
+  if (was(ShaftSuperState::Softfoot))
+    DataModel.Detectors.SetExpected(DataModel.CurrentCouplingIndex());
+  else if (DataModel.MustBeMeasured(next) || DataModel.IsCopied(next))
+    DataModel.Detectors.SetExpected(next);
   SendEvent(ShaftFSMEvent::Prepare);
   if (!wasMeasuring || DataModel.IsLocked()) return;
   MeasurementModel.InstanceHandler.Resume();
