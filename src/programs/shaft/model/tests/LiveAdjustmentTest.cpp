@@ -628,6 +628,21 @@ TEST_F(LiveAdjustmentTest, AfterABreakASmallDifferenceIsAReasonToWarn) {
   }
 }
 
+// A value of another measurement was taken and undone: the result from before the break counts again.
+TEST_F(LiveAdjustmentTest, AnUndoneValueDoesNotEndABreak) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Live.Deactivate();
+  Handler.Activate();
+  for (bool const wereAway : {false, true}) {
+    Data.WasInterrupted = wereAway;
+    Handler.CreateNewMeasurement();
+    Rig.TakePoint(Handler, 40);
+    EXPECT_FALSE(Data.WasInterrupted);
+    Handler.RemoveLastValue();
+    EXPECT_EQ(Data.WasInterrupted, wereAway);
+  }
+}
+
 TEST_F(LiveAdjustmentTest, AMoveThatBeginsAtOnceIsNoReasonToWarn) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.Turn(0, 2);
