@@ -53,8 +53,10 @@ auto AdjustPageViewModel::FindStep() -> Step {
   if (m_Context.Program.AdjustCouplingActive()) return Show({});
   if (LockFeetEnabled()) return Show(LockFeetMessage());
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
-  // A flange can slide without the diameter of its bolt circle. When live values stop, the reason comes first.
-  if (QString const missing = FindMissingDistance(); !missing.isEmpty() && !(isLive && (IsVertical() || BadValues()))) {
+  m_WasLive |= isLive;
+  // A flange can slide without the diameter of its bolt circle. Once something was live, a lost unit comes first.
+  bool const canWait = (isLive && IsVertical()) || (m_WasLive && BadValues());
+  if (QString const missing = FindMissingDistance(); !missing.isEmpty() && !canWait) {
     return {{missing, "measure", "Legacy.Icon.Prepare", texts["ResultPage_EnterDistances"], PrepareCommand()}};
   }
   int const active = m_Model.ActiveCouplingIndex();

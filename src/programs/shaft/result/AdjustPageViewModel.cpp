@@ -21,6 +21,7 @@ AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
 }
 
 void AdjustPageViewModel::OnEnter() {
+  m_WasLive = false;
   m_Live.SetLiveMethod(InclinometerLiveMethods::Narrow);
   m_Model.SetActiveCouplingIndex(CurrentCouplingIndex());
   Activate();

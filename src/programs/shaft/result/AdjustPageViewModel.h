@@ -139,6 +139,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
 
   ShaftLiveHandler& m_Live;
   SteadyAngle m_Distance;  // from the chosen clock position
+  bool m_WasLive = false;  // since the page was opened
   Question m_PositionQuestion, m_Notice;
 };
 

@@ -195,7 +195,10 @@ bool ShaftLiveHandler::StartLive360(bool isDemo) {
 bool ShaftLiveHandler::IsFilterSettled() const {
   constexpr int LastFastLevel = 5;  // up to there, the spots show when it is
   int const level = m_Detectors.S()->DataView.FilterLevel();
-  return m_Shafts.IsSettled(SettlingReadings(level)) || (level <= LastFastLevel && !AreSpotsDrifting());
+  // Before, the median shows nothing of a turn, and the spots stand still where they were.
+  int const firstToShow = level < LastFastLevel ? 4 : 9;
+  return m_Shafts.IsSettled(SettlingReadings(level)) ||
+         (level <= LastFastLevel && m_Shafts.IsSettled(firstToShow) && !AreSpotsDrifting());
 }
 
 // In the last second, through the filter.

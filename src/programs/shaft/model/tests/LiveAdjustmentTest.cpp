@@ -527,6 +527,24 @@ TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnThroughAWeakerFilter) {
   ExpectMachine(*Live.Context(), Rig.Machine);
 }
 
+// The filter shows nothing of the turn until several readings have come.
+TEST_F(LiveAdjustmentTest, AtAnyAngleRightAfterATurnWithASlowRadio) {
+  Rig.Machine.V = {0.9, 0.0008};
+  Rig.Machine.H = {-0.9, -0.0008};
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Manager.SetCurrentFilterLevel(5);
+  Rig.Hall.S.Interval = Rig.Hall.M.Interval = 0.67;
+  Rig.GoTo(0);
+  Rig.Rest(60);
+  Rig.Turn(90, 5);
+  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  for (int second = 0; second < 40 && !HasFailure(); ++second) {
+    Rig.Rest(1);
+    ExpectMachine(*Live.Context(), Rig.Machine);
+  }
+  EXPECT_TRUE(Live.HLive());
+}
+
 TEST_F(LiveAdjustmentTest, EveryMethodWarnsWhenADetectorHasMovedSinceTheMeasurement) {
   MeasureAndAdjust(MeasurementMethod::MultiPoint);
   for (auto const method :
@@ -607,6 +625,21 @@ TEST_F(LiveAdjustmentTest, AfterABreakASmallDifferenceIsAReasonToWarn) {
         Live.SetAdjustmentMode(AdjustmentMode::None);
       }
     }
+  }
+}
+
+// A value of another measurement was taken and undone: the result from before the break counts again.
+TEST_F(LiveAdjustmentTest, AnUndoneValueDoesNotEndABreak) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Live.Deactivate();
+  Handler.Activate();
+  for (bool const wereAway : {false, true}) {
+    Data.WasInterrupted = wereAway;
+    Handler.CreateNewMeasurement();
+    Rig.TakePoint(Handler, 40);
+    EXPECT_FALSE(Data.WasInterrupted);
+    Handler.RemoveLastValue();
+    EXPECT_EQ(Data.WasInterrupted, wereAway);
   }
 }
 
