@@ -58,9 +58,12 @@ class AppWindow {
       Step();
     }
   }
-  // The same in real time, in which the devices answer.
+  // The same, and at least as long in real time, in which the devices answer.
   void RunReally(std::chrono::milliseconds time) {
-    for (QDeadlineTimer const end(time); !end.hasExpired();) Step();
+    QDeadlineTimer const end(time);
+    for (double const last = FrameTime.Seconds() + time.count() / 1000.0;
+         FrameTime.Seconds() < last || !end.hasExpired();)
+      Step();
   }
   // Like Until, for what the devices do: they answer in real time, so the application's time keeps pace with it.
   void Wait(std::function<bool()> const& condition, char const* what) {
