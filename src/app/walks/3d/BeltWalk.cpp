@@ -223,7 +223,7 @@ TEST_F(BeltDemoWalk, TheDemoMotorIsMovedIntoPlaceOnALargeScreen) {
   App.Picture("belt-demo");
   App.Tap("measure/v/distance");
   App.Type("400", "Done");
-  App.Tap("prepare/next");
+  App.TapAtRest("prepare/next");
   EXPECT_EQ(HelpSection(App), "Belt alignment: Measure");
   int readings = 0;
   Subscription const counting = Program().MeasurementModel.DetectorPropertiesUpdated.Subscribe([&] { ++readings; });

@@ -38,7 +38,7 @@ Card {
         spacing: 0
 
         RowLayout {
-            spacing: 22  // room for a minus
+            spacing: 22  // space for a minus
             layoutDirection: root.vm.TargetAlignment === Qt.AlignLeft ? Qt.LeftToRight : Qt.RightToLeft
 
             LetterBadge { text: root.vm.Letter }

@@ -100,7 +100,7 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   }
 }
 
-// Whoever begins again has probably moved the laser. No new point and no further interruption ends that.
+// A user who begins again has probably moved the laser. No new point and no further interruption ends that.
 TEST_F(ContinueTest, OnceAPointWasMeasuredAgainThePageAsksForTheLaserUntilAllWere) {
   for (Absence const absence : {Absence::MainMenu, Absence::Kill}) {
     auto const asksAfter = [&](int point) {

@@ -193,7 +193,7 @@ TEST_F(ContinueTest, ABoreThatHasItsCentreIsToBeClearedFirst) {
   EXPECT_EQ(Page().Message(), repeat);
 }
 
-// Whoever begins again has probably moved the laser. No new point and no further interruption ends that.
+// A user who begins again has probably moved the laser. No new point and no further interruption ends that.
 TEST_F(ContinueTest, OnceAPointWasMeasuredAgainThePageAsksForTheLaserUntilAllWere) {
   for (int way = 0; way < 4; ++way) {
     auto const leaveAndGoOn = [&] {

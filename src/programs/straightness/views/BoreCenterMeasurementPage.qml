@@ -38,7 +38,7 @@ MeasurementPageBase {
             command: root.vm.RemoveValueCommand
         },
         PageAction {
-            // Makes room for the message that says why no value can be taken.
+            // Hidden in favour of the message that says why no value can be taken.
             visible: root.vm.IsComplete && (root.vm.CanTakeValue || root.vm.Message === "")
             icon: "Icon.Add"
             text: qsTrId("Values_TakeValue")
