@@ -27,6 +27,15 @@ struct ContinuedJob : ResultFixture {
     Rig.Rest();
     return Current<MeasurementPageVM>().Message().startsWith("Units at coupling");
   }
+  void FinishAndCopy() {
+    Program->Lock({});
+    Close();
+    QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
+    EXPECT_TRUE(Sessions.LoadSession(finished).Successful());
+    Sessions.EditCopy();
+    Open();
+    Rig.Connect();
+  }
   void Confirm() {
     dynamic_cast<AdjustCouplingDialogViewModel&>(*Over.Popups.List().at(0)->Content()).SubmitDistances()->Execute();
     Over.Popups.CloseAll();
@@ -202,13 +211,7 @@ TEST_F(ContinuedJob, ACopyOfAFinishedOneIsMeasuredAnew) {
 // Who only looks at a copy, or corrects its distances, is sent nowhere.
 TEST_F(ContinuedJob, WhoMeasuresOneCouplingOfACopyMeasuresTheOthersToo) {
   for (int const coupling : {0, 1}) Measure(coupling);
-  Program->Lock({});
-  Close();
-  QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
-  ASSERT_TRUE(Sessions.LoadSession(finished).Successful());
-  Sessions.EditCopy();
-  Open();
-  Rig.Connect();
+  FinishAndCopy();
   EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
   EXPECT_EQ(Current<ResultPageVM>().Message(), Texts["ResultPage_Copied"]);
   auto const leadsToResult = [this] {
@@ -233,13 +236,7 @@ TEST_F(ContinuedJob, WhoMeasuresOneCouplingOfACopyMeasuresTheOthersToo) {
 TEST_F(ContinuedJob, WhoIsLedThroughACopyIsNotAskedWhereTheUnitsAre) {
   Model().AddMachine();
   for (int const coupling : {0, 1, 2}) Measure(coupling);
-  Program->Lock({});
-  Close();
-  QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
-  ASSERT_TRUE(Sessions.LoadSession(finished).Successful());
-  Sessions.EditCopy();
-  Open();
-  Rig.Connect();
+  FinishAndCopy();
   for (int const coupling : {0, 1, 2}) {
     EXPECT_FALSE(AsksForUnits());
     EXPECT_EQ(Model().CurrentCouplingIndex(), coupling);
