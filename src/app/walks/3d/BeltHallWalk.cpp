@@ -33,10 +33,13 @@ class BeltHallWalk : public testing::Test {
     Frames = App->Frames.Frame.Subscribe([this] { OnFrame(); });
   }
   // Each third frame brings a reading, up to three times as fast as real time. On a busy machine the application would
-  // see them seconds late: in Put, its clock then stands still until it has seen one.
+  // see them seconds late, or never: in Put, its clock then stands still until it has seen one, which is sent again.
   void OnFrame() {
     Bluetooth.Poll(0);
-    if (IsBehind()) return App->FrameTime.Advance(-1.0 / FrameLoop::FramesPerSecond);
+    if (IsBehind()) {
+      if (Sent.Patience.hasExpired()) Send(Sent.Record);
+      return App->FrameTime.Advance(-1.0 / FrameLoop::FramesPerSecond);
+    }
     if (++Frame % 3 != 0) return;
     std::this_thread::sleep_until(Next);
     Next = std::chrono::steady_clock::now() + std::chrono::milliseconds(50) / 3;
@@ -52,19 +55,24 @@ class BeltHallWalk : public testing::Test {
     Append(record, angle);
     record.append('\0');
     Hall.Send(time, [=, this] {
-      Bluetooth.Notify(Address, LEGuids::QKHANDLE_PULVO_DATA, record);
-      if (HasSeen()) Sent = {App->Frames.Time(), angle, QDeadlineTimer(20'000)};
+      if (IsRead() && HasSeen()) Sent = {App->Frames.Time(), angle, record};
+      Send(record);
     });
+  }
+  void Send(QByteArray const& record) {
+    Bluetooth.Notify(Address, LEGuids::QKHANDLE_PULVO_DATA, record);
+    Sent.Patience.setRemainingTime(1000);
   }
   bool IsBehind() const {
     constexpr double UsualDelay = 0.1;  // s
-    return IsPut && !HasSeen() && App->Frames.Time() - Sent.Time > UsualDelay && !Sent.Patience.hasExpired();
+    return IsPut && !HasSeen() && App->Frames.Time() - Sent.Time > UsualDelay;
   }
-  bool HasSeen() const {
+  PulvoDetectorModel const* Unit() const {
     auto const& places = App->Application.DeviceManager.Slots();
-    auto const* const unit = places.empty() ? nullptr : dynamic_cast<PulvoDetectorModel*>(places[0]->Selected());
-    return ReadinessOf(unit) < Readiness::Silent || unit->DataView.InclinometerXY() >= Sent.Angle;
+    return places.empty() ? nullptr : dynamic_cast<PulvoDetectorModel*>(places[0]->Selected());
   }
+  bool IsRead() const { return ReadinessOf(Unit()) >= Readiness::Silent; }
+  bool HasSeen() const { return !IsRead() || Unit()->DataView.InclinometerXY() >= Sent.Angle; }
 
   PulvoProgram& Program() { return dynamic_cast<PulvoProgram&>(*App->Application.Programs.Running()); }
   PulvoCalc const& Result() { return Program().MeasurementModel.Result(); }
@@ -127,7 +135,8 @@ class BeltHallWalk : public testing::Test {
   // A reading that the application has to see. A radio that sends packets may lose those after it.
   struct {
     double Time = 0, Angle = 0;
-    QDeadlineTimer Patience;
+    QByteArray Record;
+    QDeadlineTimer Patience{};
   } Sent;
 };
 
