@@ -33,7 +33,8 @@ class BeltHallWalk : public testing::Test {
     Frames = App->Frames.Frame.Subscribe([this] { OnFrame(); });
   }
   // Each third frame brings a reading, up to three times as fast as real time. On a busy machine the application would
-  // see them seconds late, or never: in Put, its clock then stands still until it has seen one, which is sent again.
+  // see them seconds late and miss some. So in Put, its clock stands still until it has seen the reading in Sent, which
+  // is sent again each second.
   void OnFrame() {
     Bluetooth.Poll(0);
     if (IsBehind()) {

@@ -29,6 +29,9 @@ struct ContinuedJob : ResultFixture {
   }
   void FinishAndCopy() {
     Program->Lock({});
+    CopyFinished();
+  }
+  void CopyFinished() {
     Close();
     QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
     EXPECT_TRUE(Sessions.LoadSession(finished).Successful());
@@ -161,14 +164,6 @@ TEST_F(ContinuedJob, ACompleteMeasurementIsStillDone) {
 TEST_F(ContinuedJob, ACopyOfAFinishedOneIsMeasuredAnew) {
   for (int const coupling : {0, 1}) Measure(coupling);
   Program->Lock({});
-  auto const copy = [this] {
-    Close();
-    QString const finished = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
-    ASSERT_TRUE(Sessions.LoadSession(finished).Successful());
-    Sessions.Unlock();
-    Open();
-    Rig.Connect();
-  };
   std::vector<std::pair<char const*, std::function<void()>>> const cases{
       {"no value", [this] { OpenMeasure(1); }},
       {"a value that was removed",
@@ -198,7 +193,7 @@ TEST_F(ContinuedJob, ACopyOfAFinishedOneIsMeasuredAnew) {
   for (bool const isCut : {false, true}) {
     for (auto const& [name, work] : cases) {
       SCOPED_TRACE(std::string(name) + (isCut ? ", power cut" : ""));
-      copy();
+      CopyFinished();
       work();
       Leave(isCut);
       EXPECT_EQ(Program->State(), ShaftSuperState::Measure);
