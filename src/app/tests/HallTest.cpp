@@ -1,5 +1,5 @@
 #include "app/tests/ProgramWithUnits.h"
-#include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/tests/AnswerDialog.h"
 #include "programs/geometry/GeoBaseProgram.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/straightness/StraightnessProgram.h"
@@ -55,7 +55,7 @@ void ExpectValues(ProgramType type, std::vector<ReadingUnit> const& units, void 
         if (position == NearTheEdge) {
           job.Read(5);
           ASSERT_TRUE(question()) << "the question closed";
-          question()->Buttons.At(0)->Action->Execute();
+          AnswerDialog(job.Over.Popups, {"yes"});
         }
         for (double time = 0; time < Patience && values(*job.Program).size() < count; time += 0.1) job.Read(0.1);
         ASSERT_EQ(values(*job.Program).size(), count) << "the tap gave no value";

@@ -300,7 +300,7 @@ TEST_F(LiveAdjustment, AtAnyAngleTheQuestionWaitsUntilTheNoticeIsRead) {
     Rig.Rest();
     ASSERT_EQ(Over.Popups.List().size(), 1u);
     EXPECT_EQ(TopDialog().Title(), Texts[title]);
-    TopDialog().Buttons.At(0)->Action->Execute();
+    Answer("ok");
     Run(1);
   }
   EXPECT_TRUE(Over.Popups.List().empty());
@@ -365,7 +365,7 @@ TEST_F(LiveAdjustment, AfterABreakThePageAsksOnlyWhenTheValuesHaveChanged) {
     EXPECT_FALSE(page.VLive());
     EXPECT_EQ(BarText(page.ResultBar()), before);
     bool const isMounted = story.Meanwhile == Change::Moved;
-    Answer(isMounted ? 0 : 1);
+    Answer(isMounted ? "yes" : "no");
     Rig.Rest();
     EXPECT_EQ(page.VLive(), isMounted);
     EXPECT_EQ(BarText(page.ResultBar()) == before, !isMounted);
@@ -408,7 +408,7 @@ TEST_F(TrainAdjustment, TheDialogCorrectsADistanceBeforeTheAdjustment) {
   page.OpenAdjustCouplingCommand()->Execute();
   dialog().SetSC(180);
   dialog().SubmitDistances()->Execute();
-  Answer(0);  // it was wrong
+  Answer("wrong");
   Run(1);
   // The offsets 100 mm further along the movable shaft.
   EXPECT_EQ(BarText(page.ResultBar()), "0.30 -0.10 -0.19 0.06");
@@ -760,7 +760,7 @@ TEST_F(VerticalAdjustment, OnlyTheUserKnowsWhetherTheUnitsWereTurned) {
     if (!isThere) Rig.GoTo(-90);
     Program->SendEvent(ShaftFSMEvent::Result);
     EXPECT_EQ(Program->CurrentVM(), &page);
-    Answer(isThere ? 0 : 1);
+    Answer(isThere ? "yes" : "no");
     EXPECT_EQ(BarText(Current<ResultPageVM>().ResultBar()),
               isThere ? "0.10 -0.10 -0.25 0.06" : "0.00 -0.10 -0.25 0.06");
     ShowAdjust();
@@ -818,7 +818,7 @@ TEST_F(VerticalAdjustment, AfterABreakOnlyTheUserKnowsWhereTheUnitsAre) {
       Rig.Rest();
       EXPECT_EQ(TopDialog().Title(), Format(Texts["AdjustPage_AfterBreak_TitleVertical"], 12));
     }
-    Answer(1);
+    Answer("no");
     EXPECT_EQ(page.AdjustmentModeIndex(), 0);
     EXPECT_EQ(BarText(ShowResult().ResultBar()), found);
     Rig.List(UnitType::M, DetectorState::Connected);
@@ -889,7 +889,7 @@ TEST_F(VerticalAdjustment, TheShimsLevelTheFlange) {
   EXPECT_NEAR(std::ranges::max(shims), 0, 1e-4);
 
   Current<ShimViewVM>().BackCommand()->Execute();
-  Answer(0);
+  Answer("yes");
   EXPECT_TRUE(Screen.Root.TitleAreaIsVisible());
   EXPECT_EQ(Current<AdjustPageViewModel>().Message(), Texts["ResultPage_Remeasure_Coupling"]);
   EXPECT_FALSE(ShowResult().IsMeasured());

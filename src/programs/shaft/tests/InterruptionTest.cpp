@@ -73,7 +73,7 @@ class InterruptedWork : public ResultFixture {
         dynamic_cast<AdjustCouplingDialogViewModel&>(*Over.Popups.List().at(0)->Content()).SubmitDistances()->Execute();
       } else {
         Questions += TopDialog().Title() + "; ";
-        ResultFixture::Answer(areMountedAsBefore ? 0 : 1);
+        areMountedAsBefore ? AnswerDialog(Over.Popups, {"ok", "yes"}) : AnswerDialog(Over.Popups, {"no", "measure"});
       }
       Run(0.5);
     }

@@ -150,8 +150,8 @@ class MeasuringWork : protected MountedUnits {
         ShowMeasurementDetails(Services, {measurement, {}, ShaftMeasurementType::OffsetAngle, false, true});
     if (!details) return;
     details->DeleteCommand()->Execute(1 + Pick(measurement->ValuesCount()));
-    auto* const question = dynamic_cast<Dialog*>(Over.Popups.List().back()->Content());
-    if (question) question->Buttons.At(0)->Action->Execute();  // not of a sweep
+    if (dynamic_cast<Dialog*>(Over.Popups.List().back()->Content()))  // not of a sweep
+      AnswerDialog(Over.Popups, {"yes", "ok"});
     Over.Popups.CloseAll();
   }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "devices/services/filters/FilterChains.h"
+#include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/tests/MachineRig.h"

@@ -12,7 +12,6 @@ namespace {
 class MountingTest : public ResultFixture {
  protected:
   using On = ShaftFSMEvent;
-  enum Button { Wrong, Elsewhere };
 
   explicit MountingTest(ProgramType type = ProgramType::Shaft) : ResultFixture(type) {}
 
@@ -48,7 +47,7 @@ TEST_F(MountingTest, ValuesFromBeforeTheUnitsWereMountedElsewhereStay) {
   Enter("0-S-M", Rig.Machine.SM + 60);
   ASSERT_TRUE(IsAsked());
   EXPECT_TRUE(Current<PreparePageVM>().LeadsToResult());
-  Answer(Elsewhere);
+  Answer("elsewhere");
   EXPECT_FALSE(Current<PreparePageVM>().LeadsToResult()) << "the next step is to measure";
   EXPECT_EQ(ShowResult().Next()->Text, Texts["AdjustPage_MeasureAgain"]) << "live values are not possible";
   Enter("0-S-C", Rig.Machine.SC + 30);
@@ -93,7 +92,7 @@ TEST_F(MountingTest, AWrongDistanceIsCorrectedAndAClosedQuestionPutsItBack) {
   Current<PreparePageVM>().FieldMngr.GetCached("0-S-M")->SetRealValue(Rig.Machine.SM);
   Program->SendEvent(On::Result);
   EXPECT_EQ(Program->State(), ShaftSuperState::Prepare);
-  Answer(Wrong);
+  Answer("wrong");
   EXPECT_EQ(Program->State(), ShaftSuperState::Result);
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
 }
@@ -103,7 +102,7 @@ TEST_F(MountingTest, AfterACorrectionOnlyAnotherSMAsksAgain) {
   Model().Coupling(0).SetSM(Rig.Machine.SM + 10);
   Measure();
   Enter("0-S-M", Rig.Machine.SM);
-  Answer(Wrong);
+  Answer("wrong");
   Run(1);
   auto& page = Current<PreparePageVM>();
   auto const enter = [&](QString const& field, double value) {
@@ -122,7 +121,7 @@ TEST_F(MountingTest, AfterACorrectionOnlyAnotherSMAsksAgain) {
     EXPECT_EQ(Model().Coupling(0).SM(), Rig.Machine.SM);
     EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
   }
-  Answer(Elsewhere);
+  Answer("elsewhere");
   EXPECT_THAT(Values(CalculationObjectType::AsFound), Are(Real()));
 }
 
@@ -146,7 +145,7 @@ TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
   EXPECT_EQ(Model().Coupling(0).SM(), Rig.Machine.SM);
   EXPECT_TRUE(Model().HasReadingsWithoutDistances(0));
   enter();
-  Answer(Wrong);
+  Answer("wrong");
   Return(Absence::Kill);
   EXPECT_EQ(Model().Coupling(0).SM(), 260);
   // Another coupling type asks nothing.
@@ -159,7 +158,7 @@ TEST_F(MountingTest, ADistanceIsStoredOnceTheQuestionIsAnswered) {
 TEST_F(MountingTest, ACouplingTypeThereAndBackChangesNothing) {
   Measure();
   Enter("0-S-M", Rig.Machine.SM + 60);
-  Answer(Elsewhere);
+  Answer("elsewhere");
   Model().Coupling(0).SetCouplingType(TrainItemType::SpacerShaft);
   Return(Absence::MainMenu);
   Model().Coupling(0).SetCouplingType(TrainItemType::ShortFlex);
@@ -185,7 +184,7 @@ TEST_F(MountingTest, OnlyReadingsAskTheQuestion) {
   Rig.TakePoint(handler, 30);
   Enter("0-S-M", 555);
   ASSERT_TRUE(IsAsked());
-  Answer(Elsewhere);
+  Answer("elsewhere");
   EXPECT_FALSE(Model().HasReadingsWithoutDistances(0));
 }
 
@@ -209,7 +208,7 @@ TEST_F(MountingTest, ShimsUnderTheNextMachineStay) {
   dialog.SetSM(Rig.Machine.SM + 60);
   dialog.SetSC(Rig.Machine.SC + 60);
   dialog.SubmitDistances()->Execute();
-  Answer(Elsewhere);
+  Answer("elsewhere");
   Run(1);
   EXPECT_FALSE(Program->AdjustCouplingActive());
   EXPECT_EQ(page.Message(), "Measure coupling 2 first");

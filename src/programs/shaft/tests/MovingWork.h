@@ -219,7 +219,7 @@ class MovingWork : protected MeasuringWork {
     double const limit = isStrict ? live.MaxMoveInBreak : live.OffsetDeviationLimit();
     if (!live.WereMountedAgain() && LongestPause() < live.MinBreak && !LooksMoved(live, m_Rig.AngleS, limit))
       m_Differences += "a warning without a reason; ";
-    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+    AnswerDialog(Over.Popups, {"ok", "yes"});
     m_Rig.Rest(1);
   }
 
@@ -308,8 +308,7 @@ class MovingWork : protected MeasuringWork {
     if (Over.Popups.List().empty() && !live.AreApart()) m_Differences += "no question after a break; ";
     // When nothing had counted before the break, it is the warning of other readings. To close that one means that the
     // units are where they were, so both are answered: "No" or "Measure again".
-    if (live.WaitsForAnswer())
-      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(1)->Action->Execute();
+    if (live.WaitsForAnswer()) AnswerDialog(Over.Popups, {"no", "measure"});
     m_Rig.Rest(1);
     return ", then the units are carried on";
   }
@@ -330,9 +329,9 @@ class MovingWork : protected MeasuringWork {
     m_Rig.Rest();
     WaitInHall();
     if (Over.Popups.List().empty()) return;
-    auto& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+    auto const& dialog = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
     if (!isLong) m_Differences += "unexpected: " + dialog.Title().toStdString() + "; ";
-    dialog.Buttons.At(0)->Action->Execute();
+    AnswerDialog(Over.Popups, {"ok", "yes"});
   }
   // Of the radio, in seconds. It loses what is on the way.
   double LongestPause() const { return m_Rig.Hall.S.PauseTime + 2 * m_Rig.Hall.ReadingInterval() + m_Rig.Hall.M.Delay; }
@@ -346,7 +345,7 @@ class MovingWork : protected MeasuringWork {
     bool const areNew = !Data().IsShimmed();
     dynamic_cast<ShimViewVM&>(*Program->CurrentVM()).BackCommand()->Execute();
     if (areNew) {
-      dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+      AnswerDialog(Over.Popups, {"yes"});
       Shafts[1] = {Somewhere(Places[0].C), Somewhere(Places[0].C)};
       Steps.push_back({NumberOfLast(0), 0, {Unknown, Unknown}, true});
       Unsure.push_back(0);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/tests/MachineRig.h"
@@ -74,8 +74,7 @@ class ResultFixture : public RunningProgram<ShaftProgram> {
   Dialog& TopDialog() {
     return dynamic_cast<Dialog&>(*Over.Popups.List().at(Over.Popups.List().size() - 1)->Content());
   }
-  // Button 0 is "Yes" or "OK".
-  void Answer(int button) { TopDialog().Buttons.At(button)->Action->Execute(); }
+  void Answer(char const* button) { AnswerDialog(Over.Popups, {button}); }
 
   MachineRig Rig{*this};
 };

@@ -80,7 +80,7 @@ TEST_F(ResultPage, TableAveragesTheUsedRowsAndDeletesAfterAQuestion) {
   EXPECT_TRUE(std::isnan(table.PeakToPeak->V.Result1.Value));
   EXPECT_FALSE(table.AverageQualityAvailable());
 
-  for (int const answer : {1, 0}) {
+  for (char const* const answer : {"no", "yes"}) {
     ASSERT_EQ(table.Items.Count(), 2);
     table.DeleteCommand()->Execute(QVariant::fromValue(table.Items.At(0)));
     Answer(answer);
@@ -101,10 +101,10 @@ TEST_F(ResultPage, AnAdjustmentIsDeletedBeforeItsMeasurement) {
 
   FullResultTableVM& table = *page.ResultTable();
   page.ShowCouplingCommand()->Execute();
-  for (char const* view : {"AsFound", "AsLeft"}) {
+  for (auto const& [view, answer] : {std::pair{"AsFound", "ok"}, {"AsLeft", "yes"}}) {
     page.ChangeCalculationObjectTypeCommand()->Execute(view);
     table.DeleteCommand()->Execute(QVariant::fromValue(table.Items.At(0)));
-    Answer(0);
+    Answer(answer);
   }
   EXPECT_FALSE(page.IsAsLeft() || page.CanChangeCalculationObjectType());
   EXPECT_EQ(table.Items.At(0)->Index(), "1");
@@ -124,9 +124,9 @@ TEST_F(ResultPage, OfSeveralAdjustmentsTheNewestIsDeletedFirst) {
   };
   for (char const* const adjustment : {"2*", "1*"}) {
     EXPECT_THAT(tapDelete("AsFound"), testing::HasSubstr(adjustment));
-    Answer(0);
+    Answer("ok");
     EXPECT_THAT(tapDelete("AsLeft"), testing::HasSubstr(adjustment));
-    Answer(0);
+    Answer("yes");
   }
 }
 

@@ -22,10 +22,9 @@ class SetupWork : protected MovingWork {
     (Data().Coupling(coupling).*set)(value);
     page.Mounting.Ask();
     if (Over.Popups.List().empty()) return;
-    auto& question = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
-    if (!OneIn(4)) return question.Buttons.At(areElsewhere)->Action->Execute();
+    if (!OneIn(4)) return AnswerDialog(Over.Popups, {areElsewhere ? "elsewhere" : "wrong"});
     double const sm = Data().Coupling(coupling).SM();
-    question.Dismiss();  // which puts both distances back
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Dismiss();  // which puts both distances back
     Run(1);
     Data().Coupling(coupling).SetSM(sm);
     EnterDistance(coupling, set, value, areElsewhere);

@@ -1,8 +1,8 @@
 #include <random>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
-#include "gui/dialogs/popups/Dialog.h"
 #include "persistence/document/HorizontalShaftPart.h"
+#include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/tests/MachineRig.h"
@@ -127,7 +127,7 @@ class SoftfootDay : public ProgramFixture {
     shaft.DataModel.Coupling(m_Coupling).SetSM(distances.SM + s + m);
     shaft.DataModel.Coupling(m_Coupling).SetSC(distances.SC + s);
     dynamic_cast<PreparePageVM&>(*shaft.CurrentVM()).Mounting.Ask();
-    if (!Over.Popups.List().empty()) Answer(1);
+    if (!Over.Popups.List().empty()) Answer("elsewhere");
   }
 
   void ConnectUnits() {
@@ -146,8 +146,8 @@ class SoftfootDay : public ProgramFixture {
     Rig.Connect(m, s);
   }
 
-  void Answer(int button) {
-    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(button)->Action->Execute();
+  void Answer(char const* button) {
+    AnswerDialog(Over.Popups, {button});
     Run(1);
   }
   // Loosens and tightens the bolt of a foot, or stops in the middle of it.
@@ -158,7 +158,7 @@ class SoftfootDay : public ProgramFixture {
     Page().TrySetFootActive(index);
     if (!Page().IsFocused()) {  // the machine was measured from its other coupling, or with the units elsewhere
       bool const isConfirmed = OneIn(2), isFromOtherCoupling = Model().ResultDataModel(foot.Machine);
-      Answer(isConfirmed ? 0 : 1);
+      Answer(isConfirmed ? "yes" : "no");
       if (!isConfirmed) return "not again";
       if (isFromOtherCoupling) m_Rises[machine].fill(NAN);
     }
@@ -176,7 +176,7 @@ class SoftfootDay : public ProgramFixture {
     std::string const name = "foot " + std::to_string(index);
     if (isMissed) {
       Page().OKCommand()->Execute();
-      Answer(0);
+      Answer("again");
       Page().CancelCommand()->Execute();
       return "miss " + name;
     }
@@ -186,7 +186,7 @@ class SoftfootDay : public ProgramFixture {
     // Leaving the page keeps a foot only if its bolt was tightened again, which takes a rise that can be seen.
     bool const isLeft = !hasGap && rise > 0.05 && OneIn(4);
     isLeft ? Program->SendEvent(SoftfootFSMEvent::Result) : Page().OKCommand()->Execute();
-    if (Page().IsFocused()) Answer(1);  // the bolt was still loose after the gap
+    if (Page().IsFocused()) Answer("keep");        // the bolt was still loose after the gap
     if (wasElsewhere) m_Rises[machine].fill(NAN);  // other feet cannot be compared with it
     m_Rises[machine][foot.Number - 1] = rise;
     return name;
