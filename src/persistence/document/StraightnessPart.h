@@ -57,6 +57,7 @@ enum class RefMode { Raw, BestFitZero, RefPoint, BestFitPositive, BestFitNegativ
 // Straightness and bore centre.
 struct StraightnessPart : MachinePart, LaserSettings {
   static std::shared_ptr<StraightnessPart> CreateNew() { return std::make_shared<StraightnessPart>(); }
+  void BecomeCopy() override;
 
   std::optional<DetectorInfo> M;
   std::optional<DetectorInfo> Laser;
