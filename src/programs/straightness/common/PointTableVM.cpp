@@ -63,8 +63,9 @@ void PointTableVM::UpdateTable() {
     row.H = point.H;
     row.VerticalWithinTolerance = IsWithinTolerance(tolerance.Vertical, point.V);
     row.HorizontalWithinTolerance = IsWithinTolerance(tolerance.Horizontal, point.H);
+    // One that was cleared does not count; the user can still unmark it.
     bool const isCleared = RefColumnActive() && point.IsUnmeasured() && logic.IsRefPoint(point.Id);
-    row.IsReference = point.IsReference || isCleared;
+    row.IsReference = point.IsReference || (isCleared && !logic.IsFinalized());
     row.CanToggleReference =
         RefColumnActive() && !logic.IsFinalized() && (row.IsReference || (hasFreeReference && !point.IsUnmeasured()));
     Q_EMIT row.Changed();

@@ -36,7 +36,6 @@ void ResultPageVM::Update() {
   SetDistanceName(row ? NameOf(*row) : QString());
   SetHighlightedV(row ? row->V : NAN);
   SetHighlightedH(row ? row->H : NAN);
-  SetLacksReferencePoints(ResultTable.RefColumnActive() && m_Context.Logic.CurrentData().RefMode == RefMode::Raw);
   JudgeRows();
   DrawProfile(VGraph, m_Context, true, ResultTable.ActiveIndex());
   DrawProfile(HGraph, m_Context, false, ResultTable.ActiveIndex());
@@ -59,9 +58,12 @@ QString ResultPageVM::NameOf(ResultTableRow const& row) const {
 
 void ResultPageVM::JudgeRows() {
   int outside = 0;
-  QStringList references;
+  QStringList references, withoutValue;
   for (auto const& row : ResultTable.Rows) {
-    if (row->IsReference) references << QString::number(row->Number);
+    if (row->IsReference) {
+      bool const hasValue = !std::isnan(row->V) || !std::isnan(row->H);
+      (hasValue ? references : withoutValue) << QString::number(row->Number);
+    }
     outside += (!std::isnan(row->V) && !row->VerticalWithinTolerance) ||
                (!std::isnan(row->H) && !row->HorizontalWithinTolerance);
   }
@@ -69,9 +71,16 @@ void ResultPageVM::JudgeRows() {
   SetMeasuredCount(m_Context.Logic.CurrentData().MeasuredCount);
   SetPointCount(static_cast<int>(m_Context.DataModel.CurrentData().size()));
   SetIsComplete(m_Context.Logic.IsComplete());
-  SetHasTilt(m_Context.Logic.RefMode() == RefMode::Raw && MeasuredCount() > 2);
   SetOutsideCount(hasTolerance ? outside : -1);
-  bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !m_Context.Logic.IsFinalized();
+
+  bool const isRaw = m_Context.Logic.CurrentData().RefMode == RefMode::Raw, isFinished = m_Context.Logic.IsFinalized();
+  SetHasTilt(isRaw && (isFinished || !ResultTable.RefColumnActive()) && MeasuredCount() > 2);
+  SetLacksReferencePoints(isRaw && !isFinished && ResultTable.RefColumnActive() && withoutValue.isEmpty());
+  char const* const warning = withoutValue.size() == 1 ? "Straightness_Result_ReferenceWithoutValue"
+                                                       : "Straightness_Result_ReferencesWithoutValue";
+  SetReferenceWarning(withoutValue.isEmpty() ? QString()
+                                             : Format(m_Context.Services.Lexicon[warning], withoutValue.join(", ")));
+  bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !isFinished;
   SetBothReferences(isFull ? references.join(", ") : QString());
 }
 

@@ -40,6 +40,8 @@ class ResultPageVM : public ViewModelBase {
   NOTIFIED_READONLY(double, HighlightedH, NAN)
   // The mode needs reference points, and none is marked yet.
   NOTIFIED_READONLY(bool, LacksReferencePoints)
+  // Names the marked reference points that have no value; otherwise empty.
+  NOTIFIED_READONLY(QString, ReferenceWarning)
   // The numbers of the reference points while there are two, so that no other row can be marked; otherwise empty.
   NOTIFIED_READONLY(QString, BothReferences)
   NOTIFIED_READONLY(int, MeasuredCount)

@@ -110,9 +110,35 @@ TEST_F(ResultTest, AReferenceThatWasClearedOrDeletedMakesRoomForAnother) {
   EXPECT_THAT(Results(), AreValues({NAN, 1.4, 1.4}));
   Program->Fsm.Fire(StraightnessFSMEvent::Result);
   auto& page = Page<ResultPageVM>();
-  EXPECT_TRUE(page.LacksReferencePoints());
+  EXPECT_FALSE(page.LacksReferencePoints());
   page.ResultTable.SetRefPointCommand()->Execute(1);
   EXPECT_THAT(Data().RefPoints(), testing::IsEmpty());
+  EXPECT_TRUE(page.LacksReferencePoints());
+}
+
+TEST_F(ResultTest, ThePageNamesMarkedReferencesThatDoNotCountUntilTheJobIsFinished) {
+  SetReferences({0, 3});
+  Program->Fsm.Fire(StraightnessFSMEvent::Result);
+  auto const& page = Page<ResultPageVM>();
+  EXPECT_EQ(page.ReferenceWarning(), "");
+  Logic().ClearPoint(Id(3));
+  EXPECT_EQ(page.ReferenceWarning(), "Reference 4 has no value and does not count. Measure or unmark it.");
+  EXPECT_EQ(page.BothReferences(), "");
+  Logic().ClearPoint(Id(0));
+  EXPECT_EQ(page.ReferenceWarning(), "References 1, 4 have no value and do not count. Measure or unmark them.");
+  Data().MeasurePoint(Id(0), -1, 1, 0);
+
+  Program->Lock({});
+  EXPECT_EQ(page.ReferenceWarning(), "");
+  EXPECT_TRUE(page.ResultTable.Rows.At(0)->IsReference);
+  EXPECT_FALSE(page.ResultTable.Rows.At(3)->IsReference);
+  Program->Unlock();
+  Logic().ClearPoint(Id(0));
+  AddPoints({500});
+  Data().MeasurePoint(Id(4), -1, 1, 0);
+  Program->Lock({});
+  EXPECT_FALSE(page.LacksReferencePoints());
+  EXPECT_TRUE(page.HasTilt());  // the values are raw
 }
 
 TEST_F(ResultTest, AReferenceHiddenByAPointAtItsDistanceCanBeUnset) {

@@ -64,8 +64,11 @@ PageView {
 
                 PlainText {
                     Layout.fillWidth: true
-                    visible: root.vm.LacksReferencePoints || root.vm.ResultTable.HasInvalidDistance
-                    text: root.vm.LacksReferencePoints ? qsTrId("Straightness_Result_ChooseReferences") : qsTrId("Straightness_Result_Distances")
+                    visible: text !== ""
+                    text: root.vm.ReferenceWarning !== "" ? root.vm.ReferenceWarning
+                        : root.vm.LacksReferencePoints ? qsTrId("Straightness_Result_ChooseReferences")
+                        : root.vm.ResultTable.HasInvalidDistance ? qsTrId("Straightness_Result_Distances")
+                        : ""
                     font.weight: Font.Medium
                     wrapMode: Text.Wrap
                 }
