@@ -12,6 +12,8 @@ PopupView {
     component Limit: InputField {
         property string direction
         property bool isUpper: false
+        property double upperLimit: NaN  // of the same direction
+        readonly property bool isReversed: enabled && realValue >= upperLimit
 
         Layout.fillWidth: true
         Layout.preferredWidth: 1
@@ -21,6 +23,7 @@ PopupView {
         fill: Theme.page
         negatable: true
         isRequired: enabled
+        inputValid: hasKeyboardFocus || !isReversed
     }
 
     GM.path: "addtolerance"
@@ -60,7 +63,7 @@ PopupView {
             id: lowerV
             enabled: root.vm.UseV
             direction: qsTrId("Vertical_Short")
-            inputValid: hasKeyboardFocus || !enabled || !(realValue >= root.vm.VMax)
+            upperLimit: root.vm.VMax
             onRealValueChanged: root.vm.VMin = realValue
             Focus.priority: 2
         }
@@ -81,7 +84,7 @@ PopupView {
             id: lowerH
             enabled: root.vm.UseH
             direction: qsTrId("Horizontal_Short")
-            inputValid: hasKeyboardFocus || !enabled || !(realValue >= root.vm.HMax)
+            upperLimit: root.vm.HMax
             onRealValueChanged: root.vm.HMin = realValue
             Focus.priority: 4
         }
@@ -97,7 +100,7 @@ PopupView {
             onEdited: text => root.vm.TypeName(text)
         }
         PlainText {
-            readonly property bool isReversed: !lowerV.inputValid || !lowerH.inputValid
+            readonly property bool isReversed: lowerV.isReversed || lowerH.isReversed
 
             Layout.columnSpan: 4
             Layout.alignment: Qt.AlignRight
