@@ -80,6 +80,15 @@ void LaserIndexVM::UpdateScene() {
                                tilt(SpiritLevelDirection::Y)));
 }
 
+void LaserIndexVM::Exit() {
+  // The laser has stored both axes, and no verification is under way.
+  bool const isDone = m_Step->Kind == StepKind::Finished || m_Step->Kind == StepKind::Done;
+  if (isDone)
+    Fsm.Fire(LaserIndexFSMEvent::Close_Module);
+  else
+    m_Dialogs.AskToExit();
+}
+
 void LaserIndexVM::ShowHelp() { m_Services.Frame.Root.ShowHelp("OrvoKem_CALIBRATE"); }
 
 void LaserIndexVM::ShowDetectors() {

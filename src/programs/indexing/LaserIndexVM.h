@@ -29,7 +29,7 @@ class LaserIndexVM : public ViewModelBase {
 
   COMMAND(ProceedCommand, [this] { Fsm.Fire(LaserIndexFSMEvent::Proceed); })
   COMMAND(BackCommand, [this] { Fsm.Fire(LaserIndexFSMEvent::Back); })
-  COMMAND(ExitCommand, [this] { m_Dialogs.AskToExit(); })
+  COMMAND(ExitCommand, [this] { Exit(); })
   COMMAND(HelpCommand, [this] { ShowHelp(); })
   COMMAND(DeviceList, [this] { ShowDetectors(); })
 
@@ -52,6 +52,7 @@ class LaserIndexVM : public ViewModelBase {
   void EnterState(LaserIndexFSMState state);
   void UpdateButtons();
   void UpdateScene();
+  void Exit();
   void ShowHelp();
   void ShowDetectors();
 

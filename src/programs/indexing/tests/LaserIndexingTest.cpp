@@ -203,6 +203,20 @@ TEST_F(LaserIndexingTest, LeavingAtAnyStepKeepsTheOldIndexingOrACompleteNewOne) 
   }
 }
 
+TEST_F(LaserIndexingTest, LeavingIsAskedForUntilBothAxesAreStoredAndDuringAVerification) {
+  for (State const state : {State::Adjust_Laser_Y, State::Index_Finished, State::Verification_Rotate_Body_Y}) {
+    GoTo(state);
+    bool const isDone = state == State::Index_Finished;
+    if (isDone) ListLaser(DetectorState::Offline);  // the user may switch it off first
+    Tap(Page().ExitCommand());
+    EXPECT_EQ(AlertTitle(), isDone ? "" : "Leave the indexing?");
+    if (TopDialog()) Answer(0);
+    EXPECT_FALSE(Entry->IsRunning());
+    ListLaser(DetectorState::Connected);
+    Start();
+  }
+}
+
 // It does not see the beam: the laser's tilt at that moment would become its offsets.
 TEST_F(LaserIndexingTest, ARealLaserIsOfferedNoSimulatedDetector) {
   ListR reply(0, 0);
