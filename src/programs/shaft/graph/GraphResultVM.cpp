@@ -24,6 +24,10 @@ void GraphResultVM::SetSelectedFoot(int machineIndex, int footIndex) {
 void GraphResultVM::UpdateResult() {
   m_Options.WithShadow = RenderOriginalResultAsShadow;
   SetHasFullResult(m_Context && TrainGraphBuilder::HasFullResult(*m_Context));
+  bool const needsDistances = !HasFullResult() && m_Context && TrainGraphBuilder::IsFirstMeasured(*m_Context);
+  SetMissingDistances(
+      needsDistances ? Format(m_Lexicon["ResultPage_GraphNeedsDistances"], m_Context->Machines()[1].Meta->Label)
+                     : QString());
   m_Plot.Show(HasFullResult() ? BuildPlot(m_ViewMode == ViewMode::H) : PlotModel());
   m_SplitPlot.Show(HasFullResult() && IsSplitView() ? BuildPlot(true) : PlotModel());
 }

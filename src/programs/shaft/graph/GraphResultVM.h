@@ -21,6 +21,8 @@ class GraphResultVM : public ViewModelBase, public IResultAdjustSubVM {
   QML_UNCREATABLE("The result pages have one")
   // The first coupling is measured and its distances are known. Otherwise both plots are empty.
   NOTIFIED_READONLY(bool, HasFullResult)
+  // Takes the place of the plots when only the distances of a machine are missing.
+  NOTIFIED_READONLY(QString, MissingDistances)
   Q_PROPERTY(bool IsSplitView READ IsSplitView NOTIFY IsSplitViewChanged)
   Q_PROPERTY(QColor BackgroundColor READ BackgroundColor CONSTANT)
   // In the split view the vertical plot, and the horizontal one.

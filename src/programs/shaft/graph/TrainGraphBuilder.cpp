@@ -15,10 +15,13 @@ TrainGraphBuilder::TrainGraphBuilder(ShaftCalcContext const& context, TrainGraph
       m_End(std::min(m_First + options.MachineCount, static_cast<int>(context.Machines().size()))) {}
 
 bool TrainGraphBuilder::HasFullResult(ShaftCalcContext const& context) {
+  return IsFirstMeasured(context) && context.HasAllMachineDistances(context.Machines()[1], true);
+}
+
+bool TrainGraphBuilder::IsFirstMeasured(ShaftCalcContext const& context) {
   if (context.Couplings().empty()) return false;
   CalcContextCoupling const& first = context.Couplings().front();
-  return first.Meta->DistancesOK() && context.HasAllMachineDistances(context.Machines()[1], true) && first.Result &&
-         first.HasMeasurement();
+  return first.Meta->DistancesOK() && first.Result && first.HasMeasurement();
 }
 
 void TrainGraphBuilder::SetFullResult(bool isSplit, ValueRange& extremes) {

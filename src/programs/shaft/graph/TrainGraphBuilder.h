@@ -11,8 +11,9 @@ class TrainGraphBuilder {
  public:
   TrainGraphBuilder(ShaftCalcContext const& context, TrainGraphOptions const& options, MachineTrainPlotModel& plot);
 
-  // There is something to draw: the first coupling is measured, and its distances are known.
+  // There is something to draw: the first coupling is measured, and the distances of its second machine are known.
   static bool HasFullResult(ShaftCalcContext const& context);
+  static bool IsFirstMeasured(ShaftCalcContext const& context);
   // `extremes` are those of the last fresh fit of the y axis; a fresh fit replaces them.
   void SetFullResult(bool isSplit, ValueRange& extremes);
 

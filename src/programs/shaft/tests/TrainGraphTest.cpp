@@ -72,6 +72,7 @@ class TrainGraphTest : public ProgramFixture {
 TEST_F(TrainGraphTest, DrawsOffsetsAsStepsAndAnglesAsBends) {
   EXPECT_EQ(Show(ViewMode::V).Series.Count(), 0u);
   EXPECT_FALSE(Graph.HasFullResult());
+  EXPECT_EQ(Graph.MissingDistances(), "") << "the page asks to measure first";
   EnterAll();
   PlotModel const& plot = Show(ViewMode::VH);
   auto const series = plot.Series.All<MachineTrainSeries>();
@@ -130,6 +131,7 @@ TEST_F(TrainGraphTest, MachinesBehindAnUnmeasuredCouplingLieLevelWithTheLastKnow
   Data.SetDistanceValue(1, 1, NAN);
   Show(ViewMode::H);
   EXPECT_FALSE(Graph.HasFullResult());
+  EXPECT_EQ(Graph.MissingDistances(), "The graph needs the distances of machine B");
 }
 
 TEST_F(TrainGraphTest, TheYAxisStaysWhileTheValuesFitIt) {

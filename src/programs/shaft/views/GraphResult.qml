@@ -18,20 +18,28 @@ RowLayout {
         Layout.fillWidth: true
         Layout.fillHeight: true
         radius: Theme.buttonRadius
-        color: root.vm.BackgroundColor
+        color: root.vm.HasFullResult ? root.vm.BackgroundColor : "transparent"
         PlotView {
             id: view
             anchors.fill: parent
             anchors.margins: Theme.step
+            visible: root.vm.HasFullResult
+        }
+        PlainText {
+            anchors.centerIn: parent
+            width: parent.width - 64
+            text: root.vm.MissingDistances
+            color: Theme.soft
+            horizontalAlignment: Text.AlignHCenter
+            wrapMode: Text.Wrap
         }
     }
 
     Graph {
-        visible: root.vm.HasFullResult
         plot: root.vm.GraphPlotModel
     }
     Graph {
-        visible: root.vm.HasFullResult && root.vm.IsSplitView
+        visible: root.vm.IsSplitView
         plot: root.vm.SplitGraphPlotModel
     }
 }
