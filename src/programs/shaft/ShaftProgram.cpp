@@ -83,6 +83,11 @@ bool ShaftProgram::AdjustmentGuideIsEnabled() const {
          (tier == DetectorDatabase::OrvoGarTier || tier > DetectorDatabase::OrvoFexTier);
 }
 
+void ShaftProgram::SendToMeasure() {
+  MeasurementModel.InstanceHandler.BeginWithUnits();
+  SendEvent(ShaftFSMEvent::Measure);
+}
+
 void ShaftProgram::EnterDistance(QString const& key) {
   Scene->SetFocusedFieldKey(key);
   SendEvent(ShaftFSMEvent::EnterDistance);

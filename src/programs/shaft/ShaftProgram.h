@@ -57,6 +57,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
 
   void SendEvent(ShaftFSMEvent event) override { FSM.Fire(event); }
   void SendEvent(ShaftFSMEvent event, int argument) override { FSM.Fire(event, argument); }
+  void SendToMeasure() override;
   void EnterDistance(QString const& key) override;
   void UpdateHelpContext(ShaftSuperState state) override;
   bool GapAvailable() const override { return DataModel.GapAvailable() && !DataModel.IsLocked(); }

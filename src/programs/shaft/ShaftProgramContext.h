@@ -23,6 +23,8 @@ class IShaftProgram {
  public:
   virtual void SendEvent(ShaftFSMEvent event) = 0;
   virtual void SendEvent(ShaftFSMEvent event, int argument) = 0;
+  // To measure with the units, also what was entered by hand. The step in the title area shows such an entry.
+  virtual void SendToMeasure() = 0;
   // The distance field with this key got the focus.
   virtual void EnterDistance(QString const& key) = 0;
   // Sets the manual's bookmark again, after the page changed its table or method.

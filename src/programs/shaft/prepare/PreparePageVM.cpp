@@ -170,7 +170,7 @@ void PreparePageVM::EnterDistances() {
 // Where a result is missing, such as at a machine that was added later. What was begun is finished first.
 void PreparePageVM::Measure() {
   m_Model.SetCurrentCouplingIndex(m_Model.CouplingToGoOnWith());
-  Send(ShaftFSMEvent::Measure);
+  m_Context.Program.SendToMeasure();
 }
 
 bool PreparePageVM::CanNavigate(QVariant const& side) const {

@@ -56,7 +56,7 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   COMMAND(
       LockFeetCommand, [this] { LockFeet(); }, [this] { return CanLockFeet(); })
   COMMAND(PrepareCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Prepare); })
-  COMMAND(MeasureCommand, [this] { m_Context.Program.SendEvent(ShaftFSMEvent::Measure); })
+  COMMAND(MeasureCommand, [this] { m_Context.Program.SendToMeasure(); })
 
  public:
   static constexpr char const* MODULE = "ResultAdjustVMBase";

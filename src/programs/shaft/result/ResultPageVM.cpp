@@ -195,7 +195,7 @@ void ResultPageVM::Adjust() {
 
 void ResultPageVM::MeasureCoupling() {
   m_Model.SetCurrentCouplingIndex(CouplingToMeasure() - 1);
-  m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
+  m_Context.Program.SendToMeasure();
 }
 
 void ResultPageVM::ToggleZoom() {

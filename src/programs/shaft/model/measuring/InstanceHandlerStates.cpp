@@ -20,9 +20,13 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
   m_IsResumed = m_IsResumed && isComplete && m_DataModel.IsWorkedOn(*last) &&
                 last->Method() != MeasurementMethod::UncoupledSweep && (!isSweep || SweepIsOK()) &&
                 !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
-  // An entry by hand stays open for corrections, but not after a soft foot check.
-  bool const isEarlierEntry = last && last->HasManualEntry() && last->BackEnd().AdjustmentsBeforeSoftfoot;
+  // An entry by hand stays open for corrections, but not after a soft foot check, nor where the units must measure.
+  bool const isEntry = last && last->HasManualEntry();
+  bool const needsUnits =
+      std::exchange(m_BeginsWithUnits, false) || m_DataModel.MustBeMeasured(m_DataModel.CurrentCouplingIndex());
+  bool const isEarlierEntry = isEntry && (needsUnits || last->BackEnd().AdjustmentsBeforeSoftfoot);
   if (!last || isEarlierEntry || (isComplete && !m_IsResumed)) InternalCreateNewMeasurement();
+  if (isEntry && needsUnits) Current().SetMethod(m_DataModel.LastMethod());
   if (CouplingChanged.HasSubscribers() && std::exchange(m_CouplingChangedNeedsToBeFired, false)) CouplingChanged();
   if (Method() == MeasurementMethod::Manual) SetCanChangeMeasurementMethodValue(false);
   NotifyPropertyChanged("ValuesCount");

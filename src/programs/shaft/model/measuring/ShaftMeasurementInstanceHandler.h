@@ -86,6 +86,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   void Activate();
   // The next Activate shows a complete measurement as done; otherwise it begins another one.
   void Resume() { m_IsResumed = true; }
+  // The next Activate begins a measurement with the units, also after an entry by hand.
+  void BeginWithUnits() { m_BeginsWithUnits = true; }
   void Inactivate();
   // Takes one point, or starts or stops a sweep.
   void TakeValue();
@@ -199,6 +201,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
 
   bool m_CanZeroInclinometer = false;
   bool m_IsResumed = false;
+  bool m_BeginsWithUnits = false;
   bool m_CouplingChangedNeedsToBeFired = false;
   Shaft::BlockingState m_BlockingState = Shaft::BlockingState::None;
   std::optional<DetectorValuePair> m_LastPair;
