@@ -62,11 +62,12 @@ bool MeasurementPageVM::LeadsToNextCoupling() const {
   return IsDone() && step != 0 && CanSelectCoupling(step);
 }
 
-// The next value would not fit those before. A sweep takes all its values at once.
+// The next value would not fit those before. A sweep of coupled shafts takes all its values at once.
 bool MeasurementPageVM::AreUnitsPerhapsMountedAgain() const {
   using enum MeasurementState;
   auto const status = m_Handler.MeasurementStatus();
-  return m_Model.WasInterrupted && m_Handler.ValuesCount() > 0 && !IsSweepMethod() && !IsManualMode() &&
+  return m_Model.WasInterrupted && m_Handler.ValuesCount() > 0 && !IsManualMode() &&
+         m_Handler.Method() != MeasurementMethod::Sweep &&
          (status == Ready || status == Blocking || status == Misaligned);
 }
 

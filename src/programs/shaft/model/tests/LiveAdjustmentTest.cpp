@@ -628,18 +628,23 @@ TEST_F(LiveAdjustmentTest, AfterABreakASmallDifferenceIsAReasonToWarn) {
   }
 }
 
-// A value of another measurement was taken and undone: the result from before the break counts again.
+// Values of another measurement were taken and undone: the result from before a break counts again.
 TEST_F(LiveAdjustmentTest, AnUndoneValueDoesNotEndABreak) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Live.Deactivate();
   Handler.Activate();
-  for (bool const wereAway : {false, true}) {
-    Data.WasInterrupted = wereAway;
+  for (int const breakBefore : {-1, 0, 1, 2}) {  // which of the values
+    Data.WasInterrupted = false;
     Handler.CreateNewMeasurement();
-    Rig.TakePoint(Handler, 40);
-    EXPECT_FALSE(Data.WasInterrupted);
-    Handler.RemoveLastValue();
-    EXPECT_EQ(Data.WasInterrupted, wereAway);
+    for (int value = 0; value < 3; ++value) {
+      Data.WasInterrupted = value == breakBefore;
+      Rig.TakePoint(Handler, 40 - 40 * value);
+      EXPECT_FALSE(Data.WasInterrupted);
+    }
+    for (int value = 2; value >= 0; --value) {
+      Handler.RemoveLastValue();
+      EXPECT_EQ(Data.WasInterrupted, breakBefore >= value) << breakBefore << value;
+    }
   }
 }
 
