@@ -801,6 +801,23 @@ TEST_F(LiveAdjustmentTest, AReadingIsNotPairedWithAnOldOne) {
   ExpectMachine(*Live.Context(), Rig.Machine);
 }
 
+// The job goes on after a break. M is silent again, and mounted 0.5 mm higher meanwhile.
+TEST_F(LiveAdjustmentTest, AtAnyAngleNothingIsLiveBeforeBothAreHeard) {
+  MeasureAndAdjust(MeasurementMethod::Swaylo);
+  Data.WasInterrupted = true;
+  Rig.GoTo(45);
+  Rig.IsMAway = true;
+  Rig.Rest(6);
+  Live.SetLiveMethod(InclinometerLiveMethods::Live360);
+  Rig.Rest(6);
+  EXPECT_EQ(Live.CurrentLiveMethod(), OffsetAngleLiveMethod::None);
+  EXPECT_TRUE(Live.WereAway());
+  Rig.Bodies.Aim += 0.5;
+  Rig.IsMAway = false;
+  Rig.Rest();
+  EXPECT_TRUE(Live.PSDOffsetWarning());
+}
+
 TEST_F(LiveAdjustmentTest, NothingIsLiveWithoutASideOrWhileLocked) {
   Live.AutoStart = false;
   MeasureAndAdjust(MeasurementMethod::Swaylo);
