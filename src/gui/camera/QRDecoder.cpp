@@ -8,7 +8,7 @@ namespace Kavrel::Orvo::QRDecoder {
 static QString DecodeDarkOnLight(QImage const& gray) {
   ZXing::ImageView const view(gray.constBits(), gray.width(), gray.height(), ZXing::ImageFormat::Lum,
                               static_cast<int>(gray.bytesPerLine()));
-  auto const result = ZXing::ReadBarcode(view, ZXing::DecodeHints().setTryHarder(true).setTryRotate(true));
+  auto const result = ZXing::ReadBarcode(view);
   return result.isValid() ? QString::fromStdString(result.text()) : QString();
 }
 
