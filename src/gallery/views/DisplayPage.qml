@@ -55,9 +55,9 @@ Rectangle {
                         model: [0, 1, 2, 3, 4]
                         WifiIcon { required property int modelData; level: modelData }
                     }
-                    WifiIcon { state: WifiIcon.Locked; level: 3 }
-                    WifiIcon { state: WifiIcon.Warning }
-                    WifiIcon { state: WifiIcon.NotInRange; level: -1 }
+                    WifiIcon { networkState: WifiIcon.Locked; level: 3 }
+                    WifiIcon { networkState: WifiIcon.Warning }
+                    WifiIcon { networkState: WifiIcon.NotInRange; level: -1 }
                 }
             }
         }

@@ -29,7 +29,7 @@ Column {
             visible: !root.modelData.IsFake
             level: root.modelData.Level
             // The level alone shows the range: the network's own state is NotInRange for the strongest signals.
-            state: root.modelData.State !== WifiIcon.NotInRange ? root.modelData.State : root.modelData.IsSecured ? WifiIcon.Locked : WifiIcon.Ok
+            networkState: root.modelData.State !== WifiIcon.NotInRange ? root.modelData.State : root.modelData.IsSecured ? WifiIcon.Locked : WifiIcon.Ok
         }
     }
     RowLayout {

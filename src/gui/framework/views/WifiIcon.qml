@@ -7,7 +7,7 @@ Item {
 
     // From 0 to 4; negative when the network is out of range.
     property int level: 4
-    property int state: WifiIcon.Ok
+    property int networkState: WifiIcon.Ok
     property color color: Theme.dark
 
     // As the Wi-Fi service numbers them.
@@ -18,14 +18,14 @@ Item {
 
     Icon {
         anchors.fill: parent
-        icon: root.state === WifiIcon.NotInRange || root.level < 0 ? "Icon.Wifi.Off" : "Icon.Wifi"
+        icon: root.networkState === WifiIcon.NotInRange || root.level < 0 ? "Icon.Wifi.Off" : "Icon.Wifi"
         color: Theme.sand
         size: 32
     }
     Item {
         anchors.bottom: parent.bottom
         width: parent.width
-        height: root.state === WifiIcon.NotInRange ? 0 : parent.height * Math.max(0, Math.min(1, 0.1 + root.level * 0.2))
+        height: root.networkState === WifiIcon.NotInRange ? 0 : parent.height * Math.max(0, Math.min(1, 0.1 + root.level * 0.2))
         clip: true
         Icon {
             anchors.bottom: parent.bottom
@@ -39,9 +39,9 @@ Item {
     Icon {
         anchors.right: parent.right
         anchors.bottom: parent.bottom
-        visible: root.state === WifiIcon.Locked || root.state === WifiIcon.Warning
-        icon: root.state === WifiIcon.Locked ? "Icon.Locked" : "Icon.Warning"
-        color: root.state === WifiIcon.Locked ? root.color : Theme.near
+        visible: root.networkState === WifiIcon.Locked || root.networkState === WifiIcon.Warning
+        icon: root.networkState === WifiIcon.Locked ? "Icon.Locked" : "Icon.Warning"
+        color: root.networkState === WifiIcon.Locked ? root.color : Theme.near
         size: 16
     }
 }
