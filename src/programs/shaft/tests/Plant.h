@@ -22,7 +22,8 @@ namespace Kavrel::Orvo::Shaft {
 struct Variance {
   double A = 0, B = 0, C = 0;
 
-  double At(double z) const { return A + z * (B + z * C); }
+  // Rounding may make it slightly negative.
+  double At(double z) const { return std::max(A + z * (B + z * C), 0.0); }
   // When the line goes through two places with those variances.
   static Variance Through(double z1, double v1, double z2, double v2) {
     if (z1 == z2) return {std::max(v1, v2)};
