@@ -204,7 +204,7 @@ TEST_F(ReportTagsTest, AValueWhoseUnitIsNotThatOfItsHeadingHasItsOwn) {
 TEST_F(ReportTagsTest, TheTemplatesFollowTheTrainAndTheDetectors) {
   QTemporaryDir const folder;
   for (QString const name : {"A-default", "B-advanced", "C-default-many", "D-advanced-many"}) {
-    QFile(folder.filePath("Train-" + name + ".xlsx")).open(QFile::WriteOnly);
+    EXPECT_TRUE(QFile(folder.filePath("Train-" + name + ".xlsx")).open(QFile::WriteOnly));
   }
   MeasureTrain(3);
   auto const offered = [&] {
