@@ -11,7 +11,8 @@ View3D {
     // Drawn only once, so it cannot be smoothed over several frames.
     property bool isStill: false
     // Qt smooths a view over several frames and starts afresh only when something moves. For a new colour, mesh or set of
-    // objects, the camera's range changes a little; otherwise the old picture would stay mixed in.
+    // objects, the camera's range changes a little (Qt 6.4 needs that) and an empty node moves (newer versions need that);
+    // otherwise the old picture would stay mixed in.
     readonly property real farthest: eye.distance + 50 + (source ? source.Revision % 1000 : 0) / 100
 
     camera: eye.isOrthographic ? orthographic : perspective
@@ -21,6 +22,9 @@ View3D {
         antialiasingQuality: root.isStill ? SceneEnvironment.High : SceneEnvironment.VeryHigh
     }
 
+    Node {
+        x: root.farthest
+    }
     PerspectiveCamera {
         id: perspective
         position: root.eye.position
