@@ -13,7 +13,7 @@ PageView {
 
     GM.path: "guide"
 
-    PageTitle { page: root; text: qsTrId("AdjustmentGuide_Title") }
+    PageTitle { text: qsTrId("AdjustmentGuide_Title") }
     ColumnLayout {
         spacing: Theme.touchGap
 

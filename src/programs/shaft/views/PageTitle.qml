@@ -1,15 +1,14 @@
 import QtQuick
 import Orvo.Framework
 
-// Takes the place of the title bar on a page that hides it. Declare it within the page.
+// Takes the place of the title bar on a page that hides it. Declare it within the page. It is shown in the frame, since
+// newer versions of Qt deliver no taps to what lies outside its parent.
 Rectangle {
     property alias text: label.text
-    required property Item page
 
-    parent: page
-    y: -height
-    width: page.width
-    height: 72
+    parent: TitlePlace.item
+    width: parent ? parent.width : 0
+    height: parent ? parent.height : 0
     color: Theme.dark
 
     PlainText {

@@ -15,7 +15,6 @@ Item {
     GM.path: "thermal"
 
     PageTitle {
-        page: root
         text: root.vm.IsAtFeet ? qsTrId("Thermal_AtFeet") : qsTrId("Thermal_AtCoupling")
     }
     PageView {

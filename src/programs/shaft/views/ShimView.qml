@@ -13,7 +13,7 @@ PageView {
 
     GM.path: "shims"
 
-    PageTitle { page: root; text: qsTrId("ShimView_Title") }
+    PageTitle { text: qsTrId("ShimView_Title") }
     RowLayout {
         spacing: Theme.gap
 
