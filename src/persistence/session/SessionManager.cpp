@@ -255,9 +255,9 @@ void SessionManager::SaveThen(Ended const& ended) {
   m_Frames.Cancel(std::exchange(m_AutoSave, 0));
   if (!HasToBeStored()) return ended(nullptr);
   auto const saved = [this](std::exception_ptr const& error) {
+    m_IsFailing = error != nullptr;
     if (error) return AutoSave(RetryDelay);
     *m_HasStored = true;
-    m_IsFailing = false;
   };
   WriteThen(m_Files.PrepareTemporary(*m_Session), saved, ended);
 }
@@ -269,7 +269,8 @@ void SessionManager::WriteInBackground(std::function<void()> work) {
     } catch (...) {
       frames.Queue([self, error = std::current_exception()] {
         if (self && self->m_Session) self->AutoSave(RetryDelay);
-        if (self && !self->m_IsFailing.exchange(true)) self->AutoSaveFailed();
+        // While the user waits for another write, its end tells them, or the next try does.
+        if (self && self->m_Awaited.empty() && !self->m_IsFailing.exchange(true)) self->AutoSaveFailed();
         std::rethrow_exception(error);
       });
     }

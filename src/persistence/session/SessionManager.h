@@ -105,7 +105,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   // it is stored from the next frame on; one write at a time. A failure goes to the loop's ActionFailed; the next try
   // follows after RetryDelay.
   void AutoSave(double wait = AutoSaveDelay);
-  // The measurement could be stored the last time, and now it cannot.
+  // The measurement could be stored the last time, and now it cannot. Not raised for a failure that a caller gets.
   Event<> AutoSaveFailed;
   void CompleteAutoSave();
   // Until what is being written in the background has been written, and has been reported.

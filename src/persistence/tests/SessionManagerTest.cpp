@@ -183,11 +183,6 @@ TEST_F(SessionManagerTest, AFailedSaveIsReportedAndChangesNothing) {
 
   QDir(App.Path("Temp")).rename(App.Path("Temp"), App.Path("Gone"));
   App.Write("Temp", "");
-  App.Current().SetNotes("more");
-  EXPECT_THROW(Sessions.CompleteAutoSave(), FileError);
-  EXPECT_THROW(Sessions.EndSession(), FileError);
-  EXPECT_NE(Sessions.CurrentSession(), nullptr);
-
   int failures = 0, reports = 0;
   auto const failed = App.Frames.ActionFailed.Subscribe([&](auto const&) { ++failures; });
   auto const reported = Sessions.AutoSaveFailed.Subscribe([&] { ++reports; });
@@ -198,6 +193,9 @@ TEST_F(SessionManagerTest, AFailedSaveIsReportedAndChangesNothing) {
     QThread::msleep(5);
   }
   EXPECT_EQ(reports, 1);
+  EXPECT_THROW(Sessions.CompleteAutoSave(), FileError);
+  EXPECT_THROW(Sessions.EndSession(), FileError);
+  EXPECT_NE(Sessions.CurrentSession(), nullptr);
 
   // There is space again, and nothing changes any more.
   QFile::remove(App.Path("Temp"));

@@ -8,12 +8,14 @@ namespace Kavrel::Orvo {
 
 void ShowAlert(ApplicationServices const& services, char const* titleKey, char const* messageKey) {
   QString const title = services.Lexicon[titleKey], message = services.Lexicon[messageKey];
-  // A full disk is noticed in several places; show the message only once.
-  bool const isShown = std::ranges::any_of(services.Dialogs.Popups.List(), [&](PopupWindow const* window) {
-    auto const* const dialog = dynamic_cast<Dialog const*>(window->Content());
-    return dialog && dialog->Title() == title && dialog->Message().startsWith(message);
-  });
-  if (!isShown) AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
+  // A full disk is noticed in several places; show the message only once, with all that it says.
+  for (PopupWindow const* const window : services.Dialogs.Popups.List()) {
+    auto* const dialog = dynamic_cast<Dialog*>(window->Content());
+    if (!dialog || dialog->Title() != title) continue;
+    if (dialog->Message().startsWith(message)) return;
+    if (message.startsWith(dialog->Message())) return dialog->SetMessage(message);
+  }
+  AlertDialogBuilder(services.Dialogs.Popups).Title(title).Message(message).Show();
 }
 
 void AskToConfirm(ApplicationServices const& services, char const* titleKey, char const* messageKey, Yes effect,

@@ -118,5 +118,30 @@ TEST_F(ProgramHostTest, AFailedAutosaveIsShownOnceAndTheUserCanStillLeave) {
   ASSERT_TRUE(QFile::remove(folder));
 }
 
+// The question says already that nothing can be stored. The next try follows while it is open.
+TEST_F(ProgramHostTest, NoMessageCoversTheQuestionWhetherToLeave) {
+  QString const folder = Storage.GetPath(Location::Temp);
+  for (bool const isWriting : {false, true}) {
+    Sessions.StartSession(ProgramType::Values);
+    Programs.LoadProgram(ProgramType::Values);
+    QDir(folder).removeRecursively();
+    ASSERT_TRUE(QFile(folder).open(QIODevice::WriteOnly));  // a file where the folder was
+    Sessions.CurrentSession()->SetNotes("warm");
+    if (isWriting) {
+      Sessions.AutoSave(0);
+      Frames.Step();
+    }
+    Program().HomeCommand()->Execute();
+    while (Over.Popups.List().empty()) Run(0.1);
+    Run(SessionManager::RetryDelay);
+    Sessions.WaitForDisk();
+    Run(0.1);
+    ASSERT_EQ(Over.Popups.List().size(), 1u) << isWriting;
+    dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Buttons.At(0)->Action->Execute();
+    Run(2);
+    ASSERT_TRUE(QFile::remove(folder));
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

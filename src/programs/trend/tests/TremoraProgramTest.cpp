@@ -419,19 +419,33 @@ TEST_F(TremoraProgramTest, FinishingStopsTheRecordingAndRefusesChanges) {
   EXPECT_TRUE(Page().IntervalBarsEnabled());
 }
 
-TEST_F(TremoraProgramTest, ARecordingThatCannotBeStoredStopsWithAMessage) {
-  GetReady();
-  Record(2);
-  QString const file = Sessions.CurrentSession()->GetAttachmentFileRef(TremoraDataModel::STORAGEPATH)->PhysicalPath;
-  QFile data(file);
-  ASSERT_TRUE(data.open(QIODevice::ReadOnly));
-  EXPECT_EQ(data.readLine().split(',').size(), 14);
-  ASSERT_TRUE(data.remove() && QDir().mkdir(file));
-  Step(1);
-  EXPECT_FALSE(Page().AutoRecord());
-  ASSERT_EQ(Over.Popups.List().size(), 1);
-  EXPECT_TRUE(dynamic_cast<Dialog&>(*Over.Popups.List()[0]->Content()).Message().endsWith("The recording has ended."));
-  QDir().rmdir(file);
+// A full disk is noticed twice: by the next record, and by the thread that stores the document, in any order.
+TEST_F(TremoraProgramTest, ARecordingThatCannotBeStoredStopsWithOneMessage) {
+  for (bool const isDocumentFirst : {false, true}) {
+    GetReady();
+    Record(2);
+    Sessions.WaitForDisk();
+    QString const file = Sessions.CurrentSession()->GetAttachmentFileRef(TremoraDataModel::STORAGEPATH)->PhysicalPath;
+    QFile data(file);
+    ASSERT_TRUE(data.open(QIODevice::ReadOnly));
+    EXPECT_EQ(data.readLine().split(',').size(), 14);
+    // Nothing can be written where a folder is.
+    ASSERT_TRUE(data.remove() && QDir().mkdir(file) && QDir().mkdir(Document() + ".part"));
+    Sessions.CurrentSession()->SetNotes("warm");
+    for (double const seconds : {isDocumentFirst ? 0 : 1, 1, 1}) {
+      Step(seconds);
+      Sessions.WaitForDisk();
+    }
+    EXPECT_FALSE(Page().AutoRecord());
+    ASSERT_EQ(Over.Popups.List().size(), 1) << isDocumentFirst;
+    EXPECT_TRUE(
+        dynamic_cast<Dialog&>(*Over.Popups.List()[0]->Content()).Message().endsWith("The recording has ended."));
+    ASSERT_TRUE(QDir().rmdir(file) && QDir().rmdir(Document() + ".part"));
+    Over.Popups.CloseAll();
+    Close();
+    Sessions.StartSession(ProgramType::Tremora);
+    Open();
+  }
 }
 
 TEST_F(TremoraProgramTest, MarkersBeyondTheRecordsAreClamped) {
