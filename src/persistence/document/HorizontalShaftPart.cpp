@@ -60,6 +60,7 @@ std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineC
 
 void HorizontalShaftPart::BecomeCopy() {
   CurrentCoupling = 0;
+  for (ShaftCoupling& coupling : Couplings) coupling.IsMoved = false;
   for (auto const& series : Measurements) {
     auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
     if (!measurement) continue;

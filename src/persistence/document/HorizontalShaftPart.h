@@ -33,7 +33,8 @@ struct ShaftCoupling {
   std::optional<ShaftTolerancesSO> ToleranceTable;
   ThermalCompensationOffsetAngle SHorizontalCompensation, MHorizontalCompensation;
   ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
-  // One of its machines was moved, perhaps at its other end, since the first measurement.
+  // One of its machines was moved, perhaps at its other end, since the first measurement. What was moved in a finished
+  // job does not count in a copy of it.
   bool IsMoved = false;
   // The distance from M to the first foot, and from the last foot to S, was calculated when the detectors were mounted
   // elsewhere. It follows SM and SC until the user enters it.

@@ -37,7 +37,7 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   QString const lastJob = m_Config.LoadConfig(LastJobTag);
   if (!lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) StorePoint({});  // the detectors were elsewhere
   LoadMeasurement();
-  RememberMoves();
+  FindMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
   // live adjustment was stored.
   if (HasAnyMove()) {

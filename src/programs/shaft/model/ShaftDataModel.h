@@ -20,6 +20,8 @@ class SettingsManager;
 
 namespace Kavrel::Orvo::Shaft {
 
+struct AlignmentStep;
+
 // One shaft alignment: the machines, the couplings between them, and the measurements. Coupling i joins machine i (its
 // stationary side) and machine i + 1. Every change is written to the stored part at once and raises DataModelChanged.
 // While the session is locked every change is ignored; selections and the result view still work.
@@ -170,7 +172,11 @@ class ShaftDataModel : public BaseDataModel {
   InstancePointer CreateNewMeasurement(int index);
   void RemoveMeasurement(ShaftMeasurementInstance& measurement);
   void RemoveAdjustment(ShaftMeasurementInstance& measurement);
+  // Removes what a copy has from the finished job, once it is measured anew.
+  void ForgetFinishedJob();
   void SetAsShimmed();
+  // A machine of its coupling was moved, and nothing says where to.
+  void SetIsMoved(ShaftMeasurementInstance& measurement);
   // For what is stored next. In a train the times give the order of the work, so this is later than all earlier ones,
   // also when the clock was set back.
   QDateTime NextTime() const;
@@ -308,7 +314,8 @@ class ShaftDataModel : public BaseDataModel {
   void LoadMeasurement();
   void FindEarlierMoves();
   bool HasAnyMove() const;
-  void RememberMoves();
+  void RememberMoves(AlignmentStep const& step);
+  void FindMoves();
   void MarkResultsBeforeMoves(ShaftMeasurementInstance const& adjusted);
   void UpdateMoveFlags();
   void KeepMovesMadeAt(int lastCoupling);

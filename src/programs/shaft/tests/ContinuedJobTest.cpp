@@ -1,4 +1,5 @@
 #include "programs/shaft/measure/MeasurementPageVM.h"
+#include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
 #include "programs/shaft/tests/ResultFixture.h"
@@ -226,6 +227,36 @@ TEST_F(ContinuedJob, WhoMeasuresOneCouplingOfACopyMeasuresTheOthersToo) {
   Measure(1);
   EXPECT_TRUE(leadsToResult());
   EXPECT_EQ(ShowResult().CouplingToMeasure(), 0);
+}
+
+// The yearly check. The finished job keeps its values in its own file.
+TEST_F(ContinuedJob, ACopyShowsHowTheMachinesStandTodayOnceAllAreMeasured) {
+  for (int const coupling : {0, 1}) Measure(coupling, MeasurementMethod::Sweep);
+  FinishAndCopy();
+  auto const found = [this](int coupling) {
+    ShowResult();
+    ShaftCalcContext const context(Model(), CalculationObjectType::AsFound, true);
+    return std::pair(std::round(100 * context.Couplings().at(coupling).CalcResult().VerticalResult1),
+                     context.IsCopied(coupling));
+  };
+  auto const sweeps = [this] {
+    auto const& files = Model().Session().Measurement.Externals;
+    return std::ranges::count_if(files, [](auto const& file) { return file.first.startsWith("/Sweep/"); });
+  };
+  Rig.Machine.V.Offset = 0.11;
+  Measure(0);
+  EXPECT_EQ(found(1), std::pair(40.0, true));
+  Measure(1);
+  Handler().RemoveLastValue();
+  EXPECT_EQ(found(1), std::pair(40.0, true)) << "the last value was undone";
+  EXPECT_EQ(sweeps(), 2);
+  Measure(1);
+  EXPECT_EQ(found(0), std::pair(11.0, false));
+  EXPECT_EQ(found(1), std::pair(11.0, false));
+  EXPECT_EQ(sweeps(), 0);
+
+  CopyFinished();
+  EXPECT_EQ(found(1), std::pair(40.0, true));
 }
 
 TEST_F(ContinuedJob, WhoIsLedThroughACopyIsNotAskedWhereTheUnitsAre) {

@@ -4,6 +4,7 @@
 #include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/tests/MachineRig.h"
 #include "programs/shaft/tests/Plant.h"
 
@@ -33,10 +34,14 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   template <class Page = VM>
   Page& Show(ShaftFSMEvent event) {
     Over.Popups.CloseAll();
+    bool const wasMeasuring = IsMeasuring();
     Program->SendEvent(event);
     Over.Popups.CloseAll();
+    FollowCopy(wasMeasuring && !IsMeasuring());
     return dynamic_cast<Page&>(*Program->CurrentVM());
   }
+
+  bool IsMeasuring() const { return dynamic_cast<MeasurementPageVM*>(Program->CurrentVM()); }
 
   // Of another kind, or with other numbers.
   void TakeOtherUnits() {

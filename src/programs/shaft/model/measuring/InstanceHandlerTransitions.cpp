@@ -18,7 +18,8 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
   m.In(Active).Contains({Active_Init, Active_Obstacles, Active_Acquiring, Active_AcquiringSweep,
                          Active_AcquiringUncoupledSweep, Active_Done, Active_Idle, Active_BorderWarning,
                          Active_AcquiringManual, Active_ZeroInclinometer, Active_Warning});
-  m.In(Active).On(E::Inactivate).GoTo(Inactive);
+  // Until the page is left, the user may undo the last value.
+  m.In(Active).On(E::Inactivate).GoTo(Inactive).Do([this] { m_DataModel.ForgetFinishedJob(); });
   m.In(Active).On(E::CreateNewMeasurement).If([this] { return CanStartNewMeasurement(); }).GoTo(Active).Do([this] {
     InternalCreateNewMeasurement();
   });

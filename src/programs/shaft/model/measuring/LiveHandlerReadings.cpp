@@ -275,7 +275,7 @@ bool ShaftLiveHandler::Push() {
   if (DataModel.IsHorizontal()) {
     SaveLiveValue(run, RecordOf(last->Pair), last->Time, false);
   } else {
-    CurrentMeasurement()->SetIsOutdated(true);  // a vertical machine's live values are stored at the end, or never
+    DataModel.SetIsMoved(*CurrentMeasurement());  // a vertical machine's live values are stored at the end, or never
   }
   return true;
 }
