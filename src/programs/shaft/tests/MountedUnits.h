@@ -113,6 +113,12 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
     m_Mountings.Last[coupling] = {bodies, areCoupled};
     m_MountedSinceBegun.erase(coupling);
   }
+  // Higher or lower than before, on rods that are a bit unequal, and aimed again.
+  void MountNearlyAsBefore(int coupling) {
+    RayTrace& bodies = m_Mountings.Last[coupling].first;
+    bodies.Aim += (OneIn(2) ? 1 : -1) * Between(0.1, 0.3);
+    for (auto* const body : {&bodies.S, &bodies.M}) body->Rod += Between(-0.3, 0.3);
+  }
   // In mm. With much play, only short ones keep the beams on the detectors.
   double LongestRod() const { return std::min(250.0, 5 / std::sin(m_Rig.Hall.Play * Degree + 1e-6)); }
 
