@@ -78,8 +78,9 @@ void ResultPageVM::JudgeRows() {
   SetLacksReferencePoints(isRaw && !isFinished && ResultTable.RefColumnActive() && withoutValue.isEmpty());
   char const* const warning = withoutValue.size() == 1 ? "Straightness_Result_ReferenceWithoutValue"
                                                        : "Straightness_Result_ReferencesWithoutValue";
-  SetReferenceWarning(withoutValue.isEmpty() ? QString()
-                                             : Format(m_Context.Services.Lexicon[warning], withoutValue.join(", ")));
+  // While a distance is missing, measured references may have no value either.
+  bool const isNamed = !withoutValue.isEmpty() && !ResultTable.HasInvalidDistance();
+  SetReferenceWarning(isNamed ? Format(m_Context.Services.Lexicon[warning], withoutValue.join(", ")) : QString());
   bool const isFull = references.size() == StraightnessMeasurementLogic::MaxRefPoints && !isFinished;
   SetBothReferences(isFull ? references.join(", ") : QString());
 }

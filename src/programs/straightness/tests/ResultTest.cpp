@@ -121,6 +121,9 @@ TEST_F(ResultTest, ThePageNamesMarkedReferencesThatDoNotCountUntilTheJobIsFinish
   Program->Fsm.Fire(StraightnessFSMEvent::Result);
   auto const& page = Page<ResultPageVM>();
   EXPECT_EQ(page.ReferenceWarning(), "");
+  Data().SetDistanceForPoint(Id(3), NAN);
+  EXPECT_EQ(page.ReferenceWarning(), "") << "it was measured; the page asks for its distance";
+  Data().SetDistanceForPoint(Id(3), 400);
   Logic().ClearPoint(Id(3));
   EXPECT_EQ(page.ReferenceWarning(), "Reference 4 has no value and does not count. Measure or unmark it.");
   EXPECT_EQ(page.BothReferences(), "");
