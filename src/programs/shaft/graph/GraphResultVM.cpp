@@ -1,5 +1,7 @@
 #include "programs/shaft/graph/GraphResultVM.h"
 
+#include <QPainter>
+
 #include "foundation/texts/Lexicon.h"
 #include "foundation/types/ColorConstants.h"
 #include "gui/plot/PlotPainter.h"
@@ -25,9 +27,9 @@ void GraphResultVM::UpdateResult() {
   m_Options.WithShadow = RenderOriginalResultAsShadow;
   SetHasFullResult(m_Context && TrainGraphBuilder::HasFullResult(*m_Context));
   bool const needsDistances = !HasFullResult() && m_Context && TrainGraphBuilder::IsFirstMeasured(*m_Context);
-  SetMissingDistances(
-      needsDistances ? Format(m_Lexicon["ResultPage_GraphNeedsDistances"], m_Context->Machines()[1].Meta->Label)
-                     : QString());
+  SetMissingDistances(needsDistances
+                          ? Format(m_Lexicon["ResultPage_GraphNeedsDistances"], m_Context->Machines()[1].Meta->Label)
+                          : QString());
   m_Plot.Show(HasFullResult() ? BuildPlot(m_ViewMode == ViewMode::H) : PlotModel());
   m_SplitPlot.Show(HasFullResult() && IsSplitView() ? BuildPlot(true) : PlotModel());
 }
@@ -50,10 +52,20 @@ QImage TrainGraphImage(std::shared_ptr<ShaftCalcContext> context, ViewMode direc
   graph.SetActiveItem(-1);
   graph.SetViewMode(direction);
   graph.UpdateResult();
+  constexpr QSize Size(880, 410);
+  if (!graph.MissingDistances().isEmpty()) {
+    QImage image(2 * Size, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setFont(PlotFont(2 * 16));
+    painter.setPen(ColorConstants::Ink);
+    painter.drawText(image.rect(), Qt::AlignCenter, graph.MissingDistances());
+    return image;
+  }
   if (!graph.HasFullResult()) return {};
   PlotModel& plot = graph.GraphPlotModel()->Model;
   plot.Background = Qt::white;
-  return PlotToImage(plot, {880, 410}, &icons, 2);
+  return PlotToImage(plot, Size, &icons, 2);
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -68,7 +68,7 @@ class GraphResultVM : public ViewModelBase, public IResultAdjustSubVM {
 };
 
 // The whole train in one direction (V or H) for the report: 880 × 410 view units on white, at twice that many pixels.
-// Null when there is no result. Main thread.
+// When only distances are missing it says so; null when there is no result. Main thread.
 QImage TrainGraphImage(std::shared_ptr<ShaftCalcContext> context, ViewMode direction,
                        UnitAndResolutionHandler const& units, Lexicon const& lexicon, Icons const& icons);
 

@@ -177,6 +177,9 @@ TEST_F(TrainGraphTest, TheReportGetsAPictureOnlyWithAResult) {
   EXPECT_EQ(picture.size(), 2 * QSize(880, 410));
   QDir().mkpath("pictures");
   picture.save("pictures/train-graph-report.png");
+  Data.SetDistanceValue(1, 1, NAN);
+  QImage const note = TrainGraphImage(Context(), ViewMode::H, Units, Texts, Screen.IconGlyphs);
+  EXPECT_EQ(note.size(), picture.size()) << "the report says what is missing";
 }
 
 TEST_F(TrainGraphTest, DrawsNothingWhileALockedFootHasNoPlace) {
