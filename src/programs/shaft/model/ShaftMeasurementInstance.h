@@ -43,6 +43,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   void SetIsOutdated(bool value);
   // The user has looked at live values, but nothing was moved. Not stored.
   bool WasLive = false;
+  // For each value, whether there was a break before it; see ShaftDataModel::WasInterrupted. Not stored.
+  std::vector<bool> Breaks;
   // The detectors were mounted elsewhere since.
   bool HasOwnDistances() const { return !std::isnan(m_BackEnd.SM); }
   // Where the detectors were. A cardan shaft has no S-C.

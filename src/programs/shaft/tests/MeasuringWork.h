@@ -139,8 +139,15 @@ class MeasuringWork : protected MountedUnits {
     Mount(m_UnitsAt);
     auto& page = dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM());
     auto const warns = [&] { return page.Message().startsWith("Unit taken off?"); };
-    for (int i = 0; i < 10 && !warns(); ++i) m_Rig.Rest();  // the page may wait for the radio first
-    if (!warns()) m_Differences += "nothing is said of units that were away; ";
+    auto const expectWarning = [&] {
+      for (int i = 0; i < 10 && !warns(); ++i) m_Rig.Rest();  // the page may wait for the radio first
+      if (!warns()) m_Differences += "nothing is said of units that were away; ";
+    };
+    expectWarning();
+    if (OneIn(2) && Take(m_Rig.AngleS + Between(25, 48))) {  // all the same
+      page.RemoveValueCommand()->Execute();
+      expectWarning();
+    }
     while (Handler().ValuesCount() > 0) page.RemoveValueCommand()->Execute();
     IsBegunAfterMove[m_UnitsAt] = IsMoved(m_UnitsAt);
   }

@@ -648,6 +648,22 @@ TEST_F(LiveAdjustmentTest, AnUndoneValueDoesNotEndABreak) {
   }
 }
 
+TEST_F(LiveAdjustmentTest, ADeletedMeasurementDoesNotEndABreak) {
+  Rig.Connect();
+  for (bool const isNewestDeleted : {false, true}) {
+    for (bool const wereAway : {false, true}) {
+      Rig.Measure(Handler, MeasurementMethod::Swaylo);
+      auto const first = Data.CurrentMeasurement();
+      Data.WasInterrupted = wereAway;
+      Handler.CreateNewMeasurement();
+      Rig.Measure(Handler, MeasurementMethod::Swaylo);
+      Data.RemoveMeasurement(isNewestDeleted ? *Data.CurrentMeasurement() : *first);
+      EXPECT_EQ(Data.WasInterrupted, isNewestDeleted && wereAway);
+      Handler.CreateNewMeasurement();
+    }
+  }
+}
+
 TEST_F(LiveAdjustmentTest, AMoveThatBeginsAtOnceIsNoReasonToWarn) {
   MeasureAndAdjust(MeasurementMethod::Swaylo);
   Rig.Turn(0, 2);
