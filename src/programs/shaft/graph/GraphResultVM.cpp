@@ -57,7 +57,7 @@ QImage TrainGraphImage(std::shared_ptr<ShaftCalcContext> context, ViewMode direc
     QImage image(2 * Size, QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
-    painter.setFont(PlotFont(2 * 16));
+    painter.setFont(PlotFont(2 * 20));
     painter.setPen(ColorConstants::Ink);
     painter.drawText(image.rect(), Qt::AlignCenter, graph.MissingDistances());
     return image;
