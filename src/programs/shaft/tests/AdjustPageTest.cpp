@@ -851,19 +851,22 @@ TEST_F(VerticalAdjustment, AfterABreakOnlyTheUserKnowsWhereTheUnitsAre) {
 TEST_F(VerticalAdjustment, AMoveWhoseValuesAreLostIsAMoveAllTheSame) {
   Model().SetFlangeDiameter(300);
   Measure();
-  Rig.IsUpright = true;
-  Rig.GoTo(0);
-  ShowAdjust().SetAdjustmentModeTwelveOClock()->Execute();
-  Rig.Rest();
-  Rig.Machine.V.Offset = 0;
-  Rig.Rest();
-  Reopen();
-  EXPECT_EQ(ShowResult().Message(), Texts["ResultPage_Outdated"]);
-  Rig.IsUpright = false;
-  Measure();
-  EXPECT_EQ(BarText(ShowResult().ResultBar()), "0.00 -0.10 -0.25 0.06");
-  Current<ResultPageVM>().ChangeCalculationObjectTypeCommand()->Execute("AsFound");
-  EXPECT_EQ(BarText(Current<ResultPageVM>().ResultBar()), "0.40 -0.10 -0.25 0.06");
+  for (double const height : {0.0, 0.2}) {
+    Rig.IsUpright = true;
+    Rig.GoTo(0);
+    ShowAdjust().SetAdjustmentModeTwelveOClock()->Execute();
+    Rig.Rest();
+    Rig.Machine.V.Offset = height;
+    Rig.Rest();
+    Reopen();
+    EXPECT_EQ(ShowResult().Message(), Texts["ResultPage_Outdated"]);
+    Rig.IsUpright = false;
+    Measure();
+    EXPECT_EQ(BarText(ShowResult().ResultBar()), (height > 0 ? "0.20" : "0.00") + std::string(" -0.10 -0.25 0.06"));
+    Current<ResultPageVM>().ChangeCalculationObjectTypeCommand()->Execute("AsFound");
+    EXPECT_EQ(BarText(Current<ResultPageVM>().ResultBar()), "0.40 -0.10 -0.25 0.06");
+    Model().Session().GetPart<HorizontalShaftPart>()->BecomeCopy();  // in which he moves it before he measures
+  }
 }
 
 TEST_F(VerticalAdjustment, WithoutABoltCircleThereAreNoShimsToPutIn) {

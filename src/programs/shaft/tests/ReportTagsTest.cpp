@@ -118,7 +118,7 @@ TEST_F(ReportTagsTest, WhatACopyHasNotMeasuredAgainIsFromAnEarlierJob) {
   EXPECT_THAT(Train(lines), testing::ElementsAre("2", "FALSE", "TRUE"));
 }
 
-// Who goes on with a copy of last year's job sees how the machines were then.
+// Until all couplings of a copy are measured, "as found" is how the machines were in the finished job.
 TEST_F(ReportTagsTest, WhatWasFoundInAnEarlierJobSaysSo) {
   QStringList const lines{"{{V_RESULT1_FIRST}} {{V_RESULT1_ASFOUND}} {{V_RESULT1}}", "{{FirstCopied}}",
                           "{{FoundCopied}}"};
