@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "persistence/document/HorizontalShaftPart.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
 #include "programs/shaft/result/AdjustCouplingDialogViewModel.h"
