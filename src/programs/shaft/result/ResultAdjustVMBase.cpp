@@ -214,7 +214,8 @@ QString ResultAdjustVMBase::FindMissingDistance() const {
 }
 
 QString ResultAdjustVMBase::AskForDetectors(char const* text, int coupling) {
-  m_Model.Detectors.SetExpected(coupling);
+  bool const isKnown = coupling != CurrentCouplingIndex() || m_Model.Detectors.AreExpectedAt(coupling);
+  isKnown ? m_Model.Detectors.SetExpected(coupling) : m_Model.Detectors.SetUnknown();
   return Format(m_Context.Services.Lexicon[text], coupling + 1);
 }
 

@@ -167,8 +167,11 @@ class MeasuringWork : protected MountedUnits {
   std::string MeasureByTabs() {
     int wanted = m_UnitsAt;
     bool const isLazy = OneIn(2);
+    bool isLooking = false;  // at a coupling that is measured: what its page says of it moves no units
     auto const read = [&] {
-      wanted = CouplingInMessage().value_or(wanted);
+      auto const named = CouplingInMessage();
+      if (isLooking && named == Data().CurrentCouplingIndex()) return;
+      wanted = named.value_or(wanted);
       if (!isLazy) Mount(wanted);
     };
     read();
@@ -176,7 +179,9 @@ class MeasuringWork : protected MountedUnits {
       Show(std::array{ShaftFSMEvent::Prepare, ShaftFSMEvent::Result, ShaftFSMEvent::Adjust}[Pick(3)]);
       TryToMoveElsewhere();
       read();
-      if (LookAtOtherResults()) read();
+      if (!LookAtOtherResults()) continue;
+      isLooking = Data().IsMeasured(Data().CurrentCouplingIndex()) && OneIn(2);
+      read();
     }
     auto& page = Show<MeasurementPageVM>(ShaftFSMEvent::Measure);
     Mount(CouplingInMessage().value_or(wanted));
@@ -197,6 +202,7 @@ class MeasuringWork : protected MountedUnits {
   void TryToMoveElsewhere() {
     auto* const page = dynamic_cast<AdjustPageViewModel*>(Program->CurrentVM());
     if (!page || m_UnitsAt == Data().CurrentCouplingIndex() || !page->AdjustRightCommand()->CanExecute()) return;
+    if (page->NextCoupling() > 0) return;  // it was shown before, and has sent them on
     page->AdjustRightCommand()->Execute();
     if (!Program->AdjustCouplingActive()) m_Differences += "live at another coupling; ";
     Over.Popups.CloseAll();

@@ -273,6 +273,15 @@ TEST_F(TrainResultPage, WhoIsSentToACouplingIsNotAskedWhetherTheUnitsAreThere) {
   }
 }
 
+// Its page asks to measure it again, but the units are still at the first one.
+TEST_F(TrainResultPage, MeasureAsksForTheUnitsAtACouplingThatWasOnlyLookedAt) {
+  MoveTheSecondMachine();
+  ShowResult().NextCoupling()->Execute();
+  EXPECT_EQ(Current<ResultPageVM>().Message(), "Mount both units at coupling 2 and measure again");
+  Program->SendEvent(ShaftFSMEvent::Measure);
+  EXPECT_TRUE(Current<MeasurementPageVM>().Message().startsWith("Units at coupling 2?"));
+}
+
 TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   for (int coupling : {0, 1, 2}) Measure(MeasurementMethod::NineTwelveThree, coupling);
   AlignSideways();
