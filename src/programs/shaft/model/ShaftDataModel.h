@@ -154,6 +154,9 @@ class ShaftDataModel : public BaseDataModel {
   int ActiveCouplingIndex() const;
   void SetActiveCouplingIndex(int value) { m_ActiveCouplingIndex = value; }
   DetectorLocation Detectors;
+  // They measure at the current coupling, or the user has confirmed that they are mounted there. In a train, those that
+  // come from another coupling never stand exactly as before.
+  void SetDetectorsMounted();
   // The machine or coupling whose side menu is open: machine i is 2i, coupling i is 2i + 1.
   std::optional<int> CurrentVeruMenuItem() const { return m_CurrentVeruMenuItem; }
   void SetCurrentVeruMenuItem(std::optional<int> value);

@@ -180,6 +180,12 @@ void ShaftDataModel::UpdateMoveFlags() {
   SetIsAdjusted(HasAnyMove());
 }
 
+void ShaftDataModel::SetDetectorsMounted() {
+  int const coupling = CurrentCouplingIndex();
+  WasInterrupted |= IsTrain() && !Detectors.AreMountedAt(coupling);
+  Detectors.SetMounted(coupling);
+}
+
 ShaftDataModel::InstancePointer ShaftDataModel::AddInstance(ShaftMeasurementData& record) {
   auto const instance = std::make_shared<ShaftMeasurementInstance>(record, *m_ShaftMeasurement, *this);
   m_Instances.push_back(instance);

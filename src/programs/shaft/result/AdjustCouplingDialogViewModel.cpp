@@ -78,8 +78,7 @@ void AdjustCouplingDialogViewModel::Submit() {
     model.Coupling(model.CurrentCouplingIndex()).SetSC(SC());
   }
   m_Mounting.Ask([this, &model] {
-    if (!model.Detectors.AreMountedAt(model.CurrentCouplingIndex())) model.WasInterrupted = true;
-    model.Detectors.SetMounted(model.CurrentCouplingIndex());
+    model.SetDetectorsMounted();
     model.StorePoint({});  // what was begun at another coupling begins again
     RequestClose();
   });

@@ -116,7 +116,7 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   // Higher or lower than before, on rods that are a bit unequal, and aimed again.
   void MountNearlyAsBefore(int coupling) {
     RayTrace& bodies = m_Mountings.Last[coupling].first;
-    bodies.Aim += (OneIn(2) ? 1 : -1) * Between(0.1, 0.3);
+    bodies.Aim += (OneIn(2) ? 1 : -1) * Between(0.15, 0.3);
     for (auto* const body : {&bodies.S, &bodies.M}) body->Rod += Between(-0.3, 0.3);
   }
   // In mm. With much play, only short ones keep the beams on the detectors.

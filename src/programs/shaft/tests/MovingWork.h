@@ -38,7 +38,11 @@ class MovingWork : protected MeasuringWork {
     // A machine that was tried may have lost its distances, and the page asks for them.
     auto const& live = Program->MeasurementModel.LiveHandler.Context()->Couplings().at(coupling);
     if (m_IsDistanceWrong && std::isnan(live.Result->CouplingOffsetAngle().VerticalOffset())) return {};
-    if (isOther) return ReadValuesOfOtherMounting(page, *last, coupling);
+    // Without a warning, the live values below must be right.
+    if (isOther && WarnsOfOtherReadings(page, *last)) {
+      AnswerDialog(Over.Popups, {"measure"});
+      return "mounted again, then " + MeasureOn(dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM()));
+    }
     std::string how;
     do {
       how += MoveInSight(page, *last, machine, coupling);
@@ -70,9 +74,8 @@ class MovingWork : protected MeasuringWork {
     Over.Popups.CloseAll();
     Run(0.5);
   }
-  // They are right, or the page says that they are not. Then the coupling is measured again.
-  std::string ReadValuesOfOtherMounting(AdjustPageViewModel& page, ShaftMeasurementInstance const& measurement,
-                                        int coupling) {
+  // Of units that don't stand as they did when they measured.
+  bool WarnsOfOtherReadings(AdjustPageViewModel& page, ShaftMeasurementInstance const& measurement) {
     Direction const plane = OneIn(2) ? Direction::V : Direction::H;
     m_Rig.Turn(plane == Direction::V ? 0 : 90, 6);
     WaitInHall();
@@ -82,16 +85,9 @@ class MovingWork : protected MeasuringWork {
     MatchM(page);
     WaitUntilLive(page, plane);
     WaitInHall();
-    auto const& live = Program->MeasurementModel.LiveHandler;
-    std::string const done = "mounted again at " + std::to_string(coupling + 1);
-    if (!live.WaitsForAnswer()) {
-      std::vector<Lines> expected = Replay().Left;
-      expected[coupling] = Live(live, m_Rig.AngleS);
-      Compare(*live.Context(), expected, "mounted again");
-      return done;
-    }
-    AnswerDialog(Over.Popups, {"measure"});
-    return done + ", then " + MeasureOn(dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM()));
+    if (Program->MeasurementModel.LiveHandler.WaitsForAnswer()) return true;
+    page.SetAdjustmentModeNotLive()->Execute();
+    return false;
   }
   // They must change nothing.
   void TryMovesInGuide() {

@@ -528,7 +528,9 @@ bool ShaftLiveHandler::IsFarFrom(IOffsetAngle const& before, IOffsetAngle const&
   double const angle = now.Angle(direction) - before.Angle(direction);
   double const offset = now.Offset(direction) - before.Offset(direction);
   if (WereMountedAgain()) return IsMove(before, now, direction, MaxMoveInBreak, MaxMoveInBreak);
-  if (WereAway() && IsMove(before, now, direction, MaxMoveInBreak, MaxMoveOfFeetInBreak, SlipOfPosition())) return true;
+  // A result that was calculated from a move at the next coupling is less exact.
+  double const limit = m_Context->Couplings()[*m_CouplingIndex].IsCompensated() ? 2 * MaxMoveInBreak : MaxMoveInBreak;
+  if (WereAway() && IsMove(before, now, direction, limit, MaxMoveOfFeetInBreak, SlipOfPosition())) return true;
   if (std::abs(angle) > AngleDeviationLimit() || std::abs(offset) > OffsetDeviationLimit()) return true;
   if (!m_Run->IsFirstAdjustment) return false;
   // Sliding a vertical machine on its flange does not change how it leans.
