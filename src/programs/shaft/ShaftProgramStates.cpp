@@ -129,7 +129,8 @@ void ShaftProgram::RestoreSessionState() {
   else if (DataModel.MustBeMeasured(next) || DataModel.IsCopied(next))
     DataModel.Detectors.SetExpected(next);
   SendEvent(ShaftFSMEvent::Prepare);
-  if (!wasMeasuring || DataModel.IsLocked()) return;
+  // After a power cut on that step, another program may have been used.
+  if (!wasMeasuring || DataModel.IsLocked()) return DataModel.ForgetFinishedJob();
   MeasurementModel.InstanceHandler.Resume();
   SendEvent(ShaftFSMEvent::Measure);
 }

@@ -257,6 +257,9 @@ TEST_F(ContinuedJob, ACopyShowsHowTheMachinesStandTodayOnceAllAreMeasured) {
 
   CopyFinished();
   EXPECT_EQ(found(1), std::pair(40.0, true));
+  for (int const coupling : {0, 1}) Measure(coupling);
+  Return(Absence::Kill);  // on Measure; it goes on elsewhere, since another program was used
+  EXPECT_EQ(found(1), std::pair(11.0, false));
 }
 
 TEST_F(ContinuedJob, WhoIsLedThroughACopyIsNotAskedWhereTheUnitsAre) {
