@@ -164,7 +164,10 @@ void ShaftDataModel::ForgetFinishedJob() {
   }
   if (IsLocked() || finished.empty() || !isAnyAsFound || std::ssize(measured) < CouplingCount()) return;
   DataTransaction const transaction(*this);
-  for (InstancePointer const& measurement : finished) RemoveMeasurement(*measurement);
+  for (InstancePointer const& measurement : finished) {
+    MarkResultsBeforeMoves(*measurement);  // one of its couplings was perhaps adjusted after another was measured
+    RemoveMeasurement(*measurement);
+  }
 }
 
 // Before each change is stored. The shims count as new until there is a result from after them.
