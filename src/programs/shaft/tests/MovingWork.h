@@ -18,8 +18,7 @@ class MovingWork : protected MeasuringWork {
     if (!last || !last->CanCalculateResult() || std::ranges::count(Unsure, coupling) > 0) return {};
     if (m_Mountings.OfResult.count(coupling) == 0) return {};  // other units measured it
     m_Mountings.Last[coupling] = m_Mountings.OfResult[coupling];
-    // Carried back to it. After a check of soft foot, the page has asked to measure again.
-    bool const isOther = m_UnitsAt != coupling && !m_IsDistanceWrong && !Data().IsBeforeSoftfoot(coupling) && OneIn(3);
+    bool const isOther = m_UnitsAt != coupling && !m_IsDistanceWrong && OneIn(3);  // carried back to it
     if (isOther) MountNearlyAsBefore(coupling);
     GoTo(coupling);
     m_Rig.GoTo(45);  // between all positions

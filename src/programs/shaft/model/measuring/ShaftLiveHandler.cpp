@@ -77,9 +77,11 @@ bool ShaftLiveHandler::WereMountedAgain() const {
   return measurement && measurement.get() == CurrentMeasurement();
 }
 
-// After a check of soft foot, the machine itself may have moved.
+// After a check of soft foot, the machine itself may have moved. But in a train, the detectors may come from another
+// coupling.
 bool ShaftLiveHandler::WereAway() const {
-  return DataModel.WasInterrupted && !DataModel.IsBeforeSoftfoot(DataModel.ActiveCouplingIndex());
+  return DataModel.WasInterrupted &&
+         (DataModel.IsTrain() || !DataModel.IsBeforeSoftfoot(DataModel.ActiveCouplingIndex()));
 }
 
 void ShaftLiveHandler::OnMountedAsBefore() {
