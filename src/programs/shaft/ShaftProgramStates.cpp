@@ -129,7 +129,8 @@ void ShaftProgram::RestoreSessionState() {
   else if (DataModel.MustBeMeasured(next) || DataModel.IsCopied(next))
     DataModel.Detectors.SetExpected(next);
   SendEvent(ShaftFSMEvent::Prepare);
-  // After a power cut on that step, another program may have been used.
+  // A copy may have been measured completely before a power cut. Its measurement page, which would let it begin anew
+  // when it is left, is not always shown again.
   if (!wasMeasuring || DataModel.IsLocked()) return DataModel.ForgetFinishedJob();
   MeasurementModel.InstanceHandler.Resume();
   SendEvent(ShaftFSMEvent::Measure);

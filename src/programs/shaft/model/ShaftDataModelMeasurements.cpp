@@ -164,10 +164,12 @@ void ShaftDataModel::ForgetFinishedJob() {
   }
   if (IsLocked() || finished.empty() || !isAnyAsFound || std::ssize(measured) < CouplingCount()) return;
   DataTransaction const transaction(*this);
+  MeasurementMethod const method = m_LastMethod;
   for (InstancePointer const& measurement : finished) {
     MarkResultsBeforeMoves(*measurement);  // one of its couplings was perhaps adjusted after another was measured
     RemoveMeasurement(*measurement);
   }
+  SetLastMethod(method);  // not that of the finished job
 }
 
 // Before each change is stored. The shims count as new until there is a result from after them.

@@ -251,7 +251,9 @@ TEST_F(ContinuedJob, ACopyShowsHowTheMachinesStandTodayOnceAllAreMeasured) {
   EXPECT_EQ(found(1), std::pair(40.0, true)) << "the last value was undone";
   EXPECT_EQ(sweeps(), 2);
   Measure(1);
+  Model().SetLastMethod(MeasurementMethod::Swaylo);  // as the units of today need it
   EXPECT_EQ(found(0), std::pair(11.0, false));
+  EXPECT_EQ(Model().LastMethod(), MeasurementMethod::Swaylo) << "the next coupling begins with it";
   EXPECT_EQ(found(1), std::pair(11.0, false));
   EXPECT_EQ(sweeps(), 0);
 
