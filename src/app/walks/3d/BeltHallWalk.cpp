@@ -38,8 +38,10 @@ class BeltHallWalk : public testing::Test {
   void OnFrame() {
     Bluetooth.Poll(0);
     if (IsBehind()) {
-      if (Sent.Patience.hasExpired()) Send(Sent.Record);
-      return App->FrameTime.Advance(-1.0 / FrameLoop::FramesPerSecond);
+      if (!Sent.Patience.hasExpired()) return App->FrameTime.Advance(-1.0 / FrameLoop::FramesPerSecond);
+      // Meanwhile, the unit may have been given up. The application learns that, and asks again, by its own clock.
+      App->FrameTime.Advance(0.1);
+      return Send(Sent.Record);
     }
     if (++Frame % 3 != 0) return;
     std::this_thread::sleep_until(Next);
