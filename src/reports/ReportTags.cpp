@@ -111,10 +111,20 @@ TemplateRun::UserFunction TranslationFunction(Lexicon const& lexicon) {
 
 TemplateRun::UserFunction TruncateFunction() {
   return [](TemplateRun::Arguments const& arguments) -> CellValue {
-    auto const* const length = arguments.size() == 2 ? std::get_if<double>(&arguments[1]) : nullptr;
-    if (!length || IsEmpty(arguments.front())) return CellError::Value();
+    bool isNumber = false;
+    double const length = arguments.size() == 2 ? CellText(arguments[1]).toDouble(&isNumber) : 0;
+    if (!isNumber || IsEmpty(arguments.front())) return CellError::Value();
     QString const text = CellText(arguments.front());
-    return text.size() > *length ? text.left(static_cast<qsizetype>(*length)) + "..." : text;
+    return text.size() > length ? text.left(static_cast<qsizetype>(length)) + "..." : text;
+  };
+}
+
+TemplateRun::UserFormat TBgColorFormat() {
+  return [](TemplateRun::Arguments const& arguments) -> std::optional<QRgb> {
+    bool isNumber = false;
+    int const color = arguments.size() == 1 ? CellText(arguments.front()).toInt(&isNumber) : 0;
+    if (!isNumber) throw ReportError(QStringLiteral("the format of a colour needs one parameter, a whole number"));
+    return QColor::fromRgb(static_cast<QRgb>(color)).rgb();
   };
 }
 

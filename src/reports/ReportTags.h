@@ -112,5 +112,7 @@ class ReportTags {
 TemplateRun::UserFunction TranslationFunction(Lexicon const& lexicon);
 // {{Truncate(Name, 18)}}: a longer text is cut and ends in "...".
 TemplateRun::UserFunction TruncateFunction();
+// A format whose parameter is a colour as a signed number of 32 bits: "-65536" is red.
+TemplateRun::UserFormat TBgColorFormat();
 
 }  // namespace Kavrel::Orvo

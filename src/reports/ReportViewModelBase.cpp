@@ -60,11 +60,13 @@ QString ReportViewModelBase::Company() const { return Context.Sessions.CompanyNa
 QString ReportViewModelBase::Fileprog() const { return Context.Lexicon[EnumName(CurrentSession().ProgramType())]; }
 
 // The time is set as soon as the user types a name in the dialog that finishes the measurement.
-QString ReportViewModelBase::FileDateTime() const {
+std::optional<QDateTime> ReportViewModelBase::FinishingTime() const {
   Session const& session = CurrentSession();
-  if (!session.IsLocked || !session.HasTimestamp()) return UnitAndResolutionHandler::NoValueString;
-  return TimeText(ByFinishingClock(session, *session.Timestamp()));
+  if (!session.IsLocked || !session.HasTimestamp()) return {};
+  return ByFinishingClock(session, *session.Timestamp());
 }
+
+QString ReportViewModelBase::FileDateTime() const { return TimeText(FinishingTime()); }
 
 QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) const {
   if (!time) return UnitAndResolutionHandler::NoValueString;
@@ -74,6 +76,11 @@ QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) cons
 
 void ReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("FILEDATETIME", [this] { return FileDateTime(); });
+  // The same for every user.
+  tags.Value("FileDateTime", [this]() -> QString {
+    auto const time = FinishingTime();
+    return time ? time->toLocalTime().toString("yyyy-MM-dd HH:mm") : UnitAndResolutionHandler::NoValueString;
+  });
   tags.Value("LONGFILENAME", [] { return "not saved yet"; });
   tags.Value("FILENAME", [this] { return FileName(); });
   tags.Value("TITLE", [this] { return CurrentSession().GivenName(); });  // reports show the time below it

@@ -24,7 +24,7 @@ class ReportViewModelBase : public IReportVM {
   QString Company() const override;
   // The name of the program.
   QString Fileprog() const override;
-  // When the measurement was finished; "---" until then.
+  // When the measurement was finished, as the user writes it; "---" until then.
   virtual QString FileDateTime() const;
 
   // Overrides must call the base class first.
@@ -53,6 +53,7 @@ class ReportViewModelBase : public IReportVM {
   ReportContext const& Context;
 
  private:
+  std::optional<QDateTime> FinishingTime() const;
   LatePicture Image(QString const& parameters);
   LatePicture Photo(QString const& path) const;
   bool HasPicture(MediaType type) const;

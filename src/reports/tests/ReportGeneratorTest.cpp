@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "platform/Files.h"
+#include "reports/engine/ReportError.h"
 #include "reports/engine/tests/SheetTemplate.h"
 #include "testing/TestData.h"
 
@@ -147,16 +148,17 @@ TEST_F(ReportGeneratorTest, FillsTagsOfEveryKind) {
        {"", "{{softfoot('/3')}}", "{{CouplingMeasurement('V, Offset ,' & 0)}}", "{{Photo('a, b.jpg')}}",
         "{{Fails('x')}}"},
        {"", "{{T('Result Box')}}", "{{T()}}", "{{Truncate('Alignment', 5)}}", "{{Truncate('Alignment', 20)}}",
-        "{{Truncate('x')}}"},
+        "{{Truncate('x')}}", "{{Truncate('Alignment', '5')}}", "{{Truncate('Alignment', 'five')}}"},
        {"", "1{{fill GRADING_V1}}", "2{{fill Grading('V,Offset,0')}}", "3{{fill Grading('V,Offset,1')}}",
         "{{IMG('/none')}}"}});
   Start();
   Finish();
   ASSERT_TRUE(m_Generator->Report());
   EXPECT_FALSE(m_Generator->ContainsPhoto());
-  EXPECT_THAT(SavedRows(), ElementsAre("Pump 7;2;03/07/2026;12.3;---", "S;X;;#VALUE!;", "F1;0.1;FALSE", "F2;0.2;TRUE",
-                                       "1;0.3;mm;", "()", "3.0;V|Offset|0;a, b.jpg;",
-                                       "Result;#VALUE!;Align...;Alignment;#VALUE!", "1#ffb7ed62;2#ffff0000;3;"));
+  EXPECT_THAT(SavedRows(),
+              ElementsAre("Pump 7;2;03/07/2026;12.3;---", "S;X;;#VALUE!;", "F1;0.1;FALSE", "F2;0.2;TRUE", "1;0.3;mm;",
+                          "()", "3.0;V|Offset|0;a, b.jpg;",
+                          "Result;#VALUE!;Align...;Alignment;#VALUE!;Align...;#VALUE!", "1#ffb7ed62;2#ffff0000;3;"));
   EXPECT_EQ(m_Generator->Report()->SaveAsPdf(Path("report")).size(), 1u);
   EXPECT_TRUE(ReadFile(Path("report.pdf"), 1 << 20).startsWith("%PDF"));
 }
@@ -215,6 +217,14 @@ TEST(ReportTags, SplitsParameters) {
   EXPECT_THAT(ParseParameters("x/h_offset/1 /\"Arrow_Down\"/ä9"), ElementsAre("h_offset", "1", "\"Arrow_Down\"", "ä9"));
   EXPECT_THAT(ParseParameters("none"), IsEmpty());
   EXPECT_THROW(UnitAttribute(Quantity::Length, Classification::Unknown), std::invalid_argument);
+}
+
+TEST(ReportTags, AColourIsNamedByItsNumber) {
+  auto const color = TBgColorFormat();
+  EXPECT_EQ(color({QString("-65536")}), qRgb(255, 0, 0));
+  EXPECT_EQ(color({255.0}), qRgb(0, 0, 255)) << "it is never transparent";
+  EXPECT_THROW(color({QString("red")}), ReportError);
+  EXPECT_THROW(color({}), ReportError);
 }
 
 TEST(ReportTableRow, ShowsTwelveColumns) {

@@ -79,6 +79,7 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
     });
   });
   tags.Table("tblshims", SmallLength, [this] { return ShimTable(); });
+  tags.Value("", [] { return ""; });  // {{}} leaves its cell empty
   tags.Value("temp", [] { return "no temperature readouts have been made"; });
   tags.Value("allserial", [this]() -> std::optional<QString> {
     if (DataModel.Instances().empty()) return {};

@@ -1,6 +1,7 @@
 #include "reports/engine/fonts/PdfTrueTypeData.h"
 
 #include <QtEndian>
+#include <map>
 #include <optional>
 
 #include "platform/CompositeFormat.h"
@@ -83,24 +84,30 @@ qsizetype PdfTrueTypeData::Find(char const* table) const {
 
 // English Windows names win over those for the Macintosh, which come first in most files.
 void PdfTrueTypeData::ParseNames() {
-  enum { FamilyId = 1, PostScriptId = 6, English = 0x409 };
+  constexpr int FamilyId = 1, English = 0x409;
+  struct Name {
+    QString& Text;
+    bool IsForWindows = false;
+  };
+  std::map<int, Name> found{{0, {Copyright}},     {FamilyId, {FamilyName}}, {3, {UniqueFontName}},
+                            {6, {PostcriptName}}, {8, {Manufacturer}},      {13, {License}}};
   qsizetype const names = Find("name");
   qsizetype const texts = names + GetMotorolaUInt16(names + 4);
-  bool hasFamily = false, hasPostScript = false;
   for (int i = 0; i < GetMotorolaUInt16(names + 2); ++i) {
     qsizetype const record = names + 6 + 12 * i;
     int const platform = GetMotorolaUInt16(record), encoding = GetMotorolaUInt16(record + 2);
     int const language = GetMotorolaUInt16(record + 4), id = GetMotorolaUInt16(record + 6);
     qsizetype const size = GetMotorolaUInt16(record + 8), start = texts + GetMotorolaUInt16(record + 10);
-    if (id != FamilyId && id != PostScriptId) continue;
+    auto const name = found.find(id);
+    if (name == found.end()) continue;
     bool const isWindows = platform == 3 && encoding == 1, isMacintosh = platform == 1 && encoding == 0;
-    if (!isWindows && (!isMacintosh || (id == FamilyId ? hasFamily : hasPostScript))) continue;
+    if (!isWindows && (!isMacintosh || name->second.IsForWindows)) continue;
 
     QString const text = isWindows ? GetUnicodeString(start, size) : GetRomanString(start, size);
     if (id == FamilyId && !LocFamilyNames.contains(text)) LocFamilyNames.push_back(text);
     if (language != (isWindows ? English : 0)) continue;
-    (id == FamilyId ? FamilyName : PostcriptName) = text;
-    (id == FamilyId ? hasFamily : hasPostScript) |= isWindows;
+    name->second.Text = text;
+    name->second.IsForWindows |= isWindows;
   }
 }
 

@@ -41,7 +41,8 @@ class PdfTrueTypeData {
   // Empty when the font has no such table.
   QByteArrayView Table(char const* name) const;
 
-  QString FamilyName, PostcriptName;
+  QString FamilyName, PostcriptName, UniqueFontName;
+  QString Copyright, Manufacturer, License;
   QStringList LocFamilyNames;  // in all languages
   bool EmbedForbidden = false;
   int UnitsPerEm = 0, FontFlags = 0;

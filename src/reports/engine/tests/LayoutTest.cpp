@@ -176,6 +176,9 @@ TEST(ReportFonts, ReadsNamesMetricsAndKerning) {
   PdfTrueTypeData const& font = ReportFontCollection::OfTheSystem().Find("Liberation Sans", true, true).Font;
   EXPECT_EQ(font.FamilyName, "Liberation Sans");
   EXPECT_EQ(font.PostcriptName, "LiberationSans-BoldItalic");
+  EXPECT_EQ(font.UniqueFontName, "Ascender - Liberation Sans");
+  EXPECT_EQ(font.Manufacturer, "Ascender Corporation");
+  EXPECT_EQ(font.License, "Licensed under the SIL Open Font License, Version 1.1");
   EXPECT_EQ(font.FontFlags, PdfTrueTypeData::ForceBold | PdfTrueTypeData::Italic | PdfTrueTypeData::Nonsymbolic);
   EXPECT_EQ(font.UnitsPerEm, 2048);
   EXPECT_EQ(font.GlyphOf(U'漢'), 0);
