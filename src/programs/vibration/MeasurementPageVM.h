@@ -31,7 +31,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
                     std::function<void()> showReport);
 
   void OnEnter() override;
-  bool UseUpperCase() const override { return true; }
   bool IsMultiline() const override { return true; }
   VibListVM* ListVM() { return &m_List; }
   // Leaving the measurement while the probe still takes a value would lose it, so that is asked first.

@@ -25,7 +25,6 @@ void MessageAreaVM::Update() {
   IMessager const* const messager = ActiveMessager();
   if (!messager || messager->Message().isEmpty()) return Hide();
   SetIsMultiline(messager->IsMultiline());
-  SetUseUpperCase(messager->UseUpperCase());
   SetOpacity(messager->Opacity());
   SetMessage(messager->Message());
   SetShowMessageArea(true);

@@ -12,7 +12,6 @@ class IMessager {
   virtual ~IMessager() = default;
   virtual QString const& Message() const = 0;
   virtual double Opacity() const { return 0.8; }
-  virtual bool UseUpperCase() const { return false; }
   // A long message may take more than one line.
   virtual bool IsMultiline() const { return false; }
 };
@@ -26,7 +25,6 @@ class MessageAreaVM : public ViewModelBase {
   // Keeps the last message while the strip is hidden.
   NOTIFIED_READONLY(QString, Message)
   NOTIFIED_READONLY(double, Opacity, 0.8)
-  NOTIFIED_READONLY(bool, UseUpperCase)
   NOTIFIED_READONLY(bool, IsMultiline)
   NOTIFIED_READONLY(bool, ShowMessageArea)
 

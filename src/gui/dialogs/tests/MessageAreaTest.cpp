@@ -72,6 +72,8 @@ TEST_F(MessageStrip, LightsUpWithEachSentenceButNotWithEachAngle) {
   EXPECT_FALSE(lightsUpWith("Turn S and M: S 0.1°, M \u221210.2°"));
   EXPECT_TRUE(lightsUpWith("Mount both units at coupling 2"));
   EXPECT_TRUE(lightsUpWith("Mount both units at coupling 3"));
+  strip->childItems().front()->setProperty("highlightNewMessages", false);
+  EXPECT_FALSE(lightsUpWith("Mount both units at coupling 4"));
 }
 
 TEST_F(MessageStrip, ALongMessageFitsAndLeavesNoWordAloneInItsLastLine) {

@@ -14,15 +14,21 @@ Item {
     readonly property real messageOpacity: vm.Opacity
     // The strip becomes no wider than this.
     property real room: Sizes.ScreenWidth - 240
+    property bool highlightNewMessages: true
+
+    function lightUp() {
+        if (highlightNewMessages)
+            highlight.restart();
+    }
 
     implicitWidth: label.width + label.x + 16
     implicitHeight: label.height + 20
     visible: vm.ShowMessageArea
 
-    onSentenceChanged: highlight.restart()
-    onMessageOpacityChanged: highlight.restart()
+    onSentenceChanged: lightUp()
+    onMessageOpacityChanged: lightUp()
     onVisibleChanged: if (visible)
-        highlight.restart()
+        lightUp()
 
     Rectangle {
         anchors.fill: parent

@@ -30,7 +30,6 @@ class PulvoPageVM : public ViewModelBase, public IMessager {
   PulvoPageVM(ApplicationServices const& services, PulvoProgram& owner) : m_Services(services), m_Owner(owner) {}
 
   void OnEnter() override;
-  bool UseUpperCase() const override { return true; }
   double Opacity() const override { return 1; }
   Scene* MainScene() const;
 

@@ -53,7 +53,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
   void OnEnter() override;
   void OnExit() override;
-  bool UseUpperCase() const override { return true; }
   bool IsTwist() const { return m_Context.DataModel.IsTwist(); }
   Q_INVOKABLE void RemeasurePoint(int section, int point) { Handler().RemeasurePoint(section, point); }
 

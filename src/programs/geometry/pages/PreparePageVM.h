@@ -33,7 +33,6 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   explicit PreparePageVM(GeoBaseContext const& context) : m_Context(context) {}
 
   void OnEnter() override;
-  bool UseUpperCase() const override { return true; }
 
   QStringList PointNumbers() const;
   // Asks first when readings would be lost.

@@ -46,7 +46,6 @@ class ResultPageVM : public ViewModelBase, public IMessager {
 
   void OnEnter() override;
   void OnExit() override;
-  bool UseUpperCase() const override { return true; }
 
   // An index into AvailableReferenceModes.
   Q_INVOKABLE void SetReferenceMode(int button);

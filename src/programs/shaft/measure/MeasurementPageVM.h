@@ -88,7 +88,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
 
   void OnEnter() override;
   void OnExit() override;
-  bool UseUpperCase() const override { return true; }
   double GetOffset(std::int32_t serialNumber, QString const& property) const override;
 
   bool IsHorizontal() const;

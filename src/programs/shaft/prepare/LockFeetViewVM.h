@@ -58,7 +58,6 @@ class LockFeetViewVM : public SetupPageVM, public IMessager {
   LockFeetViewVM(ShaftProgramContext const& context, ShaftSuperState previousState);
 
   void OnEnter() override;
-  bool UseUpperCase() const override { return true; }
 
   ObjectListModel<FootLockStateVM> SMachineFeet, MMachineFeet;
 

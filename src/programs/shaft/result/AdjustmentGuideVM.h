@@ -61,7 +61,6 @@ class AdjustmentGuideVM : public ViewModelBase, public IMessager {
   FootFieldsVM* FootFields() { return &m_FootFields; }
   bool AnySimulationValue() const;
   bool SelectedFootHasSimulationValue() const;
-  bool UseUpperCase() const override { return true; }
 
  private:
   QObject* GraphObject() const;

@@ -92,8 +92,6 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   virtual bool ShowCouplingIndicator() const { return CouplingCount() > 1; }
   virtual bool LockFeetTabVisible() const = 0;
 
-  bool UseUpperCase() const override { return true; }
-
   Q_SIGNAL void StateChanged();
 
  protected:

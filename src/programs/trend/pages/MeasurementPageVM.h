@@ -49,7 +49,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
 
   void OnEnter() override;
   void OnExit() override;
-  bool UseUpperCase() const override { return true; }
 
   PlotVM* OffsetModel() { return &m_Graphs.OffsetModel; }
   PlotVM* AngleModel() { return &m_Graphs.AngleModel; }

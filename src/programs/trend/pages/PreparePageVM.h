@@ -39,7 +39,6 @@ class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessage
 
   void OnEnter() override;
   void OnExit() override;
-  bool UseUpperCase() const override { return true; }
   void SetFindResponder(Find find) override;
   DetectorPairVM* DetectorVM() { return &m_DetectorVM; }
 

@@ -67,7 +67,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   int NumberOfSlots() const { return m_Context.DataModel.NumberOfSlots(); }
   bool IsAutoRecording() const { return Logic().Recording.IsRunning(); }
   double Opacity() const override { return 1; }
-  bool UseUpperCase() const override { return true; }
   double Interval() const { return std::chrono::duration<double>(m_Context.DataModel.Interval).count(); }
   double Duration() const;
 

@@ -27,7 +27,6 @@ class SoftfootPageVM : public ViewModelBase, public IMessager {
   explicit SoftfootPageVM(SoftfootProgram& owner) : Owner(owner) {}
 
   void OnEnter() override;
-  bool UseUpperCase() const override { return true; }
   double Opacity() const override { return 0.4; }
 
  protected:
