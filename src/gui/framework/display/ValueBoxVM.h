@@ -5,12 +5,27 @@
 
 namespace Kavrel::Orvo {
 
-// One live or result value in a box.
+// One live or result value in a box: a number, a text or whatever else its view shows.
 class ValueBoxVM : public ViewModelBase {
   Q_OBJECT
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
-  NOTIFIED(double, Value)
+  Q_PROPERTY(QVariant Value READ Value WRITE SetValue NOTIFY ValueChanged)
+
+ public:
+  QVariant const& Value() const { return m_Value; }
+  void SetValue(QVariant const& value) {
+    // For QVariant, NaN differs from NaN.
+    if (!IsNaN(value) || !IsNaN(m_Value)) SetField(m_Value, value, "Value");
+  }
+  Q_SIGNAL void ValueChanged();
+
+ private:
+  static bool IsNaN(QVariant const& value) {
+    return value.typeId() == QMetaType::Double && std::isnan(value.toDouble());
+  }
+
+  QVariant m_Value = 0.0;
 };
 
 // The same with a state, an enumeration of the program that shows it.

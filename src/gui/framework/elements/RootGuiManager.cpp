@@ -9,6 +9,20 @@
 #include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
+namespace {
+
+// As views write the type. The class of one that is written in QML ends in "_QMLTYPE_" and a number.
+bool HasType(QQuickItem const* element, QString const& type) {
+  for (QMetaObject const* meta = element->metaObject(); meta; meta = meta->superClass()) {
+    int const info = meta->indexOfClassInfo("QML.Element");
+    QString const name = info < meta->classInfoOffset() ? "auto" : meta->classInfo(info).value();
+    QString const className = QString(meta->className()).section("::", -1).section("_QML", 0, 0);
+    if ((name == "auto" ? className : name) == type) return true;
+  }
+  return false;
+}
+
+}  // namespace
 
 GuiManager::GuiManager(QString key, QQuickItem* element, GuiManager* parent)
     : m_Key(std::move(key)), m_Element(element), m_Parent(parent) {
@@ -115,10 +129,11 @@ void RootGuiManager::AddWithRelativePath(QString const& path, QQuickItem* elemen
     return;
   }
   if (path.size() == 2) return;
-  QQuickItem const* const ancestor = VisualTree::FindAncestor(element, [](QQuickItem const* parent) {
-    GM const* const attached = GM::Of(parent);
-    return attached && !attached->Path().isEmpty();
-  });
+  auto const hasPath = [](QQuickItem const* parent) { return GM::Of(parent) && !GM::Of(parent)->Path().isEmpty(); };
+  QString const type = GM::Of(element) ? GM::Of(element)->ParentType() : QString();
+  QQuickItem const* ancestor = VisualTree::FindAncestor(
+      element, [&](QQuickItem const* parent) { return hasPath(parent) && (type.isEmpty() || HasType(parent, type)); });
+  if (!ancestor) ancestor = VisualTree::FindAncestor(element, hasPath);
   if (ancestor && GM::Of(ancestor)->Manager()) {
     AddWithPath(GM::Of(ancestor)->Manager()->GetFullPath() + path.mid(1), element);
   } else {
@@ -182,11 +197,10 @@ GM* GM::Of(QQuickItem const* element) {
   return element ? qobject_cast<GM*>(qmlAttachedPropertiesObject<GM>(element, false)) : nullptr;
 }
 
-void GM::SetPath(QString const& path) {
-  QString const clean = path.toLower().remove(' ');
-  if (clean == m_Path) return;
+void GM::Change(QString& field, QString const& value) {
+  if (value == field) return;
   if (IsLoaded()) OnUnloaded();
-  m_Path = clean;
+  field = value;
   if (IsLoaded()) OnLoaded();
   Q_EMIT PathChanged();
 }

@@ -53,7 +53,7 @@ class RootGuiManager : public QObject {
   static bool ValidatePath(QStringView path);
 
   void AddWithPath(QString const& path, QQuickItem* element);
-  // With a path "./…", below the nearest element above that has a path itself.
+  // With a path "./…", below the nearest element above that has a path itself, and the GM.parentType if one has it.
   void AddWithRelativePath(QString const& path, QQuickItem* element);
   void Remove(QQuickItem* element);
   // The element there and all below it, if there is one.
@@ -84,6 +84,8 @@ class GM : public AttachedToElement {
   QML_UNCREATABLE("Attach it: GM.path")
   QML_ATTACHED(GM)
   Q_PROPERTY(QString path READ Path WRITE SetPath NOTIFY PathChanged)
+  // For a path "./…": the type of the element above, such as "Card".
+  Q_PROPERTY(QString parentType READ ParentType WRITE SetParentType NOTIFY PathChanged)
 
  public:
   using AttachedToElement::AttachedToElement;
@@ -93,7 +95,9 @@ class GM : public AttachedToElement {
 
   // In lower case, without spaces.
   QString const& Path() const { return m_Path; }
-  void SetPath(QString const& path);
+  void SetPath(QString const& path) { Change(m_Path, path.toLower().remove(' ')); }
+  QString const& ParentType() const { return m_ParentType; }
+  void SetParentType(QString const& type) { Change(m_ParentType, type); }
   // The element's entry while it is registered.
   GuiManager* Manager() const { return m_Manager; }
 
@@ -107,7 +111,10 @@ class GM : public AttachedToElement {
   friend class GuiManager;
   friend class RootGuiManager;
 
+  void Change(QString& field, QString const& value);
+
   QString m_Path;
+  QString m_ParentType;
   GuiManager* m_Manager = nullptr;
   QPointer<RootGuiManager> m_Registry;
 };

@@ -2,19 +2,19 @@
 
 namespace Kavrel::Orvo {
 
-StackViewController::StackViewController(QList<VM*> pages) : m_Pages(std::move(pages)) {
-  Show(m_Pages.value(0), PushAnimation());
+StackViewController::StackViewController(QList<VM*> pages) : m_ViewModelStack(std::move(pages)) {
+  Show(m_ViewModelStack.value(0), PushAnimation());
 }
 
 void StackViewController::Push(VM* page) {
-  m_Pages << page;
+  m_ViewModelStack << page;
   Show(page, PushAnimation());
 }
 
 void StackViewController::Move(int step, AnimationType animation) {
-  qsizetype const index = m_Pages.indexOf(CurrentViewVM()) + step;
-  if (index < 0 || index >= m_Pages.size()) return;
-  Show(m_Pages[index], animation);
+  qsizetype const index = m_ViewModelStack.indexOf(CurrentViewVM()) + step;
+  if (index < 0 || index >= m_ViewModelStack.size()) return;
+  Show(m_ViewModelStack[index], animation);
 }
 
 void StackViewController::Show(VM* page, AnimationType animation) {

@@ -26,6 +26,8 @@ class StackViewController : public ViewModelBase {
 
  private:
   NOTIFIED_READONLY(Kavrel::Orvo::VM*, CurrentViewVM)
+  // The pages in order. The current one stays when the list is replaced.
+  NOTIFIED(QList<Kavrel::Orvo::VM*>, ViewModelStack)
   // Of the latest change.
   NOTIFIED_READONLY(Kavrel::Orvo::StackViewController::AnimationType, Animation, SlideLeft)
   NOTIFIED(Kavrel::Orvo::StackViewController::AnimationType, PushAnimation, SlideLeftAndCrossfade)
@@ -46,8 +48,6 @@ class StackViewController : public ViewModelBase {
  private:
   void Move(int step, AnimationType animation);
   void Show(VM* page, AnimationType animation);
-
-  QList<VM*> m_Pages;
 };
 
 }  // namespace Kavrel::Orvo

@@ -32,7 +32,9 @@ struct DrawnIcons : QQuickImageProvider {
 
 }  // namespace
 
-Icons::Icons(QByteArray const& table, QObject* parent) : QObject(parent) {
+Icons::Icons(QByteArray const& table, QObject* parent) : QObject(parent) { InitializeGlyphLibrary(table); }
+
+void Icons::InitializeGlyphLibrary(QByteArray const& table) {
   TextFile const file = ReadTextFile(table);
   for (QString const& problem : file.Problems) Log::Error("Icons", u"{0}", problem);
   for (auto entry = file.Texts.begin(); entry != file.Texts.end(); ++entry) {

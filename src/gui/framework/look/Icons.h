@@ -20,6 +20,8 @@ class Icons : public QObject {
   // Lines of the form "key = code point, then anything", as assets/icons.txt has them.
   explicit Icons(QByteArray const& table, QObject* parent = nullptr);
   static Icons* create(QQmlEngine* engine, QJSEngine*);
+  // Reads another table of that form. Icons that it lacks stay.
+  void InitializeGlyphLibrary(QByteArray const& table);
 
   // Empty for an unknown key, which is logged.
   Q_INVOKABLE QString Glyph(QString const& key) const;

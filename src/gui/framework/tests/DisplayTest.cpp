@@ -3,6 +3,7 @@
 #include "gui/framework/display/Converters.h"
 #include "gui/framework/display/NumericText.h"
 #include "gui/framework/display/TextFlow.h"
+#include "gui/framework/display/ValueBoxVM.h"
 #include "gui/framework/look/GeometryFactory.h"
 #include "gui/framework/tests/FrameFixture.h"
 
@@ -64,6 +65,16 @@ TEST(NumericText, KeepsOnlyNumbers) {
   }
 }
 
+TEST(ValueBoxVM, ReportsWhenItsValueIsAnotherOne) {
+  ValueBoxVM box;
+  int changes = 0;
+  auto const counting = box.SubscribePropertyChanged("Value", [&changes] { ++changes; });
+  for (QVariant const& value : {QVariant(std::nan("")), QVariant(std::nan("")), QVariant("Tight"), QVariant("Tight")}) {
+    box.SetValue(value);
+  }
+  EXPECT_EQ(changes, 2);
+}
+
 TEST(TextFlowParts, AreWordsAndIcons) {
   auto const split = [](char const* text) {
     QStringList parts;
@@ -99,6 +110,18 @@ TEST_F(DisplayTest, TextsFollowTheUsersUnits) {
   EXPECT_TRUE(metric.endsWith("|")) << metric.toStdString();
   m_Units.SetCurrentUnitSystem(UnitSystem::Imperial);
   EXPECT_TRUE(text->property("text").toString().startsWith("1")) << text->property("text").toString().toStdString();
+}
+
+TEST_F(DisplayTest, AMaskAlsoChecksTheTextThatIsThere) {
+  auto const field =
+      Show(R"(TextInputField { property string owned: "-12.5"; text: owned; mask: TextInputField.Decimal })");
+  auto const text = [&field] { return field->property("text").toString().toStdString(); };
+  EXPECT_EQ(text(), "-12.5");
+  field->setProperty("owned", "7.5");
+  EXPECT_EQ(text(), "7.5") << "it still follows its owner";
+  field->setProperty("mask", 1);  // whole numbers
+  EXPECT_EQ(text(), "");
+  EXPECT_EQ(Show(R"(TextInputField { text: "12 mm"; mask: TextInputField.Decimal })")->property("text"), "");
 }
 
 TEST_F(DisplayTest, AKeyPressesTheButtonItIsBoundTo) {

@@ -36,6 +36,22 @@ TEST_F(RootGuiManagerTest, FindsElementsByPathInWhateverOrderTheyWereAdded) {
   }
 }
 
+TEST_F(RootGuiManagerTest, AnElementCanNameTheTypeOfTheOneAbove) {
+  auto const root = Show(R"(FocusScope { GM.path: "root"
+      Card { GM.path: "./card"
+        Flickable { GM.path: "./list"
+          Item { objectName: "near"; GM.path: "./near" }
+          Item { objectName: "card"; GM.path: "./x"; GM.parentType: "Card" }
+          Item { objectName: "root"; GM.path: "./y"; GM.parentType: "FocusScope" }
+          Item { objectName: "other"; GM.path: "./z"; GM.parentType: "NoSuchType" } } } })");
+  for (auto const& [path, name] : {std::pair("root/card/list/near", "near"),
+                                   {"root/card/x", "card"},
+                                   {"root/y", "root"},
+                                   {"root/card/list/z", "other"}}) {
+    EXPECT_EQ(NameAt(path), name) << path;
+  }
+}
+
 TEST_F(RootGuiManagerTest, RemovingAnElementUnregistersItsSubtree) {
   auto const root = Show(R"(Item { GM.path: "root" })");
   auto page = Show(R"(Item { objectName: "page"; GM.path: "root/page"; Item { objectName: "x"; GM.path: "./x" } })");

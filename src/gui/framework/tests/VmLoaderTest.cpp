@@ -84,6 +84,11 @@ TEST(StackViewController, GoesAlongItsPagesAndStaysAtTheEnds) {
   added.Stack->Pop();
   EXPECT_EQ(stack.CurrentViewVM(), &b);
   EXPECT_EQ(stack.Animation(), StackViewController::SlideRightAndCrossfade);
+
+  stack.SetViewModelStack({&added, &a});
+  EXPECT_EQ(stack.CurrentViewVM(), &b);
+  stack.Push();
+  EXPECT_EQ(stack.CurrentViewVM(), &added) << "the first page follows one that is not in the list";
 }
 
 }  // namespace

@@ -19,6 +19,16 @@ T.TextField {
 
     signal edited(string text)
 
+    // The text that is there when the mask is set. A valid one stays bound to its owner.
+    function checkText() {
+        const pruned = mask === TextInputField.Any ? text : NumericText.Prune(text, mask === TextInputField.Integer, true);
+        if (pruned !== text)
+            text = pruned;
+    }
+
+    onMaskChanged: checkText()
+    Component.onCompleted: checkText()
+
     implicitWidth: 404
     implicitHeight: Theme.touch + 4
     leftPadding: 18
