@@ -4,6 +4,7 @@
 #include <QSet>
 #include <algorithm>
 #include <concepts>
+#include <set>
 
 #include "gui/framework/ObjectListModel.h"
 #include "gui/framework/ViewModelBase.h"
@@ -22,6 +23,12 @@ class ICollectionModel {
   Event<> PointsChanged;
   // Indices of points that the model keeps but the list does not show.
   virtual QList<int> GetDeletedPoints() const { return {}; }
+  // The index that the model itself has for a row of the list.
+  int GetCorrectIndex(int index) const {
+    QList<int> const points = GetDeletedPoints();
+    for (int const hidden : std::set(points.begin(), points.end())) index += hidden <= index;
+    return index;
+  }
   virtual void DeletePoint(int index) = 0;
   virtual QString GetComment(int index) const = 0;
   virtual void SetComment(int index, QString const& comment) = 0;

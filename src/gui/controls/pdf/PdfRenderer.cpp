@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QFileInfo>
 #include <QPainter>
 #include <QProcess>
@@ -125,6 +126,8 @@ QByteArray PdfRenderer::OutputOf(QString const& program, QStringList const& argu
 
 QImage PdfRenderer::Render(int page) const {
   if (page < 0 || page >= Count()) return {};
+  QElapsedTimer time;
+  time.start();
   QSize const size = m_Sizes[page];
   QString const number = QString::number(page + 1);
   QImage image;
@@ -142,6 +145,7 @@ QImage PdfRenderer::Render(int page) const {
   for (SearchResult const& result : m_SearchResults) {
     if (result.PageNumber == page) painter.fillRect(result.PositionRectangle, QColor::fromRgbF(1, 0.8f, 0.05f, 0.3f));
   }
+  if (m_TicksToRender == 0) m_TicksToRender = time.nsecsElapsed();
   return image;
 }
 

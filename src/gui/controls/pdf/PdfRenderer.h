@@ -37,6 +37,8 @@ class PdfRenderer {
   int Count() const { return static_cast<int>(m_Sizes.size()); }
   // The page on white, with the search results marked. A damaged page is blank.
   QImage Render(int page) const;
+  // How long the first page took, in nanoseconds; 0 until then.
+  qint64 TicksToRender() const { return m_TicksToRender; }
 
   // Ignores letter case and white space, and marks whole words. An empty text clears the search. Throws XmlError when
   // the document's text can't be read.
@@ -53,6 +55,7 @@ class PdfRenderer {
 
   QFile m_File;
   std::stop_token m_Closing;
+  mutable qint64 m_TicksToRender = 0;
   std::vector<QSize> m_Sizes;  // of the pages in pixels, before they are turned
   QString m_SearchString;
   std::vector<SearchResult> m_SearchResults;

@@ -58,5 +58,25 @@ TEST_F(LiveDeviceSlotTest, DigitsStandStillWhileAMinusComesAndGoes) {
   }
 }
 
+TEST_F(LiveDeviceSlotTest, ATapOpensTheMenuWhereTheViewHasOne) {
+  Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoHol_S}}});
+  Select(UnitType::S);
+  LiveDeviceSlotVM slot(Slot(), Services, "A", LiveDevicePurpose::General);
+  slot.SetCanZoom(true);
+  slot.OnEnter();
+  m_Engine.rootContext()->setContextProperty("slot", &slot);
+  auto const view = Show("import Orvo.Controls\nLiveDeviceSlot { vm: slot }");
+  for (bool const hasMenu : {false, true}) {
+    view->setProperty("contextMenuEnabled", hasMenu);
+    for (auto const type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      QPointF const middle(200, 250);
+      QMouseEvent event(type, middle, middle, Qt::LeftButton,
+                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+      QCoreApplication::sendEvent(&m_Window, &event);
+    }
+    EXPECT_EQ(slot.ContextMenuOpen(), hasMenu);
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo

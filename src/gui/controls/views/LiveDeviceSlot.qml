@@ -10,6 +10,8 @@ Item {
     id: root
 
     required property LiveDeviceSlotVM vm
+    // Without the menu, a tap only confirms a warning or ends the zoom.
+    property bool contextMenuEnabled: true
     readonly property LiveDeviceVM device: vm.DeviceVM
     readonly property bool isWide: width > 1.3 * height
     readonly property bool isStacked: isWide || width < 320
@@ -66,6 +68,7 @@ Item {
 
         Tappable {
             anchors.fill: parent
+            enabled: root.contextMenuEnabled || root.vm.IsZoomed || (root.device !== null && root.device.HasAction)
             text: root.vm.SlotTitle
             command: root.vm.LiveDeviceActionCommand
         }
@@ -126,7 +129,7 @@ Item {
             anchors.rightMargin: 8
             y: 10
             IconButton {
-                visible: root.vm.HasMenu || root.vm.IsZoomed
+                visible: (root.contextMenuEnabled && root.vm.HasMenu) || root.vm.IsZoomed
                 text: qsTrId("LiveDevice_Menu")
                 icon: root.vm.IsZoomed ? "Icon.Close" : "Icon.More"
                 color: Theme.soft

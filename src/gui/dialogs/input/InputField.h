@@ -29,6 +29,7 @@ class InputField : public QQuickItem {
   Q_PROPERTY(KeyboardType keyboardType MEMBER m_KeyboardType NOTIFY KeyboardChanged)
   Q_PROPERTY(QString description MEMBER m_Description NOTIFY KeyboardChanged)
   Q_PROPERTY(bool negatable MEMBER m_Negatable NOTIFY KeyboardChanged)
+  Q_PROPERTY(bool showUnitString MEMBER m_ShowUnitString NOTIFY KeyboardChanged)
   Q_PROPERTY(bool decimalMark READ DecimalMark NOTIFY UnitChanged)
   // A keypad writes into this field.
   Q_PROPERTY(bool hasKeyboardFocus READ HasKeyboardFocus NOTIFY HasKeyboardFocusChanged)
@@ -90,6 +91,7 @@ class InputField : public QQuickItem {
   KeyboardType m_KeyboardType = Numeric;
   QString m_Description;
   bool m_Negatable = false;
+  bool m_ShowUnitString = true;
   bool m_HasKeyboardFocus = false;
   bool m_IsSelected = false;
 };

@@ -19,7 +19,7 @@ void KeyboardBase::SetTarget(InputField* target) {
 
 // The buttons belong to the field's page, which may be destroyed together with the field.
 void KeyboardBase::OnTargetRemoved() {
-  SetButtons({});
+  if (!m_PersistButtons) SetButtons({});
   Q_EMIT TargetChanged();
 }
 

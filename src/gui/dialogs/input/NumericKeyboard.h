@@ -12,6 +12,8 @@ class KeyboardBase : public QObject {
   Q_PROPERTY(Kavrel::Orvo::InputField* target READ Target WRITE SetTarget NOTIFY TargetChanged)
   // Shown in place of the usual buttons below the keys.
   Q_PROPERTY(QVariantList buttons READ Buttons WRITE SetButtons NOTIFY ButtonsChanged)
+  // Keeps the buttons when the target is removed. They must exist as long as the keypad.
+  Q_PROPERTY(bool persistButtons MEMBER m_PersistButtons NOTIFY ButtonsChanged)
 
  public:
   using QObject::QObject;
@@ -30,6 +32,7 @@ class KeyboardBase : public QObject {
 
   QPointer<InputField> m_Target;
   QVariantList m_Buttons;
+  bool m_PersistButtons = false;
 };
 
 // Types a number digit by digit. The first digit or point replaces a value that was there before; the other keys edit

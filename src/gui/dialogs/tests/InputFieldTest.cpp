@@ -371,8 +371,13 @@ TEST_F(InputFieldTest, TheKeypadForgetsTheButtonsOfADestroyedPage) {
   Tap(Field("offset"));
   auto const* const keyboard = qobject_cast<KeyboardBase*>(m_Frame.Root.RightSideVM().ContentModel());
   ASSERT_EQ(keyboard->Buttons().size(), 1);
+  NumericKeyboard keeping;
+  keeping.setProperty("persistButtons", true);
+  keeping.SetButtons({"Shut"});
+  keeping.SetTarget(Field("diameter"));
   m_Page.reset();
   EXPECT_TRUE(keyboard->Buttons().isEmpty());
+  EXPECT_EQ(keeping.Buttons().size(), 1);
 }
 
 TEST_F(InputFieldTest, TheSidebarOpensAgainFromTheSameElement) {

@@ -33,7 +33,7 @@ Rectangle {
         anchors.rightMargin: 20
         anchors.verticalCenter: parent.verticalCenter
         value: root.target ? root.target.stringValue : ""
-        unit: root.target ? root.target.unitString : ""
+        unit: root.target && root.target.showUnitString ? root.target.unitString : ""
         size: 52
         transformOrigin: Item.Right
     }

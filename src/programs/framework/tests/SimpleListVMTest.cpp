@@ -67,6 +67,9 @@ TEST_F(SimpleListVMTest, FollowsItsModelAndKeepsOneRowSelected) {
   m_Model.Hidden = {2, 0, 2, 99};
   m_Model.PointsChanged();
   EXPECT_EQ(Rows(), "1b* 2d 3e");
+  for (int row = 0; row < 3; ++row) {
+    EXPECT_EQ(m_Model.GetComment(m_Model.GetCorrectIndex(row)), m_List.PointsCollection.At(row)->DataPoint()->Comment);
+  }
 }
 
 TEST_F(SimpleListVMTest, ErasesAPointOnceTheUserAgrees) {
