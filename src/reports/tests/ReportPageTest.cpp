@@ -284,6 +284,17 @@ TEST_F(ReportPageTest, TemplatesReachOnlyTheirOwnPictures) {
   EXPECT_THAT(PdfText(Cached()), HasSubstr("---|1234, 5678|1234, Demo|FALSE"));
 }
 
+TEST_F(ReportPageTest, AFinishedMeasurementHasItsTimeAsTheUserWritesItAndInAFixedForm) {
+  WriteTemplate("Values-A-default", {{"", "{{FILEDATETIME}}|{{FileDateTime}}"}});
+  Sessions.CurrentSession()->SetNameAndTime("Fan", QDateTime({2026, 3, 5}, {8, 40}));
+  Enter();
+  Finish();
+  EXPECT_THAT(PdfText(Cached()), HasSubstr("---|---"));
+  Sessions.LockAndSave({});
+  Finish();
+  EXPECT_THAT(PdfText(Cached()), HasSubstr("03-05-2026 8:40 AM|2026-03-05 08:40"));
+}
+
 // A drawing can name any picture on the disk, such as another customer's.
 TEST_F(ReportPageTest, ADrawingIsNoPhotoWhateverItsName) {
   QByteArray const drawing = "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' "

@@ -74,7 +74,8 @@ TEST_F(ReportTagsTest, AMissingResultHasNoPictureAndNoGrade) {
   EXPECT_THAT(Pair(lines), testing::ElementsAre("--- ---", "", "", ""));
   TakeMeasurementOf(Example, *Data);
   EXPECT_THAT(Pair(lines), testing::ElementsAre("0.40 --- Outside tolerance", "picture", "picture", "104212, 104211"));
-  EXPECT_THAT(Pair({"{{fill GRADING_V1}}", "{{IMG('/angle_or_gap')}}"}), testing::ElementsAre("#ff3600", "picture"));
+  EXPECT_THAT(Pair({"{{fill GRADING_V1}}", "{{IMG('/angle_or_gap')}}", "({{}})"}),
+              testing::ElementsAre("#ff3600", "picture", "()"));
 }
 
 TEST_F(ReportTagsTest, LockedFeetHaveAPadlockAndNoValue) {

@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <QBuffer>
+
 #include "AlignmentSample.h"
 #include "reports/engine/PageLayout.h"
 #include "reports/engine/ReportError.h"
 #include "reports/engine/fonts/FontMeasures.h"
 #include "reports/engine/pdf/PageEdge.h"
+#include "testing/MessageCatcher.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -169,6 +172,20 @@ TEST_F(TextLayoutTest, RowsOfOneLineStayAsTheyWere) {
     sheet.Rows.emplace_back().Cells.push_back({"text", workbook.FormatIndex(format)});
     FitRowHeights(workbook, m_Fonts);
     EXPECT_EQ(sheet.Rows[0].Height, expected) << size;
+  }
+}
+
+TEST(ReportImage, OfAnotherFormatIsConvertedAndLogged) {
+  for (char const* const format : {"PNG", "JPG", "BMP"}) {
+    QByteArray data;
+    QBuffer buffer(&data);
+    QImage(12, 7, QImage::Format_RGB32).save(&buffer, format);
+    MessageCatcher const messages;
+    auto const picture = ReportImage::From(data);
+    ASSERT_TRUE(picture) << format;
+    EXPECT_EQ(picture->Width(), 12);
+    EXPECT_EQ(picture->Encode() != data, *format == 'B');
+    EXPECT_EQ(messages.Lines().size(), *format == 'B' ? 1 : 0) << format;
   }
 }
 
