@@ -31,6 +31,17 @@ double ParseNumber(QByteArrayView text) {
   return error == std::errc() && end == text.end() ? value : NAN;
 }
 
+// In steps of 100 ns; -1 for a text that is no time. A spreadsheet writes times such as 1.33E+17.
+qint64 ParseTime(QByteArrayView text) {
+  bool isWhole = false;
+  qint64 const time = text.trimmed().toLongLong(&isWhole);
+  if (isWhole) return time;
+  double const value = ParseNumber(text);
+  return value >= 0 && value < static_cast<double>(EndOfYear9999) && value == std::trunc(value)
+             ? static_cast<qint64>(value)
+             : -1;
+}
+
 // Takes the text up to the next comma.
 class Fields {
  public:
@@ -86,10 +97,9 @@ QByteArray DataStorage::EncodePoint(DataPoint const& point, std::vector<Detector
 }
 
 std::optional<DataPoint> DataStorage::DecodeLine(QByteArray const& line, std::vector<DetectorInfo> const& detectors) {
-  Fields fields(line);
-  bool isNumber = false;
-  qint64 const time = fields.Next().trimmed().toLongLong(&isNumber);
-  if (!isNumber || time < 0 || time > EndOfYear9999 || fields.AtEnd()) return {};
+  Fields fields(QByteArrayView(line).chopped(line.endsWith('\r')));  // a spreadsheet may end lines so
+  qint64 const time = ParseTime(fields.Next());
+  if (time < 0 || time > EndOfYear9999 || fields.AtEnd()) return {};
   DataPoint point{QDateTime::fromMSecsSinceEpoch(time / TicksPerMillisecond - UnixEpoch, Qt::UTC), {}, {}};
   point.Tag = QString::fromUtf8(fields.Next()).replace(CommaReplacementSymbol, ',');
   if (fields.AtEnd()) return {};

@@ -57,7 +57,8 @@ TEST_F(DataStorageTest, PointsAreLines) {
 
 TEST_F(DataStorageTest, LinesThatAreNotReadings) {
   std::vector const units{S};
-  for (char const* line : {"", "133541212291230000,x", "abc,x,1", "-5,x,1", "9223372036854775807,x,1"}) {
+  for (char const* line : {"", "133541212291230000,x", "abc,x,1", "-5,x,1", "9223372036854775807,x,1", "1.5,x,1",
+                           "1E+300,x,1", "NaN,x,1"}) {
     EXPECT_FALSE(DataStorage::DecodeLine(line, units)) << line;
   }
   auto const empty = DataStorage::DecodeLine("133541212291230000,x,", units);
@@ -65,6 +66,21 @@ TEST_F(DataStorageTest, LinesThatAreNotReadings) {
   EXPECT_TRUE(empty->Samples.empty());
   EXPECT_TRUE(std::isnan(DataStorage::DecodeLine("0,,abc", units)->Samples.at(0).Data.at(0).second));
   EXPECT_EQ(DataStorage::DecodeLine("0,, +1.5E+20 ,7,8", units)->Samples.at(0).Value(u"psd0.V.value"), 1.5e20);
+}
+
+// It writes times as they are shown in its cells, fills up short lines and ends lines in the Windows way.
+TEST_F(DataStorageTest, AFileThatASpreadsheetHasSaved) {
+  Part.Detectors = {M, S};
+  App.Attach("/values/data.csv", "1.33541E+17,a,0.5,90,\r\n133541000000000000.0,,,,1.25\r\n");
+  DataStorage const storage = Open();
+  for (int i = 0; i < 2; ++i) {
+    auto const point = storage.GetPoint(i);
+    ASSERT_TRUE(point) << i;
+    EXPECT_EQ(point->When, QDateTime::fromString("2024-03-05T08:13:20Z", Qt::ISODate));
+    ASSERT_EQ(point->Samples.size(), 1u) << i;
+    EXPECT_EQ(point->Samples[0].Detector, i == 0 ? M : S);
+  }
+  EXPECT_EQ(storage.GetPoint(1)->Samples[0].Value(u"psd0.V.value"), 1.25);
 }
 
 // The application ended after the second line was written, and before the document that lists S.
