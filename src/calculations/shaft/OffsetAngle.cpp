@@ -166,7 +166,7 @@ void OffsetAngle::SolveYchannel() {
     m_PositionYchannel = {stationary->Position, movable->Position};
     m_StandardErrorStationary = stationary->StandardError;
     m_StandardErrorMovable = movable->StandardError;
-    if (!m_Live.HasHistory()) m_PSDOffset = {};
+    if (m_Live.NumberOfRecords() == 0) m_PSDOffset = {};
   } else {
     m_PositionYchannel = {};
   }

@@ -38,8 +38,9 @@ class OffsetAngleLive {
   // The solution is read at every rebuild and must outlive this object.
   explicit OffsetAngleLive(OffsetAnglePosition const& solution) : m_Solution(solution) { UpdateAllPositions(); }
 
-  bool LiveCompensationAvailable() const { return m_CurrentRecord || HasHistory(); }
-  bool HasHistory() const { return !m_History.empty(); }
+  bool LiveCompensationAvailable() const { return m_CurrentRecord || NumberOfRecords() > 0; }
+  // Of the history.
+  std::size_t NumberOfRecords() const { return m_History.size(); }
 
   // After the history and the current reading.
   OffsetAnglePosition const& CurrentLivePosition() const { return m_CurrentPosition; }

@@ -37,6 +37,7 @@ class SimpleShaftCalcObject : public IOffsetAngle {
   void LockFeet(SimpleShaftFoot foot1, SimpleShaftFoot foot2);
   void ClearAllLockedFeet() { m_LockedFeet.reset(); }
   bool HasLockedFeet() const { return m_LockedFeet.has_value(); }
+  std::optional<std::array<SimpleShaftFoot, 2>> const& GetLockedFeet() const { return m_LockedFeet; }
   // Whether both locked feet are on that machine.
   bool SisLocked() const { return AreLockedOn(true); }
   bool MisLocked() const { return AreLockedOn(false); }

@@ -66,6 +66,19 @@ double SimpleSoftfootModel::FootValueLive(SoftfootMachine machine, SoftFootEnd e
   return FootValue(m_Latest, machine, end);
 }
 
+double SimpleSoftfootModel::Offset(Direction direction) const {
+  auto const& stationary = m_Latest.Stationary;
+  return (direction == Direction::V ? stationary.Y : -stationary.X) +
+         Angle(direction) * (CouplingDistances.DistanceSC - stationary.FixtureOffset);
+}
+
+double SimpleSoftfootModel::Angle(Direction direction) const {
+  auto const& [stationary, movable] = m_Latest;
+  // The stationary detector faces the other way.
+  double const rise = direction == Direction::V ? movable.Y - stationary.Y : movable.X + stationary.X;
+  return NumberOrNone(rise / (CouplingDistances.DistanceSM - stationary.FixtureOffset - movable.FixtureOffset));
+}
+
 bool SimpleSoftfootModel::FootMovementDetected(SoftfootFootName foot) const {
   return m_Tracking && m_Tracking->Foot == foot && m_Tracking->StartValue;
 }

@@ -27,6 +27,7 @@ struct SoftfootReading {
   struct Spot {
     double Y = NAN;              // mm on the PSD
     double FixtureOffset = NAN;  // mm from the fixture, from which distances are measured, to the PSD
+    double X = NAN;              // only for the model's horizontal offset and angle
   };
   Spot Stationary, Movable;
 };
@@ -38,7 +39,7 @@ struct SimpleSoftfootFoot {
 
 // The soft foot check: one bolt after the other is loosened while both detectors stand still, and the shaft line shows
 // how far the machine moves at that foot. All results are twice the change of the foot's value.
-class SimpleSoftfootModel {
+class SimpleSoftfootModel : public IOffsetAngle {
  public:
   OffsetAngleDistances CouplingDistances;
   // The distance between the detectors for a machine that was measured when it was another one; else NaN.
@@ -55,6 +56,9 @@ class SimpleSoftfootModel {
   double SetLiveValue(SoftfootReading const& reading, SoftfootFootName foot);
   // The height of the shaft line at that end of the machine, from the newest reading.
   double FootValueLive(SoftfootMachine machine, SoftFootEnd end) const;
+  // The shaft line of the newest reading, at the coupling centre.
+  double Offset(Direction direction) const override;
+  double Angle(Direction direction) const override;
 
   // State of the foot under test. A foot is neither moving nor at rest until ten readings have arrived. Once it has
   // come to rest after a movement, it counts as moving when it leaves that position.

@@ -40,6 +40,8 @@ class StraightnessMeasurementPointMulti : public StraightnessMeasurementPointBas
 
   // Roundness of the bore; NaN when the readings do not surround it well enough.
   double OvalityValue() const;
+  // Until the next fit.
+  void SetOvalityValue(double value) { m_Ovality = value; }
   double FittingRMS() const;
   double MaxRadialDeviation() const;
   double MinRadialDeviation() const;

@@ -151,9 +151,12 @@ TEST_F(ShaftTolerances, CouplingsShareTheStoredUserTables) {
   EXPECT_TRUE(Manager.DeleteToleranceTable("GONE"));
   EXPECT_FALSE(Manager.DeleteToleranceTable("gone"));
   EXPECT_EQ(Manager.CurrentTable()->Name, "Kavrel");
+  Manager.Add(
+      std::make_shared<ShaftCouplingToleranceTable>("Mine", UnitSystem::Metric, TrainItemType::DetachedCardan, false));
+  EXPECT_EQ(Manager.CurrentTable()->Name, "Kavrel");
 
   SimpleShaftToleranceManager next(Tables);
-  EXPECT_EQ(next.ToleranceTableNames().mid(5), QStringList({"Mine", "Mine"}));
+  EXPECT_EQ(next.ToleranceTableNames().mid(5), QStringList({"Mine", "Mine", "Mine"}));
   next.SetCouplingType(TrainItemType::SpacerShaft);
   ASSERT_TRUE(next.TrySetTableByName("mine"));
   EXPECT_EQ(next.Tolerance()->Name, "other");

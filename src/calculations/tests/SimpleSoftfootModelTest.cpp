@@ -130,6 +130,15 @@ TEST_F(Softfoot, FinalResultsAreRelativeToTheSmallest) {
   EXPECT_TRUE(Model.GetFoot(FarRear).Values.empty());
 }
 
+// The measuring planes are 1000 apart, the first one 17 from the coupling.
+TEST_F(Softfoot, ShowsTheShaftLineOfTheNewestReading) {
+  Model.SetLiveValue({{1, 17, 0.5}, {3, 17, 0.25}}, NearFront);
+  EXPECT_NEAR(Model.VerticalAngle(), 0.002, 1e-12);
+  EXPECT_NEAR(Model.VerticalOffset(), 1 - 17 * 0.002, 1e-12);
+  EXPECT_NEAR(Model.HorizontalAngle(), 0.00075, 1e-12);
+  EXPECT_NEAR(Model.HorizontalOffset(), -0.5 - 17 * 0.00075, 1e-12);
+}
+
 TEST_F(Softfoot, NeedsTwoFootPairs) {
   Model.Mmachine.Feet = {0};
   EXPECT_THROW(Feed(0), std::logic_error);

@@ -171,6 +171,13 @@ TEST_F(Train, AMachineAddedOnTheLeftMovesAllOthers) {
   Foot(1, 0).SetIsReferencePoint(true);
   EXPECT_THAT(Calc.GetFixedFeet(), testing::ElementsAre(&Foot(1, 0)));
   EXPECT_EQ(Calc.GetMovableFeet().size(), 6u);
+  TrainMachine const* const machine = Calc.Machines()[1].get();
+  EXPECT_THAT(Calc.GetFixedFeet(machine), testing::ElementsAre(&Foot(1, 0)));
+  EXPECT_THAT(Calc.GetMovableFeet(machine), testing::ElementsAre(&Foot(1, 1)));
+
+  Calc.Clear();
+  Calc.AddMachineLast().AddFoot();
+  EXPECT_THAT(Feet(V, &TrainFoot::ValueReferenced), testing::ElementsAre(0));
 }
 
 TEST(TrainWithoutPlaceholder, TheLeftmostMachineIsTheZeroLine) {

@@ -120,16 +120,21 @@ void SimpleShaftToleranceManager::AddToleranceTable(QString const& name, std::ve
   auto const table =
       std::make_shared<ShaftCouplingToleranceTable>(name, unitSystem, m_CouplingType, isStandardTable, gradeKeys);
   for (OffsetAngleTolerance const& row : rows) table->Add(row);
-  m_AllTables.push_back(table);
-  ReplaceStored(name, table.get());
+  Add(table);
   SetCurrentTable(table);
+}
+
+void SimpleShaftToleranceManager::Add(TablePointer const& table) {
+  m_AllTables.push_back(table);
+  ReplaceStored(table->Name, table->CouplingType, table.get());
+  NotifyPropertyChanged("FilteredTables");
 }
 
 bool SimpleShaftToleranceManager::DeleteToleranceTable(QString const& name) {
   auto const removed = std::erase_if(m_AllTables, [&](TablePointer const& table) {
     return IsSameName(table->Name, name) && table->CouplingType == m_CouplingType;
   });
-  ReplaceStored(name, nullptr);
+  ReplaceStored(name, m_CouplingType, nullptr);
   auto const rest = FilteredTables();
   if (CurrentTable() != m_MeasurementTable && CurrentTable() && !FindSame(m_AllTables, *CurrentTable()))
     SetCurrentTable(rest.empty() ? m_AllTables.front() : rest.front());
@@ -137,11 +142,12 @@ bool SimpleShaftToleranceManager::DeleteToleranceTable(QString const& name) {
   return removed > 0;
 }
 
-void SimpleShaftToleranceManager::ReplaceStored(QString const& name, ShaftCouplingToleranceTable const* table) {
+void SimpleShaftToleranceManager::ReplaceStored(QString const& name, TrainItemType couplingType,
+                                                ShaftCouplingToleranceTable const* table) {
   // The managers of other couplings write too: apply only this one change to what is stored now.
   auto stored = m_Store.Load();
   std::erase_if(stored, [&](ShaftTolerancesSO const& old) {
-    return IsSameName(old.TableName, name) && old.CouplingType == m_CouplingType;
+    return IsSameName(old.TableName, name) && old.CouplingType == couplingType;
   });
   if (table) stored.emplace_back(table, false);
   m_Store.Save(stored);

@@ -29,6 +29,8 @@ class SimpleShaftToleranceManager : public ToleranceManagerBase<double, ShaftCou
   // Chooses the table that is stored in a measurement. Only a built-in table of that name takes its place. The user's
   // tables stay as they are. Throws std::invalid_argument for an empty name and for invalid rows.
   void UseMeasurementTable(ShaftTolerancesSO stored);
+  // Stores a table among the user's and offers it, but does not choose it. Its name must be new.
+  void Add(TablePointer const& table);
   // Creates a table for the manager's coupling type, chooses it and stores it. Does nothing when the user has a table
   // of that name for this coupling type, regardless of letter case. Throws std::invalid_argument for an empty name and
   // for invalid rows.
@@ -47,7 +49,7 @@ class SimpleShaftToleranceManager : public ToleranceManagerBase<double, ShaftCou
 
  private:
   std::vector<TablePointer> TablesOfType() const;
-  void ReplaceStored(QString const& name, ShaftCouplingToleranceTable const* table);
+  void ReplaceStored(QString const& name, TrainItemType couplingType, ShaftCouplingToleranceTable const* table);
 
   IShaftToleranceStore& m_Store;
   TrainItemType m_CouplingType = TrainItemType::NoMachine;

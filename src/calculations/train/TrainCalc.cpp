@@ -55,10 +55,19 @@ std::vector<TrainFoot*> TrainCalc::Feet() const {
   return feet;
 }
 
-std::vector<TrainFoot*> TrainCalc::FeetWhere(bool isReferencePoint) const {
+std::vector<TrainFoot*> TrainCalc::FeetWhere(bool isReferencePoint, TrainMachine const* machine) const {
   auto feet = Feet();
-  std::erase_if(feet, [=](TrainFoot const* foot) { return foot->IsReferencePoint() != isReferencePoint; });
+  std::erase_if(feet, [=](TrainFoot const* foot) {
+    return foot->IsReferencePoint() != isReferencePoint || (machine && &foot->Machine() != machine);
+  });
   return feet;
+}
+
+void TrainCalc::Clear() {
+  ReferenceHandler.ForgetReferences();
+  m_DummyFirstCoupling.reset();
+  m_Couplings.clear();
+  m_Machines.clear();
 }
 
 std::vector<double> TrainCalc::DistancesWithValues() const { return ValuesOf(Feet(), &TrainFoot::Distance); }

@@ -28,9 +28,13 @@ class TrainCalc : private IStraightnessMeasurementPoints {
   TrainCoupling* DummyFirstCoupling() const { return m_DummyFirstCoupling.get(); }
   // Of all machines from left to right, without virtual ones.
   std::vector<TrainFoot*> Feet() const;
-  // Those that are reference points, and all others.
-  std::vector<TrainFoot*> GetFixedFeet() const { return FeetWhere(true); }
-  std::vector<TrainFoot*> GetMovableFeet() const { return FeetWhere(false); }
+  // Those that are reference points, and all others: of one machine, or of all.
+  std::vector<TrainFoot*> GetFixedFeet(TrainMachine const* machine = nullptr) const { return FeetWhere(true, machine); }
+  std::vector<TrainFoot*> GetMovableFeet(TrainMachine const* machine = nullptr) const {
+    return FeetWhere(false, machine);
+  }
+  // For another train: removes all machines and couplings, and the reference line.
+  void Clear();
 
   TrainReferenceHandler ReferenceHandler;
   StraightnessBestFit BestFit{*this, ReferenceHandler};
@@ -38,7 +42,7 @@ class TrainCalc : private IStraightnessMeasurementPoints {
 
  private:
   static void Join(TrainMachine& left, TrainCoupling& coupling, TrainMachine& right);
-  std::vector<TrainFoot*> FeetWhere(bool isReferencePoint) const;
+  std::vector<TrainFoot*> FeetWhere(bool isReferencePoint, TrainMachine const* machine) const;
   std::vector<double> DistancesWithValues() const override;
   std::vector<double> HorizontalValues() const override;
   std::vector<double> VerticalValues() const override;

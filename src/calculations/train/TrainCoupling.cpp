@@ -22,13 +22,15 @@ double ShaftEnd::ValueReferenced(Direction direction) const {
   return m_References.Referenced(direction, Distance(), RawValue(direction));
 }
 
-double ShaftEnd::ValueUnSimulated(Direction direction) const {
+double ShaftEnd::UnSimValue(Direction direction) const {
+  if (m_StationarySide) return RawValue(direction) + m_Coupling.SSimulationOffsetAngle.Offset(direction);
   NotifiedOffsetAngle const& movable = m_Coupling.MSimulationOffsetAngle;
-  double const value = m_StationarySide
-                           ? RawValue(direction) + m_Coupling.SSimulationOffsetAngle.Offset(direction)
-                           : m_Coupling.Offset(direction) - movable.Offset(direction) +
-                                 m_Coupling.DistanceAB() * (m_Coupling.Angle(direction) - movable.Angle(direction));
-  return m_References.Referenced(direction, Distance(), value);
+  return m_Coupling.Offset(direction) - movable.Offset(direction) +
+         m_Coupling.DistanceAB() * (m_Coupling.Angle(direction) - movable.Angle(direction));
+}
+
+double ShaftEnd::ValueUnSimulated(Direction direction) const {
+  return m_References.Referenced(direction, Distance(), UnSimValue(direction));
 }
 
 TrainCoupling::TrainCoupling(TrainReferenceHandler& references)
@@ -83,6 +85,11 @@ void TrainCoupling::SetManualValues(double horizontalOffset, double horizontalAn
   m_ManualValues.Set(Direction::H, horizontalOffset, horizontalAngle);
   m_ManualValues.Set(Direction::V, verticalOffset, verticalAngle);
   MeasuredOffsetAngle.SetManualValues(horizontalOffset, horizontalAngle, verticalOffset, verticalAngle);
+  ResetCache();
+}
+
+void TrainCoupling::AddDeltaOffsetAngle(IOffsetAngle const& delta) {
+  m_Delta.Add(delta);
   ResetCache();
 }
 

@@ -17,6 +17,7 @@ class TrainFoot : public IStraightnessPoint {
   ByDirection<double> SimulationOffset;
   ByDirection<double> ValueReferencedBeforeAdjust;
 
+  TrainMachine const& Machine() const { return m_Machine; }
   double Distance() const override { return m_Distance; }
   void SetDistance(double value);
 

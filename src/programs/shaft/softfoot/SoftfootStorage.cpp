@@ -24,7 +24,8 @@ std::optional<SoftfootReading> CompleteReadingOf(DataPoint const& point) {
     UnitType const type = sample.Detector.Type();
     double const offset = DataSampleToDetectorValue(sample, type).PsdFixtureOffset;
     SoftfootReading::Spot const spot{sample.Value(Property::Psd0Y),
-                                     std::isfinite(offset) ? offset : AssumedFixtureOffset};
+                                     std::isfinite(offset) ? offset : AssumedFixtureOffset,
+                                     sample.Value(Property::Psd0X)};
     if (type == UnitType::S) reading.Stationary = spot;
     if (type == UnitType::M) reading.Movable = spot;
   }
