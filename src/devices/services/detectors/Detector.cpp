@@ -100,7 +100,9 @@ void Detector::RaisePropertiesUpdated() {
 
 void Detector::OnStateChanged() {
   StateChanged(*this);
-  if (State() == DetectorState::Connected && IsConfigured()) Configured(*this);
+  if (State() != DetectorState::Connected) return;
+  if (IsConfigured()) Configured(*this);
+  if (IsInitialized()) Initialized(*this);
 }
 
 void Detector::UpdateData(std::vector<FunctionDataUpdate> const& updates) {

@@ -14,6 +14,9 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   Detector(std::int32_t serialNumber, UnitType type, Orvo::LaserType laserType = Orvo::LaserType::Line)
       : m_SerialNumber(serialNumber), m_Type(type), m_MountedLaserType(laserType), m_LaserType(laserType) {}
 
+  // Two objects of the same device are equal.
+  bool operator==(Detector const& other) const { return m_SerialNumber == other.m_SerialNumber; }
+
   std::int32_t SerialNumber() const override { return m_SerialNumber; }
   UnitType Type() const override { return m_Type; }
   QString UnitName() const override;
@@ -39,6 +42,7 @@ class Detector : public NotifyPropertyChangedBase, public IDevice, public IInter
   bool HasWaitingReadings = false;
 
   bool IsConfigured() const override { return m_IsConfigured; }
+  bool IsInitialized() const override { return m_IsConfigured; }
   std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const override { return m_Functions; }
 
   virtual double BatteryPercentage() const { return NoValue; }

@@ -63,6 +63,7 @@ void DeviceModel::UpdateProperties(ReadR const& reply) {
   if (UpdateControl(response->Control)) {
     if (!m_IsInitialized && IsEach(&Function::IsInitialized)) {
       m_IsInitialized = true;
+      Initialized(*this);
       WriteSystemSettings();
       WriteFilterSettings();
     }

@@ -19,6 +19,8 @@ class DeviceModel : public Detector {
   // Devices report their charge only when it changes.
   void TakeOver(Detector const& previous) override { m_LastCharge = previous.BatteryPercentage(); }
 
+  bool IsInitialized() const override { return m_IsInitialized; }
+
   // Writes the level to the device, also when it has not changed.
   void SetFilterLevel(int level) override;
   // Lets the device's own display follow the user's units.

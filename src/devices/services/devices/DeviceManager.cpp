@@ -339,6 +339,7 @@ void DeviceManager::ApplyFilterLevel(Detector& device) const {
 void DeviceManager::StartDiscovery() {
   if (std::exchange(m_IsScanning, true)) return;
   Log::Debug(MODULE, u"BT Scanning ON");
+  IsScanningChanged();
   m_Host.StartScanning();
   QStringList permissions("android.permission.ACCESS_FINE_LOCATION");
   if (m_Host.SystemProperty("ro.build.version.sdk").toInt() > 30) {
@@ -352,6 +353,7 @@ void DeviceManager::StopDiscovery() {
   if (!m_IsScanning || m_IsListing || !AllSlotsConnected()) return;
   Log::Debug(MODULE, u"BT Scanning OFF");
   m_IsScanning = false;
+  IsScanningChanged();
   m_Host.StopScanning();
 }
 

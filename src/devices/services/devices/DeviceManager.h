@@ -80,6 +80,8 @@ class DeviceManager {
   void StopDiscovery();
   void StartListing();
   void StopListing();
+  bool IsScanning() const { return m_IsScanning; }
+  Event<> IsScanningChanged;
   // Without Bluetooth only simulated devices are found.
   bool CanFindDevices() const { return m_Host.IsBluetoothEnabled(); }
 

@@ -17,8 +17,17 @@ struct DeviceSpecification {
   DeviceBehaviour Behaviour{};
   // Replaces the rule about test devices.
   std::function<bool(IDevice const&)> Filter{};
+  // Only compared: simulated devices always match.
+  bool IncludeDemo = false;
 
   bool Match(IDevice const& device) const;
+  // For the same devices. Equals also compares whether test and simulated devices are included.
+  bool operator==(DeviceSpecification const& other) const {
+    return Name == other.Name && DetectorTypes == other.DetectorTypes;
+  }
+  bool Equals(DeviceSpecification const& other) const {
+    return *this == other && IncludeTest == other.IncludeTest && IncludeDemo == other.IncludeDemo;
+  }
 };
 
 // A program's slot for one device: offers the devices that fit, holds the chosen one and passes on its events. Events
@@ -32,6 +41,10 @@ class DeviceSlot : public NotifyPropertyChangedBase {
       : Specification(std::move(specification)), m_DeviceManager(deviceManager) {}
 
   DeviceSpecification const Specification;
+  // Slots for the same devices are equal.
+  bool operator==(DeviceSlot const& other) const {
+    return Specification == other.Specification && &m_DeviceManager == &other.m_DeviceManager;
+  }
   // A program that uses fewer slots than it has declared disables the rest; discovery then does not wait for them.
   bool IsEnabled = true;
 

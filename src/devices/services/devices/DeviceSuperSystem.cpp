@@ -43,7 +43,8 @@ QStringList StateProperties(UnitType type) {
 
 }  // namespace
 
-void DeviceSuperSystem::Setup() {
+void DeviceSuperSystem::Start(QFlags<SchedulerMode> mode) {
+  m_Mode = mode;
   m_ListDue = 0;
   for (auto& [serialNumber, reads] : m_Reads) reads.Due = reads.StateDue = 0;
   m_Frame = m_Proxy.Frames().Frame.Subscribe([this] { OnFrame(); });
@@ -55,23 +56,13 @@ void DeviceSuperSystem::Destroy() {
   m_Messages.Reset();
 }
 
-void DeviceSuperSystem::StartMeasuring() {
-  m_IsMeasuring = true;
-  Setup();
-}
-
-void DeviceSuperSystem::StopMeasuring() {
-  m_IsMeasuring = false;
-  Setup();
-}
-
 void DeviceSuperSystem::OnFrame() {
   double const now = m_Proxy.Frames().Time();
-  if (now >= m_ListDue) {
+  if (m_Mode.testFlag(SchedulerMode::List) && now >= m_ListDue) {
     m_ListDue = now + ListInterval;
     m_Proxy.SendMessage(std::make_shared<List>(m_Proxy.AppId(), m_Proxy.GetNextSequenceNumber()));
   }
-  if (!m_IsMeasuring) return;
+  if (!m_Mode.testFlag(SchedulerMode::Read)) return;
   for (auto const* const device : DeviceManager.ConnectedDevices()) {
     auto& reads = m_Reads[device->SerialNumber()];
     if (now >= reads.Due) SendRead(*device);
@@ -113,7 +104,7 @@ void DeviceSuperSystem::OnReadR(ReadR const& reply) {
     return;
   }
   auto const* const device = DeviceManager.HandleReadR(reply);
-  if (device && isLatest && m_IsMeasuring) SendRead(*device);
+  if (device && isLatest && m_Mode.testFlag(SchedulerMode::Read)) SendRead(*device);
 }
 
 void DeviceSuperSystem::SendRead(IDevice const& device) {

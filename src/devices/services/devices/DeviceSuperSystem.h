@@ -23,10 +23,13 @@ class DeviceSuperSystem {
 
   Orvo::DeviceManager& DeviceManager;
 
-  void Setup();
+  // What is polled: the values of the devices in slots, the list of devices, or both.
+  enum class SchedulerMode { Read = 1, List = 2 };
+  void Start(QFlags<SchedulerMode> mode);
+  void Setup() { Start(m_Mode); }
   void Destroy();
-  void StartMeasuring();
-  void StopMeasuring();
+  void StartMeasuring() { Start({SchedulerMode::List, SchedulerMode::Read}); }
+  void StopMeasuring() { Start(SchedulerMode::List); }
 
  private:
   // The reads sent to one device.
@@ -47,7 +50,7 @@ class DeviceSuperSystem {
   void SendStateRead(IDevice const& device);
 
   IMessageProxy& m_Proxy;
-  bool m_IsMeasuring = false;
+  QFlags<SchedulerMode> m_Mode = SchedulerMode::List;
   double m_ListDue = 0;
   std::map<std::int32_t, Reads> m_Reads;  // by serial number
   Subscription m_Frame, m_Messages;

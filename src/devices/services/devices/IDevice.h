@@ -61,6 +61,8 @@ class IDevice : public IBasicDevice {
 
   // All functions are there and know what they can do.
   virtual bool IsConfigured() const = 0;
+  // It has also reported their state since it was connected.
+  virtual bool IsInitialized() const = 0;
   virtual std::vector<std::unique_ptr<Orvo::Function>> const& Functions() const = 0;
 
   // Null when the device has no such function.
@@ -79,6 +81,7 @@ class IDevice : public IBasicDevice {
   Event<IDevice&> ControlUpdated;
   // Raised again with each connection of a configured device.
   Event<IDevice&> Configured;
+  Event<IDevice&> Initialized;
   Event<IDevice&> StateChanged;
 };
 

@@ -39,6 +39,15 @@ PulvoDeviceData::PulvoDeviceData() : FilterGroup(0) {
   Bind(Property::IncXY, m_InclinometerXY, "InclinometerXY");
 }
 
+LevelData::LevelData() : FilterGroup(0) {
+  Bind(Property::TiltX, m_TiltX, "TiltX");
+  Bind(Property::IncXY, m_InclinometerXY, "InclinometerXY");
+  Bind(Property::IncZY, m_InclinometerZY, "InclinometerZY");
+  Bind(Property::IncZX, m_InclinometerZX, "InclinometerZX");
+}
+
+LaserEmitterData::LaserEmitterData() : FilterGroup(0) { Bind(Property::Psd0Y, m_Position, "Position"); }
+
 VibDeviceData::VibDeviceData() : FilterGroup(0) {
   Bind(Property::VibrometerAcceleration, m_Acceleration, "Acceleration");
   Bind(Property::VibrometerVelocity, m_Velocity, "Velocity");

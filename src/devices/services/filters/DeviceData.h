@@ -32,6 +32,26 @@ class PulvoDeviceData : public FilterGroup {
   PulvoDeviceData();
 };
 
+// The values of a level and of a laser that report them by name. Today's speak the function protocol.
+class LevelData : public FilterGroup {
+  Q_OBJECT
+  NOTIFIED_READONLY(double, TiltX, NoValue)
+  NOTIFIED_READONLY(double, InclinometerXY, NoValue)
+  NOTIFIED_READONLY(double, InclinometerZY, NoValue)
+  NOTIFIED_READONLY(double, InclinometerZX, NoValue)
+
+ public:
+  LevelData();
+};
+
+class LaserEmitterData : public FilterGroup {
+  Q_OBJECT
+  NOTIFIED_READONLY(double, Position, NoValue)
+
+ public:
+  LaserEmitterData();
+};
+
 // The values of a vibrometer.
 class VibDeviceData : public FilterGroup {
   Q_OBJECT

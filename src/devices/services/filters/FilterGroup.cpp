@@ -20,8 +20,8 @@ void FilterGroup::SetProperty(QString const& name, PropertyValue const& value) {
 double FilterGroup::Filter(QString const& name, double value) {
   // The device marks a missing reading by a huge value; from here on it is NaN.
   if (m_Actions.contains(name) && MillionFilter::IsMillionValue(value)) value = NoValue;
-  if (auto const transform = m_Transforms.value(name)) value = transform(value);
-  auto const filter = m_Filters.value(name);
+  if (auto const transform = GetTransform(name)) value = transform(value);
+  auto const filter = GetFilter(name);
   return filter ? filter->GetFilteredValue(value) : value;
 }
 

@@ -34,6 +34,10 @@ class FilterGroup : public NotifyPropertyChangedBase {
   // A real value was added, replaced or removed under that name.
   Event<QString const&> DoublePropertiesChanged;
 
+  // Null when the property's values are not filtered, or not transformed.
+  std::shared_ptr<FilterStairCase> GetFilter(QString const& name) const { return m_Filters.value(name); }
+  AxisTransform GetTransform(QString const& name) const { return m_Transforms.value(name); }
+
   int FilterLevel() const { return m_FilterLevel; }
   void SetFilterLevel(int level);
   bool IsFilterFilled() const;

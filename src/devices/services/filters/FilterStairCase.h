@@ -13,6 +13,7 @@ class FilterStairCase {
     SetFilterLevel(level);
   }
 
+  FilterType Type() const { return FilterType::Manual; }
   FilteredChannel Channel() const { return m_Channel; }
   // -1: no filtering.
   int FilterLevel() const { return m_FilterLevel; }

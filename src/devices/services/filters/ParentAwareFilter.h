@@ -6,6 +6,9 @@
 
 namespace Kavrel::Orvo {
 
+// Whether the user chooses the level of a filter.
+enum class FilterType { Manual, Auto, Undefined };
+
 // A stage of a filter chain: takes one sample with each call, passes its output to the next inner stage, its parent,
 // and returns the parent's result. A chain is owned by its outermost stage and used on one thread. This base class
 // passes every sample through.
@@ -30,6 +33,8 @@ class ParentAwareFilter {
   virtual bool IsFilterFilled() const { return !m_ParentFilter || m_ParentFilter->IsFilterFilled(); }
   // Percent.
   virtual double FilterStatus() const { return m_ParentFilter ? m_ParentFilter->FilterStatus() : 100; }
+
+  FilterType Type() const { return FilterType::Undefined; }
 
   // Switches the detection of jumps, for this stage and those further in.
   bool ThresholdActive() const { return m_ThresholdActive; }

@@ -172,7 +172,9 @@ void ResourceMgr::OnError(Error const& error) {
 void ResourceMgr::OnDisconnectR(DisconnectR const& reply) {
   auto const [unit, message] = TakeOutgoing(reply);
   if (!unit) return Log::Error(Module(), u"Disconnect Message unhandled, SeqNr = {0}", reply.SequenceNumber);
-  if (unit->State == ResourceState::Disconnecting) unit->State = ResourceState::Discovered;
+  if (unit->State != ResourceState::Disconnecting) return;
+  Log::Info(Module(), u"Resource is now disconnected {0}", unit->ResourceData.SerialNumber);
+  unit->State = ResourceState::Discovered;
 }
 
 void ResourceMgr::OnTimeout(int) {

@@ -34,6 +34,7 @@ class DetectorModelsTest : public testing::Test {
     m_Subscriptions.push_back(unit.ControlUpdated.Subscribe([this](auto&) { m_Events += 'C'; }));
     m_Subscriptions.push_back(unit.StateChanged.Subscribe([this](auto&) { m_Events += 'S'; }));
     m_Subscriptions.push_back(unit.Configured.Subscribe([this](auto&) { m_Events += 'F'; }));
+    m_Subscriptions.push_back(unit.Initialized.Subscribe([this](auto&) { m_Events += 'I'; }));
     m_Subscriptions.push_back(unit.PropertiesUpdated.Subscribe([this] { m_Events += 'P'; }));
     m_Subscriptions.push_back(unit.SubscribePropertyChanged([this](auto&, auto name) { m_Names << QString(name); }));
   }
@@ -85,7 +86,7 @@ TEST_F(DetectorModelsTest, RaiseEventsInOrder) {
   EXPECT_TRUE(std::isnan(unit->DataView.Psd0Y()) && std::isnan(unit->Function<Psd>()->Y.Value().View));
   EXPECT_TRUE(std::isnan(unit->Function<Battery>()->BatteryPercentage()));
   unit->UpdateProperties({{Property::ConnectionState, 3}});
-  EXPECT_EQ(TakeEvents(), "SFDP");
+  EXPECT_EQ(TakeEvents(), "SFIDP");
   EXPECT_EQ(unit->LaserType(), LaserType::PointDualAxis);
 }
 

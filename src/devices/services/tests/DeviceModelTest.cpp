@@ -25,6 +25,7 @@ class DeviceModelTest : public testing::Test {
     m_Units.SetCurrentAngleSystem(AngleSystem::Degree);
     m_Units.SetResolutionForHighResolutionAngle(PredefinedResolutions::High);
     m_Subscriptions.push_back(m_Laser.Configured.Subscribe([this](auto&) { m_Events += 'F'; }));
+    m_Subscriptions.push_back(m_Laser.Initialized.Subscribe([this](auto&) { m_Events += 'I'; }));
     m_Subscriptions.push_back(m_Laser.StateChanged.Subscribe([this](auto&) { m_Events += 'S'; }));
     m_Subscriptions.push_back(m_Laser.ControlUpdated.Subscribe([this](auto&) { m_Events += 'C'; }));
     m_Subscriptions.push_back(m_Laser.DataUpdated.Subscribe([this](auto&, UpdatedValues const& values) {
@@ -101,7 +102,7 @@ TEST_F(DeviceModelTest, IsConfiguredThenInitialized) {
   m_Laser.SetFilterLevel(9);
   EXPECT_THAT(TakeWritten(), IsEmpty());
   Answer(Configuration(), Control(), {{DeviceFunction::Battery, {{Battery::Property::StateOfCharge, 50}}}});
-  EXPECT_EQ(TakeEvents(), "FCD");
+  EXPECT_EQ(TakeEvents(), "FICD");
   EXPECT_THAT(TakeWritten(), ElementsAre("8.6=3", "8.7=1", "100.3=2"));
   EXPECT_EQ(m_Laser.BatteryPercentage(), 50);
 

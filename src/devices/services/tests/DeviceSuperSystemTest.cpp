@@ -65,6 +65,9 @@ TEST_F(DeviceSuperSystemTest, ListsAllDevicesAndReadsTheSelectedOnes) {
   EXPECT_THAT(Wait(0.5), ElementsAre("list", "2"));
   System.StopMeasuring();
   EXPECT_THAT(Wait(0.5), ElementsAre("list"));
+  System.Start(DeviceSuperSystem::SchedulerMode::Read);
+  EXPECT_THAT(Wait(0.5), ElementsAre("2"));
+  EXPECT_THAT(Wait(0.5), ElementsAre("2"));
   System.Destroy();
   EXPECT_THAT(Wait(1), IsEmpty());
 }

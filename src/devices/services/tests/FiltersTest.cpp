@@ -240,6 +240,12 @@ TEST(FilterGroup, RestartsWhenOneAxisJumps) {
   VibDeviceData vibration;
   vibration.SetProperty("p.Vibrometer.bdu", 12);
   EXPECT_EQ(vibration.BDU(), 12);
+
+  LevelData level;
+  level.SetProperty(Property::IncZX, 1.0);
+  level.SetProperty(Property::IncZY, 2.0);
+  EXPECT_EQ(level.InclinometerZX(), 1);
+  EXPECT_EQ(level.InclinometerZY(), 2);
 }
 
 }  // namespace
