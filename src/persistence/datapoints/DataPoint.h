@@ -23,6 +23,10 @@ struct DataPoint {
   QDateTime When = QDateTime::currentDateTimeUtc();
   QString Tag;  // the program's own, such as the number of a measured position
   std::vector<DataSample> Samples;
+
+  // What the detectors read, as text with two decimals. Points of the same time and text are equal.
+  QString Value() const;
+  bool operator==(DataPoint const& other) const { return When == other.When && Value() == other.Value(); }
 };
 
 }  // namespace Kavrel::Orvo

@@ -3,6 +3,7 @@
 #include <array>
 #include <charconv>
 
+#include "devices/bus/messages/PropertyNames.h"
 #include "foundation/Log.h"
 
 namespace Kavrel::Orvo {
@@ -67,6 +68,17 @@ FileRef AttachedFile(Session& session, QString const& path) {
 }
 
 }  // namespace
+
+QString DataPoint::Value() const {
+  QString text;
+  for (DataSample const& sample : Samples) {
+    text += QString::number(sample.Detector.SerialNumber) + ":  ";
+    for (auto const& [name, value] : sample.Data) {
+      if (name == Property::Psd0Y || name == Property::Psd0X) text += QString::number(value, 'f', 2) + ",  ";
+    }
+  }
+  return text;
+}
 
 DataStorage::DataStorage(DataStoragePart& part, Session& session, QString const& path)
     : m_Part(part), m_File(AttachedFile(session, path).PhysicalPath) {

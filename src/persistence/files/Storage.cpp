@@ -6,6 +6,7 @@
 #include <map>
 
 #include "foundation/Log.h"
+#include "persistence/files/FileMeta.h"
 #include "persistence/files/FileNames.h"
 #include "platform/CompositeFormat.h"
 #include "platform/EnumName.h"
@@ -130,10 +131,13 @@ QFileInfoList Storage::GetFileList(std::vector<FileSource> const& sources) const
   return files;
 }
 
-QFileInfoList Storage::GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const {
+QFileInfoList Storage::GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta,
+                                                 bool useZipFormat) const {
   QString const type = EnumName(program);
-  QFileInfoList files = GetFileList({{"*.xml", location}, {"*.bin", location}});
+  QFileInfoList files =
+      useZipFormat ? GetFileList({"*.zip", location}) : GetFileList({{"*.xml", location}, {"*.bin", location}});
   files.removeIf([&](QFileInfo const& file) {
+    if (useZipFormat) return FileMetaReader().GetFileMeta(file.filePath()).Program != program;
     return includeMeta ? !file.fileName().contains(type) : !file.fileName().startsWith(type);
   });
   std::ranges::stable_sort(files, std::greater(), Created);

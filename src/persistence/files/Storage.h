@@ -50,7 +50,9 @@ class Storage {
   // The listings of all sources, in their order.
   QFileInfoList GetFileList(std::vector<FileSource> const& sources) const;
   // The running measurement of a program, then its backups, the newest first; with `includeMeta` also their tag files.
-  QFileInfoList GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta) const;
+  // With `useZipFormat` the archives of its measurements instead.
+  QFileInfoList GetMeasurementFilesOfType(Location location, ProgramType program, bool includeMeta,
+                                          bool useZipFormat = false) const;
 
   // Where a copy of the file can be written. A file that is there stays: the copy then has the time in its name. Throws
   // FileError when the location is not available.

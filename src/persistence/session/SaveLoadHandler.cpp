@@ -41,11 +41,11 @@ std::unique_ptr<Session> SaveLoadHandler::Copy(Session const& session) const {
                                    FromXml<MeasurementStorage>(ToXml(session.Measurement)), session.Meta);
 }
 
-std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session) const {
+std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session, Location location) const {
   MeasurementStorage document = session.Measurement;
   // The files' paths on this disk must not get into the archive.
   for (auto& [localPath, path] : document.Externals) path.clear();
-  return [this, name = session.Name(), id = session.MeasurementId(), document = ToXmlElement(document),
+  return [this, location, name = session.Name(), id = session.MeasurementId(), document = ToXmlElement(document),
           tags = ToXml(session.Meta), attachments = session.Measurement.Externals] {
     if (IsLong(attachments)) {
       QFile own(LongRecordings());
@@ -61,9 +61,9 @@ std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session)
       else
         Log::Warn(MODULE, u"Attached file is missing: {0}", path);
     }
-    QString const folder = m_Storage.GetPath(Location::Measurements);
+    QString const folder = m_Storage.GetPath(location), file = FileName(name) + ".zip";
     QDir().mkpath(folder);
-    QString const path = GetUniqueFilePath(folder, FileName(name) + ".zip", "_rev");
+    QString const path = location == Location::Temp ? folder + '/' + file : GetUniqueFilePath(folder, file, "_rev");
     archive.Write(path);
     Log::Debug(MODULE, u"Data stored at : {0}", path);
     return path;

@@ -42,8 +42,9 @@ class SaveLoadHandler {
   std::unique_ptr<Session> Copy(Session const& session) const;
 
   // Takes a snapshot of the measurement. The returned function writes it as a new archive among the measurements, on
-  // any thread, and returns its path. The attached files must not change until then.
-  std::function<QString()> PrepareArchive(Session const& session) const;
+  // any thread, and returns its path. The attached files must not change until then. In the temporary folder, the
+  // archive replaces an earlier one of that name.
+  std::function<QString()> PrepareArchive(Session const& session, Location location = Location::Measurements) const;
   QString TemporaryPath(ProgramType program) const;
   // Takes a snapshot of the running measurement. The returned function writes it: on any thread, one at a time.
   std::function<void()> PrepareTemporary(Session const& session);

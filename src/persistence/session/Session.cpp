@@ -91,8 +91,12 @@ QString Session::NameWithTime(QString const& name, QDateTime const& time) const 
   return ReplaceIllegalCharacters(name + NameAndDateSeparator + TimeText(time), "_");
 }
 
+QString Session::StandardizedName(QDateTime const& time) const {
+  return m_Texts[EnumName(ProgramType())] + NameAndDateSeparator + TimeText(time);
+}
+
 QString Session::StandardizedFileName(QDateTime const& time) const {
-  return NameWithTime(m_Texts[EnumName(ProgramType())], time);
+  return ReplaceIllegalCharacters(StandardizedName(time), "_");
 }
 
 QString Session::GivenName() const { return QString(Name()).remove(AppendedTime()); }

@@ -44,7 +44,8 @@ class Session {
   bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
   QString MeasurementId() const { return XmlText::Write(Measurement.MeasurementId); }
 
-  // "Shaft alignment - 03-05-2024 14_07".
+  // "Shaft alignment - 03-05-2024 14:07", and as a name for a file, with "14_07".
+  QString StandardizedName(QDateTime const& time) const;
   QString StandardizedFileName(QDateTime const& time) const;
   // The name without the time that the application has appended.
   QString GivenName() const;

@@ -238,9 +238,10 @@ void SessionManager::CompleteAutoSave() {
   WaitFor([this](Ended const& ended) { SaveThen(ended); });
 }
 
-QString SessionManager::Save() {
+QString SessionManager::Save(bool useZipFormat) {
   m_Session->UpdateVersionID();
   CompleteAutoSave();
+  if (useZipFormat) return m_Files.PrepareArchive(*m_Session, IsLocked() ? Location::Measurements : Location::Temp)();
   return m_Files.TemporaryPath(m_Session->ProgramType());
 }
 

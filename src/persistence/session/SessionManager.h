@@ -114,8 +114,9 @@ class SessionManager : public NotifyPropertyChangedBase {
   bool IsStoring() const { return !m_Awaited.empty(); }
   // Something of the open measurement has been stored since it was begun, unlocked or made from a template.
   bool HasStored() const { return *m_HasStored; }
-  // Stores the running measurement at once. Returns its path.
-  QString Save();
+  // Stores the measurement at once, and returns its path. With `useZipFormat` as an archive: a running one in the
+  // temporary folder.
+  QString Save(bool useZipFormat = false);
   // Finishes the measurement: a new file among the measurements. The code is that of a QR label, or empty. Nothing can
   // be changed while it is being written; "IsLocked" is raised when the file is on the disk.
   void LockAndSave(QString const& qr, Ended const& ended = {});
@@ -132,6 +133,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   // The steps at which programs resume: that of a program, then that of a program started from it. They are kept until
   // the next new measurement, also when the application is restarted. Finished measurements have none.
   SessionState const* GetSessionState(QString const& programName);
+  // The outer program's, which leads to the others; null without any.
+  SessionState const* ActiveSession() { return States().get(); }
   // Replaces the program's step and drops those of the programs started from it.
   void PushSessionState(QString const& programName, int state);
   // Drops the innermost program's; the outer program's stays.

@@ -83,6 +83,14 @@ TEST_F(DataStorageTest, AFileThatASpreadsheetHasSaved) {
   EXPECT_EQ(storage.GetPoint(1)->Samples[0].Value(u"psd0.V.value"), 1.25);
 }
 
+TEST_F(DataStorageTest, PointsAreComparedByTimeAndReadings) {
+  DataPoint const point{QDateTime::currentDateTimeUtc(), "1", {{M, {{"psd0.V.value", 0.3}, {"inc.XY", 10}}}}};
+  EXPECT_EQ(point.Value(), "11111:  0.30,  ");
+  EXPECT_EQ(point, (DataPoint{point.When, "2", {{M, {{"psd0.V.value", 0.304}}}}}));
+  EXPECT_NE(point, (DataPoint{point.When, "1", {{M, {{"psd0.V.value", 0.31}}}}}));
+  EXPECT_NE(point, (DataPoint{point.When.addMSecs(1), "1", point.Samples}));
+}
+
 // The application ended after the second line was written, and before the document that lists S.
 TEST_F(DataStorageTest, ANewDeviceDoesNotTakeOverTheValuesOfAnUnlistedOne) {
   DetectorInfo const other = Unit(33333, {"psd0.V.value"});
