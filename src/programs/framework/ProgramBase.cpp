@@ -49,7 +49,7 @@ void ProgramBase::Prepare() {
     m_NameChanges[1] = Services.Lexicon.OnChangeLanguage.Subscribe([this] { ShowName(); });
     ShowName();
   }
-  root.SetWorkflow(&WorkflowModel);
+  root.SetWorkflow(WorkflowVisible() ? &WorkflowModel : nullptr);
   root.SetTitleAreaIsVisible(true);
   root.SetTitleAreaIsEnabled(true);
   OnPrepare();

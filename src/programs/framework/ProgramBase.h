@@ -55,6 +55,8 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   virtual int DefaultFilterLevel() const { return 0; }
   virtual int MinimumFilterLevel() const { return 0; }
   virtual QString HomeIcon() const { return "HomeIcon"; }
+  // The title area shows the steps of the program.
+  virtual bool WorkflowVisible() const { return true; }
 
   // Everything that the program needs has been measured.
   virtual bool MeasComplete() const { return false; }

@@ -21,6 +21,7 @@ struct MenuEntry {
   bool IsOffered = true;                        // false: this display unit can't do it, and it is not shown
   QString Background{};                         // a colour of its own; empty: the usual one
   bool IsSmall = false;                         // a program that looks like a tool
+  bool HorizontalFill = false;                  // it has a row to itself
   QString FilePath{};                           // for OpenFile: a measurement, a PDF document or a picture
 };
 
@@ -34,6 +35,7 @@ class MenuItem : public VM {
   Q_PROPERTY(QString Background READ Background CONSTANT)
   Q_PROPERTY(QString GuiManagerPath READ GuiManagerPath CONSTANT)
   Q_PROPERTY(bool IsLarge READ IsLarge CONSTANT)
+  Q_PROPERTY(bool HorizontalFill READ HorizontalFill CONSTANT)
   Q_PROPERTY(bool IsGroup READ IsGroup CONSTANT)
   Q_PROPERTY(bool IsOffered READ IsOffered CONSTANT)
 
@@ -48,6 +50,7 @@ class MenuItem : public VM {
   QString GuiManagerPath() const { return Entry.GuiManagerPath; }
   bool IsGroup() const { return !Entry.Items.empty(); }
   bool IsLarge() const { return IsGroup() || (Entry.Verb == MenuVerb::StartProgram && !Entry.IsSmall); }
+  bool HorizontalFill() const { return Entry.HorizontalFill; }
   bool IsOffered() const { return Entry.IsOffered; }
 };
 

@@ -19,7 +19,7 @@ Flow {
         onCountChanged: root.forceLayout() // a second tap can come before the next frame
         MenuTile {
             required property MenuItem modelData
-            width: (root.width - 3 * root.spacing) / 4
+            width: modelData.HorizontalFill ? root.width : (root.width - 3 * root.spacing) / 4
             item: modelData
             vm: root.vm
         }
