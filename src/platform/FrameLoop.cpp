@@ -7,12 +7,18 @@ namespace Kavrel::Orvo {
 
 FrameLoop::FrameLoop(Clock const& clock, QObject* parent) : QObject(parent), m_Clock(clock), m_Time(clock.Seconds()) {
   m_Timer.setTimerType(Qt::PreciseTimer);
+  SetTargetFrameRate(FramesPerSecond);
   connect(&m_Timer, &QTimer::timeout, this, &FrameLoop::Step);
 }
 
-void FrameLoop::Start() { m_Timer.start(1000 / FramesPerSecond); }
+void FrameLoop::Start() { m_Timer.start(); }
 
 void FrameLoop::Stop() { m_Timer.stop(); }
+
+void FrameLoop::SetTargetFrameRate(int framesPerSecond) {
+  m_TargetFrameRate = framesPerSecond;
+  m_Timer.setInterval(1000 / framesPerSecond);
+}
 
 FrameLoop::Ticket FrameLoop::Queue(Action action, double delay) {
   std::lock_guard const lock(m_Mutex);

@@ -23,13 +23,16 @@ class FrameLoop : public QObject {
   using Action = std::function<void()>;
   using Ticket = std::uint64_t;
 
-  static constexpr int FramesPerSecond = 60;
+  static constexpr int FramesPerSecond = 60;  // unless a page sets another rate
 
   explicit FrameLoop(Clock const& clock, QObject* parent = nullptr);
 
   void Start();
   void Stop();
   void Step();
+
+  int TargetFrameRate() const { return m_TargetFrameRate; }
+  void SetTargetFrameRate(int framesPerSecond);
 
   // From any thread. A delay of 0 or less means the next frame. A repeating action keeps its schedule: after a
   // late frame it runs once in each frame until it has caught up.
@@ -60,6 +63,7 @@ class FrameLoop : public QObject {
 
   Clock const& m_Clock;
   QTimer m_Timer;
+  int m_TargetFrameRate = 0;
   double m_Time;
   std::uint64_t m_FrameCount = 0;
 

@@ -1,11 +1,13 @@
 #include "gui/camera/DeviceCamera.h"
 
 #include "foundation/Log.h"
+#include "platform/FrameLoop.h"
 #include "platform/Host.h"
 
 namespace Kavrel::Orvo {
 
-DeviceCamera::DeviceCamera(Host& host, CameraMode mode, QSize const& size) : m_Host(host), m_Size(size) {
+DeviceCamera::DeviceCamera(Host& host, FrameLoop& frames, CameraMode mode, QSize const& size)
+    : m_Host(host), m_Frames(frames), m_Size(size) {
   if (auto const name = GetDeviceName(host, mode)) m_Camera = host.OpenCamera(*name);
   if (!m_Camera) Log::Warn(MODULE, u"current device have no device camera !");
 }
@@ -27,11 +29,16 @@ void DeviceCamera::ActiveFrontCamera() {
 }
 
 void DeviceCamera::Play() {
-  if (m_Camera && !std::exchange(m_IsPlaying, true)) m_Camera->Play(m_Size, FramesPerSecond);
+  if (!m_Camera || std::exchange(m_IsPlaying, true)) return;
+  m_PreviousFrameRate = m_Frames.TargetFrameRate();
+  m_Frames.SetTargetFrameRate(FramesPerSecond);
+  m_Camera->Play(m_Size, FramesPerSecond);
 }
 
 void DeviceCamera::Stop() {
-  if (std::exchange(m_IsPlaying, false)) m_Camera->Stop();
+  if (!std::exchange(m_IsPlaying, false)) return;
+  m_Frames.SetTargetFrameRate(m_PreviousFrameRate);
+  m_Camera->Stop();
 }
 
 bool DeviceCamera::Update() {

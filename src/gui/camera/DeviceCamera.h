@@ -6,6 +6,7 @@
 
 namespace Kavrel::Orvo {
 
+class FrameLoop;
 class Host;
 
 // The fractions of an image that are cut off: left, right, at the first rows and at the last rows.
@@ -13,14 +14,18 @@ struct RemovePercentage {
   float lh = 0, rh = 0, tv = 0, bv = 0;
 };
 
-// One live camera of the display unit, and its newest frame. Without a camera it is never ready.
+// One live camera of the display unit, and its newest frame. Without a camera it is never ready. While the camera
+// plays, the application runs at the camera's frame rate.
 class DeviceCamera {
  public:
   static constexpr char const* MODULE = "DeviceCamera";
   static constexpr int FramesPerSecond = 30;
   enum class CameraMode { Rear, Front, NONE };
 
-  DeviceCamera(Host& host, CameraMode mode, QSize const& size = {640, 480});
+  DeviceCamera(Host& host, FrameLoop& frames, CameraMode mode, QSize const& size = {640, 480});
+  ~DeviceCamera() { Stop(); }
+  DeviceCamera(DeviceCamera const&) = delete;
+  DeviceCamera& operator=(DeviceCamera const&) = delete;
 
   // Front is the first camera that faces the user; the other modes take the first camera of all.
   static std::optional<QString> GetDeviceName(Host const& host, CameraMode mode);
@@ -46,10 +51,12 @@ class DeviceCamera {
 
  private:
   Host& m_Host;
+  FrameLoop& m_Frames;
   QSize m_Size;
   std::unique_ptr<HostCamera> m_Camera;
   CameraFrame m_Frame;
   bool m_IsPlaying = false;
+  int m_PreviousFrameRate = 0;  // of the application
 };
 
 }  // namespace Kavrel::Orvo

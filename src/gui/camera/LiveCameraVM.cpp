@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 
 LiveCameraVM::LiveCameraVM(FileServices const& services, QSize const& size)
-    : Services(services), Camera(services.Host, DeviceCamera::CameraMode::Rear, size) {}
+    : Services(services), Camera(services.Host, services.Frames, DeviceCamera::CameraMode::Rear, size) {}
 
 void LiveCameraVM::OnEnter() {
   if (!Camera.Exists()) return Fail();

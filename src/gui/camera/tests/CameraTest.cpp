@@ -31,7 +31,7 @@ TEST_F(CameraTest, ChoosesTheCameraAndCutsOutTheCenter) {
   using enum DeviceCamera::CameraMode;
   Unit.CameraList = {{"back"}, {"face", true}};
   EXPECT_EQ(DeviceCamera::GetDeviceName(Unit, Front), "face");
-  DeviceCamera camera(Unit, Rear);
+  DeviceCamera camera(Unit, Frames, Rear);
   camera.ActiveFrontCamera();
   EXPECT_THAT(Unit.TakeCalls(), ElementsAre("OpenCamera back", "OpenCamera face"));
 
@@ -73,11 +73,13 @@ TEST_F(CameraTest, AScanReportsOneCodeAndSwitchesTheCameraOff) {
   ASSERT_EQ(QRDecoder::Decode(Unit.InFrontOfCamera->Image), "neighbor");
   Scan();
   Run(2);
+  EXPECT_EQ(Frames.TargetFrameRate(), 30);
   EXPECT_EQ(Popup<ScanQRVM>().ImageAngle(), 90);
   EXPECT_EQ(Popup<ScanQRVM>().ImageScaleY(), -1);
   Unit.InFrontOfCamera = {PrintedLabel("P-7")};
   Until([&] { return !Codes.isEmpty(); });
   EXPECT_FALSE(Unit.IsCameraPlaying());
+  EXPECT_EQ(Frames.TargetFrameRate(), 60);
   Run(2);
   EXPECT_THAT(Codes, ElementsAre("P-7"));
   EXPECT_TRUE(Popups.List().empty());
