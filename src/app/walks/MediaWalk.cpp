@@ -139,9 +139,9 @@ TEST_F(MediaWalk, ALabelWithSeveralMeasurementsListsThem) {
 TEST_F(MediaWalk, AThermalPictureShowsItsTemperatures) {
   QBuffer jpeg;
   PrintedLabel("hot").save(&jpeg, "JPEG");
-  // Version 7, serial number 42; no spot, minimum 273.15 K, maximum 300.15 K, emissivity 0.975, background 288.15 K.
+  // Version 7, serial number 42; no spot, minimum 273.15 K, maximum 300.15 K, emissivity 0.975, no background (0 K).
   QByteArray const comment = QByteArray::fromHex("fffe0026 7c920000 a72f0624 00000007 0000002a") +
-                             QByteArray::fromHex("7fc00000 43889333 43961333 3f79999a 43901333");
+                             QByteArray::fromHex("7fc00000 43889333 43961333 3f79999a 00000000");
   WriteFile(Folder.filePath("THERMAL_1.jpg"), QByteArray(jpeg.data()).insert(2, comment));
   App.Host.InfraredPhotoTaken(Folder.filePath("THERMAL_1.jpg"));
   Files.Open();
@@ -150,7 +150,7 @@ TEST_F(MediaWalk, AThermalPictureShowsItsTemperatures) {
   App.TapText("Temperatures");
   EXPECT_EQ(Popup<Dialog>().Message(),
             "AppVersionCode: 7\nSerialNumber: 42\n\nMAX: 300K (27°C)\nMIN: 273K (0°C)\n\nSpot: -\ne: 0.98\n"
-            "Tbkg: 288K (15°C)");
+            "Tbkg: -");
   App.Picture("media-thermal");
 }
 

@@ -19,6 +19,8 @@ TEST(UnitOfMeasurement, ConvertsThroughTheSystemUnit) {
   EXPECT_DOUBLE_EQ(UnitOfMeasurement(UnitInch).FromSystem(25.4), 0.9999999999999878);
   EXPECT_DOUBLE_EQ(UnitOfMeasurement(UnitDegreeFahrenheit).FromSystem(20), 68);
   EXPECT_DOUBLE_EQ(UnitOfMeasurement(UnitDegreeFahrenheit).ToSystem(68), 20);
+  EXPECT_DOUBLE_EQ(UnitOfMeasurement(UnitDegreeKelvin).ToSystem(273.15), 0);
+  EXPECT_TRUE(std::isnan(ConvertBetweenUnits(0, UnitDegreeKelvin, UnitDegreeFahrenheit)));
   EXPECT_DOUBLE_EQ(ConvertBetweenUnits(1, UnitInch, UnitMillimeter), 25.400000000000308);
   EXPECT_THROW(ConvertBetweenUnits(1, UnitInch, UnitDegree), std::invalid_argument);
 }
@@ -30,6 +32,12 @@ TEST(UnitOfMeasurement, ReadsAnAngleAsLengthOverLength) {
   EXPECT_EQ(UnitOfMeasurement(1, UnitMillimeter, 1, UnitMeter).ShortName(), "mm/m");
   EXPECT_THROW(UnitOfMeasurement(1, UnitDegree, 1, UnitMeter), std::invalid_argument);
   EXPECT_THROW(UnitOfMeasurement(1, UnitMillimeter, 0, UnitMeter), std::invalid_argument);
+}
+
+TEST(ResolutionDefinition, RefusesNegativeNumbers) {
+  EXPECT_EQ(FormatIntoString(1.26, {1, 0}), "1.3");
+  EXPECT_THROW(ResolutionDefinition(-1, 0.1), std::invalid_argument);
+  EXPECT_THROW(ResolutionDefinition(1, -0.1), std::invalid_argument);
 }
 
 TEST(UnitAndResolutionHandler, ShowsValuesAsTheUserWantsThem) {

@@ -116,6 +116,13 @@ constexpr ResolutionRow ResolutionRows[] = {
 
 }  // namespace
 
+ResolutionDefinition::ResolutionDefinition(int numberOfDecimals, double minimumResolution)
+    : NumberOfDecimals(numberOfDecimals),
+      MinimumResolution(minimumResolution == 0 ? std::pow(10, -numberOfDecimals) : minimumResolution) {
+  if (numberOfDecimals < 0) throw std::invalid_argument("The number of decimals must be an integer >= 0.");
+  if (!(minimumResolution >= 0)) throw std::invalid_argument("The minimum resolution must be >= 0.");
+}
+
 UnitOfMeasurement GetDefaultUserUnit(UnitSystem unitSystem, Quantity quantity, Classification classification,
                                      AngleSystem angleSystem, double referenceLength) {
   if (classification == Classification::Unknown) return UnitNumber;

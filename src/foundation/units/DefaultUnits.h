@@ -8,8 +8,11 @@ namespace Kavrel::Orvo {
 
 // How finely a value is shown: rounded to the step, written with the decimals.
 struct ResolutionDefinition {
-  int NumberOfDecimals = 0;
-  double MinimumResolution = 1;
+  // Throws when one of them is negative. The step 0 stands for one unit of the last decimal.
+  ResolutionDefinition(int numberOfDecimals, double minimumResolution);
+
+  int NumberOfDecimals;
+  double MinimumResolution;
 };
 
 // The unit in which the user sees a value of that kind and class. A reference length (in mm) turns a small angle into

@@ -1,5 +1,6 @@
 #include "foundation/units/UnitOfMeasurement.h"
 
+#include <limits>
 #include <stdexcept>
 
 namespace Kavrel::Orvo {
@@ -31,6 +32,11 @@ UnitOfMeasurement::UnitOfMeasurement(double nominator, UnitDefinition const& nom
 double UnitOfMeasurement::ConversionFactor() const {
   if (!m_Denominator) return m_Nominator->ConversionFactor;
   return (m_Nominator->ConversionFactor / m_NominatorValue) / (m_Denominator->ConversionFactor / m_DenominatorValue);
+}
+
+double UnitOfMeasurement::ToSystem(double value) const {
+  if (value == 0 && m_Nominator == &UnitDegreeKelvin) return std::numeric_limits<double>::quiet_NaN();
+  return (value - ConversionOffset()) / ConversionFactor();
 }
 
 QString UnitOfMeasurement::Name(char const* UnitDefinition::*name) const {

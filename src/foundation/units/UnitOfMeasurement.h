@@ -69,7 +69,8 @@ class UnitOfMeasurement {
   double ConversionOffset() const { return m_Nominator->ConversionOffset; }
 
   double FromSystem(double value) const { return value * ConversionFactor() + ConversionOffset(); }
-  double ToSystem(double value) const { return (value - ConversionOffset()) / ConversionFactor(); }
+  // 0 K stands for no value.
+  double ToSystem(double value) const;
 
   // The rows that the unit is made of; a unit of the table has no denominator.
   UnitDefinition const* Nominator() const { return m_Nominator; }

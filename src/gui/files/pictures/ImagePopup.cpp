@@ -8,10 +8,11 @@
 namespace Kavrel::Orvo {
 
 static QString ThermalText(float kelvin) {
-  if (ThermalExif::Round(kelvin) == std::numeric_limits<float>::lowest()) return "-";
+  double const celsius = UnitOfMeasurement(UnitDegreeKelvin).ToSystem(kelvin);
+  if (ThermalExif::Round(celsius) == std::numeric_limits<float>::lowest()) return "-";
   // Adding 0 turns -0 into 0.
   auto const number = [](double value) { return QString::number(ThermalExif::Round(value) + 0.0F, 'g', 7); };
-  return number(kelvin) + "K (" + number(kelvin - UnitDegreeKelvin.ConversionOffset) + "°C)";
+  return number(kelvin) + "K (" + number(celsius) + "°C)";
 }
 
 ImagePopup::ImagePopup(FileServices const& services, QString const& path)
