@@ -10,36 +10,72 @@
 namespace Kavrel::Orvo {
 
 // A boolean that follows a condition over properties of other objects, and raises each change of its Value. It stops
-// observing when it is destroyed.
+// observing for good when it is unloaded or destroyed, or when its last subscriber leaves.
 class NotifiedProperty : public NotifyPropertyChangedBase {
   Q_OBJECT
   NOTIFIED_READONLY(bool, Value)
 
  public:
-  struct Source {
-    NotifyPropertyChangedBase* Owner;
-    char const* PropertyName;
-  };
+  using Property = std::shared_ptr<NotifiedProperty>;
+  enum class Operator { AND, OR, CUSTOM };
 
-  // Evaluates at once and after each change of a source, whatever the type of its property. A source with a null owner
-  // is skipped; an unknown property is a programming error and throws.
-  NotifiedProperty(std::vector<Source> const& sources, std::function<bool()> evaluate);
+  // Follows one property. A path such as "Session.IsLocked" leads through objects, which are looked up once. When the
+  // property is no bool, the value stays as it is, and each change is raised all the same. Without an owner, the value
+  // is always false.
+  NotifiedProperty(QObject* owner, char const* path, bool invert);
+  // Follows other conditions.
+  NotifiedProperty(Operator how, std::vector<Property> const& members);
+  ~NotifiedProperty() override { Unload(); }
+
+  // Negates each value from the next change on.
+  bool Invert = false;
+
+  void Add(Property const& member);
+  bool IsBuiltWith(Operator how) const { return m_Operator == how && !Invert; }
+  // From now on, the value is what the function returns at each change.
+  void UpdateValue(std::function<bool()> const& function, bool updateOnInit = true);
+  // From now on, each change calls the action, and the value stays as it is.
+  void Do(std::function<void()> action);
+  // From its next change on, the value is written into a property of the target.
+  void Bind(QObject& target, char const* propertyName);
+  void Unload();
 
  private:
-  std::vector<Subscription> m_Sources;
+  void Evaluate() const;
+  void Store(bool value) { SetValue(value != Invert); }
+  void OnPropertyChangedInactivated() override;
+
+  Operator m_Operator = Operator::CUSTOM;
+  std::function<void()> m_Evaluate;
+  std::vector<Property> m_Members;
+  std::vector<Subscription> m_Subscriptions;  // to what it observes, and to itself for its bindings
 };
 
-// Builds conditions: And({IsFalse(&session, "IsLocked"), IsTrue(&program, "CanFinalise")}).
+// Builds conditions: And(IsFalse(&session, "IsLocked"), IsTrue(&program, "CanFinalise")).
 namespace Aggregate {
 
-using Property = std::shared_ptr<NotifiedProperty>;
+using Property = NotifiedProperty::Property;
 
-// Of a bool property; with a null owner both are always false.
-Property IsTrue(NotifyPropertyChangedBase* owner, char const* propertyName);
-Property IsFalse(NotifyPropertyChangedBase* owner, char const* propertyName);
+Property IsTrue(QObject* owner, char const* path);
+Property IsFalse(QObject* owner, char const* path);
 Property Not(Property const& property);
-Property And(std::vector<Property> const& properties);
-Property Or(std::vector<Property> const& properties);
+// The operators with two conditions extend the left one, and return it, if the same operator has built it.
+Property And(Property const& left, Property const& right);
+Property Or(Property const& left, Property const& right);
+Property AndNot(Property const& left, Property const& right);
+Property OrNot(Property const& left, Property const& right);
+// Changes with any of them. UpdateValue or Do says what happens then.
+Property OnChange(std::vector<Property> const& properties);
 
 }  // namespace Aggregate
+
+// Conditions that are unloaded together.
+struct PropertyManager {
+  std::vector<Aggregate::Property> Properties;
+
+  void Unload() const {
+    for (auto const& property : Properties) property->Unload();
+  }
+};
+
 }  // namespace Kavrel::Orvo

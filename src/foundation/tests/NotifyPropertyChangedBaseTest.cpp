@@ -5,6 +5,7 @@
 #include <QStringList>
 #include <QVariant>
 #include <limits>
+#include <map>
 #include <stdexcept>
 
 #include "foundation/NotifiedProperty.h"
@@ -82,34 +83,100 @@ TEST(NotifyPropertyChangedBase, NotifiesTheOwnPropertiesOfAClass) {
   EXPECT_EQ(log, QStringList({"IsRunning"}));
 }
 
-TEST(NotifiedProperty, FollowsAConditionAndRaisesOnlyRealChanges) {
-  Pump first, second;
+TEST(NotifiedProperty, FollowsItsCondition) {
   using namespace Aggregate;
-  auto condition = And({IsTrue(&first, "IsRunning"), Or({IsFalse(&second, "IsRunning"), IsTrue(nullptr, "X")})});
-  QStringList log;
-  auto const observer =
-      condition->SubscribePropertyChanged("Value", [&] { log << QVariant(condition->Value()).toString(); });
-  EXPECT_FALSE(condition->Value());
-  first.SetIsRunning(true);
-  second.SetIsRunning(true);
-  first.SetIsRunning(false);
-  EXPECT_EQ(log, QStringList({"true", "false"}));
-  EXPECT_TRUE(Not(condition)->Value());
-  EXPECT_THROW(IsTrue(&first, "IsRuning"), std::invalid_argument);
+  Pump a, b;
+  auto const isA = [&] { return IsTrue(&a, "IsRunning"); };
+  auto const isB = [&] { return IsTrue(&b, "IsRunning"); };
+  struct {
+    Property Condition;
+    char const* Values;  // when neither runs, only a, only b, both
+  } const cases[] = {
+      {isA(), "0101"},
+      {IsFalse(&a, "IsRunning"), "1010"},
+      {Not(isB()), "1100"},
+      {And(isA(), isB()), "0001"},
+      {Or(isA(), isB()), "0111"},
+      {AndNot(isA(), isB()), "0100"},
+      {OrNot(isA(), isB()), "1101"},
+      {And(Or(isA(), isB()), Not(And(isA(), isB()))), "0110"},
+      {And(Not(isA()), isB()), "0010"},
+      {IsTrue(nullptr, "IsRunning"), "0000"},
+      {IsFalse(nullptr, "IsRunning"), "0000"},
+  };
+  std::map<Property, std::string> values;
+  for (int running = 0; running < 4; ++running) {
+    a.SetIsRunning(running & 1);
+    b.SetIsRunning(running & 2);
+    for (auto const& c : cases) values[c.Condition] += c.Condition->Value() ? '1' : '0';
+  }
+  for (auto const& c : cases) EXPECT_EQ(values[c.Condition], c.Values) << "case " << &c - cases;
 }
 
-TEST(NotifiedProperty, ObservesOnlyWhileItLives) {
+TEST(NotifiedProperty, ExtendsAConditionOfTheSameOperator) {
+  using namespace Aggregate;
+  Pump a, b, c;
+  auto const both = And(IsTrue(&a, "IsRunning"), IsTrue(&b, "IsRunning"));
+  auto const any = Or(both, IsTrue(&c, "IsRunning"));
+  EXPECT_NE(any, both);
+  EXPECT_EQ(And(both, IsTrue(&c, "IsRunning")), both);
+  a.SetIsRunning(true);
+  b.SetIsRunning(true);
+  EXPECT_FALSE(both->Value());
+  QStringList log;
+  auto const observer = both->SubscribePropertyChanged(Recorder(log));
+  c.SetIsRunning(true);
+  EXPECT_TRUE(both->Value());
+  both->Invert = true;
+  a.SetIsRunning(false);
+  EXPECT_EQ(log, QStringList({"Value"}));  // was true, and not both is true
+}
+
+TEST(NotifiedProperty, CallsItsFunctionAtEachChange) {
+  using namespace Aggregate;
   Machine machine;
-  int calls = 0;
-  {
-    NotifiedProperty const heavy({{&machine, "Distance"}}, [&] { return ++calls, machine.Distance() > 3; });
-    machine.SetDistance(2);
-    machine.SetDistance(4);
-    EXPECT_TRUE(heavy.Value());
-  }
-  machine.SetDistance(5);
-  EXPECT_EQ(calls, 3);
-  EXPECT_EQ(machine.Hooks, QStringList({"on", "off"}));
+  Pump pump;
+  pump.setProperty("Driven", QVariant::fromValue<QObject*>(&machine));
+  int done = 0, evaluated = 0, evaluatedLate = 0;
+  auto const isFar = [&machine](int& calls) { return [&] { return ++calls, machine.Distance() > 3; }; };
+  auto const action = OnChange({IsTrue(&pump, "Driven.Distance"), IsTrue(&pump, "IsRunning")});
+  action->Do([&] { ++done; });
+  auto const heavy = OnChange({IsTrue(&machine, "Distance")});
+  heavy->UpdateValue(isFar(evaluated));
+  auto const late = OnChange({IsTrue(&machine, "Distance")});
+  late->UpdateValue(isFar(evaluatedLate), false);
+  EXPECT_EQ(std::tuple(done, evaluated, evaluatedLate), std::tuple(0, 1, 0));
+  machine.SetDistance(4);
+  pump.SetIsRunning(true);
+  EXPECT_EQ(std::tuple(done, evaluated, evaluatedLate), std::tuple(2, 2, 1));
+  EXPECT_TRUE(heavy->Value() && late->Value());
+  EXPECT_THROW(IsTrue(&pump, "IsRuning"), std::invalid_argument);
+  EXPECT_THROW(IsTrue(&pump, "Drivn.Distance"), std::invalid_argument);
+}
+
+TEST(NotifiedProperty, StopsObservingWithItsLastSubscriber) {
+  using namespace Aggregate;
+  Pump pump, lamp;
+  auto const isRunning = IsTrue(&pump, "IsRunning");
+  auto const condition = And(isRunning, Not(IsFalse(&pump, "IsRunning")));
+  condition->Bind(lamp, "IsRunning");
+  pump.SetIsRunning(true);
+  EXPECT_TRUE(lamp.IsRunning());
+  condition->SubscribePropertyChanged("Value", [] {}).Reset();
+  pump.SetIsRunning(false);
+  EXPECT_FALSE(lamp.IsRunning());
+  EXPECT_EQ(pump.Hooks, QStringList({"on"}));
+  PropertyManager{{condition}}.Unload();
+  EXPECT_EQ(pump.Hooks, QStringList({"on", "off"}));
+  pump.SetIsRunning(true);
+  EXPECT_FALSE(isRunning->Value());
+
+  auto const shown = IsTrue(&pump, "IsRunning");
+  int bound = 0;
+  QObject::connect(shown.get(), &NotifiedProperty::ValueChanged, [&] { ++bound; });
+  shown->SubscribePropertyChanged("Value", [] {}).Reset();
+  pump.SetIsRunning(false);
+  EXPECT_EQ(bound, 1);
 }
 
 TEST(NotifyPropertyChangedBase, SubscriptionMayOutliveTheObject) {
