@@ -181,13 +181,20 @@ void MainApplication::Start() {
   // In view units. A tap with a glove slips; only a longer move scrolls a list or turns a 3D view.
   QGuiApplication::styleHints()->setStartDragDistance(20);
   m_IsRunning = true;
-  m_BusManager.Start();
-  m_ResourceManager.Start();
+  if (UseInprocBus) {
+    m_BusManager.Start();
+    m_ResourceManager.Start();
+  } else {
+    Messages.Disconnect();
+    Log::Info(MODULE, u"Started without devices");
+  }
   AddInterface(std::make_unique<ABTInterface>(m_Context, m_Host));
   auto btle = std::make_unique<BTLEInterface>(m_Context, m_Host);
   m_BTLEInterface = btle.get();
   AddInterface(std::move(btle));
-  AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
+  if (UseDemoInterface) {
+    AddInterface(std::make_unique<DemoInterface>(m_Context, Simulation, TestSimulation ? &*TestSimulation : nullptr));
+  }
   Reports.SetUpReportBackend();
   Help.Manual.UnzipAndCopyManualToCache(true);
   DeviceManager.StartDiscovery();
@@ -265,8 +272,10 @@ void MainApplication::OpenDetectorUpdate() {
 }
 
 void MainApplication::AddInterface(std::unique_ptr<IInterface> interface) {
-  interface->Start();
-  m_BusManager.AddInterface(interface->ID(), interface->Address());
+  if (UseInprocBus) {
+    interface->Start();
+    m_BusManager.AddInterface(interface->ID(), interface->Address());
+  }
   m_Interfaces.push_back(std::move(interface));
 }
 

@@ -52,6 +52,10 @@ class MainApplication {
                   bool isTestDevicesEnabled = false);
   ~MainApplication();
 
+  // To be set before Start: whether there are devices at all, and whether simulated ones are among them.
+  bool UseInprocBus = true;
+  bool UseDemoInterface = true;
+
   // Finds and connects devices from now on, and shows the main menu.
   void Start();
   // Ends the running program and then the device side, in order. May be called twice.
@@ -95,7 +99,7 @@ class MainApplication {
   DemoWifiManager Wifi{Frames};
   SoftwareUpdates Updates{Files, Config, Encryption};
   SettingsServices System{Frame, Lexicon, Config, Encryption, Features, Sessions, Files, Wifi, Updates};
-  // The simulated devices, which are always there.
+  // The simulated devices.
   DemoSettings Simulation;
   std::optional<TestSettings> TestSimulation;
 

@@ -71,7 +71,9 @@ int Run(QGuiApplication& qt) {
                                 QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
   QCommandLineOption const developer("developer", "Start in developer mode.");
   QCommandLineOption const testDevices("test-devices", "Offer units whose values are set on the developer page.");
-  arguments.addOptions({data, developer, testDevices});
+  QCommandLineOption const realDevices("real-devices", "Start without simulated units.");
+  QCommandLineOption const noDevices("no-devices", "Start without any units.");
+  arguments.addOptions({data, developer, testDevices, realDevices, noDevices});
   arguments.process(qt);
 
   // A second instance would write into the first one's measurements.
@@ -86,6 +88,8 @@ int Run(QGuiApplication& qt) {
   KeepScreenOn(qt);
   ChooseOpenGL();
   MainApplication application(clock, host, frames, folder, arguments.isSet(testDevices));
+  application.UseDemoInterface = !arguments.isSet(realDevices);
+  application.UseInprocBus = !arguments.isSet(noDevices);
   application.Sessions.SetIsDeveloperMode(arguments.isSet(developer));
   if (arguments.isSet(developer)) Log::SetMinLogLevel(LogLevel::Debug);
 

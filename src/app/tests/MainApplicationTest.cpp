@@ -31,6 +31,20 @@ TEST(MainApplication, ReadsSimulatedUnits) {
   }
 }
 
+TEST(MainApplication, RunsWithoutDevices) {
+  QTemporaryDir folder;
+  Clock const clock;
+  ScriptedHost host;
+  FrameLoop frames(clock);
+  MainApplication application(clock, host, frames, folder.path());
+  application.UseInprocBus = false;
+  application.Start();
+  EXPECT_FALSE(host.TakeCalls().contains("KavrelStartBluetooth"));
+  application.Programs.LoadProgram(ProgramType::Service);
+  for (int i = 0; i < 100; ++i) frames.Step();
+  EXPECT_NE(application.Programs.Running(), nullptr);
+}
+
 TEST(MainApplication, DevelopersWatchAUnitsValueMove) {
   QTemporaryDir folder;
   AppWindow app(folder.path(), true);

@@ -59,6 +59,8 @@ class MessageProxy : public IMessageProxy {
   MessageProxy(FrameLoop& frames, InprocContext& context);
 
   void SendMessage(MessagePtr message) override { m_Socket.Send(std::move(message)); }
+  // From now on, messages are dropped.
+  void Disconnect() { m_Socket = {}; }
 
  private:
   void OnFrame();
