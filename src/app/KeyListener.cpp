@@ -8,8 +8,13 @@
 
 namespace Kavrel::Orvo {
 
-// "F11", in any letter case.
+// "F11", in any letter case, or the number that the display unit has for it, "292".
 static int KeyNamed(QString const& name) {
+  constexpr int PageUp = 280, PageDown = 281, F1 = 282, F15 = 296;
+  int const number = name.toInt();
+  if (number == PageUp) return Qt::Key_PageUp;
+  if (number == PageDown) return Qt::Key_PageDown;
+  if (number >= F1 && number <= F15) return Qt::Key_F1 + number - F1;
   auto const keys = QMetaEnum::fromType<Qt::Key>();
   for (int i = 0; i < keys.keyCount(); ++i) {
     if (name.compare(QLatin1String(keys.key(i)).mid(4), Qt::CaseInsensitive) == 0) return keys.value(i);  // "Key_F11"
@@ -34,9 +39,10 @@ void KeyListener::PassToWindow(QEvent::Type type, QString const& name) {
 
 bool KeyListener::eventFilter(QObject* receiver, QEvent* event) {
   // The window forwards its keys to its elements: do not report them a second time.
-  if (event->type() == QEvent::KeyPress && receiver->isWindowType()) {
-    auto const& press = static_cast<QKeyEvent const&>(*event);
-    if (!press.isAutoRepeat()) KeyDown(press.key());
+  bool const isPress = event->type() == QEvent::KeyPress;
+  if ((isPress || event->type() == QEvent::KeyRelease) && receiver->isWindowType()) {
+    auto const& key = static_cast<QKeyEvent const&>(*event);
+    if (!key.isAutoRepeat()) (isPress ? KeyDown : KeyUp)(key.key());
   }
   return false;
 }

@@ -52,6 +52,16 @@ TEST_F(PowerManagerTest, WarnsOnceInEachDischarge) {
   EXPECT_EQ(OpenPopups(), 0);
 }
 
+TEST_F(PowerManagerTest, TheKeysOfTheDisplayUnitHaveNamesOrNumbers) {
+  QList<int> keys;
+  Subscription const down = Keys.KeyDown.Subscribe([&](int key) { keys << key; });
+  Subscription const up = Keys.KeyUp.Subscribe([&](int key) { keys << -key; });
+  for (char const* name : {"escape", "281", "294"}) Unit.KeyDown(name);
+  Unit.KeyUp("f13");
+  Unit.KeyUp("no key");
+  EXPECT_EQ(keys, QList<int>({Qt::Key_Escape, Qt::Key_PageDown, Qt::Key_F13, -Qt::Key_F13}));
+}
+
 TEST_F(PowerManagerTest, ThePowerKeyOffersAScreenShotWithoutTheMenu) {
   Unit.KeyDown("f11");
   Unit.KeyDown("F11");
