@@ -86,7 +86,7 @@ void DudororBtle::HandleRead(std::shared_ptr<Read const> const& read) {
   response->Target = read->Target;
   // A device that was lost for a moment only has yet to report its values again, and one that refuses to report them
   // together may have reported only some of them.
-  m_HasData = m_HasData || (!m_DataCache.IsEmpty() && !IsSwitchingOnReports());
+  m_HasData = m_HasData || (m_DataCache.Count() > 0 && !IsSwitchingOnReports());
   response->IsHeard = std::exchange(m_IsHeard, false) && m_HasData;
   response->Data = functions->IsFirst ? m_DataCache.GetAll() : m_DataCache.GetUpdated();
   response->Control = m_ControlCache.GetAll();

@@ -27,7 +27,8 @@ class UpdateCache {
     return Take([](Entry const&) { return true; });
   }
 
-  bool IsEmpty() const { return m_Entries.empty(); }
+  std::size_t Count() const { return m_Entries.size(); }
+  auto UpdatedCount() const { return std::ranges::count(m_Entries, true, &Entry::IsUpdated); }
   // Null when the device has sent nothing about the function.
   Update const* Get(auto function) const {
     auto const entry = std::ranges::find(m_Entries, function, Function);

@@ -322,6 +322,12 @@ std::shared_ptr<Message> MessageFactory::Decode(QByteArrayView bytes) {
   return message;
 }
 
+QByteArray MessageBuilder::GetSubscriberFilter(std::int32_t appId) {
+  QByteArray bytes;
+  Append(bytes, appId);
+  return bytes;
+}
+
 std::shared_ptr<Message> Message::Clone() const {
   std::shared_ptr<Message> copy;
   ForKinds([&]<class K>(K) {

@@ -9,6 +9,8 @@ namespace Kavrel::Orvo {
 namespace MessageBuilder {
 // Empty when the message has no byte form. Throws when a value has none, or when a text or a list is too long.
 QByteArray Encode(Message const& message);
+// The first bytes of every message that belongs to the application id.
+QByteArray GetSubscriberFilter(std::int32_t appId);
 }  // namespace MessageBuilder
 
 namespace MessageFactory {

@@ -5,7 +5,6 @@
 
 #include "devices/bus/messages/Bytes.h"
 #include "platform/CompositeFormat.h"
-#include "platform/EnumName.h"
 
 namespace Kavrel::Orvo {
 namespace {

@@ -9,6 +9,8 @@
 #include <stdexcept>
 #include <variant>
 
+#include "platform/EnumName.h"
+
 namespace Kavrel::Orvo {
 
 // Marks a missing measured value.
@@ -85,6 +87,13 @@ class PropertyValue {
 
   double UnboxDouble() const;
   QString UnboxString() const;
+  // The member that a text names.
+  template <class E>
+  E UnboxEnum() const {
+    auto const* text = std::get_if<QString>(&m_Value);
+    if (auto const member = text ? ToEnum<E>(*text) : std::nullopt) return *member;
+    throw std::runtime_error("Cannot UnboxEnum. Type of Value is " + EnumName(Type()).toStdString());
+  }
   bool UnboxBool() const;
   std::int32_t UnboxInt() const;
   std::uint32_t UnboxUInt() const;

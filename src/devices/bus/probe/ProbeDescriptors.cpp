@@ -81,6 +81,7 @@ PropertyCollection ProbeCharacteristicDescriptor::Decode(QByteArrayView data) co
 QString PROBE_RPM::Uuid() const { return LEGuids::probe_RPM; }
 
 PropertyCollection PROBE_RPM::Decode(QByteArrayView data) const {
+  if (data.isEmpty()) Log::Error("Probe", u"PROBE_RPM_CharacteristicDescriptor. Invalid size = 0");
   return {{Property::VibrometerRpm, ToDouble(QString::fromUtf8(data).trimmed())}};
 }
 

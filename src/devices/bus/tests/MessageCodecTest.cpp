@@ -15,6 +15,7 @@ T Copy(T const& message) {
 
 TEST(MessageCodec, WritesTheKnownByteForms) {
   EXPECT_EQ(Hex(List(257, 5)), "01 01 00 00 05 00 00 00 01");
+  EXPECT_EQ(MessageBuilder::GetSubscriberFilter(257).toHex(' '), "01 01 00 00");
   EXPECT_EQ(Hex(Error(1, 2, ErrorCode::Timeout, "late")), "01 00 00 00 02 00 00 00 0b 08");
   EXPECT_EQ(Hex(Read(0, 0, 1)), "00 00 00 00 00 00 00 00 04 01 00 00 00");
   EXPECT_EQ(Hex(LinkAvailable(0, 0, "ab", 2, ProtocolHint::Dudoror)),

@@ -38,6 +38,8 @@ TEST(PropertyValue, ConvertsOnlyBetweenSuitableTypes) {
   EXPECT_EQ(PropertyValue("S").UnboxUnitType(), UnitType::S);
   EXPECT_EQ(PropertyValue("1").UnboxUnitType(), UnitType::M);
   EXPECT_THROW(PropertyValue("s").UnboxUnitType(), std::runtime_error);
+  EXPECT_EQ(PropertyValue("Dudoror").UnboxEnum<ProtocolHint>(), ProtocolHint::Dudoror);
+  EXPECT_THROW(PropertyValue(5).UnboxEnum<ProtocolHint>(), std::runtime_error);
   EXPECT_TRUE(PropertyValue(std::int8_t{-1}).UnboxBool());
   EXPECT_EQ(PropertyValue(std::int8_t{-1}).UnboxByteArray(), QByteArray("\xFF"));
   EXPECT_EQ(PropertyValue(std::uint16_t{0x1234}).UnboxByteArray(), QByteArray("\x34\x12"));

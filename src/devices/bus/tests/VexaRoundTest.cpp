@@ -41,7 +41,12 @@ TEST(VexaFrames, AreEncoded) {
     }
   }
   EXPECT_EQ(MakeParameterlessGlobal(T::Inf).Encode(true), FromHex("42030101FA"));
-  EXPECT_EQ(HWMask{HWBit::DISV}.EncodedMask(), FromHex("80808001"));
+  HWMask mask{HWBit::PS0Y, HWBit::PS0X, HWBit::DISV};
+  EXPECT_EQ(mask.EncodedMask(), FromHex("83808001"));
+  mask.EMTY = 0x3A;
+  EXPECT_EQ(mask.EncodedMask(), FromHex("838680013A"));
+  mask.Remove(HWBit::DISV);
+  EXPECT_EQ(mask.EncodedMask(), FromHex("83063A"));
   EXPECT_THROW((SRecord{.Data = QByteArray(253, 'x')}.Encode(true)), std::length_error);
 }
 

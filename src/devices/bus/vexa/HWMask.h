@@ -3,6 +3,7 @@
 #include <QByteArray>
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 
 #include "devices/bus/messages/Bytes.h"
 
@@ -45,6 +46,10 @@ class HWMask {
     for (auto const channel : channels) Add(channel);
   }
   void Add(HWBit channel) { m_Bits |= Bit(channel); }
+  void Remove(HWBit channel) { m_Bits &= ~Bit(channel); }
+
+  // The device type that follows the mask.
+  std::optional<std::uint8_t> EMTY;
 
   // Reads a mask. If the bytes end too early, it has the channels that were read by then.
   static HWMask Take(ByteReader& reader) {
@@ -63,15 +68,17 @@ class HWMask {
 
   QByteArray EncodedMask() const {
     QByteArray bytes;
-    for (std::uint32_t rest = m_Bits; rest || bytes.isEmpty(); rest >>= 8) {
+    for (std::uint32_t rest = m_Bits | (EMTY ? TypeFollows : 0); rest || bytes.isEmpty(); rest >>= 8) {
       if (!bytes.isEmpty()) bytes.back() |= Continued;
       bytes.append(static_cast<char>(rest));
     }
+    if (EMTY) bytes.append(static_cast<char>(*EMTY));
     return bytes;
   }
 
  private:
   static constexpr char Continued = static_cast<char>(0x80);
+  static constexpr std::uint32_t TypeFollows = 0x600;
   static std::uint32_t Bit(HWBit channel) { return 1u << static_cast<int>(channel); }
 
   std::uint32_t m_Bits = 0;

@@ -1,5 +1,6 @@
 #include "devices/links/ble/ScanRecord.h"
 
+#include <QRegularExpression>
 #include <QUuid>
 #include <algorithm>
 
@@ -61,6 +62,12 @@ std::optional<ManufacturerData> ManufacturerData::FromArray(QByteArrayView bytes
   ByteReader reader(bytes.sliced(2));
   auto const serialNumber = reader.Read<std::int32_t>();
   return ManufacturerData{serialNumber, reader.Read<std::uint8_t>()};
+}
+
+std::optional<ManufacturerData> ManufacturerData::FromString(QString const& text) {
+  static QRegularExpression const form("\\A<(514b[0-9a-fA-F]{4}).([0-9a-fA-F]{6}).\\z");
+  auto const match = form.match(text);
+  return FromArray(QByteArray::fromHex((match.captured(1) + match.captured(2)).toLatin1()));
 }
 
 }  // namespace Kavrel::Orvo

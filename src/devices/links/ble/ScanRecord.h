@@ -23,6 +23,8 @@ struct ManufacturerData {
 
   // Empty for another maker's device.
   static std::optional<ManufacturerData> FromArray(QByteArrayView bytes);
+  // Of its text form, "<514bd204 00003d>".
+  static std::optional<ManufacturerData> FromString(QString const& text);
 };
 
 }  // namespace Kavrel::Orvo

@@ -31,6 +31,10 @@ TEST(ScanRecordTest, DecodesAdvertisingData) {
   ASSERT_TRUE(data);
   EXPECT_EQ(data->SerialNumber, 1234);
   EXPECT_EQ(data->EMTY, 61);
+  auto const written = ManufacturerData::FromString("<514bfeff ffff3d>");
+  ASSERT_TRUE(written);
+  EXPECT_EQ(written->SerialNumber, -2);
+  EXPECT_EQ(written->EMTY, 61);
 }
 
 TEST(ScanRecordTest, IgnoresDamagedData) {
@@ -57,6 +61,9 @@ TEST(ScanRecordTest, IgnoresDamagedData) {
   }
   for (char const* foreign : {"", "514bd2040000", "514bd20400003d00", "524bd20400003d"}) {
     EXPECT_FALSE(ManufacturerData::FromArray(QByteArray::fromHex(foreign))) << foreign;
+  }
+  for (char const* foreign : {"", "<514bd204 00003d", "<524bd204 00003d>", "<514bd204 0000xx>"}) {
+    EXPECT_FALSE(ManufacturerData::FromString(foreign)) << foreign;
   }
 }
 
