@@ -93,17 +93,17 @@ void TakeQtMessage(QtMsgType type, QMessageLogContext const& context, QString co
 
 QString LogLine::LevelName() const { return EnumName(Level).toUpper(); }
 
-void Log::Exception(char const* module, std::exception const& exception) {
-  if (LogLevel::Error >= s_Threshold) Write(LogLevel::Error, module, Describe(exception));
+void Log::Exception(char const* module, std::exception const& exception, QString const& message) {
+  if (LogLevel::Error >= s_Threshold) Write(LogLevel::Error, module, message + Describe(exception));
 }
 
-void Log::Exception(char const* module, std::exception_ptr const& exception) {
+void Log::Exception(char const* module, std::exception_ptr const& exception, QString const& message) {
   try {
     std::rethrow_exception(exception);
   } catch (std::exception const& known) {
-    Exception(module, known);
+    Exception(module, known, message);
   } catch (...) {
-    Error(module, u"unknown exception");
+    Error(module, message + "unknown exception");
   }
 }
 

@@ -52,8 +52,9 @@ class Log {
   static void Error(char const* module, QStringView format, Args const&... arguments) {
     Line(LogLevel::Error, module, format, arguments...);
   }
-  static void Exception(char const* module, std::exception const& exception);
-  static void Exception(char const* module, std::exception_ptr const& exception);
+  // The message comes directly before the exception's own text.
+  static void Exception(char const* module, std::exception const& exception, QString const& message = {});
+  static void Exception(char const* module, std::exception_ptr const& exception, QString const& message = {});
 
   static void SetMinLogLevel(LogLevel level) { s_Threshold = level; }
   static LogLevel MinLogLevel() { return s_Threshold; }

@@ -32,4 +32,11 @@ QString RuntimeDevice::PlatformProperty(QString const& name) const {
   }
 }
 
+void RuntimeDevice::SetPlatformProperty(QString const& name, QString const& value) const {
+  try {
+    WriteFile(PathBelow(PlatformDevicePath(), name), value.toUtf8());
+  } catch (FileError const&) {
+  }
+}
+
 }  // namespace Kavrel::Orvo

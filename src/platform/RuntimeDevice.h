@@ -18,10 +18,12 @@ class RuntimeDevice {
 
   // The version of the display unit's operating system, as its updates are numbered; "-1" on other devices.
   QString SystemVersion() const;
-  // The folder that PlatformProperty reads.
+  // The folder with the files of the platform's properties.
   QString PlatformDevicePath() const;
   // The content of the file of that name; empty without such a file.
   QString PlatformProperty(QString const& name) const;
+  // Writes the file. A property that cannot be written stays as it is.
+  void SetPlatformProperty(QString const& name, QString const& value) const;
 
  private:
   Host const& m_Host;

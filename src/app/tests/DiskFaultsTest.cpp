@@ -464,9 +464,7 @@ INSTANTIATE_TEST_SUITE_P(
             [](FileWork& app) { return app.IsThere(app.Storage.GetPath(Location::Media) + "/Pump.jpg", app.Content); }},
         FileAction{"Photo",
                    [](FileWork& app) {
-                     QImage photo(64, 48, QImage::Format_RGB32);
-                     photo.fill(Qt::red);
-                     CameraManager::Save(photo, app.Storage.GetPath(Location::Media));
+                     CameraManager::Save(CameraManager::GenerateMockPhoto(), app.Storage.GetPath(Location::Media));
                    },
                    [](FileWork& app) {
                      QFileInfoList const photos = app.Storage.GetFileList({"*.jpg", Location::Media});

@@ -119,12 +119,12 @@ TEST_F(LogTest, ReportsErrorsFromAnyThread) {
     try {
       throw std::runtime_error("no oil");
     } catch (...) {
-      Log::Exception("Pump", std::current_exception());
+      Log::Exception("Pump", std::current_exception(), "It stopped. ");
     }
   }).join();
   EXPECT_TRUE(heard.isEmpty());
   QCoreApplication::processEvents();
-  EXPECT_THAT(heard, ElementsAre("std::runtime_error: no oil"));
+  EXPECT_THAT(heard, ElementsAre("It stopped. std::runtime_error: no oil"));
 }
 
 TEST_F(LogTest, ReceivesQtMessages) {

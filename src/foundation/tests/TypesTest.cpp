@@ -49,6 +49,7 @@ TEST(AxisTransform, MirrorsBeforeItWraps) {
   EXPECT_EQ(Angle_0_360_to_180_Transform(270), -90);
   EXPECT_EQ(Angle_0_360_to_180_Mirrored_Transform(90), -90);
   EXPECT_EQ(Angle_0_360_to_180_Mirrored_Transform(180), 180);
+  EXPECT_EQ(ScaleTransform(2.5)(4), 10);
 }
 
 TEST(VersionUtils, OpensFilesOfTheSameAndOlderVersions) {

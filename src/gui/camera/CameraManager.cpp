@@ -1,6 +1,8 @@
 #include "gui/camera/CameraManager.h"
 
 #include <QBuffer>
+#include <QPainter>
+#include <QRandomGenerator>
 
 #include "foundation/ThreadHelper.h"
 #include "gui/camera/ScanQRVM.h"
@@ -107,6 +109,14 @@ QString CameraManager::Save(QImage const& photo, QString const& folder,
   if (saving) saving(path);
   WriteFileSafely(path, jpeg.data());
   return path;
+}
+
+QImage CameraManager::GenerateMockPhoto() {
+  QImage photo(128, 128, QImage::Format_RGB32);
+  QLinearGradient blend(0, 0, photo.width(), 0);
+  for (int const end : {0, 1}) blend.setColorAt(end, QColor(QRandomGenerator::global()->generate()));
+  QPainter(&photo).fillRect(photo.rect(), blend);
+  return photo;
 }
 
 }  // namespace Kavrel::Orvo

@@ -31,6 +31,8 @@ class CameraManager {
   // From any thread. Throws FileError.
   static QString Save(QImage const& photo, QString const& folder,
                       std::function<void(QString const& path)> const& saving = {});
+  // A small picture for tests, which blends from one random colour on the left into another on the right.
+  static QImage GenerateMockPhoto();
   // Notes the open measurement as the origin of a new photo. Main thread.
   static std::function<void(QString const& path)> OriginNoter(FileServices const& services);
 

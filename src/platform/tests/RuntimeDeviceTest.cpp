@@ -23,6 +23,7 @@ TEST(RuntimeDevice, DistinguishesTheMakersDisplayUnitsFromOthers) {
     RuntimeDevice const device(host);
     EXPECT_EQ(device.DeviceType, unit.Type) << unit.Product.toStdString();
     EXPECT_EQ(device.SystemVersion(), unit.Version) << unit.Product.toStdString();
+    EXPECT_NO_THROW(device.SetPlatformProperty("serial", "7"));  // there is no such folder here
     EXPECT_EQ(device.PlatformProperty("serial"), "");
   }
 }
