@@ -32,10 +32,12 @@ Routine CirraneService::SendCommandAsync(Routine command) {
   try {
     co_await command;
   } catch (ResError const& error) {
-    if (error.Code == ResError::ConnectionError) throw CirraneConnectionException("Failed to connect to Cirrane.");
+    std::string const original = error.what();
+    if (error.Code == ResError::ConnectionError)
+      std::throw_with_nested(CirraneConnectionException("Failed to connect to Cirrane. " + original));
     if (error.Code != ResError::AccessDenied) throw;
     AccessLost();
-    throw CirraneAccessDeniedException("Access to Cirrane was denied.");
+    std::throw_with_nested(CirraneAccessDeniedException("Access to Cirrane was denied. " + original));
   }
 }
 

@@ -9,8 +9,9 @@ class ThreadHelper;
 namespace Kavrel::Orvo::Cirrane {
 
 // The cloud client for one endpoint: it keeps the connection status, the file list and the organisation. Commands throw
-// CirraneConnectionException when the service cannot be reached and CirraneAccessDeniedException when it refuses;
-// other errors pass unchanged. Routines that run its commands must be stopped before it is destroyed.
+// CirraneConnectionException when the service cannot be reached and CirraneAccessDeniedException when it refuses, with
+// the original error nested; other errors pass unchanged. Routines that run its commands must be stopped before it is
+// destroyed.
 class CirraneService {
  public:
   CirraneService(FrameLoop& frames, ThreadHelper& background, QUrl const& apiEndpoint, QString const& appClientId,

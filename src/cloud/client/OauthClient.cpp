@@ -1,5 +1,6 @@
 #include "cloud/client/OauthClient.h"
 
+#include "cloud/WithoutTokens.h"
 #include "cloud/client/HttpRequest.h"
 #include "email/Json.h"
 #include "email/LimitAnswer.h"
@@ -10,8 +11,9 @@ namespace {
 Result ReadTokenAnswer(HttpRequest const& http, AccessToken& token) {
   QByteArray const body = http.Reply->readAll();
   if (!http.IsSuccess()) {
-    return {http.Status() == 403 ? ErrorType::RefreshTokenRevokedOrExpired : ErrorType::OAuthError,
-            QString::number(http.Status()) + ' ' + http.Reason() + ". " + QString::fromUtf8(body)};
+    return {
+        http.Status() == 403 ? ErrorType::RefreshTokenRevokedOrExpired : ErrorType::OAuthError,
+        QString::number(http.Status()) + ' ' + http.Reason() + ". " + WithoutTokens(QString::fromUtf8(body)).left(300)};
   }
   if (body.trimmed().isEmpty() || body.trimmed() == "null") {
     return {ErrorType::AccessTokenError, "The JSON Access Token payload was empty"};
@@ -41,7 +43,7 @@ Routine GetAccessTokenAsync(QUrl endpoint, QString appClientId, RefreshToken ref
     co_await http.Finish();
     result = ReadTokenAnswer(http, token);
   } catch (CirraneException const& error) {
-    result = {ErrorType::OAuthError, QString::fromUtf8(error.what())};
+    result = {ErrorType::OAuthError, QString::fromUtf8(error.what()), std::current_exception()};
   }
 }
 

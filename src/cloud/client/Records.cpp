@@ -44,7 +44,16 @@ AccessToken AccessToken::FromJson(QJsonValue const& json) {
 }
 
 PairingInfo PairingInfo::FromJson(QJsonValue const& json) {
-  return {GuidOf(json["id"]), json["name"].toString(), GuidOf(json["orgId"])};
+  PairingInfo client;
+  client.Id = GuidOf(json["id"]);
+  ApplyChange(client, json.toObject());
+  return client;
+}
+
+void ApplyChange(PairingInfo& client, QJsonObject const& values) {
+  if (values.contains("name")) client.Name = values["name"].toString();
+  if (values.contains("orgId")) client.OrganizationId = GuidOf(values["orgId"]);
+  if (values.contains("isAssigned")) client.IsAssigned = values["isAssigned"].toBool();
 }
 
 OrganizationResource OrganizationResource::FromJson(QJsonValue const& json) {

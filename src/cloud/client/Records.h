@@ -31,10 +31,12 @@ enum class ErrorType {
 
 // The outcome of an operation that can fail in an expected way.
 struct Result {
-  bool IsSuccess() const { return !ErrorType && ErrorMessage.isEmpty(); }
+  bool IsSuccess() const { return !ErrorType && !HasException() && ErrorMessage.isEmpty(); }
+  bool HasException() const { return Exception != nullptr; }
 
   std::optional<Cirrane::ErrorType> ErrorType{};
   QString ErrorMessage{};
+  std::exception_ptr Exception{};  // the original error
 };
 
 struct PairingCredentials {
@@ -73,7 +75,10 @@ struct PairingInfo {
   QUuid Id;
   QString Name;
   QUuid OrganizationId;
+  bool IsAssigned = false;
 };
+// The id of a client record never changes.
+void ApplyChange(PairingInfo& client, QJsonObject const& values);
 
 struct OrganizationResource {
   static OrganizationResource FromJson(QJsonValue const& json);

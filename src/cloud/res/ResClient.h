@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "cloud/Backoff.h"
+#include "cloud/WithoutTokens.h"
 #include "cloud/res/ResCache.h"
 #include "platform/Routine.h"
 
@@ -13,14 +14,14 @@ class QWebSocket;
 
 namespace Kavrel::Orvo::Cirrane {
 
-// A failed request. Its text has code and message, never the data.
+// A failed request. Its text has code and message, but no token and never the data.
 struct ResError : std::runtime_error {
   static constexpr char const* ConnectionError = "system.connectionError";
   static constexpr char const* AccessDenied = "system.accessDenied";
   static constexpr char const* Timeout = "system.timeout";
 
   ResError(QString const& code, QString const& message, QJsonValue const& data = {})
-      : std::runtime_error((code + ": " + message).left(300).toStdString()), Code(code), Data(data) {}
+      : std::runtime_error((code + ": " + WithoutTokens(message)).left(300).toStdString()), Code(code), Data(data) {}
 
   QString Code;
   QJsonValue Data;

@@ -221,6 +221,16 @@ void ReadResFrames(QByteArray const& lines) {
 
 FUZZ(ResFrames) { ReadResFrames(bytes.toByteArray()); }
 
+TEST(RecordsTest, AClientRecordFollowsItsChanges) {
+  PairingInfo client = PairingInfo::FromJson(QJsonObject{
+      {"id", CloudServer::NewId()}, {"name", "Unit 4"}, {"orgId", CloudServer::NewId()}, {"isAssigned", true}});
+  QUuid const id = client.Id;
+  ApplyChange(client, {{"id", CloudServer::NewId()}, {"orgId", "none"}});
+  EXPECT_EQ(client.Id, id);
+  EXPECT_TRUE(client.OrganizationId.isNull());
+  EXPECT_TRUE(client.IsAssigned && client.Name == "Unit 4");
+}
+
 TEST(ResourceIdProcessorTest, PutsIdsIntoPatterns) {
   using namespace ResourceIdProcessor;
   EXPECT_EQ(ReplaceParam(File, "7"), "clients.7.files.7");

@@ -196,6 +196,26 @@ TEST_F(CloudSyncTest, FailuresAreRetriedAndKeepThePairing) {
   Until([&] { return Contents(Server.North).contains("c.pdf=C") && Cloud->Files().size() == 3; }, "new access");
 }
 
+TEST_F(CloudSyncTest, TheLogHasTheServicesOwnErrors) {
+  auto const logs = [](char const* text) {
+    return std::ranges::any_of(Log::GetLog(LogLevel::Error),
+                               [&](LogLine const& line) { return line.Text.contains(text); });
+  };
+  Server.Intercept = [](auto const& request) {
+    return CloudServer::HttpAnswer("400 Bad Request", R"({"error":"unsupported_grant_type"})" + request.Body);
+  };
+  Pair(Server.North);
+  Until(
+      [&] { return logs(R"(OAuthError: 400 Bad Request. {"error":"unsupported_grant_type"}{"refresh_token":"...")"); },
+      "the token endpoint's error");
+  Server.Intercept = nullptr;
+  Server.Refuse = [](QString const& method, auto const&) {
+    return method.startsWith("auth") ? "system.accessDenied" : "";
+  };
+  Until([&] { return logs(R"(denied. system.accessDenied: Refused: {"Authorization":"Bearer ..."})"); },
+        "the service's error");
+}
+
 // Each refusal looks as if access had ended, and is followed by a new authorisation.
 TEST_F(CloudSyncTest, AFileThatIsAlwaysRefusedStopsNothingElse) {
   Server.Refuse = [](QString const&, QJsonObject const& parameters) {
