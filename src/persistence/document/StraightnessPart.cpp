@@ -6,10 +6,15 @@ namespace {
 template <class T>
 void DescribeTolerance(XmlTable<T>& xml) {
   xml.Element("Name", &T::Name).Optional();
-  xml.Element("UseVerticalTolerance", [](T const& tolerance) { return tolerance.Vertical.has_value(); });
-  xml.Element("UseHorizontalTolerance", [](T const& tolerance) { return tolerance.Horizontal.has_value(); });
-  xml.Element("Vertical", &T::Vertical).Optional();
-  xml.Element("Horizontal", &T::Horizontal).Optional();
+  xml.Element("UseVerticalTolerance", [](T const& tolerance) { return tolerance.Vertical().has_value(); });
+  xml.Element("UseHorizontalTolerance", [](T const& tolerance) { return tolerance.Horizontal().has_value(); });
+  if constexpr (std::is_same_v<T, NoStraightnessToleranceSO>) {
+    xml.Element("Vertical", &T::Vertical);
+    xml.Element("Horizontal", &T::Horizontal);
+  } else {
+    xml.Element("Vertical", &T::Vertical, &T::SetVertical).Optional();
+    xml.Element("Horizontal", &T::Horizontal, &T::SetHorizontal).Optional();
+  }
 }
 
 }  // namespace

@@ -40,13 +40,30 @@ void DescribeXml(XmlTable<ToleranceInterval>& xml);
 
 // The allowed deviations, in each direction that has an interval.
 struct StraightnessToleranceSO {
+  using Limits = std::optional<ToleranceInterval>;
+
   virtual ~StraightnessToleranceSO() = default;
 
+  Limits const& Vertical() const { return m_Vertical; }
+  Limits const& Horizontal() const { return m_Horizontal; }
+  virtual void SetVertical(Limits const& limits) { m_Vertical = limits; }
+  virtual void SetHorizontal(Limits const& limits) { m_Horizontal = limits; }
+
   QString Name;
-  std::optional<ToleranceInterval> Vertical, Horizontal;
+
+ private:
+  Limits m_Vertical, m_Horizontal;
 };
 // The built-in entry for no tolerance. Its name and intervals stay empty.
-struct NoStraightnessToleranceSO : StraightnessToleranceSO {};
+struct NoStraightnessToleranceSO : StraightnessToleranceSO {
+  void SetVertical(Limits const&) override { Refuse(); }
+  void SetHorizontal(Limits const&) override { Refuse(); }
+
+ private:
+  [[noreturn]] static void Refuse() {
+    throw std::invalid_argument("Setting values on the default straightness tolerance is not allowed");
+  }
+};
 void DescribeXml(XmlTable<StraightnessToleranceSO>& xml);
 void DescribeXml(XmlTable<NoStraightnessToleranceSO>& xml);
 void DescribeXml(XmlTypes<StraightnessToleranceSO>& types);

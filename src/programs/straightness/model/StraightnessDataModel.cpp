@@ -40,6 +40,15 @@ StraightnessMeasurementPoint const* StraightnessDataModel::Find(QUuid const& id)
   return found == m_Part->Points.end() ? nullptr : &*found;
 }
 
+bool StraightnessDataModel::IsMeasured(QUuid const& id) const {
+  if (auto const* const point = Find(id)) return point->IsMeasured();
+  if (!id.isNull()) {
+    Log::Error(MODULE, u"No point with id {0} found in list with count {1}", id.toString(QUuid::WithoutBraces),
+               CurrentData().size());
+  }
+  return false;
+}
+
 bool StraightnessDataModel::ChangePoints(std::function<void()> const& apply) {
   if (!Change(apply)) return false;
   DataUpdated();

@@ -23,7 +23,8 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   std::vector<StraightnessMeasurementPoint> const& CurrentData() const { return m_Part->Points; }
   // Null when there is no such point.
   StraightnessMeasurementPoint const* Find(QUuid const& id) const;
-  bool IsMeasured(QUuid const& id) const { return Find(id) && Find(id)->IsMeasured(); }
+  // Null: no point. An id that is not in the list is an error, which is logged.
+  bool IsMeasured(QUuid const& id) const;
   // Also true for readings that give no result yet, such as the first two of a bore.
   bool HasReadings() const { return std::ranges::any_of(CurrentData(), &StraightnessMeasurementPoint::IsMeasured); }
   // The readings do not fit the next one if the laser was moved.

@@ -177,6 +177,7 @@ void StraightnessMeasurementFSM::SaveDevices() {
   m_DataModel.SetLaser(laser);
   m_DataModel.SetDevice(Selected(DetectorSlotName));
   m_DataModel.PendingDevices.clear();  // one of the last measurement must not join now
+  if (!laser) Log::Info(MODULE, u"No laser selected, skip save calibration data.");
   m_DataModel.UpdateLaserCalibration(laser ? std::optional(ReadLaserCalibration(*laser)) : std::nullopt);
 }
 

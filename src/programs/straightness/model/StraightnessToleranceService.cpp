@@ -8,8 +8,8 @@ bool IsSameTolerance(StraightnessToleranceSO const& a, StraightnessToleranceSO c
   auto const isSame = [](std::optional<ToleranceInterval> const& x, std::optional<ToleranceInterval> const& y) {
     return x && y ? IsSameValue(x->Min, y->Min) && IsSameValue(x->Max, y->Max) : !x && !y;
   };
-  return IsBuiltIn(a) == IsBuiltIn(b) && a.Name == b.Name && isSame(a.Vertical, b.Vertical) &&
-         isSame(a.Horizontal, b.Horizontal);
+  return IsBuiltIn(a) == IsBuiltIn(b) && a.Name == b.Name && isSame(a.Vertical(), b.Vertical()) &&
+         isSame(a.Horizontal(), b.Horizontal());
 }
 
 StraightnessToleranceService::StraightnessToleranceService(StraightnessConfigurationManager& configuration,
@@ -52,7 +52,8 @@ bool StraightnessToleranceService::Validate(StraightnessToleranceSO const& toler
     return !limits || limits->Min < limits->Max;
   };
   return !tolerance.Name.trimmed().isEmpty() && !IsNameTaken(tolerance.Name) &&
-         (tolerance.Vertical || tolerance.Horizontal) && isValid(tolerance.Vertical) && isValid(tolerance.Horizontal);
+         (tolerance.Vertical() || tolerance.Horizontal()) && isValid(tolerance.Vertical()) &&
+         isValid(tolerance.Horizontal());
 }
 
 TolerancePtr StraightnessToleranceService::Add(StraightnessToleranceSO const& tolerance) {
@@ -87,7 +88,7 @@ void StraightnessToleranceService::CheckAndResolveToleranceConflict() {
     return !limits || (std::isfinite(limits->Min) && std::isfinite(limits->Max));
   };
   if (copy.Name.isEmpty() || copy.Name.size() > MaxForeignNameLength) return;
-  if (!isFinite(copy.Vertical) || !isFinite(copy.Horizontal)) return;
+  if (!isFinite(copy.Vertical()) || !isFinite(copy.Horizontal())) return;
   while (TolerancePtr const stored = GetTolerance(copy.Name)) {
     if (IsSameTolerance(*stored, copy)) return SetSessionTolerance(stored, false);
     copy.Name = GenerateToleranceCopyName(copy.Name);

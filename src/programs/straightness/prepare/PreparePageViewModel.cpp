@@ -93,7 +93,8 @@ void PreparePageViewModel::AddPoint() {
   Table.CloseAndSubmit();
   StraightnessDataModel& data = m_Context.DataModel;
   // The new point is the next to be measured, unless another one is waiting.
-  if (!BoreCenterMode() && data.IsMeasured(QUuid(data.StoredPoint()))) data.StorePoint({});
+  auto const* const stored = data.Find(QUuid(data.StoredPoint()));
+  if (!BoreCenterMode() && stored && stored->IsMeasured()) data.StorePoint({});
   data.CreatePoint();
   (BoreCenterMode() ? Table.SelectRowCommand() : Table.EditDistanceCommand())->Execute(Table.Rows.Count() - 1);
 }

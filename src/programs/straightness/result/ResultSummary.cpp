@@ -45,7 +45,7 @@ void DrawProfile(GraphWidgetVM& graph, StraightnessContext const& context, bool 
         series->Append(isVertical ? point.V : point.H, shown(point.Distance, Classification::Medium));
     }
     StraightnessToleranceSO const& tolerance = context.Tolerances.GetSessionTolerance();
-    auto const& limits = isVertical ? tolerance.Vertical : tolerance.Horizontal;
+    auto const& limits = isVertical ? tolerance.Vertical() : tolerance.Horizontal();
     if (limits && std::isfinite(limits->Max - limits->Min)) {
       series->HorizontalMarkings.push_back({ColorConstants::OkBackground, ColorConstants::GrayBackground,
                                             shown(limits->Max, Classification::Small),

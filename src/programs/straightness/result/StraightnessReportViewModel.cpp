@@ -58,16 +58,17 @@ QString StraightnessReportViewModel::MissingPointsText() const {
 void StraightnessReportViewModel::DeclareToleranceTags(ReportTags& tags) {
   StraightnessToleranceSO const tolerance = m_Program.Tolerances.GetSessionTolerance();
   tags.Value("TOLERANCE_NAME", [this, tolerance] {
-    return tolerance.Vertical || tolerance.Horizontal ? tolerance.Name : Context.Lexicon["report_template_TOLERANCE"];
+    return tolerance.Vertical() || tolerance.Horizontal() ? tolerance.Name
+                                                          : Context.Lexicon["report_template_TOLERANCE"];
   });
   auto const declare = [&](std::optional<ToleranceInterval> const& limits, char const* maxTag, char const* minTag) {
     tags.Value(maxTag, [this, limits] { return Deviation(limits ? limits->Max : NAN); });
     tags.Value(minTag, [this, limits] { return Deviation(limits ? limits->Min : NAN); });
   };
-  declare(tolerance.Vertical, "VMAX", "VMIN");
-  declare(tolerance.Horizontal, "HMAX", "HMIN");
-  DeclareVerdict(tags, "V", tolerance.Vertical, &StraightnessResultPoint::V);
-  DeclareVerdict(tags, "H", tolerance.Horizontal, &StraightnessResultPoint::H);
+  declare(tolerance.Vertical(), "VMAX", "VMIN");
+  declare(tolerance.Horizontal(), "HMAX", "HMIN");
+  DeclareVerdict(tags, "V", tolerance.Vertical(), &StraightnessResultPoint::V);
+  DeclareVerdict(tags, "H", tolerance.Horizontal(), &StraightnessResultPoint::H);
 }
 
 void StraightnessReportViewModel::DeclareVerdict(ReportTags& tags, QString const& direction,
@@ -108,10 +109,10 @@ std::vector<StraightnessReportPointRow> StraightnessReportViewModel::PointTable(
                     .V = Deviation(point.V),
                     .H = Deviation(point.H),
                     .IsReference = point.IsReference,
-                    .HasToleranceV = tolerance.Vertical.has_value(),
-                    .HasToleranceH = tolerance.Horizontal.has_value(),
-                    .StatusV = IsWithinTolerance(tolerance.Vertical, point.V),
-                    .StatusH = IsWithinTolerance(tolerance.Horizontal, point.H),
+                    .HasToleranceV = tolerance.Vertical().has_value(),
+                    .HasToleranceH = tolerance.Horizontal().has_value(),
+                    .StatusV = IsWithinTolerance(tolerance.Vertical(), point.V),
+                    .StatusH = IsWithinTolerance(tolerance.Horizontal(), point.H),
                     .Name = point.Name});
   }
   return rows;

@@ -40,7 +40,7 @@ class ReportTest : public StraightnessFixture {
   void Tolerate(double v) {
     auto const limits = std::make_shared<StraightnessToleranceSO>();
     limits->Name = "Fine";
-    limits->Vertical = {.Max = v, .Min = -v};
+    limits->SetVertical({{.Max = v, .Min = -v}});
     Program->ToleranceService.SetSessionTolerance(Program->ToleranceService.Add(*limits), false);
   }
   std::string Report() {

@@ -74,7 +74,7 @@ TEST_F(ResultTest, ThePageCountsTheMeasuredPointsOutsideTheTolerance) {
   EXPECT_EQ(page.OutsideCount(), -1);
   EXPECT_EQ(page.BothReferences(), "1, 4");
   auto const limits = std::make_shared<StraightnessToleranceSO>();
-  limits->Vertical = {.Max = 0.2, .Min = -0.2};
+  limits->SetVertical({{.Max = 0.2, .Min = -0.2}});
   Program->ToleranceService.SetSessionTolerance(limits, false);
   EXPECT_EQ(page.OutsideCount(), 1);
   EXPECT_EQ(page.MeasuredCount(), 4);

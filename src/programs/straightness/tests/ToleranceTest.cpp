@@ -9,7 +9,7 @@ namespace {
 StraightnessToleranceSO VerticalTolerance(QString const& name, double min, double max) {
   StraightnessToleranceSO tolerance;
   tolerance.Name = name;
-  tolerance.Vertical = {.Max = max, .Min = min};
+  tolerance.SetVertical({{.Max = max, .Min = min}});
   return tolerance;
 }
 
@@ -32,9 +32,19 @@ TEST_F(ToleranceTest, OnlySoundTolerancesAreValid) {
                           VerticalTolerance("Fan", 1, 1), VerticalTolerance("Fan", NAN, 1)}) {
     EXPECT_THROW(Service().Add(bad), std::invalid_argument);
   }
-  auto const& limits = Service().GetSessionTolerance().Vertical;
+  auto const& limits = Service().GetSessionTolerance().Vertical();
   EXPECT_TRUE(IsWithinTolerance(limits, 1) && IsWithinTolerance(limits, -1) && IsWithinTolerance({}, NAN));
   EXPECT_FALSE(IsWithinTolerance(limits, 1.001) || IsWithinTolerance(limits, NAN));
+}
+
+TEST_F(ToleranceTest, TheBuiltInEntryHasNoLimits) {
+  ToleranceInterval const limits{.Max = 1, .Min = 0};
+  EXPECT_THROW(Service().Get().front()->SetVertical(limits), std::invalid_argument);
+  EXPECT_THROW(Service().Get().front()->SetHorizontal(limits), std::invalid_argument);
+  // A file that has some can still be read.
+  auto const stored = FromXml<NoStraightnessToleranceSO>(
+      QByteArray("<Tolerance><Vertical><Max>1</Max><Min>0</Min></Vertical></Tolerance>"));
+  EXPECT_FALSE(stored.Vertical());
 }
 
 TEST_F(ToleranceTest, ANewMeasurementStartsWithTheLastUsedOne) {
@@ -65,7 +75,7 @@ TEST_F(ToleranceTest, TheToleranceOfAFileIsAddedToTheListOnlyWhenItIsValid) {
     Data().SetTolerance(std::make_shared<StraightnessToleranceSO>(one.Foreign));
     Reopen();
     EXPECT_EQ(Service().GetSessionTolerance().Name, one.Name);
-    EXPECT_EQ(Service().GetSessionTolerance().Vertical->Max, one.Foreign.Vertical->Max);
+    EXPECT_EQ(Service().GetSessionTolerance().Vertical()->Max, one.Foreign.Vertical()->Max);
     EXPECT_EQ(Service().Get().size(), one.ListSize) << one.Name.toStdString();
   }
   EXPECT_EQ(StraightnessToleranceService::GenerateToleranceCopyName("Pump(2147483647)"), "Pump(2147483648)");

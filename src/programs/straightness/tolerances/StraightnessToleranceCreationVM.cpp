@@ -24,8 +24,8 @@ void StraightnessToleranceCreationVM::TypeName(QString const& name) {
 StraightnessToleranceSO StraightnessToleranceCreationVM::ToStraightnessTolerance() const {
   StraightnessToleranceSO tolerance;
   tolerance.Name = Name();
-  if (UseV()) tolerance.Vertical = {.Max = VMax(), .Min = VMin()};
-  if (UseH()) tolerance.Horizontal = {.Max = HMax(), .Min = HMin()};
+  if (UseV()) tolerance.SetVertical({{.Max = VMax(), .Min = VMin()}});
+  if (UseH()) tolerance.SetHorizontal({{.Max = HMax(), .Min = HMin()}});
   return tolerance;
 }
 

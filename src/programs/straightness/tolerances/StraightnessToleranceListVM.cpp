@@ -10,8 +10,9 @@ namespace Kavrel::Orvo::Straightness {
 QString ToleranceValues(StraightnessToleranceSO const& tolerance, UnitAndResolutionHandler const& units) {
   auto const text = [&](double limit) { return units.ViewString(limit, Quantity::Length, Classification::Small); };
   QStringList parts;
-  if (tolerance.Vertical) parts << "V: " + text(tolerance.Vertical->Max) + '/' + text(tolerance.Vertical->Min);
-  if (tolerance.Horizontal) parts << "H: " + text(tolerance.Horizontal->Max) + '/' + text(tolerance.Horizontal->Min);
+  if (tolerance.Vertical()) parts << "V: " + text(tolerance.Vertical()->Max) + '/' + text(tolerance.Vertical()->Min);
+  if (tolerance.Horizontal())
+    parts << "H: " + text(tolerance.Horizontal()->Max) + '/' + text(tolerance.Horizontal()->Min);
   if (!parts.isEmpty()) parts << '(' + units.GetDefaultUnitString(Quantity::Length, Classification::Small) + ')';
   return parts.join(' ');
 }

@@ -20,10 +20,19 @@ class StraightnessToleranceVM : public QObject {
 
  public:
   StraightnessToleranceVM(StraightnessToleranceSO const& tolerance, UnitAndResolutionHandler const& units)
-      : Name(tolerance.Name), Values(ToleranceValues(tolerance, units)), CanDelete(!IsBuiltIn(tolerance)) {}
+      : Name(tolerance.Name),
+        Values(ToleranceValues(tolerance, units)),
+        CanDelete(!IsBuiltIn(tolerance)),
+        VMax(tolerance.Vertical() ? tolerance.Vertical()->Max : NAN),
+        VMin(tolerance.Vertical() ? tolerance.Vertical()->Min : NAN),
+        HMax(tolerance.Horizontal() ? tolerance.Horizontal()->Max : NAN),
+        HMin(tolerance.Horizontal() ? tolerance.Horizontal()->Min : NAN),
+        UnitString(units.GetDefaultUnitString(Quantity::Length, Classification::Small)) {}
 
   QString const Name, Values;
   bool const CanDelete;
+  double const VMax, VMin, HMax, HMin;  // mm; NaN in a direction without limits
+  QString const UnitString;             // the user's, not that of the limits
 };
 
 // The tolerance of the measurement, and the popup in which the user chooses, adds and deletes tolerances.
