@@ -169,11 +169,13 @@ QString ValuesDataModel::GetComment(int index) const {
   return found != m_Part->Comments.end() ? found->second : QString();
 }
 
+void ValuesDataModel::SetComment(int index, QString const& comment) {
+  Change([&] { m_Part->Comments[static_cast<int>(m_SavedValues.at(index).Line)] = comment; });
+}
+
 void ValuesDataModel::SetFormattedComment(int index, QString comment) {
-  Change([&] {
-    static QRegularExpression const lineBreak("\r\n|\n");
-    m_Part->Comments[static_cast<int>(m_SavedValues.at(index).Line)] = comment.replace(lineBreak, " ");
-  });
+  static QRegularExpression const lineBreak("\r\n|\n");
+  SetComment(index, comment.replace(lineBreak, " "));
 }
 
 void ValuesDataModel::SetNumberOfSlots(int value) {

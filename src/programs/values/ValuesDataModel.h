@@ -37,7 +37,8 @@ class ValuesDataModel : public BaseDataModel, public ILaserSettingsStorage {
   Event<> PointsChanged;
 
   QString GetComment(int index) const;
-  // Comments have one line.
+  void SetComment(int index, QString const& comment);
+  // In one line.
   void SetFormattedComment(int index, QString comment);
 
   // --- The devices

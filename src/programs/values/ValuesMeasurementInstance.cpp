@@ -78,10 +78,15 @@ void Read(PsdDevicePoint& point, DeviceSnapshot const& device, bool unfiltered) 
 void Read(LevelDevicePoint& point, DeviceSnapshot const& device, bool) {
   auto const* const node = device->Function<Node>();
   if (node && node->HasShakeWarning()) return;
-  if (auto const* const tilt = device->Function<Tilt>()) point.TiltX = tilt->X.Value();
+  if (auto const* const tilt = device->Function<Tilt>()) {
+    point.TiltX = tilt->X.Value();
+    point.TiltXOffset = tilt->X.ZeroOffset();
+  }
   if (auto const* const inclinometer = device->Function<Inclinometer>()) {
     point.IncZX = inclinometer->IncZX.Value();
     point.IncZY = inclinometer->IncZY.Value();
+    point.IncZXOffset = inclinometer->IncZX.ZeroOffset();
+    point.IncZYOffset = inclinometer->IncZY.ZeroOffset();
   }
 }
 
@@ -91,6 +96,9 @@ void Read(LaserDevicePoint& point, DeviceSnapshot const& device, bool) {
   point.TiltX = tilt->X.Value();
   point.TiltY = tilt->Y.Value();
   point.TiltZ = tilt->Z.Value();
+  point.TiltXIndexOffset = tilt->X.IndexOffset();
+  point.TiltYIndexOffset = tilt->Y.IndexOffset();
+  point.TiltZIndexOffset = tilt->Z.IndexOffset();
 }
 
 void Read(NoDevicePoint&, DeviceSnapshot const&, bool) {}

@@ -19,10 +19,13 @@ struct LevelDevicePoint {
   double BatteryPercentage = NAN;
   double TiltX = NAN;
   double IncZX = NAN, IncZY = NAN;
+  // The zero offsets, which the values include. They are not stored.
+  double TiltXOffset = 0, IncZXOffset = 0, IncZYOffset = 0;
 };
 struct LaserDevicePoint {
   double BatteryPercentage = NAN;
   double TiltX = NAN, TiltY = NAN, TiltZ = NAN;
+  double TiltXIndexOffset = 0, TiltYIndexOffset = 0, TiltZIndexOffset = 0;  // not stored
 };
 // A slot that was used, but empty.
 struct NoDevicePoint {

@@ -39,7 +39,10 @@ class DeviceZerosTest : public RunningProgram<ValuesProgram> {
   }
   double Take() {
     Program->Logic.ManualTakeValue();
-    return std::get<LevelDevicePoint>(Program->DataModel.SavedValues().back().Points.front().Values).TiltX;
+    return Taken().TiltX;
+  }
+  LevelDevicePoint const& Taken() {
+    return std::get<LevelDevicePoint>(Program->DataModel.SavedValues().back().Points.front().Values);
   }
   void StartNew() {
     Sessions.CompleteAutoSave();
@@ -62,6 +65,7 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   Program->Logic.ZeroAllDevices();
   Connect();
   EXPECT_NEAR(Take(), 0, 1e-9);
+  EXPECT_NEAR(Taken().TiltXOffset, -0.002, 1e-9);
   EXPECT_EQ(Message(), Next);
   Simulation.TiltX = 0.0032;
   Connect();
