@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "calculations/geometry/TwistCalc.h"
-
 namespace Kavrel::Orvo::GeoBase {
+
+static std::vector<GeoMeasurementPoint> const& PointsOf(std::vector<GeoSection> const& sections, int tag) {
+  return std::ranges::find(sections, tag, &GeoSection::Tag)->Points;
+}
 
 int GeoSection::FirstUnmeasured() const {
   auto const found = std::ranges::find_if_not(Points, &GeoMeasurementPoint::IsMeasured);
@@ -36,6 +38,14 @@ std::vector<GeoSection> TwistSectionMeasurement::CreateFromEntity(CartesianEntit
   return {rail(FirstRail, 0), first, second, rail(SecondRail, 1)};
 }
 
+TwistCalc TwistSectionMeasurement::TwistCalc(std::vector<GeoSection> const& sections) {
+  auto const axis = [&](Tag tag) {
+    auto const& points = PointsOf(sections, tag);
+    return TwistAxis{points[0].MeasuredVValue, points[1].MeasuredVValue, points[2].MeasuredVValue};
+  };
+  return {axis(FirstDiagonal), axis(SecondDiagonal)};
+}
+
 void TwistSectionMeasurement::CalculateResultFromEntity(std::vector<GeoSection> const& sections,
                                                         CartesianEntity& entity) {
   int const last = entity.Columns() - 1;
@@ -46,18 +56,11 @@ void TwistSectionMeasurement::CalculateResultFromEntity(std::vector<GeoSection> 
   for (GridPoint const& point : entity.Points()) point->Height = hasResult ? 0 : NAN;
   if (!hasResult) return;
 
-  auto const readings = [&](Tag tag) -> auto const& {
-    return std::ranges::find(sections, tag, &GeoSection::Tag)->Points;
-  };
-  auto const axis = [&](Tag tag) {
-    auto const& points = readings(tag);
-    return TwistAxis{points[0].MeasuredVValue, points[1].MeasuredVValue, points[2].MeasuredVValue};
-  };
-  entity.At(last, 1)->Height = TwistCalc{axis(FirstDiagonal), axis(SecondDiagonal)}.LastPointResult();
+  entity.At(last, 1)->Height = TwistCalc(sections).LastPointResult();
 
   for (int column = 1; column < last; ++column) {
     for (Tag const rail : {FirstRail, SecondRail}) {
-      auto const& points = readings(rail);
+      auto const& points = PointsOf(sections, rail);
       auto const& [point, reading, isEarlier] = points[column];
       double const along = point->X() / length;
       point->Height = reading - std::lerp(points[0].MeasuredVValue, points[last].MeasuredVValue, along) +

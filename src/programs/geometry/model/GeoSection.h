@@ -1,5 +1,6 @@
 #pragma once
 
+#include "calculations/geometry/TwistCalc.h"
 #include "programs/geometry/model/CartesianEntity.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -37,6 +38,8 @@ void CalculateResultFromEntity(std::vector<GeoSection> const& sections);
 namespace TwistSectionMeasurement {
 enum Tag { FirstRail, FirstDiagonal, SecondDiagonal, SecondRail };
 std::vector<GeoSection> CreateFromEntity(CartesianEntity const& entity);
+// Of the readings along the diagonals.
+Orvo::TwistCalc TwistCalc(std::vector<GeoSection> const& sections);
 // Also chooses the reference: three points with no other one above their plane.
 void CalculateResultFromEntity(std::vector<GeoSection> const& sections, CartesianEntity& entity);
 }  // namespace TwistSectionMeasurement

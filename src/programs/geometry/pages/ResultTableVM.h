@@ -18,6 +18,10 @@ class ResultPointVM : public NotifyPropertyChangedBase {
   // The reference point that the user is moving.
   NOTIFIED(bool, IsPickedUp)
   NOTIFIED(bool, PossibleAsRefPoint, true)
+
+ public:
+  // 0 for the label "A".
+  int AlphabeticIndex() const { return MeasurementPoint().front().unicode() - u'A'; }
 };
 
 // The values of all points, row by row. A tap picks up a reference point, and a second one puts it on another point.

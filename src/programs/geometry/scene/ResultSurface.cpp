@@ -5,7 +5,6 @@
 namespace Kavrel::Orvo::GeoBase {
 namespace {
 
-constexpr int ResolutionMultiplier = 16;                      // quads along a cell of the grid
 constexpr float PlateThickness = 0.16f, RibbonWidth = 0.24f;  // the width is in rows
 // In mm. A smaller spread is not enlarged to the full height: it is noise, or rounding.
 constexpr double SmallestSpread = 0.002;
@@ -15,12 +14,12 @@ QColor Shaded(QColor color, float light) {
 }
 
 // A plate along the whole grid, between two rows. `valueAt` takes a column and a row.
-void AddPlate(SurfaceMesh& mesh, CartesianEntity const& grid, float fromRow, float toRow, int rows,
-              std::function<double(float, float)> const& valueAt) {
+void AddPlate(SurfaceMesh& mesh, CartesianEntity const& grid, int resolutionMultiplier, float fromRow, float toRow,
+              int rows, std::function<double(float, float)> const& valueAt) {
   auto const range = grid.ValueRange();
-  int const columns = ResolutionMultiplier * (grid.Columns() - 1);
+  int const columns = resolutionMultiplier * (grid.Columns() - 1);
   auto const vertex = [&](int x, int y) {
-    float const column = 1.f * x / ResolutionMultiplier, row = std::lerp(fromRow, toRow, 1.f * y / rows);
+    float const column = 1.f * x / resolutionMultiplier, row = std::lerp(fromRow, toRow, 1.f * y / rows);
     double const value = valueAt(column, row);
     return SurfaceMesh::Vertex{GridPosition(grid, column, row) + QVector3D(0, SceneHeight(value, range), 0),
                                HeightColor(value, range)};
@@ -76,7 +75,7 @@ QColor HeightColor(double value, CartesianEntity::Range range) {
   return QColor::fromRgbF(mixed(&QColor::redF), mixed(&QColor::greenF), mixed(&QColor::blueF));
 }
 
-SurfaceMesh GenerateMesh(CartesianEntity const& grid, FoundationType foundation) {
+SurfaceMesh GenerateMesh(CartesianEntity const& grid, FoundationType foundation, int resolutionMultiplier) {
   SurfaceMesh mesh;
   if (std::isnan(grid.ValueRange().Min)) return mesh;
   bool const isTable = foundation == FoundationType::FlatTable;
@@ -87,12 +86,12 @@ SurfaceMesh GenerateMesh(CartesianEntity const& grid, FoundationType foundation)
   };
 
   if (isTable) {
-    AddPlate(mesh, grid, 0, 1, ResolutionMultiplier,
+    AddPlate(mesh, grid, resolutionMultiplier, 0, 1, resolutionMultiplier,
              [&](float column, float row) { return std::lerp(alongRow(column, 0), alongRow(column, 1), eased(row)); });
     return mesh;
   }
   for (int const row : {0, 1}) {
-    AddPlate(mesh, grid, row - RibbonWidth / 2, row + RibbonWidth / 2, 1,
+    AddPlate(mesh, grid, resolutionMultiplier, row - RibbonWidth / 2, row + RibbonWidth / 2, 1,
              [&](float column, float) { return alongRow(column, row); });
   }
   return mesh;

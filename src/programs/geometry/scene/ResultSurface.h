@@ -18,6 +18,7 @@ float SceneHeight(double value, CartesianEntity::Range range);
 QColor HeightColor(double value, CartesianEntity::Range range);
 
 // One smooth plate for a table, a ribbon for each row otherwise. Empty unless every point has a value.
-SurfaceMesh GenerateMesh(CartesianEntity const& grid, FoundationType foundation);
+// `resolutionMultiplier` is the number of quads along a cell of the grid.
+SurfaceMesh GenerateMesh(CartesianEntity const& grid, FoundationType foundation, int resolutionMultiplier = 16);
 
 }  // namespace Kavrel::Orvo::GeoBase
