@@ -11,6 +11,7 @@ void Fill(ObjectListModel<DeveloperValueVM>& rows, Values const& values) {
 }  // namespace
 
 DeveloperValueVM::DeveloperValueVM(SimulationValue const& value) : m_Name(value.Name) {
+  if (std::isfinite(value.Min)) m_Range = QString("%1 … %2").arg(value.Min).arg(value.Max);
   std::visit(
       [this]<class T>(std::atomic<T>* field) {
         m_IsSwitch = std::is_same_v<T, bool>;

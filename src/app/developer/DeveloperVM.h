@@ -14,6 +14,7 @@ class DeveloperValueVM : public VM {
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(QString Name MEMBER m_Name CONSTANT)
+  Q_PROPERTY(QString Range MEMBER m_Range CONSTANT)  // empty: any value
   Q_PROPERTY(bool IsSwitch READ IsSwitch CONSTANT)
   Q_PROPERTY(double Value READ Value WRITE SetValue NOTIFY ValueChanged)
 
@@ -26,7 +27,7 @@ class DeveloperValueVM : public VM {
   Q_SIGNAL void ValueChanged();
 
  private:
-  QString m_Name;
+  QString m_Name, m_Range;
   bool m_IsSwitch = true;
   std::function<double()> m_Get;
   std::function<void(double)> m_Set;

@@ -35,6 +35,7 @@ PopupView {
                 required property DeveloperValueVM modelData
                 width: values.width
                 text: modelData.Name
+                detail: modelData.Range
 
                 ToggleSwitch {
                     visible: row.modelData.IsSwitch

@@ -19,13 +19,16 @@ double NoiseShare(DemoSettings const& settings) { return settings.IsOnShafts ? 0
 }  // namespace
 
 DemoOrvoHol::DemoOrvoHol(DeviceIdentity const& identity, DemoSettings const& settings)
-    : ISimulatedDetector(identity),
-      m_Settings(settings),
-      m_NoisePSDX(NoiseSeed(identity, 0)),
-      m_NoisePSDY(NoiseSeed(identity, 1)),
-      m_NoiseInclXY(NoiseSeed(identity, 2)) {
+    : ISimulatedDetector(identity), m_Settings(settings) {
+  RestartNoise();
   SetPsdNoiseStd(0.01);
   SetInclNoiseStd(0.1);
+}
+
+void DemoOrvoHol::RestartNoise() {
+  m_NoisePSDX.Restart(NoiseSeed(Identity, 0));
+  m_NoisePSDY.Restart(NoiseSeed(Identity, 1));
+  m_NoiseInclXY.Restart(NoiseSeed(Identity, 2));
 }
 
 double DemoOrvoHol::PSDX(int) {

@@ -24,6 +24,8 @@ class DemoOrvoHol : public ISimulatedDetector {
     m_NoisePSDY.SetStd(std);
   }
   void SetInclNoiseStd(double std) { m_NoiseInclXY.SetStd(std); }  // °
+  // The same noise from its beginning.
+  void RestartNoise();
 
   double BatteryPercentage() const override { return m_Settings.BatteryPercentage; }
   double Temperature() const override { return m_Settings.Temperature; }

@@ -11,7 +11,7 @@ constexpr float TurnRate = 70;               // degrees per second, times the ac
 
 }  // namespace
 
-std::vector<SimulationValue> SimulationSettings::CommonValues() {
+std::vector<SimulationValue> SimulationSettings::CommonValues(double minAngle, double maxAngle) {
   return {{"Hit", &Hit},
           {"SimulateValues", &SimulateValues},
           {"FailControl", &FailControl},
@@ -20,13 +20,13 @@ std::vector<SimulationValue> SimulationSettings::CommonValues() {
           {"IsCharging", &IsCharging},
           {"IsHorizontal", &IsHorizontal},
           {"IsVertical", &IsVertical},
-          {"BatteryPercentage", &BatteryPercentage},
-          {"TiltX", &TiltX},
-          {"TiltY", &TiltY},
-          {"TiltZ", &TiltZ},
-          {"InclinometerZX", &InclinometerZX},
-          {"InclinometerZY", &InclinometerZY},
-          {"InclinometerXY", &InclinometerXY}};
+          {"BatteryPercentage", &BatteryPercentage, 0, 100},
+          {"TiltX", &TiltX, -0.02, 0.02},
+          {"TiltY", &TiltY, -0.02, 0.02},
+          {"TiltZ", &TiltZ, -0.02, 0.02},
+          {"InclinometerZX", &InclinometerZX, minAngle, maxAngle},
+          {"InclinometerZY", &InclinometerZY, minAngle, maxAngle},
+          {"InclinometerXY", &InclinometerXY, minAngle, maxAngle}};
 }
 
 DemoSettings::DemoSettings(FrameLoop& frames, Host const& host)
@@ -36,7 +36,7 @@ DemoSettings::DemoSettings(FrameLoop& frames, Host const& host)
 }
 
 std::vector<SimulationValue> DemoSettings::Values() {
-  auto values = CommonValues();
+  auto values = CommonValues(-180, 180);
   values.insert(values.end(), {{"Hold", &Hold},
                                {"TakeVibValue", &TakeVibValue},
                                {"OutOfReach", &OutOfReach},
@@ -44,7 +44,7 @@ std::vector<SimulationValue> DemoSettings::Values() {
                                {"Temperature", &Temperature},
                                {"XOffset", &XOffset},
                                {"YOffset", &YOffset},
-                               {"SInclinometerOffset", &SInclinometerOffset},
+                               {"SInclinometerOffset", &SInclinometerOffset, -360, 360},
                                {"InclinometerBaseValue", &InclinometerBaseValue}});
   return values;
 }
@@ -70,20 +70,20 @@ TestSettings::TestSettings(FrameLoop& frames) : m_Frames(frames), m_Start(frames
 }
 
 std::vector<SimulationValue> TestSettings::Values() {
-  auto values = CommonValues();
+  auto values = CommonValues(0, 360);
   values.insert(values.end(), {{"MFollowsS", &MFollowsS},
                                {"AutoHit", &AutoHit},
-                               {"RPM", &RPM},
-                               {"SPsdX", &SPsdX},
-                               {"SPsdY", &SPsdY},
-                               {"SInclinometer", &SInclinometer},
-                               {"SBatteryPercentage", &SBatteryPercentage},
-                               {"STemperature", &STemperature},
-                               {"MPsdX", &MPsdX},
-                               {"MPsdY", &MPsdY},
-                               {"MInclinometer", &MInclinometer},
-                               {"MBatteryPercentage", &MBatteryPercentage},
-                               {"MTemperature", &MTemperature},
+                               {"RPM", &RPM, 0, 5},
+                               {"SPsdX", &SPsdX, -10, 10},
+                               {"SPsdY", &SPsdY, -10, 10},
+                               {"SInclinometer", &SInclinometer, -180, 180},
+                               {"SBatteryPercentage", &SBatteryPercentage, 0, 100},
+                               {"STemperature", &STemperature, 0, 100},
+                               {"MPsdX", &MPsdX, -10, 10},
+                               {"MPsdY", &MPsdY, -10, 10},
+                               {"MInclinometer", &MInclinometer, -180, 180},
+                               {"MBatteryPercentage", &MBatteryPercentage, 0, 100},
+                               {"MTemperature", &MTemperature, 0, 100},
                                {"PSD0Y", &PSD0Y},
                                {"PSD1Y", &PSD1Y},
                                {"PSD2Y", &PSD2Y}});

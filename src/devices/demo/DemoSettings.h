@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <cmath>
 #include <variant>
 #include <vector>
 
@@ -14,6 +15,8 @@ namespace Kavrel::Orvo {
 struct SimulationValue {
   char const* Name;
   std::variant<std::atomic<bool>*, std::atomic<double>*, std::atomic<float>*> Value;
+  // What is offered; other values are taken, too.
+  double Min = -INFINITY, Max = INFINITY;
 };
 
 // The values behind the simulated devices. The main thread may change them at any time; the devices read them on their
@@ -33,7 +36,8 @@ struct SimulationSettings {
   std::atomic<bool> Hit = true;           // the laser reaches the PSDs
 
  protected:
-  std::vector<SimulationValue> CommonValues();
+  // With the range of the inclinometers.
+  std::vector<SimulationValue> CommonValues(double minAngle, double maxAngle);
 };
 
 // For the demo devices, which move on their own. Tilting a display unit with an accelerometer turns them.

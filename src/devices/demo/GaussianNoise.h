@@ -7,8 +7,11 @@ namespace Kavrel::Orvo {
 // Normally distributed noise around 0; the same seed gives the same noise. The first sample is 0.
 class GaussianNoise {
  public:
-  explicit GaussianNoise(std::uint32_t seed) : m_Random(seed) {}
-
+  void Restart(std::uint32_t seed) {
+    m_Random.seed(seed);
+    m_UseLast = true;
+    m_Last = 0;
+  }
   // Throws std::out_of_range for a negative one.
   void SetStd(double std);
 

@@ -2,6 +2,7 @@
 
 #include <QMap>
 #include <QString>
+#include <algorithm>
 #include <memory>
 #include <vector>
 
@@ -66,6 +67,9 @@ class IWifiManager : public NotifyPropertyChangedBase {
   Event<WIFINetwork&> NetworkAdded;
   // Networks were removed, or their order has changed.
   Event<> NetworksReset;
+  bool AnyConfiguredNetworks() const {
+    return std::ranges::any_of(Networks(), [](auto const& network) { return network->IsConfigured(); });
+  }
 
   virtual void AddConfiguredNetworks() {}
   virtual void SaveConfigurations() {}

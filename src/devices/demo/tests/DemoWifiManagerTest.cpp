@@ -1,4 +1,5 @@
 #include "devices/demo/DemoWifiManager.h"
+#include "foundation/wifi/SupplicantState.h"
 
 #include <gtest/gtest.h>
 
@@ -34,8 +35,10 @@ TEST(DemoWifiManager, ConnectsOneNetworkAtATime) {
   EXPECT_EQ(hall.State(), NetworkState::Locked);
   EXPECT_EQ(office.State(), NetworkState::Ok);
   EXPECT_EQ(wifi.State(), DetailedState::IDLE);
+  EXPECT_FALSE(wifi.AnyConfiguredNetworks());
 
   wifi.Connect(office, "");
+  EXPECT_TRUE(wifi.AnyConfiguredNetworks());
   wifi.Connect(hall, "secret");
   EXPECT_EQ(office.ConnectionState(), ConnectionState::Disconnected);
   wifi.Disconnect(office);
@@ -44,6 +47,18 @@ TEST(DemoWifiManager, ConnectsOneNetworkAtATime) {
   wifi.DisableAll();
   EXPECT_EQ(hall.ConnectionState(), ConnectionState::Disconnected);
   EXPECT_EQ(wifi.State(), DetailedState::IDLE);
+}
+
+TEST(SupplicantState, TellsHowFarTheAdapterIs) {
+  std::pair<bool (*)(SupplicantState), char const*> const cases[] = {{IsValidState, "1111111111100"},
+                                                                     {IsHandshakeState, "0000111110000"},
+                                                                     {IsConnecting, "0000111111000"},
+                                                                     {IsDriverActive, "1011111111100"}};
+  for (auto const& [isSo, expected] : cases) {
+    std::string states;
+    for (int state = 0; state <= 12; ++state) states += isSo(static_cast<SupplicantState>(state)) ? '1' : '0';
+    EXPECT_EQ(states, expected);
+  }
 }
 
 }  // namespace
