@@ -18,6 +18,7 @@ QString AttributeText(XmlElement const& element, QStringView name) {
 
 SoftwareBundle::Package ReadPackage(XmlElement const& element) {
   SoftwareBundle::Package package{ChildText(element, u"Id"), ChildText(element, u"Version")};
+  package.Title = ChildText(element, u"Title");
   package.Location = ChildText(element, u"Location");
   if (element.Child(u"Type")) {
     auto const type = EnumFromName<BundlePackageType>(ChildText(element, u"Type"));
@@ -40,7 +41,14 @@ SoftwareBundle SoftwareBundle::LoadRudMetaData(QByteArray const& infoFile) {
   XmlElement const* const metadata = root.Child(u"Metadata");
   XmlElement const* const packages = root.Child(u"Packages");
   if (root.Name != "FirmwareBundle" || !metadata || !packages) throw UpdateError("Not the info file of a bundle");
-  SoftwareBundle bundle{AttributeText(*metadata, u"MinClientVersion"), {}};
+  SoftwareBundle bundle;
+  bundle.FormatVersion = AttributeText(root, u"version");
+  bundle.Id = ChildText(*metadata, u"Id");
+  bundle.Version = ChildText(*metadata, u"Version");
+  bundle.Title = ChildText(*metadata, u"Title");
+  bundle.Description = ChildText(*metadata, u"Description");
+  bundle.ReleaseNotes = ChildText(*metadata, u"ReleaseNotes");
+  bundle.MinClientVersion = AttributeText(*metadata, u"MinClientVersion");
   for (XmlElement const& child : packages->Children) {
     if (child.Name == "Package") bundle.Packages.push_back(ReadPackage(child));
   }

@@ -24,10 +24,13 @@ struct SoftwareBundle {
     QString Id;
     QString Version;
     BundlePackageType Type = BundlePackageType::Hardware;
+    QString Title{};
     QString Location{};  // relative to the root of the archive
     std::vector<Dependency> Dependencies{};
   };
 
+  QString FormatVersion;
+  QString Id, Version, Title, Description, ReleaseNotes;
   QString MinClientVersion;
   std::vector<Package> Packages;
 

@@ -18,6 +18,7 @@ DetectorUpdateFSM::DetectorUpdateFSM(DetectorUpdateService const& service)
                  S::VerifyingHalted, S::ActivatingFW});
   m.In(S::Init).On(T::Connect).GoTo(S::Connecting);
   m.In(S::Connecting).On(T::Connected).GoTo(S::Connected);
+  m.In(S::Connecting).On(T::SerialRejected).GoTo(S::Init);
   m.In(S::Connected).On(T::UpdateApproved).GoTo(S::UserConfirm);
   m.In(S::UserConfirm).On(T::PerformUpdate).GoTo(S::SendingFW);
   m.In(S::SendingFW).On(T::FwSent).GoTo(S::VerifyingFW);
