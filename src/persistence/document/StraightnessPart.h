@@ -20,7 +20,7 @@ struct StraightnessMeasurementPointSO {
   double Distance = 0;  // along the measured line; NaN while unknown
   QString Name;
   std::vector<StraightnessMeasurementPointValueSO> Values;
-  bool IsEarlier = false;  // the laser may have been moved since, and other points were measured again
+  bool IsEarlier = false;  // the laser may have been moved since; means nothing in bore center
 
   bool IsMeasured() const { return !Values.empty(); }
   void AddValue(QUuid const& id, double v, double h, QDateTime const& timestamp, double inclinometer) {
@@ -75,6 +75,7 @@ enum class RefMode { Raw, BestFitZero, RefPoint, BestFitPositive, BestFitNegativ
 struct StraightnessPart : MachinePart, LaserSettings {
   static std::shared_ptr<StraightnessPart> CreateNew() { return std::make_shared<StraightnessPart>(); }
   void BecomeCopy() override;
+  void Unlock() override;
 
   std::optional<DetectorInfo> M;
   std::optional<DetectorInfo> Laser;

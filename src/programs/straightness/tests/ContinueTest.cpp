@@ -240,5 +240,38 @@ TEST_F(ContinueTest, WhoMeasuresACopyUntilThePageIsContentHasOnlyValuesOfToday) 
   for (double const height : Results()) EXPECT_NEAR(height, 0, 1e-6);
 }
 
+// Nobody leaves a laser where it is for so long. A point that is new, or was left out, replaces no value that would say
+// so.
+TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
+  constexpr auto Rail = ProgramType::Straightness, Bore = ProgramType::BoreCenter;
+  std::vector<Stop> const bore{{0, 0.1, 0}, {0, 0.1, 120}, {0, 0.1, 240}};
+  for (auto const& [type, values, days, expected] :
+       {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.1}, {0, 0.1}}, 2,
+                   "If the laser was moved, measure all points again"),
+        {Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}}, 0, "All points are measured"},
+        {Bore, bore, 2, "Take more values, or tap the row of the next bore"}}) {
+    for (bool const isCopy : {false, true}) {
+      SCOPED_TRACE(EnumName(type).toStdString() + (isCopy ? ", copy, " : ", ") + std::to_string(days) + " days");
+      Begin({"", type, values});
+      Program->Lock({});
+      Close();
+      for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points) {
+        for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-days);
+      }
+      isCopy ? Sessions.EditCopy() : Sessions.Unlock();
+      Open();
+      Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+      Tap(type == Rail ? 4 : 2);
+      for (Stop const& value : type == Rail ? std::vector<Stop>{{0, 0.4}} : bore) TakeNext(value.High, value.Angle);
+      EXPECT_EQ(Page().Message(), expected);
+      for (int row = 1; type == Rail && row < 4; ++row) {
+        Tap(row);
+        TakeNext(0.4, 0);
+      }
+      EXPECT_TRUE(type == Bore || Page().Message() == "All points are measured");
+    }
+  }
+}
+
 }  // namespace
 }  // namespace Kavrel::Orvo::Straightness
