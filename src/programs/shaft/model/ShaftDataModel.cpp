@@ -34,9 +34,10 @@ void ShaftDataModel::Load(std::shared_ptr<HorizontalShaftPart> part) {
   while (m_Couplings.size() < m_Part->Couplings.size()) BindCoupling(CouplingCount());
   UpdateLabels();
   m_LastMethod = LastMethod();
+  LoadMeasurement();
+  EmptyCutSweep();
   QString const lastJob = m_Config.LoadConfig(LastJobTag);
   if (!lastJob.isEmpty() && lastJob != m_Session.MeasurementId()) StorePoint({});  // the detectors were elsewhere
-  LoadMeasurement();
   FindMoves();
   // An early version has forgotten the move with a deleted adjustment. Or the application was ended before the first
   // live adjustment was stored.

@@ -315,6 +315,7 @@ class ShaftDataModel : public BaseDataModel {
   void ExchangeCouplingType(int index);
 
   void LoadMeasurement();
+  void EmptyCutSweep();
   void FindEarlierMoves();
   bool HasAnyMove() const;
   void RememberMoves(AlignmentStep const& step);

@@ -10,6 +10,8 @@
 #include "programs/shaft/model/AdjustmentOrder.h"
 #include "programs/shaft/model/ProgramsExtensions.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
+#include "programs/shaft/model/measuring/ShaftMeasurementInstanceHandler.h"
+#include "programs/shaft/model/quality/ShaftQualityModel.h"
 
 // The list of measurements.
 namespace Kavrel::Orvo::Shaft {
@@ -30,6 +32,15 @@ void ShaftDataModel::LoadMeasurement() {
   for (ShaftMeasurementData& record : m_ShaftMeasurement->MeasurementData) AddInstance(record);
   FindEarlierMoves();
   EnsureCurrentMeasurement();
+}
+
+// A power cut has ended it before it was long enough for a result.
+void ShaftDataModel::EmptyCutSweep() {
+  for (InstancePointer const& measurement : m_Instances) {
+    if (measurement->Method() != MeasurementMethod::Sweep || !IsWorkedOn(*measurement)) continue;
+    double const range = measurement->Quality().SweepQualityProvider().RotationAngleQuality();
+    if (!(range >= ShaftMeasurementInstanceHandler::MinimumSweepRange)) measurement->ValuesCollection().Clear();
+  }
 }
 
 // Early files do not store which results are from after a move. With one coupling, the adjustment state shows it; in a

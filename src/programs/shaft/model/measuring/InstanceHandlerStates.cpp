@@ -13,13 +13,12 @@ void ShaftMeasurementInstanceHandler::EnterActive() {
     last = m_DataModel.LastMeasurement(m_DataModel.CurrentCouplingIndex());
   }
   if (last) m_DataModel.SetCurrentMeasurement(last);
-  bool const isSweep = last && last->Method() == MeasurementMethod::Sweep;
-  bool const isComplete = last && (last->CanCalculateResult() || (isSweep && last->ValuesCount() > 0));
+  bool const isComplete = last && last->CanCalculateResult();
   // Go on with the last measurement only if the user was working on it, and the machines and the detectors are still
-  // where it was taken. A power cut may have ended a sweep too early.
+  // where it was taken.
   m_IsResumed = m_IsResumed && isComplete && m_DataModel.IsWorkedOn(*last) &&
-                last->Method() != MeasurementMethod::UncoupledSweep && (!isSweep || SweepIsOK()) &&
-                !last->HasOwnDistances() && !m_DataModel.WasMovedSince(*last);
+                last->Method() != MeasurementMethod::UncoupledSweep && !last->HasOwnDistances() &&
+                !m_DataModel.WasMovedSince(*last);
   // An entry by hand stays open for corrections, but not after a soft foot check, nor where the units must measure.
   bool const isEntry = last && last->HasManualEntry();
   bool const needsUnits =
