@@ -60,6 +60,7 @@ std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineC
 
 void HorizontalShaftPart::BecomeCopy() {
   CurrentCoupling = 0;
+  for (HorizontalShaftMachine& machine : Machines) machine.IsSoftfootCopied = true;
   for (ShaftCoupling& coupling : Couplings) coupling.IsMoved = false;
   for (auto const& series : Measurements) {
     auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
@@ -78,7 +79,7 @@ void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
   for (HorizontalShaftMachine& machine : Machines) {
     machine.HSimulationResults.clear();
     machine.VSimulationResults.clear();
-    machine.SoftfootSM = machine.SoftfootToFoot = NAN;
+    machine.ForgetOriginOfSoftfoot();
   }
   for (ShaftCoupling& coupling : Couplings) {
     coupling.IsMoved = coupling.IsFromMCalculated = coupling.IsToSCalculated = coupling.FollowOtherSC = false;
@@ -142,6 +143,7 @@ void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {
   simulation("VSimulationResults", &Machine::VSimulationResults, "VerticalSimulationResults");
   xml.Attribute("SoftfootSM", &Machine::SoftfootSM).Optional();
   xml.Attribute("SoftfootToFoot", &Machine::SoftfootToFoot).Optional();
+  xml.Attribute("IsSoftfootCopied", &Machine::IsSoftfootCopied).Optional();
 }
 
 void DescribeXml(XmlTable<SoftfootPart>& xml) {

@@ -58,6 +58,14 @@ struct HorizontalShaftMachine {
   // Of the soft foot values, when the detectors were mounted elsewhere since: between the detectors, and from one of
   // them to the first foot. Else NaN.
   double SoftfootSM = NAN, SoftfootToFoot = NAN;
+  // Its soft foot values were copied from a finished job. The next foot replaces all of them.
+  bool IsSoftfootCopied = false;
+
+  // Its soft foot values are deleted, or new.
+  void ForgetOriginOfSoftfoot() {
+    SoftfootSM = SoftfootToFoot = NAN;
+    IsSoftfootCopied = false;
+  }
 };
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml);
 

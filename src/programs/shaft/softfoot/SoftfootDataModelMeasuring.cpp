@@ -25,8 +25,9 @@ void SoftfootDataModel::ChangeFoot(int foot) {
   m_LastSelectedMachine = FootModel(foot).Machine;
   // They are from a coupling that has been removed.
   if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
-  // Feet that were measured from elsewhere cannot be compared with this one. They stay stored until it is measured.
-  if (HasEarlierDistances(m_LastSelectedMachine)) {
+  // Feet that were measured from elsewhere, or last year, cannot be compared with this one. They stay stored until it is
+  // measured.
+  if (HasEarlierValues(m_LastSelectedMachine)) {
     SetFeetDistances(m_LastSelectedMachine, true);
     m_Calculation.ClearAllFeetData(m_LastSelectedMachine);
     UpdateResults(m_LastSelectedMachine);
@@ -40,14 +41,13 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   if (!HasSelectedFoot()) return;
   FootModel const foot(CurrentFoot());
   bool const hasReadings = CurrentMode() == SoftfootMode::MeasurementOngoing && !m_IsRunNew;
-  bool const wasElsewhere = HasEarlierDistances(foot.Machine);
+  bool const wereEarlier = HasEarlierValues(foot.Machine);
   if (isMeasured && hasReadings) {
     try {
       Change([&] {
-        if (wasElsewhere) Of(foot.Machine).Storage->ClearEarlierRuns();
+        if (wereEarlier) Of(foot.Machine).Storage->ClearEarlierRuns();
         Of(foot.Machine).Storage->FinishRun(foot, m_NumberOfMeasurements[foot.Index] + 1);
-        HorizontalShaftMachine& stored = m_Part->Machines.at(MachineIndex(foot.Machine));
-        stored.SoftfootSM = stored.SoftfootToFoot = NAN;
+        m_Part->Machines.at(MachineIndex(foot.Machine)).ForgetOriginOfSoftfoot();
         EndMeasurements(MachineIndex(foot.Machine));
       });
     } catch (FileError const& error) {
@@ -55,13 +55,13 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
     }
   }
   // What is shown is what a report would have.
-  if (wasElsewhere) SetFeetDistances(foot.Machine);
+  if (wereEarlier) SetFeetDistances(foot.Machine);
   SyncMeasurementDataForMachine(foot.Machine, false);
   // A noise level that is not known yet is determined at the next foot.
   m_NoiseLevelList.clear();
   SetCurrentFoot(0);
   if (CurrentMode() == SoftfootMode::MeasurementOngoing) SetCurrentMode(SoftfootMode::ReadyForFootMeasurement);
-  wasElsewhere ? RaiseValuesChanged(foot.Machine) : ValueChanged(foot.Index, m_Live[foot.Index]);
+  wereEarlier ? RaiseValuesChanged(foot.Machine) : ValueChanged(foot.Index, m_Live[foot.Index]);
 }
 
 // A shim under the foot moves the machine, at both its couplings. What was measured before stays readable, but is not
@@ -93,8 +93,7 @@ void SoftfootDataModel::ClearNoiseLevel() {
 void SoftfootDataModel::ClearMachine(SoftfootMachine machine) {
   bool const isCleared = Change([&] {
     Of(machine).Storage->Clear();
-    HorizontalShaftMachine& stored = m_Part->Machines.at(MachineIndex(machine));
-    stored.SoftfootSM = stored.SoftfootToFoot = NAN;
+    m_Part->Machines.at(MachineIndex(machine)).ForgetOriginOfSoftfoot();
   });
   if (!isCleared) return;
   SetFeetDistances(machine);

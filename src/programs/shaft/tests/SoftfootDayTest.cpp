@@ -1,4 +1,6 @@
+#include <QFile>
 #include <random>
+#include <set>
 
 #include "devices/bus/catalogue/DetectorDatabase.h"
 #include "persistence/document/HorizontalShaftPart.h"
@@ -50,6 +52,7 @@ class SoftfootDay : public ProgramFixture {
         ConnectUnits();
         return "other units";
       case 3:
+        if (OneIn(2)) return FinishAndGoOn();
         Sessions.CompleteAutoSave();
         return Reopen();
       default:
@@ -103,6 +106,19 @@ class SoftfootDay : public ProgramFixture {
     EXPECT_TRUE(Sessions.LoadSession(path + ".xml").Successful());
     Open(m_Coupling);
     return "killed";
+  }
+  // To correct something, or to check the machines again.
+  std::string FinishAndGoOn() {
+    Sessions.LockAndSave({});
+    Close();
+    QString const file = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
+    EXPECT_TRUE(Sessions.LoadSession(file).Successful());
+    QFile::remove(file);
+    bool const isCopy = OneIn(2);
+    isCopy ? Sessions.EditCopy() : Sessions.Unlock();
+    for (int machine = 0; isCopy && machine < std::ssize(m_Rises); ++machine) m_AreCopied.insert(machine);
+    Open(m_Coupling);
+    return isCopy ? "copied" : "unlocked";
   }
   std::string OtherProgram() {
     Close();
@@ -160,7 +176,7 @@ class SoftfootDay : public ProgramFixture {
       bool const isConfirmed = OneIn(2), isFromOtherCoupling = Model().ResultDataModel(foot.Machine);
       Answer(isConfirmed ? "yes" : "no");
       if (!isConfirmed) return "not again";
-      if (isFromOtherCoupling) m_Rises[machine].fill(NAN);
+      if (isFromOtherCoupling) Forget(machine);
     }
     bool const wasElsewhere = Model().HasEarlierDistances(foot.Machine);
     while (Page().Step() == Step::Blocked) Rig.Read();
@@ -187,9 +203,13 @@ class SoftfootDay : public ProgramFixture {
     bool const isLeft = !hasGap && rise > 0.05 && OneIn(4);
     isLeft ? Program->SendEvent(SoftfootFSMEvent::Result) : Page().OKCommand()->Execute();
     if (Page().IsFocused()) Answer("keep");        // the bolt was still loose after the gap
-    if (wasElsewhere) m_Rises[machine].fill(NAN);  // other feet cannot be compared with it
+    if (wasElsewhere || m_AreCopied.contains(machine)) Forget(machine);  // other feet cannot be compared with it
     m_Rises[machine][foot.Number - 1] = rise;
     return name;
+  }
+  void Forget(int machine) {
+    m_Rises[machine].fill(NAN);
+    m_AreCopied.erase(machine);
   }
   std::string Interrupt(std::string const& name) {
     switch (Pick(3)) {
@@ -232,6 +252,7 @@ class SoftfootDay : public ProgramFixture {
   std::mt19937 m_Random;
   int m_Coupling = 0;
   std::vector<std::array<double, 4>> m_Rises;  // of each machine by foot number, in mm; NaN until measured
+  std::set<int> m_AreCopied;                   // machines whose values are from a finished job
   MachineRig Rig{*this};
   std::unique_ptr<SoftfootProgram> Program;
   std::function<void()> m_AfterS;
