@@ -90,7 +90,7 @@ void ReportViewModelBase::DeclareTags(ReportTags& tags) {
              [this] { return Context.Units.GetDefaultUnitString(Quantity::Length, Classification::Small); });
   tags.Value("FILEPROG", [this] { return Fileprog(); });
   tags.Value("TIMEDATENOW", [] { return QDateTime::currentDateTime(); });
-  tags.Value("NOTES", [this] { return CurrentSession().Notes(); });
+  tags.Value("NOTES", [this] { return CurrentSession().Notes().trimmed(); });
   tags.Value("HasSignature", [this] { return !CurrentSession().SignatureData.isEmpty(); });
   tags.Value("HASPHOTO", [this] { return HasPicture(MediaType::Camera); });
   tags.Value("HASIR", [this] { return HasPicture(MediaType::IR); });

@@ -7,6 +7,7 @@
 #include "foundation/VersionInfo.h"
 #include "foundation/types/ProgramTypeExtensions.h"
 #include "persistence/files/FileNames.h"
+#include "persistence/session/FinishingClock.h"
 #include "platform/CompositeFormat.h"
 
 namespace Kavrel::Orvo {
@@ -80,6 +81,15 @@ void Session::SetNotes(QString const& notes) {
   if (notes == Measurement.Notes) return;
   Measurement.Notes = notes;
   SessionChanged();
+}
+
+void Session::DateNotes() {
+  static QRegularExpression const endsWithDate("\\([\\d./-]{8,10}\\)$");
+  QString const notes = Notes().trimmed();
+  if (!Timestamp() || notes.isEmpty() || notes.contains(endsWithDate)) return;
+  FormatArgument const finished(ByFinishingClock(*this, *Timestamp()));
+  QString const dated = notes + " (" + finished.ToText(m_Settings.DateFormat()) + ")\n";
+  if (dated.size() <= MaxNotes) Measurement.Notes = dated;
 }
 
 QString Session::TimeText(QDateTime const& time) const {

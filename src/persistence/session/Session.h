@@ -40,6 +40,9 @@ class Session {
   void SetName(QString const& name) { Measurement.Name = name; }
   QString const& Notes() const { return Measurement.Notes; }
   void SetNotes(QString const& notes);
+  static constexpr int MaxNotes = 250;  // characters
+  // Before the notes of a finished measurement go on in another one: says from when they are, if there is room.
+  void DateNotes();
   std::optional<QDateTime> const& Timestamp() const { return Measurement.Timestamp; }
   bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
   QString MeasurementId() const { return XmlText::Write(Measurement.MeasurementId); }

@@ -386,6 +386,7 @@ void SessionManager::Unlock() {
 
 void SessionManager::EditCopy() {
   for (auto const& part : m_Session->Measurement.MachineParts) part->BecomeCopy();
+  m_Session->DateNotes();
   Unlock();
 }
 
@@ -407,6 +408,7 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   if (includeShortCut) copy->Meta.Tags << FileTag::Favorite;
   SetCode(copy->Meta, qr);
   if (!includeNotes) copy->SetNotes({});
+  if (IsLocked()) copy->DateNotes();
   if (!includePhotos) {
     for (QString const& path : measurement.MediaRefs + measurement.ReportRefs) measurement.Externals.erase(path);
     measurement.MediaRefs.clear();

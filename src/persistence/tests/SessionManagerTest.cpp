@@ -437,6 +437,34 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Current().Name(), "---");
 }
 
+// They would stand in the next report as if they were new.
+TEST_F(SessionManagerTest, TheNotesOfAFinishedJobKeepItsDate) {
+  QString const longest(250, 'x');
+  struct Case {
+    QString Notes, Copied;
+  };
+  for (auto const& [notes, copied] :
+       {Case{"Noisy", "Noisy (12-30-2025)\n"}, {"Noisy\n", "Noisy (12-30-2025)\n"}, {" ", " "}, {"", ""},
+        {"Noisy (12-30-2024)\n", "Noisy (12-30-2024)\n"}, {"Noisy (2024.12.30)", "Noisy (2024.12.30)"},
+        {"Noisy (12-30-2024)\nQuiet", "Noisy (12-30-2024)\nQuiet (12-30-2025)\n"},
+        {"New bearing (6205)", "New bearing (6205) (12-30-2025)\n"},
+        {longest.left(236), longest.left(236) + " (12-30-2025)\n"}, {longest.left(237), longest.left(237)}}) {
+    Sessions.StartSession(ProgramType::Values);
+    App.Current().SetNotes(notes);
+    App.Current().SetNameAndTime("Pump", QDateTime(QDate(2025, 12, 30), QTime(14, 0)));
+    Sessions.LockAndSave({});
+    Sessions.CreateTemplate("Set-up", false, true, false, {});
+    Sessions.Unlock();
+    EXPECT_EQ(App.Current().Notes(), notes) << "who corrects something";
+    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
+    EXPECT_EQ(App.Current().Notes(), copied) << "a template";
+    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+    Sessions.EditCopy();
+    EXPECT_EQ(App.Current().Notes(), copied);
+    QDir(App.Path("Measurements")).removeRecursively();
+  }
+}
+
 TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {
   Sessions.PopSessionState();
   EXPECT_EQ(Sessions.GetSessionState("ShaftProgram"), nullptr);
