@@ -98,7 +98,7 @@ TEST(UnitMessages, AUnitThatConnectsOrIsSilentReadsTheSameInAllPrograms) {
                                                       measureLine);
     // All its values come from one detector.
     ExpectMessages<Straightness::StraightnessProgram>(
-        type, {{1, UnitType::M}}, {"Connect OrvoHol M 104212, or begin a new measurement", NoBeam}, [](auto& program) {
+        type, {{1, UnitType::M}}, {"Connect OrvoHol M 104212. Other detector? Clear all", NoBeam}, [](auto& program) {
           program.DataModel.CreateMultiplePoints(2);
           program.DataModel.SetDevice(program.MeasurementLogic.MeasurementFSM.Selected(Straightness::DetectorSlotName));
           program.DataModel.MeasurePoint(program.DataModel.CurrentData().front().Id, 0, 0, 0);

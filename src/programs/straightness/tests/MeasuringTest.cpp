@@ -248,14 +248,14 @@ TEST_F(MeasuringTest, AMissingDetectorIsNamedOnceItHasMeasured) {
   Send(0);
   Take(0.5);
   List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
-  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001. Other detector? Clear all");
   // After a restart, the measurement still knows it.
   Sessions.CompleteAutoSave();
   Close();
   Manager.Configure(DevicePriority::None, {});
   Manager.Configure(DevicePriority::None, {});
   Reopen();
-  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+  EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001. Other detector? Clear all");
 }
 
 TEST_F(MeasuringTest, ADetectorThatDiesIsNamedAfterTenSeconds) {
@@ -268,7 +268,7 @@ TEST_F(MeasuringTest, ADetectorThatDiesIsNamedAfterTenSeconds) {
     Run(9);
     EXPECT_EQ(Page().Message(), "Connecting");
     Run(2);
-    EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001, or begin a new measurement");
+    EXPECT_EQ(Page().Message(), "Connect OrvoHol M 70001. Other detector? Clear all");
     report(DetectorState::Connected);
     Send(0);
     EXPECT_TRUE(Page().CanTakeValue());
