@@ -408,7 +408,6 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   if (includeShortCut) copy->Meta.Tags << FileTag::Favorite;
   SetCode(copy->Meta, qr);
   if (!includeNotes) copy->SetNotes({});
-  if (IsLocked()) copy->DateNotes();
   if (!includePhotos) {
     for (QString const& path : measurement.MediaRefs + measurement.ReportRefs) measurement.Externals.erase(path);
     measurement.MediaRefs.clear();

@@ -457,7 +457,7 @@ TEST_F(SessionManagerTest, TheNotesOfAFinishedJobKeepItsDate) {
     Sessions.Unlock();
     EXPECT_EQ(App.Current().Notes(), notes) << "who corrects something";
     ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
-    EXPECT_EQ(App.Current().Notes(), copied) << "a template";
+    EXPECT_EQ(App.Current().Notes(), notes) << "a template whose user chose to include them";
     ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
     Sessions.EditCopy();
     EXPECT_EQ(App.Current().Notes(), copied);
