@@ -186,6 +186,7 @@ void MainApplication::Start() {
     m_ResourceManager.Start();
   } else {
     Messages.Disconnect();
+    DeviceManager.UseRadio = false;
     Log::Info(MODULE, u"Started without devices");
   }
   AddInterface(std::make_unique<ABTInterface>(m_Context, m_Host));

@@ -34,9 +34,11 @@ NotifiedProperty::NotifiedProperty(Operator how, std::vector<Property> const& me
   if (how == Operator::AND) m_Evaluate = [this] { Store(std::ranges::all_of(m_Members, &NotifiedProperty::Value)); };
   if (how == Operator::OR) m_Evaluate = [this] { Store(std::ranges::any_of(m_Members, &NotifiedProperty::Value)); };
   for (auto const& member : members) Add(member);
+  Evaluate();
 }
 
 void NotifiedProperty::Add(Property const& member) {
+  if (!member) return;
   m_Members.push_back(member);
   m_Subscriptions.push_back(member->SubscribePropertyChanged("Value", [this] { Evaluate(); }));
   Evaluate();

@@ -30,6 +30,7 @@ class NotifiedProperty : public NotifyPropertyChangedBase {
   // Negates each value from the next change on.
   bool Invert = false;
 
+  // Ignores null.
   void Add(Property const& member);
   bool IsBuiltWith(Operator how) const { return m_Operator == how && !Invert; }
   // From now on, the value is what the function returns at each change.

@@ -39,9 +39,10 @@ TEST(MainApplication, RunsWithoutDevices) {
   MainApplication application(clock, host, frames, folder.path());
   application.UseInprocBus = false;
   application.Start();
-  EXPECT_FALSE(host.TakeCalls().contains("KavrelStartBluetooth"));
   application.Programs.LoadProgram(ProgramType::Service);
   for (int i = 0; i < 100; ++i) frames.Step();
+  QStringList const calls = host.TakeCalls();
+  EXPECT_FALSE(calls.contains("KavrelStartBluetooth") || calls.contains("StartScanning"));
   EXPECT_NE(application.Programs.Running(), nullptr);
 }
 

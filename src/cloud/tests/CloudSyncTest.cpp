@@ -202,11 +202,11 @@ TEST_F(CloudSyncTest, TheLogHasTheServicesOwnErrors) {
                                [&](LogLine const& line) { return line.Text.contains(text); });
   };
   Server.Intercept = [](auto const& request) {
-    return CloudServer::HttpAnswer("400 Bad Request", R"({"error":"unsupported_grant_type"})" + request.Body);
+    return CloudServer::HttpAnswer("400 Bad Request", R"({"error":"RefreshTokenRevoked"})" + request.Body);
   };
   Pair(Server.North);
   Until(
-      [&] { return logs(R"(OAuthError: 400 Bad Request. {"error":"unsupported_grant_type"}{"refresh_token":"...")"); },
+      [&] { return logs(R"(OAuthError: 400 Bad Request. {"error":"RefreshTokenRevoked"}{"refresh_token":"...")"); },
       "the token endpoint's error");
   Server.Intercept = nullptr;
   Server.Refuse = [](QString const& method, auto const&) {

@@ -109,7 +109,10 @@ QByteArray DataStorage::EncodePoint(DataPoint const& point, std::vector<Detector
 }
 
 std::optional<DataPoint> DataStorage::DecodeLine(QByteArray const& line, std::vector<DetectorInfo> const& detectors) {
-  Fields fields(QByteArrayView(line).chopped(line.endsWith('\r')));  // a spreadsheet may end lines so
+  // A spreadsheet may begin the file with a mark of its encoding, and end the lines in the Windows way.
+  constexpr QByteArrayView ByteOrderMark = "\xEF\xBB\xBF";
+  QByteArrayView const text = QByteArrayView(line).chopped(line.endsWith('\r'));
+  Fields fields(text.startsWith(ByteOrderMark) ? text.sliced(ByteOrderMark.size()) : text);
   qint64 const time = ParseTime(fields.Next());
   if (time < 0 || time > EndOfYear9999 || fields.AtEnd()) return {};
   DataPoint point{QDateTime::fromMSecsSinceEpoch(time / TicksPerMillisecond - UnixEpoch, Qt::UTC), {}, {}};
@@ -119,8 +122,8 @@ std::optional<DataPoint> DataStorage::DecodeLine(QByteArray const& line, std::ve
     DataSample sample;
     for (QString const& name : detector.DynamicProperties) {
       if (fields.AtEnd()) break;
-      QByteArrayView const text = fields.Next();
-      if (!text.isEmpty()) sample.Data.emplace_back(name, ParseNumber(text));
+      QByteArrayView const value = fields.Next();
+      if (!value.isEmpty()) sample.Data.emplace_back(name, ParseNumber(value));
     }
     if (sample.Data.empty()) continue;
     sample.Detector = detector;

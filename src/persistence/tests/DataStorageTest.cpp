@@ -68,10 +68,11 @@ TEST_F(DataStorageTest, LinesThatAreNotReadings) {
   EXPECT_EQ(DataStorage::DecodeLine("0,, +1.5E+20 ,7,8", units)->Samples.at(0).Value(u"psd0.V.value"), 1.5e20);
 }
 
-// It writes times as they are shown in its cells, fills up short lines and ends lines in the Windows way.
+// It writes a mark of the encoding, and times as they are shown in its cells; it fills up short lines and ends lines in
+// the Windows way.
 TEST_F(DataStorageTest, AFileThatASpreadsheetHasSaved) {
   Part.Detectors = {M, S};
-  App.Attach("/values/data.csv", "1.33541E+17,a,0.5,90,\r\n133541000000000000.0,,,,1.25\r\n");
+  App.Attach("/values/data.csv", "\xEF\xBB\xBF" "1.33541E+17,a,0.5,90,\r\n133541000000000000.0,,,,1.25\r\n");
   DataStorage const storage = Open();
   for (int i = 0; i < 2; ++i) {
     auto const point = storage.GetPoint(i);

@@ -64,7 +64,7 @@ std::optional<ImageHeader> ReadImageHeader(QByteArrayView data) {
 
 std::optional<ReportImage> ReportImage::From(QByteArray const& bytes) {
   if (auto const header = ReadImageHeader(bytes)) return ReportImage(bytes, *header);
-  if (!bytes.isEmpty()) qCritical("A report's picture is neither PNG nor JPEG. It is converted, which takes longer.");
+  if (!bytes.isEmpty()) qCritical("A report's picture is neither PNG nor JPEG.");
   return From(QImage::fromData(bytes));
 }
 

@@ -337,7 +337,7 @@ void DeviceManager::ApplyFilterLevel(Detector& device) const {
 // --- Discovery -------------------------------------------------------------------------------------------------------
 
 void DeviceManager::StartDiscovery() {
-  if (std::exchange(m_IsScanning, true)) return;
+  if (!UseRadio || std::exchange(m_IsScanning, true)) return;
   Log::Debug(MODULE, u"BT Scanning ON");
   IsScanningChanged();
   m_Host.StartScanning();

@@ -82,6 +82,7 @@ class DeviceManager {
   void StopListing();
   bool IsScanning() const { return m_IsScanning; }
   Event<> IsScanningChanged;
+  bool UseRadio = true;  // false: it never searches
   // Without Bluetooth only simulated devices are found.
   bool CanFindDevices() const { return m_Host.IsBluetoothEnabled(); }
 
