@@ -120,6 +120,12 @@ void PulvoDataModel::AllowReadings() {
   });
 }
 
+void PulvoDataModel::KeepValues() { Change(m_Part->AreValuesCopied, false); }
+
+QDateTime PulvoDataModel::NewestTime() const {
+  return DetectorValues().empty() ? QDateTime() : QDateTime::fromString(DetectorValues().back().Timestamp, Qt::ISODate);
+}
+
 void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings, double now) {
   ChangeLive([&] {
     auto& values = m_Part->DetectorValues;

@@ -66,6 +66,10 @@ class PulvoDataModel : public BaseDataModel {
   bool AreValuesCopied() const { return m_Part->AreValuesCopied; }
   // In a copy, the values begin anew.
   void AllowReadings();
+  // After Unlock, those as found stay, also in a copy that was finished without a reading.
+  void KeepValues();
+  // Of the newest value.
+  QDateTime NewestTime() const;
 
   Q_SIGNAL void DistanceF1F2Changed();
 

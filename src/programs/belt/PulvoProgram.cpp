@@ -112,6 +112,11 @@ void PulvoProgram::OnVeruMenuClosed() {
   if (m_MenuIsFromMeasure) FSM.Fire(PulvoFSMEvent::Measure);
 }
 
+void PulvoProgram::Unlock() {
+  ProgramBase::Unlock();
+  DataModel.KeepValues();
+}
+
 void PulvoProgram::OnLockedChanged() {
   ProgramBase::OnLockedChanged();
   MeasurementModel.DropReading();

@@ -64,6 +64,8 @@ class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   virtual bool CanFinalize() const { return false; }
   virtual QString CanNotFinalizeText() const { return {}; }
   virtual bool TemplateIsAvailable() const { return false; }
+  // When the newest value was taken, of a program whose report says how the machine was found.
+  virtual std::optional<QDateTime> NewestValueTime() const { return {}; }
   bool FinalizeIsAvailable() const { return !UnlockIsAvailable(); }
   bool UnlockIsAvailable() const;
   bool CameraIsAvailable() const { return Services.StartCamera != nullptr; }

@@ -28,14 +28,6 @@ class BeltWalk : public testing::Test {
     App.Application.Dialogs.Popups.CloseAll();
     App.Run(0.5);
   }
-  void PressReturn() {
-    App.Window->grabWindow();  // the key presses the button where it is laid out
-    for (auto const type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-      QKeyEvent key(type, Qt::Key_Return, Qt::NoModifier);
-      QCoreApplication::sendEvent(App.Window, &key);
-    }
-    App.Run(0.1);
-  }
   // On the measurement page.
   void Read(ModelSheave const& sheave) {
     TestSettings& device = *App.Application.TestSimulation;
@@ -91,9 +83,9 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   App.Picture("belt-6-prepared");
   App.Tap("prepare/s");
   App.TapText("9");
-  PressReturn();
+  App.Press(Qt::Key_Return);
   App.Type("31", "5");
-  PressReturn();
+  App.Press(Qt::Key_Return);
   EXPECT_EQ(Program().FSM.Current(), PulvoFSMState::PrepareIdle);
   EXPECT_EQ(Program().PrepareVM->Message(), "");
 
@@ -146,13 +138,20 @@ TEST_F(BeltWalk, ACopyBeginsWithTheDriveAsItIsNow) {
   choose();
   App.Tap("prepare/next");
   Read({.StandsOut = 2});
+  QString& time = App.Application.Sessions.CurrentSession()->GetPart<PulvoPart>()->DetectorValues.back().Timestamp;
+  time.replace(0, 4, QString::number(time.first(4).toInt() - 1));
   Report.Open();
   Report.Finish("Fan");
   Program().HomeCommand()->Execute();
   App.Element("mainmenu/pulvo");
   FileSteps const files(App);
   files.Open();
-  files.Edit("Fan");
+  files.Tap("Fan");
+  App.Element("prepare/m");
+  App.Tap("root/padlock");
+  App.Tap("root/newcheck");
+  App.Until([&] { return !App.Application.Sessions.IsLocked() && !App.Application.Frame.Root.IsLoading(); },
+            "the copy");
   App.Element("prepare/m");
   choose();
   auto const y = ModelSheave{.StandsOut = -1.5}.Readings();

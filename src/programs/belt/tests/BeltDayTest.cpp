@@ -178,10 +178,11 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Load(file);
     QFile::remove(file);
   }
-  // Finished, and later opened, with another drive in between. It is unlocked, or copied for the next check.
+  // Finished, and later opened, with another drive in between. It is unlocked, or copied for the next check. A copy may
+  // be finished and opened again before it is measured.
   void DoAnotherJob() {
     if (!Program->CanFinalize()) return;
-    QString const finished = FileOf([this] {
+    QString finished = FileOf([this] {
       if (!Data().IsLocked()) Program->Lock({});
     });
     if (finished.isEmpty()) return;
@@ -202,10 +203,14 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Close();
 
     m_Drive = drive;
-    Load(finished);
-    QFile::remove(finished);
-    bool const isCopied = Pick(2) == 1;
-    isCopied ? Sessions.EditCopy() : Program->Unlock();
+    bool isCopied = false;
+    while (!finished.isEmpty()) {
+      Load(finished);
+      QFile::remove(finished);
+      isCopied = Pick(2) == 1;
+      isCopied ? Sessions.EditCopy() : Program->Unlock();
+      finished = isCopied && Pick(2) == 1 ? FileOf([this] { Program->Lock({}); }) : QString();
+    }
     Data().AllowReadings();
     if (isCopied) m_Drive.Found = m_Drive.Last = {};
   }

@@ -38,22 +38,27 @@ class CompleteDialogVM : public NamingDialogVM {
   QString m_Name;
 };
 
-// Opens a finished measurement for changes again. There is one unfinished measurement for each program, so an existing
-// one is replaced.
+// Opens a finished measurement for changes again, or begins the next check of the same machine. There is one unfinished
+// measurement for each program, so an existing one is replaced.
 class UnlockDialogVM : public ViewModelBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Programs/UnlockDialog.qml")
   QML_ELEMENT
   QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(bool ReplacesAnother READ ReplacesAnother CONSTANT)
+  Q_PROPERTY(bool OffersNewCheck READ OffersNewCheck CONSTANT)
   COMMAND(UnlockMeasurementCommand, [this] { UnlockMeasurement(); })
+  COMMAND(NewCheckCommand, [this] { BeginNewCheck(); })
 
  public:
   UnlockDialogVM(ProgramBase& program, ApplicationServices const& services);
   bool ReplacesAnother() const;
+  // After a week, most users measure how the machine stands now.
+  bool OffersNewCheck() const;
 
  private:
   void UnlockMeasurement();
+  void BeginNewCheck();
 
   ProgramBase& m_Program;
   ApplicationServices const m_Services;

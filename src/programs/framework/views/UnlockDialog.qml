@@ -12,8 +12,16 @@ PopupView {
     contentMargin: 24
     implicitWidth: 592
     implicitHeight: body.height
-    buttons: [unlock]
+    buttons: vm.OffersNewCheck ? [newCheck, unlock] : [unlock]
 
+    ButtonInfo {
+        id: newCheck
+        name: "newcheck"
+        text: qsTrId("UnlockDialog_NewCheck")
+        icon: root.vm.ReplacesAnother ? "Icon.Delete" : "Icon.Measure.New"
+        deletes: root.vm.ReplacesAnother
+        command: root.vm.NewCheckCommand
+    }
     ButtonInfo {
         id: unlock
         name: "unlock"
@@ -25,7 +33,8 @@ PopupView {
     PlainText {
         id: body
         width: parent.width
-        text: root.vm.ReplacesAnother ? qsTrId("UnlockDialog_ReplacesAnother") : qsTrId("UnlockDialog_Body")
+        text: qsTrId(!root.vm.ReplacesAnother ? "UnlockDialog_Body" : root.vm.OffersNewCheck ? "UnlockDialog_BothReplaceAnother" : "UnlockDialog_ReplacesAnother")
+              + (root.vm.OffersNewCheck ? ' ' + qsTrId("UnlockDialog_NewCheckBody") : "")
         wrapMode: Text.Wrap
         elide: Text.ElideNone
     }

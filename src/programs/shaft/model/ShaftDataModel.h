@@ -177,12 +177,16 @@ class ShaftDataModel : public BaseDataModel {
   void RemoveAdjustment(ShaftMeasurementInstance& measurement);
   // Removes what a copy has from the finished job, once it is measured anew.
   void ForgetFinishedJob();
+  // After Unlock, what was found stays, also in a copy that was finished without a result of its own.
+  void GoOnWithFinishedJob();
   void SetAsShimmed();
   // A machine of its coupling was moved, and nothing says where to.
   void SetIsMoved(ShaftMeasurementInstance& measurement);
   // For what is stored next. In a train the times give the order of the work, so this is later than all earlier ones,
   // also when the clock was set back.
   QDateTime NextTime() const;
+  // Of the newest value; invalid when none has a time, as in early files.
+  QDateTime NewestTime() const;
   // Without the usual wait, for values that change all the time.
   void StoreNow();
   // Of the current measurement. Once a machine of its coupling was moved, an entry is not corrected: the next one is a
@@ -318,6 +322,7 @@ class ShaftDataModel : public BaseDataModel {
   void EmptyCutSweep();
   void FindEarlierMoves();
   bool HasAnyMove() const;
+  bool HasOwnResult() const;
   void RememberMoves(AlignmentStep const& step);
   void FindMoves();
   void MarkResultsBeforeMoves(ShaftMeasurementInstance const& adjusted);

@@ -183,6 +183,18 @@ void ShaftDataModel::ForgetFinishedJob() {
   SetLastMethod(method);  // not that of the finished job
 }
 
+bool ShaftDataModel::HasOwnResult() const {
+  return std::ranges::any_of(m_Instances, [](InstancePointer const& measurement) {
+    return measurement->HasCalculatedResult() && !measurement->BackEnd().IsCopied;
+  });
+}
+
+// Only a result from before a move lets a copy begin anew.
+void ShaftDataModel::GoOnWithFinishedJob() {
+  if (HasOwnResult()) return;
+  for (Orvo::ShaftCoupling& coupling : m_Part->Couplings) coupling.IsMoved = true;
+}
+
 // Before each change is stored. The shims count as new until there is a result from after them.
 void ShaftDataModel::UpdateMoveFlags() {
   if (IsLocked()) return;
@@ -356,17 +368,22 @@ void ShaftDataModel::SetAsShimmed() {
 }
 
 QDateTime ShaftDataModel::NextTime() const {
-  QDateTime time = QDateTime::currentDateTime();
-  auto const comeAfter = [&time](std::optional<QDateTime> const& earlier) {
-    if (earlier && *earlier >= time) time = earlier->addMSecs(1);
+  QDateTime const now = QDateTime::currentDateTime();
+  return IsTrain() ? std::max(now, NewestTime().addMSecs(1)) : now;
+}
+
+QDateTime ShaftDataModel::NewestTime() const {
+  QDateTime newest;
+  auto const add = [&newest](std::optional<QDateTime> const& time) {
+    if (time) newest = std::max(newest, *time);  // an invalid one is the earliest
   };
   for (InstancePointer const& measurement : m_Instances) {
-    if (!IsTrain()) break;
-    comeAfter(measurement->MeasurementTime());
-    if (auto const& entry = measurement->BackEnd().ManualEntry) comeAfter(entry->TimeStamp);
-    if (auto const* const last = measurement->AdjustmentCollection().Last()) comeAfter(last->TimeStamp);
+    if (auto const& entry = measurement->BackEnd().ManualEntry) add(entry->TimeStamp);
+    for (auto const* const values : {&measurement->ValuesCollection(), &measurement->AdjustmentCollection()}) {
+      if (auto const* const last = values->Last()) add(last->TimeStamp);
+    }
   }
-  return time;
+  return newest;
 }
 
 void ShaftDataModel::StoreNow() {
@@ -430,9 +447,7 @@ bool ShaftDataModel::IsCopied(int coupling) const {
 bool ShaftDataModel::MustBeMeasured(int coupling) const {
   if (!IsMeasured(coupling) || IsOutdated(coupling)) return true;
   // Who measures one coupling in a copy of a finished job needs the others as they are today, too.
-  return IsCopied(coupling) && std::ranges::any_of(m_Instances, [](auto const& measurement) {
-           return measurement->HasCalculatedResult() && !measurement->BackEnd().IsCopied;
-         });
+  return IsCopied(coupling) && HasOwnResult();
 }
 
 int ShaftDataModel::NextUnmeasuredCoupling(int after) const {

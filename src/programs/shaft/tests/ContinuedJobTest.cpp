@@ -300,6 +300,13 @@ TEST_F(ContinuedJob, ACopyShowsHowTheMachinesStandTodayOnceAllAreMeasured) {
   for (int const coupling : {0, 1}) Measure(coupling);
   Return(Absence::Kill);  // on Measure; it goes on elsewhere, since another program was used
   EXPECT_EQ(found(1), std::pair(11.0, false));
+
+  CopyFinished();
+  Program->Lock({});
+  Program->Unlock();
+  for (int const coupling : {0, 1}) Measure(coupling);
+  EXPECT_EQ(found(1), std::pair(40.0, true)) << "it was finished without a measurement, and not copied again";
+  EXPECT_TRUE(Model().IsAdjusted());
 }
 
 // He does so although the page says to measure it first. The move also changes the coupling that he has measured.

@@ -123,7 +123,10 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   double LongestRod() const { return std::min(250.0, 5 / std::sin(m_Rig.Hall.Play * Degree + 1e-6)); }
 
   void GoTo(int coupling) {
-    if (Data().IsLocked()) Program->Unlock();
+    if (Data().IsLocked()) {
+      GoOnWithFinished();
+      Program->Unlock();
+    }
     Show(ShaftFSMEvent::Prepare);
     Data().SetCurrentCouplingIndex(coupling);
     Mount(coupling);
@@ -151,6 +154,11 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   }
   void Load(QString const& path, bool isCopy = false) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
+    if (isCopy && OneIn(2)) {  // from the opened job
+      Open();
+      Program->SendEvent(ShaftFSMEvent::Result);
+      Close();
+    }
     if (isCopy) Sessions.EditCopy();
     Open();
     ConnectUnits();  // the other job may not accept them

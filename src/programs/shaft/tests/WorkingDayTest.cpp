@@ -255,7 +255,13 @@ class WorkingDay : private SetupWork {
       if (isYearly) Unsure.push_back(c);
     }
     Mount(isCopy ? 0 : Data().CurrentCouplingIndex());
-    if (isCopy) m_Done += isYearly ? " as a copy, a year later" : " as a copy";
+    if (!isCopy) return;
+    m_Done += isYearly ? " as a copy, a year later" : " as a copy";
+    if (!OneIn(3)) return;
+    m_Done += ", finish it without a measurement and reopen";
+    QString const file = NewFile([this] { Program->Lock({}); });
+    Close();
+    ContinueAnotherDay(file);
   }
 
   struct File {  // a finished measurement, and the plant at that time
