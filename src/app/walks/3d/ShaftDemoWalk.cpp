@@ -26,9 +26,9 @@ class ShaftDemoWalk : public ShaftWalk {
       App.TapText(number == "400" ? "Done" : "Next");
     }
   }
-  void OpenMeasurementPage() {
+  void OpenMeasurementPage(char const* firstDistance = "root/input/0-S-M") {
     for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) App.TapAtRest(path);
-    EnterDistances();
+    EnterDistances(firstDistance);
     App.TapAtRest("prepare/next");
     App.TapAtRest("measure/units");
     App.Tap("devicelists/S/11111");
@@ -85,6 +85,7 @@ TEST_F(ShaftDemoWalk, FromTheTileToTheReport) {
   App.Tap("measure/result");
   ExpectResult();
   App.Picture("shaft-demo-result");
+  App.Tap("result/machines");
 
   Go(ShaftFSMEvent::Adjust);
   App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
@@ -173,12 +174,13 @@ TEST_F(ShaftDemoWalk, TheYellowButtonLeadsThroughATrainToTheReport) {
   }
 }
 
-// She follows the yellow button and enters nothing.
+// She measures first.
 TEST_F(ShaftDemoWalk, WithoutDistances) {
   for (auto const* const path : {"mainmenu/shaftgroup", "mainmenu/horizontal"}) App.TapAtRest(path);
   App.Element("prepare/next");
   App.Picture("shaft-demo-empty-prepare");
-  for (auto const* const path : {"prepare/next", "measure/units", "devicelists/M/22222"}) App.TapAtRest(path);
+  App.TapText("Measure");
+  for (auto const* const path : {"measure/units", "devicelists/M/22222"}) App.TapAtRest(path);
   App.TapText("Done");
   App.Tap("measure/take");
   WaitFor(8);
@@ -224,7 +226,7 @@ TEST_F(ShaftDemoWalk, ShimsLevelAVerticalMachine) {
 }
 
 TEST_F(ShaftDemoWalk, PointMethods) {
-  OpenMeasurementPage();
+  OpenMeasurementPage("prepare/next");
   for (auto const method : {MeasurementMethod::MultiPoint, MeasurementMethod::NineTwelveThree}) {
     App.Tap("measure/method/" + EnumName(method));
     TakePoints(3);

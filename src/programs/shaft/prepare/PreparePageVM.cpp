@@ -74,7 +74,8 @@ void PreparePageVM::Update() {
                            std::ranges::any_of(std::views::iota(0, m_Model.CouplingCount()),
                                                [this](int coupling) { return m_Model.IsCopied(coupling); });
   SetLeadsToResult(m_Model.IsLocked() || (m_Model.HasCompleteMeasurement() && !mustMeasure));
-  SetResultNeedsDistance(LeadsToResult() && !m_Model.IsLocked() && !isComplete && FieldMngr.HasEmptyDistance());
+  bool const hasEnough = LeadsToResult() ? isComplete : m_Model.Coupling(m_Model.CouplingToGoOnWith()).DistancesOK();
+  SetNeedsDistance(!hasEnough && !m_Model.IsLocked() && FieldMngr.HasEmptyDistance());
   UpdateItems();
   RefreshCommands();
 }

@@ -28,8 +28,9 @@ class PreparePageVM : public SetupPageVM, public IFocusFinder {
   NOTIFIED_READONLY(bool, AllSDistancesEntered)
   // The measurement is finished, or all couplings are measured.
   NOTIFIED_READONLY(bool, LeadsToResult)
-  // The result waits for a distance of the machines in sight.
-  NOTIFIED_READONLY(bool, ResultNeedsDistance)
+  // The next page needs a distance of the machines in sight: to measure, those between the units and the coupling; for
+  // the result, all.
+  NOTIFIED_READONLY(bool, NeedsDistance)
   // Without it the results get no grade.
   NOTIFIED_READONLY(bool, NeedsSpeed)
   // Distances are missing, but only of machines out of sight.

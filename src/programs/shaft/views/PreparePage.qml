@@ -146,10 +146,10 @@ PageView {
     ]
     mainAction: MainAction {
         enabled: root.vm.ShowVeruButtons
-        icon: root.vm.ResultNeedsDistance ? "Icon.Edit" : root.vm.LeadsToResult ? "Icon.Result" : "Icon.Measure"
-        text: root.vm.ResultNeedsDistance ? qsTrId("ResultPage_EnterDistances")
+        icon: root.vm.NeedsDistance ? "Icon.Edit" : root.vm.LeadsToResult ? "Icon.Result" : "Icon.Measure"
+        text: root.vm.NeedsDistance ? qsTrId("ResultPage_EnterDistances")
             : root.vm.LeadsToResult ? qsTrId("Result") : qsTrId("Measure")
-        command: root.vm.ResultNeedsDistance ? root.vm.EnterDistancesCommand
+        command: root.vm.NeedsDistance ? root.vm.EnterDistancesCommand
                : root.vm.LeadsToResult ? root.vm.ResultCommand : root.vm.MeasureCommand
         GM.path: "prepare/next"
     }
