@@ -33,6 +33,8 @@ struct PlotCanvas : PlotTransform {
   QColor ActualColor{};
   // Of a column series: its position among the plot's column series.
   int ColumnIndex = 0, ColumnCount = 1;
+  // How much further the series reaches on every side. Above 0 only the edge below a pale series is drawn.
+  double Edge = 0;
 };
 
 inline QFont PlotFont(double pixelSize, QString const& family = QStringLiteral("Roboto")) {

@@ -64,7 +64,7 @@ struct PlotLegend {
 // it on the screen. Lengths are in view units.
 struct PlotModel {
   QString Title;
-  double DefaultFontSize = 15;
+  double DefaultFontSize = 17;
   QColor Background = Qt::transparent;
   // Around the plot area; the title and a legend above it take their room in addition. NaN: as much as the axes need.
   QMarginsF PlotMargins{NAN, NAN, NAN, NAN};

@@ -41,8 +41,8 @@ void PlotSeries::IncludeIn(ValueRange& x, ValueRange& y) const { IncludePoints(P
 
 void PlotMarker::Render(PlotCanvas const& canvas, QPointF const& screen) const {
   canvas.Painter.setPen(Stroke);
-  canvas.Painter.setBrush(Fill.isValid() ? Fill : canvas.ActualColor);
-  canvas.Painter.drawEllipse(screen, Size, Size);
+  canvas.Painter.setBrush(Fill.isValid() && canvas.Edge == 0 ? Fill : canvas.ActualColor);
+  canvas.Painter.drawEllipse(screen, Size + canvas.Edge, Size + canvas.Edge);
 }
 
 void ScatterSeries::Render(PlotCanvas const& canvas) const { RenderMarkers(canvas, Marker, Points); }
@@ -52,7 +52,10 @@ void ScatterSeries::RenderLegend(PlotCanvas const& canvas, QRectF const& box) co
 }
 
 QPen LineSeries::Pen(PlotCanvas const& canvas) const {
-  return {canvas.ActualColor, StrokeThickness, StrokeThickness > 0 ? LineStyle : Qt::NoPen, Qt::SquareCap, LineJoin};
+  if (!(StrokeThickness > 0)) return Qt::NoPen;
+  // Dashes grow with the width, so those of the edge would not fit the line's.
+  return {canvas.ActualColor, StrokeThickness + 2 * canvas.Edge, canvas.Edge > 0 ? Qt::SolidLine : LineStyle,
+          Qt::SquareCap, LineJoin};
 }
 
 void LineSeries::RenderPoints(PlotCanvas const& canvas, std::span<QPointF const> points) const {
@@ -92,7 +95,7 @@ void AreaSeries::IncludeIn(ValueRange& x, ValueRange& y) const {
 
 void AreaSeries::Render(PlotCanvas const& canvas) const {
   QColor fill = canvas.ActualColor;
-  fill.setAlpha(100);
+  fill.setAlpha(canvas.Edge > 0 ? 0 : 100);
   QPainter& painter = canvas.Painter;
   painter.save();
   painter.setClipRect(canvas.PlotArea);
@@ -129,12 +132,14 @@ void ColumnSeries::Render(PlotCanvas const& canvas) const {
   for (QPointF const& point : Points) {
     if (!IsFinite(point)) continue;
     double const left = point.x() - used / 2 + canvas.ColumnIndex * width;
-    painter.drawRect(QRectF(canvas.Transform({left, 0}), canvas.Transform({left + width, point.y()})).normalized());
+    QRectF const column(canvas.Transform({left, 0}), canvas.Transform({left + width, point.y()}));
+    painter.drawRect(column.normalized().adjusted(-canvas.Edge, -canvas.Edge, canvas.Edge, canvas.Edge));
   }
 }
 
 void ColumnSeries::RenderLegend(PlotCanvas const& canvas, QRectF const& box) const {
-  canvas.Painter.fillRect(QRectF(box.center() - QPointF(7, 7), QSizeF(14, 14)), canvas.ActualColor);
+  double const half = 7 + canvas.Edge;
+  canvas.Painter.fillRect(QRectF(box.center() - QPointF(half, half), 2 * QSizeF(half, half)), canvas.ActualColor);
 }
 
 }  // namespace Kavrel::Orvo

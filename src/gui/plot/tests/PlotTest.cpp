@@ -126,6 +126,26 @@ TEST(PlotPainter, DrawsEverySegmentOfALongLineAndFillsAreas) {
   EXPECT_EQ(image.pixelColor(100, 70), QColor(255, 155, 155));
 }
 
+// The lines run along y = 70 and are 6 and 2 high.
+TEST(PlotPainter, DrawsADarkEdgeBelowPaleCurves) {
+  for (auto const& [color, hasEdge] : {std::pair(ColorConstants::ActiveBright, true),
+                                       {ColorConstants::SelectionBlue, true},
+                                       {ColorConstants::WarningBright, false},
+                                       {QColor(165, 165, 165), false}}) {
+    PlotModel model = FixedPlot();
+    for (double const thickness : {6, 2}) {
+      auto& line = model.Series.Add<LineSeries>();
+      line.Color = thickness == 2 ? QColor(Qt::yellow) : color;
+      line.StrokeThickness = thickness;
+      line.Points = {{0, 5}, {20, 5}};
+    }
+    QImage const image = PlotToImage(model, FixedSize);
+    EXPECT_EQ(image.pixelColor(100, 73).lightness() < 128, hasEdge) << color.name().toStdString();
+    EXPECT_EQ(image.pixelColor(100, 71), color) << "the edge of the other line would hide it";
+    EXPECT_EQ(image.pixelColor(100, 70), Qt::yellow);
+  }
+}
+
 TEST(PlacedAnnotation, FindsItsBounds) {
   PlotLayout const layout(FixedPlot(), FixedSize);
   IconAnnotation icon;
