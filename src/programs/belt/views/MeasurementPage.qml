@@ -63,7 +63,7 @@ PageView {
             Layout.minimumWidth: root.column
             Layout.maximumWidth: root.column
             spacing: Theme.gap
-            opacity: root.vm.IsLive || !Gui.IsEditable ? 1 : 0.5
+            opacity: root.vm.IsLive || !Gui.IsEditable ? 1 : 0.7
 
             ResultCard {
                 result: root.vm.AngleResultV

@@ -78,7 +78,7 @@ Row {
 
                 y: header.height + Theme.step
                 spacing: Theme.touchGap
-                opacity: root.fadesUnlessLive && !item.isLive ? 0.5 : 1
+                opacity: root.fadesUnlessLive && !item.isLive ? 0.7 : 1
 
                 ResultBox {
                     width: boxes.boxWidth

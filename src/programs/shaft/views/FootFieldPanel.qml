@@ -63,7 +63,7 @@ Item {
 
                 vm: modelData
                 visible: root.isShown(modelData)
-                opacity: root.movedMachine < 0 || root.movedMachine === modelData.MachineIndex ? 1 : 0.5
+                opacity: root.movedMachine < 0 || root.movedMachine === modelData.MachineIndex ? 1 : 0.7
                 width: Math.min(200, (root.width + grid.spacing) / root.columns - grid.spacing)
                 height: (root.rows > 1 ? 84 : 104) + (modelData.ShowSubValue ? 24 : 0)
 

@@ -57,7 +57,7 @@ Item {
             footValues: pane.isHorizontalView ? root.vm.FootFields.HorizontalFields : root.vm.FootFields.VerticalFields
             view: picture
             movedMachine: root.vm.LockFeetEnabled ? -1 : root.movedMachine
-            opacity: root.fadesUnlessLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.5 : 1
+            opacity: root.fadesUnlessLive && !pane.isLive && !root.vm.LockFeetEnabled ? 0.7 : 1
             hint: root.movedMachine >= 0 && !pane.isHorizontalView ? qsTrId("AdjustPage_FeetOfTrain")
                 : !pane.isHorizontalView ? qsTrId("ResultPage_HeightFirst")
                 : Converters.StringFormat(first && first.IsMirrored ? qsTrId("ResultPage_StandRight") : qsTrId("ResultPage_StandLeft"),
