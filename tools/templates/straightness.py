@@ -23,7 +23,7 @@ def summary(page):
         row("{{StatTable.Name}}", "{{StatTable.V}}", "{{StatTable.H}}", BOLD)
     for key, image in (("Vertical", "Vgraph"), ("Horizontal", "Hgraph")):
         with page.together():
-            page.heading(T(key), T("StraightnessDistance") + ", {{distanceunit}}")
+            page.heading(T(key), T("StraightnessDistance") + " ({{distanceunit}})")
             page.picture(IMG(image), GRAPH_HEIGHT)
 
 
@@ -74,8 +74,8 @@ def points(page, heading, has_names):
     page.heading(T(heading), "{{REFERENCEMODE}}")
     with page.table():
         with page.repeated():
-            unit = ", {{detectorvalueunit}}"
-            page.row(*cells(T("Number"), T("Name"), T("StraightnessDistance") + ", {{distanceunit}}", T("V") + unit, Cell(3),
+            unit = " ({{detectorvalueunit}})"
+            page.row(*cells(T("Number"), T("Name"), T("StraightnessDistance") + " ({{distanceunit}})", T("V") + unit, Cell(3),
                             T("H") + unit, Cell(3), None), style=LABEL)
         with page.each("PointTable"):
             for_each_judgement(page, "V", lambda v: for_each_judgement(page, "H", lambda h: rows(v, h)))
