@@ -435,6 +435,7 @@ TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
   App->Settle();
   files.Open();
   App->Settle();
+  App->Picture("files-template");
   files.Tap("Feed pump");
   TapText("Use the template");
   EXPECT_EQ(App->Element("root/input/0-S-C").property("stringValue"), "80");

@@ -41,7 +41,6 @@ FileMeta ReadFileMeta(QFileInfo const& file) {
 
 QString GetIconForMeta(FileMeta const& meta) {
   if (meta.Type == FileType::Invalid) return "Icon.Folder";
-  if (meta.IsTemplate()) return "Icon.Filter.Template";
   return meta.Program ? FactsOf(*meta.Program).Icon : FileTag::IconKeyForTag('@' + EnumName(meta.Type));
 }
 

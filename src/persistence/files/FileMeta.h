@@ -19,6 +19,7 @@ struct FileMeta {
   bool IsTemplate() const { return Tags.contains(FileTag::Template); }
 };
 
+// A template has the icon of its program, too.
 QString GetIconForMeta(FileMeta const& meta);
 
 // The description of the tags of a stored measurement.

@@ -35,7 +35,7 @@ TEST_F(FileMetaTest, MeasurementsAndTemplates) {
 
   FileMeta const pattern = Reader.GetFileMeta(Archive({"@Shaft", "@template"}));
   EXPECT_EQ(pattern.Tags, (QStringList{"@Shaft", "@template"}));
-  EXPECT_EQ(GetIconForMeta(pattern), "Icon.Filter.Template");
+  EXPECT_EQ(GetIconForMeta(pattern), "Legacy.Icon.Program.Horizontal");
 }
 
 TEST_F(FileMetaTest, AReplacedFileIsReadAgain) {

@@ -29,6 +29,7 @@ class FileItemVM : public VM {
   Q_PROPERTY(QString DateAsString READ DateAsString CONSTANT)
   Q_PROPERTY(QString Description READ Description CONSTANT)
   Q_PROPERTY(QString Icon READ Icon CONSTANT)
+  Q_PROPERTY(bool IsTemplate READ IsTemplate CONSTANT)
   Q_PROPERTY(QString GuiPath READ GuiPath CONSTANT)
   // The FileCommand objects that apply to this row.
   Q_PROPERTY(QVariantList FileCommands MEMBER FileCommands CONSTANT)
@@ -58,6 +59,7 @@ class FileItemVM : public VM {
   // The second line of the row: the program or the type, and what else is to be known.
   QString Description() const;
   QString Icon() const;
+  bool IsTemplate() const { return File.Meta.IsTemplate(); }
   QString GuiPath() const { return QString::number(qHash(File.Name)); }
 
  private:

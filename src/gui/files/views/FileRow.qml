@@ -38,6 +38,12 @@ ListRow {
                 icon: root.modelData.Icon
                 size: 36
             }
+            Icon {
+                anchors { right: parent.right; bottom: parent.bottom }
+                visible: root.modelData.IsTemplate
+                icon: "Icon.Filter.Template"
+                size: 20
+            }
         }
         ColumnLayout {
             spacing: 2
