@@ -361,6 +361,10 @@ TEST_F(ShaftResultWalk, TrainOfFour) {
   App.TapText("Result");
   App.Tap("result/machines");
   App.Picture("train-result-as-left");
+  App.Tap("result/train");
+  App.Tap("result/icons");
+  App.Picture("train-table-icons");
+  App.Tap("result/legend");
 }
 
 TEST_F(ShaftResultWalk, FromNothingToASpacerShaftWithManyFeet) {

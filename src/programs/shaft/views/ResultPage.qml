@@ -9,8 +9,18 @@ PageView {
 
     required property ResultPageVM vm
     readonly property bool showsTable: !vm.ShowsGraph && !vm.ShowsMachines
+    readonly property bool showsTrain: showsTable && !vm.ShowsCouplingTable
 
     GM.path: "result"
+
+    component IconMeaning: Row {
+        property alias icon: sign.icon
+        property alias text: word.text
+
+        spacing: Theme.step
+        Icon { id: sign; color: Theme.soft }
+        PlainText { id: word; anchors.verticalCenter: parent.verticalCenter; color: Theme.soft; font.pixelSize: Theme.labelText }
+    }
 
     ColumnLayout {
         spacing: Theme.touchGap
@@ -35,6 +45,15 @@ PageView {
                 icon: root.vm.IsZoomedIn ? "Icon.Zoom.Out" : "Icon.Zoom.In"
                 command: root.vm.ChangeZoomLevel
                 GM.path: "result/zoom"
+            }
+            CommandButton {
+                Layout.preferredWidth: 148
+                Layout.preferredHeight: Theme.touch
+                visible: root.showsTrain
+                icon: root.vm.ExpandedTableIcons ? "Icon.Chevron.Up" : "Icon.Chevron.Down"
+                text: qsTrId("TrainTable_Icons")
+                onClicked: root.vm.ExpandedTableIcons = !root.vm.ExpandedTableIcons
+                GM.path: "result/icons"
             }
             MessagePlace { Layout.fillWidth: true }
             // Keeps the place of the switch below, so that the message stays in the middle.
@@ -71,10 +90,32 @@ PageView {
             Layout.fillHeight: true
             visible: root.showsTable
 
-            VmLoader {
+            ColumnLayout {
                 anchors.fill: parent
                 anchors.margins: 1
-                vm: !root.showsTable ? null : root.vm.ShowsCouplingTable ? root.vm.ResultTable : root.vm.TrainTable
+                spacing: 0
+
+                Tappable {
+                    Layout.fillWidth: true
+                    visible: root.vm.ExpandedTableIcons
+                    command: root.vm.CollapseTableExpanderCommand
+                    GM.path: "result/legend"
+
+                    Row {
+                        x: Theme.gap
+                        anchors.verticalCenter: parent.verticalCenter
+                        spacing: 3 * Theme.gap
+
+                        IconMeaning { icon: "Icon.Shaft.Result.CouplingAdjusted"; text: qsTrId("ResultTable_Adjusted") }
+                        IconMeaning { icon: "Icon.Shaft.Result.CouplingUncertain"; text: qsTrId("ResultTable_Uncertain") }
+                        IconMeaning { icon: "ThermalIcon"; text: qsTrId("Thermal_IsOn") }
+                    }
+                }
+                VmLoader {
+                    Layout.fillWidth: true
+                    Layout.fillHeight: true
+                    vm: !root.showsTable ? null : root.vm.ShowsCouplingTable ? root.vm.ResultTable : root.vm.TrainTable
+                }
             }
         }
     }
