@@ -119,6 +119,11 @@ QImage ImageGenerator::Generate(SceneContent const& content, QSize size, Backgro
   FlatPainter::Paint(painter, items, 0.55);
   for (Dimensions::Input const& input : labelled.Annotations.Inputs)
     FlatPainter::PaintLabel(painter, items.Fields[input.Key], input);
+  painter.end();
+  if (!content.SaveAs.isEmpty()) {
+    bool const isWritten = picture.save(content.SaveAs);
+    Log::Info(MODULE, isWritten ? u"Written: {0}" : u"Could not be written: {0}", content.SaveAs);
+  }
   return picture;
 }
 

@@ -114,6 +114,8 @@ struct SceneContent {
   // Keys of SceneFields that are placed in a row along the top of the view, each above its point.
   QMap<QString, QVector3D> Headers{};
   CameraSettings Camera{};
+  // For a look at it while developing: a report's picture of the scene is also written to this .png or .jpg file.
+  QString SaveAs{};
 
   // Null when there is none.
   SceneObject const* Find(QString const& name) const;

@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QProcess>
+#include <QTemporaryDir>
 
 #include "scene/ChooseOpenGL.h"
 #include "scene/view/ViewLayout.h"
@@ -73,6 +74,13 @@ TEST(ImageGenerator, HazePalesAndAlphaLetsTheBackgroundThrough) {
   EXPECT_EQ(middle(0.5, 1, Transparent).alpha(), 255);
   EXPECT_NEAR(middle(0, 0.1f, Transparent).alpha(), 35, 15);
   EXPECT_EQ(middle(0, 0, White), Qt::white);
+}
+
+TEST(ImageGenerator, AlsoWritesThePictureWhereTheSceneAsksForIt) {
+  QTemporaryDir const folder;
+  QString const path = folder.filePath("resultM.png");
+  QImage const picture = ImageGenerator().Generate({.Objects{{.Model = "GenericBox"}}, .SaveAs = path}, {128, 64});
+  EXPECT_EQ(QImage(path), picture.convertToFormat(QImage::Format_ARGB32));
 }
 
 }  // namespace
