@@ -103,8 +103,11 @@ void FullResultTableVM::CollapseOthers(FullResultTableItemVM const& expanded) {
 void FullResultTableVM::ShowDetails(FullResultTableItemVM const* row) {
   if (!row || !row->DetailsAvailable) return;
   CalcContextCoupling const& coupling = m_Context->Couplings().at(m_CouplingIndex);
-  ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
-                                       coupling.ShowGap(), IsHorizontal(), m_DataModel.SetupIsMirrored()});
+  auto const* const details =
+      ShowMeasurementDetails(*m_Services, {row->Instance, row->Values, coupling.Meta->MountedResultType(),
+                                           coupling.ShowGap(), IsHorizontal(), m_DataModel.SetupIsMirrored()});
+  ActiveDetailsView = row;
+  connect(details, &QObject::destroyed, this, [this] { ActiveDetailsView.clear(); });
 }
 
 // The table has no rows from before it.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QPointer>
+
 #include "gui/controls/results/ResultSymbols.h"
 #include "gui/framework/ObjectListModel.h"
 #include "programs/shaft/model/IResultAdjustSubVM.h"
@@ -49,6 +51,8 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   void Dispose();
 
   ObjectListModel<FullResultTableItemVM> Items;
+  // The row whose details are open; null when they are closed, or when the rows are new.
+  QPointer<FullResultTableItemVM const> ActiveDetailsView;
   // Of the used rows; empty without rows. All NaN when their quantities differ, and the spread also for a single row.
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }

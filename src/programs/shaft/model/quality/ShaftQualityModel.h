@@ -47,6 +47,10 @@ class ShaftQualityModel : public NotifyPropertyChangedBase {
   SweepFigureOfMerit const& SweepQualityProvider() const { return m_Sweep; }
   // See SweepFigureOfMerit.
   Orvo::OffsetAngle const& OffsetAngle() const { return m_Sweep.OffsetAngle(); }
+  void SetOffsetAngle(std::unique_ptr<Orvo::OffsetAngle> fit) {
+    m_Sweep.SetOffsetAngle(std::move(fit));
+    SetDirty();
+  }
 
   // Calculated at each call; empty with fewer than three values.
   std::vector<DetectorValuePairWithOffsetAngleError> ValuesWithOffsetAngleError() const;

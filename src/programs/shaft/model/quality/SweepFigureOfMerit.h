@@ -25,6 +25,8 @@ class SweepFigureOfMerit {
 
   // The fit of the active values, without distances. Valid until the values change.
   Orvo::OffsetAngle const& OffsetAngle() const;
+  // Takes the place of that fit.
+  void SetOffsetAngle(std::unique_ptr<Orvo::OffsetAngle> fit) { m_Fit = std::move(fit); }
   // Degrees, which are subtracted from the stored inclinations for the fit.
   float const ZeroInclinometer;
 

@@ -24,6 +24,7 @@ class ToleranceListVM : public ViewModelBase {
   Q_PROPERTY(bool Enabled READ Enabled WRITE SetEnabled NOTIFY Updated)
   // Grading can be switched on: the table needs no speed, or the speed is known.
   Q_PROPERTY(bool IsValid READ IsValid NOTIFY Updated)
+  Q_PROPERTY(bool MoreThanOneTable READ MoreThanOneTable NOTIFY Updated)
   COMMAND(AddCustomToleranceCommand, [this] { OpenAddDialog(); })
   COMMAND(DeleteCustomToleranceCommand,
           [this](QVariant const& table) { AskToDelete(table.value<ShaftCouplingToleranceTableVM*>()); })
@@ -38,6 +39,7 @@ class ToleranceListVM : public ViewModelBase {
   void SetSelectedToleranceTable(ShaftCouplingToleranceTableVM* table);
   bool Enabled() const { return m_Manager->Enabled(); }
   void SetEnabled(bool value);
+  bool MoreThanOneTable() const { return ToleranceTables.Count() > 1; }
   bool IsValid() const { return IsEditable() && m_Manager->Validate(); }
 
   Q_SIGNAL void Updated();
