@@ -138,9 +138,9 @@ TEST_F(BeltWalk, ACopyBeginsWithTheDriveAsItIsNow) {
   choose();
   App.Tap("prepare/next");
   Read({.StandsOut = 2});
-  QString& time = App.Application.Sessions.CurrentSession()->GetPart<PulvoPart>()->DetectorValues.back().Timestamp;
-  time.replace(0, 4, QString::number(time.first(4).toInt() - 1));
   Report.Open();
+  for (PulvoDetectorValue& value : App.Application.Sessions.CurrentSession()->GetPart<PulvoPart>()->DetectorValues)
+    value.Timestamp.replace(0, 4, QString::number(value.Timestamp.first(4).toInt() - 1));
   Report.Finish("Fan");
   Program().HomeCommand()->Execute();
   App.Element("mainmenu/pulvo");
