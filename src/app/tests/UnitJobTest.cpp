@@ -2,6 +2,7 @@
 
 #include "app/tests/AppWindow.h"
 #include "devices/bluez/tests/FakeBlueZ.h"
+#include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/bus/tests/ScriptedLevel.h"
 #include "devices/bus/tests/ScriptedProbe.h"
 #include "programs/values/ValuesProgram.h"
