@@ -9,7 +9,7 @@ class DetectorLocation {
  public:
   // They measured there, or the user has confirmed it.
   void SetMounted(int coupling) {
-    m_Coupling = coupling;
+    m_Coupling = m_StillAt = coupling;
     m_AreMounted = true;
   }
   // A page asks for them there, or the job goes on there.
@@ -18,12 +18,16 @@ class DetectorLocation {
     m_Coupling = coupling;
   }
   void SetUnknown() { m_Coupling.reset(); }
+  // Or a unit is off: nobody takes a unit off without that.
+  void OnBeamLost() { m_StillAt.reset(); }
 
   bool AreMountedAt(int coupling) const { return m_AreMounted && m_Coupling == coupling; }
   bool AreExpectedAt(int coupling) const { return m_Coupling == coupling; }
+  // Whatever a page has asked for since they were mounted there.
+  bool AreStillAt(int coupling) const { return m_StillAt == coupling; }
 
  private:
-  std::optional<int> m_Coupling;
+  std::optional<int> m_Coupling, m_StillAt;
   bool m_AreMounted = false;
 };
 

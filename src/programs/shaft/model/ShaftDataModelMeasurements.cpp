@@ -210,7 +210,7 @@ void ShaftDataModel::UpdateMoveFlags() {
 
 void ShaftDataModel::SetDetectorsMounted() {
   int const coupling = CurrentCouplingIndex();
-  WasInterrupted |= IsTrain() && !Detectors.AreMountedAt(coupling);
+  WasInterrupted |= IsTrain() && !Detectors.AreMountedAt(coupling) && !Detectors.AreStillAt(coupling);
   Detectors.SetMounted(coupling);
 }
 

@@ -14,6 +14,7 @@ ShaftMeasurementModel::ShaftMeasurementModel(Orvo::DeviceManager& deviceManager,
       InstanceHandler(dataModel, *this, frames),
       ShaftSimulationModel(dataModel, &LiveHandler),
       m_Absences(DetectorUpdated.Subscribe([this, &frames](IDevice&) {
+        if (ReadinessToGoOn() != Orvo::Readiness::Ready) DataModel.Detectors.OnBeamLost();
         bool const areHeard = Readiness() >= Orvo::Readiness::NoBeam;
         if (areHeard && m_BothHeard.Next(frames.Time()) >= MinAbsence) DataModel.WasInterrupted = true;
       })) {}

@@ -363,6 +363,24 @@ TEST_F(ManualEntryTest, ThePageSaysWhereTheUnitsAreMountedNext) {
   EXPECT_EQ(Page().Next()->Name, "continue");
 }
 
+// The page has asked for the units at the next coupling, but nobody took them off.
+TEST_F(ManualEntryTest, AValueThatIsUndoneIsTakenAgain) {
+  Rig.Connect();
+  Choose(MeasurementMethod::Swaylo);
+  for (double const angle : {90, 0, -90}) Rig.TakePoint(Handler(), angle);
+  for (bool const isBeamLost : {false, true}) {
+    Page().RemoveValueCommand()->Execute();
+    Rig.Hit = !isBeamLost;
+    Rig.Rest();
+    Rig.Hit = true;
+    Rig.TakePoint(Handler(), -90);
+    Page().RemoveValueCommand()->Execute();
+    Rig.Rest();
+    EXPECT_EQ(Page().Message().startsWith(Format(Texts["MeasurementPage_Message_TakenOff"], "")), isBeamLost);
+    Rig.TakePoint(Handler(), -90);
+  }
+}
+
 TEST_F(ManualEntryTest, TheNextCouplingIsOneThatIsNotMeasured) {
   Program->DataModel.AddMachine();
   auto const enter = [&](int coupling) {

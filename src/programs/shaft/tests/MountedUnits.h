@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QRegularExpression>
+
 #include "devices/services/filters/FilterChains.h"
 #include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
@@ -90,7 +92,12 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   }
 
   void Mount(int coupling) {
-    if (m_UnitsAt != coupling) m_MountedSinceBegun.insert(std::exchange(m_UnitsAt, coupling));
+    if (m_UnitsAt != coupling) {
+      m_MountedSinceBegun.insert(std::exchange(m_UnitsAt, coupling));
+      bool const isHit = std::exchange(m_Rig.Hit, false);
+      m_Rig.Rest();
+      m_Rig.Hit = isHit;
+    }
     MeasuredPlant::Mount(m_Rig.Machine, coupling);
     if (m_Mountings.Last.count(coupling) == 0) MountUnits(coupling, MeasurementMethod::Swaylo);
     std::tie(m_Rig.Bodies, m_Rig.AreCoupled) = m_Mountings.Last.at(coupling);
