@@ -63,6 +63,7 @@ auto AdjustPageViewModel::FindStep() -> Step {
   // The handler reports a missing measurement as disconnected detectors.
   if (!IsMeasured())
     return Measure(m_Model.IsMeasured(active) ? texts["AdjustPage_Message_FinishMeasurement"] : MeasureFirst(active));
+  if (m_MustConfirm) return Measure(texts["AdjustPage_Message_Aligned"]);
   // The detectors may be on their way there already.
   if (int const next = NextCoupling(); next > 0) return GoOnWith(next);
   if (m_Model.MustBeMeasured(active) && !isLive) return Measure(MeasureFirst(active));
@@ -180,6 +181,19 @@ bool AdjustPageViewModel::IsDone(int coupling) const {
   CalcResult const result = m_Live.Context()->Couplings().at(coupling).CalcResult();
   return IsGreen(result) || (GradeOf(result, Direction::V) == ToleranceVector::NoTolerance &&
                              m_Live.Context()->AreMachinesInPlace(coupling));
+}
+
+// A coupling that was moved is measured again, since units are never mounted again exactly as before. While they are
+// still there, that saves the way back.
+void AdjustPageViewModel::UpdateNextCoupling() {
+  int const next = FindNextCoupling(), active = m_Model.ActiveCouplingIndex();
+  m_MayHaveLeft |= next > 0 && m_Context.MeasurementModel.ReadinessToGoOn() != Readiness::Ready;
+  bool const areThere =
+      !m_MayHaveLeft && m_Model.Detectors.AreMountedAt(active) && !m_Live.WereAway() && !m_Live.WereMountedAgain();
+  m_MustConfirm = next > 0 && areThere &&
+                  (m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0 ||
+                   m_Live.Context()->Couplings().at(active).IsCompensated());
+  SetNextCoupling(m_MustConfirm ? 0 : next);
 }
 
 // The couplings after this one come first, then those before it.

@@ -21,7 +21,7 @@ AdjustPageViewModel::AdjustPageViewModel(ShaftProgramContext const& context)
 }
 
 void AdjustPageViewModel::OnEnter() {
-  m_WasLive = false;
+  m_WasLive = m_MayHaveLeft = false;
   m_Live.SetLiveMethod(InclinometerLiveMethods::Narrow);
   m_Model.SetActiveCouplingIndex(CurrentCouplingIndex());
   Activate();
@@ -110,7 +110,7 @@ void AdjustPageViewModel::ReadLiveState() {
   PsdDetectorModel const* const s = m_Context.MeasurementModel.S();
   double const angle = s ? s->DataView.InclinometerXY() - m_Model.ZeroInclinometer() : 0;
   SetSInclinometerXY(std::isnan(angle) ? 0 : angle);
-  SetNextCoupling(FindNextCoupling());
+  UpdateNextCoupling();
 }
 
 void AdjustPageViewModel::OnLiveHandlerChanged(QLatin1StringView name) {

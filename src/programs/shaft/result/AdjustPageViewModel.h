@@ -47,7 +47,8 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   NOTIFIED_READONLY(bool, MainIsNext, true)
   // In a train: the label of the machine that the message names as the next one to move; else empty.
   NOTIFIED_READONLY(QString, MachineToMove)
-  // In a train whose shown coupling is aligned: the number of one that is not, or is not measured, from 1; else 0.
+  // In a train whose shown coupling is aligned, and confirmed if the units are still there: the number of one that is
+  // not aligned, or is not measured, from 1; else 0.
   NOTIFIED_READONLY(int, NextCoupling)
 
   COMMAND(SetAdjustmentModeNineOClock, [this] { ChoosePosition(AdjustmentMode::NineOClock); })
@@ -132,6 +133,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   Step Show(QString const& message);
   Step GoOnWith(int coupling);  // its number, from 1
   Step MoveMachine(bool isLeft);
+  void UpdateNextCoupling();
   int FindNextCoupling() const;
   bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;
@@ -140,6 +142,9 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   ShaftLiveHandler& m_Live;
   SteadyAngle m_Distance;  // from the chosen clock position
   bool m_WasLive = false;  // since the page was opened
+  // The shown coupling was aligned, and a beam was lost or a unit was off.
+  bool m_MayHaveLeft = false;
+  bool m_MustConfirm = false;  // the shown coupling, before the units are carried on
   Question m_PositionQuestion, m_Notice;
 };
 
