@@ -41,7 +41,7 @@ class Session {
   QString const& Notes() const { return Measurement.Notes; }
   void SetNotes(QString const& notes);
   static constexpr int MaxNotes = 250;  // characters
-  // Before the notes of a finished measurement go on in its copy: says from when they are, if there is room.
+  // Before the notes of a finished measurement go on in its copy: adds its date, unless they would get too long.
   void DateNotes();
   std::optional<QDateTime> const& Timestamp() const { return Measurement.Timestamp; }
   bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
