@@ -17,7 +17,7 @@ namespace {
 QString const NameAndDateSeparator = QStringLiteral(" - ");
 // Files of earlier versions do not say which units were simulated.
 QString const EarlierSimulatedUnits = QStringLiteral("11111 22222 33333 44444 31415 1 17181 999994");
-// The end of the list of simulated units while real ones are in use.
+// The end of the list of simulated units when real ones are to be used.
 QString const RealUnits = QStringLiteral(" real");
 
 // The time that the application has appended to a name, in any of the date and time formats.
@@ -63,7 +63,7 @@ void Session::AddSimulatedUnit(std::int32_t serialNumber) {
   units = (units.isEmpty() ? EarlierSimulatedUnits : units) + ' ' + QString::number(serialNumber);
 }
 
-void Session::AddRealUnit() {
+void Session::ForgetSimulatedUnitsInUse() {
   QString& units = Measurement.SimulatedUnits;
   if (units.startsWith(MeasurementStorage::NoSimulatedUnits + ' ') && !units.endsWith(RealUnits)) units += RealUnits;
 }

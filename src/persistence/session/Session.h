@@ -61,11 +61,12 @@ class Session {
 
   // Whether the readings of this unit are made up.
   bool IsSimulatedUnit(std::int32_t serialNumber) const;
-  // The measurement has changed while this unit, or a real one, was chosen.
+  // The measurement has changed while this unit was chosen.
   void AddSimulatedUnit(std::int32_t serialNumber);
-  void AddRealUnit();
-  // Empty when a real one was in use at the last change.
+  // To be chosen again when the measurement goes on.
   std::vector<std::int32_t> SimulatedUnitsInUse() const;
+  // Their readings stay simulated ones.
+  void ForgetSimulatedUnitsInUse();
 
   // The first part of that class; null without one.
   template <std::derived_from<MachinePart> Part>

@@ -97,6 +97,7 @@ void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const&
   bool const isArchive = path.endsWith(".zip", Qt::CaseInsensitive);
   *m_HasStored = !isArchive;
   if (isArchive && !IsLocked()) ForgetStates();  // a template: a new measurement begins
+  if (IsLocked()) m_Session->ForgetSimulatedUnitsInUse();  // practiced before, it may be opened at the machine
 }
 
 std::shared_ptr<LoadingSession> SessionManager::StartLoading(QString const& path) {

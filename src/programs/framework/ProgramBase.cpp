@@ -64,7 +64,7 @@ void ProgramBase::RecordUnits() {
     if (device && device->IsDemo()) session->AddSimulatedUnit(device->SerialNumber());
     hasRealUnit |= device && !device->IsDemo();
   }
-  if (hasRealUnit) session->AddRealUnit();
+  if (hasRealUnit) session->ForgetSimulatedUnitsInUse();
 }
 
 void ProgramBase::ChooseAgain(std::int32_t serialNumber) {
