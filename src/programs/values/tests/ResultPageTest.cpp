@@ -132,6 +132,17 @@ TEST_F(ResultPageTest, AMissingDeviceLeavesAGapInTheGraph) {
   EXPECT_EQ(Enter().Graph1()->Model.Series[2].Points.at(2), QPointF(2, 2));
 }
 
+// The columns of over 1,000 readings are means of several.
+TEST_F(ResultPageTest, GraphsOfManyReadingsHaveNumbers) {
+  for (auto const& [count, columnsHaveNumbers] : {std::pair(20, true), {21, true}, {1000, true}, {1001, false}}) {
+    while (std::ssize(Program->DataModel.SavedValues()) < count)
+      Record({Psd(1), LaserDevicePoint{100, 0.001, 0.001, 0.001}});
+    ResultPageVM& page = Enter();
+    EXPECT_TRUE(page.Graph1()->Model.Axes[0].ShowLabels) << count;
+    EXPECT_EQ(page.Graph2()->Model.Axes[0].ShowLabels, columnsHaveNumbers) << count;
+  }
+}
+
 TEST_F(ResultPageTest, ADeviceThatConnectsAfterTheFirstValueIsDrawnAndReported) {
   Record({Psd(1), NoDevicePoint()});
   Record({Psd(1), Psd(2)});
