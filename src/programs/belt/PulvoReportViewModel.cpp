@@ -84,11 +84,10 @@ void PulvoReportViewModel::DeclareMachine(ReportTags& tags, QString const& colum
 }
 
 void PulvoReportViewModel::DeclareUnits(ReportTags& tags) const {
-  bool const isImperial = Context.Units.CurrentUnitSystem() == UnitSystem::Imperial;
   QString const small = UnitText(Quantity::Length, Classification::Small);
-  QString const large = isImperial ? UnitText(Quantity::Length, Classification::Medium) : small;
+  QString const medium = UnitText(Quantity::Length, Classification::Medium);
   for (char const* name : {"distunit", "sheave_width_unit"}) tags.Value(name, [small] { return small; });
-  for (char const* name : {"f1_f2_distunit", "sheave_diameter_unit"}) tags.Value(name, [large] { return large; });
+  for (char const* name : {"f1_f2_distunit", "sheave_diameter_unit"}) tags.Value(name, [medium] { return medium; });
   tags.Value("angleunit",
              [this] { return Context.Units.GetDefaultUnitString(Quantity::Angle, Classification::Degree2D); });
   tags.Value("toleranceangleunit", [this] { return UnitText(Quantity::Angle, Classification::Degree1D); });

@@ -83,11 +83,6 @@ bool ShaftReportViewModelBase::HasValues(ShaftMeasurementResult const& result) c
   return false;
 }
 
-QString ShaftReportViewModelBase::DistTableUnit() const {
-  bool const isImperial = Context.Units.CurrentUnitSystem() == UnitSystem::Imperial;
-  return UnitText(Quantity::Length, isImperial ? Classification::Medium : Classification::Small);
-}
-
 QString ShaftReportViewModelBase::DetectorSerialNumbers() const {
   std::vector<std::int32_t> serials;
   for (auto const& measurement : DataModel.Instances()) {

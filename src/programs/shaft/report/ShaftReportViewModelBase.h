@@ -85,7 +85,7 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
  private:
   // Whether any coupling has values as left. After shims were put in, none has until it is measured again.
   bool HasResult() const;
-  QString DistTableUnit() const;
+  QString DistTableUnit() const { return UnitText(Quantity::Length, Classification::Medium); }
   QString DetectorSerialNumbers() const;
   ReportTableList ThermalFeetTable() const;
   std::vector<FootTableRow> FootTable() const;
