@@ -76,6 +76,8 @@ struct StraightnessPart : MachinePart, LaserSettings {
   static std::shared_ptr<StraightnessPart> CreateNew() { return std::make_shared<StraightnessPart>(); }
   void BecomeCopy() override;
   void Unlock() override;
+  // If not, the laser was moved since: nobody leaves it where it is for so long.
+  bool HasValueOfLastDay() const;
 
   std::optional<DetectorInfo> M;
   std::optional<DetectorInfo> Laser;

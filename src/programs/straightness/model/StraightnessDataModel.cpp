@@ -161,6 +161,9 @@ void StraightnessDataModel::SetZero(std::int32_t serialNumber, QPointF offsets) 
   Change([&] {
     m_Part->OffsetX[serialNumber] = offsets.x();
     m_Part->OffsetY[serialNumber] = offsets.y();
+    if (!stored) return;
+    // The values of an old job do not fit those with the new zero, even if the laser was not moved.
+    for (StraightnessMeasurementPoint& point : m_Part->Points) point.IsEarlier = point.IsMeasured();
   });
 }
 

@@ -24,8 +24,8 @@ class StraightnessMeasurementLogic {
   StraightnessResult const& CurrentData() const { return m_CurrentData; }
   Event<> DataUpdated;
   bool HasData() const { return m_CurrentData.MeasuredCount > 0; }
-  // A new zero would not fit the values that are taken already.
-  bool CanZero() const { return !m_DataModel.HasReadings(); }
+  // A new zero would not fit the values that are taken already. Those of an old job do not fit anyway.
+  bool CanZero() const { return !m_DataModel.HasValueOfLastDay(); }
   bool IsFinalized() const { return m_DataModel.IsLocked(); }
 
   // Every point has a reading, or every bore a centre.

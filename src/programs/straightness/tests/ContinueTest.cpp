@@ -61,6 +61,18 @@ class ContinueTest : public StraightnessFixture {
     }
     return (text + " :" + QString::number(Page().ResultTable.ActiveIndex() + 1)).toStdString();
   }
+  // The job is opened again so many days later; it was finished if it must be unlocked or copied.
+  void GoOnAfter(int days, void (SessionManager::*unlock)()) {
+    if (unlock) Program->Lock({});
+    Close();
+    for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points) {
+      for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-days);
+    }
+    if (unlock) (Sessions.*unlock)();
+    Open();
+    Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+    Send(0);
+  }
   double DetectorLive() {
     return dynamic_cast<PsdDeviceVM const&>(*Page().Slots.Named(DetectorSlotName)->DeviceVM()).V();
   }
@@ -253,14 +265,7 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
     for (bool const isCopy : {false, true}) {
       SCOPED_TRACE(EnumName(type).toStdString() + (isCopy ? ", copy, " : ", ") + std::to_string(days) + " days");
       Begin({"", type, values});
-      Program->Lock({});
-      Close();
-      for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points) {
-        for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-days);
-      }
-      isCopy ? Sessions.EditCopy() : Sessions.Unlock();
-      Open();
-      Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+      GoOnAfter(days, isCopy ? &SessionManager::EditCopy : &SessionManager::Unlock);
       Tap(type == Rail ? 4 : 2);
       for (Stop const& value : type == Rail ? std::vector<Stop>{{0, 0.4}} : bore) TakeNext(value.High, value.Angle);
       EXPECT_EQ(Page().Message(), expected);
@@ -270,6 +275,35 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
       }
       EXPECT_TRUE(type == Bore || Page().Message() == "All points are measured");
     }
+  }
+}
+
+// The zero of last year would shift each value of a laser that was set up anew.
+TEST_F(ContinueTest, TheDetectorOfAnOldJobCanBeZeroedUntilTheFirstValueOfToday) {
+  auto const detector = [this]() -> LiveDeviceSlotVM& { return *Page().Slots.Named(DetectorSlotName); };
+  auto const zeroAt = [&](double high) {
+    Wait(5, high);
+    detector().ZeroDeviceCommand()->Execute();
+  };
+  for (auto const unlock : {&SessionManager::EditCopy, &SessionManager::Unlock, decltype(&SessionManager::Unlock)()}) {
+    Begin({"", ProgramType::Straightness, {}});
+    zeroAt(0.5);
+    for (int row = 1; row <= 3; ++row) TakeNext(0.5, 0);
+    GoOnAfter(0, unlock);
+    EXPECT_FALSE(detector().CanZero());
+    GoOnAfter(365, unlock);
+    ASSERT_TRUE(detector().CanZero());
+    zeroAt(0.1);
+    for (int row = 4; row >= 1; --row) {
+      EXPECT_EQ(Page().Message(), "If the laser was moved, measure all points again") << row;
+      Tap(row);
+      TakeNext(0.1, 0);
+      EXPECT_FALSE(detector().CanZero());
+    }
+    EXPECT_EQ(Page().Message(), "All points are measured");
+    for (double const height : Results()) EXPECT_NEAR(height, 0, 1e-6);
+    Page().ClearValuesCommand()->Execute();
+    EXPECT_FALSE(detector().CanZero());
   }
 }
 
