@@ -309,6 +309,30 @@ TEST_F(ContinuedJob, ACopyShowsHowTheMachinesStandTodayOnceAllAreMeasured) {
   EXPECT_TRUE(Model().IsAdjusted());
 }
 
+// As on a ship, which leans by 8° at one time and is level at another.
+TEST_F(ContinuedJob, TheAngleOfACopyCanBeZeroedUntilItsFirstValue) {
+  for (double const tilt : {8, 0}) {
+    Rig.Tilt = tilt;
+    auto& zero = *OpenMeasure(0).ZeroInclometerCommand();
+    Handler().SetMethod(MeasurementMethod::Swaylo);
+    Rig.GoTo(0);
+    ASSERT_TRUE(zero.CanExecute()) << tilt;
+    zero.Execute();
+    Answer("ok");
+    for (int const coupling : {0, 1}) {
+      Measure(coupling);
+      EXPECT_FALSE(Handler().CanZeroInclinometer());
+    }
+    ShowResult();
+    ShaftCalcContext const context(Model(), CalculationObjectType::AsFound, true);
+    for (auto const& coupling : context.Couplings()) {
+      EXPECT_NEAR(coupling.Result->CouplingOffsetAngle().Offset(Direction::V), Rig.Machine.V.Offset, 0.01);
+      EXPECT_NEAR(coupling.Result->CouplingOffsetAngle().Offset(Direction::H), Rig.Machine.H.Offset, 0.01);
+    }
+    FinishAndCopy();
+  }
+}
+
 // He does so although the page says to measure it first. The move also changes the coupling that he has measured.
 TEST_F(ContinuedJob, WhoAdjustsACopiedCouplingMeasuresTheOneBesideItAgain) {
   for (int const coupling : {0, 1}) Measure(coupling);

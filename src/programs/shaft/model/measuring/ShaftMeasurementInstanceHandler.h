@@ -77,7 +77,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // Of the current measurement.
   MeasurementMethod Method() const;
   int ValuesCount() const;
-  // In any measurement of any coupling.
+  // In any measurement of any coupling; those that were copied from a finished job don't count.
   bool HasAnyMeasureValues() const;
   bool CanZeroInclinometer() const;
   // Raises no notification.
