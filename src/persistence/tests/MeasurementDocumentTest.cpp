@@ -22,6 +22,12 @@ TEST_P(StoredDocument, ReadsAndWritesEveryMember) {
   EXPECT_EQ(ToXml(measurement).toStdString(), XmlElement::Parse(stored).ToBytes().toStdString());
 }
 
+// Users have such files. Only add to this folder: a file in it never changes.
+TEST_P(StoredDocument, OpensAsAReleasedVersionWroteIt) {
+  QByteArray const stored = ReadFile(TestData("released/" + QString(GetParam()) + ".xml"), 1 << 20);
+  EXPECT_NO_THROW(FromXml<MeasurementStorage>(stored)) << "Is a new member not Optional()?";
+}
+
 INSTANTIATE_TEST_SUITE_P(Programs, StoredDocument,
                          testing::Values("Shaft", "Straightness", "Values", "Flatness", "Vibration", "Belt", "Trend"),
                          [](auto const& file) { return std::string(file.param); });
