@@ -152,6 +152,8 @@ void AdjustPageViewModel::WarnOfOtherReadings() {
     auto const addMeasure = [&] {
       dialog.AddButton(texts["AdjustPage_MeasureAgain"], m_PositionQuestion.Answering([this] {
         m_Live.AnswerMounting(false);
+        // Without a beam, they may have been carried to another coupling.
+        if (!m_Model.Detectors.AreStillAt(m_Model.ActiveCouplingIndex())) m_Model.Detectors.SetUnknown();
         m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
       }),
                        "Icon.Measure", "measure");
@@ -175,6 +177,7 @@ void AdjustPageViewModel::AskAfterBreak() {
   auto const answer = [this](bool areMountedAsBefore) {
     return [=, this] {
       m_Live.AnswerMounting(areMountedAsBefore);
+      if (!areMountedAsBefore) m_Model.Detectors.SetUnknown();
       UpdateResult(ViewUpdateFlag::FeetValues | ViewUpdateFlag::CouplingResult);
     };
   };

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "persistence/document/HorizontalShaftPart.h"
+#include "programs/shaft/measure/MeasurementPageVM.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/model/tests/ModelReadings.h"
 #include "programs/shaft/prepare/PreparePageVM.h"
@@ -561,6 +562,33 @@ TEST_F(TrainAdjustment, UnitsThatWereCarriedOnDoNotChangeTheCouplingBefore) {
   EXPECT_EQ(BarText(page.ResultBar()), adjusted);
   EXPECT_FALSE(page.AdjustToTheRight());
   EXPECT_THAT(BarText(ShowResult().ResultBar()), testing::StartsWith("0.00 0.00 "));  // vertical, of coupling 1
+}
+
+// What they read there must not be stored at the coupling that the page shows.
+TEST_F(TrainAdjustment, UnitsThatWereCarriedAwayAreAskedForBeforeTheyMeasure) {
+  struct Story {
+    double Angle;  // where something is live, or not yet
+    bool AreCarried;
+    char const* Answer;
+  };
+  ModelMachine const machine = Rig.Machine;
+  for (auto const& [angle, areCarried, answer] :
+       {Story{0, true, "no"}, {45, true, "measure"}, {45, false, "measure"}}) {
+    for (int coupling : {0, 1}) Measure(MeasurementMethod::Swaylo, coupling);
+    AdjustPageViewModel& page = ShowAdjustAt(1);
+    page.AdjustRightCommand()->Execute();
+    Rig.GoTo(angle);
+    Rig.Hit = !areCarried;
+    Rig.Rest(30);
+    Rig.Machine.V.Offset += 1;
+    Rig.Hit = true;
+    Rig.GoTo(0);
+    Answer(answer);
+    Run(1);
+    if (Program->CurrentVM() == &page) page.Next()->Action->Execute();
+    EXPECT_EQ(Current<MeasurementPageVM>().Message().startsWith("Units at coupling 2? "), areCarried) << answer;
+    Rig.Machine = machine;
+  }
 }
 
 // M is 0.3 mm higher on its rods when they come back from the other coupling.

@@ -54,17 +54,26 @@ class MovingWork : protected MeasuringWork {
       auto const& handler = Program->MeasurementModel.LiveHandler;
       if (!handler.WaitsForAnswer()) Compare(*handler.Context(), Replay().Left, "live");
     }
+    std::string done = "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
     if (Data().IsHorizontal() && OneIn(3)) {
-      how += OneIn(3) ? CarryUnitsOn(machine) : TakeUnitsOff(last->Method());
+      done += OneIn(3) ? CarryUnitsOn(machine) : TakeUnitsOff(last->Method());
+      if (MeasurementPageVM* const next = OneIn(2) ? TapMeasure() : nullptr) return done + ", then " + MeasureOn(*next);
     }
     if (Data().IsHorizontal() && OneIn(4)) {
       Kill();
-      how += ", then a kill";
+      done += ", then a kill";
     }
     Mount(coupling);
     FollowPage();
     Show(OneIn(2) ? ShaftFSMEvent::Result : ShaftFSMEvent::Prepare);
-    return "move machine " + std::to_string(machine + 1) + " at " + std::to_string(coupling + 1) + how;
+    return done;
+  }
+  // If that is the next step, or was the answer to a question.
+  MeasurementPageVM* TapMeasure() {
+    auto* const page = dynamic_cast<AdjustPageViewModel*>(Program->CurrentVM());
+    if (page && page->MainIsNext() && Over.Popups.List().empty() && page->Next()->Action == page->MeasureCommand())
+      page->MeasureCommand()->Execute();
+    return dynamic_cast<MeasurementPageVM*>(Program->CurrentVM());
   }
   void ConfirmUnits() {
     Program->OpenAdjustCoupling();
