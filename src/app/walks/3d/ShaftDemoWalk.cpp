@@ -53,17 +53,9 @@ class ShaftDemoWalk : public ShaftWalk {
     QString const message = page.Message();
     WaitFor(2);
     if (page.Message() != message) return;  // she has read the old one
-    auto const isAskedFor = [&](QString const& machine) {
-      return message == Format(texts["AdjustPage_Message_MoveOther"], machine);
-    };
-    if (isAskedFor(page.LeftMachineLabel())) {
-      App.Tap("adjust/moveleft");
-    } else if (isAskedFor(page.RightMachineLabel()) || message == texts["AdjustPage_Train_Message"]) {
-      App.Tap("adjust/moveright");
-    } else if (page.NextCoupling() > 0) {
-      App.Tap("adjust/nextcoupling");
-    } else if (message == texts["AdjustPage_Message_Aligned"] || message == texts["AdjustPage_Message_Adjusted"]) {
-      App.Tap("adjust/measure");
+    if (page.NextCoupling() > 0 || !page.MachineToMove().isEmpty() || message == texts["AdjustPage_Train_Message"] ||
+        message == texts["AdjustPage_Message_Aligned"] || message == texts["AdjustPage_Message_Adjusted"]) {
+      App.Press(Qt::Key_F12);
     }
   }
   bool IsAligned(Direction direction) {
@@ -122,7 +114,9 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   App.Element("adjustcoupling/sm");
   App.Settle();
   App.TapText("Continue");
-  App.TapAtRest("adjust/moveright");
+  App.Element("adjust/moveright");
+  App.Settle();
+  App.Press(Qt::Key_F12);
   App.TapText("12");
   App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
   WaitFor(3);
