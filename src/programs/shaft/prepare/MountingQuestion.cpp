@@ -104,7 +104,7 @@ void MountingQuestion::KeepFeetInPlace() {
   for (int c = 0; c < std::ssize(m_Couplings); ++c) KeepFeetInPlace(c);
 }
 
-// The detectors were moved, not the feet. A distance that would not be above 0 is emptied, so that the user enters it.
+// The detectors were moved, not the feet. A distance that becomes negative is emptied, so that the user enters it.
 void MountingQuestion::KeepFeetInPlace(int coupling) {
   Entry& entry = m_Couplings[coupling];
   auto const& before = entry.Before;
@@ -113,12 +113,12 @@ void MountingQuestion::KeepFeetInPlace(int coupling) {
   // A distance that is entered for the first time moves nothing.
   double const sm = std::isnan(before.SM) ? 0 : now.SM - before.SM;
   double const sc = std::isnan(before.SC) || !now.FollowSC ? 0 : now.SC - before.SC;
-  auto const follow = [](double& distance, bool& isCalculated, double& written, double value) {
+  auto const follow = [](double& distance, bool& isCalculated, double& written, double old, double change) {
     isCalculated &= IsSameValue(distance, written);
-    if (isCalculated) written = distance = value > 0 ? value : NAN;
+    if (isCalculated) written = distance = old >= 0 && old + change < 0 ? NAN : old + change;
   };
-  follow(now.FromM, now.IsFromMCalculated, entry.FromM, before.FromM + sc - sm);
-  follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS - sc);
+  follow(now.FromM, now.IsFromMCalculated, entry.FromM, before.FromM, sc - sm);
+  follow(now.ToS, now.IsToSCalculated, entry.ToS, before.ToS, -sc);
   m_Model.SetUnitDistances(coupling, now);
   if (now.IsToSCalculated && sc != 0) m_Model.ForgetOtherFootCounts(coupling);
   if (now.IsFromMCalculated && sc != sm) m_Model.ForgetOtherFootCounts(coupling + 1);

@@ -78,6 +78,22 @@ TEST_F(MountingTest, ValuesFromBeforeTheUnitsWereMountedElsewhereStay) {
   EXPECT_THAT(Values(CalculationObjectType::AsLeft), Are(Real()));
 }
 
+// Feet may be nearer to the coupling than the units. M is now 60 mm further away, and S is where it was.
+TEST_F(MountingTest, OnlyADistanceThatBecomesNegativeIsEnteredAgain) {
+  int const last = Model().CurrentFootCount(0);
+  for (auto const& [fromM, now, toS] : {std::tuple(90.0, 30.0, 20.0), {30.0, NAN, 0.0}, {-30.0, -90.0, -20.0}}) {
+    ShowResult();
+    Model().Coupling(0).SetSM(Rig.Machine.SM);
+    Model().SetDistanceValue(1, 0, fromM);
+    Model().SetDistanceValue(0, last, toS);
+    Measure();
+    Enter("0-S-M", Rig.Machine.SM + 60);
+    Answer("elsewhere");
+    EXPECT_THAT(Model().GetDistanceValue(1, 0), testing::NanSensitiveDoubleNear(now, 1e-6));
+    EXPECT_EQ(Model().GetDistanceValue(0, last), toS);
+  }
+}
+
 TEST_F(MountingTest, AWrongDistanceIsCorrectedAndAClosedQuestionPutsItBack) {
   Model().Coupling(0).SetSM(Rig.Machine.SM + 40);
   Measure();
