@@ -189,6 +189,8 @@ TEST_F(GeometryWalk, TwistOnRailsWithUndo) {
   Take({-1.425, -2, 0, 0.02, 0.03, 0});
   Tap("measure/result");
   App->Picture("twist-result");
+  App->TapText("Measure");
+  Tap("measure/result");  // opened again, the page has new buttons
   EXPECT_NEAR(Program().DataModel.Entity.At(3, 1)->Z(), 0.3, 1e-4);
   std::string const text = PdfText(SaveReport("Pump frame 4", "Twist-GeoReport_Full-default"));
   EXPECT_NE(text.find("Default reference points"), std::string::npos) << text;

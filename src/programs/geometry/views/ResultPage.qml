@@ -108,7 +108,7 @@ PageView {
         },
         // A single mode is a button: in twist it restores the default points.
         LayoutRepeater {
-            model: root.modes.length === 1 ? root.modes : []
+            model: root.modes.length === 1 ? root.vm.AvailableReferenceModes : null
 
             PageAction {
                 required property FlatnessReferenceModeButtonVM modelData
