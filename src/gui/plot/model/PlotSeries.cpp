@@ -136,8 +136,10 @@ void ColumnSeries::Render(PlotCanvas const& canvas) const {
     if (!IsFinite(point)) continue;
     double const left = point.x() - used / 2 + canvas.ColumnIndex * width;
     QRectF column(canvas.Transform({left, 0}), canvas.Transform({left + width, point.y()}));
-    if (isNarrow && canvas.Edge > 0)  // only beyond the value
-      column = {column.bottomLeft(), QSizeF(column.width(), std::copysign(2 * canvas.Edge, column.height()))};
+    if (isNarrow && canvas.Edge > 0) {  // only beyond the value, and also of columns that are thinner than a pixel
+      column = {column.bottomLeft(),
+                QSizeF(std::max(1.0, column.width()), std::copysign(2 * canvas.Edge, column.height()))};
+    }
     painter.drawRect(column.normalized().adjusted(-edge, -edge, edge, edge));
   }
 }
