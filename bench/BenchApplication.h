@@ -1,5 +1,7 @@
 #pragma once
 
+#include <malloc.h>
+
 #include <QDeadlineTimer>
 #include <QElapsedTimer>
 #include <QGuiApplication>
@@ -16,6 +18,7 @@ namespace Kavrel::Orvo {
 
 // The whole application in its window, on an empty data folder.
 class BenchApplication {
+  int const m_HasFewArenas = mallopt(M_ARENA_MAX, 2);  // as in main.cpp
   QGuiApplication const m_Qt;
   QTemporaryDir const m_Folder;
   Clock const m_Clock;
