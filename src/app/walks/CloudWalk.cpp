@@ -2,9 +2,9 @@
 
 #include "app/walks/FileSteps.h"
 #include "app/walks/ReportSteps.h"
+#include "app/walks/ValuesSteps.h"
 #include "cloud/tests/CloudServer.h"
 #include "platform/Files.h"
-#include "programs/values/ValuesProgram.h"
 #include "system/cloud/CirraneConnectionSettingsVM.h"
 #include "testing/Printers.h"
 
@@ -76,7 +76,7 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   auto& program = dynamic_cast<Values::ValuesProgram&>(*App.Application.Programs.Running());
   App.Until([&] { return program.Logic.CanManualTakeValue(); }, "the device");
   App.Tap("values/measure");
-  App.TapText("Take value");
+  TakeValue(App);
   ReportSteps const report(App);
   report.Open();
   report.Finish("Pump 7");
