@@ -160,7 +160,9 @@ TEST(PlotPainter, NarrowColumnsHaveADarkEdgeOnlyAtTheirValue) {
     int darkest = 255;
     for (int x = 40; x < 200; ++x) darkest = std::min(darkest, image.pixelColor(x, 100).lightness());
     EXPECT_EQ(darkest < color.lightness(), hasOutline);
-    if (categories < 1000) EXPECT_EQ(image.pixelColor(120, 100), color);
+    if (categories < 1000) {
+      EXPECT_EQ(image.pixelColor(120, 100), color);
+    }
     EXPECT_LT(image.pixelColor(120, 69).lightness(), 90);
   }
 }
