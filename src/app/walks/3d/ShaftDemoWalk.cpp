@@ -110,13 +110,14 @@ TEST_F(ShaftDemoWalk, MovingAMachineOfATrainChangesItsOtherCoupling) {
   measure(0);
   measure(1);
   Data().SetCurrentCouplingIndex(0);
+  Data().SetSetupIsMirrored(true);  // B is at the left of A, which can't be moved
   Go(ShaftFSMEvent::Adjust);
   App.Element("adjustcoupling/sm");
   App.Settle();
   App.TapText("Continue");
-  App.Element("adjust/moveright");
-  App.Settle();
+  App.TapAtRest("adjust/lockfeet");
   App.Press(Qt::Key_F12);
+  App.Tap("adjust/lockfeet");
   App.TapText("12");
   App.Wait([&] { return IsAligned(Direction::V); }, "the vertical adjustment");
   WaitFor(3);
