@@ -65,7 +65,10 @@ void HorizontalShaftPart::BecomeCopy() {
   for (auto const& series : Measurements) {
     auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
     if (!measurement) continue;
-    for (ShaftMeasurementData& data : measurement->MeasurementData) data.IsCopied = true;
+    for (ShaftMeasurementData& data : measurement->MeasurementData) {
+      data.IsCopied = true;
+      if (std::isnan(data.InclinometerZeroingValue)) data.InclinometerZeroingValue = InclinometerZeroingValue;
+    }
   }
 }
 

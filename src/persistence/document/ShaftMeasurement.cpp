@@ -28,6 +28,7 @@ void DescribeXml(XmlTable<ShaftMeasurementData>& xml) {
   xml.Attribute("SM", &Data::SM).Optional();
   xml.Attribute("SC", &Data::SC).Optional();
   xml.Attribute("OtherSC", &Data::OtherSC).Optional();
+  xml.Attribute("InclinometerZeroingValue", &Data::InclinometerZeroingValue).Optional();
 }
 
 void DescribeXml(XmlTypes<IHorizontalShaftMeasurement>& types) {

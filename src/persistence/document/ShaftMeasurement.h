@@ -43,6 +43,8 @@ struct ShaftMeasurementData : DataStoragePart {
   // the coupling has now.
   double SM = NAN, SC = NAN;
   double OtherSC = NAN;  // in the place of SC while the coupling has its other type
+  // The zero of the angles in the finished job, when this is a copy of it; else NaN, for that of the job.
+  float InclinometerZeroingValue = NAN;
 
   ShaftMeasurementData() = default;
   // A new measurement starts excluded.

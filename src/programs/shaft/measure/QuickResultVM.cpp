@@ -22,7 +22,7 @@ static ShaftMeasurementResult QuickResultOf(ShaftDataModel const& model, ShaftMe
   }
   SimpleShaftCalcObject calc(isAdjusted);
   SyncDataModel(calc, model, instance.Index());
-  SyncOffsetAngle(calc, instance, model.ZeroInclinometer());
+  SyncOffsetAngle(calc, instance);
   return ShaftMeasurementResult(
       GetCalcResult(calc, coupling, model.ShowGap() && coupling.Diameter() > 0),
       model.SetupIsMirrored() && coupling.MountedResultType() == ShaftMeasurementType::AngleAngle);

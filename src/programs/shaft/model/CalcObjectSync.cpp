@@ -76,18 +76,17 @@ void SyncDataModel(SimpleShaftCalcObject& calcObject, ShaftDataModel const& data
 void SyncCalcObject(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dataModel,
                     ShaftMeasurementInstance const& measurement) {
   SyncCoupling(calcObject, dataModel, measurement.Index());
-  SyncOffsetAngle(calcObject, measurement, dataModel.ZeroInclinometer());
+  SyncOffsetAngle(calcObject, measurement);
   SyncThermalCompensation(calcObject, dataModel, measurement.Index());
 }
 
-void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement,
-                     double zeroInclinometer) {
+void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement) {
   calcObject.OffsetAngleObject.Distances = measurement.Distances();
   // Values that are not enough give no result, rather than a wrong one.
   auto const values =
       measurement.CanCalculateResult() ? measurement.ActiveValuesCollection() : std::span<DetectorValuePair const>();
   SyncOffsetAngle(calcObject, values, measurement.AdjustmentCollection().Values(), measurement.Method(),
-                  measurement.PsdFixtureOffset(), zeroInclinometer);
+                  measurement.PsdFixtureOffset(), measurement.ZeroInclinometer());
 }
 
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values,

@@ -28,8 +28,7 @@ void SyncCalcObject(SimpleShaftCalcObject& calcObject, ShaftDataModel const& dat
                     ShaftMeasurementInstance const& measurement);
 
 // With the distances of the measurement.
-void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement,
-                     double zeroInclinometer);
+void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, ShaftMeasurementInstance const& measurement);
 void SyncOffsetAngle(SimpleShaftCalcObject& calcObject, std::span<DetectorValuePair const> values,
                      std::span<DetectorValuePair const> adjustmentValues, MeasurementMethod method,
                      double psdFixtureOffset, double zeroInclinometer);

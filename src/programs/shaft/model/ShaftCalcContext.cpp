@@ -11,7 +11,7 @@ namespace {
 
 // A manual entry is set in the solver, in place of readings. TrainCoupling::SetManualValues would also replace the
 // thermal compensation, the planned moves and the moves made at neighbouring couplings.
-void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement, double zeroInclinometer) {
+void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& measurement) {
   OffsetAngle& solver = coupling.MeasuredOffsetAngle;
   coupling.Adjustment = MeasurementAdjustment::NoAdjustment;
   auto const entry = measurement.HasManualEntry() ? *measurement.BackEnd().ManualEntry : ManualEntryValue();
@@ -23,8 +23,8 @@ void LoadIntoCoupling(TrainCoupling& coupling, ShaftMeasurementInstance const& m
   solver.Distances.DistanceSC = distances.DistanceSC;
   solver.ClearAllAdjustmentData();
   solver.ClearAllMeasurementData();  // raises the change, which SetManualValues does not
-  solver.SetMeasurementPoints(
-      CreateOffsetAngleDataPairs(measurement.ActiveValuesCollection(), measurement.Method(), zeroInclinometer));
+  solver.SetMeasurementPoints(CreateOffsetAngleDataPairs(measurement.ActiveValuesCollection(), measurement.Method(),
+                                                         measurement.ZeroInclinometer()));
 }
 
 // The couplings beyond the machines that were moved.
@@ -100,7 +100,7 @@ void ShaftCalcContext::SyncMeasurements() {
       continue;
     }
     if (step.Adjustments.empty()) {
-      if (isAsLeft || !adjusted[c]) LoadIntoCoupling(*coupling, *step.Measurement, m_Model.ZeroInclinometer());
+      if (isAsLeft || !adjusted[c]) LoadIntoCoupling(*coupling, *step.Measurement);
       if (m_KeepHistory && isInView) record(coupling->CouplingOffsetAngle(), false);
       if (!isBestFitFrozen && m_Model.IsTrain() && !m_Train->Machines().front()->Feet().empty()) {
         m_Train->BestFit.BestFit(StraightnessReferenceMode::ReferenceLineBestFitAroundZero,

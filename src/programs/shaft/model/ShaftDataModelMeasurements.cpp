@@ -245,6 +245,7 @@ void ShaftDataModel::OnBegun(ShaftMeasurementInstance& measurement) {
   record.AdjustmentState = record.IsAfterMove ? AsLeft : AsFound;
   record.AdjustmentsBeforeSoftfoot.reset();
   record.IsCopied = false;
+  record.InclinometerZeroingValue = NAN;
   auto const instance = std::ranges::find(m_Instances, measurement.shared_from_this());
   std::rotate(instance, instance + 1, m_Instances.end());
   auto& records = m_ShaftMeasurement->MeasurementData;

@@ -77,6 +77,11 @@ OffsetAngleDistances ShaftMeasurementInstance::Distances() const {
           coupling.AB()};
 }
 
+float ShaftMeasurementInstance::ZeroInclinometer() const {
+  float const own = m_BackEnd.InclinometerZeroingValue;
+  return std::isnan(own) ? m_Model.ZeroInclinometer() : own;
+}
+
 double ShaftMeasurementInstance::EarlierSC(double now) const {
   if (!HasOwnDistances()) return now;
   if (!std::isnan(m_BackEnd.SC)) return m_BackEnd.SC;

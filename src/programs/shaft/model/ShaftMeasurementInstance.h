@@ -49,6 +49,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   bool HasOwnDistances() const { return !std::isnan(m_BackEnd.SM); }
   // Where the detectors were. A cardan shaft has no S-C.
   OffsetAngleDistances Distances() const;
+  // A copied one keeps that of the finished job.
+  float ZeroInclinometer() const;
   // The S-C of that time, when it is `now` for the present place of the detectors.
   double EarlierSC(double now) const;
   // The method, the exclusion or IsOutdated changed.

@@ -40,7 +40,7 @@ std::vector<double> ShaftMeasurementModel::VerticalShims() const {
     std::erase_if(adjustments, [](auto const& pair) { return pair.LiveMethod == OffsetAngleLiveMethod::VerticalShim; });
     calc.OffsetAngleObject.Distances = measurement->Distances();
     SyncOffsetAngle(calc, measurement->ActiveValuesCollection(), adjustments, measurement->Method(),
-                    measurement->PsdFixtureOffset(), DataModel.ZeroInclinometer());
+                    measurement->PsdFixtureOffset(), measurement->ZeroInclinometer());
   }
   return Orvo::VerticalShims(calc.OffsetAngleObject, DataModel.Bolts(), DataModel.FlangeDiameter());
 }

@@ -311,7 +311,15 @@ TEST_F(ContinuedJob, ACopyShowsHowTheMachinesStandTodayOnceAllAreMeasured) {
 
 // As on a ship, which leans by 8° at one time and is level at another.
 TEST_F(ContinuedJob, TheAngleOfACopyCanBeZeroedUntilItsFirstValue) {
-  for (double const tilt : {8, 0}) {
+  auto const expectResults = [this] {
+    ShowResult();
+    ShaftCalcContext const context(Model(), CalculationObjectType::AsFound, true);
+    for (auto const& coupling : context.Couplings()) {
+      EXPECT_NEAR(coupling.Result->CouplingOffsetAngle().Offset(Direction::V), Rig.Machine.V.Offset, 0.01);
+      EXPECT_NEAR(coupling.Result->CouplingOffsetAngle().Offset(Direction::H), Rig.Machine.H.Offset, 0.01);
+    }
+  };
+  for (double const tilt : {8, 0, 8}) {
     Rig.Tilt = tilt;
     auto& zero = *OpenMeasure(0).ZeroInclometerCommand();
     Handler().SetMethod(MeasurementMethod::Swaylo);
@@ -319,16 +327,12 @@ TEST_F(ContinuedJob, TheAngleOfACopyCanBeZeroedUntilItsFirstValue) {
     ASSERT_TRUE(zero.CanExecute()) << tilt;
     zero.Execute();
     Answer("ok");
+    if (Model().IsMeasured(0)) expectResults();  // those of the finished job stay
     for (int const coupling : {0, 1}) {
       Measure(coupling);
       EXPECT_FALSE(Handler().CanZeroInclinometer());
     }
-    ShowResult();
-    ShaftCalcContext const context(Model(), CalculationObjectType::AsFound, true);
-    for (auto const& coupling : context.Couplings()) {
-      EXPECT_NEAR(coupling.Result->CouplingOffsetAngle().Offset(Direction::V), Rig.Machine.V.Offset, 0.01);
-      EXPECT_NEAR(coupling.Result->CouplingOffsetAngle().Offset(Direction::H), Rig.Machine.H.Offset, 0.01);
-    }
+    expectResults();
     FinishAndCopy();
   }
 }

@@ -32,7 +32,7 @@ QString DetectorValuePairWithOffsetAngleError::ToString() const {
 }
 
 ShaftQualityModel::ShaftQualityModel(ShaftMeasurementInstance& instance, ShaftDataModel& model)
-    : m_Instance(instance), m_Model(model), m_Sweep(instance, model.ZeroInclinometer()) {
+    : m_Instance(instance), m_Model(model), m_Sweep(instance, instance.ZeroInclinometer()) {
   m_Subscriptions.push_back(instance.SubscribePropertyChanged([this](auto&, auto) { SetDirty(); }));
   m_Subscriptions.push_back(instance.InstanceChanged.Subscribe([this] { SetDirty(); }));
   m_Subscriptions.push_back(model.DataModelChanged.Subscribe([this] { SetDirty(); }));
@@ -117,7 +117,7 @@ std::vector<DetectorValuePairWithOffsetAngleError> ShaftQualityModel::ValuesWith
   ValuePairs const values = Values();
   if (values.size() < 3) return {};
   auto const coupling = Coupling();
-  double const zero = m_Model.ZeroInclinometer();
+  double const zero = m_Instance.ZeroInclinometer();
   auto const pairs = CreateOffsetAngleDataPairs(values, MeasurementMethod::MultiPoint, zero);
 
   Orvo::OffsetAngle all({coupling.SM, coupling.SC}), three(all.Distances);

@@ -131,7 +131,7 @@ TEST_F(MeasuringTest, TwoValuesAtOneAngleCountAsOne) {
   for (double const angle : {0.0, 0.03, 90.0}) Rig.TakePoint(Handler, angle);
   EXPECT_FALSE(Data.CurrentMeasurement()->HasCalculatedResult());
   SimpleShaftCalcObject shown(true);
-  SyncOffsetAngle(shown, *Data.CurrentMeasurement(), 0);
+  SyncOffsetAngle(shown, *Data.CurrentMeasurement());
   EXPECT_TRUE(std::isnan(shown.OffsetAngleObject.HorizontalOffset()));
   EXPECT_FALSE(Handler.CanStartNewMeasurement());
   ExpectStored(machine);
