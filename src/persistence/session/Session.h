@@ -65,7 +65,7 @@ class Session {
   void AddSimulatedUnit(std::int32_t serialNumber);
   // To be chosen again when the measurement goes on.
   std::vector<std::int32_t> SimulatedUnitsInUse() const;
-  // Their readings stay simulated ones.
+  // The simulated units are not chosen again. What they have measured still counts as simulated.
   void ForgetSimulatedUnitsInUse();
 
   // The first part of that class; null without one.

@@ -136,7 +136,7 @@ void ColumnSeries::Render(PlotCanvas const& canvas) const {
     if (!IsFinite(point)) continue;
     double const left = point.x() - used / 2 + canvas.ColumnIndex * width;
     QRectF column(canvas.Transform({left, 0}), canvas.Transform({left + width, point.y()}));
-    if (isNarrow && canvas.Edge > 0) {  // only beyond the value, and also of columns that are thinner than a pixel
+    if (isNarrow && canvas.Edge > 0) {  // a dark line beyond the value, at least a pixel wide
       column = {column.bottomLeft(),
                 QSizeF(std::max(1.0, column.width()), std::copysign(2 * canvas.Edge, column.height()))};
     }

@@ -152,7 +152,7 @@ void AdjustPageViewModel::WarnOfOtherReadings() {
     auto const addMeasure = [&] {
       dialog.AddButton(texts["AdjustPage_MeasureAgain"], m_PositionQuestion.Answering([this] {
         m_Live.AnswerMounting(false);
-        // Without a beam, they may have been carried to another coupling.
+        // If a beam was lost, the units may have been carried to another coupling.
         if (!m_Model.Detectors.AreStillAt(m_Model.ActiveCouplingIndex())) m_Model.Detectors.SetUnknown();
         m_Context.Program.SendEvent(ShaftFSMEvent::Measure);
       }),
