@@ -1,47 +1,39 @@
 #pragma once
 
+#include <array>
+
 #include "foundation/NotifyPropertyChangedBase.h"
 #include "persistence/files/FileMeta.h"
 
 namespace Kavrel::Orvo {
 
-// Lets files through by their tags: those with at least one of `any` and with each of `all`. Empty lists let all pass.
+// Lets files through by their tags. Each condition asks for one of its tags; without tags it lets all pass.
 class FileMetaFilter : public NotifyPropertyChangedBase {
   Q_OBJECT
   Q_PROPERTY(bool HasFilter READ HasFilter NOTIFY HasFilterChanged)
 
  public:
+  enum Condition { Kind, Program, Label };
+
   // Raised by every change of the filter, so that lists filter again.
-  bool HasFilter() const { return !m_Any.isEmpty() || !m_All.isEmpty(); }
+  bool HasFilter() const { return m_Tags != Conditions(); }
   Q_SIGNAL void HasFilterChanged();
 
   bool PassesFilter(FileMeta const& meta) const;
-  bool IsFilterSet(QString const& tag) const { return m_Any.contains(tag) || m_All.contains(tag); }
+  bool IsFilterSet(QString const& tag) const { return (m_Tags[Kind] + m_Tags[Program] + m_Tags[Label]).contains(tag); }
 
-  void Any(QStringList const& tags) {
-    Change([&] { m_Any = tags; });
-  }
-  void AnyAdditive(QStringList const& tags) {
-    Change([&] { m_Any += tags; });
-  }
-  void All(QStringList const& tags) {
-    Change([&] { m_All = tags; });
-  }
-  void UnsetFilter(QString const& tag) {
-    Change([&] { m_Any.removeOne(tag), m_All.removeOne(tag); });
+  void Set(Condition condition, QStringList const& tags) {
+    m_Tags[condition] = tags;
+    NotifyPropertyChanged("HasFilter");
   }
   void Clear() {
-    Change([&] { m_Any.clear(), m_All.clear(); });
-  }
-
- private:
-  void Change(auto const& change) {
-    change();
+    m_Tags = {};
     NotifyPropertyChanged("HasFilter");
   }
 
-  QStringList m_Any;
-  QStringList m_All;
+ private:
+  using Conditions = std::array<QStringList, 3>;
+  Conditions m_Tags;
 };
 
 }  // namespace Kavrel::Orvo

@@ -76,9 +76,9 @@ TEST_F(FileMetaTest, Filter) {
   FileMeta const values = MeasurementFileMeta({"@Values"});
   int raised = 0;
   auto const subscription = filter.SubscribePropertyChanged([&](auto&, auto) { ++raised; });
-  filter.Any({"@Shaft", "@Values"});
+  filter.Set(FileMetaFilter::Program, {"@Shaft", "@Values"});
   EXPECT_TRUE(filter.PassesFilter(values));
-  filter.All({"@favorite"});
+  filter.Set(FileMetaFilter::Kind, {"@favorite"});
   EXPECT_TRUE(filter.PassesFilter(shaft));
   EXPECT_FALSE(filter.PassesFilter(values));
   filter.Clear();

@@ -60,15 +60,16 @@ void FileManagerVM::SetFileListFilterMode() {
 }
 
 void FileManagerVM::ToggleProgramFilter(QString const& tag) {
-  List.MetaFilter.All(List.MetaFilter.IsFilterSet(tag) ? QStringList() : QStringList(tag));
+  List.MetaFilter.Set(FileMetaFilter::Program, List.MetaFilter.IsFilterSet(tag) ? QStringList() : QStringList(tag));
 }
 
 void FileManagerVM::ToggleCategoryFilter(QString const& tag) {
-  QStringList tags;
+  QStringList kinds, label;
   for (auto const& item : AvailableCategoryFilters) {
-    if (item->IsSelected() != (item->Tag() == tag)) tags << item->Tag();
+    if (item->IsSelected() != (item->Tag() == tag)) (item->Tag() == m_ScannedTag ? label : kinds) << item->Tag();
   }
-  List.MetaFilter.Any(tags);
+  List.MetaFilter.Set(FileMetaFilter::Kind, kinds);
+  List.MetaFilter.Set(FileMetaFilter::Label, label);
 }
 
 void FileManagerVM::Scan() {
@@ -79,8 +80,9 @@ void FileManagerVM::Scan() {
 }
 
 void FileManagerVM::SetScannedCode(QString const& code) {
-  List.MetaFilter.UnsetFilter(std::exchange(m_ScannedTag, FileTag::QR + code));
-  List.MetaFilter.AnyAdditive({m_ScannedTag});
+  m_ScannedTag = FileTag::QR + code;
+  List.MetaFilter.Set(FileMetaFilter::Kind, {});  // reports and pictures have no labels
+  List.MetaFilter.Set(FileMetaFilter::Label, {m_ScannedTag});
   SetupAvailableFilters();
 }
 

@@ -25,7 +25,7 @@ class FileManagerVM : public ViewModelBase {
   COMMAND(ToggleSortCommand, [this] { ShowOptions(!IsSortingOptionsVisible(), false); })
   COMMAND(ToggleSourceCommand, [this] { ShowOptions(false, !IsSourceVisible()); })
   COMMAND(ToggleFileSelect, [this] { ToggleFileSelectVisibility(); })
-  COMMAND(QuickFilterTemplates, [this] { List.MetaFilter.Any({FileTag::Template}); })
+  COMMAND(QuickFilterTemplates, [this] { List.MetaFilter.Set(FileMetaFilter::Kind, {FileTag::Template}); })
   COMMAND(ClearFilters, [this] { List.MetaFilter.Clear(); })
   COMMAND(EditFilters, [this] { SetFileListFilterMode(); })
   COMMAND(CloseEditFilters, [this] { SetInEditFilterView(false); })
@@ -45,7 +45,7 @@ class FileManagerVM : public ViewModelBase {
   void OnExit() override;
 
   void SetFileListFilterMode();
-  // Filters by the label with this code, in place of one scanned before.
+  // Lists the jobs of the machine whose label has this code, in place of one scanned before.
   void SetScannedCode(QString const& code);
 
   FileListVM List;

@@ -51,9 +51,9 @@ TEST_F(FileManagerTest, SortsAndRemembersTheChoice) {
   EXPECT_EQ(Names(next.List), Names(List));
 }
 
-TEST_F(FileManagerTest, FiltersByProgramCategoryAndLabel) {
-  Measurement("pump", ProgramType::Shaft, "pump");
-  Measurement("fan", ProgramType::Vib, "fan");
+TEST_F(FileManagerTest, FiltersByProgramAndCategory) {
+  Measurement("pump", ProgramType::Shaft);
+  Measurement("fan", ProgramType::Vib);
   Write(Location::Measurements, "report.pdf");
   Write(Location::Media, "photo.jpg");
   Manager.OnEnter();
@@ -66,13 +66,36 @@ TEST_F(FileManagerTest, FiltersByProgramCategoryAndLabel) {
   Manager.SetCategoryFilterCommand()->Execute("@Pdf");
   Manager.SetCategoryFilterCommand()->Execute("@Image");
   EXPECT_THAT(Names(List), UnorderedElementsAre("report.pdf", "photo.jpg"));
-  Manager.SetCategoryFilterCommand()->Execute("@Image");
-  Manager.SetScannedCode("pump");
-  Manager.ScanCode()->Execute();
-  EXPECT_THAT(Names(List), UnorderedElementsAre("report.pdf", "fan.zip"));
-  EXPECT_EQ(Manager.AvailableCategoryFilters.At(3)->ViewTag(), "fan");
   Manager.ClearFilters()->Execute();
   EXPECT_EQ(Names(List).size(), 4);
+}
+
+TEST_F(FileManagerTest, ALabelListsTheJobsOfItsMachineOnly) {
+  for (char const* const label : {"pump", "fan"}) {
+    Measurement(label + QString("-shaft"), ProgramType::Shaft, label);
+    Measurement(label + QString("-belt"), ProgramType::Pulvo, label);
+  }
+  Write(Location::Measurements, "report.pdf");
+  Manager.OnEnter();
+  Names(List);
+  auto const tap = [this](QString const& tag) { Manager.SetCategoryFilterCommand()->Execute(tag); };
+  tap(FileTag::Pdf);
+  Manager.SetScannedCode("pump");
+  EXPECT_THAT(Names(List), UnorderedElementsAre("pump-shaft.zip", "pump-belt.zip"));
+  tap(FileTag::Measurement);
+  EXPECT_THAT(Names(List), UnorderedElementsAre("pump-shaft.zip", "pump-belt.zip"));
+  Manager.SetProgramFilterCommand()->Execute("@Shaft");
+  EXPECT_THAT(Names(List), ElementsAre("pump-shaft.zip"));
+  Manager.ScanCode()->Execute();
+  EXPECT_THAT(Names(List), ElementsAre("fan-shaft.zip"));
+  Manager.SetProgramFilterCommand()->Execute("@Shaft");
+  EXPECT_THAT(Names(List), UnorderedElementsAre("fan-shaft.zip", "fan-belt.zip"));
+
+  FilterItemVM const& label = *Manager.AvailableCategoryFilters.At(2);
+  EXPECT_EQ(label.ViewTag(), "fan");
+  tap(label.Tag());
+  EXPECT_FALSE(label.IsSelected());
+  EXPECT_EQ(Names(List).size(), 5);
 }
 
 TEST_F(FileManagerTest, FindsTheFavorites) {
