@@ -52,7 +52,8 @@ void SortList(std::vector<FileItemVM*>& rows, SortOption option) {
     case SortType::Type:
       return SortRowsBy(rows, false, [&](FileEntry const& file) { return TypePosition(file.Meta, isDescending); });
     case SortType::Name: {
-      QCollator const collator{QLocale(QLocale::English)};  // the same order in every language
+      QCollator collator{QLocale(QLocale::English)};  // the same order in every language
+      collator.setNumericMode(true);
       return SortRowsBy(rows, isDescending, [&](FileEntry const& file) { return collator.sortKey(file.Name); });
     }
     case SortType::Date:

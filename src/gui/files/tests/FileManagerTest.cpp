@@ -51,6 +51,14 @@ TEST_F(FileManagerTest, SortsAndRemembersTheChoice) {
   EXPECT_EQ(Names(next.List), Names(List));
 }
 
+TEST_F(FileManagerTest, NumbersInNamesCountAsNumbers) {
+  for (char const* const name : {"Pump 10.pdf", "Pump 3.pdf", "Pump 29.pdf", "Fan 4.pdf"})
+    Write(Location::Measurements, name);
+  Manager.OnEnter();
+  List.SortFileList(SortType::Name);
+  EXPECT_THAT(Names(List), ElementsAre("Fan 4.pdf", "Pump 3.pdf", "Pump 10.pdf", "Pump 29.pdf"));
+}
+
 TEST_F(FileManagerTest, FiltersByProgramAndCategory) {
   Measurement("pump", ProgramType::Shaft);
   Measurement("fan", ProgramType::Vib);
