@@ -50,6 +50,7 @@ TEST_F(StorageTest, ListsFilesOfALocation) {
   Make("Media/deep/deeper/no.jpg");
   Make("Media/A.JPG");
   Make("Media/.hidden.jpg");
+  Make("Media/~$A.jpg");
   Make("Media/b.png");
   EXPECT_EQ(Names(Files.GetFileList({"*.jpg", Location::Media, 1})), (QStringList{"z.jpg", "A.JPG"}));
   EXPECT_EQ(Names(Files.GetFileList({{"*.png", Location::Media}, {"a.*", Location::Media}})),
