@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QRegularExpression>
 
 namespace Kavrel::Orvo {
 
@@ -14,7 +15,9 @@ QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith
     else
       result += character;
   }
-  return result;
+  static QRegularExpression const windowsDevice("^(con|prn|aux|nul|(com|lpt)[1-9¹²³])$",
+                                                QRegularExpression::CaseInsensitiveOption);
+  return result.contains(windowsDevice) ? result + replaceWith : result;
 }
 
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {

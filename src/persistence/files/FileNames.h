@@ -6,7 +6,8 @@
 namespace Kavrel::Orvo {
 
 // Replaces each of the 23 characters that are not allowed in a file name here, "." and "/" among them; so pass the name
-// without folder and extension.
+// without folder and extension. A name that Windows keeps for a device, such as "Aux", gets the replacement at its end:
+// Windows can neither open nor delete such files, whatever their extension.
 QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith);
 
 // The path of a file that does not exist yet: "A.zip", else "A_rev0.zip", "A_rev1.zip" and so on for "_rev".

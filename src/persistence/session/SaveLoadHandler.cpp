@@ -14,7 +14,7 @@ int constexpr MaxNameBytes = 200;  // leaves space for a number and the extensio
 
 QString FileName(QString const& measurementName) {
   static QRegularExpression const refusedBySticks("[\\\\\\x00-\\x1F]");
-  QString name = ReplaceIllegalCharacters(measurementName, "_").replace(refusedBySticks, "_").trimmed();
+  QString name = ReplaceIllegalCharacters(measurementName.trimmed(), "_").replace(refusedBySticks, "_");
   while (name.toUtf8().size() > MaxNameBytes || (!name.isEmpty() && name.back().isHighSurrogate())) name.chop(1);
   return name.isEmpty() ? MeasurementStorage::NoValueString : name;
 }

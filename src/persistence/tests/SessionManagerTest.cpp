@@ -156,6 +156,13 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   EXPECT_TRUE(App.Current().Meta.Tags.contains("@id=A7"));
 }
 
+TEST_F(SessionManagerTest, WindowsCanOpenTheFileOfEveryMachine) {
+  App.Current().SetName("Aux ");
+  Sessions.LockAndSave({});
+  EXPECT_EQ(Measurements(), QStringList("Aux_.zip"));
+  EXPECT_EQ(App.Current().Name(), "Aux ");
+}
+
 TEST_F(SessionManagerTest, ARunningMeasurementAsAnArchive) {
   App.Current().SetName("Pump 1/2");
   App.Attach("/values/data.csv", "1,2,3\n");

@@ -94,7 +94,15 @@ TEST_F(StorageTest, ACopyNeverReplacesAnotherFile) {
 }
 
 TEST_F(StorageTest, FileNames) {
-  EXPECT_EQ(ReplaceIllegalCharacters("a:b/c.d x-y\\", "_"), "a_b_c_d x-y\\");
+  for (auto const& [name, allowed] : {std::pair("a:b/c.d x-y\\", "a_b_c_d x-y\\"),
+                                      {"Aux", "Aux_"},
+                                      {"COM1", "COM1_"},
+                                      {"lpt²", "lpt²_"},
+                                      {"COM10", "COM10"},
+                                      {"Con 2", "Con 2"},
+                                      {"Falcon", "Falcon"}}) {
+    EXPECT_EQ(ReplaceIllegalCharacters(name, "_"), allowed);
+  }
   EXPECT_EQ(GetUniqueFilePath(Folder.path(), "A.zip", "_rev"), Folder.filePath("A.zip"));
   Make("A.zip");
   Make("A_rev0.zip");
