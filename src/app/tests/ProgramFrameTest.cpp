@@ -73,6 +73,23 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   EXPECT_EQ(Finished().size(), 1);
 }
 
+TEST_F(ProgramFrameTest, ACopyKeepsItsLabelUntilItIsRemoved) {
+  SessionManager& sessions = App.Application.Sessions;
+  sessions.CurrentSession()->SetName("Pump 7");
+  sessions.LockAndSave("pump 7");
+  for (auto const& [shown, isRemoved] : {std::pair("pump 7", false), {"pump 7", true}, {"", false}}) {
+    sessions.EditCopy();
+    App.Tap("root/padlock");
+    EXPECT_EQ(Popup<CompleteDialogVM>().QRCode(), shown);
+    if (isRemoved) App.TapText("Remove the label");
+    App.Tap("root/finish");
+    sessions.WaitForDisk();
+    auto const tags = ToCloudTags(FileMetaReader().GetFileMeta(Finished().back().filePath()));
+    EXPECT_EQ(tags.contains("Code"), *shown && !isRemoved);
+  }
+  EXPECT_EQ(Finished().size(), 4);
+}
+
 TEST_F(ProgramFrameTest, AWordThatIsStillBeingComposedIsAName) {
   App.Tap("root/padlock");
   auto& complete = Popup<CompleteDialogVM>();

@@ -14,9 +14,8 @@ namespace {
 
 struct LoadingAborted {};
 
-void SetCode(MeasurementMeta& meta, QString const& qr) {
+void RemoveCode(MeasurementMeta& meta) {
   meta.Tags.removeIf([](QString const& tag) { return tag.contains(FileTag::QR); });
-  meta.Tags << FileTag::QR + qr;
 }
 
 }  // namespace
@@ -354,7 +353,8 @@ void SessionManager::LockAndSave(QString const& qr, Ended const& ended) {
   auto const before = std::tuple(measurement.OperatorName, measurement.CompanyName, m_Session->Meta);
   measurement.OperatorName = OperatorName();
   measurement.CompanyName = CompanyName();
-  if (!qr.isEmpty()) SetCode(m_Session->Meta, qr);
+  RemoveCode(m_Session->Meta);
+  if (!qr.isEmpty()) m_Session->Meta.Tags << FileTag::QR + qr;
   auto const path = std::make_shared<QString>();
   auto const write = [this, running, path, archive = m_Files.PrepareArchive(*m_Session),
                       program = m_Session->ProgramType()] {
@@ -407,7 +407,8 @@ void SessionManager::CreateTemplate(QString const& name, bool includePhotos, boo
   copy->Meta.Tags.removeAll(FileTag::Favorite);
   copy->Meta.Tags << FileTag::Template;
   if (includeShortCut) copy->Meta.Tags << FileTag::Favorite;
-  SetCode(copy->Meta, qr);
+  RemoveCode(copy->Meta);
+  copy->Meta.Tags << FileTag::QR + qr;
   if (!includeNotes) copy->SetNotes({});
   if (!includePhotos) {
     for (QString const& path : measurement.MediaRefs + measurement.ReportRefs) measurement.Externals.erase(path);

@@ -153,7 +153,7 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   App.Current().SetName("Pump 1/2");
   Sessions.LockAndSave({});
   EXPECT_EQ(Measurements(), (QStringList{"Pump 1_2.zip", "Pump 1_2_rev0.zip"}));
-  EXPECT_TRUE(App.Current().Meta.Tags.contains("@id=A7"));
+  EXPECT_EQ(App.Current().Meta.Tags, QStringList("@Values")) << "the label was removed";
 }
 
 TEST_F(SessionManagerTest, WindowsCanOpenTheFileOfEveryMachine) {

@@ -22,6 +22,7 @@ Row {
         width: 240
         visible: root.vm.QRCode !== ""
         text: root.vm.QRCode
+        elide: Text.ElideMiddle // addresses on the labels of one plant begin alike
     }
     IconButton {
         anchors.verticalCenter: parent.verticalCenter
