@@ -1,8 +1,11 @@
-# Qt's tool that tells the linter about C++ types gets our help with namespaces.
-get_target_property(registrar Qt6::qmltyperegistrar IMPORTED_LOCATION_NONE)
-configure_file(cmake/qmltyperegistrar.in qmltyperegistrar @ONLY
-               FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ WORLD_READ)
-set_target_properties(Qt6::qmltyperegistrar PROPERTIES IMPORTED_LOCATION_RELWITHDEBINFO ${CMAKE_BINARY_DIR}/qmltyperegistrar)
+# Before Qt 6.8, its tool that tells the linter about C++ types gets our help with namespaces.
+if(Qt6_VERSION VERSION_LESS 6.8)
+  get_target_property(registrar Qt6::qmltyperegistrar IMPORTED_LOCATION_NONE)
+  configure_file(cmake/qmltyperegistrar.in qmltyperegistrar @ONLY
+                 FILE_PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE GROUP_READ WORLD_READ)
+  set_target_properties(Qt6::qmltyperegistrar
+                        PROPERTIES IMPORTED_LOCATION_RELWITHDEBINFO ${CMAKE_BINARY_DIR}/qmltyperegistrar)
+endif()
 
 # Runs moc again when the target's files have become other ones; by itself it notices changed files only, and a new
 # header's Q_OBJECT would be missed.
