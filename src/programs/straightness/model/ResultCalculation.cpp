@@ -58,8 +58,9 @@ BoreFit FitBore(StraightnessMeasurementPoint const& point) {
 }
 
 StraightnessResultPoint BoreCentre(StraightnessMeasurementPoint const& point, BoreFit& fit) {
-  if (!std::ranges::equal(point.Values, fit.Readings, [](auto const& a, auto const& b) { return a.Id == b.Id; }))
-    fit = FitBore(point);
+  // A new zero changes the values.
+  auto const isSame = [](auto const& a, auto const& b) { return a.Id == b.Id && a.V == b.RawV; };
+  if (!std::ranges::equal(point.Values, fit.Readings, isSame)) fit = FitBore(point);
   return {point.Distance, fit.V, fit.H, false, point.Id, point.Name, fit.Readings};
 }
 

@@ -192,14 +192,18 @@ class WorkingDay : public StraightnessFixture {
     place.H = values.back().H + Now.Zero().x();
   }
 
+  // The laser stays where it is.
+  void WaitForDays() {
+    for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points)
+      for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-2);
+    Go(StraightnessFSMEvent::Distance);
+    Go(StraightnessFSMEvent::Measure);
+  }
   void Zero() {
-    if (Now.HasReadings()) {
-      Go(StraightnessFSMEvent::Measure);
-      EXPECT_FALSE(Page().Slots.Named(DetectorSlotName)->CanZero());
-      return;
-    }
-    Go(StraightnessFSMEvent::Prepare);
-    LiveDeviceSlotVM& view = *Page<ConnectPageViewModel>().Slots.Named(DetectorSlotName);
+    bool const isBegun = Now.HasReadings();
+    Go(isBegun ? StraightnessFSMEvent::Measure : StraightnessFSMEvent::Prepare);
+    if (isBegun) WaitForDays();
+    LiveDeviceSlotVM& view = *(isBegun ? Page().Slots : Page<ConnectPageViewModel>().Slots).Named(DetectorSlotName);
     QPointF const spot{Length(2), Length(2)};
     for (int i = 0; i < 50; ++i) Hold(spot.y(), spot.x(), 0);  // until the filtered value stands still
     switch (Below(3)) {
