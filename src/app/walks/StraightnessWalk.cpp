@@ -102,7 +102,7 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   App->Tap("straightness/tolerance");
   App->TapText("Add a tolerance");
   App->Tap("addtolerance/vmax");
-  App->Type(".25", "Next");
+  App->Type(".22", "Next");
   App->Type("-.1", "Next");
   App->Type(".15", "Next");
   App->Picture("straightness-5-new-tolerance");
@@ -134,7 +134,7 @@ TEST_F(StraightnessWalk, ScreenGraphAndReportShowTheRail) {
   for (std::string const& text : {PdfText(pdf), SpreadsheetText(Report().SaveSpreadsheet())}) {
     for (char const* const line :
          {"1 0 0.00 Within 0.00 Within Ref.", "2 200 0.11 Within -0.04 Within\n", "5 1000 0.30 Outside -0.12 Within\n",
-          "Maximum 0.30 0.00", "3 of 8 outside -0.10 to 0.25 0 of 8 outside -0.15 to 0.15", "66666", "999993"}) {
+          "Maximum 0.30 0.00", "3 of 8 outside -0.10 to 0.22 0 of 8 outside -0.15 to 0.15", "66666", "999993"}) {
       EXPECT_THAT(text, HasSubstr(line));
     }
   }
