@@ -156,7 +156,13 @@ void StraightnessMeasurementFSM::EndAcquiring() {
 void StraightnessMeasurementFSM::CompletedAcquire() {
   IDevice const& detector = *Selected(DetectorSlotName);
   Psd const& psd = *detector.Function<Psd>();
-  if (!m_DataModel.HasReadings()) SaveDevices();
+  if (!m_DataModel.HasReadings())
+    SaveDevices();
+  else if (IDevice const* const laser = Selected(LaserSlotName); laser && !m_DataModel.HasValueOfLastDay()) {
+    // An old job, or a copy of it: the laser may have been calibrated since, or not for a year.
+    LaserCalibration const calibration = ReadLaserCalibration(*laser);
+    if (TimeSinceCalibration(calibration)) m_DataModel.UpdateLaserCalibration(calibration);
+  }
   m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
                            detector.Function<Inclinometer>()->IncXY.Value());
   AcquireComplete();

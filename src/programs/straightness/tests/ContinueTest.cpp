@@ -65,9 +65,7 @@ class ContinueTest : public StraightnessFixture {
   void GoOnAfter(int days, void (SessionManager::*unlock)()) {
     if (unlock) Program->Lock({});
     Close();
-    for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points) {
-      for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-days);
-    }
+    AgeValues(days);
     if (unlock) (Sessions.*unlock)();
     Open();
     Program->Fsm.Fire(StraightnessFSMEvent::Measure);

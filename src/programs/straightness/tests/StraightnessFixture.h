@@ -37,6 +37,12 @@ class StraightnessFixture : public RunningProgram<StraightnessProgram> {
     return values;
   }
 
+  // As if they had been taken so many days earlier.
+  void AgeValues(int days) {
+    for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points)
+      for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-days);
+  }
+
   void StartMeasuring() {
     Select(UnitType::M, LaserType::PointDualAxis, DetectorSerial, 1);
     Program->Fsm.Fire(StraightnessFSMEvent::Measure);

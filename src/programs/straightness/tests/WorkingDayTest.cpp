@@ -194,8 +194,7 @@ class WorkingDay : public StraightnessFixture {
 
   // The laser stays where it is.
   void WaitForDays() {
-    for (auto& point : Sessions.CurrentSession()->GetPart<StraightnessPart>()->Points)
-      for (auto& value : point.Values) value.Timestamp = value.Timestamp.addDays(-2);
+    AgeValues(2);
     Go(StraightnessFSMEvent::Distance);
     Go(StraightnessFSMEvent::Measure);
   }
