@@ -85,10 +85,11 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
                     {Property::IncXY, inclination}};
     m_Hall.Send(time, [this, reply] { Manager.HandleReadR(reply); });
   }
-  // By a hand, while the beam still meets the sensors. The page may change before the device is at the sheave.
+  // By a hand, while the beam still meets the sensors. The page may change before the device is at the sheave. A slower
+  // hand is taken for a device at rest when the radio sends in packets and pauses.
   void TakeOffOrMount() {
     constexpr double Way = 10;                  // mm
-    double const step = Between(2, 20) * 0.05;  // mm in the time of a reading
+    double const step = Between(5, 20) * 0.05;  // mm in the time of a reading
     double const change = Pick(2) * Between(0, Way - 1);
     for (double way = 0; way < Way; way += step) {
       double const distance = m_IsMounted ? way : Way - way;
