@@ -121,6 +121,7 @@ class DeviceManager {
   Unit* Find(std::int32_t serialNumber);
   void UpdateAvailable();
   void Examine(Unit& unit);
+  std::vector<std::int32_t> Chosen() const;  // in slot order; 0 for an empty slot
   void AutoAssignDevices();
   void FollowTime();
   void ExpireReadings();
@@ -136,6 +137,9 @@ class DeviceManager {
   void LoadFilterLevel();
   void ApplyFilterLevel(Detector& device) const;
   void Remember(IDevice const& device);
+  void RememberPair(std::vector<std::int32_t> const& pair);
+  bool IsPair(std::int32_t device, std::int32_t next);
+  bool AreOfTwoPairs(std::int32_t first, std::int32_t second);
   void LoadPriority();
   void SavePriority();
 
@@ -156,7 +160,8 @@ class DeviceManager {
   std::vector<Subscription> m_Selections, m_SlotEvents;
 
   DevicePriority m_DevicePriority = DevicePriority::None;
-  std::vector<std::int32_t> m_Priority;  // in the order in which they were chosen
+  // In the order in which they were chosen, but those that were used together stand side by side, in slot order.
+  std::vector<std::int32_t> m_Priority;
   int m_FilterLevel = 0;
   bool m_AutoAssign = false;
   bool m_IsScanning = false;
