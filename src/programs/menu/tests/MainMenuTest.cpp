@@ -81,7 +81,7 @@ TEST_F(MainMenuTest, AProgramStartsRightAfterAPopupCloses) {
 // First a file of a newer version, then a damaged one.
 TEST_F(MainMenuTest, AMeasurementThatCannotBeContinuedIsKept) {
   QStringList readings;
-  for (char const* const reason : {"The measurement was made by version 9", "Your last measurement can't be opened"}) {
+  for (char const* const reason : {"The measurement was made by version 9", "The last measurement can't be opened"}) {
     Sessions.StartSession(ProgramType::Values);
     readings << Sessions.CurrentSession()->LinkAttachment("/values/data.csv").PhysicalPath;
     ASSERT_TRUE(QFile(readings.back()).open(QIODevice::WriteOnly));
