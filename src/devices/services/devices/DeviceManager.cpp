@@ -349,6 +349,16 @@ bool DeviceManager::RemoveFromPriorityList(std::int32_t serialNumber) {
   return true;
 }
 
+void DeviceManager::Release(std::vector<std::int32_t> const& serialNumbers) {
+  if (m_DevicePriority != DevicePriority::Persistent) return;
+  for (auto const serialNumber : serialNumbers) {
+    for (auto const& slot : m_Slots) {
+      if (slot->Selected() && slot->Selected()->SerialNumber() == serialNumber) slot->ClearSelected();
+    }
+    RemoveFromPriorityList(serialNumber);
+  }
+}
+
 void DeviceManager::LoadPriority() {
   auto stored = m_ConfigManager.LoadConfig<std::vector<std::int32_t>>(PriorityTag);
   if (!stored.empty()) m_Priority = std::move(stored);

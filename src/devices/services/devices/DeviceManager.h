@@ -73,6 +73,9 @@ class DeviceManager {
   bool IsInPriorityList(std::int32_t serialNumber) const;
   // Forgets that the device was chosen, and returns whether it was.
   bool RemoveFromPriorityList(std::int32_t serialNumber);
+  // Takes these devices out of their slots and forgets them, so that others are assigned. Slots that take no remembered
+  // devices keep theirs.
+  void Release(std::vector<std::int32_t> const& serialNumbers);
 
   // The host searches for devices from StartDiscovery on until all slots are connected, and as long as a list of
   // devices is open.

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <QDateTime>
+
 #include "programs/framework/ApplicationServices.h"
 #include "programs/framework/dialogs/NamingDialogVM.h"
 
 namespace Kavrel::Orvo {
 
 class ProgramBase;
+class Session;
 
 // Names the open measurement and finishes it. The name changes as the user types, and is kept when the dialog is
 // cancelled; the proposed one is not.
@@ -57,6 +60,7 @@ class UnlockDialogVM : public ViewModelBase {
   bool OffersNewCheck() const;
 
  private:
+  void ReleaseSimulatedUnits();
   void UnlockMeasurement();
   void BeginNewCheck();
 
