@@ -37,7 +37,7 @@ class FileSteps {
 
   // Opens the file, or ticks it.
   void Tap(QString const& name) const { m_App.Tap(RowPath(name)); }
-  // Opens a measurement unlocked.
+  // Opens a measurement to change it.
   void Edit(QString const& name) const { m_App.Tap(RowPath(name) + "/edit"); }
   void Download(QString const& name) const { m_App.Tap(RowPath(name) + "/download"); }
   // A button of the bar, such as "select", "share" or "delete".

@@ -11,7 +11,7 @@ class ISessionControl {
  public:
   virtual ~ISessionControl() = default;
 
-  // Opens a stored measurement; with `unlock`, it can be changed.
+  // Opens a stored measurement; with `unlock`, to change it.
   virtual void LoadSession(QString const& fullPath, bool unlock) = 0;
   // Continues with it after the user has preferred it to an unfinished one.
   virtual void ContinueLoadingSession(bool unlock) = 0;

@@ -29,6 +29,8 @@ class Session {
   MeasurementMeta Meta;
   bool IsLocked = false;     // finished: nothing may be changed
   QByteArray SignatureData;  // the operator's signature for the next report; never stored
+  // The measurement is finished, and its program is to ask whether the job goes on or another one begins.
+  bool IsToBeChanged = false;
   // The loaded document named a data file that does not exist.
   bool AreReadingsMissing = false;
 

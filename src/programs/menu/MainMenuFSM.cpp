@@ -10,6 +10,8 @@
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/FileManagerVM.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/document/PulvoPart.h"
 #include "persistence/files/FileMeta.h"
 #include "persistence/files/Storage.h"
 #include "persistence/session/SessionManager.h"
@@ -21,6 +23,14 @@ namespace Kavrel::Orvo::Menu {
 
 using State = MainMenuFSMState;
 using Trigger = MainMenuFSMEvent;
+
+// Its machine may still be aligned. The report of such a job says how the machine was found, which a copy forgets.
+static bool MayBeGoingOn(Session const& session) {
+  constexpr qint64 Week = 7 * 24 * 3600;
+  auto const& finished = session.Timestamp();
+  return (session.HasPart<HorizontalShaftPart>() || session.HasPart<PulvoPart>()) && finished &&
+         std::abs(finished->secsTo(QDateTime::currentDateTime())) < Week;  // the clock may have been set back
+}
 
 MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
     : m_Services(services),
@@ -171,7 +181,9 @@ void MainMenuFSM::ContinueLoadingSession(bool unlock) {
     m_OpeningRoutine = m_Routines.Start(Open(m_ChosenMeasurement, [=, this] { ContinueLoadingSession(unlock); }));
     return;
   }
-  if (unlock) sessions.EditCopy();
+  Session& session = *sessions.CurrentSession();
+  session.IsToBeChanged = unlock && MayBeGoingOn(session);
+  if (unlock && !session.IsToBeChanged) sessions.EditCopy();
   StartLoadedProgram();
 }
 

@@ -128,6 +128,50 @@ TEST_F(ShaftReportWalk, ANewCheckOfLastYearsJobHasTodaysNumbers) {
   }
 }
 
+// Two pumps by turns: while the shims of one are cut, the other one is measured. Or its twin is measured with a copy.
+TEST_F(ShaftReportWalk, BackAtAMachineOfThisWeekItsValuesAsFoundStayOrBeginAnew) {
+  ModelMachine const found = Machine;
+  ModelMachine lifted = found, aligned = found;
+  lifted.V.Offset = 0.12;
+  aligned.V.Offset = 0.01;
+  for (bool const isSameMachine : {true, false}) {
+    Machine = found;
+    Begin(ProgramType::Shaft);
+    SetDistances();
+    StoreAdjustmentTo(lifted, Data(), TakeMeasurementOf(Machine, Data()));
+    Report.Open();
+    QString const name = isSameMachine ? "Pump 3" : "Pump 7";
+    Report.Finish(name);
+    Program().HomeCommand()->Execute();
+    if (!isSameMachine) {
+      Start();
+      SetDistances();
+      Program().HomeCommand()->Execute();
+    }
+    App.Element("mainmenu/values");
+    FileSteps const files(App);
+    files.Open();
+    files.Edit(name);
+    if (!isSameMachine) App.Tap("root/new");
+    App.Element("root/newcheck");
+    App.Picture(isSameMachine ? "edit-copy" : "edit-copy-replaces");
+    App.Tap(isSameMachine ? "root/unlock" : "root/newcheck");
+    App.Until([&] { return !App.Application.Sessions.IsLocked() && !App.Application.Frame.Root.IsLoading(); },
+              "the measurement");
+    App.Element("prepare/next");
+
+    Machine = lifted;
+    ConnectUnits();
+    Go(ShaftFSMEvent::Measure);
+    Measure();
+    Go(ShaftFSMEvent::Result);
+    StoreAdjustmentTo(aligned, Data(), *Data().LastResult(0));
+    ExpectReport(name + " aligned", isSameMachine ? "edit-copy-unlocked" : "edit-copy-new-check",
+                 {isSameMachine ? "As found 0.40" : "As found 0.12", "As left 0.01"});
+    Program().HomeCommand()->Execute();
+  }
+}
+
 TEST_F(ShaftReportWalk, AMirroredSpacerShaftInInchesWithLongNames) {
   Machine.SM = 1000;
   Begin(ProgramType::Shaft);

@@ -59,7 +59,7 @@ bool UnlockDialogVM::ReplacesAnother() const {
 
 bool UnlockDialogVM::OffersNewCheck() const {
   auto const newest = m_Program.NewestValueTime();
-  return newest && *newest < QDateTime::currentDateTime().addDays(-7);
+  return m_Program.IsToBeChanged() || (newest && *newest < QDateTime::currentDateTime().addDays(-7));
 }
 
 // A job that was practiced with simulated units may go on at the machine later, or after the clock was set back.
