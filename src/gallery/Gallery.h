@@ -12,9 +12,7 @@ namespace Kavrel::Orvo {
 
 class SamplePageVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Gallery/SampleMeasuring.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("")
+  VIEW("Orvo/Gallery/SampleMeasuring.qml")
 };
 
 // The frame filled with samples, and the pages that show them: the files views/*Page.qml.

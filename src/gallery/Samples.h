@@ -13,9 +13,7 @@ class SampleMessager : public ViewModelBase, public IMessager {
 
 class SampleTolerance : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Gallery/SampleToleranceView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The samples have it")
+  VIEW("Orvo/Gallery/SampleToleranceView.qml")
 };
 
 // Opens popups, menus and messages for the gallery's pages, as a program would.

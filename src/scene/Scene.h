@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/framework/ForViews.h"
 #include "gui/framework/ObjectListModel.h"
 #include "scene/SceneContent.h"
 
@@ -11,8 +12,7 @@ class SceneNode;
 // One 3D picture on the screen: SceneView { scene: … }. A split view has two of them.
 class Scene : public QObject {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Scenes belong to their controllers")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Nodes READ Nodes CONSTANT)
   // Counts the changes of the objects other than moves.
   Q_PROPERTY(int Revision MEMBER m_Revision NOTIFY revised)

@@ -11,8 +11,7 @@ namespace Kavrel::Orvo {
 // A switch or a number that developers change while the application runs.
 class DeveloperValueVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString Name MEMBER m_Name CONSTANT)
   Q_PROPERTY(QString Range MEMBER m_Range CONSTANT)  // empty: any value
   Q_PROPERTY(bool IsSwitch READ IsSwitch CONSTANT)
@@ -36,9 +35,7 @@ class DeveloperValueVM : public VM {
 // The page on which developers try out devices, real and simulated.
 class DeveloperVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/App/DeveloperPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/App/DeveloperPage.qml")
   Q_PROPERTY(Kavrel::Orvo::PropertyReadWrite* Panel READ Panel CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerS READ LoggerS CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GUILogger* LoggerM READ LoggerM CONSTANT)

@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // Reads and writes any property of any device by name, for developers.
 class PropertyReadWrite : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(int, Serial, 17181)
   NOTIFIED(QString, Property, "psd0.V.value")
   // The kind of the last value, and of the one to write.

@@ -10,8 +10,7 @@ struct FileServices;
 // Base of the popups that show the rear camera. The camera plays between OnEnter and OnExit.
 class LiveCameraVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::PictureVM* Webcamera READ GetWebcamera CONSTANT)
   // To show the image upright: scale it vertically by 1 or -1, then turn it clockwise by these degrees.
   NOTIFIED_READONLY(int, ImageScaleY, 1)

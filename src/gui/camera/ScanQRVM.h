@@ -7,9 +7,7 @@ namespace Kavrel::Orvo {
 // Shows the camera until it has read a code, and then asks to close.
 class ScanQRVM : public LiveCameraVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Camera/ScanQRDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("CameraManager makes it")
+  VIEW("Orvo/Camera/ScanQRDialog.qml")
   NOTIFIED_READONLY(QString, QrcodeText)
 
  public:

@@ -7,9 +7,7 @@ namespace Kavrel::Orvo {
 // Takes photos where the host has no camera application, and stores them in the media folder.
 class TakePhotoVM : public LiveCameraVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Camera/TakePhoto.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("CameraManager makes it")
+  VIEW("Orvo/Camera/TakePhoto.qml")
   Q_PROPERTY(Kavrel::Orvo::PictureVM* LastPhoto READ GetLastPhoto CONSTANT)
   NOTIFIED_READONLY(int, PhotoCount)
   NOTIFIED_READONLY(bool, IsSaving)

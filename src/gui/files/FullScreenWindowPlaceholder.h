@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // An empty popup that reserves the screen for a view of the operating system.
 class FullScreenWindowPlaceholder : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/FullScreenPlaceholderView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Files/FullScreenPlaceholderView.qml")
   // In the window's coordinates; set by the view.
   NOTIFIED(QRectF, Area)
 };

@@ -7,8 +7,7 @@ namespace Kavrel::Orvo {
 // One entry of a menu.
 class MenuItemBase : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(QString, ComponentName)
   NOTIFIED(QString, Title)
   NOTIFIED(QString, Icon)

@@ -19,9 +19,7 @@ enum class TableSort {
 // A table of the log lines in memory. They are read again whenever the user changes what is shown.
 class LogWindowViewModel : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Help/LogWindow.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Help/LogWindow.qml")
   NOTIFIED(bool, ShowErrors, true)
   NOTIFIED(bool, ShowWarnings, true)
   NOTIFIED(bool, ShowDebug)

@@ -13,8 +13,7 @@ struct ManualSection {
 
 class ManualSectionVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The manual makes its sections")
+  FOR_VIEWS
   NOTIFIED(QString, Title)
   NOTIFIED(QString, Html)
 };
@@ -22,9 +21,7 @@ class ManualSectionVM : public VM {
 // The viewer of the manual: the list of chapters, and the sections of the open one.
 class ManualVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Help/ManualView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("ManualWindow makes it")
+  VIEW("Orvo/Help/ManualView.qml")
   NOTIFIED_READONLY(QStringList, Chapters)
   NOTIFIED_READONLY(int, ChapterIndex, -1)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Sections READ GetSections CONSTANT)

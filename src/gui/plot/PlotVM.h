@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // The plot that a PlotView shows.
 class PlotVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
 
  public:
   explicit PlotVM(PlotModel model = {}) : Model(std::move(model)) {}

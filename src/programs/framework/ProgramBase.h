@@ -18,9 +18,7 @@ class SidebarMenuVM;
 // are stored, devices are read until the measurement is finished, going home ends it. Main thread only.
 class ProgramBase : public HostedProgram, public IProgramVM, public ISender {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The application makes the programs")
-  Q_CLASSINFO("View", "Orvo/Programs/ProgramView.qml")
+  VIEW("Orvo/Programs/ProgramView.qml")
   // The current page; null at start.
   Q_PROPERTY(Kavrel::Orvo::VM* CurrentVM READ CurrentVM NOTIFY CurrentVMChanged)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* FilterSelection READ GetFilterSelection CONSTANT)

@@ -11,9 +11,7 @@ namespace Kavrel::Orvo::Indexing {
 // One run of the indexing, and its only page. OnEnter starts it; OnExit ends it for good.
 class LaserIndexVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Indexing/LaserIndex.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Indexing/LaserIndex.qml")
   // Which axis is indexed or verified, and the instruction of the step.
   NOTIFIED_READONLY(QString, Phase)
   NOTIFIED_READONLY(QString, Message)

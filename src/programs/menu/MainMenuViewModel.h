@@ -9,9 +9,7 @@ namespace Kavrel::Orvo::Menu {
 // The screen between the programs: a tile for each program and tool.
 class MainMenuViewModel : public HostedProgram {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Menu/MainMenu.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application makes the programs")
+  VIEW("Orvo/Menu/MainMenu.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
   // The open group and its tiles; null while the whole menu is shown.
   NOTIFIED_READONLY(Kavrel::Orvo::Menu::MenuItem*, OpenGroup)

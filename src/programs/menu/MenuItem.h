@@ -28,8 +28,7 @@ struct MenuEntry {
 // A tile of the menu.
 class MenuItem : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The menu makes its tiles")
+  FOR_VIEWS
   Q_PROPERTY(QString TranslationKey READ TranslationKey CONSTANT)
   Q_PROPERTY(QString Icon READ Icon CONSTANT)
   Q_PROPERTY(QString Background READ Background CONSTANT)

@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::Service {
 // Base of the pages that the service menu opens.
 class ServicePage : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  FOR_VIEWS
   COMMAND(BackCommand, [this] { Owner.Fire(ServiceFSMEvent::Main); })
 
  public:

@@ -13,9 +13,7 @@ namespace Kavrel::Orvo::Service {
 // The workshop's tools for devices and for the display unit. It has no measurement.
 class ServiceProgram : public HostedProgram {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/ServiceProgramView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application makes the programs")
+  VIEW("Orvo/Service/ServiceProgramView.qml")
   Q_PROPERTY(Kavrel::Orvo::VM* CurrentVM READ CurrentVM NOTIFY CurrentVMChanged)
 
  public:

@@ -23,9 +23,7 @@ class ResultPageVM;
 // decides which. ShaftProgramStates.cpp has the actions of the states, ShaftProgramPages.cpp makes and shows the pages.
 class ShaftProgram : public ProgramBase, public IShaftProgram {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ShaftFootApp.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application makes the programs")
+  VIEW("Orvo/Shaft/ShaftFootApp.qml")
   // For the menu of the title area.
   Q_PROPERTY(bool ShowGapVisibile READ ShowGapVisibile CONSTANT)
   Q_PROPERTY(bool GapAvailable READ GapAvailable NOTIFY MenuChanged)

@@ -10,9 +10,7 @@ namespace Kavrel::Orvo::Tremora {
 // The trend program: records how the alignment of a coupling changes while the machines warm up or cool down.
 class TremoraProgram : public ProgramBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Trend/TremoraApp.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application makes the programs")
+  VIEW("Orvo/Trend/TremoraApp.qml")
   // Off while recording. Going home and finishing are always offered.
   NOTIFIED_READONLY(bool, HamburgerMenuItemsEnabled, true)
 

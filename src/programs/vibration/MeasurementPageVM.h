@@ -11,9 +11,7 @@ namespace Kavrel::Orvo::Vib {
 // The list of readings, the newest one in large figures, and the button that takes the next.
 class MeasurementPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Vibration/MeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Vibration/MeasurementPage.qml")
   Q_PROPERTY(Kavrel::Orvo::SimpleListVMBase* ListVM READ ListVM CONSTANT)
   // Acceleration and velocity of the newest reading; NaN without one.
   NOTIFIED_READONLY(double, LastVibReading, NAN)

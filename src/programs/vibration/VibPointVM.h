@@ -8,8 +8,7 @@ namespace Kavrel::Orvo::Vib {
 // One row of the list of readings, in system units.
 class VibPointVM : public PointVMBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The list makes its rows")
+  FOR_VIEWS
   NOTIFIED_READONLY(double, Velocity)
   NOTIFIED_READONLY(double, Acceleration)
   NOTIFIED_READONLY(double, RPM)

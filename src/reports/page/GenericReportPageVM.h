@@ -13,9 +13,7 @@ namespace Kavrel::Orvo {
 // and saves or shares it. Every save makes the report anew. After a failure nothing is shown, saved or shared.
 class GenericReportPageVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Reports/GenericReportPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The report factory makes it")
+  VIEW("Orvo/Reports/GenericReportPage.qml")
   Q_PROPERTY(Kavrel::Orvo::PdfViewerVM* Viewer READ Viewer CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::TemplateListVM* TemplateList READ TemplateList CONSTANT)
   NOTIFIED_READONLY(bool, ReportIsRendering)

@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // Asks for the name of the PDF and an optional signature.
 class SignatureDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Reports/SignatureDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Reports/SignatureDialog.qml")
   NOTIFIED(QString, Name)
   Q_PROPERTY(Kavrel::Orvo::Drawing* Signature READ Signature CONSTANT)
   COMMAND(

@@ -12,8 +12,7 @@ namespace Kavrel::Orvo {
 // One entry of the template list.
 class TemplateVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The template list makes its entries")
+  FOR_VIEWS
   Q_PROPERTY(QString FileName READ FileName CONSTANT)
   NOTIFIED_READONLY(QString, Name)
   // Empty when the template has no thumbnail.
@@ -35,9 +34,7 @@ class TemplateVM : public VM {
 // The templates of a program and the chosen one; shown in the right sidebar.
 class TemplateListVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Reports/TemplateList.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The report page owns it")
+  VIEW("Orvo/Reports/TemplateList.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Templates READ GetTemplates CONSTANT)
   // Null when the program has no template.
   NOTIFIED_READONLY(Kavrel::Orvo::TemplateVM*, SelectedTemplate)

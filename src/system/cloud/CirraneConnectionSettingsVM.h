@@ -11,9 +11,7 @@ class PopupStack;
 // The cloud page of the settings. While it is shown, connected and not paired, it runs a pairing and shows its code.
 class CirraneConnectionSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/CirraneConnectionSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/CirraneConnectionSettings.qml")
   NOTIFIED_READONLY(bool, IsSetUp)
   NOTIFIED_READONLY(bool, IsConnecting)
   NOTIFIED_READONLY(bool, IsConnected)

@@ -13,9 +13,7 @@ struct DetectorUpdateService;
 // polling of values. It holds devices, so its owner must destroy it before the device manager. Entered once.
 class DetectorUpdateDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/DetectorUpdateDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application opens it")
+  VIEW("Orvo/System/DetectorUpdateDialog.qml")
   Q_PROPERTY(Kavrel::Orvo::DeviceListWidgetVM* DeviceList READ DeviceList CONSTANT)
   NOTIFIED_READONLY(bool, EnableDetectorList, true)
   NOTIFIED_READONLY(QString, DetectorInfoText)

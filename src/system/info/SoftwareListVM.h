@@ -11,8 +11,7 @@ struct FileServices;
 // The part of the system page that lists software updates and the other applications.
 class SoftwareListVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The system page has one")
+  FOR_VIEWS
   // False on a host that cannot install software.
   NOTIFIED_READONLY(bool, OffersUpdates)
   NOTIFIED_READONLY(bool, IsSearching)

@@ -11,8 +11,7 @@ namespace Kavrel::Orvo {
 // One software update on the system page.
 class UpdateItemVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The system page makes its rows")
+  FOR_VIEWS
   NOTIFIED(QString, Name)
   NOTIFIED(QString, Type)
   NOTIFIED(QString, Description)
@@ -61,8 +60,7 @@ class OnlineUpdateItemVM : public UpdateItemVM {
 // Another application on the display unit.
 class AndroidAppVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The system page makes its rows")
+  FOR_VIEWS
   NOTIFIED(QString, Name)
   NOTIFIED(QString, Package)
   NOTIFIED(QString, Activity)

@@ -10,9 +10,7 @@ struct SettingsServices;
 // The system page: versions, sending the logs, updates and the switches of the hidden modes.
 class SystemInfoVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/SystemInfo.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/SystemInfo.qml")
   NOTIFIED_READONLY(QString, Version)
   NOTIFIED_READONLY(QString, UiToolkitVersion)
   NOTIFIED_READONLY(QString, GitCommit)

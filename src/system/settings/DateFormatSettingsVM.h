@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // The page on which the date pattern and the 12- or 24-hour clock are chosen.
 class DateFormatSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/DateFormatSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/DateFormatSettings.qml")
   // Each has a `Pattern`, and as `Example` the current date in that pattern.
   NOTIFIED_READONLY(QVariantList, DateFormats)
   Q_PROPERTY(QString SelectedDateFormat READ SelectedDateFormat WRITE SetSelectedDateFormat NOTIFY FormatChanged)

@@ -11,8 +11,7 @@ struct SettingsServices;
 // One labelled switch: a feature or a developer setting. It does not store the value itself.
 class FeatureViewModel : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The pages make their rows")
+  FOR_VIEWS
   // The key of its text.
   Q_PROPERTY(QString DisplayName READ DisplayName CONSTANT)
   Q_PROPERTY(bool IsEnabled READ IsEnabled WRITE SetIsEnabled NOTIFY IsEnabledChanged)
@@ -32,9 +31,7 @@ class FeatureViewModel : public NotifyPropertyChangedBase {
 // The page of the features that are not finished.
 class BetaFeatureSettingsViewModel : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/BetaFeatureSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/BetaFeatureSettings.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Features READ GetFeatures CONSTANT)
 
  public:
@@ -49,9 +46,7 @@ class BetaFeatureSettingsViewModel : public SideMenuItemBase {
 // The page for developers: log level, their switches and the features.
 class DeveloperSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/DeveloperSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/DeveloperSettings.qml")
   NOTIFIED_READONLY(QStringList, LogLevels, "Trace", "Debug", "Info", "Warn")
   // An index of LogLevels; -1 for another level.
   Q_PROPERTY(int LogLevel READ LogLevel WRITE SetLogLevel NOTIFY LogLevelChanged)

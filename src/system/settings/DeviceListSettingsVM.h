@@ -11,9 +11,7 @@ class DeviceSuperSystem;
 // The page of the detectors and lasers that are in reach, which no menu lists. It replaces the device slots.
 class DeviceListSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/DeviceListSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/DeviceListSettings.qml")
   // Null unless the page is shown.
   Q_PROPERTY(Kavrel::Orvo::DeviceListWidgetVM* DeviceList READ DeviceList NOTIFY DeviceListChanged)
 

@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // both switches are off and disabled.
 class DeviceSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/DeviceSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/DeviceSettings.qml")
   NOTIFIED_READONLY(bool, SetKeyboardSound)
   NOTIFIED_READONLY(bool, SetKeyboardHapticFeedback)
 

@@ -7,8 +7,7 @@ namespace Kavrel::Orvo {
 
 class LanguageListItemVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The language page makes its rows")
+  FOR_VIEWS
   NOTIFIED_READONLY(QString, LanguagePath)
   NOTIFIED_READONLY(QString, NativeName)
   NOTIFIED(bool, IsSelected)
@@ -23,9 +22,7 @@ class LanguageListItemVM : public NotifyPropertyChangedBase {
 // The language page: the languages of the lexicon, each by its own name.
 class LanguageSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/LanguageSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/LanguageSettings.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AvailableLanguages READ GetAvailableLanguages CONSTANT)
   COMMAND(SelectLanguageCommand, [this](QVariant const& row) { SetSelectedLanguage(row.value<LanguageListItemVM*>()); })
 

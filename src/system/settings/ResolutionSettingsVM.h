@@ -9,10 +9,8 @@ namespace Kavrel::Orvo {
 // "Metric".
 class ResolutionSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/ResolutionSettings.qml")
+  VIEW("Orvo/System/ResolutionSettings.qml")
   Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
   NOTIFIED_READONLY(bool, IsCurrentUnitSystemMetric)
   NOTIFIED_READONLY(bool, IsCurrentUnitSystemImperial)
   NOTIFIED_READONLY(bool, IsCurrentTemperatureSystemCelsius)

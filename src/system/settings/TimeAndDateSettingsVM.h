@@ -12,9 +12,7 @@ class TimeAndDateManager;
 // page is left. No menu lists it while no host lets the application set the clock.
 class TimeAndDateSettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/TimeAndDateSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/TimeAndDateSettings.qml")
   NOTIFIED(int, CurrentYear)
   NOTIFIED(int, CurrentMonth)
   NOTIFIED(int, CurrentDay)

@@ -11,9 +11,7 @@ struct FileServices;
 // The user page: operator, company and logo for the reports. Each change is stored at once.
 class UserInformationVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/UserInformation.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/UserInformation.qml")
   NOTIFIED(QString, OperatorName)
   // Not stored while the display unit is paired with the cloud.
   NOTIFIED(QString, CompanyName)

@@ -10,9 +10,7 @@ namespace Kavrel::Orvo {
 // One row of the Wi-Fi page; in a popup, the details of its network. The first row has no network.
 class WIFINetworkVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/WifiNetworkDetails.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The Wi-Fi page makes its rows")
+  VIEW("Orvo/System/WifiNetworkDetails.qml")
   NOTIFIED(bool, IsExpanded)
   Q_PROPERTY(QString SSID READ SSID CONSTANT)
   Q_PROPERTY(bool IsFake READ IsFake CONSTANT)

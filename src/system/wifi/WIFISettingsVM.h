@@ -10,9 +10,7 @@ struct FileServices;
 // The Wi-Fi page. A password is passed to the manager only, and never stored.
 class WIFISettingsVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/WifiSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The settings menu makes its pages")
+  VIEW("Orvo/System/WifiSettings.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Networks READ GetNetworks CONSTANT)
   Q_PROPERTY(bool WifiEnabled READ WifiEnabled NOTIFY AdapterChanged)
   Q_PROPERTY(bool IsScanning READ IsScanning NOTIFY AdapterChanged)

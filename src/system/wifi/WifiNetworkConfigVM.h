@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // Asks for the password of a listed network, or for name, security and password of one to add.
 class WifiNetworkConfigVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/System/WifiNetworkConfig.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The Wi-Fi page makes it")
+  VIEW("Orvo/System/WifiNetworkConfig.qml")
   NOTIFIED_READONLY(bool, IsAdd)
   NOTIFIED(QString, SSID)
   NOTIFIED(QString, Password)

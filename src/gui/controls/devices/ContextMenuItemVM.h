@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // An entry that a page or a live view adds to the menu of a device's slot.
 class ContextMenuItemVM : public MenuItemBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::Command* Command READ GetCommand CONSTANT)
   NOTIFIED_READONLY(bool, IsVisible)
 

@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // A device in the list from which the user fills a slot.
 class DeviceListItemVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString SerialNumber READ SerialNumber CONSTANT)
   // The icon of its kind, and the name that it is sold by.
   Q_PROPERTY(QString Icon READ Icon CONSTANT)

@@ -10,9 +10,7 @@ namespace Kavrel::Orvo {
 // so that no row moves under the finger.
 class DeviceListWidgetVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidget.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/DeviceListWidget.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Devices READ GetDevices CONSTANT)
   // The header; empty hides it.
   NOTIFIED(QString, Name)
@@ -55,9 +53,7 @@ class DeviceListWidgetVM : public ViewModelBase {
 // for devices.
 class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/DeviceListWidgetCollection.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/DeviceListWidgetCollection.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
   // Before a device is chosen, only the popup's close button leaves the lists.
   COMMAND(

@@ -12,9 +12,7 @@ namespace Kavrel::Orvo {
 // The unit and resolution of fine angles, for all programs.
 class HighResolutionAngleSettingsVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/HighResolutionAngleSettings.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/HighResolutionAngleSettings.qml")
   // By the names of AngleSystem and PredefinedResolutions, which the commands take as well.
   Q_PROPERTY(QString CurrentUnit READ CurrentUnit NOTIFY SettingsChanged)
   Q_PROPERTY(QString CurrentResolution READ CurrentResolution NOTIFY SettingsChanged)

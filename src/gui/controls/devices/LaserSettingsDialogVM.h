@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // The settings that all laser transmitters of the measurement follow, opened from one of them.
 class LaserSettingsDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/LaserSettingsDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/LaserSettingsDialog.qml")
   Q_PROPERTY(QString Title MEMBER Title CONSTANT)
   Q_PROPERTY(bool ShakeWarningEnabled READ ShakeWarningEnabled NOTIFY SettingsChanged)
   Q_PROPERTY(bool TempWarningEnabled READ TempWarningEnabled NOTIFY SettingsChanged)

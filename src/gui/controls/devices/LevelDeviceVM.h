@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // One axis of a level: a fine sensor with a small range, and a coarse one that reads any angle.
 class LevelAxisVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED_READONLY(double, FineAngle, NoValue)
   NOTIFIED_READONLY(double, CoarseAngle, NoValue)  // °
   // The fine sensor's range on either side.
@@ -29,8 +28,7 @@ class LevelAxisVM : public NotifyPropertyChangedBase {
 // Base of the pictures that look like spirit levels.
 class LevelDeviceVM : public LiveDeviceVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(bool HasShakeWarning READ HasShakeWarning NOTIFY Updated)
   Q_PROPERTY(bool HasTemperatureWarning READ HasTemperatureWarning NOTIFY Updated)
 
@@ -53,8 +51,7 @@ class LevelDeviceVM : public LiveDeviceVM {
 // A laser transmitter can warn, which a tap acknowledges, and offers its settings.
 class LaserLevelDeviceVM : public LevelDeviceVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
 
  public:
   using LevelDeviceVM::LevelDeviceVM;
@@ -68,9 +65,7 @@ class LaserLevelDeviceVM : public LevelDeviceVM {
 // A laser in upright position, or a detector that is used instead of a laser.
 class SpiritLevel1DVM : public LaserLevelDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/SpiritLevel1D.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/SpiritLevel1D.qml")
   Q_PROPERTY(Kavrel::Orvo::LevelAxisVM* Z READ GetZ CONSTANT)
   Q_PROPERTY(bool ShouldShowLaserIcon READ ShouldShowLaserIcon CONSTANT)
 
@@ -92,9 +87,7 @@ class SpiritLevel1DVM : public LaserLevelDeviceVM {
 // A laser in flat position.
 class SpiritLevel2DVM : public LaserLevelDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/SpiritLevel2D.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/SpiritLevel2D.qml")
   Q_PROPERTY(Kavrel::Orvo::LevelAxisVM* X READ GetX CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::LevelAxisVM* Y READ GetY CONSTANT)
 
@@ -113,9 +106,7 @@ class SpiritLevel2DVM : public LaserLevelDeviceVM {
 // A level on a machine.
 class MachineLevel1DVM : public LevelDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/MachineLevel1D.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/MachineLevel1D.qml")
   Q_PROPERTY(Kavrel::Orvo::LevelAxisVM* X READ GetX CONSTANT)
 
  public:

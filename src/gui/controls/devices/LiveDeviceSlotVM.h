@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // page that shows it enters and leaves it.
 class LiveDeviceSlotVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/LiveDeviceSlot.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/LiveDeviceSlot.qml")
   Q_PROPERTY(QString SlotTitle READ SlotTitle CONSTANT)
   // Describes the device, also one that is remembered but not connected.
   Q_PROPERTY(QString DeviceModelName READ DeviceModelName NOTIFY DeviceInfoChanged)

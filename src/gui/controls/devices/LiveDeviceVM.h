@@ -18,8 +18,7 @@ struct LiveDeviceServices {
 // One value under a live picture. An icon in the name is in tags, as in "<icon>Icon.Angle.WithMargin</icon>X".
 class ValueItem : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString Path MEMBER Path CONSTANT)
   NOTIFIED(QString, Name)
   NOTIFIED(QString, Value)
@@ -35,8 +34,7 @@ class ValueItem : public NotifyPropertyChangedBase {
 // only notify the view. Initialize starts it; after OnExit it cannot be started again.
 class LiveDeviceVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(bool IsOnline READ IsOnline NOTIFY Updated)
   Q_PROPERTY(bool BatteryWarningVisible READ BatteryWarningVisible NOTIFY Updated)
   // A laser is neither flat nor upright.
@@ -98,9 +96,7 @@ class LiveDeviceVM : public ViewModelBase {
 // For an empty slot, and for devices that have no live picture.
 class NoDeviceSelectedVM : public LiveDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/NoDeviceSelected.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/NoDeviceSelected.qml")
 
  public:
   NoDeviceSelectedVM(IDevice*, ObjectListModel<ValueItem>& valueItems, LiveDeviceServices const& services)

@@ -10,8 +10,7 @@ namespace Kavrel::Orvo {
 // are turned the way the user looks at the device, which depends on its type.
 class PsdDeviceVM : public LiveDeviceVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(bool Hit READ Hit NOTIFY Updated)
   // The height as it counts, after zeroing, and on the display.
   Q_PROPERTY(double V READ V NOTIFY Updated)
@@ -76,9 +75,7 @@ class PsdDeviceVM : public LiveDeviceVM {
 // A detector that reads the height of a laser line.
 class LineVM : public PsdDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/Line.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/Line.qml")
 
  public:
   using PsdDeviceVM::PsdDeviceVM;
@@ -87,9 +84,7 @@ class LineVM : public PsdDeviceVM {
 // A detector that reads the height of a laser spot.
 class Point1DVM : public PsdDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/Point1D.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/Point1D.qml")
 
  public:
   using PsdDeviceVM::PsdDeviceVM;
@@ -98,9 +93,7 @@ class Point1DVM : public PsdDeviceVM {
 // A detector that reads a laser spot on two axes.
 class Point2DVM : public PsdDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/Point2D.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/Point2D.qml")
   Q_PROPERTY(double H READ H NOTIFY Updated)
   Q_PROPERTY(double HPsdDisplay READ HPsdDisplay NOTIFY Updated)
   Q_PROPERTY(double HOffset READ HOffset NOTIFY Updated)
@@ -130,9 +123,7 @@ class Point2DVM : public PsdDeviceVM {
 // A detector that is turned around in a bore, with the angles at which points were taken.
 class BoreCenterDeviceVM : public PsdDeviceVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/BoreCenterDevice.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/BoreCenterDevice.qml")
   // In degrees, as all angles here.
   Q_PROPERTY(double Incl READ Incl NOTIFY Updated)
   NOTIFIED_READONLY(QList<double>, RegisteredInclinometerPoints)

@@ -10,9 +10,7 @@ class RootMenuVM;
 // An entry of the main menu: a sub-menu, or a button that closes the menu and then runs its command.
 class MenuItemVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/MenuItem.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("Pages declare MenuCommand and MenuCheckbox")
+  VIEW("Orvo/Controls/MenuItem.qml")
   NOTIFIED(QString, Caption)
   NOTIFIED(QString, IconResourceKey)
   NOTIFIED(Kavrel::Orvo::Command*, ItemCommand)
@@ -68,9 +66,7 @@ class MenuItemVM : public ViewModelBase {
 // The menu itself. Each time it is open, one entry can be activated.
 class RootMenuVM : public MenuItemVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/HamburgerMenu.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The frame has one")
+  VIEW("Orvo/Controls/HamburgerMenu.qml")
 
  public:
   RootMenuVM() : MenuItemVM("TopLevelMenu") {}
@@ -90,8 +86,7 @@ class RootMenuVM : public MenuItemVM {
 // An entry that is on or off.
 class MenuItemCheckboxVM : public MenuItemVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Pages declare MenuCheckbox")
+  FOR_VIEWS
   NOTIFIED(bool, IsChecked)
 
  public:

@@ -17,8 +17,7 @@ struct SearchResult;
 // One page of a document; without an image it is a placeholder.
 class PdfPage : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The viewer makes its pages")
+  FOR_VIEWS
   NOTIFIED(QImage, Image)
 
  public:
@@ -29,9 +28,7 @@ class PdfPage : public VM {
 // thread renders them one after the other.
 class PdfViewerVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/PdfViewerPopup.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/PdfViewerPopup.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Pages READ GetPages CONSTANT)
   // The page at the top of the view, from 0.
   NOTIFIED_READONLY(int, CurrentPageNumber)

@@ -7,9 +7,7 @@ namespace Kavrel::Orvo {
 // Shown in a popup during work that the user has to wait for. The caller closes it.
 class BlockingProgressVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/BlockingProgressDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/BlockingProgressDialog.qml")
   NOTIFIED(QString, Label)
   NOTIFIED(int, Progress)  // percent
   NOTIFIED(Kavrel::Orvo::Command*, AbortCommand)

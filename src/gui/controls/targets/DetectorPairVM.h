@@ -11,8 +11,7 @@ class PopupStack;
 // between Setup and TearDown, also when the program declares new ones.
 class DetectorPairVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::LaserTargetBaseVM* LaserTargetS READ LaserTargetS CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::LaserTargetBaseVM* LaserTargetM READ LaserTargetM CONSTANT)
   COMMAND(ShowDeviceLists, [this] { OpenDeviceLists(); })

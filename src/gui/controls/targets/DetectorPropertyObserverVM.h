@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // One named value of the detector in a slot, less the program's offset.
 class DetectorPropertyObserverVM : public TargetVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED_READONLY(double, Value, NoValue)
   // Such as "Horizontal".
   NOTIFIED(QString, LabelChannel)

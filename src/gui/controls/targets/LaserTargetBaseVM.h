@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // What a laser target shows of one detector: the spot or line, the values less the program's offsets, and warnings.
 class LaserTargetBaseVM : public TargetVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Controls/LaserTarget.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Controls/LaserTarget.qml")
   // The side of the letter: Qt::AlignLeft or Qt::AlignRight.
   NOTIFIED(int, TargetAlignment, Qt::AlignLeft)
   NOTIFIED_READONLY(QString, Letter)

@@ -15,8 +15,7 @@ class PsdDetectorModel;
 // Base of the view models that follow the detector in one slot.
 class TargetVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // Empty without a detector.
   Q_PROPERTY(QString SerialNumber READ SerialNumber NOTIFY SerialNumberChanged)
 

@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // One switch; its text is that of "AppSettingsDialog_" and the key.
 class AppSettingVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString Key MEMBER m_Key CONSTANT)
   NOTIFIED(bool, Value)
 
@@ -24,9 +23,7 @@ class AppSettingVM : public NotifyPropertyChangedBase {
 // A program's switches. Nothing changes before the user applies them.
 class AppSettingsDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/AppSettingsDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/AppSettingsDialog.qml")
   Q_PROPERTY(QString DialogTitle MEMBER m_DialogTitle CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Settings READ GetSettings CONSTANT)
   COMMAND(ApplySettings, [this] { Apply(); })

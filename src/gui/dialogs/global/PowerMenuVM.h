@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // What the power key offers. The application can't switch the display unit off.
 class PowerMenuVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/PowerMenu.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/PowerMenu.qml")
   COMMAND(ExitCommand, [] { QCoreApplication::quit(); })
   COMMAND(ScreenShotCommand, [this] {
     RequestScreenShot();

@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // The unit of lengths, for the corner of the frame.
 class UnitInfoVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/UnitInfo.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/UnitInfo.qml")
   NOTIFIED_READONLY(QString, Content)
 
  public:

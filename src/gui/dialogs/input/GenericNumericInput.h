@@ -7,9 +7,7 @@ namespace Kavrel::Orvo {
 // Asks for a whole number in a popup.
 class GenericNumericInput : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/GenericNumericInputView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("GenericNumericInput::Dialog shows it")
+  VIEW("Orvo/Dialogs/GenericNumericInputView.qml")
   Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)
   Q_PROPERTY(QString SubmitText MEMBER m_SubmitText CONSTANT)
   // The parameter is the number. Its fraction is cut off, NaN counts as 0, and a number beyond the range of int is

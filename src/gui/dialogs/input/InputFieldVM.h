@@ -13,8 +13,7 @@ class InputFieldVM : public ViewModelBase {
   Q_OBJECT
   // In QML, the values of an enum class are reached through its name only.
   Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // The order among the fields of its focus group.
   NOTIFIED(int, Priority)
   NOTIFIED(QString, FocusGroup)

@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // Content above a row of buttons, for a sidebar.
 class SidebarContentWithButtons : public VM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/SidebarContentWithButtonsView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("A ContentResponder opens it")
+  VIEW("Orvo/Dialogs/SidebarContentWithButtonsView.qml")
   NOTIFIED(QObject*, SubContent)
   NOTIFIED(QVariantList, Buttons)
 };

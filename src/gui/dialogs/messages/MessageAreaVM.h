@@ -19,9 +19,7 @@ class IMessager {
 // The strip over the page that shows the message of the current page, while it has one.
 class MessageAreaVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/MessageArea.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The frame has one")
+  VIEW("Orvo/Dialogs/MessageArea.qml")
   // Keeps the last message while the strip is hidden.
   NOTIFIED_READONLY(QString, Message)
   NOTIFIED_READONLY(double, Opacity, 0.8)

@@ -9,9 +9,7 @@ namespace Kavrel::Orvo {
 // The body of every alert and question: a title, a message and buttons. Made by the builders.
 class Dialog : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/DialogView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The dialog builders make them")
+  VIEW("Orvo/Dialogs/DialogView.qml")
   NOTIFIED(QString, Title)
   NOTIFIED(QString, Message)
   // The user does not want to see this again. The check box is shown on demand.

@@ -16,8 +16,7 @@ class PopupStack;
 // (PopupView), and lives until it has closed.
 class PopupWindow : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The popup stack shows them")
+  FOR_VIEWS
   Q_PROPERTY(QObject* Content READ Content CONSTANT)
   // False as soon as it closes; the backdrop still fades.
   NOTIFIED_READONLY(bool, IsOpen, true)
@@ -51,9 +50,7 @@ class PopupWindow : public VM {
 // The popups in front of everything else, the newest on top. One for the application; main thread.
 class PopupStack : public VM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/PopupLayer.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application has one")
+  VIEW("Orvo/Dialogs/PopupLayer.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Windows READ GetWindows CONSTANT)
 
  public:

@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // Runs something.
 class SidebarCommandVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/SidebarCommand.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/SidebarCommand.qml")
   COMMAND(Command, [this] { m_Action(); })
 
  public:
@@ -25,9 +23,7 @@ class SidebarCommandVM : public SideMenuItemBase {
 // On or off.
 class SidebarToggleVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/SidebarToggle.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/SidebarToggle.qml")
   Q_PROPERTY(bool IsChecked READ IsChecked WRITE SetIsChecked NOTIFY IsCheckedChanged)
   COMMAND(ToggleCommand, [this] { SetIsChecked(!IsChecked()); })
 
@@ -53,8 +49,7 @@ class SidebarToggleVM : public SideMenuItemBase {
 // Base of the items that are filled in.
 class SideBarInputBase : public SideMenuItemBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(QString, Instruction)
   // Extra ones below the input: ButtonInfo objects.
   NOTIFIED(QVariantList, Buttons)
@@ -68,10 +63,8 @@ class SideBarInputBase : public SideMenuItemBase {
 // A number, in system units here and in the user's on the screen.
 class DoubleInputVM : public SideBarInputBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/DoubleInput.qml")
+  VIEW("Orvo/Dialogs/DoubleInput.qml")
   Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
   Q_PROPERTY(double Number READ Number WRITE SetNumber NOTIFY NumberChanged)
   NOTIFIED(Kavrel::Orvo::Quantity, Quantity)
   NOTIFIED(Kavrel::Orvo::Classification, Classification)
@@ -102,9 +95,7 @@ class DoubleInputVM : public SideBarInputBase {
 // A text.
 class StringInputVM : public SideBarInputBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/StringInput.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/StringInput.qml")
   Q_PROPERTY(QString Input READ Input WRITE SetInput NOTIFY InputChanged)
 
  public:
@@ -130,9 +121,7 @@ class StringInputVM : public SideBarInputBase {
 // One of several fixed texts. Input is the selected text; if it is not in the list, none is selected.
 class RadioButtonInputVM : public StringInputVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/RadioButtonInput.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/RadioButtonInput.qml")
   Q_PROPERTY(QStringList Items MEMBER m_Items CONSTANT)
 
  public:

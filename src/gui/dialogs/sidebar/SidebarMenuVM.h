@@ -11,8 +11,7 @@ namespace Kavrel::Orvo {
 // value in OnEnter, and passes on each change at once. The title is the key of its text.
 class SideMenuItemBase : public MenuItemBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // The current value or state, as the menu shows it; may be empty.
   Q_PROPERTY(QString Description READ Description NOTIFY DescriptionChanged)
   NOTIFIED(bool, IsSelected)
@@ -36,9 +35,7 @@ class SideMenuItemBase : public MenuItemBase {
 // What the other sidebar shows: the selected item.
 class SideMenuItemContainerVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/SideMenuItemContainer.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("Side menus have one")
+  VIEW("Orvo/Dialogs/SideMenuItemContainer.qml")
   Q_PROPERTY(Kavrel::Orvo::SideMenuItemBase* MenuItem READ MenuItem NOTIFY MenuItemChanged)
   Q_PROPERTY(Kavrel::Orvo::Command* CloseCommand MEMBER m_CloseCommand CONSTANT)
 
@@ -59,9 +56,7 @@ class SideMenuItemContainerVM : public ViewModelBase {
 // A list of settings or actions in the left sidebar; the selected one is shown in the right one.
 class SidebarMenuVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Dialogs/SidebarMenu.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Dialogs/SidebarMenu.qml")
   // The key of its heading.
   NOTIFIED(QString, Title)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* MenuItems READ GetMenuItems CONSTANT)

@@ -23,8 +23,7 @@ struct FileEntry {
 // One row of a file list.
 class FileItemVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The file list makes its rows")
+  FOR_VIEWS
   Q_PROPERTY(QString DisplayName READ DisplayName CONSTANT)
   Q_PROPERTY(QString DateAsString READ DateAsString CONSTANT)
   Q_PROPERTY(QString Description READ Description CONSTANT)
@@ -71,8 +70,7 @@ class FileItemVM : public VM {
 // A button on each row that it applies to. Its parameter is the row.
 class FileCommand : public DelegateCommand {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Commands belong to view models")
+  FOR_VIEWS
   // The last part of the button's element path.
   Q_PROPERTY(QString Key MEMBER Key CONSTANT)
   Q_PROPERTY(QString Name MEMBER Name CONSTANT)

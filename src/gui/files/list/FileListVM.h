@@ -30,8 +30,7 @@ class ShownFileItems : public ObjectListModelBase {
 // actions on several files, or picked, for a caller that needs the user's choice.
 class FileListVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* FileItems READ GetFileItems CONSTANT)
   Q_PROPERTY(bool IsPicking READ IsPicking CONSTANT)
   NOTIFIED_READONLY(bool, IsLoading)

@@ -11,9 +11,7 @@ namespace Kavrel::Orvo {
 // The popup in which the user finds, opens, shares and deletes stored files.
 class FileManagerVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/FileManager.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The main menu makes it")
+  VIEW("Orvo/Files/FileManager.qml")
   Q_PROPERTY(Kavrel::Orvo::FileListVM* List READ GetList CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AvailableProgramFilters READ GetProgramFilters CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AvailableCategoryFilters READ GetCategoryFilters CONSTANT)

@@ -9,8 +9,7 @@ class Lexicon;
 // One tag that the filter editor offers.
 class FilterItemVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The file manager makes them")
+  FOR_VIEWS
   NOTIFIED_READONLY(QString, Tag)
   NOTIFIED_READONLY(QString, ViewTag)
   NOTIFIED_READONLY(QString, Icon)

@@ -19,9 +19,7 @@ struct ImageSelectorSettings {
 // The popup in which the user picks one or several pictures.
 class ImageSelectorVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/ImageSelector.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("ShowImageSelector makes it")
+  VIEW("Orvo/Files/ImageSelector.qml")
   Q_PROPERTY(Kavrel::Orvo::FileListVM* List READ GetList CONSTANT)
   NOTIFIED_READONLY(QString, HeaderCaption)
   NOTIFIED_READONLY(QString, SelectCaption)

@@ -13,9 +13,7 @@ struct FileServices;
 // sending.
 class EmailViewVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/EmailView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The share dialogs make it")
+  VIEW("Orvo/Files/EmailView.qml")
   NOTIFIED(QString, EmailTitle)
   // As typed: addresses with commas, semicolons or blanks in between.
   NOTIFIED(QString, To)

@@ -9,9 +9,7 @@ struct FileServices;
 // Asks what a feedback e-mail is about, then opens it with the log files, addressed to the maker's support.
 class SendFeedbackVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/SendFeedback.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The log share dialog makes it")
+  VIEW("Orvo/Files/SendFeedback.qml")
   Q_PROPERTY(QStringList Types READ Types CONSTANT)
   // One of Types; empty until the user has chosen.
   NOTIFIED_READONLY(QString, Type)

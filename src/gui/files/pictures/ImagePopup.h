@@ -10,9 +10,7 @@ struct FileServices;
 // Shows a picture file and, on demand, the numbers that a thermal camera has stored in it.
 class ImagePopup : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/ImagePopupView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("ShowImageInPopup makes it")
+  VIEW("Orvo/Files/ImagePopupView.qml")
   Q_PROPERTY(Kavrel::Orvo::PictureVM* Photo READ GetPhoto CONSTANT)
   NOTIFIED_READONLY(QString, FullPath)
   NOTIFIED_READONLY(QString, FileName)

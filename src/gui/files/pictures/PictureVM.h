@@ -12,8 +12,7 @@ class ThreadHelper;
 // A PNG or JPEG file, upright and scaled down, for FittedPicture to draw.
 class PictureVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Pictures belong to view models")
+  FOR_VIEWS
   NOTIFIED_READONLY(QImage, Image)
   NOTIFIED_READONLY(double, AspectRatio, 1)  // width by height
   NOTIFIED_READONLY(bool, IsLoading)

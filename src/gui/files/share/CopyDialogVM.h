@@ -10,9 +10,7 @@ class PopupStack;
 // The progress of a copy, its questions and the message at its end.
 class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/CopyDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The share service makes it")
+  VIEW("Orvo/Files/CopyDialog.qml")
   // Percent.
   NOTIFIED_READONLY(double, Progress)
   NOTIFIED_READONLY(QString, CurrentFile)

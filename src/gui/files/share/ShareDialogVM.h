@@ -10,9 +10,7 @@ struct FileServices;
 // Asks whether files go to the USB stick or by e-mail. For e-mail, several files are packed into one archive.
 class ShareDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Files/ShareDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The share service makes it")
+  VIEW("Orvo/Files/ShareDialog.qml")
   NOTIFIED_READONLY(QString, ShareTitle)
   NOTIFIED_READONLY(QString, ShareBody)
   NOTIFIED_READONLY(bool, IsPacking)

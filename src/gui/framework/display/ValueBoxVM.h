@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // One live or result value in a box: a number, a text or whatever else its view shows.
 class ValueBoxVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QVariant Value READ Value WRITE SetValue NOTIFY ValueChanged)
 
  public:
@@ -31,8 +30,7 @@ class ValueBoxVM : public ViewModelBase {
 // The same with a state, an enumeration of the program that shows it.
 class ValueBoxWithStateVM : public ValueBoxVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(int, State)
 };
 

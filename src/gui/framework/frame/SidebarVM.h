@@ -10,8 +10,7 @@ namespace Kavrel::Orvo {
 // OnEnter is called when it is set, and OnExit when it is replaced.
 class SidebarVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The layout root has the sidebars")
+  FOR_VIEWS
   Q_PROPERTY(bool IsOpen READ IsOpen WRITE SetIsOpen NOTIFY IsOpenChanged)
   Q_PROPERTY(QObject* ContentModel READ ContentModel WRITE SetContentModel NOTIFY ContentModelChanged)
   // The narrowest width in view units; the content may ask for more.

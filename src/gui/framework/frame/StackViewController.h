@@ -17,8 +17,7 @@ class IStackViewModel {
 // not owned, and their OnEnter and OnExit are not called.
 class StackViewController : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
 
  public:
   enum AnimationType { Crossfade, SlideLeft, SlideRight, SlideLeftAndCrossfade, SlideRightAndCrossfade };

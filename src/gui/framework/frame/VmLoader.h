@@ -7,7 +7,7 @@
 namespace Kavrel::Orvo {
 
 // Shows a view model with the view that its class names, as a path that starts with the QML module:
-//   Q_CLASSINFO("View", "Orvo/Values/MeasurementPage.qml")
+//   VIEW("Orvo/Values/MeasurementPage.qml")
 // The view has the view model as its property `vm`. It fills the loader; a loader without a size of its own takes the
 // view's. Views are deleted later, so a view model that was shown must be too: QScopedPointer<MeasurementPageVM,
 // QScopedPointerDeleteLater>. Destroying a shown view model at once leaves a view whose bindings no longer run.

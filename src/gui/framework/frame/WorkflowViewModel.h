@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // One step button of the workflow bar.
 class WorkflowTask : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Programs make their tasks")
+  FOR_VIEWS
   Q_PROPERTY(QString Name MEMBER Name CONSTANT)
   Q_PROPERTY(QString Icon MEMBER Icon CONSTANT)
   Q_PROPERTY(QString ToolTip MEMBER ToolTip CONSTANT)
@@ -35,8 +34,7 @@ class WorkflowTask : public ViewModelBase {
 // Tasks that belong together, with the arrows that lead to the neighbours.
 class WorkflowActivity : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Programs make their activities")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Tasks READ GetTasks CONSTANT)
   NOTIFIED(bool, ShowLeftIcon)
   NOTIFIED(bool, ShowRightIcon)
@@ -52,8 +50,7 @@ class WorkflowActivity : public ViewModelBase {
 // The steps of a program: prepare, measure, result, report.
 class WorkflowViewModel : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Programs have their workflow")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Activities READ GetActivities CONSTANT)
 
  public:

@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // Draws data series as lines or columns. Its view is GraphWidget.qml; a report takes a copy of Model after SetSeries.
 class GraphWidgetVM : public PlotVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QVariantList Series READ GetSeries NOTIFY SeriesChanged)
   // Run after a series' Use was toggled.
   COMMAND(CheckedCommand, [this] { UpdateGraph(); })

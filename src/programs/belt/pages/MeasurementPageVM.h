@@ -9,9 +9,7 @@ namespace Kavrel::Orvo::Pulvo {
 // The live offset and angles with their grades, and the correction at the foot to adjust.
 class MeasurementPageVM : public PulvoPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Belt/MeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Belt/MeasurementPage.qml")
   Q_PROPERTY(Kavrel::Orvo::GradedLabelVM* AngleResultV READ GetAngleResultV CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GradedLabelVM* AngleResultH READ GetAngleResultH CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GradedLabelVM* OffsetResultH READ GetOffsetResultH CONSTANT)

@@ -11,9 +11,7 @@ class PulvoToleranceViewVM;
 // The side of the movable machine, the distance between its feet, and a "+" menu for each sheave.
 class PreparePageVM : public PulvoPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Belt/PreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Belt/PreparePage.qml")
   // Exactly one of these three is true.
   NOTIFIED_READONLY(bool, IsAutoOriented)
   NOTIFIED_READONLY(bool, IsLeftOriented)

@@ -15,8 +15,7 @@ class PulvoProgram;
 // What the prepare page and the measurement page share: the 3D scene, the choice of the device and the message.
 class PulvoPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::Scene* MainScene READ MainScene CONSTANT)
   NOTIFIED(QString, Message)
   // Product name and serial number; empty while no device is selected.

@@ -9,8 +9,7 @@ class PulvoDataModel;
 // One level of a tolerance table.
 class ToleranceRowItemVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The tolerance view makes its rows")
+  FOR_VIEWS
   NOTIFIED(double, Angle)  // radians
   NOTIFIED(bool, IsCustom)
   NOTIFIED(bool, IsSelected)
@@ -24,9 +23,7 @@ class ToleranceRowItemVM : public NotifyPropertyChangedBase {
 // The item of the movable sheave's menu that chooses the angle tolerance.
 class PulvoToleranceViewVM : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Belt/ToleranceView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The prepare page makes it")
+  VIEW("Orvo/Belt/ToleranceView.qml")
   // The levels of all tables, the smallest angle first.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ToleranceVms READ GetToleranceVms CONSTANT)
   // The angles are graded.

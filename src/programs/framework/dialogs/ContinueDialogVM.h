@@ -13,9 +13,7 @@ enum class SessionType { New, Loaded, LockedLoaded, Template };
 // An earlier measurement of the program was not finished: go on with it, or open the new one? Texts are keys.
 class ContinueDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Programs/ContinueDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Programs/ContinueDialog.qml")
   Q_PROPERTY(QString HeaderText READ HeaderText CONSTANT)
   Q_PROPERTY(QString BodyText READ BodyText CONSTANT)
   Q_PROPERTY(QString ContinueButtonText READ ContinueButtonText CONSTANT)

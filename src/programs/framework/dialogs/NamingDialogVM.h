@@ -8,8 +8,7 @@ namespace Kavrel::Orvo {
 // Base of the dialogs that store a measurement under a name and, on demand, under the code of a printed label.
 class NamingDialogVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString Name READ Name WRITE SetName NOTIFY NameChanged)
   Q_PROPERTY(bool CanSave READ CanSave NOTIFY CanSaveChanged)
   Q_PROPERTY(bool CameraIsAvailable READ CameraIsAvailable CONSTANT)

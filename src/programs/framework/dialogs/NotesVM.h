@@ -8,9 +8,7 @@ namespace Kavrel::Orvo {
 // A short text of the user. It can't be changed in a finished measurement.
 class TextNoteVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Programs/Notes.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Programs/Notes.qml")
   Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)  // a key
   Q_PROPERTY(QString Text READ Text WRITE SetText NOTIFY TextChanged)
   Q_PROPERTY(int CharsLeft READ CharsLeft NOTIFY CharsLeftChanged)

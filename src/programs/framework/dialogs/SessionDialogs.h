@@ -14,9 +14,7 @@ class Session;
 // cancelled; the proposed one is not.
 class CompleteDialogVM : public NamingDialogVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Programs/CompleteDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Programs/CompleteDialog.qml")
   Q_PROPERTY(bool CanFinalize READ CanFinalize CONSTANT)
   Q_PROPERTY(QString CanNotFinalizeText READ CanNotFinalizeText CONSTANT)
   COMMAND(
@@ -45,9 +43,7 @@ class CompleteDialogVM : public NamingDialogVM {
 // measurement for each program, so an existing one is replaced.
 class UnlockDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Programs/UnlockDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Programs/UnlockDialog.qml")
   Q_PROPERTY(bool ReplacesAnother READ ReplacesAnother CONSTANT)
   Q_PROPERTY(bool OffersNewCheck READ OffersNewCheck CONSTANT)
   COMMAND(UnlockMeasurementCommand, [this] { UnlockMeasurement(); })
@@ -71,9 +67,7 @@ class UnlockDialogVM : public ViewModelBase {
 // Stores the set-up of the open measurement as a template for new ones.
 class CreateTemplateDialogVM : public NamingDialogVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Programs/CreateTemplateDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Programs/CreateTemplateDialog.qml")
   NOTIFIED(bool, IncludePhotos)
   NOTIFIED(bool, IncludeNotes)
   NOTIFIED(bool, IncludeShortCut)

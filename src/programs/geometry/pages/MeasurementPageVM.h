@@ -12,9 +12,7 @@ namespace Kavrel::Orvo::GeoBase {
 // The sections with their readings, the live target, and the commands that take and remove values.
 class MeasurementPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Geometry/MeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Geometry/MeasurementPage.qml")
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ GetFilter CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* MeasurementSections READ GetSections CONSTANT)

@@ -8,8 +8,7 @@ namespace Kavrel::Orvo::GeoBase {
 // One point in the list of the measurement page.
 class MeasurementListPointRowObject : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(QString, PointId)
   // Relative to the first point of the section; NaN without a reading.
   NOTIFIED(double, MeasuredVValue, NAN)
@@ -20,8 +19,7 @@ class MeasurementListPointRowObject : public NotifyPropertyChangedBase {
 
 class MeasurementListSectionRowObject : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // "A-D"
   NOTIFIED(QString, SectionPath)
   NOTIFIED(bool, IsSelected)

@@ -9,9 +9,7 @@ namespace Kavrel::Orvo::GeoBase {
 // The number of points, the kind of foundation and the distances between the points.
 class PreparePageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Geometry/PreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Geometry/PreparePage.qml")
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* MeasurePointDistances READ GetDistances CONSTANT)
   Q_PROPERTY(QStringList PointNumbers READ PointNumbers CONSTANT)

@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::GeoBase {
 // The button of one reference mode.
 class FlatnessReferenceModeButtonVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // The mode's name, which ends the keys of its text and icon.
   NOTIFIED(QString, Name)
   NOTIFIED(bool, Selected)
@@ -23,9 +22,7 @@ class FlatnessReferenceModeButtonVM : public NotifyPropertyChangedBase {
 // The surface, its table, and the choice of the reference.
 class ResultPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Geometry/ResultPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Geometry/ResultPage.qml")
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* AvailableReferenceModes READ GetModes CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::GeoBase::ResultTableVM* Table READ GetTable CONSTANT)

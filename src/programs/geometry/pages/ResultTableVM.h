@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::GeoBase {
 // One point of the grid in the result table.
 class ResultPointVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(QString, MeasurementPoint)
   // Against the reference plane, in mm.
   NOTIFIED(double, Value, NAN)
@@ -27,8 +26,7 @@ class ResultPointVM : public NotifyPropertyChangedBase {
 // The values of all points, row by row. A tap picks up a reference point, and a second one puts it on another point.
 class ResultTableVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ResultPoints READ GetResultPoints CONSTANT)
   NOTIFIED(bool, CanSetCustomRef)
 

@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::Service {
 
 class AdvertisingItemVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(int Serial MEMBER Serial CONSTANT)
   NOTIFIED(bool, IncludeInGraph)
 
@@ -26,9 +25,7 @@ class AdvertisingItemVM : public VM {
 // Draws how often the chosen devices advertise, over the time since the page was opened.
 class AdvertisingGraphVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/AdvertisingGraph.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/AdvertisingGraph.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::PlotVM* Graph READ GetGraph CONSTANT)
   NOTIFIED_READONLY(bool, HasRadio)

@@ -8,9 +8,7 @@ namespace Kavrel::Orvo::Service {
 // Shows all functions of one device.
 class DeviceTestBenchVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/DeviceTestBench.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/DeviceTestBench.qml")
   // Empty until a device is selected and configured.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Panels READ GetPanels CONSTANT)
   NOTIFIED_READONLY(QString, DeviceName)

@@ -14,8 +14,7 @@ namespace Kavrel::Orvo::Service {
 // OnExit; the device must live for as long.
 class FunctionPanelVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // Such as "Tilt".
   Q_PROPERTY(QString Name MEMBER Name CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Rows READ GetRows CONSTANT)

@@ -47,9 +47,7 @@ class ItemVM : public ViewModelBase {
 // Runs up to ten devices side by side.
 class TestBenchVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/TestBench.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/TestBench.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
   // Empty slots take any device that is found.
   Q_PROPERTY(bool AutoAssign READ AutoAssign WRITE SetAutoAssign NOTIFY AutoAssignChanged)

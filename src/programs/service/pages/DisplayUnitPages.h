@@ -12,9 +12,7 @@ std::vector<std::unique_ptr<Row>> FileContents(QString const& folder);
 // The files in which the display unit's system describes its hardware.
 class PlatformVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/PlatformPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/PlatformPage.qml")
   NOTIFIED_READONLY(QString, Folder)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
   COMMAND(UpdateCommand, [this] {
@@ -34,9 +32,7 @@ class PlatformVM : public ServicePage {
 // Shows the charge while the technician takes the battery through a full cycle.
 class BatteryCalibrationVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/BatteryCalibration.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/BatteryCalibration.qml")
   NOTIFIED_READONLY(int, Percent, -1)  // negative without a battery
   NOTIFIED_READONLY(bool, IsCharging)
 
@@ -47,9 +43,7 @@ class BatteryCalibrationVM : public ServicePage {
 
 class OrvoRudSetupVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/OrvoRudSetup.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/OrvoRudSetup.qml")
   NOTIFIED_READONLY(bool, IsDoNotDisturbEnabled)
   // The parameter "true" switches it on, any other off.
   COMMAND(SetDoNotDisturbCommand, [this](QVariant const& isOn) { SetDoNotDisturb(isOn.toString() == "true"); })

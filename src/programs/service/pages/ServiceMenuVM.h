@@ -9,9 +9,7 @@ namespace Kavrel::Orvo::Service {
 
 class ServiceMenuVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/ServiceMenu.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/ServiceMenu.qml")
   // Only the newer display unit has a set-up page.
   NOTIFIED_READONLY(bool, IsOrvoRud)
   // The parameter names a tool, such as "TestBench".

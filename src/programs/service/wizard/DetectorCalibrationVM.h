@@ -14,9 +14,7 @@ enum class DetectorCalibrationViewState { List, Information, SerialNumber, Calib
 // vibration probe.
 class DetectorCalibrationVM : public ServicePage {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/DetectorCalibration.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Service/DetectorCalibration.qml")
   Q_PROPERTY(Kavrel::Orvo::VM* SubViewVM READ SubViewVM NOTIFY SubViewVMChanged)
   NOTIFIED_READONLY(QString, StepTitle)
   NOTIFIED_READONLY(bool, PreviousVisible)

@@ -13,9 +13,7 @@ namespace Kavrel::Orvo::Service {
 // Checks a vibration probe against the reference acceleration, and orders it to calibrate itself.
 class ProbeDetectorCalibrationVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/ProbeDetectorCalibration.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The wizard makes its pages")
+  VIEW("Orvo/Service/ProbeDetectorCalibration.qml")
   NOTIFIED_READONLY(double, Acceleration)  // g
   NOTIFIED_READONLY(QString, ConnectionStatus)
   // Whether the reading lies within the band, as a text and as a flag.

@@ -14,9 +14,7 @@ namespace Kavrel::Orvo::Service {
 // the page waits for it and puts it into the slot.
 class SetDetectorSerialVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/SetDetectorSerial.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The wizard makes its pages")
+  VIEW("Orvo/Service/SetDetectorSerial.qml")
   // A whole number, or NaN for an empty field. A negative number is ignored.
   Q_PROPERTY(double Serial READ Serial WRITE SetSerial NOTIFY SerialChanged)
   NOTIFIED_READONLY(bool, IsTempSerial)

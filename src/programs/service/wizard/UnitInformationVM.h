@@ -12,9 +12,7 @@ namespace Kavrel::Orvo::Service {
 // Everything that a device had reported when the page was made, except its access code.
 class UnitInformationVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Service/UnitInformation.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The wizard makes its pages")
+  VIEW("Orvo/Service/UnitInformation.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DetectorsInfo READ GetDetectorsInfo CONSTANT)
 
  public:

@@ -34,9 +34,7 @@ struct MeasurementDetails {
 // It does not keep the measurement alive, and views read only its own copies: a popup may outlive the program.
 class MeasurementDetailsVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/MeasurementDetails.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("ShowMeasurementDetails creates them")
+  VIEW("Orvo/Shaft/MeasurementDetails.qml")
   Q_PROPERTY(QString Title MEMBER m_Title CONSTANT)  // a key
   Q_PROPERTY(Kavrel::Orvo::ResultValues Result READ ResultOrNone NOTIFY ResultChanged)
   Q_PROPERTY(bool HasResult READ HasResult NOTIFY ResultChanged)

@@ -16,9 +16,7 @@ namespace Kavrel::Orvo::Shaft {
 // The graph of where every machine lies along the train. The setters take effect with the next UpdateResult.
 class GraphResultVM : public ViewModelBase, public IResultAdjustSubVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/GraphResult.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The result pages have one")
+  VIEW("Orvo/Shaft/GraphResult.qml")
   // The first coupling is measured and its distances are known. Otherwise both plots are empty.
   NOTIFIED_READONLY(bool, HasFullResult)
   // Takes the place of the plots when only the distances of a machine are missing.

@@ -12,8 +12,7 @@ namespace Kavrel::Orvo::Shaft {
 // The result of one coupling of a train.
 class TrainTableItemVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The train table creates its rows")
+  FOR_VIEWS
   Q_PROPERTY(int CouplingNumber MEMBER CouplingNumber CONSTANT)
   // Setting it makes this the current coupling of the program.
   NOTIFIED(bool, Selected)
@@ -61,9 +60,7 @@ class TrainTableItemVM : public ViewModelBase {
 // One row for each coupling of a machine train.
 class TrainTableVM : public ViewModelBase, public IResultAdjustSubVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/TrainTable.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The result page has one")
+  VIEW("Orvo/Shaft/TrainTable.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
 
  public:

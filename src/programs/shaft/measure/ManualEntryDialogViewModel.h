@@ -18,8 +18,7 @@ class ShaftCoupling;
 // One of the four fields, with the picture of what its sign means.
 class ManualEntryFieldVM : public InputFieldVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The dialog creates its fields")
+  FOR_VIEWS
   NOTIFIED(QString, Icon)
   NOTIFIED(int, IconScaleX, 1)
   NOTIFIED(int, IconScaleY, 1)
@@ -33,9 +32,7 @@ class ManualEntryFieldVM : public InputFieldVM {
 // and angle or the two angles of a spacer shaft, with gaps in place of angles when gaps are shown.
 class ManualEntryDialogViewModel : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ManualEntryDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The measurement page creates it")
+  VIEW("Orvo/Shaft/ManualEntryDialog.qml")
   NOTIFIED_READONLY(QString, HeaderText)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Fields READ GetFields CONSTANT)
   // Not while all fields are empty: that would store a perfect alignment.

@@ -23,9 +23,7 @@ class ShaftMeasurementInstanceHandler;
 // StateChanged makes views read them again. The laser targets show the spots relative to the first value.
 class MeasurementPageVM : public ViewModelBase, public IMessager, public ITargetOffsetProvider {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/MeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Shaft/MeasurementPage.qml")
   Q_PROPERTY(Kavrel::Orvo::Shaft::ShaftSceneFSM* Scene READ Scene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* Detectors READ Detectors CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::FilterSelectionVM* Filter READ Filter CONSTANT)

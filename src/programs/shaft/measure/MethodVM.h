@@ -12,8 +12,7 @@ namespace Kavrel::Orvo::Shaft {
 // The button of one measuring method.
 class MethodVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The measurement page creates them")
+  FOR_VIEWS
   Q_PROPERTY(QString Name READ Name CONSTANT)
   Q_PROPERTY(QString Icon READ Icon CONSTANT)
   Q_PROPERTY(QString Text MEMBER Text CONSTANT)

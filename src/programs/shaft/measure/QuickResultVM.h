@@ -13,8 +13,7 @@ struct ShaftProgramContext;
 // A row of the quick table: the result of one measurement, as measured or with its live adjustments.
 class QuickResultVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The table creates its rows")
+  FOR_VIEWS
   // Among the measurements of the coupling, from 1.
   Q_PROPERTY(int Index MEMBER Index CONSTANT)
   Q_PROPERTY(bool IsAdjusted MEMBER IsAdjusted CONSTANT)

@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::Shaft {
 // The newest results of the current coupling, newest first. It has rows between OnEnter and OnExit.
 class QuickTableVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The measurement page creates it")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Results READ GetResults CONSTANT)
   // The first row, or null.
   NOTIFIED_READONLY(Kavrel::Orvo::Shaft::QuickResultVM*, CurrentResult)

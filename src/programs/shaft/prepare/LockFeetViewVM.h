@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::Shaft {
 // The toggle of one foot pair.
 class FootLockStateVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // "F1", "F2", …
   Q_PROPERTY(QString Name READ Name CONSTANT)
   // The foot's point in the scene, such as "B-F1".
@@ -42,9 +41,7 @@ class FootLockStateVM : public VM {
 // Chooses the two foot pairs that stay where they are, or none.
 class LockFeetViewVM : public SetupPageVM, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/LockFeetView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Shaft/LockFeetView.qml")
   // The feet of the left and of the right machine, from left to right.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* SMachineFeet READ GetSMachineFeet CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* MMachineFeet READ GetMMachineFeet CONSTANT)

@@ -7,9 +7,7 @@ namespace Kavrel::Orvo::Shaft {
 // Chooses the type and the foot count of the machine whose "+" menu was open, and the way its picture faces.
 class MachineChoiceViewVM : public SetupPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/MachineChoiceView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Shaft/MachineChoiceView.qml")
   Q_PROPERTY(QString Letter READ Letter CONSTANT)
   Q_PROPERTY(QString MachineTypeName READ MachineTypeName NOTIFY Updated)
   Q_PROPERTY(bool MirrorIsEnabled READ MirrorIsEnabled NOTIFY Updated)

@@ -12,9 +12,7 @@ namespace Kavrel::Orvo::Shaft {
 // Where the user describes the setup: distances and speeds in fields, all else in the "+" menus.
 class PreparePageVM : public SetupPageVM, public IFocusFinder {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/PreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Shaft/PreparePage.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Fields READ GetFields CONSTANT)
   // The machines and couplings in sight.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)

@@ -7,8 +7,7 @@ namespace Kavrel::Orvo::Shaft {
 // The heading of a machine or coupling on the prepare page, beside its "+" button.
 class SetupItemVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // Machine i is 2i, coupling i is 2i + 1.
   NOTIFIED(int, Slot)
   // Empty for a coupling.

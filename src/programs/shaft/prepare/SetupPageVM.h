@@ -10,8 +10,7 @@ namespace Kavrel::Orvo::Shaft {
 // Base of the pages that edit the setup in front of its scene.
 class SetupPageVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::Shaft::ShaftSceneFSM* Scene READ Scene CONSTANT)
 
  public:

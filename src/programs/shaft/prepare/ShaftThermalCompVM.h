@@ -14,8 +14,7 @@ namespace Kavrel::Orvo::Shaft {
 // feet, never at both.
 class ThermalGroupVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(QString, Letter)
   NOTIFIED(QString, Name)
   // In the order in which they are shown.
@@ -46,9 +45,7 @@ class ThermalGroupVM : public VM {
 // Base of the two pages for thermal compensation, which show one direction at a time.
 class ShaftThermalCompBaseVM : public SetupPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ShaftThermalComp.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Shaft/ShaftThermalComp.qml")
   // From left to right.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Groups READ GetGroups CONSTANT)
   Q_PROPERTY(bool IsAtFeet MEMBER m_IsAtFeet CONSTANT)

@@ -11,9 +11,7 @@ namespace Kavrel::Orvo::Shaft {
 // before the popup is shown and OnExit when it has closed, however it was closed.
 class AdjustCouplingDialogViewModel : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/AdjustCouplingDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program creates its dialogs")
+  VIEW("Orvo/Shaft/AdjustCouplingDialog.qml")
   Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* DetectorVM READ DetectorVM CONSTANT)
   // In mm. Only SubmitDistances stores them.
   NOTIFIED(double, SM)

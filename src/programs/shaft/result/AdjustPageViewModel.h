@@ -11,9 +11,7 @@ class ShaftLiveHandler;
 // Live values while a machine is moved. The live handler runs only while this page is shown.
 class AdjustPageViewModel : public ResultAdjustVMBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/AdjustPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program creates its pages")
+  VIEW("Orvo/Shaft/AdjustPage.qml")
   // The values of that direction follow the machine: false while a beam is blocked or a detector is lost.
   NOTIFIED_READONLY(bool, VLive)
   NOTIFIED_READONLY(bool, HLive)

@@ -15,9 +15,7 @@ class ShaftSimulationModel;
 // values; going back clears them.
 class AdjustmentGuideVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/AdjustmentGuideView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program creates its pages")
+  VIEW("Orvo/Shaft/AdjustmentGuideView.qml")
   Q_PROPERTY(Kavrel::Orvo::Shaft::CouplingBarViewModel* ResultBar READ ResultBar CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Shaft::FootFieldsVM* FootFields READ FootFields CONSTANT)
   Q_PROPERTY(QObject* Graph READ GraphObject CONSTANT)

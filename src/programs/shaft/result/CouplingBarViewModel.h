@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::Shaft {
 // The results of the couplings in view in one direction, or in the split view both directions of one coupling.
 class CouplingBarViewModel : public ViewModelBase, public IResultAdjustSubVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Pages create their coupling bar")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
   // The items run from right to left, like the couplings of a mirrored train.
   NOTIFIED_READONLY(bool, IsReversed)

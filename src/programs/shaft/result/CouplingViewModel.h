@@ -16,8 +16,7 @@ class CalcContextCoupling;
 // The two graded results of one coupling in one direction.
 class CouplingViewModel : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The coupling bar creates its items")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ResultBoxVM* Left READ Left CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ResultBoxVM* Right READ Right CONSTANT)
   NOTIFIED(int, Index)

@@ -11,8 +11,7 @@ namespace Kavrel::Orvo::Shaft {
 // with its selection, for as long as the same feet are in view.
 class FootFieldsVM : public ViewModelBase, public IResultAdjustSubVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("Pages create their foot fields")
+  FOR_VIEWS
   // From left to right. The list of a direction that is not shown is empty.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* VerticalFields READ VerticalFields CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* HorizontalFields READ HorizontalFields CONSTANT)

@@ -23,8 +23,7 @@ ResultValues ToResultValues(ShaftMeasurementResult const& result, ShaftCouplingT
 // One measurement or adjustment of a coupling, or a result that an adjustment at its neighbour has changed.
 class FullResultTableItemVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The table creates its rows")
+  FOR_VIEWS
   Q_PROPERTY(QString Index READ Index CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ResultValues Values MEMBER Values CONSTANT)
   Q_PROPERTY(double Quality MEMBER Quality CONSTANT)

@@ -19,9 +19,7 @@ class ShaftDataModel;
 // Call SetContext (a context with history), SetVisibilityAndZoom (the coupling's index), then UpdateResult.
 class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/FullResultTable.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The result page creates its table")
+  VIEW("Orvo/Shaft/FullResultTable.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Items READ GetItems CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ResultValues AverageValues READ AverageValues NOTIFY StatisticsChanged)
   Q_PROPERTY(Kavrel::Orvo::ResultValues PeakToPeakValues READ PeakToPeakValues NOTIFY StatisticsChanged)

@@ -17,8 +17,7 @@ class GraphResultVM;
 // the lock-feet mode, and the parts that draw the page. StateChanged is emitted after every update.
 class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The program creates its pages")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::Shaft::ShaftSceneFSM* Scene READ Scene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Shaft::CouplingBarViewModel* ResultBar READ ResultBar CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Shaft::FootFieldsVM* FootFields READ FootFields CONSTANT)

@@ -10,9 +10,7 @@ class TrainTableVM;
 // The result as found or as left: on the machines, as a graph, or in the table of a coupling or of the train.
 class ResultPageVM : public ResultAdjustVMBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ResultPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program creates its pages")
+  VIEW("Orvo/Shaft/ResultPage.qml")
   Q_PROPERTY(Kavrel::Orvo::Shaft::FullResultTableVM* ResultTable READ ResultTable CONSTANT)
   // Null unless the setup is a train.
   Q_PROPERTY(QObject* TrainTable READ TrainTable CONSTANT)

@@ -10,9 +10,7 @@ namespace Kavrel::Orvo::Shaft {
 // The shims for the flange bolts of a vertical machine. The title area is hidden while it is shown.
 class ShimViewVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ShimView.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program creates its pages")
+  VIEW("Orvo/Shaft/ShimView.qml")
   Q_PROPERTY(Kavrel::Orvo::Shaft::ShaftSceneFSM* Scene READ Scene CONSTANT)
   // In mm, from bolt 1 on: where the flange is relative to its highest bolt. Minus 0.2 means: add 0.2.
   NOTIFIED_READONLY(QList<double>, ShimValues)

@@ -14,9 +14,7 @@ namespace Kavrel::Orvo::Shaft {
 // program's measurement, and going home leads back there.
 class SoftfootProgram : public ProgramBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Softfoot/SoftfootApp.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The application makes the programs")
+  VIEW("Orvo/Softfoot/SoftfootApp.qml")
 
  public:
   static constexpr char const* MODULE = "SoftfootProgram";

@@ -9,8 +9,7 @@ namespace Kavrel::Orvo::Straightness {
 // One position of a point table. It stays in the table and shows whichever point is at that position.
 class ResultTableRow : public QObject {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(int Index MEMBER Index CONSTANT)
   Q_PROPERTY(int Number MEMBER Number NOTIFY Changed)
   Q_PROPERTY(QString Name MEMBER Name NOTIFY Changed)
@@ -42,8 +41,7 @@ class ResultTableRow : public QObject {
 // The points by distance, with one active row whose distance can be typed. Base of the prepare and the result table.
 class PointTableVM : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Rows READ GetRows CONSTANT)
   // Counts from 0; -1 in an empty table.
   NOTIFIED_READONLY(int, ActiveIndex, -1)

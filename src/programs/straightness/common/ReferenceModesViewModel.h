@@ -29,8 +29,7 @@ inline constexpr std::array<ReferenceMode, 6> ReferenceModes{{
 // The choice of the reference mode. The measurement stores it.
 class ReferenceModesViewModel : public ViewModelBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(int Count READ Count CONSTANT)
   Q_PROPERTY(int SelectedIndex READ SelectedIndex NOTIFY Changed)
   Q_PROPERTY(bool CanChangeRefMode READ CanChangeRefMode NOTIFY Changed)

@@ -7,8 +7,7 @@ namespace Kavrel::Orvo::Straightness {
 // The current result, on the measuring and the result page.
 class ResultTableVM : public PointTableVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   // With the position of a row, counted from 1.
   COMMAND(SetRefPointCommand, [this](QVariant const& position) { ToggleReference(Rows.At(position.toInt() - 1)); })
 

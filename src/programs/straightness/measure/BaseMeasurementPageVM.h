@@ -14,8 +14,7 @@ namespace Kavrel::Orvo::Straightness {
 // What both measuring pages share: the live views, the table that chooses the point, and the measuring machine.
 class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Straightness::ResultTableVM* ResultTable READ GetResultTable CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Straightness::ReferenceModesViewModel* ReferenceMode READ GetReferenceMode CONSTANT)

@@ -7,8 +7,7 @@ namespace Kavrel::Orvo::Straightness {
 // One reading of the active bore, in system units and degrees.
 class StraightnessMeasurementValueRowVm : public QObject {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(double Angle MEMBER Angle CONSTANT)
   Q_PROPERTY(double V MEMBER V CONSTANT)
   Q_PROPERTY(double Deviation MEMBER Deviation CONSTANT)
@@ -24,9 +23,7 @@ class StraightnessMeasurementValueRowVm : public QObject {
 // Several readings for each bore, at different angles of the detector.
 class BoreCenterMeasurementPageVM : public BaseMeasurementPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/BoreCenterMeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/BoreCenterMeasurementPage.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* MeasuredValues READ GetMeasuredValues CONSTANT)
   // An index into MeasuredValues; -1 without readings.
   NOTIFIED_READONLY(int, SelectedValue, -1)

@@ -7,9 +7,7 @@ namespace Kavrel::Orvo::Straightness {
 // One reading for each point. The live value is relative to the reference line at the active point.
 class StraightnessMeasurementPageVM : public BaseMeasurementPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/StraightnessMeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/StraightnessMeasurementPage.qml")
 
  public:
   explicit StraightnessMeasurementPageVM(StraightnessContext const& context) : BaseMeasurementPageVM(context) {}

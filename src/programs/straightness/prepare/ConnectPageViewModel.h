@@ -8,9 +8,7 @@ namespace Kavrel::Orvo::Straightness {
 // Where the user chooses the laser and the detector, and sets them up by their live views.
 class ConnectPageViewModel : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/ConnectPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/ConnectPage.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
   // The simulated devices are offered too.

@@ -8,9 +8,7 @@ namespace Kavrel::Orvo::Straightness {
 // Where the user lays out the points: evenly with the guide, then one by one in the table.
 class PreparePageViewModel : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/PreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/PreparePage.qml")
   Q_PROPERTY(Kavrel::Orvo::Straightness::PrepareTableViewModel* Table READ GetTable CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Straightness::StraightnessToleranceListVM* Tolerances MEMBER m_Tolerances CONSTANT)
   Q_PROPERTY(bool BoreCenterMode READ BoreCenterMode CONSTANT)

@@ -7,8 +7,7 @@ namespace Kavrel::Orvo::Straightness {
 // The distances of the points, and the names of bores.
 class PrepareTableViewModel : public PointTableVM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
 
  public:
   using PointTableVM::PointTableVM;

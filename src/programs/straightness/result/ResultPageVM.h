@@ -10,8 +10,7 @@ namespace Kavrel::Orvo::Straightness {
 // One line of the statistics, in system units.
 class StatItemVM : public NotifyPropertyChangedBase {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString Title MEMBER Title CONSTANT)
   NOTIFIED(double, V)
   NOTIFIED(double, H)
@@ -24,9 +23,7 @@ class StatItemVM : public NotifyPropertyChangedBase {
 // The result of points or bores: the table beside the statistics, or beside the two graphs.
 class ResultPageVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/ResultPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/ResultPage.qml")
   Q_PROPERTY(Kavrel::Orvo::Straightness::ResultTableVM* ResultTable READ GetResultTable CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Straightness::ReferenceModesViewModel* ReferenceMode READ GetReferenceMode CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Straightness::StraightnessToleranceListVM* Tolerances MEMBER m_Tolerances CONSTANT)

@@ -12,9 +12,7 @@ namespace Kavrel::Orvo::Straightness {
 // The popup for a new tolerance. Its name follows the limits until the user types one.
 class StraightnessToleranceCreationVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/AddStraightnessToleranceDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/AddStraightnessToleranceDialog.qml")
   NOTIFIED(bool, UseV, true)
   NOTIFIED(bool, UseH, true)
   NOTIFIED(double, VMax, NAN)

@@ -12,8 +12,7 @@ QString ToleranceValues(StraightnessToleranceSO const& tolerance, UnitAndResolut
 // One entry of the list. The built-in one has no name and cannot be deleted.
 class StraightnessToleranceVM : public QObject {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   Q_PROPERTY(QString Name MEMBER Name CONSTANT)
   Q_PROPERTY(QString ToleranceValues MEMBER Values CONSTANT)
   Q_PROPERTY(bool CanDelete MEMBER CanDelete CONSTANT)
@@ -38,9 +37,7 @@ class StraightnessToleranceVM : public QObject {
 // The tolerance of the measurement, and the popup in which the user chooses, adds and deletes tolerances.
 class StraightnessToleranceListVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Straightness/StraightnessToleranceList.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Straightness/StraightnessToleranceList.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Tolerances READ GetTolerances CONSTANT)
   // Of the measurement's tolerance; both are empty for the built-in one.
   NOTIFIED_READONLY(QString, SelectedName)

@@ -13,9 +13,7 @@ namespace Kavrel::Orvo::Tremora {
 // then on the change between the two markers.
 class MeasurementPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Trend/MeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Trend/MeasurementPage.qml")
   Q_PROPERTY(Kavrel::Orvo::PlotVM* OffsetModel READ OffsetModel CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::PlotVM* AngleModel READ AngleModel CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::OffsetLabelVM* OffsetResultV READ OffsetResultV CONSTANT)

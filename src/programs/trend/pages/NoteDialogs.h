@@ -8,9 +8,7 @@ namespace Kavrel::Orvo::Tremora {
 
 class AddTemperatureDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Trend/AddTemperatureDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The prepare page opens it")
+  VIEW("Orvo/Trend/AddTemperatureDialog.qml")
   // In °C.
   NOTIFIED(double, StartTemperature)
   NOTIFIED(double, StopTemperature)
@@ -27,9 +25,7 @@ class AddTemperatureDialogVM : public ViewModelBase {
 
 class MachineConditionDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Trend/MachineConditionDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The prepare page opens it")
+  VIEW("Orvo/Trend/MachineConditionDialog.qml")
   // The name of a MachineCondition, as is the parameter of the command that changes it.
   NOTIFIED_READONLY(QString, CurrentMachineCondition)
   COMMAND(ChangeStartConditionCommand, [this](QVariant const& name) { ChangeStartCondition(name.toString()); })

@@ -14,9 +14,7 @@ namespace Kavrel::Orvo::Tremora {
 // The user enters the two distances, chooses the detectors, and notes temperatures and machine condition.
 class PreparePageVM : public ViewModelBase, public IFocusFinder, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Trend/PreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Trend/PreparePage.qml")
   Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* DetectorVM READ DetectorVM CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DetectorDistances READ GetDetectorDistances CONSTANT)

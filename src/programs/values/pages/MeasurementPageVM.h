@@ -13,9 +13,7 @@ namespace Kavrel::Orvo::Values {
 // and AvailabilityChanged notifies the views.
 class MeasurementPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Values/MeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Values/MeasurementPage.qml")
   // One for each slot of the program; those that are not in use are invisible.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
   Q_PROPERTY(int NumberOfSlots READ NumberOfSlots NOTIFY AvailabilityChanged)

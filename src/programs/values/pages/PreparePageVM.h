@@ -9,9 +9,7 @@ namespace Kavrel::Orvo::Values {
 // Where the user says how many slots there are, and puts a device into each.
 class PreparePageVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Values/PreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Values/PreparePage.qml")
   // One for each slot of the program, also for those that are not in use.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
   Q_PROPERTY(int NumberOfSlots READ NumberOfSlots NOTIFY NumberOfSlotsChanged)

@@ -12,9 +12,7 @@ namespace Kavrel::Orvo::Values {
 // The saved values as a table, or as graphs of two slots side by side.
 class ResultPageVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Values/ValuesResultPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Values/ValuesResultPage.qml")
   NOTIFIED_READONLY(bool, IsInTableMode, true)
   Q_PROPERTY(Kavrel::Orvo::Values::ResultTableModel* SavedValuesView READ SavedValuesView CONSTANT)
   // The devices of the recorded values, one for each slot.

@@ -12,9 +12,7 @@ namespace Kavrel::Orvo::Shaft {
 // Takes a tolerance table of the user's own: two grades, for all speeds.
 class AddToleranceDialogVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/AddToleranceDialog.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Shaft/AddToleranceDialog.qml")
   // Made from the excellent limits until the user types one.
   Q_PROPERTY(QString Name READ Name WRITE SetName NOTIFY NameChanged)
   // In system units.

@@ -10,8 +10,7 @@ namespace Kavrel::Orvo::Shaft {
 // The limits of one grade, in system units.
 class OffsetAngleToleranceVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
   NOTIFIED(int, Grading)
   // As results of that grade have it.
   NOTIFIED(QColor, Color)
@@ -24,9 +23,7 @@ class OffsetAngleToleranceVM : public VM {
 // One tolerance table, with its limits for the coupling's speed.
 class ShaftCouplingToleranceTableVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/SelectedTolerance.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Shaft/SelectedTolerance.qml")
   Q_PROPERTY(QString Name READ Name CONSTANT)
   Q_PROPERTY(bool CanBeDeleted READ CanBeDeleted CONSTANT)
   // The user has no such table.

@@ -8,9 +8,7 @@ namespace Kavrel::Orvo::Shaft {
 // The item of a coupling's menu that shows its tolerance tables.
 class ShaftToleranceMenuItem : public SideMenuItemBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ToleranceMenuItem.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Shaft/ToleranceMenuItem.qml")
   Q_PROPERTY(Kavrel::Orvo::Shaft::ToleranceListVM* List READ GetList CONSTANT)
 
  public:

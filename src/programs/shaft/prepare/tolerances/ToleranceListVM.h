@@ -13,9 +13,7 @@ namespace Kavrel::Orvo::Shaft {
 // Chooses, adds and deletes the tolerance tables of one coupling. Nothing changes while the measurement is locked.
 class ToleranceListVM : public ViewModelBase {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Shaft/ToleranceList.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  VIEW("Orvo/Shaft/ToleranceList.qml")
   // Those of the coupling's type.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ToleranceTables READ GetToleranceTables CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::Shaft::ShaftCouplingToleranceTableVM* SelectedToleranceTable READ SelectedToleranceTable

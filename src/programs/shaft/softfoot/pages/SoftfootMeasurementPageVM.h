@@ -14,9 +14,7 @@ namespace Kavrel::Orvo::Shaft {
 // ends when the foot is back; the manual one ends with OK.
 class SoftfootMeasurementPageVM : public SoftfootPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Softfoot/SoftfootMeasurementPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Softfoot/SoftfootMeasurementPage.qml")
 
  public:
   // What the sequence waits for. Blocked: the noise level; Stable: the foot's return to its start value.

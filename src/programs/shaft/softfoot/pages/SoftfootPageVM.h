@@ -12,8 +12,7 @@ class SoftfootProgram;
 // What the three pages of the soft foot program share.
 class SoftfootPageVM : public ViewModelBase, public IMessager {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  FOR_VIEWS
   Q_PROPERTY(Kavrel::Orvo::Scene* Scene READ GetScene CONSTANT)
   // SoftfootValueBoxVMs.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* ValueVMs READ ValueVMs CONSTANT)

@@ -9,9 +9,7 @@ namespace Kavrel::Orvo::Shaft {
 // The user connects the detectors and roughly adjusts their beams.
 class SoftfootPreparePageVM : public SoftfootPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Softfoot/SoftfootPreparePage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Softfoot/SoftfootPreparePage.qml")
   Q_PROPERTY(Kavrel::Orvo::DetectorPairVM* DetectorVM READ DetectorVM CONSTANT)
   Q_PROPERTY(QString S_Name READ S_Name CONSTANT)
   Q_PROPERTY(QString M_Name READ M_Name CONSTANT)

@@ -7,9 +7,7 @@ namespace Kavrel::Orvo::Shaft {
 // The final values, in the program's value boxes.
 class SoftfootResultPageVM : public SoftfootPageVM {
   Q_OBJECT
-  Q_CLASSINFO("View", "Orvo/Softfoot/SoftfootResultPage.qml")
-  QML_ELEMENT
-  QML_UNCREATABLE("The program makes its pages")
+  VIEW("Orvo/Softfoot/SoftfootResultPage.qml")
   // There is no result yet, and feet can still be measured.
   NOTIFIED_READONLY(bool, IsUnfinished)
   COMMAND(

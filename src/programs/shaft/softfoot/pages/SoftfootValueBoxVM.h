@@ -7,8 +7,7 @@ namespace Kavrel::Orvo::Shaft {
 // The value of one foot, shown beside it in the scene.
 class SoftfootValueBoxVM : public VM {
   Q_OBJECT
-  QML_ELEMENT
-  QML_UNCREATABLE("View models come from C++")
+  FOR_VIEWS
 
  public:
   // Blocked: selected, and waiting for the noise level.
