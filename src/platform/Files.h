@@ -27,8 +27,9 @@ void WriteFile(QString const& path, QByteArray const& content);
 // Waits until the file's content is on the disk. Throws FileError.
 void SyncFile(QString const& path);
 
-// Copies in the same way, so that an interrupted copy never looks like a complete file. `copied` is called with the
-// count of bytes that are on the disk, every few tenths of a second on a slow stick. It may throw to end the copy.
+// Copies in the same way, so that an interrupted copy never looks like a complete file. The copy keeps the time of its
+// original. `copied` is called with the count of bytes that are on the disk, every few tenths of a second on a slow
+// stick. It may throw to end the copy.
 void CopyFileSafely(QString const& fromPath, QString const& toPath,
                     std::function<void(qint64 bytes)> const& copied = {});
 

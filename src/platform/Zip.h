@@ -17,6 +17,7 @@ struct ZipEntry {
   qint64 CompressedSize = 0;
   qint64 Size = 0;
   QString Comment;
+  qint64 Time = 0;  // seconds since 1970; archives hold it in steps of 2 s, in the local time of whoever wrote them
 
   bool IsFolder() const { return Name.endsWith('/'); }
 };
@@ -30,6 +31,8 @@ class ZipReader {
 
   // In the order of the archive.
   std::vector<ZipEntry> const& Entries() const { return m_Entries; }
+  // Null when there is none of this name.
+  ZipEntry const* Find(QStringView name) const;
   bool Contains(QStringView name) const { return Find(name) != nullptr; }
 
   QByteArray Read(QStringView name, qint64 limit) const;
@@ -44,7 +47,6 @@ class ZipReader {
 
  private:
   void ReadEntries();
-  ZipEntry const* Find(QStringView name) const;
   ZipEntry const& Require(QStringView name) const;
   template <class Take>
   void Stream(ZipEntry const& entry, Take const& take) const;

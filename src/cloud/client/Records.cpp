@@ -1,8 +1,8 @@
 #include "cloud/client/Records.h"
 
+#include <QFileInfo>
 #include <QJsonDocument>
 
-#include "persistence/files/Storage.h"
 #include "platform/EnumName.h"
 
 namespace Kavrel::Orvo::Cirrane {
@@ -61,15 +61,13 @@ OrganizationResource OrganizationResource::FromJson(QJsonValue const& json) {
 }
 
 QJsonObject FileAddRequest::ToJson() const {
-  QFileInfo const file(FilePath);
-  QDateTime const created = Storage::Created(file);
   QJsonObject tags;
   for (auto const& [key, value] : Tags) tags[key] = value;
-  return {{"Name", file.fileName()},
+  return {{"Name", QFileInfo(FilePath).fileName()},
           {"FilePath", FilePath},
           {"ApplicationType", EnumName(ApplicationType)},
           {"Tags", tags},
-          {"CreateDate", created.toOffsetFromUtc(created.offsetFromUtc()).toString(Qt::ISODateWithMs)}};
+          {"CreateDate", Created.toOffsetFromUtc(Created.offsetFromUtc()).toString(Qt::ISODateWithMs)}};
 }
 
 FileUploadResource FileUploadResource::FromJson(QJsonObject const& json) {

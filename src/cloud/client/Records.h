@@ -101,6 +101,7 @@ struct FileAddRequest {
   QString FilePath;
   Cirrane::ApplicationType ApplicationType{};
   CloudTags Tags{};
+  QDateTime Created{};
 };
 
 // Where and how the bytes of an added file are to be sent.

@@ -6,6 +6,7 @@
 #include "foundation/Log.h"
 #include "foundation/types/ProgramTypeExtensions.h"
 #include "persistence/document/MeasurementMeta.h"
+#include "persistence/files/Storage.h"
 #include "platform/EnumName.h"
 
 namespace Kavrel::Orvo {
@@ -22,15 +23,35 @@ void SetProgram(FileMeta& meta, ProgramType program) {
   meta.Program = program;
 }
 
+// Empty when it can't be right: some tools write no times into archives, and a clock may have been wrong.
+QDateTime Plausible(QDateTime const& time) {
+  return time.date().year() > 1980 && time < QDateTime::currentDateTime().addDays(1) ? time : QDateTime();
+}
+
+// A file that came by e-mail has lost its time, but the archive still holds the day. Of that day, the file's own time
+// is the more exact one.
+QDateTime FinishingTime(ZipReader const& archive, QDateTime const& fileTime) {
+  ZipEntry const* const document = archive.Find(u"data.xml");
+  QDateTime const stored = Plausible(QDateTime::fromSecsSinceEpoch(document ? document->Time : 0));
+  return stored.isValid() && stored.date() != fileTime.date() ? stored : Plausible(fileTime);
+}
+
 FileMeta ReadFileMeta(QFileInfo const& file) {
   QString const extension = file.suffix().toLower();
   if (extension == "jpeg" || extension == "jpg" || extension == "png") return MediaFileMeta(FileType::Image);
-  if (extension == "pdf") return MediaFileMeta(FileType::Pdf);
-  if (extension == "xlsx") return MediaFileMeta(FileType::Excel);
+  if (extension == "pdf" || extension == "xlsx") {
+    FileMeta meta = MediaFileMeta(extension == "pdf" ? FileType::Pdf : FileType::Excel);
+    meta.Date = Plausible(file.lastModified());
+    return meta;
+  }
   if (extension != "zip") return {};
   try {
-    auto const meta = ZipMeta(ZipReader(file.filePath()));
-    return meta ? MeasurementFileMeta(meta->Tags) : FileMeta();
+    ZipReader const archive(file.filePath());
+    auto const stored = ZipMeta(archive);
+    if (!stored) return {};
+    FileMeta meta = MeasurementFileMeta(stored->Tags);
+    if (!meta.IsTemplate()) meta.Date = FinishingTime(archive, file.lastModified());
+    return meta;
   } catch (std::exception const& exception) {
     Log::Exception("File", exception);
     return {};
@@ -59,10 +80,12 @@ FileMeta MeasurementFileMeta(QStringList const& tags) {
 FileMeta FileMetaReader::GetFileMeta(QString const& path) {
   QFileInfo const file(path);
   auto const known = m_Known.constFind(path);
-  if (known != m_Known.cend() && known->Size == file.size() && known->Modified == file.lastModified()) {
-    return known->Meta;
-  }
-  return m_Known.insert(path, {file.size(), file.lastModified(), ReadFileMeta(file)})->Meta;
+  // A copy has the second time from its original. Some file systems keep only that one.
+  std::pair const times(file.metadataChangeTime(), file.lastModified());
+  if (known != m_Known.cend() && known->Size == file.size() && known->Times == times) return known->Meta;
+  FileMeta meta = ReadFileMeta(file);
+  if (!meta.Date.isValid()) meta.Date = Storage::Created(file);
+  return m_Known.insert(path, {file.size(), times, meta})->Meta;
 }
 
 FileMeta FromCloudTags(CloudTags const& tags) {

@@ -14,6 +14,9 @@ struct FileMeta {
   QStringList Tags;
   bool IsMeasurement = false;
   std::optional<ProgramType> Program{};  // of a file of the type Measurement
+  // When a finished measurement or a report was made, on whatever display unit; of other files, when they came here.
+  // Empty for files in the cloud.
+  QDateTime Date{};
 
   bool IsFavorite() const { return Tags.contains(FileTag::Favorite); }
   bool IsTemplate() const { return Tags.contains(FileTag::Template); }
@@ -34,7 +37,7 @@ class FileMetaReader {
  private:
   struct Entry {
     qint64 Size;
-    QDateTime Modified;
+    std::pair<QDateTime, QDateTime> Times;
     FileMeta Meta;
   };
   QHash<QString, Entry> m_Known;

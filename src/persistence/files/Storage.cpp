@@ -109,7 +109,7 @@ bool Storage::IsLocationAvailable(Location location) const {
 
 QDateTime Storage::Created(QFileInfo const& file) {
   QDateTime const birth = file.birthTime();  // some file systems keep none
-  return birth.isValid() ? birth : file.lastModified();
+  return birth.isValid() ? birth : file.metadataChangeTime();
 }
 
 QFileInfoList Storage::GetFileList(FileSource const& source) const {

@@ -8,8 +8,9 @@
 namespace Kavrel::Orvo {
 namespace {
 
-FileEntry LocalEntry(QFileInfo const& file, FileMetaReader& meta) {
-  return {file.filePath(), file.fileName(), Storage::Created(file), meta.GetFileMeta(file.filePath())};
+FileEntry LocalEntry(QFileInfo const& file, FileMetaReader& reader) {
+  FileMeta const meta = reader.GetFileMeta(file.filePath());
+  return {file.filePath(), file.fileName(), meta.Date, meta};
 }
 
 // The worker's own data.

@@ -4,6 +4,7 @@
 #include "gui/files/list/ImageSelectorVM.h"
 #include "gui/files/pictures/ImagePopup.h"
 #include "gui/files/tests/FilesFixture.h"
+#include "persistence/document/MeasurementMeta.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -199,6 +200,44 @@ TEST_F(FileManagerTest, RowsStayTickedUntilAllAreImported) {
   List.ImportFilesCommand()->Execute();
   EXPECT_TRUE(Answer("OK").endsWith("1 of 1"));
   EXPECT_FALSE(List.IsSelecting());
+}
+
+// A new display unit gets two years of files. The measurement came by e-mail, which gives its file a new time.
+TEST_F(FileManagerTest, ImportedFilesShowTheDayThatTheyAreFrom) {
+  QDateTime const today = QDateTime::currentDateTime();
+  auto const make = [&](QString const& name, int daysOld, QByteArray const& content = "content") {
+    QString const path = Write(Location::USB, name, content);
+    QFile file(path);
+    EXPECT_TRUE(file.open(QFile::ReadWrite) && file.setFileTime(today.addDays(-daysOld), QFile::FileModificationTime));
+    return path;
+  };
+  auto const pack = [&](QString const& name, QStringList const& tags) {
+    ZipWriter archive;
+    archive.Add("meta.xml", ToXml(MeasurementMeta{tags}));
+    archive.AddFile("data.xml", make("deeper/still/data.xml", 700));
+    archive.Write(Stick.filePath(name));
+  };
+  pack("Pump 3.zip", {"@Shaft"});
+  pack("Template.zip", {"@Shaft", "@template"});
+  make("Pump 3.pdf", 690);
+  make("Photo.jpg", 680);
+  Measurement("Pump 4", ProgramType::Shaft);
+  Manager.OnEnter();
+  Until([&] { return List.UsbAvailable(); });
+  List.SetSelectedSource(FileListVM::Source::USB);
+  Names(List);
+  Manager.ToggleFileSelect()->Execute();
+  List.ToggleAllCheckboxesCommand()->Execute();
+  List.ImportFilesCommand()->Execute();
+  EXPECT_TRUE(Answer("OK").endsWith("4 of 4"));
+  List.SetSelectedSource(FileListVM::Source::Local);
+  Names(List);
+  QStringList days;
+  for (FileItemVM const* const row : List.FileItems.Rows()) {
+    days << QString("%1 %2").arg(row->File.Name).arg(row->File.Date.daysTo(today));
+  }
+  EXPECT_THAT(days.mid(0, 3), UnorderedElementsAre("Photo.jpg 0", "Template.zip 0", "Pump 4.zip 0"));
+  EXPECT_THAT(days.mid(3), ElementsAre("Pump 3.pdf 690", "Pump 3.zip 700"));
 }
 
 TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {
