@@ -1,5 +1,6 @@
 // Opens the file manager with 2,000 measurements in the real window. Goals: the rows are on screen in under 1 s, the
-// second time in under 0.2 s, and the window stays responsive. Run it with tools/with-screen.
+// second time in under 0.2 s, and the window stays responsive. Then copies them to a stick, which is quick the second
+// time, too. Run it with tools/with-screen.
 
 #include "BenchApplication.h"
 #include "gui/files/list/FileManagerVM.h"
@@ -35,5 +36,20 @@ int main(int argc, char** argv) {
     std::printf("%s time: %d rows after %.3f s, longest frame %.3f s\n", time, list.FileItems.Count(),
                 bench.Seconds() - start, std::max(longestFrame, bench.Seconds() - lastFrame));
     application.Dialogs.Popups.CloseAll();
+  }
+
+  QTemporaryDir const stick;
+  qputenv("ORVO_USB_FOLDER", stick.path().toUtf8());
+  QStringList paths;
+  for (QFileInfo const& file : application.Storage.GetFileList({"*.zip", Location::Measurements})) {
+    QFile old(paths.emplace_back(file.filePath()));
+    if (old.open(QFile::ReadOnly)) old.setFileTime(first.lastModified().addDays(-9), QFile::FileModificationTime);
+  }
+  ShareService& sharing = application.Files.Sharing;
+  for (char const* const time : {"first", "second", "third"}) {
+    double const start = bench.Seconds();
+    sharing.CopyToUsb(paths);
+    RunUntil([&] { return !sharing.IsCopying(); });
+    std::printf("%s copy: %.2f s\n", time, bench.Seconds() - start);
   }
 }

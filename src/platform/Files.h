@@ -33,13 +33,17 @@ void SyncFile(QString const& path);
 void CopyFileSafely(QString const& fromPath, QString const& toPath,
                     std::function<void(qint64 bytes)> const& copied = {});
 
+// Gives a file the time of another one, if its file system can.
+void CopyFileTime(QString const& fromPath, QString const& toPath);
+
 // Renames the finished file `newContentPath` to `path`, replacing the file there. Does not sync.
 void ReplaceFile(QString const& path, QString const& newContentPath);
 
 // The whole content. Throws FileError, also for a file of more than `limit` bytes.
 QByteArray ReadFile(QString const& path, qint64 limit);
-// Whether both files can be read and have the same content.
-bool HoldTheSame(QString const& path, QString const& otherPath);
+// Whether both files can be read and have the same content. `reading` is called before each block; it may throw to end
+// the comparison.
+bool HoldTheSame(QString const& path, QString const& otherPath, std::function<void()> const& reading = {});
 
 // Path of `name` below `folder`, for names that come from outside (archives, links, devices); leading slashes are
 // ignored. Throws FileError when the name is empty or leads out of the folder.

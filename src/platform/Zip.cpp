@@ -66,7 +66,8 @@ void ZipReader::ReadEntries() {
     zip_uint32_t length = 0;
     char const* const comment = zip_file_get_comment(m_Archive.get(), index, &length, 0);
     m_Entries.push_back({QString::fromUtf8(stat.name), static_cast<qint64>(stat.comp_size),
-                         static_cast<qint64>(stat.size), QString::fromUtf8(comment, comment ? length : 0), stat.mtime});
+                         static_cast<qint64>(stat.size), QString::fromUtf8(comment, comment ? length : 0), stat.mtime,
+                         stat.crc});
   }
 }
 

@@ -20,6 +20,7 @@ TEST(CloseGuard, TheWindowStaysOpenWhileFilesAreCopied) {
   app.Application.Files.Sharing.CopyToUsb({report});
 
   auto const& popups = app.Application.Dialogs.Popups;
+  app.Until([&] { return popups.List().size() == 2u; }, "the question");
   for (int tap = 0; tap < 2; ++tap) {
     app.Window->close();
     app.Run(0.5);

@@ -385,7 +385,7 @@ struct FileWork : InMemory, ProgramFixture, IFileCopyUI {
     IsUserTold = true;
     answer(CopyChoice::Skip, true);
   }
-  void OnCopyFinished(int, int) override { IsCopied = true; }
+  void OnCopyFinished(int, int, int) override { IsCopied = true; }
   void WaitForCopy() {
     while (!IsCopied) Run(0.1);
   }
@@ -404,6 +404,19 @@ struct FileWork : InMemory, ProgramFixture, IFileCopyUI {
   std::atomic<bool> IsUserTold = false;
   bool IsCopied = false;
 };
+
+TEST(SlowStick, AJobThatIsFinishedDuringAnImportIsNotReplaced) {
+  FileWork app;
+  QString const job = app.Storage.GetPath(Location::Measurements) + "/Pump 3.zip";
+  WriteFile(app.Stick.filePath("Pump 3.zip"), app.Content);
+  BeforeDiskCall = [&job](std::string_view function) {
+    if (function == "sync_file_range") WriteFile(job, "job");
+    return 0;
+  };
+  app.Copier.Import(app, {app.Stick.filePath("Pump 3.zip")});
+  app.WaitForCopy();
+  EXPECT_TRUE(app.IsThere(job, "job") && app.IsUserTold);
+}
 
 struct FileAction {
   char const* Name;

@@ -147,12 +147,13 @@ TEST_F(FilesWalk, FromFinishingToOpeningAgain) {
 
 TEST_F(FilesWalk, ToTheStickAndBack) {
   Store(ProgramType::Shaft, "Pump 7");
-  Store(ProgramType::Values, "Frame");
+  Photo("Nameplate.png", {0xEC, 0xB6, 0x00});
   Files.Open();
   QString const pump = Files.Names().filter("Pump").first();
   QByteArray const original = ReadFile(Folder.filePath("Measurements/" + pump), 1 << 20);
   QDir().mkpath(Stick.filePath("Kavrel"));
-  WriteFile(Stick.filePath("Kavrel/" + pump), "older");
+  WriteFile(Stick.filePath("Kavrel/" + pump), "of another team");
+  WriteFile(Stick.filePath("Kavrel/Nameplate.png"), "older");
   Files.Press("select");
   Files.Press("all");
   App.Picture("files-7-ticked");
@@ -160,9 +161,14 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   App.TapText("USB stick");
   Answer("Replace", "files-8-clash");
   EXPECT_THAT(Answer("OK"), HasSubstr("2 of 2"));
+  EXPECT_EQ(ReadFile(Stick.filePath("Kavrel/" + pump), 100), "of another team");
+  Files.Press("share");
+  App.TapText("USB stick");
+  EXPECT_EQ(Answer("OK", "files-again"), "Files that were there already: 2");
 
   // The stick is pulled out at the question, and plugged in again.
-  Files.Tap("Frame");
+  WriteFile(Stick.filePath("Kavrel/Nameplate.png"), "older");
+  Files.Tap("Pump");
   Files.Press("share");
   App.TapText("USB stick");
   WaitFor([&] { return Files.Popup<Dialog>() != nullptr; });
@@ -178,6 +184,8 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   App.TapText("Close");
   QDir().rename(Stick.path() + "-out", Stick.path());
 
+  Files.Tap("Nameplate");
+  Files.Tap("Pump");
   Files.Press("delete");
   EXPECT_THAT(Answer("Yes", "files-10-delete"), HasSubstr("Pump 7"));
   EXPECT_THAT(Files.Names(), SizeIs(1));
@@ -189,7 +197,8 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   App.Picture("files-11-stick");
   Files.Press("import");
   EXPECT_THAT(Answer("OK"), HasSubstr("1 of 1"));
-  EXPECT_EQ(ReadFile(Folder.filePath("Measurements/" + pump), 1 << 20), original);
+  QString const numbered = QString(pump).replace(".zip", "_0.zip");
+  EXPECT_EQ(ReadFile(Folder.filePath("Measurements/" + numbered), 1 << 20), original);
 }
 
 TEST_F(FilesWalk, CopiedAgainEachFileReplacesItsOwn) {
@@ -206,7 +215,7 @@ TEST_F(FilesWalk, CopiedAgainEachFileReplacesItsOwn) {
   copy("1");
   Answer("OK");
   copy("2");
-  Answer("Replace", "files-again");
+  Answer("Replace");
   Answer("Replace");
   EXPECT_THAT(Answer("OK"), HasSubstr("2 of 2"));
   QByteArray contents;

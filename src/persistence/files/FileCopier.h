@@ -38,7 +38,8 @@ class IFileCopyUI {
   virtual void OnSourceFileNotExists(QString const& path, Answer const& answer) = 0;          // Skip
   virtual void OnTargetFileExists(QString const& path, Answer const& answer) = 0;             // Skip, Overwrite, End
   virtual void OnCopyError(QString const& path, CopyState reason, Answer const& answer) = 0;  // Skip, Retry, End
-  virtual void OnCopyFinished(int copied, int total) = 0;
+  // `total`: without the files that had a copy there already, which are not asked about either.
+  virtual void OnCopyFinished(int copied, int total, int alreadyThere) = 0;
 };
 
 struct FileCopy {
@@ -48,7 +49,8 @@ struct FileCopy {
 };
 
 // Copies files one after the other on a worker, while the questions and the progress stay on the main thread. An
-// aborted copy ends within a second, also on a slow stick.
+// aborted copy ends within a second, also on a slow stick. A finished measurement neither replaces another file nor is
+// replaced: the copy gets a number.
 class FileCopier {
  public:
   static constexpr char const* MODULE = "FileHelper";
@@ -66,6 +68,7 @@ class FileCopier {
 
  private:
   struct Answered;
+  struct Work;
 
   Routine Copy(IFileCopyUI& ui, std::vector<FileCopy> files);
 

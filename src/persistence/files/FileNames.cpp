@@ -20,6 +20,11 @@ QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith
   return result.contains(windowsDevice) ? result + replaceWith : result;
 }
 
+QString NameOnSticks(QString fileName) {
+  static QRegularExpression const unknown(R"([:?*"<>|\\\x01-\x1F])");
+  return fileName.replace(unknown, "_");
+}
+
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {
   return GetUniqueFilePath(folder, fileNameWithExtension, separator,
                            [](QString const& path) { return QFileInfo(path).isFile(); });

@@ -10,6 +10,9 @@ namespace Kavrel::Orvo {
 // Windows can neither open nor delete such files, whatever their extension.
 QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith);
 
+// The file's name with those characters replaced that memory sticks don't know.
+QString NameOnSticks(QString fileName);
+
 // The path of a file that does not exist yet: "A.zip", else "A_rev0.zip", "A_rev1.zip" and so on for "_rev".
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator);
 // The same for any other reason why a path is taken.

@@ -3,20 +3,11 @@
 #include <QPointer>
 #include <QTemporaryDir>
 
-#include "foundation/Log.h"
+#include "foundation/ThreadHelper.h"
+#include "persistence/files/CopyFinder.h"
 #include "persistence/files/FileNames.h"
 
 namespace Kavrel::Orvo {
-
-static bool HaveSameContent(QString const& firstPath, QString const& secondPath) {
-  QFile first(firstPath), second(secondPath);
-  if (first.size() != second.size() || !first.open(QFile::ReadOnly) || !second.open(QFile::ReadOnly)) return false;
-  while (!first.atEnd()) {
-    QByteArray const block = first.read(1 << 16);
-    if (block.isEmpty() || block != second.read(1 << 16)) return false;
-  }
-  return true;
-}
 
 FileManagerVM::FileManagerVM(FileServices& services, ISessionControl& control, Scanner scanner)
     : List(services), m_Services(services), m_Scanner(std::move(scanner)) {
@@ -110,7 +101,7 @@ void FileManagerVM::MarkDownloadingRows() {
   }
 }
 
-// The file gets its name only when it is whole. It never replaces a local file, and is dropped when it equals that one.
+// The file gets its name only when it is whole. It never replaces a local one, and is dropped when it is there already.
 void FileManagerVM::Download(FileEntry const& file) {
   QUuid const id = file.CirraneFileId;
   if (m_Downloading.contains(id)) return;
@@ -121,21 +112,25 @@ void FileManagerVM::Download(FileEntry const& file) {
   QString const folder = m_Services.Storage.GetPath(Storage::GetDefaultLocationForFile(name));
   auto const work = std::make_shared<QTemporaryDir>(folder + "/.download-XXXXXX");
   QString const part = work->filePath("file");
-  auto const done = [id, work, part, name, folder, &services = m_Services, self = QPointer(this)](bool isDownloaded) {
+  auto const store = [work, part, name, folder, &host = m_Services.Host] {
+    if (!CopyFinder(folder).Find(part, name).isEmpty()) return true;
+    QString const target = GetUniqueFilePath(folder, name, "_");
+    if (!QFile::rename(part, target)) return false;
+    host.AddFile(target);
+    return true;
+  };
+  auto const ended = [id, &services = m_Services, self = QPointer(this)](bool isStored) {
     if (self) {
       self->m_Downloading.remove(id);
       self->MarkDownloadingRows();
+      if (isStored) self->List.RefreshContent();
     }
-    if (isDownloaded && HaveSameContent(part, folder + '/' + name)) return;
-    QString const target = GetUniqueFilePath(folder, name, "_");
-    if (!isDownloaded || !QFile::rename(part, target)) {
-      return services.ShowAlert("FileManager_Download", "FileManager_Download_Failed");
-    }
-    services.Host.AddFile(target);
-    if (self) self->List.RefreshContent();
+    if (!isStored) services.ShowAlert("FileManager_Download", "FileManager_Download_Failed");
   };
-  if (!work->isValid() || name.isEmpty() || name.startsWith('.')) return done(false);
-  m_Services.Cloud.GetFileAsync(id, part, done);
+  if (!work->isValid() || name.isEmpty() || name.startsWith('.')) return ended(false);
+  m_Services.Cloud.GetFileAsync(id, part, [store, ended, &background = m_Services.Background](bool isDownloaded) {
+    isDownloaded ? background.RunAsync(store, ended) : ended(false);
+  });
 }
 
 }  // namespace Kavrel::Orvo

@@ -42,14 +42,15 @@ void CopyDialogVM::Ask(char const* titleKey, QString const& path, std::vector<Co
   question.OnClose([chosen, answer] { answer(chosen->first, chosen->second); }).Show();
 }
 
-void CopyDialogVM::OnCopyFinished(int copied, int total) {
+void CopyDialogVM::OnCopyFinished(int copied, int total, int alreadyThere) {
   m_IsFinished = true;
   RequestClose();
   if (copied == total && m_AllCopied) m_AllCopied();
-  AlertDialogBuilder(m_Popups)
-      .Title(m_Popups.Texts["Copy_CopyFinished"])
-      .Message(Format(m_Popups.Texts["FileManager_Import_Progress_Body"], copied, total))
-      .Show();
+  Lexicon const& texts = m_Popups.Texts;
+  QStringList lines;
+  if (total > 0) lines << Format(texts["FileManager_Import_Progress_Body"], copied, total);
+  if (alreadyThere > 0) lines << Format(texts["Copy_AlreadyThere"], alreadyThere);
+  AlertDialogBuilder(m_Popups).Title(texts["Copy_CopyFinished"]).Message(lines.join('\n')).Show();
 }
 
 }  // namespace Kavrel::Orvo

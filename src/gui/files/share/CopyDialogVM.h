@@ -31,7 +31,7 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
   void OnSourceFileNotExists(QString const& path, Answer const& answer) override;
   void OnTargetFileExists(QString const& path, Answer const& answer) override;
   void OnCopyError(QString const& path, CopyState reason, Answer const& answer) override;
-  void OnCopyFinished(int copied, int total) override;
+  void OnCopyFinished(int copied, int total, int alreadyThere) override;
 
  private:
   void Ask(char const* titleKey, QString const& path, std::vector<CopyChoice> const& choices, bool offersForAll,

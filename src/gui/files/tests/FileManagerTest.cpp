@@ -183,7 +183,7 @@ TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
 
 TEST_F(FileManagerTest, RowsStayTickedUntilAllAreImported) {
   for (char const* const name : {"Kavrel/a.pdf", "Kavrel/b.pdf"}) Write(Location::USB, name);
-  QString const existing = Write(Location::Measurements, "b.pdf");
+  QString const existing = Write(Location::Measurements, "b.pdf", "another");
   Manager.OnEnter();
   Until([&] { return List.UsbAvailable(); });
   List.SetSelectedSource(FileListVM::Source::USB);
@@ -249,7 +249,10 @@ TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {
   Cloud.FilesChanged();
   Manager.ToggleFileSelect()->Execute();
   EXPECT_FALSE(List.IsSelecting());
-  RunRowCommand(Row(List, "../../a.pdf"));
+  for (int i = 0; i < 3; ++i) {
+    RunRowCommand(Row(List, "../../a.pdf"));
+    Until([&] { return !Row(List, "../../a.pdf")->IsDownloading(); });
+  }
   Cloud.IsWorking = false;
   RunRowCommand(Row(List, "../../a.pdf"));
   EXPECT_TRUE(Answer("OK").contains("could not be downloaded"));

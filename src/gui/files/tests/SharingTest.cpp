@@ -12,7 +12,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-using testing::AnyOf, testing::ElementsAre, testing::EndsWith;
+using testing::ElementsAre, testing::EndsWith;
 
 class SharingTest : public FilesFixture {
  protected:
@@ -63,10 +63,13 @@ TEST_F(SharingTest, AFullStickKeepsNoPartOfAFile) {
 }
 
 TEST_F(SharingTest, CancelStopsACopyAndClosingItsPopupDoesNot) {
+  Write(Location::USB, "Kavrel/0.pdf", "old");
   Files.Sharing.CopyToUsb(Reports(10));
-  Popup<CopyDialogVM>().DoneCommand()->Execute();
-  // The first file may have been small enough to be complete.
-  EXPECT_THAT(Answer("OK").toStdString(), AnyOf(EndsWith("0 of 10"), EndsWith("1 of 10")));
+  auto& progress = Popup<CopyDialogVM>();
+  Popup<Dialog>();
+  progress.DoneCommand()->Execute();
+  Answer("Skip");
+  EXPECT_THAT(Answer("OK").toStdString(), EndsWith("0 of 10"));
   Files.Sharing.CopyToUsb(Reports(30).mid(1));
   Popups.Pop();
   EXPECT_THAT(Answer("OK").toStdString(), EndsWith("29 of 29"));
