@@ -124,7 +124,6 @@ class DeviceManager {
   Unit* Find(std::int32_t serialNumber);
   void UpdateAvailable();
   void Examine(Unit& unit);
-  std::vector<std::int32_t> Chosen() const;  // in slot order; 0 for an empty slot
   void AutoAssignDevices();
   void FollowTime();
   void ExpireReadings();
@@ -140,9 +139,7 @@ class DeviceManager {
   void LoadFilterLevel();
   void ApplyFilterLevel(Detector& device) const;
   void Remember(IDevice const& device);
-  void RememberPair(std::vector<std::int32_t> const& pair);
-  bool IsPair(std::int32_t device, std::int32_t next);
-  bool AreOfTwoPairs(std::int32_t first, std::int32_t second);
+  bool AreOfTwoPairs(std::int32_t first, std::int32_t second) const;
   void LoadPriority();
   void SavePriority();
 
@@ -163,8 +160,8 @@ class DeviceManager {
   std::vector<Subscription> m_Selections, m_SlotEvents;
 
   DevicePriority m_DevicePriority = DevicePriority::None;
-  // In the order in which they were chosen, but those that were used together stand side by side, in slot order.
-  std::vector<std::int32_t> m_Priority;
+  std::vector<std::int32_t> m_Priority;          // in the order in which they were chosen
+  std::map<std::int32_t, std::int32_t> m_Pairs;  // last used together, in slot order
   int m_FilterLevel = 0;
   bool m_AutoAssign = false;
   bool m_IsScanning = false;

@@ -228,16 +228,15 @@ TEST_F(DetectorPairsTest, ASpareOfEachIsTakenWithoutATap) {
   }
 }
 
-// Earlier versions have stored them in the order in which they were chosen.
-TEST_F(DetectorPairsTest, SimulatedDetectorsInBetweenDoNotSeparateAPair) {
-  constexpr std::int32_t DemoM = 1, DemoS = 2;
-  Configuration.SaveConfig("detectormanager.detctorprio", Detectors{DemoM, S1, M1, DemoS});
-  List(DemoM, Movable, DetectorState::Available, {{Property::IsDemoDetector, true}});
-  List(DemoS, Stationary, DetectorState::Available, {{Property::IsDemoDetector, true}});
-  Start();
-  Hear({S1});
-  Hear({M1});
-  EXPECT_THAT(Selected(), ElementsAre(M1, S1));
+// Earlier versions have stored only the order in which they were chosen, often S first.
+TEST_F(DetectorPairsTest, PairsOfAnEarlierVersionAreTakenWithoutATap) {
+  Configuration.SaveConfig("detectormanager.detctorprio", Detectors{S1, M1, S2, M2, S3, M3});
+  for (auto const& [m, s] : {std::pair(M2, S2), std::pair(M1, S1), std::pair(M3, S3)}) {
+    Start();
+    Hear({s});
+    Hear({m});
+    EXPECT_THAT(Selected(), ElementsAre(m, s));
+  }
 }
 
 TEST_F(DeviceManagerTest, RemembersADeviceOnceItIsConfigured) {
