@@ -6,6 +6,13 @@
 
 namespace Kavrel::Orvo {
 
+// Windows keeps these names for devices, whatever their extension.
+static QString RenameDevice(QString fileName, QString const& suffix) {
+  static QRegularExpression const device(R"(^(con|prn|aux|nul|(com|lpt)[1-9¹²³])(?=\.|$))",
+                                         QRegularExpression::CaseInsensitiveOption);
+  return fileName.replace(device, "\\1" + suffix);
+}
+
 QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith) {
   static QString const illegal = QStringLiteral(";:,./%#$?{}&<>*!'\"@+`|=");
   QString result;
@@ -15,14 +22,12 @@ QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith
     else
       result += character;
   }
-  static QRegularExpression const windowsDevice("^(con|prn|aux|nul|(com|lpt)[1-9¹²³])$",
-                                                QRegularExpression::CaseInsensitiveOption);
-  return result.contains(windowsDevice) ? result + replaceWith : result;
+  return RenameDevice(result, replaceWith);
 }
 
 QString NameOnSticks(QString fileName) {
   static QRegularExpression const unknown(R"([:?*"<>|\\\x01-\x1F])");
-  return fileName.replace(unknown, "_");
+  return RenameDevice(fileName.replace(unknown, "_"), "_");
 }
 
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {

@@ -10,7 +10,7 @@ namespace Kavrel::Orvo {
 // Windows can neither open nor delete such files, whatever their extension.
 QString ReplaceIllegalCharacters(QString const& name, QString const& replaceWith);
 
-// The file's name with those characters replaced that memory sticks don't know.
+// The file's name as a memory stick and Windows can have it: earlier versions have made files such as "Aux.zip".
 QString NameOnSticks(QString fileName);
 
 // The path of a file that does not exist yet: "A.zip", else "A_rev0.zip", "A_rev1.zip" and so on for "_rev".

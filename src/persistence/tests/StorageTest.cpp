@@ -104,6 +104,8 @@ TEST_F(StorageTest, FileNames) {
                                       {"Falcon", "Falcon"}}) {
     EXPECT_EQ(ReplaceIllegalCharacters(name, "_"), allowed);
   }
+  EXPECT_EQ(NameOnSticks("Aux.zip"), "Aux_.zip");
+  EXPECT_EQ(NameOnSticks("Auxiliary: 2.zip"), "Auxiliary_ 2.zip");
   EXPECT_EQ(GetUniqueFilePath(Folder.path(), "A.zip", "_rev"), Folder.filePath("A.zip"));
   Make("A.zip");
   Make("A_rev0.zip");
