@@ -17,7 +17,7 @@ struct ZipEntry {
   qint64 CompressedSize = 0;
   qint64 Size = 0;
   QString Comment;
-  qint64 Time = 0;  // seconds since 1970; archives hold it in steps of 2 s, in the local time of whoever wrote them
+  qint64 Time = 0;  // seconds since 1970; archives hold it as local time, in steps of 2 s
   quint32 Sum = 0;  // of the content
 
   bool operator==(ZipEntry const&) const = default;

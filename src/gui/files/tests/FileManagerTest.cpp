@@ -23,6 +23,15 @@ class FileManagerTest : public FilesFixture, public ISessionControl {
   static void RunRowCommand(FileItemVM* row) {
     row->FileCommands.at(0).value<FileCommand*>()->Execute(QVariant::fromValue(row));
   }
+  void ImportAll() {
+    Manager.OnEnter();
+    Until([&] { return List.UsbAvailable(); });
+    List.SetSelectedSource(FileListVM::Source::USB);
+    Names(List);
+    Manager.ToggleFileSelect()->Execute();
+    List.ToggleAllCheckboxesCommand()->Execute();
+    List.ImportFilesCommand()->Execute();
+  }
 
   QStringList Loaded;
   FileManagerVM Manager{Files, *this, [](auto const& closed) { closed("fan"); }};
@@ -184,13 +193,7 @@ TEST_F(FileManagerTest, DeletesOnlyTheTickedRowsAndOnlyOnYes) {
 TEST_F(FileManagerTest, RowsStayTickedUntilAllAreImported) {
   for (char const* const name : {"Kavrel/a.pdf", "Kavrel/b.pdf"}) Write(Location::USB, name);
   QString const existing = Write(Location::Measurements, "b.pdf", "another");
-  Manager.OnEnter();
-  Until([&] { return List.UsbAvailable(); });
-  List.SetSelectedSource(FileListVM::Source::USB);
-  Names(List);
-  Manager.ToggleFileSelect()->Execute();
-  List.ToggleAllCheckboxesCommand()->Execute();
-  List.ImportFilesCommand()->Execute();
+  ImportAll();
   Answer("Skip");
   EXPECT_TRUE(Answer("OK").endsWith("1 of 2"));
   EXPECT_EQ(List.SelectedFilesCount(), 2);
@@ -222,13 +225,7 @@ TEST_F(FileManagerTest, ImportedFilesShowTheDayThatTheyAreFrom) {
   make("Pump 3.pdf", 690);
   make("Photo.jpg", 680);
   Measurement("Pump 4", ProgramType::Shaft);
-  Manager.OnEnter();
-  Until([&] { return List.UsbAvailable(); });
-  List.SetSelectedSource(FileListVM::Source::USB);
-  Names(List);
-  Manager.ToggleFileSelect()->Execute();
-  List.ToggleAllCheckboxesCommand()->Execute();
-  List.ImportFilesCommand()->Execute();
+  ImportAll();
   EXPECT_TRUE(Answer("OK").endsWith("4 of 4"));
   List.SetSelectedSource(FileListVM::Source::Local);
   Names(List);
