@@ -51,12 +51,13 @@ struct FileCopier::Answered {
 struct FileCopier::Work {
   Storage const& Locations;
   Host& Unit;
+  std::timed_mutex& Turn;
   std::vector<FileCopy> const Files;
   std::atomic<std::size_t> Index = 0;       // of the present file
   std::atomic<qint64> Done = 0, Total = 0;  // bytes
   std::atomic<bool> IsAborted = false;
 
-  bool RemovesLeftovers = false;
+  bool RemovesLeftovers = true;
   bool SkipsMissing = false;
   std::optional<CopyChoice> ForPresent{}, ForExisting{};
   QString Target{};
@@ -68,6 +69,11 @@ struct FileCopier::Work {
 
   // Returns why the user must be asked about the present file, or Finished or Cancelled.
   CopyState Run() {
+    // Who has closed the progress of a long copy may start it again. Two workers would write the same part file.
+    std::unique_lock turn(Turn, std::defer_lock);
+    while (!turn.try_lock_for(std::chrono::milliseconds(50))) {
+      if (IsAborted) return CopyState::Cancelled;
+    }
     if (Total == 0) {
       for (FileCopy const& file : Files) Total += QFileInfo(file.SourcePath).size();
     }
@@ -100,7 +106,7 @@ struct FileCopier::Work {
     try {
       // Not mkpath: after the stick was removed, it would create the same folders on the internal disk.
       if (!folder.exists() && !QDir().mkdir(folder.path())) return CopyState::UsbNotFound;
-      // What an ended application has left on a stick, unless it may belong to another copy or another program.
+      // What an ended application has left on a stick, unless it may belong to another program.
       if (std::exchange(RemovesLeftovers, false) && !file.SubFolder.isEmpty()) {
         for (QString const& name : folder.entryList({"*.part"}, QDir::Files)) folder.remove(name);
       }
@@ -163,10 +169,9 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
   std::ranges::stable_sort(files, {}, &FileCopy::SourcePath);
   ++m_RunningCopies;
   auto const ended = qScopeGuard([this] { --m_RunningCopies; });
-  Work work{.Locations = m_Storage, .Unit = m_Host, .Files = std::move(files)};
+  Work work{.Locations = m_Storage, .Unit = m_Host, .Turn = m_Turn, .Files = std::move(files)};
 
   while (true) {
-    work.RemovesLeftovers = work.Index == 0 && m_RunningCopies == 1;
     work.IsAborted = ui.IsAborted();
     std::future<CopyState> running = std::async(std::launch::async, &Work::Run, &work);
     auto const stop = qScopeGuard([&work] { work.IsAborted = true; });  // before `running` waits for its end

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <mutex>
 #include <vector>
 
 #include "persistence/files/Storage.h"
@@ -75,6 +76,7 @@ class FileCopier {
   Storage const& m_Storage;
   Host& m_Host;
   int m_RunningCopies = 0;
+  std::timed_mutex m_Turn;  // of a copy's worker; not held while the user is asked
   Routines m_Routines;
 };
 

@@ -398,6 +398,19 @@ TEST_F(FileCopierTest, ASingleLargeFileShowsItsProgressAndCanBeCancelled) {
   EXPECT_FALSE(Copier.IsCopying());
 }
 
+// The user has closed the progress of a long copy, and taps the button again.
+TEST_F(FileCopierTest, ACopyThatIsStartedTwiceIsWholeAndThereOnce) {
+  PlugIn();
+  QString const large = Make("Large.zip", QByteArray(64 << 20, 'x'));
+  PreparedAnswers second;
+  Copier.CopyToUsb(Dialog, {large});
+  Copier.CopyToUsb(second, {large});
+  while (Dialog.Result.isEmpty() || second.Result.isEmpty()) Loop.Step();
+  EXPECT_EQ(Dialog.AlreadyThere + second.AlreadyThere, 1);
+  EXPECT_EQ(QDir(Stick + "/Kavrel").entryList(QDir::Files), QStringList("Large.zip"));
+  EXPECT_TRUE(HoldTheSame(large, Stick + "/Kavrel/Large.zip"));
+}
+
 TEST_F(FileCopierTest, MissingSourcesAreAskedForOnce) {
   PlugIn();
   QFile::remove(Sources[0]);
