@@ -31,14 +31,15 @@ CopyFinder::Key CopyFinder::KeyOf(QFileInfo const& file, QString const& name) {
   return {file.size(), NameOnSticks(name).remove(number).toCaseFolded()};
 }
 
-QString CopyFinder::Find(QString const& path, QString const& name, std::function<void()> const& reading) const {
+QString CopyFinder::Find(QString const& path, QString const& name, QSet<QString> const& others,
+                         std::function<void()> const& reading) const {
   QFileInfo const file(path), namesake(m_Folder.filePath(name));
   QDateTime const time = file.lastModified();
   // Copies have the time of their original, in steps of 2 s on FAT. So the old ones aren't read again each time. FAT
   // begins in 1980: all files of a display unit whose clock has stopped are from then.
   bool const isOld = time < QDateTime::currentDateTime().addDays(-1) && time.date().year() > 1980;
   if (isOld && namesake.isFile() && namesake.size() == file.size() &&
-      qAbs(time.msecsTo(namesake.lastModified())) <= 2000) {
+      qAbs(time.msecsTo(namesake.lastModified())) <= 2000 && !others.contains(namesake.filePath().toCaseFolded())) {
     return namesake.filePath();
   }
   for (QString const& other : m_Files.values(KeyOf(file, name))) {

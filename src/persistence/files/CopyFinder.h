@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QMultiHash>
+#include <QSet>
 #include <functional>
 
 namespace Kavrel::Orvo {
@@ -13,9 +14,11 @@ class CopyFinder {
   explicit CopyFinder(QString const& folder);
 
   void Add(QFileInfo const& file) { m_Files.insert(KeyOf(file, file.fileName()), file.filePath()); }
-  // The path of the copy; empty when there is none. `name` is the one that the file would get there. `reading` is
-  // called every now and then; it may throw to end the search.
-  QString Find(QString const& path, QString const& name, std::function<void()> const& reading = {}) const;
+  // The path of the copy; empty when there is none. `name` is the one that the file would get there. `others`: paths
+  // without letter case that belong to other files, maybe of the same size and time. `reading` is called every now and
+  // then; it may throw to end the search.
+  QString Find(QString const& path, QString const& name, QSet<QString> const& others = {},
+               std::function<void()> const& reading = {}) const;
 
  private:
   using Key = std::pair<qint64, QString>;

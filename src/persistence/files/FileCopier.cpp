@@ -112,7 +112,7 @@ struct FileCopier::Work {
       }
       QString const name = file.Target == Location::USB ? NameOnSticks(source.fileName()) : source.fileName();
       CopyFinder& finder = Finders.try_emplace(folder.path(), folder.path()).first->second;
-      Target = finder.Find(source.filePath(), name, checkAborted);
+      Target = finder.Find(source.filePath(), name, Targets, checkAborted);
       if (!Target.isEmpty()) {
         ++AlreadyThere;
         return CopyState::Idle;
