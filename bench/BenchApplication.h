@@ -18,7 +18,9 @@ namespace Kavrel::Orvo {
 
 // The whole application in its window, on an empty data folder.
 class BenchApplication {
-  int const m_HasFewArenas = mallopt(M_ARENA_MAX, 2);  // as in main.cpp
+  // As in main.cpp.
+  bool const m_SavesMemory =
+      mallopt(M_ARENA_MAX, 2) && mallopt(M_MMAP_THRESHOLD, 8 << 20) && mallopt(M_TRIM_THRESHOLD, 8 << 20);
   QGuiApplication const m_Qt;
   QTemporaryDir const m_Folder;
   Clock const m_Clock;

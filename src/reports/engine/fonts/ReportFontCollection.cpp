@@ -43,9 +43,13 @@ void ReportFontCollection::AddFontFile(QByteArray const& data) {
   }
 }
 
+// Reports need few pages of the 16 MB that all fonts take. Updates replace a font by renaming, so it stays whole.
 void ReportFontCollection::AddFontFile(QString const& path) {
-  constexpr qint64 MaxFontSize = 64 << 20;
-  AddFontFile(ReadFile(path, MaxFontSize));
+  QFile& file = *m_Files.emplace_back(std::make_unique<QFile>(path));
+  uchar const* const data = file.open(QIODevice::ReadOnly) ? file.map(0, file.size()) : nullptr;
+  if (!data) throw FileError(path, file.errorString());
+  file.close();  // the mapping stays
+  AddFontFile(QByteArray::fromRawData(reinterpret_cast<char const*>(data), file.size()));
 }
 
 FontData const& ReportFontCollection::Find(QString const& family, bool isBold, bool isItalic) const {
