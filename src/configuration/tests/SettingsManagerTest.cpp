@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
 #include <QFile>
+#include <QLocale>
 #include <QMetaProperty>
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include "configuration/UserSettings.h"
+#include "platform/Files.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -43,6 +46,39 @@ TEST_F(SettingsManagerTest, NewInstallation) {
   EXPECT_EQ(Settings->DateFormat(), "MM-dd-yyyy");
   EXPECT_EQ(Settings->GetLastViewMode(ShaftAppMode::Train), ViewMode::H);
   EXPECT_EQ(Settings->GetLastResultView(ShaftAppMode::Train), ResultViewTypes::Graph);
+}
+
+TEST_F(SettingsManagerTest, ANewInstallationBeginsWithADateThatNobodyThereMisreads) {
+  QString const texts = Folder.filePath("texts");
+  QDir().mkpath(texts);
+  for (char const* const language : {"en-us", "de-de"}) WriteFile(texts + '/' + language + ".txt", "");
+  struct Case {
+    char const *System, *Language, *Date;
+    bool Is24Hour;
+  };
+  for (auto const& [system, language, date, is24Hour] : {Case{"en_US", "en-us", "MM-dd-yyyy", false},
+                                                         {"en_PH", "en-us", "MM-dd-yyyy", false},
+                                                         {"C", "en-us", "MM-dd-yyyy", false},
+                                                         {"en_GB", "en-us", "yyyy-MM-dd", true},
+                                                         {"en_CA", "en-us", "yyyy-MM-dd", false},
+                                                         {"es_US", "en-us", "yyyy-MM-dd", false},
+                                                         {"sv_SE", "en-us", "yyyy-MM-dd", true},
+                                                         {"ja_JP", "en-us", "yyyy-MM-dd", true},
+                                                         {"C", "de-de", "yyyy-MM-dd", true}}) {
+    QLocale::setDefault(QLocale(system));
+    Lexicon chosen(texts, language);
+    Config.DeleteConfig("SettingsManager");
+    SettingsManager const settings(Config, Units, chosen);
+    EXPECT_EQ(settings.DateFormat(), date) << system << ' ' << language;
+    EXPECT_EQ(settings.Is24HourTimeFormat(), is24Hour) << system << ' ' << language;
+
+    // Settings of an earlier version, which had no formats.
+    Config.SaveConfig("SettingsManager",
+                      "<InternalConfig><UnitSystem>Metric</UnitSystem><TemperatureSystem>Celsius"
+                      "</TemperatureSystem><Resolution>High</Resolution></InternalConfig>");
+    EXPECT_EQ(SettingsManager(Config, Units, chosen).DateFormat(), "MM-dd-yyyy") << system << ' ' << language;
+  }
+  QLocale::setDefault(QLocale::system());
 }
 
 TEST_F(SettingsManagerTest, EverySettingSurvivesARestart) {
