@@ -37,8 +37,9 @@ void NumericKeyboard::AddDigit(QString const& digit) {
   Append(digit);
 }
 
+// In a field of whole numbers, it ends the number: the field allows no digit behind it.
 void NumericKeyboard::Dot() {
-  if (!Target() || !Target()->DecimalMark()) return;
+  if (!Target()) return;
   if (Text().isEmpty() || Text() == "-") Append("0");
   if (!Text().contains('.')) Append(".");
 }

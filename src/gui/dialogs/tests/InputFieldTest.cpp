@@ -124,6 +124,41 @@ TEST_F(InputFieldTest, IsFilledInWithAKeyboardToo) {
   EXPECT_EQ(Text(Field("offset")), "-71.");
 }
 
+TEST_F(InputFieldTest, ThePointEndsAWholeNumber) {
+  auto const type = [this](std::initializer_list<int> keys) {
+    for (int const key : keys) {
+      for (auto const event : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent typed(event, key, Qt::NoModifier);
+        QCoreApplication::sendEvent(&m_Window, &typed);
+      }
+    }
+  };
+  InputField* const distance = Field("diameter");
+  distance->setProperty("negatable", true);
+  distance->setProperty("classification", QVariant::fromValue(Classification::Medium));
+  ASSERT_FALSE(distance->DecimalMark());
+  Tap(distance);
+  TapKey("2");  // the keypad has slid in
+  type({Qt::Key_0, Qt::Key_0, Qt::Key_Period, Qt::Key_5});
+  EXPECT_EQ(distance->RealValue(), 200);
+  type({Qt::Key_Minus, Qt::Key_7, Qt::Key_Comma, Qt::Key_5});
+  EXPECT_EQ(distance->RealValue(), -200);
+  type({Qt::Key_Backspace, Qt::Key_5});
+  EXPECT_EQ(distance->RealValue(), -2005) << "the point was erased";
+  type({Qt::Key_Comma});
+  distance->SetRealValue(30);  // by the page
+  type({Qt::Key_4, Qt::Key_0, Qt::Key_Comma, Qt::Key_5});
+  EXPECT_EQ(distance->RealValue(), 40);
+
+  m_Frame.Focus.SetCurrentFocus(Field("offset"));
+  EXPECT_EQ(Text(distance), "40");
+  type({Qt::Key_3, Qt::Key_Period, Qt::Key_5});
+  EXPECT_EQ(Text(Field("offset")), "3.5");
+  m_Frame.Focus.SetCurrentFocus(distance);
+  type({Qt::Key_8, Qt::Key_0});
+  EXPECT_EQ(Text(distance), "80");
+}
+
 TEST_F(InputFieldTest, ReactsToASecondFingerAndScrollsItsPage) {
   QPointingDevice* const screen = QTest::createTouchDevice();
   auto const touch = [&] { return QTest::touchEvent(&m_Window, screen); };

@@ -27,14 +27,25 @@ Grid {
             onClicked: root.keyboard.AddDigit(modelData)
         }
     }
-    KeyboardKey {
+    Item {
         width: root.keyWidth
         height: root.keyHeight
-        text: "."
-        keys: "., ,, \u066B" // the last one is Arabic
-        enabled: root.target !== null && root.target.decimalMark
-        opacity: enabled ? 1 : 0
-        onClicked: root.keyboard.Dot()
+
+        // The point of a keyboard ends a whole number, too. A finger can't hit this.
+        MouseArea {
+            width: 1
+            height: 1
+            ButtonProperties.bindToKey: point.keys
+            onClicked: root.keyboard.Dot()
+        }
+        KeyboardKey {
+            id: point
+            anchors.fill: parent
+            visible: root.target !== null && root.target.decimalMark
+            text: "."
+            keys: "., ,, \u066B" // the last one is Arabic
+            onClicked: root.keyboard.Dot()
+        }
     }
     KeyboardKey {
         width: root.keyWidth
