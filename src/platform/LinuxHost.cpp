@@ -58,15 +58,24 @@ bool LinuxHost::Open(SharedFile const& file) {
 }
 
 std::optional<BatteryCharge> LinuxHost::BatteryState() const {
+  int count = 0;
+  int percents = 0;
+  bool isDischarging = false;
   for (QString const& name : QDir(m_PowerSupplyFolder).entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
     QString const supply = m_PowerSupplyFolder + '/' + name + '/';
     // A mouse or a headset reports its battery here too, with the scope "Device".
     if (KernelValue(supply + "type") != "Battery" || KernelValue(supply + "scope") == "Device") continue;
+    if (KernelValue(supply + "present") == "0") continue;  // its slot is empty
     bool isNumber = false;
     int const percent = KernelValue(supply + "capacity").toInt(&isNumber);
-    if (isNumber) return BatteryCharge{percent, KernelValue(supply + "status") != "Discharging"};
+    if (!isNumber) continue;
+    ++count;
+    percents += percent;
+    // Of two, one often rests meanwhile: "Not charging" or "Unknown".
+    isDischarging |= KernelValue(supply + "status") == "Discharging";
   }
-  return std::nullopt;
+  if (count == 0) return std::nullopt;
+  return BatteryCharge{percents / count, !isDischarging};
 }
 
 std::optional<qint64> LinuxHost::FreeSpace(QString const& path) const {

@@ -51,6 +51,34 @@ TEST_F(LinuxHostTest, ReportsTheBatteryOfTheMachineWhenItChanges) {
   EXPECT_EQ(reports.join(" "), "80- 80+");
 }
 
+TEST_F(LinuxHostTest, TwoBatteriesThatAreUsedUpOneAfterTheOther) {
+  struct Battery {
+    char const *Capacity, *Status, *Present = "1";
+  };
+  struct Case {
+    Battery First, Second;
+    int Percent;
+    bool IsCharging;
+  };
+  for (auto const& [first, second, percent, isCharging] :
+       {Case{{"2", "Discharging"}, {"98", "Not charging"}, 50, false},
+        Case{{"0", "Unknown"}, {"98", "Discharging"}, 49, false},
+        Case{{"0", "Not charging"}, {"8", "Discharging"}, 4, false},
+        Case{{"30", "Charging"}, {"50", "Not charging"}, 40, true}, Case{{"100", "Full"}, {"60", "Unknown"}, 80, true},
+        Case{{"0", "Unknown", "0"}, {"60", "Discharging"}, 60, false}}) {
+    for (auto const& [name, battery] : {std::pair("BAT0", first), {"BAT1", second}}) {
+      Supply(name, {{"type", "Battery"},
+                    {"present", battery.Present},
+                    {"capacity", battery.Capacity},
+                    {"status", battery.Status}});
+    }
+    auto const state = m_Host.BatteryState();
+    ASSERT_TRUE(state);
+    EXPECT_EQ(state->Percent, percent);
+    EXPECT_EQ(state->IsCharging, isCharging) << percent << " %";
+  }
+}
+
 TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
   QString const large = m_Folder.filePath("large.png");
   QString const small = m_Folder.filePath("small.jpg");
