@@ -31,7 +31,8 @@ class CirraneFacade : public ICirraneFacade {
   bool IsPaired() const override { return Tokens.HasRefreshToken(); }
   bool IsPairingStored() const override { return Tokens.IsStored(); }
   Cirrane::PairingService* PairingService() override;
-  void Unpair() override { Tokens.DeleteRefreshToken(); }
+  void Unpair() override;
+  bool TakePairingEnd() override;
   Routine GetAccountInfoAsync(Cirrane::AccountInfo& account) override;
   std::vector<CirraneFileInfo> Files() const override;
   void GetFileAsync(QUuid const& fileId, QString const& destinationPath,
@@ -56,6 +57,7 @@ class CirraneFacade : public ICirraneFacade {
 
   FrameLoop& m_Frames;
   ThreadHelper& m_Background;
+  ConfigManager& m_Config;
   Storage const& m_Storage;
   Host const& m_Host;
   std::shared_ptr<Client> m_Client;  // null until started

@@ -61,6 +61,8 @@ class ICirraneFacade {
   // Null until started. The facade stores the token that a pairing run gets.
   virtual Cirrane::PairingService* PairingService() = 0;
   virtual void Unpair() = 0;
+  // Whether the service has ended the pairing since the last call, also before a restart. Not after Unpair.
+  virtual bool TakePairingEnd() = 0;
   // Throws when not connected or refused.
   virtual Routine GetAccountInfoAsync(Cirrane::AccountInfo& account) = 0;
 

@@ -138,6 +138,36 @@ TEST_F(CloudWalk, PairsUploadsDownloadsAndChangesTheAccount) {
   App.Picture("cloud-renamed");
 }
 
+TEST_F(CloudWalk, APairingThatTheServiceEndsIsToldInTheMainMenuOnce) {
+  App.Application.Config.SaveConfig("cloud.endpoint", Server.Endpoint());
+  OpenPage();
+  Pair(Server.North);
+  ClosePage();
+  App.Tap("mainmenu/values");
+  App.Element("values/placeA/11111");
+  Server.RevokeTokens();
+  Server.EndAccess();
+  App.Until([&] { return !App.Application.Cloud.IsPaired(); }, "the end of the pairing");
+  App.Run(2);
+  EXPECT_FALSE(App.HasPopup());
+  QByteArray const picture = "taken after the end";
+  WriteFile(Folder.filePath("Media/leak.png"), picture);
+
+  App.Application.Programs.LoadProgram(ProgramType::MainMenu);
+  App.Until([&] { return App.HasPopup(); }, "the message");
+  App.Picture("cloud-pairing-ended");
+  App.TapText("OK");
+  OpenPage();
+  EXPECT_FALSE(Page().IsPaired());
+  Pair(Server.South);
+  WaitForUploads();
+  ASSERT_EQ(Server.South.Files.size(), 1);
+  EXPECT_EQ(Server.South.Files[0].Content, picture);
+  ClosePage();
+  App.Run(2);
+  EXPECT_FALSE(App.HasPopup());
+}
+
 TEST_F(CloudWalk, ASlowDownloadShowsInItsRowAndTheListStaysInPlace) {
   for (int i = 100; i < 160; ++i) {
     Server.North.Files.push_back(

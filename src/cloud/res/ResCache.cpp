@@ -55,7 +55,12 @@ void ResCache::AddResources(QJsonObject const& set) {
 
 void ResCache::Apply(QString const& rid, QString const& event, QJsonObject const& data) {
   if (event == "unsubscribe") return Unsubscribed();
-  if (event == "delete") return Forget(rid);
+  if (event == "delete") {
+    bool const isList = m_Collections.contains(rid);
+    Forget(rid);
+    if (isList) Unsubscribed();
+    return;
+  }
   if (event == "change" || event == "add") AddResources(data);
 
   if (event == "change" && m_Models.contains(rid)) {

@@ -26,7 +26,8 @@ class ResCache {
   Event<QString const&, QJsonObject const&> ModelChanged;
   // A resource has arrived or was deleted, or a collection has gained or lost an item.
   Event<QString const&> ResourceChanged;
-  // The gateway has ended a subscription, because access to the resource is no longer granted.
+  // The gateway has ended a subscription, because access to the resource is no longer granted, or has deleted a whole
+  // collection.
   Event<> Unsubscribed;
 
  private:

@@ -300,6 +300,47 @@ TEST_F(CloudSyncTest, ARevokedTokenUnpairsAndTheFilesFollowToTheNextAccount) {
   EXPECT_EQ(Cloud->Organization.Name, "South yard");
 }
 
+TEST_F(CloudSyncTest, APairingIsReportedAsEndedOnceAndOnlyWhenTheServiceEndsIt) {
+  auto const isUnpaired = [this] { return !Cloud->IsPaired(); };
+  std::function<void()> const ways[] = {[this] { Server.DropConnections(); }, [this] { Server.EndAccess(); },
+                                        [this] { Server.DeleteResources(); },
+                                        [this] {
+                                          Server.Refuse = [](auto const&...) { return "system.accessDenied"; };
+                                          Write("Measurements/refused.pdf", "R");
+                                        }};
+  for (auto const& end : ways) {
+    SCOPED_TRACE(&end - ways);
+    Pair(Server.North);
+    Settle();
+    // A company's filter answers for a while.
+    Server.Intercept = [](auto const&) {
+      return CloudServer::HttpAnswer("403 Forbidden\r\nContent-Type: text/html", "<html>Blocked</html>");
+    };
+    Server.DropConnections();
+    std::size_t const requests = Server.HttpRequests.size();
+    Until([&] { return Server.HttpRequests.size() > requests + 1; }, "the second refusal");
+    Server.Intercept = nullptr;
+    Settle();
+    EXPECT_FALSE(Cloud->TakePairingEnd());
+
+    Server.RevokeTokens();
+    end();
+    Until(isUnpaired, "the end");
+    Server.Refuse = nullptr;
+    Restart();
+    EXPECT_TRUE(Cloud->TakePairingEnd());
+    Restart();
+    EXPECT_FALSE(Cloud->TakePairingEnd());
+  }
+  // The user does not need to be told what he has done himself.
+  Pair(Server.North);
+  Server.RevokeTokens();
+  Until(isUnpaired, "the end");
+  Pair(Server.South);
+  Cloud->Unpair();
+  EXPECT_FALSE(Cloud->TakePairingEnd());
+}
+
 TEST_F(CloudSyncTest, TheListFollowsTheServerOverManyPages) {
   auto& files = Server.North.Files;
   int count = 0;

@@ -45,6 +45,13 @@ class ResGateway {
       connection = {connection.Socket, {}, true};
     }
   }
+  // As when what the clients see no longer exists.
+  void DeleteResources() {
+    for (Connection& connection : m_Connections) {
+      for (auto const& [rid, count] : connection.Subscribed) Raise(connection, rid, "delete", {});
+      connection = {connection.Socket, {}, true};
+    }
+  }
   // Sends the events that bring every client up to date.
   void Publish() {
     for (Connection& connection : m_Connections) {

@@ -15,6 +15,7 @@ class UnpairedCirraneFacade : public ICirraneFacade {
   bool IsPairingStored() const override { return true; }
   Cirrane::PairingService* PairingService() override { return nullptr; }
   void Unpair() override {}
+  bool TakePairingEnd() override { return false; }
   Routine GetAccountInfoAsync(Cirrane::AccountInfo&) override { co_return; }
   std::vector<CirraneFileInfo> Files() const override { return {}; }
   void GetFileAsync(QUuid const&, QString const&, std::function<void(bool)> const& done) override { done(false); }

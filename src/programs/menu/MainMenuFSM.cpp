@@ -2,6 +2,7 @@
 
 #include <QScopeGuard>
 
+#include "cloud/ICirraneFacade.h"
 #include "devices/services/devices/DeviceManager.h"
 #include "foundation/ThreadHelper.h"
 #include "foundation/VersionInfo.h"
@@ -38,6 +39,9 @@ MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
       m_Opening(services.Dialogs.Popups),
       m_Routines(services.Frames) {
   Define();
+  m_Reports.push_back(services.Files.Cloud.PairingStatusChanged.Subscribe([this] {
+    if (Current() == State::Idle) WarnOfPairingEnd();
+  }));
   m_Reports.push_back(m_Machine.Declined.Subscribe([](State state, Trigger event, auto&) {
     Log::Debug(MODULE, u"Declined: Transition from state {0} on event {1}.", EnumName(state), EnumName(event));
   }));
@@ -51,7 +55,10 @@ void MainMenuFSM::Define() {
                  State::CirranePromotion});
   m_Machine.In(State::Running).On(Trigger::Home).GoTo(State::Idle);
 
-  m_Machine.In(State::Idle).OnEntry([this] { m_Services.DeviceManager.SetAutoAssign(false); });
+  m_Machine.In(State::Idle).OnEntry([this] {
+    m_Services.DeviceManager.SetAutoAssign(false);
+    WarnOfPairingEnd();
+  });
   m_Machine.In(State::Idle).On(Trigger::StartProgram).GoTo(State::StartProgram);
   m_Machine.In(State::Idle).On(Trigger::FileMgr).GoTo(State::FileMgr);
   m_Machine.In(State::Idle).On(Trigger::Camera).GoTo(State::Camera);
@@ -69,6 +76,13 @@ void MainMenuFSM::Define() {
   });
   m_Machine.In(State::CirranePromotion).OnEntry([this] { ShowCirranePromotion(); });
   m_Machine.In(State::CirranePromotion).On(Trigger::Settings).GoTo(State::Settings);
+}
+
+// Here only: over a measurement, the message could cost a reading.
+void MainMenuFSM::WarnOfPairingEnd() {
+  if (m_Services.Files.Cloud.TakePairingEnd()) {
+    ShowAlert(m_Services, "MainMenu_PairingEnded_Header", "MainMenu_PairingEnded_Body");
+  }
 }
 
 void MainMenuFSM::SendEvent(Trigger event, Machine::Argument argument) {

@@ -38,6 +38,7 @@ class MainMenuFSM : public ISessionControl {
 
  private:
   void Define();
+  void WarnOfPairingEnd();
   void ShowCirranePromotion();
   void StartProgram(ProgramType program);
   void StartCamera();

@@ -260,6 +260,16 @@ TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {
   EXPECT_EQ(ReadFile(folder.filePath("a_0.pdf"), 100), "from the cloud");
 }
 
+TEST_F(FileManagerTest, AnotherFileOfTheSameNameIsNotTheOneInTheCloud) {
+  Write(Location::Measurements, "a.pdf", "other");
+  Write(Location::Measurements, "b.pdf", "same");
+  for (char const* const name : {"a.pdf", "b.pdf"}) Cloud.Stored.push_back({{}, name, {}, {}, {}, {}, 4});
+  Manager.OnEnter();
+  List.SetSelectedSource(FileListVM::Source::Cirrane);
+  EXPECT_FALSE(Row(List, "a.pdf")->Description().endsWith("on this display unit too"));
+  EXPECT_TRUE(Row(List, "b.pdf")->Description().endsWith("on this display unit too"));
+}
+
 TEST_F(FileManagerTest, TicksTheAttachedPicturesAndNoOthersOfTheirNames) {
   QString const same = Write(Location::Media, "a.jpg", "a"), other = Write(Location::Media, "b.jpg", "a younger b");
   Sessions.StartSession(ProgramType::Values);
