@@ -67,8 +67,15 @@ void WriteFileSafely(QString const& path, std::function<void(QString const& part
 }
 
 void SyncFile(QString const& path) {
-  if (int const error = Sync(path)) throw FileError(path, QString::fromLocal8Bit(std::strerror(error)));
+  if (!SyncIfThere(path)) throw FileError(path, QString::fromLocal8Bit(std::strerror(ENOENT)));
+}
+
+bool SyncIfThere(QString const& path) {
+  int const error = Sync(path);
+  if (error == ENOENT) return false;
+  if (error) throw FileError(path, QString::fromLocal8Bit(std::strerror(error)));
   SyncFolderOf(path);
+  return true;
 }
 
 void CopyFileSafely(QString const& fromPath, QString const& toPath, std::function<void(qint64 bytes)> const& copied) {

@@ -26,6 +26,8 @@ void WriteFile(QString const& path, QByteArray const& content);
 
 // Waits until the file's content is on the disk. Throws FileError.
 void SyncFile(QString const& path);
+// The same, but returns false when there is no such file.
+bool SyncIfThere(QString const& path);
 
 // Copies in the same way, so that an interrupted copy never looks like a complete file. The copy keeps the time of its
 // original. `copied` is called with the count of bytes that are on the disk, every few tenths of a second on a slow

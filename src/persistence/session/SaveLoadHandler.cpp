@@ -112,10 +112,9 @@ std::function<void()> SaveLoadHandler::PrepareTemporary(Session const& session) 
 void SaveLoadHandler::SyncAttachments(AttachmentMap const& attachments) {
   for (auto const& [localPath, path] : attachments) {
     QFileInfo const file(path);
-    if (!file.exists()) continue;
     std::pair const state(file.size(), file.lastModified());
     if (auto& synced = m_Synced[path]; synced != state) {
-      SyncFile(path);
+      SyncIfThere(path);  // it may be deleted at any moment
       synced = state;
     }
   }

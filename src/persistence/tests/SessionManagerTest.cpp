@@ -1,6 +1,7 @@
 #include "persistence/session/SessionManager.h"
 
 #include "persistence/tests/OpenMeasurement.h"
+#include "testing/DiskCalls.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -236,6 +237,22 @@ TEST_F(SessionManagerTest, AMeasurementThatCannotBeStoredLeavesTheEarlierOneUnch
   Sessions.AbandonSession();
   ASSERT_TRUE(Sessions.LoadSession(Running).Successful());
   EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7"}));
+}
+
+// A coupling is measured again while its last sweep is being stored.
+TEST_F(SessionManagerTest, AFileThatIsDeletedWhileItIsBeingStoredIsNoFailure) {
+  for (bool const isDeleted : {true, false}) {
+    QString const data = App.Attach("/Sweep/0.csv", "1,2,3\n");
+    BeforeDiskCall = [&](std::string_view function) {
+      if (function != "fsync" || !QFile::exists(data)) return 0;
+      return isDeleted && QFile::remove(data) ? ENOENT : EIO;
+    };
+    if (isDeleted)
+      EXPECT_NO_THROW(Sessions.CompleteAutoSave());
+    else
+      EXPECT_THROW(Sessions.CompleteAutoSave(), FileError);
+    BeforeDiskCall = nullptr;
+  }
 }
 
 // The user must know how much is lost. The file of the measurement before does not count.
