@@ -7,6 +7,7 @@
 #include "foundation/types/ProgramTypeExtensions.h"
 #include "persistence/files/FileNames.h"
 #include "persistence/files/FileTag.h"
+#include "persistence/session/FinishingClock.h"
 #include "platform/Files.h"
 
 namespace Kavrel::Orvo {
@@ -96,7 +97,9 @@ void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const&
   bool const isArchive = path.endsWith(".zip", Qt::CaseInsensitive);
   *m_HasStored = !isArchive;
   if (isArchive && !IsLocked()) ForgetStates();  // a template: a new measurement begins
-  if (IsLocked()) m_Session->ForgetSimulatedUnitsInUse();  // practiced before, it may be opened at the machine
+  // Practiced before, it may be opened at the machine. Its file has the time of the last change.
+  constexpr qint64 Hour = 3600;
+  if (IsLocked() || !IsRecent(QFileInfo(path).lastModified(), Hour)) m_Session->ForgetSimulatedUnitsInUse();
 }
 
 std::shared_ptr<LoadingSession> SessionManager::StartLoading(QString const& path) {

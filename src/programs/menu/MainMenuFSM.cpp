@@ -15,6 +15,7 @@
 #include "persistence/document/PulvoPart.h"
 #include "persistence/files/FileMeta.h"
 #include "persistence/files/Storage.h"
+#include "persistence/session/FinishingClock.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/Host.h"
 #include "programs/framework/Alerts.h"
@@ -30,7 +31,7 @@ static bool MayBeGoingOn(Session const& session) {
   constexpr qint64 Week = 7 * 24 * 3600;
   auto const& finished = session.Timestamp();
   return (session.HasPart<HorizontalShaftPart>() || session.HasPart<PulvoPart>()) && finished &&
-         std::abs(finished->secsTo(QDateTime::currentDateTime())) < Week;  // the clock may have been set back
+         IsRecent(*finished, Week);
 }
 
 MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
