@@ -269,6 +269,19 @@ TEST_F(StraightnessWalk, ReturnsFromIndexingWithItsDevices) {
   EXPECT_FALSE(Program().DataModel.HasConnectedLaser());
 }
 
+// Where the spacing doubles, a new distance is the old one of the next point.
+TEST_F(StraightnessWalk, TypedDistancesReplaceTheOldOnes) {
+  OpenProgram("straightness");
+  App->Type("4", "Next");
+  App->TapText("Done");
+  App->TapText("Use this list");
+  for (int const spacing : {100, 200}) {
+    App->TapText("Distance of no. 1");
+    for (int i = 0; i < 4; ++i) App->Type(QString::number(i * spacing), "Next");
+  }
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(Program().DataModel.CurrentData()[i].Distance, i * 200);
+}
+
 TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {
   OpenProgram("straightness");
   App->TapText("Done");

@@ -41,6 +41,7 @@ InputField {
         target: root.table
 
         function onEditingStarted(distance: double) {
+            root.realValue = NaN; // else the same distance as at the point before would not be replaced, but extended
             root.realValue = distance;
             root.forceActiveFocus();
         }
