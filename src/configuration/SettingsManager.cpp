@@ -62,8 +62,8 @@ bool CanBeRead(QString const& stored) try {
   return false;
 }
 
-// A new installation keeps the American formats only where nobody writes others. The date that replaces them can't be
-// misread in any country.
+// A new installation begins with American formats only where they are usual, and where no language is set. Everywhere
+// else, "yyyy-MM-dd" is the date that nobody misreads.
 void ChooseFormats(InternalConfig& config, QString const& languageCode) {
   QString const noLanguage = QLocale::c().dateFormat(QLocale::ShortFormat);
   for (QLocale const& locale : {QLocale(languageCode), QLocale()}) {  // of the texts, of the system
