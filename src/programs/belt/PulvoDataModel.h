@@ -36,11 +36,11 @@ class PulvoDataModel : public BaseDataModel {
   double SheaveDiameterS() const { return m_Part->SheaveDiameterS; }
   double RPM() const { return m_Part->RPM; }
   void SetDistanceF1F2(double value) { Set(m_Part->DistanceF1F2, value, "DistanceF1F2"); }
-  void SetSheaveWidthM(double value) { Set(m_Part->SheaveWidthM, value, "SheaveWidthM"); }
-  void SetSheaveWidthS(double value) { Set(m_Part->SheaveWidthS, value, "SheaveWidthS"); }
-  void SetSheaveDiameterM(double value) { Set(m_Part->SheaveDiameterM, value, "SheaveDiameterM"); }
-  void SetSheaveDiameterS(double value) { Set(m_Part->SheaveDiameterS, value, "SheaveDiameterS"); }
-  void SetRPM(double value) { Set(m_Part->RPM, value, "RPM"); }
+  void SetSheaveWidthM(double value) { Change(m_Part->SheaveWidthM, value); }
+  void SetSheaveWidthS(double value) { Change(m_Part->SheaveWidthS, value); }
+  void SetSheaveDiameterM(double value) { Change(m_Part->SheaveDiameterM, value); }
+  void SetSheaveDiameterS(double value) { Change(m_Part->SheaveDiameterS, value); }
+  void SetRPM(double value) { Change(m_Part->RPM, value); }
 
   // The three changes below raise "Tolerances".
   PulvoToleranceManager const& Tolerances() const { return m_Tolerances; }

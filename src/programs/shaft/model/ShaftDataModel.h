@@ -28,24 +28,14 @@ struct AlignmentStep;
 // System units; NaN means "not entered". A bad index throws std::out_of_range. Main thread only.
 class ShaftDataModel : public BaseDataModel {
   Q_OBJECT
-  Q_PROPERTY(Kavrel::Orvo::ShaftAppMode Mode READ Mode)
   Q_PROPERTY(bool SetupIsMirrored READ SetupIsMirrored)
-  Q_PROPERTY(std::optional<int> CurrentVeruMenuItem READ CurrentVeruMenuItem)
   Q_PROPERTY(int CurrentCouplingIndex READ CurrentCouplingIndex)
   Q_PROPERTY(int FirstPrepareMachine READ FirstPrepareMachine)
   Q_PROPERTY(bool GapAvailable READ GapAvailable)
   Q_PROPERTY(bool ShowSDistances READ ShowSDistances)
-  Q_PROPERTY(bool ShowSDistancesUserSetting READ ShowSDistancesUserSetting)
-  Q_PROPERTY(int Bolts READ Bolts)
-  Q_PROPERTY(float FlangeDiameter READ FlangeDiameter)
-  Q_PROPERTY(std::shared_ptr<Kavrel::Orvo::Shaft::ShaftMeasurementInstance> CurrentMeasurement READ CurrentMeasurement)
-  Q_PROPERTY(Kavrel::Orvo::MeasurementMethod LastMethod READ LastMethod)
   Q_PROPERTY(bool IsAdjusted READ IsAdjusted)
-  Q_PROPERTY(bool IsShimmed READ IsShimmed)
   Q_PROPERTY(float ZeroInclinometer READ ZeroInclinometer)
   Q_PROPERTY(bool ShowGap READ ShowGap)
-  Q_PROPERTY(bool SuppressLiveAnyAngleWarning READ SuppressLiveAnyAngleWarning)
-  Q_PROPERTY(bool ThermalCompensationEnabled READ ThermalCompensationEnabled)
 
  public:
   static constexpr char const* MODULE = "ShaftDataModel";
@@ -60,7 +50,7 @@ class ShaftDataModel : public BaseDataModel {
   Orvo::Session& Session() const { return m_Session; }
   HorizontalShaftPart const& Part() const { return *m_Part; }
   ShaftAppMode Mode() const { return m_Mode; }
-  void SetMode(ShaftAppMode value) { SetField(m_Mode, value, "Mode"); }
+  void SetMode(ShaftAppMode value) { m_Mode = value; }
   bool IsHorizontal() const { return m_Mode != ShaftAppMode::Vertical; }
   bool IsTrain() const { return m_Mode == ShaftAppMode::Train; }
   bool IsDetachedCardan() const { return m_Mode == ShaftAppMode::DetachedCardan; }
@@ -159,7 +149,7 @@ class ShaftDataModel : public BaseDataModel {
   void SetDetectorsMounted();
   // The machine or coupling whose side menu is open: machine i is 2i, coupling i is 2i + 1.
   std::optional<int> CurrentVeruMenuItem() const { return m_CurrentVeruMenuItem; }
-  void SetCurrentVeruMenuItem(std::optional<int> value);
+  void SetCurrentVeruMenuItem(std::optional<int> value) { m_CurrentVeruMenuItem = value; }
   std::optional<int> CurrentVeruMenuMachine() const;
   std::optional<int> CurrentVeruMenuCoupling() const;
   // The first of the three machines that the prepare page of a train shows.
@@ -169,7 +159,7 @@ class ShaftDataModel : public BaseDataModel {
   // Measurements, oldest first
   std::vector<InstancePointer> const& Instances() const { return m_Instances; }
   InstancePointer const& CurrentMeasurement() const { return m_CurrentMeasurement; }
-  void SetCurrentMeasurement(InstancePointer value);
+  void SetCurrentMeasurement(InstancePointer value) { m_CurrentMeasurement = std::move(value); }
   void EnsureCurrentMeasurement();
   // Makes it current. Returns null while the session is locked.
   InstancePointer CreateNewMeasurement(int index);
@@ -231,7 +221,7 @@ class ShaftDataModel : public BaseDataModel {
   int DetectorTier() const;
   bool CanMeasureSoftfoot(int coupling) const;
   MeasurementMethod LastMethod() const { return ManuallySelectedMeasurementMethod().value_or(m_LastMethod); }
-  void SetLastMethod(MeasurementMethod value);
+  void SetLastMethod(MeasurementMethod value) { m_LastMethod = value; }
   std::optional<MeasurementMethod> ManuallySelectedMeasurementMethod() const;
   void SetManuallySelectedMeasurementMethod(std::optional<MeasurementMethod> value);
 

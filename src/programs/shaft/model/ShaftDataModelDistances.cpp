@@ -71,9 +71,7 @@ bool ShaftDataModel::ShowSDistancesUserSetting() const {
 }
 
 void ShaftDataModel::SetShowSDistancesUserSetting(bool value) {
-  if (SetStored(m_Part->ShowSDistancesUserSetting, value, "ShowSDistancesUserSetting")) {
-    NotifyPropertyChanged("ShowSDistances");
-  }
+  if (Change(m_Part->ShowSDistancesUserSetting, value)) NotifyPropertyChanged("ShowSDistances");
 }
 
 void ShaftDataModel::SetShowSDistanceUserChoice(bool value) {
@@ -86,7 +84,7 @@ int ShaftDataModel::Bolts() const { return m_Part->Machines.at(1).Bolts; }
 
 void ShaftDataModel::SetBolts(int value) {
   value = std::clamp(value, 4, 10);
-  if (!IsHorizontal() && SetStored(m_Part->Machines.at(1).Bolts, value + value % 2, "Bolts")) {
+  if (!IsHorizontal() && Change(m_Part->Machines.at(1).Bolts, value + value % 2)) {
     RaiseUpdateNeeded(UpdateFlags::CouplingDistances);
   }
 }
@@ -95,7 +93,7 @@ float ShaftDataModel::FlangeDiameter() const { return m_Part->Machines.at(1).Fla
 
 void ShaftDataModel::SetFlangeDiameter(float value) {
   if (value == 0) value = NAN;
-  if (!IsHorizontal() && SetStored(m_Part->Machines.at(1).FlangeDiameter, value, "FlangeDiameter")) {
+  if (!IsHorizontal() && Change(m_Part->Machines.at(1).FlangeDiameter, value)) {
     RaiseUpdateNeeded(UpdateFlags::CouplingDistances);
   }
 }

@@ -26,11 +26,6 @@ int ShaftDataModel::ActiveCouplingIndex() const {
   return m_ActiveCouplingIndex.emplace(isKnown ? m_Instances.back()->Index() : 0);
 }
 
-void ShaftDataModel::SetCurrentVeruMenuItem(std::optional<int> value) {
-  m_CurrentVeruMenuItem = value;
-  NotifyPropertyChanged("CurrentVeruMenuItem");
-}
-
 // The menu may still be open for a machine that has just been removed.
 std::optional<int> ShaftDataModel::CurrentVeruMenuMachine() const {
   int const slot = m_CurrentVeruMenuItem.value_or(-1);
@@ -46,24 +41,18 @@ void ShaftDataModel::SetFirstPrepareMachine(int value) {
   SetField(m_FirstPrepareMachine, std::clamp(value, 0, std::max(0, MachineCount() - 3)), "FirstPrepareMachine");
 }
 
-void ShaftDataModel::SetLastMethod(MeasurementMethod value) {
-  m_LastMethod = value;
-  NotifyPropertyChanged("LastMethod");
-}
-
 std::optional<MeasurementMethod> ShaftDataModel::ManuallySelectedMeasurementMethod() const {
   return m_Settings.GetManuallySelectedMeasurementMethod(m_Mode);
 }
 
 void ShaftDataModel::SetManuallySelectedMeasurementMethod(std::optional<MeasurementMethod> value) {
   if (value) m_Settings.SetManuallySelectedMeasurementMethod(m_Mode, value);
-  NotifyPropertyChanged("LastMethod");
 }
 
 bool ShaftDataModel::IsAdjusted() const { return m_Part->IsAdjusted; }
 void ShaftDataModel::SetIsAdjusted(bool value) { SetStored(m_Part->IsAdjusted, value, "IsAdjusted"); }
 bool ShaftDataModel::IsShimmed() const { return m_Part->IsShimmed; }
-void ShaftDataModel::SetIsShimmed(bool value) { SetStored(m_Part->IsShimmed, value, "IsShimmed"); }
+void ShaftDataModel::SetIsShimmed(bool value) { Change(m_Part->IsShimmed, value); }
 bool ShaftDataModel::ShowGap() const { return m_Part->ShowGap; }
 void ShaftDataModel::SetShowGap(bool value) { SetStored(m_Part->ShowGap, value, "ShowGap"); }
 float ShaftDataModel::ZeroInclinometer() const { return m_Part->InclinometerZeroingValue; }
@@ -74,9 +63,7 @@ void ShaftDataModel::SetZeroInclinometer(float value) {
 
 bool ShaftDataModel::SuppressLiveAnyAngleWarning() const { return m_Part->SuppressLiveAnyAngleWarning; }
 
-void ShaftDataModel::SetSuppressLiveAnyAngleWarning(bool value) {
-  SetStored(m_Part->SuppressLiveAnyAngleWarning, value, "SuppressLiveAnyAngleWarning");
-}
+void ShaftDataModel::SetSuppressLiveAnyAngleWarning(bool value) { Change(m_Part->SuppressLiveAnyAngleWarning, value); }
 
 ResultViewTypes ShaftDataModel::ResultViewType() const { return m_Part->ResultViewType; }
 

@@ -259,10 +259,6 @@ void ShaftDataModel::OnValuesChanged(bool calculateNewResult) {
   if (!m_IsLoading && calculateNewResult) Changed(UpdateFlags::CompleteResult);
 }
 
-void ShaftDataModel::SetCurrentMeasurement(InstancePointer value) {
-  SetField(m_CurrentMeasurement, value, "CurrentMeasurement");
-}
-
 void ShaftDataModel::EnsureCurrentMeasurement() {
   if (m_Instances.empty()) {
     CreateNewMeasurement(CurrentCouplingIndex());

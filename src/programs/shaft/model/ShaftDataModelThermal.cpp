@@ -44,9 +44,7 @@ bool IsAnyAtFeet(std::optional<ThermalCompensationMachine> const& record, int fo
 bool ShaftDataModel::ThermalCompensationEnabled() const { return m_Part->ThermalCompensationEnabled; }
 
 void ShaftDataModel::SetThermalCompensationEnabled(bool value) {
-  if (SetStored(m_Part->ThermalCompensationEnabled, value, "ThermalCompensationEnabled")) {
-    RaiseUpdateNeeded(UpdateFlags::ThermalCompensation);
-  }
+  if (Change(m_Part->ThermalCompensationEnabled, value)) RaiseUpdateNeeded(UpdateFlags::ThermalCompensation);
 }
 
 double ShaftDataModel::GetThermalCompensation(int machineIndex, Direction orientation, ThermPosition position) const {
