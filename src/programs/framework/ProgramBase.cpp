@@ -142,7 +142,8 @@ void ProgramBase::LetPageBeTappedSoon() {
 void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }
 
 void ProgramBase::GoHome() {
-  LeaveMeasurement([&sessions = Services.Sessions] { sessions.StartProgram(ProgramType::MainMenu); });
+  auto const openMenu = [&sessions = Services.Sessions] { sessions.StartProgram(ProgramType::MainMenu); };
+  AskToLeave([this, openMenu] { LeaveMeasurement(openMenu); });
 }
 
 void ProgramBase::LeaveMeasurement(std::function<void()> const& left) {
@@ -187,7 +188,11 @@ void ProgramBase::CloseInputs() {
 }
 
 void ProgramBase::ShowFinalizeDialog() {
-  CloseSidebars();
+  AskToLeave([this] { OpenFinalizeDialog(); });
+}
+
+void ProgramBase::OpenFinalizeDialog() {
+  CloseSideMenu();
   Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services));
 }
 

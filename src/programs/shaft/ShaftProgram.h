@@ -82,9 +82,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   void OnPrepare() override;
   void OnExiting() override;
   void OnLockedChanged() override;
-  void AskBeforeLeaving(std::function<void()> const& leave);
-  void GoHome() override;
-  void ShowFinalizeDialog() override;
+  void AskToLeave(std::function<void()> const& leave) override;
   void SetupWorkflow();
   void UpdateAvailability();
   void OnUpdateNeeded(UpdateFlags flags);

@@ -2,7 +2,6 @@
 #include "configuration/SettingsManager.h"
 #include "gui/dialogs/Dialogs.h"
 #include "persistence/session/SessionManager.h"
-#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/shaft/ShaftBookmarks.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/measure/MeasurementPageVM.h"
@@ -112,20 +111,9 @@ VM& ShaftProgram::AdjustPage() {
   return *m_AdjustViewModel;
 }
 
-void ShaftProgram::AskBeforeLeaving(std::function<void()> const& leave) {
+void ShaftProgram::AskToLeave(std::function<void()> const& leave) {
   if (m_AdjustViewModel->MustAskBeforeLeaving()) return m_AdjustViewModel->AskBeforeLeaving(leave);
   m_PrepareVM->Mounting.IsNeeded() ? m_PrepareVM->Mounting.Ask(leave) : leave();
-}
-
-void ShaftProgram::GoHome() {
-  AskBeforeLeaving([this] { ProgramBase::GoHome(); });
-}
-
-void ShaftProgram::ShowFinalizeDialog() {
-  AskBeforeLeaving([this] {
-    CloseSideMenu();
-    Services.Dialogs.Popups.Show(std::make_unique<CompleteDialogVM>(*this, Services));
-  });
 }
 
 VM& ShaftProgram::Temporary(std::unique_ptr<VM> page) {

@@ -36,8 +36,7 @@ class TremoraProgram : public ProgramBase {
  private:
   void OnPrepare() override;
   void OnExiting() override;
-  void GoHome() override;
-  void ShowFinalizeDialog() override;
+  void AskToLeave(std::function<void()> const& leave) override;
   BaseDataModel& Data() override { return DataModel; }
   void SetState(TremoraFSMState state);
   void Record();

@@ -107,7 +107,7 @@ void ValuesProgram::OnStateEntered(ValuesFSMState state) {
   }
 }
 
-void ValuesProgram::AskToLeavePage(std::function<void()> const& leave) {
+void ValuesProgram::AskToLeave(std::function<void()> const& leave) {
   if (!Logic.Recording.IsRunning()) return leave();
   if (m_StopQuestion.IsOpen()) return;
   m_StopQuestion.Confirm("Values_StopRecording_Title", "Values_StopRecording_Body", Yes::IsHarmless, [this, leave] {
@@ -116,16 +116,8 @@ void ValuesProgram::AskToLeavePage(std::function<void()> const& leave) {
   });
 }
 
-void ValuesProgram::GoHome() {
-  AskToLeavePage([this] { ProgramBase::GoHome(); });
-}
-
-void ValuesProgram::ShowFinalizeDialog() {
-  AskToLeavePage([this] { ProgramBase::ShowFinalizeDialog(); });
-}
-
 void ValuesProgram::OpenLaserCalibrationModule(IDevice const& laser) {
-  AskToLeavePage([this, serialNumber = laser.SerialNumber()] { StartLaserIndexing(serialNumber); });
+  AskToLeave([this, serialNumber = laser.SerialNumber()] { StartLaserIndexing(serialNumber); });
 }
 
 void ValuesProgram::StartLaserIndexing(std::int32_t serialNumber) {

@@ -37,10 +37,8 @@ class ValuesProgram : public ProgramBase {
  private:
   void OnPrepare() override;
   void OnExiting() override;
-  void GoHome() override;
-  void ShowFinalizeDialog() override;
-  // Asks first when a recording runs, which would end.
-  void AskToLeavePage(std::function<void()> const& leave);
+  // Asks when a recording runs, which would end.
+  void AskToLeave(std::function<void()> const& leave) override;
   void ConfigureDeviceSlots();
   void SetupWorkflow();
   void UpdatePageAvailability();

@@ -39,14 +39,8 @@ void VibProgram::SetState(VibFSMState state) {
   if (state == VibFSMState::Report) ShowPage(*ReportVM, VibFSMEvent::Report, "VIB_REPORT");
 }
 
-void VibProgram::GoHome() {
-  MeasureVM.AskToLeave([this] { ProgramBase::GoHome(); });
-}
-
-void VibProgram::ShowFinalizeDialog() {
-  if (!CanFinalize()) return ProgramBase::ShowFinalizeDialog();
-  MeasureVM.AskToLeave([this] { ProgramBase::ShowFinalizeDialog(); });
-}
+// While the very first value is being taken, the dialog only says that a value is missing, and nothing is lost.
+void VibProgram::ShowFinalizeDialog() { CanFinalize() ? ProgramBase::ShowFinalizeDialog() : OpenFinalizeDialog(); }
 
 void VibProgram::OnExiting() {
   FSM.Fire(VibFSMEvent::Home);

@@ -33,7 +33,7 @@ class VibProgram : public ProgramBase {
  private:
   void OnPrepare() override;
   void OnExiting() override;
-  void GoHome() override;
+  void AskToLeave(std::function<void()> const& leave) override { MeasureVM.AskToLeave(leave); }
   void ShowFinalizeDialog() override;
   BaseDataModel& Data() override { return DataModel; }
   void SetState(VibFSMState state);
