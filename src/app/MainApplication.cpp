@@ -125,8 +125,9 @@ MainApplication::MainApplication(Clock const& clock, Host& host, FrameLoop& fram
   Frame.Root.UpperRightCornerContents.Add(std::make_unique<UnitInfoVM>(Settings));
   Reports.Context.Share = [this](QStringList const& paths) { Files.Sharing.Share(paths); };
   Reports.Context.SelectPhotos = [this](QStringList const& current, std::function<void(QStringList)> confirmed) {
-    ShowImageSelector(Files, {SelectionMode::Multiple, Lexicon["ReportPage_Photos_Header"],
-                              Lexicon["ReportPage_Photos_Select"], std::move(confirmed), current});
+    ShowImageSelector(
+        Files, {SelectionMode::Multiple, Lexicon["ReportPage_Photos_Header"], Lexicon["ReportPage_Photos_Select"],
+                std::move(confirmed), current, Sessions.CurrentSession()->Measurement.MediaRefs});
   };
   System.DeveloperSettings = DevSettings(Frame.Root, Cloud.Environment);
   System.OpenDeveloperPage = [this] { OpenDeveloperPage(); };

@@ -115,7 +115,11 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
   try {
     for (ZipEntry const& entry : archive.Entries()) {
       if (!IsDocument(entry) && !entry.IsFolder()) {
-        archive.ExtractTo(entry, session->LinkAttachment(entry.Name).PhysicalPath, written);
+        QFile file(session->LinkAttachment(entry.Name).PhysicalPath);
+        archive.ExtractTo(entry, file.fileName(), written);
+        // The list of photos shows when they were taken.
+        if (file.open(QIODevice::ReadOnly))
+          file.setFileTime(QDateTime::fromSecsSinceEpoch(entry.Time), QFileDevice::FileModificationTime);
       }
     }
     if (IsLong(session->Measurement.Externals) && !IsOwnLongRecording(session->MeasurementId())) throw TooManyValues();

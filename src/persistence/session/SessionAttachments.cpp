@@ -116,6 +116,14 @@ std::function<std::function<void()>()> Session::PrepareReportRefs(QStringList co
   };
 }
 
+void Session::TakePhotosOffReport() {
+  QStringList const shown = GetAllReportRefs();
+  if (shown.isEmpty()) return;
+  for (QString const& localPath : shown) AddOnce(Measurement.MediaRefs, localPath);
+  Measurement.ReportRefs.clear();
+  Measurement.HidePhotos = true;
+}
+
 QStringList Session::GetAllReportRefs() const {
   if (!Measurement.ReportRefs.isEmpty() || Measurement.HidePhotos) return Measurement.ReportRefs;
   QStringList latest;

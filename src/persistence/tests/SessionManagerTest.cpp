@@ -489,6 +489,36 @@ TEST_F(SessionManagerTest, TheNotesOfAFinishedJobKeepItsDate) {
   }
 }
 
+// The photo of last year's leak.
+TEST_F(SessionManagerTest, ThePhotosOfAnEarlierJobAreNotInTheReportOfItsCopy) {
+  QString const photo = "/Media/Leak.jpg";
+  struct Case {
+    int Hours;  // since it was finished, by a clock that may have been set back
+    bool IsCopied, IsShown;
+  };
+  for (auto const& [hours, isCopied, isShown] :
+       {Case{5, true, true}, {25, true, false}, {-9000, true, false}, {25, false, true}}) {
+    SCOPED_TRACE(testing::Message() << hours << " hours" << (isCopied ? "" : ", unlocked"));
+    QStringList const shown = isShown ? QStringList(photo) : QStringList();
+    Sessions.StartSession(ProgramType::Values);
+    App.Current().SetReportRefs({App.Write("Media/Leak.jpg", "leak")});
+    App.Current().SetNameAndTime("Pump", QDateTime::currentDateTime().addSecs(-3600 * hours));
+    Sessions.LockAndSave({});
+    for (int copy = 0; copy < 2; ++copy) {
+      ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+      EXPECT_EQ(App.Current().GetAllReportRefs(), QStringList(photo)) << "the finished job keeps its own";
+      isCopied ? Sessions.EditCopy() : Sessions.Unlock();
+      ASSERT_TRUE(Sessions.LoadSession(Sessions.Save()).Successful());
+      EXPECT_EQ(App.Current().GetAllReportRefs(), shown);
+      EXPECT_EQ(App.Document().MediaRefs, isShown ? QStringList() : QStringList(photo));
+      EXPECT_EQ(App.Content(photo), "leak");
+    }
+    App.Current().SetReportRefs({App.Current().GetAttachmentFileRef(photo)->PhysicalPath});
+    EXPECT_EQ(App.Current().GetAllReportRefs(), QStringList(photo));
+    QDir(App.Path("Measurements")).removeRecursively();
+  }
+}
+
 TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {
   Sessions.PopSessionState();
   EXPECT_EQ(Sessions.GetSessionState("ShaftProgram"), nullptr);

@@ -165,6 +165,7 @@ Routine FileListVM::List() {
 FileItemVM* FileListVM::AddFile(QString const& path) {
   FileEntry file = LocalEntry(QFileInfo(path), m_Services.Meta);
   if (file.Meta.Type == FileType::Invalid || !QFileInfo::exists(path)) return nullptr;
+  file.Date = QFileInfo(path).lastModified();  // attached files are created anew whenever their measurement is opened
   FileItemVM* const row = AddRow(std::move(file));
   Sort();
   return row;

@@ -38,6 +38,7 @@ FileItemVM* ImageSelectorVM::FindRow(QString const& name) {
 }
 
 void ImageSelectorVM::SelectRows() {
+  for (QString const& name : m_Settings.Offered) FindRow(name);
   for (QString const& name : m_Settings.Selected) {
     FileItemVM* const row = FindRow(name);
     if (!row)

@@ -13,6 +13,8 @@ struct ImageSelectorSettings {
   // Picked in advance: files by their full path, or attachments of the open measurement by their local path. They are
   // listed too, unless a listed picture is the same.
   QStringList Selected{};
+  // Listed in the same way, but not picked.
+  QStringList Offered{};
   std::vector<FileSource> FileSources = FileListVM::ImageFileSources();
 };
 
