@@ -65,6 +65,16 @@ TEST(NumericText, KeepsOnlyNumbers) {
   }
 }
 
+struct TextTest : FrameFixture {};
+
+TEST_F(TextTest, AnInstructionShrinksBeforeItsEndIsCut) {
+  auto const text = Show(R"(PlainText {
+      width: 364; height: 70; wrapMode: Text.Wrap
+      text: "Die Schraube lösen, warten, bis der Wert still steht, sie wieder anziehen und auf Fertig tippen."
+  })");
+  EXPECT_FALSE(text->property("truncated").toBool());
+}
+
 TEST(ValueBoxVM, ReportsWhenItsValueIsAnotherOne) {
   ValueBoxVM box;
   int changes = 0;

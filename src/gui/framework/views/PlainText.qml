@@ -9,6 +9,6 @@ Text {
     horizontalAlignment: Text.AlignLeft  // otherwise Arabic texts leave their icons and values: pages are not mirrored
     font.family: Theme.textFont
     font.pixelSize: Theme.bodyText
-    fontSizeMode: Theme.smallText > Theme.smallestText && font.pixelSize <= Theme.labelText && wrapMode === Text.NoWrap ? Text.HorizontalFit : Text.FixedSize
+    fontSizeMode: wrapMode !== Text.NoWrap ? Text.VerticalFit : Theme.smallText > Theme.smallestText && font.pixelSize <= Theme.labelText ? Text.HorizontalFit : Text.FixedSize
     minimumPixelSize: Theme.smallestText
 }
