@@ -52,6 +52,7 @@ struct FileCopier::Work {
   Storage const& Locations;
   Host& Unit;
   std::timed_mutex& Turn;
+  QString const Stick;  // of all files, also when another one is plugged in meanwhile
   std::vector<FileCopy> const Files;
   std::atomic<std::size_t> Index = 0;       // of the present file
   std::atomic<qint64> Done = 0, Total = 0;  // bytes
@@ -96,21 +97,23 @@ struct FileCopier::Work {
     FileCopy const& file = Files[Index];
     QFileInfo const source(file.SourcePath);
     if (!source.exists()) return SkipsMissing ? CopyState::Idle : CopyState::FileNotFound;
-    // Again for each file: the stick may have been plugged in or removed.
-    QString const location = Locations.GetPath(file.Target);
+    bool const isToStick = file.Target == Location::USB;
+    QString const location = isToStick ? Stick : Locations.GetPath(file.Target);
     if (location.isEmpty()) return CopyState::UsbNotFound;
     QDir folder(QDir(location).filePath(file.SubFolder));
     auto const checkAborted = [this] {
       if (IsAborted) throw AbortedCopy();
     };
     try {
-      // Not mkpath: after the stick was removed, it would create the same folders on the internal disk.
-      if (!folder.exists() && !QDir().mkdir(folder.path())) return CopyState::UsbNotFound;
+      // Not mkpath, and for the first file only: after the stick was removed, they would create the same folders on the
+      // internal disk.
+      bool const isBegun = isToStick && !Target.isEmpty();
+      if (!folder.exists() && (isBegun || !QDir().mkdir(folder.path()))) return CopyState::UsbNotFound;
       // What an ended application has left on a stick, unless it may belong to another program.
       if (std::exchange(RemovesLeftovers, false) && !file.SubFolder.isEmpty()) {
         for (QString const& name : folder.entryList({"*.part"}, QDir::Files)) folder.remove(name);
       }
-      QString const name = file.Target == Location::USB ? NameOnSticks(source.fileName()) : source.fileName();
+      QString const name = isToStick ? NameOnSticks(source.fileName()) : source.fileName();
       CopyFinder& finder = Finders.try_emplace(folder.path(), folder.path()).first->second;
       Target = finder.Find(source.filePath(), name, Targets, checkAborted);
       if (!Target.isEmpty()) {
@@ -169,7 +172,11 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
   std::ranges::stable_sort(files, {}, &FileCopy::SourcePath);
   ++m_RunningCopies;
   auto const ended = qScopeGuard([this] { --m_RunningCopies; });
-  Work work{.Locations = m_Storage, .Unit = m_Host, .Turn = m_Turn, .Files = std::move(files)};
+  Work work{.Locations = m_Storage,
+            .Unit = m_Host,
+            .Turn = m_Turn,
+            .Stick = m_Storage.GetPath(Location::USB),
+            .Files = std::move(files)};
 
   while (true) {
     work.IsAborted = ui.IsAborted();
@@ -206,6 +213,10 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
       if (answer.IsForAll) work.ForExisting = answer.Choice;
     } else if (answer.Choice == CopyChoice::Skip) {
       work.Leave();
+    } else if (state == CopyState::UsbNotFound) {
+      // From the first file on: those that are copied already are on the stick that was removed. If that one is back,
+      // they are found there.
+      co_return CopyFiles(ui, work.Files);
     }
   }
   int const total = static_cast<int>(work.Files.size()) - work.AlreadyThere;

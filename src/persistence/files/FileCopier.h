@@ -50,8 +50,8 @@ struct FileCopy {
 };
 
 // Copies files one after the other on a worker, while the questions and the progress stay on the main thread. An
-// aborted copy ends within a second, also on a slow stick. A finished measurement neither replaces another file nor is
-// replaced: the copy gets a number.
+// aborted copy ends within a second, also on a slow stick. All files of a copy get onto one stick. A finished
+// measurement neither replaces another file nor is replaced: the copy gets a number.
 class FileCopier {
  public:
   static constexpr char const* MODULE = "FileHelper";

@@ -24,7 +24,8 @@ struct FileSource {
   int RecursionDepth = 0;
 };
 
-// The folder where a plugged-in memory stick is mounted; empty without one. The system's files are below the folder.
+// The folder where the memory stick that was plugged in last is mounted; empty without one. The system's files are
+// below `systemFolder`.
 QString FindUsbFolder(QString const& systemFolder = {});
 
 // The application's folders and the files in them. Listings never fail: a missing folder is empty.

@@ -13,6 +13,7 @@
 #include "persistence/files/ZipFileService.h"
 #include "platform/Files.h"
 #include "platform/Zip.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -121,35 +122,44 @@ TEST_F(StorageTest, TheLongestNamesCanBeWritten) {
   }
 }
 
-TEST(FindUsbFolder, DisksOnUsbGoBeforeOthers) {
+TEST(FindUsbFolder, TheStickThatWasPluggedInLastIsTaken) {
   QTemporaryDir const system;
   auto const find = [&](QByteArray const& mounts) {
     WriteFile(system.filePath("proc/self/mounts"), mounts);
     return FindUsbFolder(system.path());
   };
   QDir const folder(system.path());
-  for (char const* name :
-       {"proc/self", "sys/class/block", "devices/ata1/sda3", "devices/usb2/2-1/sdb1", "devices/usb3/3-4/sdc1"}) {
-    folder.mkpath(name);
-  }
-  for (char const* disk : {"ata1/sda3", "usb2/2-1/sdb1", "usb3/3-4/sdc1"}) {
+  for (char const* name : {"proc/self", "sys/class/block"}) folder.mkpath(name);
+  for (char const* disk : {"ata1/block/sda/sda3", "usb2/2-1/block/sdb", "usb2/2-1/block/sdb/sdb1",
+                           "usb2/2-1/block/sdb/sdb2", "usb3/3-4/block/sdc", "usb3/3-5/block/sr0"}) {
+    folder.mkpath(QString("devices/") + disk);
     QFile::link(system.filePath(QString("devices/") + disk),
                 system.filePath("sys/class/block/" + QString(disk).section('/', -1)));
   }
+  // The system lists them in the order of mounting.
   QByteArray const root = "/dev/sda1 / ext4 rw 0 0\n", data = "/dev/sda3 /media/ada/Data ntfs3 rw 0 0\n";
   QByteArray const stick = "/dev/sdb1 /run/media/ada/MY\\040STICK vfat rw 0 0\n";
-  EXPECT_EQ(find(root), "");
-  EXPECT_EQ(find(root + data), "/media/ada/Data");  // a card reader that is built in
-  EXPECT_EQ(find(root + data + stick), "/run/media/ada/MY STICK");
-  EXPECT_EQ(find(root + stick + "/dev/sdc1 /media/ada/B vfat rw 0 0\n"), "/run/media/ada/MY STICK");
+  QByteArray const secondPartition = "/dev/sdb2 /run/media/ada/Slow ext4 rw 0 0\n";
+  QByteArray const card = "/dev/sdc /media/ada/Card exfat rw 0 0\n";
+  QByteArray const modem = "/dev/sr0 /media/ada/Modem iso9660 ro 0 0\n";
+  for (auto const& [mounts, taken] : {std::pair(root, ""),
+                                      {root + modem, ""},
+                                      {root + data, "/media/ada/Data"},  // a card reader that is built in
+                                      {root + stick + data, "/run/media/ada/MY STICK"},
+                                      {root + card + stick + modem, "/run/media/ada/MY STICK"},
+                                      {root + stick + card, "/media/ada/Card"},
+                                      {root + stick + card + secondPartition, "/media/ada/Card"},
+                                      {root + card + secondPartition + stick, "/run/media/ada/MY STICK"}}) {
+    EXPECT_EQ(find(mounts), taken) << mounts.toStdString();
+  }
 }
 
-TEST_F(StorageTest, AWatcherReportsPluggedInAndRemovedSticks) {
+TEST_F(StorageTest, AWatcherReportsEachChangeOfTheStick) {
   ManualClock clock;
   FrameLoop loop(clock);
   LocationWatcher watcher(loop, Files, Location::USB);
   int changes = 0;
-  auto const subscription = watcher.IsAvailableChanged.Subscribe([&] { ++changes; });
+  auto const subscription = watcher.Changed.Subscribe([&] { ++changes; });
   auto const pass = [&] {
     for (int i = 0; i < 3; ++i) {
       clock.Advance(0.1);
@@ -161,10 +171,13 @@ TEST_F(StorageTest, AWatcherReportsPluggedInAndRemovedSticks) {
   Stick = Folder.path();
   pass();
   EXPECT_TRUE(watcher.IsAvailable());
+  Stick += "/another";
+  pass();
+  EXPECT_EQ(changes, 2);
   Stick.clear();
   pass();
   EXPECT_FALSE(watcher.IsAvailable());
-  EXPECT_EQ(changes, 2);
+  EXPECT_EQ(changes, 3);
 }
 
 TEST_F(StorageTest, AnArchiveStaysBelowItsLimit) {
@@ -234,7 +247,10 @@ struct FileCopierTest : StorageTest {
     Dialog.Result.clear();
     Dialog.Progress = 0;
     Copier.CopyToUsb(Dialog, sources);
-    while (Dialog.Result.isEmpty()) Loop.Step();
+    Finish(Dialog);
+  }
+  void Finish(PreparedAnswers const& dialog) {
+    WaitUntil([&] { return !dialog.Result.isEmpty(); }, "the end of the copy", [this] { Loop.Step(); });
   }
   void PlugIn() {
     Stick = Folder.filePath("stick");
@@ -326,7 +342,7 @@ TEST_F(FileCopierTest, TwoDisplayUnitsHaveEachFileOnceAndAreNeverAsked) {
     return paths;
   };
   auto const wait = [this] {
-    while (Dialog.Result.isEmpty()) Loop.Step();
+    Finish(Dialog);
     Dialog.Result.clear();
     Dialog.Progress = 0;
   };
@@ -376,9 +392,31 @@ TEST_F(FileCopierTest, AMissingStickCanBePluggedInDuringTheCopy) {
   EXPECT_EQ(OnStick("1.pdf"), "new");
 }
 
+// The mount point may stay when the stick is removed, and would then be a folder on the internal disk.
+TEST_F(FileCopierTest, AllFilesOfACopyAreOnOneStick) {
+  for (bool const isRemoved : {false, true}) {
+    PlugIn();
+    QString const first = Stick, second = Folder.filePath(isRemoved ? "card" : "another");
+    Make("stick/Kavrel/2.pdf", "old");
+    QDir().mkpath(second);
+    Dialog.Choices = {{CopyChoice::Overwrite, false}, {CopyChoice::Retry, false}};
+    Dialog.BeforeAnswer = [&] {
+      Stick = second;
+      if (isRemoved) QDir(first + "/Kavrel").removeRecursively();
+      Dialog.Progress = 0;
+    };
+    Copy();
+    EXPECT_EQ(Dialog.Result, "3/3");
+    EXPECT_EQ(Dialog.Questions.last(), isRemoved ? "UsbNotFound" : "target");
+    QDir const all((isRemoved ? second : first) + "/Kavrel"), none((isRemoved ? first : second) + "/Kavrel");
+    EXPECT_EQ(all.entryList(QDir::Files), (QStringList{"1.pdf", "2.pdf", "3.pdf"}));
+    EXPECT_FALSE(none.exists());
+  }
+}
+
 TEST_F(FileCopierTest, ImportedFilesGetIntoTheFolderForTheirType) {
   Copier.Import(Dialog, {Make("stick/Pump.zip"), Make("stick/Pump.JPG")});
-  while (Dialog.Result.isEmpty()) Loop.Step();
+  Finish(Dialog);
   EXPECT_EQ(Dialog.Result, "2/2");
   EXPECT_TRUE(QFile::exists(Folder.filePath("Measurements/Pump.zip")));
   EXPECT_TRUE(QFile::exists(Folder.filePath("Media/Pump.JPG")));
@@ -408,7 +446,8 @@ TEST_F(FileCopierTest, ACopyThatIsStartedTwiceIsWholeAndThereOnce) {
   PreparedAnswers second;
   Copier.CopyToUsb(Dialog, {large});
   Copier.CopyToUsb(second, {large});
-  while (Dialog.Result.isEmpty() || second.Result.isEmpty()) Loop.Step();
+  Finish(Dialog);
+  Finish(second);
   EXPECT_EQ(Dialog.AlreadyThere + second.AlreadyThere, 1);
   EXPECT_EQ(QDir(Stick + "/Kavrel").entryList(QDir::Files), QStringList("Large.zip"));
   EXPECT_TRUE(HoldTheSame(large, Stick + "/Kavrel/Large.zip"));

@@ -17,7 +17,7 @@ class CameraTest : public FilesFixture {
     Camera.ScanCode([this](QString const& code) { Codes << code; });
   }
   void Run(double seconds) {
-    Until([this, end = Time.Seconds() + seconds] { return Time.Seconds() >= end; });
+    Until([this, end = Time.Seconds() + seconds] { return Time.Seconds() >= end; }, "the time");
   }
   QFileInfoList Photos() const { return Storage.GetFileList({"*", Location::Media}); }
 
@@ -77,7 +77,7 @@ TEST_F(CameraTest, AScanReportsOneCodeAndSwitchesTheCameraOff) {
   EXPECT_EQ(Popup<ScanQRVM>().ImageAngle(), 90);
   EXPECT_EQ(Popup<ScanQRVM>().ImageScaleY(), -1);
   Unit.InFrontOfCamera = {PrintedLabel("P-7")};
-  Until([&] { return !Codes.isEmpty(); });
+  Until([&] { return !Codes.isEmpty(); }, "the code");
   EXPECT_FALSE(Unit.IsCameraPlaying());
   EXPECT_EQ(Frames.TargetFrameRate(), 60);
   Run(2);
@@ -108,9 +108,9 @@ TEST_F(CameraTest, APhotoIsStoredUprightAndReplacesNoOther) {
   Camera.StartCamera();
   auto& page = Popup<TakePhotoVM>();
   for (int count = 1; count <= 3; ++count) {
-    Until([&] { return page.TakePhotoCommand()->CanExecute(); });
+    Until([&] { return page.TakePhotoCommand()->CanExecute(); }, "the camera");
     page.TakePhotoCommand()->Execute();
-    Until([&] { return page.PhotoCount() == count; });
+    Until([&] { return page.PhotoCount() == count; }, "the photo");
   }
   ASSERT_EQ(Photos().size(), 3);
   // Mirroring takes the top left corner to the bottom left, and a quarter turn clockwise takes it back.
@@ -129,7 +129,7 @@ TEST_F(CameraTest, ACameraThatStopsOrFailsTakesNoPhotoOfItsLastImage) {
   Unit.InFrontOfCamera = {PrintedLabel("P-7")};
   Camera.StartCamera();
   auto& page = Popup<TakePhotoVM>();
-  Until([&] { return page.IsLive(); });
+  Until([&] { return page.IsLive(); }, "the camera");
   Unit.CameraErrorOccurred("unplugged");
   EXPECT_TRUE(page.HasFailed());
   Run(0.1);
@@ -149,7 +149,7 @@ TEST_F(CameraTest, PhotosOfTheHostsApplicationAreCopied) {
   Subscription const normal = Camera.PhotoTaken.Subscribe(count), thermal = Camera.InfraredPhotoTaken.Subscribe(count);
   Unit.PhotoTaken(Write(Location::USB, "a.jpg"));
   Unit.InfraredPhotoTaken(Write(Location::USB, "THERMAL.jpg"));
-  Until([&] { return seen.size() == 2; });
+  Until([&] { return seen.size() == 2; }, "two pictures");
   EXPECT_THAT(seen, ElementsAre(0, 2));
   Unit.PhotoTaken(Stick.filePath("missing.jpg"));
   EXPECT_THAT(Answer("OK").toStdString(), testing::HasSubstr("Photo not stored"));

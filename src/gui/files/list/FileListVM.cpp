@@ -108,7 +108,7 @@ void FileListVM::OnEnter() {
     if (m_Source == Source::Cirrane) RefreshContent();
   });
   m_UsbWatcher.emplace(m_Services.Frames, m_Services.Storage, Location::USB);
-  WhileShown(m_UsbWatcher->IsAvailableChanged, [this] { UpdateUsbAvailable(m_UsbWatcher->IsAvailable()); });
+  WhileShown(m_UsbWatcher->Changed, [this] { FollowStick(); });
 }
 
 void FileListVM::OnExit() {
@@ -116,15 +116,20 @@ void FileListVM::OnExit() {
   m_UsbWatcher.reset();
 }
 
-void FileListVM::UpdateUsbAvailable(bool isAvailable) {
+void FileListVM::FollowStick() {
+  bool const isAvailable = m_UsbWatcher->IsAvailable();
   Log::Debug(MODULE, u"USB is plugged in: {0}", isAvailable);
-  if (!isAvailable && m_Source == Source::USB) SetSelectedSource(Source::Local);
+  if (m_Source == Source::USB) Show(isAvailable ? Source::USB : Source::Local);
   SetUsbAvailable(isAvailable);
 }
 
 void FileListVM::SetSelectedSource(Source source) {
   if (source == m_Source) return;
   Log::Info(MODULE, u"User selected {0}", EnumName(source));
+  Show(source);
+}
+
+void FileListVM::Show(Source source) {
   // Until the new rows are there, the old ones would be taken for files of the new source.
   SetIsSelecting(false);
   RemoveAllFileItems();

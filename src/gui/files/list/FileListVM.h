@@ -117,7 +117,8 @@ class FileListVM : public ViewModelBase {
   void RemoveAllFileItems();
   void Sort();
   void ApplyFilter();
-  void UpdateUsbAvailable(bool isAvailable);
+  void FollowStick();
+  void Show(Source source);
 
   void ToggleSelectAll(bool isChecked);
   void CountCheckedRows();

@@ -65,13 +65,12 @@ TEST_F(SharingTest, AFullStickKeepsNoPartOfAFile) {
 TEST_F(SharingTest, CancelStopsACopyAndClosingItsPopupDoesNot) {
   Write(Location::USB, "Kavrel/0.pdf", "old");
   Files.Sharing.CopyToUsb(Reports(10));
-  auto& progress = Popup<CopyDialogVM>();
   Popup<Dialog>();
-  progress.DoneCommand()->Execute();
+  dynamic_cast<CopyDialogVM&>(*Popups.List().front()->Content()).DoneCommand()->Execute();
   Answer("Skip");
   EXPECT_THAT(Answer("OK").toStdString(), EndsWith("0 of 10"));
   Files.Sharing.CopyToUsb(Reports(30).mid(1));
-  Popups.Pop();
+  Popups.Close<CopyDialogVM>();
   EXPECT_THAT(Answer("OK").toStdString(), EndsWith("29 of 29"));
 }
 
@@ -105,7 +104,7 @@ TEST_F(SharingTest, SeveralFilesAreMailedInAnArchiveThatIsRemovedAfterwards) {
   Email.Complete({EmailOutcome::Sent});
   EXPECT_THAT(Settings.EmailAddresses(), testing::UnorderedElementsAre("a@x", "b@y", "c@z"));
   page.AbortOrConfirmCommand()->Execute();
-  Until([&] { return !QFile::exists(archive); });
+  Until([&] { return !QFile::exists(archive); }, "the archive to be removed");
 }
 
 TEST_F(SharingTest, LogsGoToTheSupportAsTheyAre) {

@@ -31,10 +31,12 @@ class ManualTest : public FilesFixture {
     ManualManager manager(Background, Stick.path(), Folder.filePath("Cache"));
     manager.UnzipAndCopyManualToCache(true);
     if (manager.IsManualInCache()) return "current";
-    Until([&] {
-      return manager.IsManualInCache() ||
-             std::ranges::count(Log::GetLog(LogLevel::Error), QString("Failed to copy manual!"), &LogLine::Text) > 0;
-    });
+    Until(
+        [&] {
+          return manager.IsManualInCache() || std::ranges::count(Log::GetLog(LogLevel::Error),
+                                                                 QString("Failed to copy manual!"), &LogLine::Text) > 0;
+        },
+        "the manual");
     return manager.IsManualInCache() ? "unpacked" : "failed";
   }
   bool IsCached(QString const& name) const { return QFile::exists(Folder.filePath("Cache/Manual/" + name)); }
@@ -97,7 +99,7 @@ TEST_F(ManualTest, AWebViewOfTheHostLivesAsLongAsItsPlaceholder) {
   Popup<FullScreenWindowPlaceholder>().SetArea({0, 72, 800, 600});
   EXPECT_TRUE(Unit.TakeCalls().join('|').endsWith("/en/Default.htm#cshid=A"));
   Popups.Pop();
-  Until([&] { return Unit.TakeCalls().contains("CloseWebViewDialog"); });
+  Until([&] { return Unit.TakeCalls().contains("CloseWebViewDialog"); }, "the view to close");
 
   Unit.IsAvailable = false;
   Window.ConstructManual("A", HTMLViewerType::ExternalBrowser);
