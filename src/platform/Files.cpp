@@ -54,7 +54,7 @@ void WriteFileSafely(QString const& path, QByteArray const& content) {
 
 void WriteFileSafely(QString const& path, std::function<void(QString const& partPath)> const& write) {
   QString const part = PartPathOf(path);
-  QFile::remove(part);  // a link of that name must not be followed
+  if (QFileInfo(part).isSymLink()) QFile::remove(part);  // it must not be followed
   try {
     write(part);
     if (int const error = Sync(part)) throw FileError(path, QString::fromLocal8Bit(std::strerror(error)));

@@ -103,9 +103,9 @@ QString CameraManager::Save(QImage const& photo, QString const& folder,
                             std::function<void(QString const& path)> const& saving) {
   constexpr int Quality = 90;
   QString const name = "Photo " + QDateTime::currentDateTime().toString("yyyy-MM-dd HH_mm_ss") + ".jpg";
-  QString const path = GetUniqueFilePath(folder, name, "_");
   QBuffer jpeg;
-  if (!photo.save(&jpeg, "JPEG", Quality)) throw FileError(path, "the image cannot be encoded");
+  if (!photo.save(&jpeg, "JPEG", Quality)) throw FileError(name, "the image cannot be encoded");
+  QString const path = TakeUniqueFilePath(folder, name, "_");
   if (saving) saving(path);
   WriteFileSafely(path, jpeg.data());
   return path;

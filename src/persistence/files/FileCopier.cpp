@@ -124,11 +124,12 @@ struct FileCopier::Work {
       // Two teams give their jobs the name of the same machine. Neither may lose its own.
       bool const isMeasurement = IsFinishedMeasurement(source.filePath());
       Target = GetUniqueFilePath(folder.path(), name, "_", [&](QString const& path) {
-        return Targets.contains(path.toCaseFolded()) ||
-               (QFile::exists(path) && (isMeasurement || IsFinishedMeasurement(path)));
+        if (Targets.contains(path.toCaseFolded())) return true;
+        if (QFile::exists(path)) return isMeasurement || IsFinishedMeasurement(path);
+        // A job of this name may just be being finished. On a stick, a part file is left from a broken-off copy.
+        return !isToStick && !TakeFilePath(path);
       });
-      bool const isReplaced = QFile::exists(Target);
-      if (isReplaced) {
+      if (QFile::exists(Target)) {
         std::optional<CopyChoice> const choice = ForPresent ? ForPresent : ForExisting;
         if (!choice) return CopyState::AlreadyCopied;
         if (choice == CopyChoice::Skip) return CopyState::Idle;
@@ -137,8 +138,6 @@ struct FileCopier::Work {
       CopyFileSafely(source.filePath(), Target, [&](qint64 bytes) {
         Done = Before + bytes;
         checkAborted();
-        // The user may finish a job of this name while a long recording is copied.
-        if (!isReplaced && QFile::exists(Target)) throw FileError(Target, QStringLiteral("is no longer free"));
       });
       ++Copied;
       finder.Add(QFileInfo(Target));

@@ -4,6 +4,8 @@
 #include <QFileInfo>
 #include <QRegularExpression>
 
+#include "platform/Files.h"
+
 namespace Kavrel::Orvo {
 
 // Windows keeps these names for devices, whatever their extension.
@@ -31,8 +33,9 @@ QString NameOnSticks(QString fileName) {
 }
 
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {
-  return GetUniqueFilePath(folder, fileNameWithExtension, separator,
-                           [](QString const& path) { return QFileInfo(path).isFile(); });
+  return GetUniqueFilePath(folder, fileNameWithExtension, separator, [](QString const& path) {
+    return QFileInfo(path).isFile() || QFileInfo(PartPathOf(path)).isFile();
+  });
 }
 
 QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator,
@@ -45,6 +48,20 @@ QString GetUniqueFilePath(QString const& folder, QString const& fileNameWithExte
     path = target.filePath(name.completeBaseName() + separator + QString::number(i) + extension);
   }
   return path;
+}
+
+QString TakeUniqueFilePath(QString const& folder, QString const& fileNameWithExtension, QString const& separator) {
+  return GetUniqueFilePath(folder, fileNameWithExtension, separator,
+                           [](QString const& path) { return !TakeFilePath(path); });
+}
+
+bool TakeFilePath(QString const& path) {
+  QFile part(PartPathOf(path));
+  bool const isNew = part.open(QIODevice::NewOnly);
+  if (!isNew && QFileInfo(part).isFile()) return false;
+  if (!QFileInfo(path).isFile()) return true;  // where nothing can be written, the writer gets the error
+  if (isNew) part.remove();
+  return false;
 }
 
 }  // namespace Kavrel::Orvo

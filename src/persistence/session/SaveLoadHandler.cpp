@@ -63,7 +63,7 @@ std::function<QString()> SaveLoadHandler::PrepareArchive(Session const& session,
     }
     QString const folder = m_Storage.GetPath(location), file = FileName(name) + ".zip";
     QDir().mkpath(folder);
-    QString const path = location == Location::Temp ? folder + '/' + file : GetUniqueFilePath(folder, file, "_rev");
+    QString const path = location == Location::Temp ? folder + '/' + file : TakeUniqueFilePath(folder, file, "_rev");
     archive.Write(path);
     Log::Debug(MODULE, u"Data stored at : {0}", path);
     return path;

@@ -48,7 +48,7 @@ void ReportFiles::Write(ExcelReport const& report) {
   if (!Document->IsValid()) throw FileError(pdf, QStringLiteral("PdfRenderer.IsValid == false"));
   if (!SaveName.isEmpty()) {
     bool const isPdf = Format == ReportFormat::Pdf;
-    SavedPath = GetUniqueFilePath(SaveFolder, ReportFileName(SaveName) + (isPdf ? ".pdf" : ".xlsx"), "_");
+    SavedPath = TakeUniqueFilePath(SaveFolder, ReportFileName(SaveName) + (isPdf ? ".pdf" : ".xlsx"), "_");
     if (Saving) Saving(SavedPath);
     CopyFileSafely(isPdf ? pdf : spreadsheet, SavedPath);
   }
