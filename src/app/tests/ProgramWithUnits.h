@@ -11,6 +11,7 @@ struct ReadingUnit {
   // Of its laser beam. Without a position it sends nothing.
   std::optional<double> Position = 0;
   HallSignals Hall{};
+  std::int32_t Serial = 0;  // 0: that of the stored readings of a shaft
 };
 
 // A program on a page that needs units. They send a reading every 0.05 s.
@@ -33,9 +34,10 @@ class ProgramWithUnits : public RunningProgram<T> {
     using enum DetectorTypes;
     bool const isBelt = unit.Type == UnitType::Pulvo;
     this->List(SerialNumber(unit), unit.Type,
-               isBelt                     ? Orvo_Pulvo
-               : unit.Type == UnitType::M ? OrvoHol_M
-                                          : OrvoHol_S,
+               isBelt                       ? Orvo_Pulvo
+               : unit.Type == UnitType::Vib ? OrvoMek
+               : unit.Type == UnitType::M   ? OrvoHol_M
+                                            : OrvoHol_S,
                isBelt ? LaserType::Line : LaserType::PointDualAxis, state);
   }
   void Read(double seconds) {
@@ -45,11 +47,13 @@ class ProgramWithUnits : public RunningProgram<T> {
     }
   }
 
+  static std::int32_t SerialNumber(ReadingUnit const& unit) {
+    return unit.Serial != 0 ? unit.Serial : unit.Type == UnitType::M ? 104212 : 104211;
+  }
+
   std::vector<ReadingUnit> Units;
 
  private:
-  // Those of the stored readings of a shaft.
-  static std::int32_t SerialNumber(ReadingUnit const& unit) { return unit.Type == UnitType::M ? 104212 : 104211; }
   void Send(ReadingUnit& unit) {
     if (!unit.Position) return;
     double const time = this->Time.Seconds(), position = *unit.Position + unit.Hall.Spot(time);

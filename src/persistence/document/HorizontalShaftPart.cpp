@@ -58,6 +58,13 @@ std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineC
   return part;
 }
 
+std::set<int> HorizontalShaftPart::SoftfootDetectors() const {
+  std::set<int> serials;
+  if (!SoftfootPart || std::ranges::any_of(Machines, &HorizontalShaftMachine::IsSoftfootCopied)) return serials;
+  for (DetectorInfo const& detector : SoftfootPart->Detectors) serials.insert(detector.SerialNumber);
+  return serials;
+}
+
 void HorizontalShaftPart::BecomeCopy() {
   CurrentCoupling = 0;
   for (HorizontalShaftMachine& machine : Machines) machine.IsSoftfootCopied = true;

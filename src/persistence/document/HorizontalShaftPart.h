@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "persistence/document/ShaftMeasurement.h"
 
 namespace Kavrel::Orvo {
@@ -80,6 +82,8 @@ struct HorizontalShaftPart : MachinePart {
   void BecomeCopy() override;
   // Throws std::invalid_argument for a part that the program cannot work on.
   void Validate() const;
+  // Those that have measured soft foot. None in a copy, until all of it is new.
+  std::set<int> SoftfootDetectors() const;
 
   std::optional<Orvo::SoftfootPart> SoftfootPart;
   bool ViewIsMirrored = false;

@@ -18,7 +18,10 @@ struct MachinePart {
   // The finished measurement can be changed again.
   virtual void Unlock() {}
   // What it holds was copied from a finished measurement, for another job.
-  virtual void BecomeCopy() {}
+  virtual void BecomeCopy() { AreValuesCopied = true; }
+
+  // And nothing was measured since. In shaft alignment, each measurement has a mark of its own instead.
+  bool AreValuesCopied = false;
 };
 void DescribeXml(XmlTable<MachinePart>& xml);
 void DescribeXml(XmlTypes<MachinePart>& types);

@@ -48,8 +48,6 @@ struct PulvoPart : MachinePart {
   bool IsMounting = false;
   // The drive was finished: the user must agree before a new reading changes its result.
   bool AsksBeforeReading = false;
-  // Then the new readings replace all of these, also those of the drive as found.
-  bool AreValuesCopied = false;
 };
 void DescribeXml(XmlTable<PulvoPart>& xml);
 

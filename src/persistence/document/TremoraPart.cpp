@@ -30,6 +30,7 @@ void DescribeXml(XmlTable<TremoraPart>& xml) {
   xml.Attribute("GraphIntervalEndIndex", &TremoraPart::GraphIntervalEndIndex);
   xml.Attribute("WantedSampleInterval", &TremoraPart::WantedSampleInterval).Optional();
   xml.Attribute("UsedSampleInterval", &TremoraPart::UsedSampleInterval).Optional();
+  xml.Attribute("AreValuesCopied", &TremoraPart::AreValuesCopied).Optional();
 }
 
 void DescribeXml(XmlTable<CalibrationPart>& xml) {

@@ -23,6 +23,9 @@ void DescribeXml(XmlTable<VibDetectorValue>& xml) {
   xml.Attribute("TimeStamp", &Value::TimeStamp);
 }
 
-void DescribeXml(XmlTable<VibPart>& xml) { xml.List("DetectorValues", &VibPart::DetectorValues, "VibDetectorValue"); }
+void DescribeXml(XmlTable<VibPart>& xml) {
+  xml.List("DetectorValues", &VibPart::DetectorValues, "VibDetectorValue");
+  xml.Attribute("AreValuesCopied", &VibPart::AreValuesCopied).Optional();
+}
 
 }  // namespace Kavrel::Orvo

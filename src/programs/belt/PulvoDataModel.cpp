@@ -118,6 +118,13 @@ void PulvoDataModel::AllowReadings() {
   });
 }
 
+std::set<int> PulvoDataModel::ListOfDetectorSerials() const {
+  std::set<int> serials;
+  if (AreValuesCopied()) return serials;
+  for (PulvoDetectorValue const& value : DetectorValues()) serials.insert(value.SerialNumber);
+  return serials;
+}
+
 void PulvoDataModel::KeepValues() { Change(m_Part->AreValuesCopied, false); }
 
 QDateTime PulvoDataModel::NewestTime() const {

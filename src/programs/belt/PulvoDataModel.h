@@ -63,7 +63,9 @@ class PulvoDataModel : public BaseDataModel {
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.
   bool AsksBeforeReading() const { return m_Part->AsksBeforeReading && !IsLocked(); }
+  // Then the new readings replace all of these, also those of the drive as found.
   bool AreValuesCopied() const { return m_Part->AreValuesCopied; }
+  std::set<int> ListOfDetectorSerials() const override;
   // In a copy, the values begin anew.
   void AllowReadings();
   // After Unlock, those as found stay, also in a copy that was finished without a reading.

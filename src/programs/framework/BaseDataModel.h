@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <optional>
+#include <set>
 
 #include "foundation/NotifyPropertyChangedBase.h"
 
@@ -23,6 +24,9 @@ class BaseDataModel : public NotifyPropertyChangedBase {
   // data.
   QString const& StoredPoint() const;
   void StorePoint(QString const& point);
+
+  // The devices that have measured this very job, and not the one from which it was copied.
+  virtual std::set<int> ListOfDetectorSerials() const { return {}; }
 
   // Since the last value, the job was opened, finished or unlocked, its laser was shaken or a shaft unit was away. The
   // next value fits those before only if nothing was moved meanwhile. Programs clear it with each value.

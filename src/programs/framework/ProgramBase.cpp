@@ -74,12 +74,6 @@ void ProgramBase::RecordUnits() {
   if (hasRealUnit) session->ForgetSimulatedUnitsInUse();
 }
 
-void ProgramBase::ChooseAgain(std::int32_t serialNumber) {
-  Session const* const session = Services.Sessions.CurrentSession();
-  if (session && session->IsSimulatedUnit(serialNumber)) return;
-  Services.DeviceManager.ExtraAutoAssign.push_back(serialNumber);
-}
-
 // The program may be destroyed a moment later, when the next measurement is already open.
 void ProgramBase::Exit() {
   CloseInputs();  // the keypad may show buttons of the page
@@ -139,7 +133,16 @@ void ProgramBase::LetPageBeTappedSoon() {
         [=, this] { after(PopupStack::DoubleTapTime, [=, this] { after(0, [this] { SetPageCanBeTapped(true); }); }); });
 }
 
-void ProgramBase::UpdateAutoAssignDetector() { Services.DeviceManager.SetAutoAssign(!Services.Sessions.IsLocked()); }
+void ProgramBase::UpdateAutoAssignDetector() {
+  bool const isOpen = !Services.Sessions.IsLocked();
+  Session const* const session = Services.Sessions.CurrentSession();
+  if (isOpen && session) {
+    // Not the simulated ones: real ones may have taken over since.
+    for (int const device : Data().ListOfDetectorSerials())
+      if (!session->IsSimulatedUnit(device)) Services.DeviceManager.ExtraAutoAssign.push_back(device);
+  }
+  Services.DeviceManager.SetAutoAssign(isOpen);
+}
 
 void ProgramBase::GoHome() {
   auto const openMenu = [&sessions = Services.Sessions] { sessions.StartProgram(ProgramType::MainMenu); };

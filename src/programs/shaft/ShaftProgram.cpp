@@ -43,7 +43,6 @@ void ShaftProgram::OnPrepare() {
   m_Events.push_back(
       Services.Frame.Root.RightSideVM().OnClose.Subscribe([this] { SendEvent(ShaftFSMEvent::CloseSidebarRight); }));
 
-  for (int const serialNumber : DataModel.ListOfDetectorSerials()) ChooseAgain(serialNumber);
   UpdateAutoAssignDetector();
   // The adjustment guide clears its trial moves when it closes. After a power cut they are still stored, and would keep
   // feet from being locked.

@@ -60,6 +60,7 @@ void TremoraDataModel::StartRecording() {
     // for it.
     if (!isFirst) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
     m_Part->Detectors.clear();
+    m_Part->AreValuesCopied = false;
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;
     BeginNow();
     m_Part->MeasurementStopDate.reset();
@@ -86,6 +87,13 @@ void TremoraDataModel::BeginNow() {
   NextAutoRecMeasurementTime = m_Frames.Time();
   m_Recorded.Next(m_Frames.Time());
   m_Part->MeasurementStartDate = QDateTime::currentDateTime();
+}
+
+std::set<int> TremoraDataModel::ListOfDetectorSerials() const {
+  std::set<int> serials;
+  if (m_Part->AreValuesCopied) return serials;
+  for (DetectorInfo const& detector : Detectors()) serials.insert(detector.SerialNumber);
+  return serials;
 }
 
 void TremoraDataModel::AddPoint(DataPoint const& point) {

@@ -72,6 +72,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
   bool HasRecording() const { return XAxisMax() > 1; }
   DataStorage const& PointsCollection() const { return m_Storage; }
   std::vector<DetectorInfo> const& Detectors() const { return m_Part->Detectors; }
+  std::set<int> ListOfDetectorSerials() const override;
   void AddPoint(DataPoint const& point);
   // A record was appended.
   Event<> UpdateNeeded;

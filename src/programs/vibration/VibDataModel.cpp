@@ -33,7 +33,17 @@ void VibDataModel::Append(VibDetectorModel const& probe) {
                                  .BDU = data.BDU(),
                                  .Notes = {},
                                  .TimeStamp = data.TimeStamp().toLocalTime()};
-  if (Change([&] { m_Part->DetectorValues.push_back(reading); })) PointsChanged();
+  bool const isAdded = Change([&] {
+    m_Part->DetectorValues.push_back(reading);
+    m_Part->AreValuesCopied = false;
+  });
+  if (isAdded) PointsChanged();
+}
+
+// Readings before the newest may be copied.
+std::set<int> VibDataModel::ListOfDetectorSerials() const {
+  if (m_Part->AreValuesCopied || DetectorValues().empty()) return {};
+  return {LastDetectorValue()->SerialNumber};
 }
 
 QList<VibDetectorValue*> VibDataModel::PointsCollection() const {

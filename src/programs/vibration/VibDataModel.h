@@ -18,6 +18,7 @@ class VibDataModel : public BaseDataModel, public ICollectionModel<VibDetectorVa
   // Null without readings.
   VibDetectorValue const* LastDetectorValue() const;
 
+  std::set<int> ListOfDetectorSerials() const override;
   QList<VibDetectorValue*> PointsCollection() const override;
   void DeletePoint(int index) override;
   QString GetComment(int index) const override;

@@ -66,9 +66,11 @@ class DeviceManager {
   FrameLoop& Frames() const { return m_Proxy.Frames(); }
   TimeBetween FrameTimes;
 
-  // Empty slots take devices automatically: chosen ones, and those that the program names here.
+  // Empty slots take devices automatically that were chosen before: the one that was used last at once, another one
+  // only some seconds after the program was opened. Until then, the first may only not have been heard yet.
   bool AutoAssign() const { return m_AutoAssign; }
   void SetAutoAssign(bool value);
+  // These come first, if they were ever connected. Simulated ones are taken only if they are named here.
   std::vector<std::int32_t> ExtraAutoAssign;
   bool IsInPriorityList(std::int32_t serialNumber) const;
   // Forgets that the device was chosen, and returns whether it was.
@@ -125,6 +127,7 @@ class DeviceManager {
   void UpdateAvailable();
   void Examine(Unit& unit);
   void AutoAssignDevices();
+  std::vector<std::int32_t> RememberedDevices();
   void FollowTime();
   void ExpireReadings();
 
@@ -150,6 +153,7 @@ class DeviceManager {
 
   // Seconds of frames. A late frame counts as a short one: the answers of all devices have waited, too.
   double m_Elapsed = 0;
+  double m_ConfiguredAt = 0;
   // After a late frame, readings from before it may still arrive until then. Meanwhile the devices may have been moved.
   double m_OldUntil = 0;
   bool m_MayHaveMoved = false;
@@ -160,8 +164,8 @@ class DeviceManager {
   std::vector<Subscription> m_Selections, m_SlotEvents;
 
   DevicePriority m_DevicePriority = DevicePriority::None;
-  std::vector<std::int32_t> m_Priority;          // in the order in which they were chosen
-  std::map<std::int32_t, std::int32_t> m_Pairs;  // last used together, in slot order
+  std::vector<std::int32_t> m_Priority;             // the chosen devices, the last used one first
+  std::map<std::int32_t, std::int32_t> m_Partners;  // with which other device each was last used
   int m_FilterLevel = 0;
   bool m_AutoAssign = false;
   bool m_IsScanning = false;

@@ -194,8 +194,10 @@ TEST_F(ProgramHostTest, AnUnfinishedMeasurementGoesOnWithRealUnitsAfterAnHour) {
                 document.setFileTime(QDateTime::currentDateTime().addSecs(-60 * minutes), QFile::FileModificationTime));
     ASSERT_TRUE(Sessions.LoadSession(document.fileName()).Successful());
     Programs.LoadProgram(ProgramType::Values);
-    for (auto const state : {DetectorState::Offline, DetectorState::Connected})
+    for (auto const state : {DetectorState::Offline, DetectorState::Offline, DetectorState::Connected}) {
       List(Real, UnitType::S, DetectorTypes::OrvoHol_S, LaserType::PointDualAxis, state);
+      Run(4);
+    }
     EXPECT_EQ(Slot().Selected() ? Slot().Selected()->SerialNumber() : 0, expected);
     EXPECT_TRUE(Sessions.CurrentSession()->IsSimulatedUnit(Simulated)) << "its old readings are simulated";
     Leave();

@@ -64,7 +64,7 @@ void GeoBaseDataModel::SetVValueForPoint(int section, int point, double value) {
     if (!IsTwist()) MarkEarlierValues(changed.Points, changed.Points.at(point), WasInterrupted);
     changed.Points.at(point).MeasuredVValue = value;
     if (point == 0 && !std::isnan(value)) changed.Offset = value;
-    if (!std::isnan(value)) WasInterrupted = false;
+    if (!std::isnan(value)) WasInterrupted = m_Part->AreValuesCopied = false;
     SetSectionPart();
   });
   if (isChanged) SectionMeasurementChanged(section, point, value);
@@ -131,6 +131,12 @@ std::vector<std::int32_t> GeoBaseDataModel::MeasuringDetectors() const {
       std::ranges::copy(DetectorSerialNumbers(), std::back_inserter(numbers));
   }
   return numbers;
+}
+
+std::set<int> GeoBaseDataModel::ListOfDetectorSerials() const {
+  if (m_Part->AreValuesCopied) return {};
+  auto const detectors = MeasuringDetectors();
+  return {detectors.begin(), detectors.end()};
 }
 
 void GeoBaseDataModel::AddDetector(std::int32_t serialNumber, LaserType type) {

@@ -69,6 +69,7 @@ class GeoBaseDataModel : public BaseDataModel {
   // Those that the values come from. Files of earlier versions do not name the S of a twist section: then all that were
   // chosen.
   std::vector<std::int32_t> MeasuringDetectors() const;
+  std::set<int> ListOfDetectorSerials() const override;
   void AddDetector(std::int32_t serialNumber, LaserType type);
   void RemoveDetector(std::int32_t serialNumber);
 

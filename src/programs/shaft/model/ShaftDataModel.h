@@ -216,7 +216,7 @@ class ShaftDataModel : public BaseDataModel {
   int CouplingToGoOnWith() const;
   // In a train, of every coupling.
   bool HasCompleteMeasurement() const;
-  std::set<int> ListOfDetectorSerials() const;
+  std::set<int> ListOfDetectorSerials() const override;
   // The highest tier of the detectors that measured (see DetectorDatabase); 0 when nothing is measured.
   int DetectorTier() const;
   bool CanMeasureSoftfoot(int coupling) const;

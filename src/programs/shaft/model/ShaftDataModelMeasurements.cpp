@@ -469,11 +469,10 @@ bool ShaftDataModel::HasCompleteMeasurement() const {
 }
 
 std::set<int> ShaftDataModel::ListOfDetectorSerials() const {
-  std::set<int> serials;
+  std::set<int> serials = Part().SoftfootDetectors();
   for (InstancePointer const& measurement : m_Instances) {
-    if (auto const* const pair = measurement->ValuesCollection().First()) {
-      serials.insert({pair->MUnit().SerialNumber, pair->SUnit().SerialNumber});
-    }
+    auto const* const pair = measurement->BackEnd().IsCopied ? nullptr : measurement->ValuesCollection().First();
+    if (pair) serials.insert({pair->MUnit().SerialNumber, pair->SUnit().SerialNumber});
   }
   return serials;
 }

@@ -38,6 +38,8 @@ SoftfootDataModel::SoftfootDataModel(SessionManager& sessions, int couplingIndex
   if (detectors) m_DetectorUpdated = detectors->PairUpdated.Subscribe([this] { OnDetectorUpdated(); });
 }
 
+std::set<int> SoftfootDataModel::ListOfDetectorSerials() const { return Part().SoftfootDetectors(); }
+
 SoftfootDataModel::~SoftfootDataModel() = default;
 
 HorizontalShaftMachine const& SoftfootDataModel::StoredMachine(SoftfootMachine machine) const {

@@ -35,6 +35,7 @@ class SoftfootDataModel : public BaseDataModel {
 
   // The setup
   HorizontalShaftPart const& Part() const { return *m_Part; }
+  std::set<int> ListOfDetectorSerials() const override;
   // Also the index of the coupling.
   int LeftMachineIndex() const { return m_LeftMachineIndex; }
   int MachineIndex(SoftfootMachine machine) const { return m_LeftMachineIndex + (machine == SoftfootMachine::Right); }
