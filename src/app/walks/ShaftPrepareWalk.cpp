@@ -304,11 +304,12 @@ TEST_F(ShaftPrepareWalk, InImperialUnitsWithANamedMachine) {
   TapText("Tolerances");
   TapText("Add your own table");
   App->TapAtRest("addtolerance/offsetexcellent");
-  for (char const* const limit : {"1", "0.3", "2"}) Type(limit, "Next");
+  for (char const* const limit : {"1.2", "0.3", "2"}) Type(limit, "Next");
   Type("0.5");
   TapText("Save");
   App->Element("tolerances/enabled");
   App->Picture("prepare-imperial-tolerances");
+  EXPECT_EQ(Data().Coupling(0).Tolerances().CurrentTable()->Name, "1.2 mils, 0.30 mils/in");
   // 1 mil is 0.0254 mm, and 1 mil per inch is 0.001 rad.
   auto const& tolerances = Data().Coupling(0).Tolerances();
   EXPECT_EQ(std::pair(tolerances.OffsetGrade(0.04), tolerances.AngleGrade(0.0002)), std::pair(0, 1));

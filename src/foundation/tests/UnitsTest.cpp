@@ -42,7 +42,7 @@ TEST(ResolutionDefinition, RefusesNegativeNumbers) {
 
 TEST(UnitAndResolutionHandler, ShowsValuesAsTheUserWantsThem) {
   constexpr auto Metric = UnitSystem::Metric, Imperial = UnitSystem::Imperial;
-  constexpr auto Default = PredefinedResolutions::Default, Ultra = PredefinedResolutions::Ultra;
+  using enum PredefinedResolutions;
   struct {
     UnitSystem System;
     PredefinedResolutions Preset;
@@ -59,15 +59,17 @@ TEST(UnitAndResolutionHandler, ShowsValuesAsTheUserWantsThem) {
       {Metric, Ultra, 99.5, Q::Length, C::Medium, "100", "mm"},
       {Metric, Default, NaN, Q::Length, C::Small, "---", "mm"},
       {Metric, Default, std::numeric_limits<double>::infinity(), Q::Length, C::Small, "---", "mm"},
-      {Imperial, Default, 1, Q::Length, C::Small, "40", "mils"},
-      {Imperial, Ultra, 1, Q::Length, C::Small, "39.37", "mils"},
+      {Imperial, Default, 1, Q::Length, C::Small, "39", "mils"},
+      {Imperial, High, 0.035, Q::Length, C::Small, "1.4", "mils"},
+      {Imperial, Ultra, 1, Q::Length, C::Small, "39.370", "mils"},
+      {Imperial, Default, 4.5, Q::Velocity, C::Medium, "0.177", "in/s"},
       {Imperial, Default, 1, Q::Acceleration, C::Large, "385.8", "in/s²"},
       {Metric, Default, 12.345, Q::Angle, C::Degree1D, "12.3", "°"},
       {Metric, Default, 0.01, Q::Angle, C::Degree2D, "0.57", "°"},
       {Metric, Default, 0.001, Q::Angle, C::Precision, "1.0", "mm/m"},
       {Imperial, Ultra, 0.001, Q::Angle, C::Precision, "1.0000", "mils/in"},
       {Metric, Default, 0.001, Q::Angle, C::Small, "0.1", "mm/100 mm"},
-      {Imperial, PredefinedResolutions::High, 0.0006, Q::Angle, C::Small, "0.60", "mils/in"},
+      {Imperial, High, 0.0006, Q::Angle, C::Small, "0.60", "mils/in"},
       {Metric, Default, 25, Q::Frequency, C::Small, "1500", "RPM"},
       {Metric, Default, 25, Q::Frequency, C::Medium, "25", "Hz"},
       {Metric, Default, 3.14, Q::Number, C::Small, "3.1", ""},
@@ -80,6 +82,39 @@ TEST(UnitAndResolutionHandler, ShowsValuesAsTheUserWantsThem) {
     units.SetResolutionForHighResolutionAngle(c.Preset);
     EXPECT_EQ(units.ViewString(c.Value, c.Kind, c.Class), c.Text);
     EXPECT_EQ(units.GetDefaultUnitString(c.Kind, c.Class), c.Unit);
+  }
+}
+
+TEST(UnitAndResolutionHandler, ShowsALimitWithTheDecimalsThatItNeeds) {
+  constexpr auto Metric = UnitSystem::Metric, Imperial = UnitSystem::Imperial;
+  using enum PredefinedResolutions;
+  struct {
+    UnitSystem System;
+    PredefinedResolutions Preset;
+    double Limit;
+    Quantity Kind;
+    char const* Text;
+  } const cases[] = {
+      {Metric, High, 0.07, Q::Length, "0.07"},
+      {Metric, High, 0.01, Q::Length, "0.01"},
+      {Metric, High, 0.005, Q::Length, "0.005"},
+      {Metric, High, -0.005, Q::Length, "-0.005"},
+      {Metric, High, 0.00005, Q::Angle, "0.005"},
+      {Metric, High, 0.0254 * 1.2, Q::Length, "0.03"},  // from a display unit that shows mils
+      {Metric, Highest, 0.005, Q::Length, "0.005"},
+      {Metric, Default, 0.07, Q::Length, "0.07"},
+      {Imperial, High, 0.03, Q::Length, "1.2"},
+      {Imperial, Default, 0.03, Q::Length, "1.2"},
+      {Imperial, Default, 0.05, Q::Length, "2"},
+      {Metric, High, 0, Q::Length, "0.00"},
+      {Metric, High, 1e-300, Q::Length, "0.000000"},
+      {Metric, High, NaN, Q::Length, "---"},
+  };
+  UnitAndResolutionHandler units;
+  for (auto const& c : cases) {
+    units.SetCurrentUnitSystem(c.System);
+    units.SetDefaultResolution(c.Preset);
+    EXPECT_EQ(units.LimitString(c.Limit, c.Kind), c.Text);
   }
 }
 

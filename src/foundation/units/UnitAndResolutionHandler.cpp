@@ -31,6 +31,18 @@ QString UnitAndResolutionHandler::ViewString(double value, Quantity quantity, Cl
   return FormatIntoString(unit.FromSystem(value), Resolution(unit, classification));
 }
 
+QString UnitAndResolutionHandler::LimitString(double limit, Quantity quantity) const {
+  constexpr int MostDecimals = 6;  // a limit from a file can be as small as it likes
+  auto const unit = GetDefaultUnit(quantity, Classification::Small);
+  double const value = unit.FromSystem(limit);
+  auto resolution = Resolution(unit, Classification::Small);
+  while (std::abs(RoundToResolution(value, resolution) - value) > std::abs(value) / 10 &&
+         resolution.NumberOfDecimals < MostDecimals) {
+    resolution = {resolution.NumberOfDecimals + 1, 0};
+  }
+  return FormatIntoString(value, resolution);
+}
+
 double UnitAndResolutionHandler::ConvertSystemToUserDefaultUnitAndResolution(double value, Quantity quantity,
                                                                              Classification classification) const {
   auto const unit = GetDefaultUnit(quantity, classification);

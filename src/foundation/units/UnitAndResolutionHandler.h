@@ -28,6 +28,9 @@ class UnitAndResolutionHandler {
   void SetResolutionForHighResolutionAngle(PredefinedResolutions value) { Set(m_AngleResolution, value); }
 
   QString ViewString(double value, Quantity quantity, Classification classification) const;
+  // The limit of a tolerance: a small length or angle, with more decimals than the resolution has when rounding would
+  // change it by more than a tenth.
+  QString LimitString(double limit, Quantity quantity) const;
   // The same as a number.
   double ConvertSystemToUserDefaultUnitAndResolution(double value, Quantity quantity,
                                                      Classification classification) const;

@@ -187,9 +187,9 @@ TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {
   App.Picture("belt-left-1-prepare");
   App.Tap("prepare/next");
   Read({.IsLeft = true, .F1F2 = 254, .F2Higher = -2.54, .F2NearerToS = 1.27, .StandsOut = -2.54});
-  EXPECT_EQ(Card("v"), "-0.57° F2 Add shims 100");
-  EXPECT_EQ(Card("h"), "0.29° F2 Away from S 50");
-  EXPECT_EQ(Card("offset"), "-100 M Move forward 100");
+  EXPECT_EQ(Card("v"), "-0.57° F2 Add shims 100.0");
+  EXPECT_EQ(Card("h"), "0.29° F2 Away from S 50.0");
+  EXPECT_EQ(Card("offset"), "-100.0 M Move forward 100.0");
   App.Picture("belt-left-2-3d");
   App.TapText("Side and top");
   App.Picture("belt-left-3-grid");

@@ -189,13 +189,13 @@ TEST_F(ShaftReportWalk, AMirroredSpacerShaftInInchesWithLongNames) {
   Data().SetDistanceValue(0, 2, 127);
   Data().SetThermalCompensation(1, Direction::H, ShaftDataModel::ThermPosition::First, -0.254);
   Data().SetThermalCompensation(1, Direction::H, ShaftDataModel::ThermPosition::Last, -0.254);
-  Machine.V = {0.4, 0};
+  Machine.V = {0.41, 0};
   for (int i = 0; i < 2; ++i) TakeMeasurementOf(Machine, Data()).SetExclude(false);
-  // The spacer rises by 0.4 in 800 mm: over 4.5" that is a gap of 2.25 mils, opening at A and closing at B.
+  // The spacer rises by 0.41 in 800 mm: over 4.5" that is a gap of 2.31 mils, opening at A and closing at B.
   ExpectReport("Cooling water pump 2 in the basement of the old boiler house, north side, after the overhaul",
                "long-names",
-               {"B: Gap/4.5\" (mils) A: Gap/4.5\" (mils)", "MF1 16 MF1 26", "MF1 --- -10", "SF1-F2 (in) 10.00",
-                "=SUM(A1:A2)", "-2 2 0 3", "Peak to peak 0 0 0 0"});
+               {"B: Gap/4.5\" (mils) A: Gap/4.5\" (mils)", "MF1 16.1 MF1 26.1", "MF1 --- -10.0", "SF1-F2 (in) 10.00",
+                "=SUM(A1:A2)", "-2.3 2.3 0.0 2.7", "Peak to peak 0.0 0.0 0.0 0.0"});
 }
 
 TEST_F(ShaftReportWalk, EverySetupHasAReportBeforeAnythingIsEntered) {

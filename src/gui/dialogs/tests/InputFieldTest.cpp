@@ -80,7 +80,7 @@ TEST_F(InputFieldTest, IsFilledInWithTheKeypadWhichGoesOnToTheNextField) {
   EXPECT_EQ(Field("offset")->RealValue(), -0.2);
 
   m_Units.SetCurrentUnitSystem(UnitSystem::Imperial);
-  EXPECT_EQ(Text(Field("offset")), "-8");
+  EXPECT_EQ(Text(Field("offset")), "-7.9");
   EXPECT_EQ(Field("offset")->RealValue(), -0.2);
   m_Units.SetCurrentUnitSystem(UnitSystem::Metric);
 

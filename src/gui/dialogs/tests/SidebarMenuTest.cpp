@@ -101,7 +101,7 @@ TEST_F(SidebarMenuTest, DescribesValuesInTheUnitsOfTheUser) {
   m_Menu.OnEnter();
   EXPECT_EQ(m_DiameterItem.Description(), "12.5 mm");
   m_Handler.SetCurrentUnitSystem(UnitSystem::Imperial);
-  EXPECT_EQ(m_DiameterItem.Description(), "490 mils");
+  EXPECT_EQ(m_DiameterItem.Description(), "492 mils");
   EXPECT_EQ(changes, 2);
 
   m_Name = "Fan";

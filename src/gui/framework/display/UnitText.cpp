@@ -29,6 +29,10 @@ QString UnitText::Text(double value, Quantity quantity, Classification classific
   return OrNothing([&] { return m_Units.ViewString(value, quantity, classification); });
 }
 
+QString UnitText::Limit(double limit, Quantity quantity) const {
+  return OrNothing([&] { return m_Units.LimitString(limit, quantity); });
+}
+
 QString UnitText::Gap(double angle, double referenceLength) const {
   return OrNothing(
       [&] { return m_Units.ConvertSystemToUserGAPDefaultUnitAndResolutionString(angle, referenceLength); });

@@ -37,6 +37,8 @@ class UnitText : public QObject {
   Q_INVOKABLE QString Frequency(double value, Classification use) const {
     return Text(value, Quantity::Frequency, use);
   }
+  // The limit of a tolerance, with the decimals that it needs.
+  Q_INVOKABLE QString Limit(double limit, Quantity quantity) const;
   // An angle as the rise over a length in mm, such as the diameter of a coupling.
   Q_INVOKABLE QString Gap(double angle, double referenceLength = None) const;
   Q_INVOKABLE QString Unit(Quantity quantity, Classification classification) const;

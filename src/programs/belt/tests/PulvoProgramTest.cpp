@@ -507,7 +507,7 @@ TEST_F(PulvoProgramTest, EveryStatementOfTheReportIsTrueAfterADayOfChanges) {
          finishAndOpen();
          Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
        },
-       {"As found 0.57 -0.29 59", "As left 0.06 0.00 1"}},
+       {"As found 0.57 -0.29 59.1", "As left 0.06 0.00 0.8"}},
       {"a template",
        [this] {
          Sessions.CreateTemplate("Drive", false, false, false, {});

@@ -70,8 +70,8 @@ ReportTableList ShaftReportViewModel::ToleranceTable() const {
   OffsetAngleTolerance const* const limits = Coupling().Tolerances().Tolerance();
   ReportTableList rows;
   for (int grade = 0; limits && grade < std::max(limits->Offset.Count(), limits->Angle.Count()); ++grade) {
-    rows.push_back({GradeText(0, grade), Text(limits->Offset.Item(grade), SmallLength),
-                    Text(limits->Angle.Item(grade), SmallAngle)});
+    rows.push_back({GradeText(0, grade), Context.Units.LimitString(limits->Offset.Item(grade), Quantity::Length),
+                    Context.Units.LimitString(limits->Angle.Item(grade), Quantity::Angle)});
   }
   return rows;
 }

@@ -131,11 +131,11 @@ void ShaftReportViewModel::DeclareResult(ReportTags& tags, ResultCell cell) {
 
 void ShaftReportViewModel::DeclareTolerances(ReportTags& tags) {
   SimpleShaftToleranceManager const* const tolerances = &Coupling().Tolerances();
-  auto const first = [=](ToleranceVector const* limits) {
-    return tolerances->Enabled() && limits ? limits->Item(0) : NAN;
+  auto const first = [=, this](ToleranceVector const* limits, Quantity quantity) {
+    return Context.Units.LimitString(tolerances->Enabled() && limits ? limits->Item(0) : NAN, quantity);
   };
-  tags.Value("tolerance", "o", SmallLength, [=] { return first(tolerances->Offset()); });
-  tags.Value("tolerance", "a", SmallAngle, [=] { return first(tolerances->Angle()); });
+  tags.Value("tolerance", "o", [=] { return first(tolerances->Offset(), Quantity::Length); });
+  tags.Value("tolerance", "a", [=] { return first(tolerances->Angle(), Quantity::Angle); });
   tags.Table("tbltolerance", [this] { return ToleranceTable(); });
   tags.Value("TOLERANCE_NAME", [=, this] {
     QString const name = tolerances->CurrentTable() ? tolerances->CurrentTable()->Name : QString();

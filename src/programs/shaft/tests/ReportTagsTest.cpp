@@ -157,6 +157,23 @@ TEST_F(ReportTagsTest, TheFeetOfASeventhMachineStartNewRows) {
               testing::ElementsAre("AF1 FF1", "AF2 FF2", "GF1 -4.90", "GF2 -5.30"));
 }
 
+// A compressor's: 0.01 and 0.005 mm, and as much on 100 mm.
+TEST_F(ReportTagsTest, TheLimitsOfAFastMachineCanBeToldApart) {
+  auto const expectLimits = [&](char const* outer, char const* inner) {
+    Data->Coupling(0).SetRPM(4500.0 / 60);
+    Data->Coupling(0).Tolerances().SetEnabled(true);
+    EXPECT_THAT(Pair({"{{tolerance('/o')}} {{tolerance('/a')}}", "each tbltolerance",
+                      "{{tbltolerance.Column2}} {{tbltolerance.Column3}}", "end"}),
+                testing::ElementsAre(outer, outer, inner));
+    EXPECT_THAT(Train({"each ToleranceTable", "{{ToleranceTable.Offset}} {{ToleranceTable.Angle}}", "end"}),
+                testing::ElementsAre(outer, inner));
+  };
+  Start();
+  expectLimits("0.01 0.01", "0.005 0.005");
+  Units.SetCurrentUnitSystem(UnitSystem::Imperial);
+  expectLimits("0.4 0.10", "0.2 0.05");
+}
+
 TEST_F(ReportTagsTest, TrainFunctionsCheckTheirParameters) {
   MeasureTrain(4);
   Data->Coupling(2).SetSM(NAN);

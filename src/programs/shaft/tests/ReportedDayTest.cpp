@@ -298,7 +298,7 @@ TEST(ReportedDays, AFinishedMeasurementSaysTheSameEverAfter) {
   });
   EXPECT_EQ(day.Report(), report);
   day.Units.SetCurrentUnitSystem(UnitSystem::Imperial);
-  EXPECT_THAT(day.Report(), HasSubstr("As found 14 -1.00 -9 0.60"));  // mils, and mils per inch
+  EXPECT_THAT(day.Report(), HasSubstr("As found 13.8 -1.00 -8.7 0.60"));  // mils, and mils per inch
 }
 
 }  // namespace

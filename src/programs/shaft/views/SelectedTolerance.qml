@@ -49,8 +49,8 @@ ColumnLayout {
                 text: qsTrId(row.modelData.GradingKey)
                 font.pixelSize: Theme.labelText
             }
-            Cell { text: Units.Current.Length(row.modelData.Offset, Enum.Classification.Small) }
-            Cell { text: Units.Current.Angle(row.modelData.Angle, Enum.Classification.Small) }
+            Cell { text: Units.Current.Limit(row.modelData.Offset, Enum.Quantity.Length) }
+            Cell { text: Units.Current.Limit(row.modelData.Angle, Enum.Quantity.Angle) }
         }
     }
 }

@@ -31,8 +31,12 @@ std::vector<StatItem> CalculateStatistics(StraightnessResult const& result, Stra
 void DrawProfile(GraphWidgetVM& graph, StraightnessContext const& context, bool isVertical,
                  std::optional<int> selected) {
   UnitAndResolutionHandler const& units = context.Services.Units;
-  auto const shown = [&](double length, Classification use) {
-    return units.ConvertSystemToUserDefaultUnitAndResolution(length, Quantity::Length, use);
+  auto const position = [&](double distance) {
+    return units.ConvertSystemToUserDefaultUnitAndResolution(distance, Quantity::Length, Classification::Medium);
+  };
+  // Not rounded: it can be finer than the resolution.
+  auto const limit = [&](double deviation) {
+    return units.ConvertSystemToUserDefaultUnit(deviation, Quantity::Length, Classification::Small);
   };
   auto const series = std::make_shared<DataSeriesVM>(Quantity::Length, Classification::Small, units);
   series->SetKey(context.Services.Lexicon[isVertical ? "Vertical_Short" : "Horizontal_Short"]);
@@ -41,15 +45,13 @@ void DrawProfile(GraphWidgetVM& graph, StraightnessContext const& context, bool 
   series->SetSelectedIndex(selected);
   if (context.Logic.HasData()) {
     for (StraightnessResultPoint const& point : context.Logic.CurrentData().Points) {
-      if (!std::isnan(point.Distance))
-        series->Append(isVertical ? point.V : point.H, shown(point.Distance, Classification::Medium));
+      if (!std::isnan(point.Distance)) series->Append(isVertical ? point.V : point.H, position(point.Distance));
     }
     StraightnessToleranceSO const& tolerance = context.Tolerances.GetSessionTolerance();
     auto const& limits = isVertical ? tolerance.Vertical() : tolerance.Horizontal();
     if (limits && std::isfinite(limits->Max - limits->Min)) {
-      series->HorizontalMarkings.push_back({ColorConstants::OkBackground, ColorConstants::GrayBackground,
-                                            shown(limits->Max, Classification::Small),
-                                            shown(limits->Min, Classification::Small)});
+      series->HorizontalMarkings.push_back(
+          {ColorConstants::OkBackground, ColorConstants::GrayBackground, limit(limits->Max), limit(limits->Min)});
     }
   }
   graph.Color = isVertical ? ColorConstants::ActiveBright : ColorConstants::SelectionBlue;

@@ -62,8 +62,8 @@ void StraightnessReportViewModel::DeclareToleranceTags(ReportTags& tags) {
                                                           : Context.Lexicon["report_template_TOLERANCE"];
   });
   auto const declare = [&](std::optional<ToleranceInterval> const& limits, char const* maxTag, char const* minTag) {
-    tags.Value(maxTag, [this, limits] { return Deviation(limits ? limits->Max : NAN); });
-    tags.Value(minTag, [this, limits] { return Deviation(limits ? limits->Min : NAN); });
+    tags.Value(maxTag, [this, limits] { return LimitText(limits ? limits->Max : NAN); });
+    tags.Value(minTag, [this, limits] { return LimitText(limits ? limits->Min : NAN); });
   };
   declare(tolerance.Vertical(), "VMAX", "VMIN");
   declare(tolerance.Horizontal(), "HMAX", "HMIN");
@@ -90,7 +90,7 @@ void StraightnessReportViewModel::DeclareVerdict(ReportTags& tags, QString const
   });
   tags.Value(direction + "OUTSIDE", [=, this, &texts] {
     return isJudged ? Format(texts["report_template_StraightnessOutsideCount"], outside, measured,
-                             Deviation(tolerance->Min), Deviation(tolerance->Max))
+                             LimitText(tolerance->Min), LimitText(tolerance->Max))
                     : QString();
   });
   tags.Fill("TINT_" + direction, [=] {

@@ -29,6 +29,7 @@ class StraightnessReportViewModel : public ReportViewModelBase {
   // What the tolerance says of all points together.
   void DeclareVerdict(ReportTags& tags, QString const& direction, std::optional<ToleranceInterval> const& tolerance,
                       double StraightnessResultPoint::*value);
+  QString LimitText(double limit) const { return Context.Units.LimitString(limit, Quantity::Length); }
   QString Deviation(double value) const { return ValueText(value, Quantity::Length, Classification::Small); }
 
   StraightnessContext const& m_Program;

@@ -140,6 +140,14 @@ TEST_F(ReportTest, EveryStatementIsTrue) {
             },
             {"Tolerance Outside tolerance ---"},
             {}},
+           {"limits finer than the resolution",
+            Rail,
+            [&] {
+              TakeAll({0.003, 0.007, 0.003, 0.003, 0.003});
+              Tolerate(0.005);
+            },
+            {"1 of 5 outside -0.005 to 0.005"},
+            {}},
            {"one bore is complete, the next begun",
             Bore,
             [&] {

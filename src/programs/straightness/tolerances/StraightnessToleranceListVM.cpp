@@ -8,7 +8,7 @@
 namespace Kavrel::Orvo::Straightness {
 
 QString ToleranceValues(StraightnessToleranceSO const& tolerance, UnitAndResolutionHandler const& units) {
-  auto const text = [&](double limit) { return units.ViewString(limit, Quantity::Length, Classification::Small); };
+  auto const text = [&](double limit) { return units.LimitString(limit, Quantity::Length); };
   QStringList parts;
   if (tolerance.Vertical()) parts << "V: " + text(tolerance.Vertical()->Max) + '/' + text(tolerance.Vertical()->Min);
   if (tolerance.Horizontal())

@@ -100,7 +100,7 @@ TEST_F(ValuesReportTest, SaysWhatWasDoneWhateverChangedSince) {
   ASSERT_TRUE(Sessions.LoadSession(files.front().filePath()).Successful());
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   Open();
-  expectReport("mils mils ° mils/in mils/in mils/in\n1 A 39 ---\nB --- --- 1.00\n2 A 118 ---\nB --- --- 3.00");
+  expectReport("mils mils ° mils/in mils/in mils/in\n1 A 39.4 ---\nB --- --- 1.00\n2 A 118.1 ---\nB --- --- 3.00");
 }
 
 }  // namespace

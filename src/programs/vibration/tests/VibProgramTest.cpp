@@ -266,7 +266,7 @@ TEST_F(VibProgramTest, ReportsInTheUsersUnits) {
   Settings.SetCurrentUnitSystem(UnitSystem::Imperial);
   std::string const imperial = PdfText(MakeReport());
   EXPECT_THAT(imperial, HasSubstr("(in/s) (g) Bearing 1× (in/s)"));
-  EXPECT_THAT(imperial, HasSubstr("09:30 1.00 0.500 42 0.10 0.20"));
+  EXPECT_THAT(imperial, HasSubstr("09:30 1.000 0.500 42 0.098 0.200"));
 }
 
 // The first reading with a simulated probe, the second a day later with a real one, finished another day, after the

@@ -17,7 +17,7 @@ QString AddToleranceDialogVM::Name() const {
   if (m_TypedName) return *m_TypedName;
   if (!(AngleExcellent() > 0) || (ShowOffsetInput() && !(OffsetExcellent() > 0))) return {};
   auto const text = [this](double value, Quantity quantity) {
-    return m_Units.Text(value, quantity, Classification::Small) + ' ' + m_Units.Unit(quantity, Classification::Small);
+    return m_Units.Limit(value, quantity) + ' ' + m_Units.Unit(quantity, Classification::Small);
   };
   QString const angle = text(AngleExcellent(), Quantity::Angle);
   return ShowOffsetInput() ? text(OffsetExcellent(), Quantity::Length) + ", " + angle : angle;
