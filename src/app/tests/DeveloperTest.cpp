@@ -9,6 +9,7 @@
 #include "foundation/AssetsManager.h"
 #include "gui/framework/Frame.h"
 #include "testing/MessageCatcher.h"
+#include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
 
@@ -87,11 +88,10 @@ TEST_F(DeveloperTest, ThePageShowsAndChangesTheSimulation) {
     Frames.Step();
   }
   EXPECT_TRUE(vm.LoggerS()->Text().startsWith("4 : S unit: PSDY -2.")) << vm.LoggerS()->Text().toStdString();
-  while (!vm.LoggerReqResp()->Text().contains("Answer") ||
-         !vm.LoggerPubSub()->Text().contains("2 : Received : Hello")) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    Frames.Step();
-  }
+  auto const hasBoth = [&] {
+    return vm.LoggerReqResp()->Text().contains("Answer") && vm.LoggerPubSub()->Text().contains("2 : Received : Hello");
+  };
+  WaitUntil(hasBoth, "the messages", [this] { Frames.Step(); });
 
   MessageCatcher messages;
   QQuickWindow window;

@@ -17,6 +17,7 @@
 #include "programs/trend/TremoraProgram.h"
 #include "programs/values/ValuesProgram.h"
 #include "testing/DiskCalls.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -387,7 +388,7 @@ struct FileWork : InMemory, ProgramFixture, IFileCopyUI {
   }
   void OnCopyFinished(int, int, int) override { IsCopied = true; }
   void WaitForCopy() {
-    while (!IsCopied) Run(0.1);
+    WaitUntil([this] { return IsCopied; }, "the copy", [this] { Run(0.1); });
   }
 
   // The file is there as a whole, or not at all.

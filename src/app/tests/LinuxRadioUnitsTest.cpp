@@ -11,6 +11,7 @@
 #include "devices/services/functions/Psd.h"
 #include "gui/framework/DelegateCommand.h"
 #include "programs/framework/ProgramBase.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -30,15 +31,15 @@ class LinuxRadioUnits : public testing::Test {
   // Runs until the condition holds. `tell` makes the unit send its values.
   void Run(std::function<void()> const& tell, std::function<bool(Detector const&)> const& isDone) {
     auto& slot = *Application.DeviceManager.Slots().front();
-    for (QDeadlineTimer const end(120'000); !end.hasExpired();) {
+    auto const isRead = [&] {
       tell();
       Service.Poll(15);
       Frames.Step();
       slot.Select(1234);
       auto const* const unit = dynamic_cast<Detector const*>(slot.Selected());
-      if (unit && isDone(*unit)) return;
-    }
-    throw std::runtime_error("The unit was not read");
+      return unit && isDone(*unit);
+    };
+    WaitUntil(isRead, "the unit", [] {});
   }
   // The unit goes out of reach until the application has noticed, and comes back.
   void Lose() {
@@ -140,11 +141,10 @@ class SlowPartner : public testing::TestWithParam<MeasuringPage> {
     Application.Programs.LoadProgram(type);
   }
   void Until(std::function<bool()> const& condition) {
-    for (QDeadlineTimer const end(120'000); !condition();) {
-      if (end.hasExpired()) throw std::runtime_error("Waited in vain");
+    WaitUntil(condition, "the units", [this] {
       Service.Poll(15);
       Frames.Step();
-    }
+    });
   }
   void ChooseUnits() {
     for (std::int32_t const serial : {1, 2}) {

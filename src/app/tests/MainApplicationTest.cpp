@@ -3,6 +3,7 @@
 #include "app/developer/DeveloperVM.h"
 #include "app/tests/AppWindow.h"
 #include "devices/bus/catalogue/DetectorTypes.h"
+#include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
 
@@ -24,11 +25,10 @@ TEST(MainApplication, ReadsSimulatedUnits) {
     auto const* const detector = dynamic_cast<Detector const*>(slot.Selected());
     return detector && detector->BatteryPercentage() == 100;
   };
-  while (!isRead()) {
+  WaitUntil(isRead, "the charge", [&] {
     frames.Step();
     slot.Select(22222);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
+  });
 }
 
 TEST(MainApplication, RunsWithoutDevices) {

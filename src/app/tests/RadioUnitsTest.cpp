@@ -9,6 +9,7 @@
 #include "devices/links/tests/ScriptedRadio.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/functions/Psd.h"
+#include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
 
@@ -32,15 +33,15 @@ class RadioUnits : public testing::Test {
   // Runs until the condition holds. `tell` makes the device send its values.
   void Run(std::function<void()> const& tell, std::function<bool(Detector const&)> const& isDone) {
     auto& slot = *Application->DeviceManager.Slots().front();
-    while (true) {
+    auto const isSeen = [&] {
       Radio->Advertise();
       tell();
       Frames.Step();
       slot.Select(1234);
       auto const* const unit = dynamic_cast<Detector const*>(slot.Selected());
-      if (unit && isDone(*unit)) return;
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+      return unit && isDone(*unit);
+    };
+    WaitUntil(isSeen, "the unit", [] {});
   }
 
   QTemporaryDir Folder;

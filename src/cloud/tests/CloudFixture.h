@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <QCoreApplication>
-#include <QDeadlineTimer>
 #include <QDirIterator>
 #include <QTemporaryDir>
 #include <thread>
@@ -17,6 +16,7 @@
 #include "platform/Files.h"
 #include "testing/Printers.h"
 #include "testing/ScriptedHost.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 
@@ -58,9 +58,7 @@ struct CloudRig {
   }
   // With `seconds` 0, the display unit's clock stands still.
   void Until(std::function<bool()> const& condition, char const* what, double seconds = 0.1) {
-    for (QDeadlineTimer const end(60'000); !condition(); Step(seconds)) {
-      if (end.hasExpired()) throw std::runtime_error(std::string("Waited in vain for ") + what);
-    }
+    WaitUntil(condition, what, [&] { Step(seconds); });
   }
   void Settle() {
     for (int i = 0; i < 3; ++i) Step();

@@ -8,6 +8,7 @@
 #include "foundation/ThreadHelper.h"
 #include "platform/Files.h"
 #include "testing/HttpsServer.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -34,7 +35,7 @@ class EmailTest : public testing::Test {
     EXPECT_TRUE(Results.empty());
   }
   EmailResult Finish() {
-    while (Results.empty()) Step();
+    WaitUntil([this] { return !Results.empty(); }, "the result", [this] { Step(); });
     for (int i = 0; i < 10; ++i) Step();
     Operation->Abort();
     EXPECT_EQ(Results.size(), 1);

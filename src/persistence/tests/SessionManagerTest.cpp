@@ -2,6 +2,7 @@
 
 #include "persistence/tests/OpenMeasurement.h"
 #include "testing/DiskCalls.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -334,7 +335,7 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsReadWithoutHoldingUpTheWindow) 
   for (bool const isAborted : {true, false}) {
     auto const loading = Sessions.StartLoading(App.Path("Measurements/Pump.zip"));
     loading->IsAborted = isAborted;
-    while (!loading->HasEnded) QThread::msleep(1);
+    WaitUntil([&] { return loading->HasEnded.load(); }, "the file to be read");
     LoadSessionResult const result = Sessions.FinishLoading(*loading);
     // The abort may come when the file has been read already.
     EXPECT_TRUE(result.Successful() || (isAborted && result.ResultType == ResultType::Cancelled));

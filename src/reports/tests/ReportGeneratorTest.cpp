@@ -3,12 +3,12 @@
 #include <gmock/gmock.h>
 
 #include <QTemporaryDir>
-#include <thread>
 
 #include "platform/Files.h"
 #include "reports/engine/ReportError.h"
 #include "reports/engine/tests/SheetTemplate.h"
 #include "testing/TestData.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -93,10 +93,7 @@ class ReportGeneratorTest : public testing::Test {
     m_Routine = m_Routines.Start(m_Generator->Create());
   }
   void StepUntil(std::function<bool()> const& isDone) {
-    while (!isDone()) {
-      m_Frames.Step();
-      std::this_thread::yield();  // the worker has its own time
-    }
+    WaitUntil(isDone, "the report", [this] { m_Frames.Step(); });
   }
   void Finish() {
     StepUntil([this] { return !m_Routines.IsRunning(m_Routine); });

@@ -17,6 +17,7 @@
 #include "reports/page/SignatureDialogVM.h"
 #include "reports/tests/SavedReports.h"
 #include "testing/ScriptedHost.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -65,7 +66,7 @@ class ReportPageTest : public testing::Test, public IProgramHost, public IProgra
     Page->OnEnter();
   }
   void Finish() {
-    for (; Page->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    WaitUntil([this] { return !Page->ReportIsRendering(); }, "the report", [this] { Frames.Step(); });
   }
   void SavePdf(QString const& name, bool signs) {
     Page->SavePDFCommand()->Execute();
@@ -133,7 +134,7 @@ TEST_F(ReportPageTest, ASaveIsNeitherLostNorRepeated) {
   Enter();
   Frames.Step();
   SavePdf("Pump", true);  // during the first render
-  while (Renders < 2) Frames.Step();
+  WaitUntil([this] { return Renders >= 2; }, "the second render", [this] { Frames.Step(); });
   DataModelChanged();  // during the save
   Finish();
   EXPECT_EQ(Renders, 3);

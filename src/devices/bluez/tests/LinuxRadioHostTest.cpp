@@ -6,6 +6,7 @@
 #include "devices/bluez/tests/FakeBlueZ.h"
 #include "foundation/Log.h"
 #include "platform/KeepScreenOn.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -304,10 +305,7 @@ TEST_F(LinuxRadio, TheLogTellsWhyNoDeviceIsFound) {
     auto const isIt = [=](LogLine const& line) {
       return line.Text.startsWith("No unit") && line.Text.contains(reason);
     };
-    for (QDeadlineTimer const end(60'000); std::ranges::none_of(Log::GetLog(LogLevel::Warn), isIt);) {
-      if (end.hasExpired()) throw std::runtime_error(std::string("The log does not tell: ") + reason);
-      std::this_thread::sleep_for(10ms);
-    }
+    WaitUntil([&] { return std::ranges::any_of(Log::GetLog(LogLevel::Warn), isIt); }, reason);
   };
   Service.StopBus();
   StartHost();

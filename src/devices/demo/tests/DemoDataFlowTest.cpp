@@ -10,9 +10,9 @@
 #include "devices/services/functions/Operation.h"
 #include "devices/services/functions/Psd.h"
 #include "devices/services/resources/ResourceMgr.h"
+#include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -42,10 +42,7 @@ class DemoDataFlowTest : public testing::Test {
                         answer = std::dynamic_pointer_cast<Answer const>(message);
                         isDone = true;
                       });
-    while (!isDone) {
-      Frames.Step();
-      std::this_thread::sleep_for(1ms);
-    }
+    WaitUntil([&] { return isDone; }, "the answer", [this] { Frames.Step(); });
     return answer;
   }
 
@@ -63,8 +60,7 @@ class DemoDataFlowTest : public testing::Test {
       auto const* found = unit.TryGetValue(Property::ConnectionState);
       return found ? found->UnboxInt() : -1;
     };
-    while (value() != static_cast<int>(state)) {
-    }
+    WaitUntil([&] { return value() == static_cast<int>(state); }, "the state");
   }
 
   Clock Time;
@@ -111,11 +107,10 @@ TEST_F(DemoDataFlowTest, ASlotFollowsItsDevice) {
                         [&](Resource const& resource) { return DeviceUtils::CreateDevice(resource, Proxy, units); });
   DeviceSuperSystem system(manager, Proxy);
   auto const waitUntil = [this](auto const& condition) {
-    while (!condition()) {
+    WaitUntil(condition, "the unit", [this] {
       FrameTime.Advance(0.005);
       Frames.Step();
-      std::this_thread::sleep_for(1ms);
-    }
+    });
   };
 
   manager.Configure(DevicePriority::None, {{"S", {DetectorTypes::OrvoHol_S}}, {"M", {DetectorTypes::OrvoHol_M}}});

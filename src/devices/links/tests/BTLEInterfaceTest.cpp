@@ -9,6 +9,7 @@
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/links/ble/ScanRecord.h"
 #include "testing/Fuzz.h"
+#include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
 
@@ -245,7 +246,7 @@ TEST_F(BTLEInterfaceTest, ADeviceThatConnectsSlowlyHoldsUpNoOther) {
   Manager(std::make_shared<LinkAvailableR>(link->Id, link->SequenceNumber, link->LinkId));
   EXPECT_TRUE(Next<ConnectR>());
   socket.Send(std::make_shared<ReadLECharacteristicValue>("r"));
-  while (!Calls.TakeCalls().contains("ReadCharacteristicValue " + Address + " r")) std::this_thread::yield();
+  WaitUntil([&] { return Calls.TakeCalls().contains("ReadCharacteristicValue " + Address + " r"); }, "the request");
   EXPECT_FALSE(bus.TryTake());
 }
 

@@ -8,6 +8,7 @@
 #include "devices/links/classic/ABTInterface.h"
 #include "devices/links/tcp/TCPIPInterface.h"
 #include "testing/ScriptedHost.h"
+#include "testing/WaitUntil.h"
 
 using namespace Kavrel::Orvo;
 using namespace std::chrono_literals;
@@ -190,7 +191,7 @@ TEST(ABTInterfaceTest, ConnectsOneAfterTheOtherAndConfirmsOnlyTheirPairing) {
     host.Broadcast(BluetoothPairingRequest{address, 2});
   }
   interface.HandleWaiting();
-  while (!host.LastPort()) std::this_thread::yield();
+  WaitUntil([&] { return host.LastPort() != nullptr; }, "the port");
   QStringList const calls = host.TakeCalls();
   EXPECT_TRUE(calls.contains("SetPairingConfirmation 00:11:22:33:44:66 true"));
   EXPECT_FALSE(calls.join(' ').contains(":77"));

@@ -12,6 +12,7 @@
 #include "gui/controls/pdf/PdfViewerVM.h"
 #include "platform/Files.h"
 #include "testing/TestData.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -38,7 +39,7 @@ class PdfTest : public testing::Test {
     return pages;
   }
   void StepUntil(std::function<bool()> const& isDone) {
-    for (; !isDone(); std::this_thread::yield()) Frames.Step();
+    WaitUntil(isDone, "the pages", [this] { Frames.Step(); });
   }
 
   QTemporaryDir Folder;

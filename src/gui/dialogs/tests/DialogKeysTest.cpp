@@ -2,6 +2,7 @@
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/dialogs/sidebar/SideMenuItems.h"
 #include "gui/framework/tests/FrameFixture.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -101,7 +102,7 @@ TEST_F(DialogKeysTest, CloseTheKeypadBeforeThePageBehindIt) {
   QQuickItem const* const sidebar = Named(m_Page, "sidebar");
   for (Qt::Key const key : {Qt::Key_Return, Qt::Key_F12, Qt::Key_Escape}) {
     m_Frame.Focus.SetCurrentFocus(field);
-    while (sidebar->x() > 1280 - sidebar->width()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    WaitUntil([&] { return sidebar->x() <= 1280 - sidebar->width(); }, "the sidebar");
     Pass(0.1);
     ASSERT_TRUE(m_Frame.Root.RightSideVM().IsOpen());
     Press(key);
@@ -121,7 +122,7 @@ TEST_F(DialogKeysTest, ReturnLeavesAMenuUnlessAnotherOfItsButtonsHasThatKey) {
   name.SetButtons({QVariant::fromValue<QObject*>(&extra)});
   menu.OpenIn(m_Frame.Root);
   QQuickItem const* const sidebar = Named(m_Page, "sidebar");
-  while (sidebar->x() > 1280 - sidebar->width()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  WaitUntil([&] { return sidebar->x() <= 1280 - sidebar->width(); }, "the sidebar");
   Pass(0.1);
   Press(Qt::Key_Return);
   EXPECT_EQ(std::pair(timesClosed, timesNext), std::pair(1, 0));

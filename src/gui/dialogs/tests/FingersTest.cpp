@@ -2,6 +2,7 @@
 
 #include "gui/dialogs/Dialogs.h"
 #include "gui/framework/tests/FrameFixture.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -40,7 +41,7 @@ TEST_F(FingersTest, TheSecondOfTwoQuickTapsDoesNotPressWhatHasJustCome) {
   QPoint const place = Middle(field), otherKey = place + QPoint(0, -100);
   auto const waitForKeypad = [&](bool isOpen) {
     double const end = isOpen ? 1280 - sidebar->width() : 1280;
-    while (sidebar->x() != end) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    WaitUntil([&] { return sidebar->x() == end; }, "the keypad");
     m_Window.grabWindow();  // lays out the keys
   };
   Pass(1);
@@ -87,14 +88,16 @@ TEST_F(FingersTest, AFingerThatStopsAListPressesNothing) {
       Flickable { width: 400; height: 800; contentHeight: 100000; property int taps: 0
       Tappable { width: 400; height: 100000; onClicked: ++parent.parent.taps } })");
   for (bool const isGliding : {true, false}) {
-    while (std::abs(list->property("verticalVelocity").toDouble()) < 1000 && isGliding) {
+    auto const push = [&] {
       if (!list->property("flicking").toBool())
         QMetaObject::invokeMethod(list.get(), "flick", Q_ARG(double, 0), Q_ARG(double, -2500));
-      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
+      QCoreApplication::processEvents();
+    };
+    auto const isQuick = [&] { return std::abs(list->property("verticalVelocity").toDouble()) >= 1000; };
+    if (isGliding) WaitUntil(isQuick, "the list to glide", push);
     Tap({200, 400});
     EXPECT_EQ(list->property("taps"), isGliding ? 0 : 1);
-    while (list->property("moving").toBool()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    WaitUntil([&] { return !list->property("moving").toBool(); }, "the list to stop");
   }
 }
 

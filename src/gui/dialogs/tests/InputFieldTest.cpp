@@ -47,9 +47,7 @@ class InputFieldTest : public FrameFixture {
   // On the keypad, once it has slid in.
   void TapKey(QString const& text) {
     QQuickItem* const sidebar = Named(m_Page, "sidebar");
-    while (sidebar->x() > m_Window.width() - sidebar->width()) {
-      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
+    WaitUntil([&] { return sidebar->x() <= m_Window.width() - sidebar->width(); }, "the keypad");
     auto const keys = VisualTree::FindChildren(sidebar, [&](QQuickItem* item) {
       return item->isVisible() && item->inherits("QQuickAbstractButton") && item->property("text") == text;
     });
@@ -179,7 +177,7 @@ TEST_F(InputFieldTest, ReactsToASecondFingerAndScrollsItsPage) {
     QObject const listener;
     QObject::connect(&m_Window, &QQuickWindow::afterAnimating, &listener, [&] { isDelivered = true; });
     m_Window.update();
-    while (!isDelivered) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    WaitUntil([&] { return isDelivered; }, "the next frame");
   }
   EXPECT_GT(page->property("contentY").toDouble(), 0);
   touch().release(0, {50, 510});
@@ -443,3 +441,4 @@ TEST_F(InputFieldTest, TheKeypadOfAFieldInAPopupIsInFrontOfItAndClosesWithIt) {
 }  // namespace Kavrel::Orvo
 
 #include "InputFieldTest.moc"
+#include "testing/WaitUntil.h"

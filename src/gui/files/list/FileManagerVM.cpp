@@ -6,6 +6,7 @@
 #include "foundation/ThreadHelper.h"
 #include "persistence/files/CopyFinder.h"
 #include "persistence/files/FileNames.h"
+#include "platform/Files.h"
 
 namespace Kavrel::Orvo {
 
@@ -114,10 +115,11 @@ void FileManagerVM::Download(FileEntry const& file) {
   QString const part = work->filePath("file");
   auto const store = [work, part, name, folder, &host = m_Services.Host] {
     if (!CopyFinder(folder).Find(part, name).isEmpty()) return true;
-    QString const target = GetUniqueFilePath(folder, name, "_");
-    if (!QFile::rename(part, target)) return false;
-    host.AddFile(target);
-    return true;
+    QString const target = TakeUniqueFilePath(folder, name, "_");
+    bool const isStored = QFile::rename(part, target);
+    QFile::remove(PartPathOf(target));
+    if (isStored) host.AddFile(target);
+    return isStored;
   };
   auto const ended = [id, &services = m_Services, self = QPointer(this)](bool isStored) {
     if (self) {

@@ -270,8 +270,9 @@ TEST_F(FileManagerTest, ADownloadReplacesNothingAndStaysInItsFolder) {
   RunRowCommand(Row(List, "../../a.pdf"));
   EXPECT_TRUE(Answer("OK").contains("could not be downloaded"));
   QDir const folder = QFileInfo(local).dir();
-  EXPECT_THAT(folder.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
-              UnorderedElementsAre("a.pdf", "a_0.pdf"));
+  auto const files = [&] { return folder.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot); };
+  Until([&] { return files().size() <= 2; }, "the hidden folders to be removed");
+  EXPECT_THAT(files(), UnorderedElementsAre("a.pdf", "a_0.pdf"));
   EXPECT_EQ(ReadFile(local, 100), "local");
   EXPECT_EQ(ReadFile(folder.filePath("a_0.pdf"), 100), "from the cloud");
 }

@@ -5,6 +5,7 @@
 
 #include "gui/framework/DelegateCommand.h"
 #include "gui/framework/tests/LoggingVM.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -49,7 +50,7 @@ TEST(AsyncRelayCommand, RunsOnceAtATimeAndRecoversFromAFailure) {
 
   work.setException(std::make_exception_ptr(std::runtime_error("no link")));
   work.finish();
-  while (!command.CanExecute()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  WaitUntil([&] { return command.CanExecute(); }, "the end of the work");
   command.Execute();
   EXPECT_EQ(starts, 2);
 

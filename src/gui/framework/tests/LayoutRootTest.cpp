@@ -3,6 +3,7 @@
 #include "foundation/Log.h"
 #include "gui/framework/tests/FrameFixture.h"
 #include "gui/framework/tests/LoggingVM.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -89,7 +90,7 @@ TEST_F(LayoutRootTest, TheFocusRingLeavesACircleLight) {
   EXPECT_NEAR(ring->property("backgroundRingSize").toDouble(), 1758.6, 0.1);
   ring->setProperty("isShowing", true);
   ring->setProperty("closing", 2);
-  while (ring->property("closing").toDouble() < 2) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  WaitUntil([&] { return ring->property("closing").toDouble() == 2; }, "the ring to close");
   EXPECT_NEAR(ring->property("backgroundRingSize").toDouble(), 1518.6, 0.1);
 }
 

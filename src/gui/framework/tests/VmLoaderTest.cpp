@@ -58,9 +58,7 @@ TEST_F(VmLoaderTest, TheLatestOfQuickChangesIsShownInTheEnd) {
   for (auto const* const vm : {&a, &b, &c}) item->setProperty("vm", QVariant::fromValue<QObject*>(vm->get()));
   auto const shown = [&] { return item->property("shown").value<VmLoader*>(); };
   EXPECT_EQ(shown()->Vm(), a.get());
-  while (shown()->Vm() != c.get() || item->property("last").value<VmLoader*>()->Vm()) {
-    QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-  }
+  WaitUntil([&] { return shown()->Vm() == c.get() && !item->property("last").value<VmLoader*>()->Vm(); }, "the last");
   EXPECT_EQ(shown()->opacity(), 1);
 }
 
@@ -95,3 +93,4 @@ TEST(StackViewController, GoesAlongItsPagesAndStaysAtTheEnds) {
 }  // namespace Kavrel::Orvo
 
 #include "VmLoaderTest.moc"
+#include "testing/WaitUntil.h"

@@ -5,6 +5,7 @@
 #include "gui/framework/tests/FrameFixture.h"
 #include "gui/logic/ISender.h"
 #include "testing/MessageCatcher.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -88,7 +89,7 @@ TEST_F(LogicTest, ADelayAndAnAnimationPerformTheirActionsOnce) {
   Load(R"(CommandCondition { id: c; whenTrue: Delay { time: 0.02
     AnimateDouble { targetElement: view; propertyPath: "n"; to: "0.5"; duration: 0.02; completed: Note { text: "x" } } } })");
   EXPECT_EQ(Run("c.execute(1); c.execute(2); log"), "");
-  while (Run("log").isEmpty()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  WaitUntil([&] { return !Run("log").isEmpty(); }, "the end of the animation");
   EXPECT_EQ(Run("log + n"), "x0.5");
 }
 

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <QtMath>
-#include <thread>
 
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/DetectorModel.h"
@@ -16,6 +15,7 @@
 #include "programs/framework/tests/ProgramFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo::Pulvo {
 namespace {
@@ -74,7 +74,7 @@ class PulvoProgramTest : public RunningProgram<PulvoProgram> {
   SceneContent const& Content() { return Program->SceneFSM->Main.Content(); }
   std::string ReportText() {
     Program->FSM.Fire(On::Report);
-    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    WaitUntil([this] { return !Program->ReportVM->ReportIsRendering(); }, "the report", [this] { Frames.Step(); });
     return PdfText(Folder.filePath("generate_pulvo_report.pdf"));
   }
 };

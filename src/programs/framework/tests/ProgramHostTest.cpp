@@ -3,6 +3,7 @@
 #include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/framework/tests/EmptyProgram.h"
 #include "programs/framework/tests/ProgramFixture.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo {
 namespace {
@@ -244,7 +245,7 @@ TEST_F(ProgramHostTest, NoMessageCoversTheQuestionWhetherToLeave) {
       Frames.Step();
     }
     Program().HomeCommand()->Execute();
-    while (Over.Popups.List().empty()) Run(0.1);
+    WaitUntil([this] { return !Over.Popups.List().empty(); }, "the question", [this] { Run(0.1); });
     Run(SessionManager::RetryDelay);
     Sessions.WaitForDisk();
     Run(0.1);

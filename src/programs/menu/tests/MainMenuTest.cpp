@@ -12,6 +12,7 @@
 #include "programs/menu/MainMenuViewModel.h"
 #include "system/info/SoftwareUpdates.h"
 #include "system/settings/SettingsServices.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo::Menu {
 namespace {
@@ -36,7 +37,7 @@ class MainMenuTest : public ProgramFixture {
   }
   // A worker reads the chosen file.
   void WaitForFile() {
-    while (Screen.Root.IsLoading()) Run(0.02);
+    WaitUntil([this] { return !Screen.Root.IsLoading(); }, "the file", [this] { Run(0.02); });
   }
   // The measurement of the program that was started; empty while the menu is shown.
   QString OpenMeasurement() {
@@ -169,7 +170,7 @@ TEST_F(MainMenuTest, SeveralMeasurementsWithOneLabelAreListed) {
   WaitForFile();
   FileListVM& list = Popup<FileManagerVM>().List;
   EXPECT_TRUE(Popup<FileManagerVM>().InEditFilterView());
-  while (list.IsLoading()) Run(0.02);
+  WaitUntil([&] { return !list.IsLoading(); }, "the list", [this] { Run(0.02); });
   ASSERT_EQ(list.FileItems.Count(), 2);
   list.Tap(list.FileItems.At(1));
   list.Tap(list.FileItems.At(0));  // too late

@@ -6,6 +6,7 @@
 #include "programs/shaft/tests/ResultFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
+#include "testing/WaitUntil.h"
 
 // Holds what the report says of a working day against what was done on it.
 namespace Kavrel::Orvo::Shaft {
@@ -57,7 +58,7 @@ struct ReportedDay : ResultFixture {
   std::string Report() {
     Program->SendEvent(ShaftFSMEvent::Report);
     auto const& page = Current<GenericReportPageVM>();
-    for (; page.ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    WaitUntil([&] { return !page.ReportIsRendering(); }, "the report", [this] { Frames.Step(); });
     return PdfText(Folder.filePath("generate_shaft_report.pdf"));
   }
 

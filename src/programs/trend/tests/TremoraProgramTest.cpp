@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
@@ -13,6 +11,7 @@
 #include "programs/trend/pages/NoteDialogs.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo::Tremora {
 namespace {
@@ -75,7 +74,7 @@ class TremoraProgramTest : public RunningProgram<TremoraProgram> {
   }
   std::string ReportText() {
     Program->Fsm.Fire(TremoraFSMEvent::Report);
-    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    WaitUntil([this] { return !Program->ReportVM->ReportIsRendering(); }, "the report", [this] { Frames.Step(); });
     return PdfText(Folder.filePath("generate_tremora_report.pdf"));
   }
   TremoraReportViewModel Report() { return {Reports.Context, Data(), Program->MeasurementModel, Program->Graphs}; }

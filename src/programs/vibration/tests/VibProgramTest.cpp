@@ -2,13 +2,12 @@
 
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
+#include "testing/WaitUntil.h"
 
 namespace Kavrel::Orvo::Vib {
 namespace {
@@ -49,7 +48,7 @@ class VibProgramTest : public RunningProgram<VibProgram> {
   MeasurementPageVM& Page() const { return Program->MeasureVM; }
   QString MakeReport() {
     Program->FSM.Fire(VibFSMEvent::Report);
-    for (; Program->ReportVM->ReportIsRendering(); std::this_thread::yield()) Frames.Step();
+    WaitUntil([this] { return !Program->ReportVM->ReportIsRendering(); }, "the report", [this] { Frames.Step(); });
     return Folder.filePath("generate_vib_report.pdf");
   }
 
