@@ -7,6 +7,7 @@
 #include "gui/camera/CameraManager.h"
 #include "persistence/document/HorizontalShaftPart.h"
 #include "persistence/files/FileCopier.h"
+#include "persistence/files/FileNames.h"
 #include "platform/Files.h"
 #include "platform/Zip.h"
 #include "programs/framework/tests/ProgramFixture.h"
@@ -408,15 +409,18 @@ struct FileWork : InMemory, ProgramFixture, IFileCopyUI {
 
 TEST(SlowStick, AJobThatIsFinishedDuringAnImportIsNotReplaced) {
   FileWork app;
-  QString const job = app.Storage.GetPath(Location::Measurements) + "/Pump 3.zip";
+  QString const folder = app.Storage.GetPath(Location::Measurements);
   WriteFile(app.Stick.filePath("Pump 3.zip"), app.Content);
-  BeforeDiskCall = [&job](std::string_view function) {
-    if (function == "sync_file_range") WriteFile(job, "job");
+  QString job;
+  BeforeDiskCall = [&](std::string_view function) {
+    if (function != "sync_file_range" || !job.isEmpty()) return 0;
+    job = TakeUniqueFilePath(folder, "Pump 3.zip", "_rev");
+    WriteFileSafely(job, "job");
     return 0;
   };
   app.Copier.Import(app, {app.Stick.filePath("Pump 3.zip")});
   app.WaitForCopy();
-  EXPECT_TRUE(app.IsThere(job, "job") && app.IsUserTold);
+  EXPECT_TRUE(app.IsThere(job, "job") && app.IsThere(folder + "/Pump 3.zip", app.Content));
 }
 
 struct FileAction {

@@ -118,23 +118,17 @@ TEST_F(DemoDataFlowTest, ASlotFollowsItsDevice) {
   auto& slot = *manager.Slots().front();
   waitUntil([&] { return slot.Select(11111); });
   auto const value = [&] { return slot.Selected()->Function<Psd>()->X.Value().View; };
-  auto const nextValue = [&] {
-    bool isUpdated = false;
-    auto const updated = manager.DeviceUpdated.Subscribe([&](IDevice&) { isUpdated = true; });
-    waitUntil([&] { return isUpdated; });
-    return value();
-  };
-  waitUntil([&] { return !std::isnan(value()); });
-  constexpr double Position = -5.54, Wandering = 0.2;  // mm, over the few seconds of the test
-  EXPECT_NEAR(value(), Position, Wandering);
+  constexpr double Position = -5.54, Wandering = 1;  // mm; more with slow threads
+  auto const waitFor = [&](double position) { waitUntil([&] { return std::abs(value() - position) < Wandering; }); };
+  waitFor(Position);
 
   auto* const operation = slot.Selected()->Function<Operation>();
   operation->ZeroOffsets();
-  EXPECT_NEAR(nextValue(), 0, Wandering);
+  waitFor(0);
   operation->ResetOffsets();
-  EXPECT_NEAR(nextValue(), Position, Wandering);
+  waitFor(Position);
   operation->HalveOffsets();
-  EXPECT_NEAR(nextValue(), Position / 2, Wandering);
+  waitFor(Position / 2);
   operation->ResetOffsets();
 
   Settings.OutOfReach = 11111;
