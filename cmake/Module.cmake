@@ -66,7 +66,7 @@ function(orvo_test name)
     set(runner env QT_QPA_PLATFORM=offscreen QT_QUICK_BACKEND=software)
   endif()
   # The tests that take longest come first; CTest orders the others by their last times.
-  set(properties TIMEOUT 1500)
+  set(properties TIMEOUT 900)
   if(name MATCHES "^(app_shell|shaft|bluez|(Belt|Geometry|ShaftDemo|ShaftMeasure|Softfoot)Walk)$")
     list(APPEND properties COST 1000)
   endif()
