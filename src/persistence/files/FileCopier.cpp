@@ -65,7 +65,9 @@ struct FileCopier::Work {
   // Those of the files before it, which must not replace each other. On a stick, letter case does not tell names apart.
   QSet<QString> Targets{};
   std::map<QString, CopyFinder> Finders{};  // by folder
-  qint64 Before = 0;                        // bytes of these
+  // What was copied last, or its folder. Another stick may have the same path, but not this file.
+  QString Written{};
+  qint64 Before = 0;  // bytes of the files before the present one
   int Copied = 0, AlreadyThere = 0;
 
   // Returns why the user must be asked about the present file, or Finished or Cancelled.
@@ -109,6 +111,7 @@ struct FileCopier::Work {
       // internal disk.
       bool const isBegun = isToStick && !Target.isEmpty();
       if (!folder.exists() && (isBegun || !QDir().mkdir(folder.path()))) return CopyState::UsbNotFound;
+      if (Copied == 0) Written = folder.path();
       // What an ended application has left on a stick, unless it may belong to another program.
       if (std::exchange(RemovesLeftovers, false) && !file.SubFolder.isEmpty()) {
         for (QString const& name : folder.entryList({"*.part"}, QDir::Files)) folder.remove(name);
@@ -140,6 +143,7 @@ struct FileCopier::Work {
         checkAborted();
       });
       ++Copied;
+      Written = Target;
       finder.Add(QFileInfo(Target));
       Unit.AddFile(Target);
       return CopyState::Idle;
@@ -212,9 +216,9 @@ Routine FileCopier::Copy(IFileCopyUI& ui, std::vector<FileCopy> files) {
       if (answer.IsForAll) work.ForExisting = answer.Choice;
     } else if (answer.Choice == CopyChoice::Skip) {
       work.Leave();
-    } else if (state == CopyState::UsbNotFound) {
-      // From the first file on: those that are copied already are on the stick that was removed. If that one is back,
-      // they are found there.
+    } else if (state == CopyState::UsbNotFound || !QFileInfo::exists(work.Written)) {
+      // From the first file on: those that are copied already are on the stick that was removed, maybe because it was
+      // full. If that one is back, they are found there.
       co_return CopyFiles(ui, work.Files);
     }
   }

@@ -425,6 +425,24 @@ TEST_F(FileCopierTest, AllFilesOfACopyAreOnOneStick) {
   }
 }
 
+TEST_F(FileCopierTest, AStickThatRefusesAFileCanBeReplacedDuringTheQuestion) {
+  for (bool const hasSameName : {false, true}) {
+    PlugIn();
+    Make("stick/Kavrel/2.pdf.part/folder");  // as if it were full
+    Dialog.Choices = {{CopyChoice::Retry, false}};
+    Dialog.Questions.clear();
+    Dialog.BeforeAnswer = [&] {
+      QDir(Stick).removeRecursively();
+      if (!hasSameName) Stick += "2";
+      QDir().mkpath(Stick + (hasSameName ? "/Kavrel" : ""));
+      Dialog.Progress = 0;
+    };
+    Copy();
+    EXPECT_EQ(Dialog.Questions, QStringList("Aborted"));
+    EXPECT_EQ(QDir(Stick + "/Kavrel").entryList(QDir::Files), (QStringList{"1.pdf", "2.pdf", "3.pdf"}));
+  }
+}
+
 TEST_F(FileCopierTest, ImportedFilesGetIntoTheFolderForTheirType) {
   Copier.Import(Dialog, {Make("stick/Pump.zip"), Make("stick/Pump.JPG")});
   Finish(Dialog);
