@@ -190,8 +190,9 @@ void ProgramBase::CloseInputs() {
   Services.Frame.Focus.ClearFocus();
 }
 
+// While a value is missing, the dialog only says so, and nothing ends or is lost.
 void ProgramBase::ShowFinalizeDialog() {
-  AskToLeave([this] { OpenFinalizeDialog(); });
+  CanFinalize() ? AskToLeave([this] { OpenFinalizeDialog(); }) : OpenFinalizeDialog();
 }
 
 void ProgramBase::OpenFinalizeDialog() {

@@ -83,6 +83,10 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   void OnExiting() override;
   void OnLockedChanged() override;
   void AskToLeave(std::function<void()> const& leave) override;
+  // Asks in any case: uncertain live values cannot be finished before the answer.
+  void ShowFinalizeDialog() override {
+    AskToLeave([this] { OpenFinalizeDialog(); });
+  }
   void SetupWorkflow();
   void UpdateAvailability();
   void OnUpdateNeeded(UpdateFlags flags);

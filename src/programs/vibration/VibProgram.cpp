@@ -39,9 +39,6 @@ void VibProgram::SetState(VibFSMState state) {
   if (state == VibFSMState::Report) ShowPage(*ReportVM, VibFSMEvent::Report, "VIB_REPORT");
 }
 
-// While the very first value is being taken, the dialog only says that a value is missing, and nothing is lost.
-void VibProgram::ShowFinalizeDialog() { CanFinalize() ? ProgramBase::ShowFinalizeDialog() : OpenFinalizeDialog(); }
-
 void VibProgram::OnExiting() {
   FSM.Fire(VibFSMEvent::Home);
   m_StateEntered.Reset();

@@ -34,7 +34,6 @@ class VibProgram : public ProgramBase {
   void OnPrepare() override;
   void OnExiting() override;
   void AskToLeave(std::function<void()> const& leave) override { MeasureVM.AskToLeave(leave); }
-  void ShowFinalizeDialog() override;
   BaseDataModel& Data() override { return DataModel; }
   void SetState(VibFSMState state);
 

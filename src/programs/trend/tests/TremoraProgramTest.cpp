@@ -6,6 +6,7 @@
 #include "devices/demo/ModelMachine.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "gui/dialogs/popups/Dialog.h"
+#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/trend/TremoraReportViewModel.h"
 #include "programs/trend/pages/NoteDialogs.h"
@@ -388,6 +389,16 @@ TEST_F(TremoraProgramTest, ADistanceOfZeroGivesNoValues) {
   EXPECT_FALSE(Page().CanTakeValue());
   Program->Graphs.QuickLoadGraphs();
   EXPECT_TRUE(std::isnan(Highest(Program->Graphs.AngleModel)));
+}
+
+TEST_F(TremoraProgramTest, ARecordingThatIsTooShortToBeFinishedGoesOn) {
+  GetReady();
+  Record(1);
+  Program->ShowFinalizeMeasurementCommand()->Execute();
+  ASSERT_EQ(Over.Popups.List().size(), 1);
+  auto const* const dialog = dynamic_cast<CompleteDialogVM*>(Over.Popups.List().back()->Content());
+  EXPECT_TRUE(dialog && !dialog->CanFinalize());
+  EXPECT_TRUE(Data().AutoRecord());
 }
 
 TEST_F(TremoraProgramTest, FinishingStopsTheRecordingAndRefusesChanges) {
