@@ -36,7 +36,7 @@ Item {
         color: Theme.card
         border.color: Theme.soft
 
-        PlainText { x: 14; y: 12; text: root.words; font.pixelSize: Theme.labelText; font.weight: Font.Medium }
+        PlainText { x: 14; y: 12; width: box.width - 20; text: root.words; font.pixelSize: Theme.labelText; font.weight: Font.Medium; fontSizeMode: Text.HorizontalFit }
         Icon {
             id: arrow
             x: 10

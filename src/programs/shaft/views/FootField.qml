@@ -44,15 +44,18 @@ Tappable {
     }
     PlainText {
         id: advice
+        // Only where the number keeps its room: the arrow shows the way, too.
+        readonly property bool hasTwoLines: smallestWords.advanceWidth > width && (measured.visible ? measured.y : root.height) - y > 60
         x: root.isNarrow ? name.x : name.x + name.width + 10
         y: root.isNarrow ? name.y + name.height : name.y
         width: root.width - x - 6
         text: root.words
-        font.pixelSize: Theme.labelText
+        font.pixelSize: hasTwoLines ? Theme.smallestText : Theme.labelText
+        lineHeight: hasTwoLines ? 0.85 : 1
         font.weight: Font.Medium
-        fontSizeMode: Text.Fit
+        fontSizeMode: Text.HorizontalFit
         minimumPixelSize: Theme.smallestText
-        wrapMode: smallestWords.advanceWidth > width ? Text.Wrap : Text.NoWrap
+        wrapMode: hasTwoLines ? Text.Wrap : Text.NoWrap
         maximumLineCount: 2
 
         TextMetrics {

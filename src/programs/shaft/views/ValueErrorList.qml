@@ -27,8 +27,9 @@ Item {
             model: [qsTrId("Details_Value_Position") + "\n°", qsTrId("Details_Value_OffsetError") + "\n" + Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small), qsTrId("Details_Value_AngleError") + "\n" + Units.Current.Unit(Enum.Quantity.Angle, Enum.Classification.Small)]
             Cell {
                 required property string modelData
-                leftPadding: Theme.step
+                Layout.alignment: Qt.AlignBottom
                 text: modelData
+                wrapMode: Text.Wrap
                 color: Theme.soft
                 font.pixelSize: Theme.smallText
             }
