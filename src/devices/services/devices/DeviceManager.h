@@ -164,7 +164,7 @@ class DeviceManager {
   std::vector<Subscription> m_Selections, m_SlotEvents;
 
   DevicePriority m_DevicePriority = DevicePriority::None;
-  std::vector<std::int32_t> m_Priority;             // the chosen devices, the last used one first
+  std::vector<std::int32_t> m_Priority;             // the chosen devices, for each slot the last used one first
   std::map<std::int32_t, std::int32_t> m_Partners;  // with which other device each was last used
   int m_FilterLevel = 0;
   bool m_AutoAssign = false;

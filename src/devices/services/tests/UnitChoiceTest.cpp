@@ -162,6 +162,29 @@ TEST_F(UnitChoiceTest, ASpareOfEachIsTakenWithoutATap) {
   }
 }
 
+// Shafts are aligned with M. It can measure flatness, too, but some prefer a single detector there.
+TEST_F(UnitChoiceTest, EachProgramTakesTheUnitThatIsUsedInIt) {
+  using enum DetectorTypes;
+  constexpr std::int32_t Single = 31;
+  auto const open = [this](std::vector<DetectorTypes> const& types) {
+    Manager.Configure(DevicePriority::None, {{}});
+    Manager.Configure(DevicePriority::Persistent, {{"M", types}});
+    Run(5);
+  };
+  Hear({M1});
+  List(Single, OrvoNim);
+  for (std::int32_t const forFlatness : {Single, +M1, Single}) {
+    for (int day = 0; day < 3; ++day) {
+      open({OrvoHol_M, OrvoNim});
+      EXPECT_TRUE(day == 0 || Taken() == Units{forFlatness}) << forFlatness;
+      EXPECT_TRUE(Slot(0).Select(forFlatness));
+      open({OrvoHol_M});
+      EXPECT_TRUE(day == 0 || Taken() == Units{M1}) << forFlatness;
+      EXPECT_TRUE(Slot(0).Select(M1));
+    }
+  }
+}
+
 // It has stored the units in the order in which they were first chosen, often S first. Pairs it has stored once, or not
 // at all.
 TEST_F(UnitChoiceTest, UnitsOfAnEarlierVersionAreTakenWithoutATap) {
