@@ -57,8 +57,10 @@ void TremoraDataModel::StartRecording() {
     bool const isFirst = !HasRecording();
     m_Storage.Clear();
     // The temperatures belong to the recording that was erased. Before the first recording, they may have been entered
-    // for it.
-    if (!isFirst) m_Part->StartTemperature = m_Part->StopTemperature = NAN;
+    // for it, and in a copy, the start temperature may have been.
+    bool const isNew = m_Part->AreValuesCopied && !IsSameValue(StartTemperature(), m_StartTemperatureAsOpened);
+    if (!isFirst && !isNew) m_Part->StartTemperature = NAN;
+    if (!isFirst) m_Part->StopTemperature = NAN;
     m_Part->Detectors.clear();
     m_Part->AreValuesCopied = false;
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;

@@ -341,6 +341,27 @@ TEST_F(TremoraProgramTest, ANewRecordingHasNoOldTemperatures) {
   EXPECT_TRUE(std::isnan(Data().StartTemperature()) && std::isnan(Data().StopTemperature()));
 }
 
+TEST_F(TremoraProgramTest, ACopyKeepsTheStartTemperatureThatWasEnteredForItsRecording) {
+  GetReady();
+  Data().SetStartTemperature(20);
+  Record(3);
+  Data().SetStopTemperature(65);
+  Stop();
+  for (double const entered : {20.0, 15.0}) {  // the first is last year's
+    Sessions.EditCopy();
+    Reopen();
+    GetReady();
+    Data().SetStartTemperature(entered);
+    Record(0);
+    Answer(true);
+    Step(0.01);
+    EXPECT_EQ(Report().TemperatureText(Data().StartTemperature()), entered == 15 ? "15" : "---");
+    EXPECT_TRUE(std::isnan(Data().StopTemperature()));
+    Step(1);
+    Stop();
+  }
+}
+
 TEST_F(TremoraProgramTest, RecordedValuesNeedNoDetectors) {
   GetReady();
   Record(3);
