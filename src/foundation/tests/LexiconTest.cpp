@@ -52,6 +52,7 @@ TEST_F(LexiconTest, FindsTextsInTheCurrentLanguageOnly) {
   EXPECT_EQ(lexicon["No"], "<de-de>No");
   EXPECT_EQ(lexicon.GetText("Yes", "sv-se"), "Ja!");
   EXPECT_EQ(lexicon.GetText("Yes", "../en-us"), "<../en-us>Yes");
+  Write("cs-cz", "");  // the name of a system without a language is "C"
   EXPECT_EQ(Lexicon(m_Folder.path(), "xx-xx").CurrentLanguageCode(), "en-us");
 }
 

@@ -20,9 +20,9 @@ Culture CultureOf(QString const& languageCode) {
 // The system's language when there are texts for it, also for another country.
 QString DeviceLanguage(std::vector<Culture> const& supported) {
   QString const device = QLocale::system().name().toLower().replace('_', '-');
-  for (auto const& wanted : {device, device.section('-', 0, 0) + '-'}) {
+  for (auto const& wanted : {device, device.section('-', 0, 0)}) {
     for (auto const& culture : supported) {
-      if (culture.LanguageCode.startsWith(wanted)) return culture.LanguageCode;
+      if ((culture.LanguageCode + '-').startsWith(wanted + '-')) return culture.LanguageCode;
     }
   }
   return QStringLiteral("en-us");
