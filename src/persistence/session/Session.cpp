@@ -85,7 +85,8 @@ void Session::SetNotes(QString const& notes) {
 }
 
 void Session::DateNotes() {
-  static QRegularExpression const endsWithDate("\\([\\d./-]{8,10}\\)$");
+  static QRegularExpression const endsWithDate(
+      R"(\((20\d{6}|\d{4}20\d\d|\d{2,4}([./-])\d\d\2\d{2,4})\)$)");  // and not with the number of a part
   QString const notes = Notes().trimmed();
   if (!Timestamp() || notes.isEmpty() || notes.contains(endsWithDate)) return;
   FormatArgument const finished(ByFinishingClock(*this, *Timestamp()));
