@@ -201,7 +201,8 @@ void FileListVM::SortFileList(SortType type) {
 }
 
 void FileListVM::Sort() {
-  SortOption const option = m_Services.Settings.FileManagerSortOption();
+  // Where a picture is picked, no button changes the order.
+  SortOption const option = IsPicking() ? SortOption::DateDesc : m_Services.Settings.FileManagerSortOption();
   SortList(m_AllFileItems, option);
   SetCurrentSortType(static_cast<int>(GetSortType(option)));
   SetSortIcon(IsDescending(option) ? "Icon.Sort.Down" : "Icon.Sort.Up");

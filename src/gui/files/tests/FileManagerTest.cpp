@@ -61,6 +61,18 @@ TEST_F(FileManagerTest, SortsAndRemembersTheChoice) {
   EXPECT_EQ(Names(next.List), Names(List));
 }
 
+// Where a picture is picked, nobody can sort.
+TEST_F(FileManagerTest, TheNewestPictureIsOfferedFirstHoweverFilesWereSorted) {
+  for (char const* const name : {"Photo 1.jpg", "Photo 2.jpg", "Photo 3.jpg"}) {
+    Write(Location::Media, name);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  }
+  List.SortFileList(SortType::Name);
+  ShowImageSelector(Files, {});
+  EXPECT_THAT(Names(Popup<ImageSelectorVM>().List), ElementsAre("Photo 3.jpg", "Photo 2.jpg", "Photo 1.jpg"));
+  EXPECT_EQ(Settings.FileManagerSortOption(), SortOption::NameAsc);
+}
+
 TEST_F(FileManagerTest, NumbersInNamesCountAsNumbers) {
   for (char const* const name : {"Pump 10.pdf", "Pump 3.pdf", "Pump 29.pdf", "Fan 4.pdf"})
     Write(Location::Measurements, name);
