@@ -127,8 +127,9 @@ void Session::SetNameAndTime(QString const& name, QDateTime const& time) {
 
 void Session::Unlock() {
   IsLocked = false;
+  constexpr qint64 Day = 24 * 3600;
   // Nobody leaves a laser where it is for so long. The values of flatness have no times of their own.
-  bool const isOld = Timestamp() && *Timestamp() < QDateTime::currentDateTime().addDays(-1);
+  bool const isOld = Timestamp() && !IsRecent(*Timestamp(), Day);
   if (auto const flatness = GetPart<GeoBasePart>();
       isOld && flatness && ProgramType() == Orvo::ProgramType::BasicFlatness) {
     for (GeoSectionSO& section : flatness->Sections) {
