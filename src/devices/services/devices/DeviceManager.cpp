@@ -266,7 +266,7 @@ void DeviceManager::Listen(DeviceSlot& slot) {
   m_Selections.push_back(
       slot.DeviceSelected.Subscribe([this](DeviceSlot& sender, IDevice* device) { OnDeviceSelected(sender, device); }));
   m_Selections.push_back(slot.DeviceDeselected.Subscribe(
-      [this](DeviceSlot& sender, IDevice& device) { OnDeviceDeselected(sender, device); }));
+      [this](DeviceSlot& sender, IDevice& device, IDevice const* next) { OnDeviceDeselected(sender, device, next); }));
   m_SlotEvents.push_back(slot.DeviceStateChanged.Subscribe(
       [this](DeviceSlot& sender, IDevice& device) { OnDeviceStateChanged(sender, device); }));
   m_SlotEvents.push_back(slot.DeviceConfigured.Subscribe(
@@ -288,10 +288,12 @@ void DeviceManager::OnDeviceSelected(DeviceSlot& slot, IDevice* device) {
     StartDiscovery();
 }
 
-void DeviceManager::OnDeviceDeselected(DeviceSlot& slot, IDevice& device) {
+void DeviceManager::OnDeviceDeselected(DeviceSlot& slot, IDevice& device, IDevice const* next) {
   DeviceDeselected(slot, device);
   if (IsReady(&device)) slot.Specification.Behaviour.Stop(device);
-  if (m_DevicePriority == DevicePriority::Persistent) RemoveFromPriorityList(device.SerialNumber());
+  if (m_DevicePriority != DevicePriority::Persistent) return;
+  // M stays remembered when a single detector takes its place in flatness: shafts are still aligned with it.
+  if (!next || next->Type() == device.Type()) RemoveFromPriorityList(device.SerialNumber());
 }
 
 void DeviceManager::OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device) {

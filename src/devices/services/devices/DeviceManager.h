@@ -133,7 +133,7 @@ class DeviceManager {
 
   void Listen(DeviceSlot& slot);
   void OnDeviceSelected(DeviceSlot& slot, IDevice* device);
-  void OnDeviceDeselected(DeviceSlot& slot, IDevice& device);
+  void OnDeviceDeselected(DeviceSlot& slot, IDevice& device, IDevice const* next);
   void OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device);
   void OnDeviceConfigured(DeviceSlot const& slot, IDevice& device);
   bool AllSlotsConnected() const;

@@ -21,7 +21,7 @@ void DeviceSlot::SetSelected(IDevice* device) {
   if (device == m_Selected || (device && !CanSelect(device->SerialNumber()))) return;
   if (m_Selected) {
     m_DeviceEvents.clear();
-    DeviceDeselected(*this, *m_Selected);
+    DeviceDeselected(*this, *m_Selected, device);
     DeviceStateChanged(*this, *m_Selected);
     NotifyPropertyChanged("Selected");
   }

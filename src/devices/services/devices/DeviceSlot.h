@@ -66,7 +66,7 @@ class DeviceSlot : public NotifyPropertyChangedBase {
   void NotifyAvailableDevicesUpdated(std::vector<std::int32_t> const& serialNumbers);
 
   Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
-  Event<DeviceSlot&, IDevice&> DeviceDeselected;
+  Event<DeviceSlot&, IDevice&, IDevice const*> DeviceDeselected;  // with the one that takes its place, or null
   // Also raised when the device is deselected.
   Event<DeviceSlot&, IDevice&> DeviceStateChanged;
   Event<DeviceSlot&, IDevice&> DeviceConfigured;

@@ -81,7 +81,8 @@ TEST_F(DeviceManagerTest, ASlotRaisesItsEventsInOrder) {
   auto const holds = [&] {
     return Slot(1).Selected() ? QString::number(Slot(1).Selected()->SerialNumber()) : "nothing";
   };
-  auto const deselected = Slot(1).DeviceDeselected.Subscribe([&](auto&, auto&) { events << "deselected, " + holds(); });
+  auto const deselected =
+      Slot(1).DeviceDeselected.Subscribe([&](auto&, auto&, auto) { events << "deselected, " + holds(); });
   auto const state = Slot(1).DeviceStateChanged.Subscribe([&](auto&, auto&) { events << "state, " + holds(); });
   auto const selected = Slot(1).DeviceSelected.Subscribe([&](auto&, auto*) { events << "selected, " + holds(); });
   Slot(1).Select(2);

@@ -172,15 +172,16 @@ TEST_F(UnitChoiceTest, EachProgramTakesTheUnitThatIsUsedInIt) {
     Run(5);
   };
   Hear({M1});
-  List(Single, OrvoNim);
+  List(Single, OrvoNim, DetectorState::Available, {{Property::Type, UnitType::D}});
+  open({OrvoHol_M});
+  EXPECT_TRUE(Slot(0).Select(M1));
   for (std::int32_t const forFlatness : {Single, +M1, Single}) {
     for (int day = 0; day < 3; ++day) {
       open({OrvoHol_M, OrvoNim});
       EXPECT_TRUE(day == 0 || Taken() == Units{forFlatness}) << forFlatness;
       EXPECT_TRUE(Slot(0).Select(forFlatness));
       open({OrvoHol_M});
-      EXPECT_TRUE(day == 0 || Taken() == Units{M1}) << forFlatness;
-      EXPECT_TRUE(Slot(0).Select(M1));
+      EXPECT_EQ(Taken(), Units{M1}) << forFlatness;
     }
   }
 }
