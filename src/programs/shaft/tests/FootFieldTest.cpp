@@ -14,7 +14,7 @@ struct FootFieldTest : FrameFixture {
                       {"Unit_mm", "mm"}}) {}
 };
 
-// In other languages, both ways may begin with the same word. The lowest boxes have no room for two lines.
+// In other languages, both ways may begin with the same word. The lowest boxes are too low for two lines.
 TEST_F(FootFieldTest, SaysInANarrowBoxHowManyShimsAreAddedOrRemoved) {
   FootFieldVM foot(1, 0);
   foot.SetInfoText("MF1");

@@ -44,7 +44,7 @@ Tappable {
     }
     PlainText {
         id: advice
-        // Only where the number keeps its room: the arrow shows the way, too.
+        // In a low box, a second line would shrink the number. One line is enough there: the arrow shows the direction, too.
         readonly property bool hasTwoLines: smallestWords.advanceWidth > width && (measured.visible ? measured.y : root.height) - y > 60
         x: root.isNarrow ? name.x : name.x + name.width + 10
         y: root.isNarrow ? name.y + name.height : name.y
