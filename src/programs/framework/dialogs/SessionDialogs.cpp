@@ -15,6 +15,7 @@ namespace Kavrel::Orvo {
 CompleteDialogVM::CompleteDialogVM(ProgramBase& program, ApplicationServices const& services)
     : NamingDialogVM(services.ScanCode),
       m_Program(program),
+      m_CanFinalize(program.CanFinalize()),
       m_Services(services),
       m_Session(*services.Sessions.CurrentSession()),
       m_Name(m_Session.ProposedName(m_Time)) {
@@ -24,7 +25,8 @@ CompleteDialogVM::CompleteDialogVM(ProgramBase& program, ApplicationServices con
   connect(this, &NamingDialogVM::CanSaveChanged, FinalizeMeasurementCommand(), &Command::FireCanExecuteChanged);
 }
 
-bool CompleteDialogVM::CanFinalize() const { return m_Program.CanFinalize(); }
+bool CompleteDialogVM::CanSave() const { return m_CanFinalize && m_Program.CanFinalize() && NamingDialogVM::CanSave(); }
+
 QString CompleteDialogVM::CanNotFinalizeText() const { return m_Program.CanNotFinalizeText(); }
 
 void CompleteDialogVM::StoreName(QString const& name) {

@@ -24,15 +24,17 @@ class CompleteDialogVM : public NamingDialogVM {
   CompleteDialogVM(ProgramBase& program, ApplicationServices const& services);
 
   QString Name() const override { return m_Name; }
-  bool CanFinalize() const;
+  // When the dialog was opened. A recording that was too short goes on behind it, and must not end without a question.
+  bool CanFinalize() const { return m_CanFinalize; }
   QString CanNotFinalizeText() const;
-  bool CanSave() const override { return CanFinalize() && NamingDialogVM::CanSave(); }
+  bool CanSave() const override;
 
  private:
   void StoreName(QString const& name) override;
   void FinalizeMeasurement();
 
   ProgramBase& m_Program;
+  bool const m_CanFinalize;
   ApplicationServices const m_Services;
   Session& m_Session;
   QDateTime const m_Time = QDateTime::currentDateTime();

@@ -418,8 +418,11 @@ TEST_F(TremoraProgramTest, ARecordingThatIsTooShortToBeFinishedGoesOn) {
   Program->ShowFinalizeMeasurementCommand()->Execute();
   ASSERT_EQ(Over.Popups.List().size(), 1);
   auto const* const dialog = dynamic_cast<CompleteDialogVM*>(Over.Popups.List().back()->Content());
-  EXPECT_TRUE(dialog && !dialog->CanFinalize());
-  EXPECT_TRUE(Data().AutoRecord());
+  ASSERT_TRUE(dialog);
+  EXPECT_FALSE(dialog->CanFinalize());
+  Step(3);  // the second value comes while the dialog says that it is missing
+  EXPECT_TRUE(Program->CanFinalize() && Data().AutoRecord());
+  EXPECT_FALSE(dialog->CanSave()) << "the recording would end without a question";
 }
 
 TEST_F(TremoraProgramTest, FinishingStopsTheRecordingAndRefusesChanges) {
