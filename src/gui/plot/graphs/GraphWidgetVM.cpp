@@ -98,7 +98,8 @@ void GraphWidgetVM::SetSeries(DataSeriesList series) {
 }
 
 void GraphWidgetVM::AssignColors() {
-  std::array const colors{ColorConstants::OkBright, ColorConstants::ActiveBright, ColorConstants::WarningBright};
+  // Blue, since some people can't tell green from yellow.
+  std::array const colors{ColorConstants::SelectionBlue, ColorConstants::ActiveBright, ColorConstants::WarningBright};
   for (std::size_t i = 0; i < m_Series.size(); ++i) m_Series[i]->SetColor(colors[i % colors.size()]);
 }
 
