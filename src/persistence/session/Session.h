@@ -106,7 +106,7 @@ class Session {
   // The same in three steps, so that a worker can do the copying. The returned function copies the files, on any
   // thread; what it returns then chooses them, on the main thread.
   std::function<std::function<void()>()> PrepareReportRefs(QStringList const& paths);
-  // The report shows none, but the measurement keeps them.
+  // The report shows none, but the measurement keeps those that it showed. If it showed none, all stay.
   void TakePhotosOffReport();
   // The chosen pictures or, before any choice, the latest photo and the latest thermal picture.
   QStringList GetAllReportRefs() const;

@@ -119,7 +119,10 @@ std::function<std::function<void()>()> Session::PrepareReportRefs(QStringList co
 void Session::TakePhotosOffReport() {
   QStringList const shown = GetAllReportRefs();
   if (shown.isEmpty()) return;
-  for (QString const& localPath : shown) AddOnce(Measurement.MediaRefs, localPath);
+  // Else a machine that is checked with a copy each time would collect the photos of all its jobs.
+  QStringList earlier = std::exchange(Measurement.MediaRefs, shown);
+  earlier.removeIf([&](QString const& path) { return shown.contains(path); });
+  UnlinkAttachments(earlier);
   Measurement.ReportRefs.clear();
   Measurement.HidePhotos = true;
 }

@@ -522,6 +522,36 @@ TEST_F(SessionManagerTest, ThePhotosOfAnEarlierJobAreNotInTheReportOfItsCopy) {
   }
 }
 
+// Each quarter's job is a copy of the one before.
+TEST_F(SessionManagerTest, ACopyHasThePhotosOfTheLastReportThatShowedAny) {
+  auto const finishAndOpen = [this] {
+    App.Current().SetNameAndTime("Pump", QDateTime::currentDateTime().addDays(-90));
+    Sessions.LockAndSave({});
+    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
+    QDir(App.Path("Measurements")).removeRecursively();
+  };
+  Sessions.StartSession(ProgramType::Values);
+  App.Attach("/values/data.csv", "1");
+  QStringList const first{"/Media/Leak.jpg", "/Media/Plate.jpg"}, third{"/Media/Belt.jpg", "/Media/Plate.jpg"};
+  for (auto const& [chosen, kept] :
+       {std::pair(first, first), {{}, first}, {third, third}, {{"/Media/Oil.jpg"}, {"/Media/Oil.jpg"}}}) {
+    QStringList paths;
+    for (QString const& photo : chosen) {
+      auto const known = App.Current().GetAttachmentFileRef(photo);
+      paths << (known ? known->PhysicalPath : App.Write(photo.mid(1), photo.toUtf8()));
+    }
+    if (!paths.isEmpty()) App.Current().SetReportRefs(paths);
+    finishAndOpen();
+    Sessions.EditCopy();
+    finishAndOpen();
+    EXPECT_EQ(App.Document().MediaRefs, kept);
+    QStringList stored;
+    for (auto const& [localPath, path] : App.Document().Externals) stored << localPath;
+    EXPECT_EQ(stored, kept + QStringList("/values/data.csv"));
+    Sessions.Unlock();
+  }
+}
+
 TEST_F(SessionManagerTest, ProgramsResumeTheirSteps) {
   Sessions.PopSessionState();
   EXPECT_EQ(Sessions.GetSessionState("ShaftProgram"), nullptr);
