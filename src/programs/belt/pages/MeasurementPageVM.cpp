@@ -88,7 +88,10 @@ void MeasurementPageVM::UpdateMessage() {
   QString const key = isRestless ? "Pulvo_MeasurementPage_Message_Restless"
                       : waiting  ? waiting
                                  : "Pulvo_MeasurementPage_Message_" + EnumName(state);
-  SetMessage((IsLive() && !isRestless) || isLocked ? QString() : m_Services.Lexicon[key]);
+  QString const missingWidth = MissingWidthText();
+  SetMessage(!missingWidth.isEmpty()                 ? missingWidth
+             : (IsLive() && !isRestless) || isLocked ? QString()
+                                                     : m_Services.Lexicon[key]);
   SetNeedsDevice(!isLocked && !HasResult() && !(device && device->IsOnline()));
   ReportCommand()->FireCanExecuteChanged();
 }

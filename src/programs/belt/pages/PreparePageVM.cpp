@@ -101,12 +101,7 @@ void PreparePageVM::Update() {
   SetIsLeftOriented(model.DetectorOrientation() == DetectorOrientation::Left);
   SetIsRightOriented(model.DetectorOrientation() == DetectorOrientation::Right);
   for (DoubleInputVM* const input : m_Inputs) input->SetIsEnabled(!model.IsLocked());
-  if (!VeruButtonsVisible()) return;
-
-  bool const lacksM = std::isnan(model.SheaveWidthM()), lacksS = std::isnan(model.SheaveWidthS());
-  char const* const key =
-      lacksM ? "Pulvo_PreparePage_SheaveWidth_M_Missing" : "Pulvo_PreparePage_SheaveWidth_S_Missing";
-  SetMessage(lacksM == lacksS || model.IsLocked() ? QString() : m_Services.Lexicon[key]);
+  if (VeruButtonsVisible()) SetMessage(MissingWidthText());
 }
 
 }  // namespace Kavrel::Orvo::Pulvo

@@ -405,6 +405,32 @@ TEST_F(PulvoProgramTest, TheMainButtonNamesTheNextStep) {
   EXPECT_TRUE(Page().ReportCommand()->CanExecute());
 }
 
+// The other one counts as 0, and the sheave would be moved by its own face width.
+TEST_F(PulvoProgramTest, OnceAFaceWidthIsEnteredEachPageAsksForTheOther) {
+  struct {
+    double M, S;
+    char const* Expected;
+  } const cases[] = {{NAN, NAN, ""},
+                     {19, NAN, "Enter the face width of sheave S too"},
+                     {NAN, 0, "Enter the face width of sheave M too"},
+                     {19, 0, ""}};
+  for (auto const& [m, s, expected] : cases) {
+    Data().SetSheaveWidthM(m);
+    Data().SetSheaveWidthS(s);
+    Program->FSM.Fire(On::Prepare);
+    EXPECT_EQ(Program->PrepareVM->Message(), expected);
+    Program->FSM.Fire(On::Measure);
+    ReadFor(1, {.StandsOut = 0.5});
+    EXPECT_EQ(Page().Message(), expected);
+  }
+  Data().SetSheaveWidthS(NAN);
+  Program->FSM.Fire(On::Prepare);
+  Program->FSM.Fire(On::Measure);
+  EXPECT_NE(Page().Message(), "");
+  Program->Lock({});
+  EXPECT_EQ(Page().Message(), "");
+}
+
 // A day's steps, with the page on which each begins. The measurement is left after one of them, in any way.
 TEST_F(PulvoProgramTest, LeavingAndGoingOnChangesNoResult) {
   std::vector<std::pair<On, std::function<void()>>> const day{
