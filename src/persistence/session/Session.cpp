@@ -127,9 +127,8 @@ void Session::SetNameAndTime(QString const& name, QDateTime const& time) {
 
 void Session::Unlock() {
   IsLocked = false;
-  constexpr qint64 Day = 24 * 3600;
   // Nobody leaves a laser where it is for so long. The values of flatness have no times of their own.
-  bool const isOld = Timestamp() && !IsRecent(*Timestamp(), Day);
+  bool const isOld = Timestamp() && !IsRecent(*Timestamp(), std::chrono::days(1));
   if (auto const flatness = GetPart<GeoBasePart>();
       isOld && flatness && ProgramType() == Orvo::ProgramType::BasicFlatness) {
     for (GeoSectionSO& section : flatness->Sections) {

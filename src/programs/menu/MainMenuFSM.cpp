@@ -28,10 +28,9 @@ using Trigger = MainMenuFSMEvent;
 
 // Its machine may still be aligned. The report of such a job says how the machine was found, which a copy forgets.
 static bool MayBeGoingOn(Session const& session) {
-  constexpr qint64 Week = 7 * 24 * 3600;
   auto const& finished = session.Timestamp();
   return (session.HasPart<HorizontalShaftPart>() || session.HasPart<PulvoPart>()) && finished &&
-         IsRecent(*finished, Week);
+         IsRecent(*finished, std::chrono::weeks(1));
 }
 
 MainMenuFSM::MainMenuFSM(ApplicationServices const& services)

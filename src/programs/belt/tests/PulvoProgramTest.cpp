@@ -12,6 +12,7 @@
 #include "programs/belt/pages/PulvoToleranceViewVM.h"
 #include "programs/belt/scene/PulvoSceneFSM.h"
 #include "programs/belt/tests/ModelSheave.h"
+#include "programs/framework/dialogs/SessionDialogs.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "reports/page/GenericReportPageVM.h"
 #include "reports/tests/SavedReports.h"
@@ -339,6 +340,18 @@ TEST_F(PulvoProgramTest, AFinishedDriveIsMeasuredAgainOnlyAfterAQuestion) {
   EXPECT_TRUE(Over.Popups.List().empty());
   EXPECT_TRUE(Page().IsLeft());
   EXPECT_NEAR(Page().OffsetResultH.RealValue(), other.StandsOut, 1e-6);
+}
+
+TEST_F(PulvoProgramTest, UnlockOffersANewCheckOfADriveThatWasMeasuredOverAWeekAgo) {
+  Program->FSM.Fire(On::Measure);
+  ReadFor(1, {});
+  Program->Lock({});
+  for (auto const& [days, offers] :
+       {std::pair(0, false), {6, false}, {8, true}, {-300, true}}) {  // the clock was ahead
+    Sessions.CurrentSession()->GetPart<PulvoPart>()->DetectorValues.back().Timestamp =
+        QDateTime::currentDateTime().addDays(-days).toString(Qt::ISODate);
+    EXPECT_EQ(UnlockDialogVM(*Program, Services).OffersNewCheck(), offers) << days;
+  }
 }
 
 // A year later the drive is as it has run since; or the same job goes on.

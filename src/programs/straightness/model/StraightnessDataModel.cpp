@@ -112,8 +112,8 @@ bool StraightnessDataModel::MeasurePoint(QUuid const& id, double psdX, double ps
   return ChangePoint(
       id, u"Attempt failed to measure point with id {0}, it does not exist in point list", [&](auto& point) {
         // The latest reading counts, so a new one must be the latest, also after the clock was set back.
-        QDateTime time = QDateTime::currentDateTime();
-        if (!point.Values.empty()) time = std::max(time, point.Values.back().Timestamp.addMSecs(1));
+        QDateTime const time = QDateTime::currentDateTime(), before = time.addMSecs(-1);
+        for (auto& value : point.Values) value.Timestamp = std::min(value.Timestamp, before);
         MarkOthers(point);
         point.AddValue(QUuid::createUuid(), psdY, psdX, time, inclinometer);
         WasInterrupted = false;

@@ -262,6 +262,8 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.1}, {0, 0.1}}, 2,
                    "If the laser was moved, measure all points again"),
         {Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}}, 0, "All points are measured"},
+        // The clock was set back since.
+        {Rail, {{0, 0.1}, {0, 0.1}, {0, 0.1}}, -300, "If the laser was moved, measure all points again"},
         {Bore, bore, 2, "Take more values, or tap the row of the next bore"}}) {
     for (bool const isCopy : {false, true}) {
       SCOPED_TRACE(EnumName(type).toStdString() + (isCopy ? ", copy, " : ", ") + std::to_string(days) + " days");
@@ -281,25 +283,29 @@ TEST_F(ContinueTest, TheValuesOfAnOldJobDoNotFitANewPoint) {
 
 // The zero of last year would shift each value of a laser that was set up anew.
 TEST_F(ContinueTest, TheDetectorOfAnOldJobCanBeZeroedUntilTheFirstValueOfToday) {
-  for (auto const unlock : {&SessionManager::EditCopy, &SessionManager::Unlock, decltype(&SessionManager::Unlock)()}) {
-    Begin({"", ProgramType::Straightness, {}});
-    ZeroAt(0.5);
-    for (int row = 1; row <= 3; ++row) TakeNext(0.5, 0);
-    GoOnAfter(0, unlock);
-    EXPECT_FALSE(LiveDetector().CanZero());
-    GoOnAfter(365, unlock);
-    ASSERT_TRUE(LiveDetector().CanZero());
-    ZeroAt(0.1);
-    for (int row = 4; row >= 1; --row) {
-      EXPECT_EQ(Page().Message(), "If the laser was moved, measure all points again") << row;
-      Tap(row);
-      TakeNext(0.1, 0);
+  for (auto const& [days, rows] :
+       {std::pair(365, std::array{4, 3, 2, 1}), {-365, {1, 4, 3, 2}}}) {  // the clock may have been set back
+    for (auto const unlock :
+         {&SessionManager::EditCopy, &SessionManager::Unlock, decltype(&SessionManager::Unlock)()}) {
+      Begin({"", ProgramType::Straightness, {}});
+      ZeroAt(0.5);
+      for (int row = 1; row <= 3; ++row) TakeNext(0.5, 0);
+      GoOnAfter(0, unlock);
+      EXPECT_FALSE(LiveDetector().CanZero());
+      GoOnAfter(days, unlock);
+      ASSERT_TRUE(LiveDetector().CanZero());
+      ZeroAt(0.1);
+      for (int const row : rows) {
+        EXPECT_EQ(Page().Message(), "If the laser was moved, measure all points again") << row;
+        Tap(row);
+        TakeNext(0.1, 0);
+        EXPECT_FALSE(LiveDetector().CanZero());
+      }
+      EXPECT_EQ(Page().Message(), "All points are measured");
+      for (double const height : Results()) EXPECT_NEAR(height, 0, 1e-6);
+      Page().ClearValuesCommand()->Execute();
       EXPECT_FALSE(LiveDetector().CanZero());
     }
-    EXPECT_EQ(Page().Message(), "All points are measured");
-    for (double const height : Results()) EXPECT_NEAR(height, 0, 1e-6);
-    Page().ClearValuesCommand()->Execute();
-    EXPECT_FALSE(LiveDetector().CanZero());
   }
 }
 
