@@ -259,13 +259,16 @@ TEST_F(ShaftReportWalk, ALongTrainGetsTheOtherTemplate) {
   while (Data().MachineCount() < 7) Data().AddMachine();
   SetDistances();
   Data().Machine(2).SetMachineName("Intermediate gearbox, north side");
-  Data().SetThermalCompensationCoupling(5, ShaftDataModel::Side::M, Direction::V, ShaftDataModel::Kind::Offset, -0.1);
+  for (auto const& [direction, kind, target] : {std::tuple(Direction::V, ShaftDataModel::Kind::Offset, -0.1),
+                                                {Direction::V, ShaftDataModel::Kind::Angle, 0.0005},
+                                                {Direction::H, ShaftDataModel::Kind::Angle, -0.0003}})
+    Data().SetThermalCompensationCoupling(5, ShaftDataModel::Side::M, direction, kind, target);
   for (int c = 0; c < 6; ++c) TakeMeasurementOf(Machine, Data(), c);
   AlignCoupling(0);
   ExpectReport(
       "Paper machine drive", "Train-ShaftReport_Full-default-many",
       {"Coupling Offset (mm) Angle (mm/100 mm) Offset (mm)", "1 Sweep 0.40 -0.10 -0.25 0.06", "1 Swaylo 0.02 0.01",
-       "2! ", "6 9-12-3 0.50", "Intermediate gearb...", "GF2 Machine 7", "Coupling 6 -0.10"});
+       "2! ", "6 9-12-3 0.50", "Intermediate gearb...", "GF2 Machine 7", "Coupling 6 -0.10 0.05 --- -0.03"});
 }
 
 }  // namespace

@@ -394,6 +394,7 @@ TEST_F(TremoraProgramTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
   Data().SetSM(250);
   EXPECT_EQ(Data().SC(), 125);
   Data().SetSC(80);
+  Data().ProposeSC();  // a second tap on the field
   Data().SetSM(150);
   EXPECT_EQ(Data().SC(), 80);
 }

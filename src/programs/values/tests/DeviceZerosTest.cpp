@@ -98,6 +98,11 @@ TEST_F(DeviceZerosTest, AMeasurementThatGoesOnSaysThatItsValuesHaveAnotherZero) 
   Reopen();
   Connect();
   EXPECT_EQ(Message(), Next);
+
+  // It is carried to another display unit, zeroed there, and brought back.
+  List(80001, UnitType::Level, DetectorTypes::OrvoNuv, LaserType::Unknown, DetectorState::Offline);
+  Zero(true);
+  EXPECT_EQ(Message(), "Unit A has another zero than before");
 }
 
 }  // namespace

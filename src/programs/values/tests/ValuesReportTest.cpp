@@ -61,6 +61,18 @@ TEST_F(ValuesReportTest, FillsOnlyTheColumnsOfEachDevice) {
   EXPECT_EQ(statistics[1].Header(2), "Z\n(mm/m)");
   EXPECT_EQ(statistics[1].Average(2).toDouble(), 2);  // an angle, not a length
   EXPECT_EQ(statistics[2].Header(0), "");
+
+  ValuesDataModel& data = Program->DataModel;
+  data.DeleteAllValues();
+  Select(UnitType::Level, LaserType::Unknown, 80001, 2);
+  for (double const value : {1.0, 3.0}) {
+    data.AddMeasurementInstance({.TimeStamp = Now,
+                                 .Points = {{data.GetDeviceInfo(Slot(2)),
+                                             LevelDevicePoint{.TiltX = value / 1000, .IncZX = value, .IncZY = -value}}}});
+  }
+  auto const level = Report().StatisticResultTable().front();
+  EXPECT_EQ(level.Header(0) + level.Header(1) + level.Header(2), "X\n(mm/m)Incl. X\n(°)Incl. Y\n(°)");
+  EXPECT_EQ(level.Average(0) + ' ' + level.Average(1) + ' ' + level.Average(2), "2.00 2.0 -2.0");
 }
 
 TEST_F(ValuesReportTest, AnEmptyFirstSlotTakesNoLine) {
