@@ -2,15 +2,9 @@
 
 #include <QtMath>
 
-#include "app/demo/EachFrame.h"
 #include "programs/belt/PulvoProgram.h"
 
 namespace Kavrel::Orvo {
-
-BeltDemo::BeltDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Settings(settings),
-      m_Programs(programs),
-      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
 void BeltDemo::OnFrame(double elapsed) {
   auto const* const program = qobject_cast<Pulvo::PulvoProgram*>(m_Programs.Running());

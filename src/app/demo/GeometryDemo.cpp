@@ -6,10 +6,7 @@
 
 namespace Kavrel::Orvo {
 
-GeometryDemo::GeometryDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Settings(settings), m_Programs(programs), m_Frame(frames.Frame.Subscribe([this] { OnFrame(); })) {}
-
-void GeometryDemo::OnFrame() {
+void GeometryDemo::OnFrame(double) {
   auto const* const program = qobject_cast<GeoBase::GeoBaseProgram*>(m_Programs.Running());
   if (!program) return m_Machine.reset();
   if (!m_Machine) m_Machine.emplace(m_Settings, 0);

@@ -1,7 +1,5 @@
 #include "app/demo/ShaftDemo.h"
 
-#include "app/demo/EachFrame.h"
-#include "programs/framework/ProgramHost.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/model/ShaftCalcContext.h"
 #include "programs/shaft/softfoot/SoftfootProgram.h"
@@ -14,11 +12,6 @@ constexpr double Nine = 90, Twelve = 0, Three = -90;  // o'clock
 constexpr double CorrectionDelay = 1.5, CorrectionTime = 6, RestingTime = 5;
 
 }  // namespace
-
-ShaftDemo::ShaftDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Settings(settings),
-      m_Programs(programs),
-      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
 void ShaftDemo::OnFrame(double elapsed) {
   double const seconds = m_Settings.Hold ? 0 : elapsed;

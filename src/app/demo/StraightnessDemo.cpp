@@ -2,17 +2,11 @@
 
 #include <numbers>
 
-#include "app/demo/EachFrame.h"
 #include "programs/straightness/StraightnessProgram.h"
 
 namespace Kavrel::Orvo {
 
-StraightnessDemo::StraightnessDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Settings(settings),
-      m_Programs(programs),
-      m_Frame(EachFrame(frames, [this](double seconds) { OnFrame(seconds); })) {}
-
-void StraightnessDemo::OnFrame(double seconds) {
+void StraightnessDemo::OnFrame(double elapsed) {
   auto const* const program = qobject_cast<Straightness::StraightnessProgram*>(m_Programs.Running());
   if (!program) return m_Machine.reset();
   if (program->LaserIndexing.IsRunning()) return;
@@ -40,7 +34,7 @@ void StraightnessDemo::OnFrame(double seconds) {
 
   // Four quarter turns, then the positions between them.
   auto const count = active && logic.IsBoreCenter() ? std::ssize(active->Values) : 0;
-  m_Machine->GlideTo(static_cast<double>(90 * count + 45 * (count / 4)), 2 * seconds);
+  m_Machine->GlideTo(static_cast<double>(90 * count + 45 * (count / 4)), 2 * elapsed);
   double const turn = m_Machine->Angle() * pi / 180;
   // The detector turns with the rod, and sees the spot move against its own movement.
   m_Settings.MPsdY = -(high * std::cos(turn) - side * std::sin(turn));

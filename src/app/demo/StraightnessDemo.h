@@ -2,25 +2,21 @@
 
 #include <optional>
 
+#include "app/demo/DemoPlayer.h"
 #include "devices/demo/DemoMachine.h"
 
 namespace Kavrel::Orvo {
 
-class ProgramHost;
-
-// Plays the technician at the demo detectors while the straightness program runs: carries them to the active point of a
-// slightly bowed rail, and turns them in a bore after each reading. It only changes the demo settings.
-class StraightnessDemo {
+// In straightness and bore center: carries the detector to the active point of a slightly bowed rail, and turns it in a
+// bore after each reading.
+class StraightnessDemo : public DemoPlayer {
  public:
-  StraightnessDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs);
+  using DemoPlayer::DemoPlayer;
 
  private:
-  void OnFrame(double seconds);
+  void OnFrame(double elapsed) override;
 
-  DemoSettings& m_Settings;
-  ProgramHost const& m_Programs;
   std::optional<DemoMachine> m_Machine;
-  Subscription m_Frame;
 };
 
 }  // namespace Kavrel::Orvo

@@ -1,14 +1,8 @@
 #include "app/demo/TrendDemo.h"
 
-#include "app/demo/EachFrame.h"
 #include "programs/trend/TremoraProgram.h"
 
 namespace Kavrel::Orvo {
-
-TrendDemo::TrendDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Settings(settings),
-      m_Programs(programs),
-      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
 void TrendDemo::OnFrame(double elapsed) {
   // Time constants: of the growth in records, so that every interval shows the curve soon; of the return in seconds.

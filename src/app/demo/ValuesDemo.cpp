@@ -1,15 +1,9 @@
 #include "app/demo/ValuesDemo.h"
 
-#include "app/demo/EachFrame.h"
 #include "programs/values/ValuesProgram.h"
 #include "programs/vibration/VibProgram.h"
 
 namespace Kavrel::Orvo {
-
-ValuesDemo::ValuesDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs)
-    : m_Settings(settings),
-      m_Programs(programs),
-      m_Frame(EachFrame(frames, [this](double elapsed) { OnFrame(elapsed); })) {}
 
 void ValuesDemo::OnFrame(double elapsed) {
   m_Settings.IsOnRunningMachine = qobject_cast<Vib::VibProgram*>(m_Programs.Running()) != nullptr;

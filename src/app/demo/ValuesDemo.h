@@ -2,27 +2,22 @@
 
 #include <optional>
 
+#include "app/demo/DemoPlayer.h"
 #include "devices/demo/DemoMachine.h"
 
 namespace Kavrel::Orvo {
 
-class ProgramHost;
-
-// Leaves the demo devices at rest while the values program runs: on a machine that warms up and moves by some
-// hundredths. While the vibration program runs, the probe is held to a running machine. It only changes the demo
-// settings.
-class ValuesDemo {
+// In values: leaves the devices at rest, on a machine that warms up and moves by some hundredths. In vibration: holds
+// the probe to a running machine.
+class ValuesDemo : public DemoPlayer {
  public:
-  ValuesDemo(FrameLoop& frames, DemoSettings& settings, ProgramHost const& programs);
+  using DemoPlayer::DemoPlayer;
 
  private:
-  void OnFrame(double elapsed);
+  void OnFrame(double elapsed) override;
 
-  DemoSettings& m_Settings;
-  ProgramHost const& m_Programs;
   std::optional<DemoMachine> m_Machine;
   double m_Seconds = 0;
-  Subscription m_Frame;
 };
 
 }  // namespace Kavrel::Orvo
