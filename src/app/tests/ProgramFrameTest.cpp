@@ -38,16 +38,16 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   auto& complete = Popup<CompleteDialogVM>();
   complete.SetName("   ");
   EXPECT_FALSE(complete.FinalizeMeasurementCommand()->CanExecute());
-  complete.SetName("Pümp #3/A");
-  EXPECT_EQ(complete.Name(), "Pümp 3A");
+  // Without the point, "3.2" would be another machine.
+  for (auto const& [name, stored] : {std::pair("Pümp #3/A", "Pümp 3_A"), {"P-101/2", "P-101_2"}, {"No. 7", "No 7"}}) {
+    complete.SetName(name);
+    EXPECT_EQ(complete.Name(), stored);
+  }
+  complete.SetName("Pümp A");
   QQuickItem& field = App.Element("root/name");
   field.setProperty("cursorPosition", 5);
-  for (char const* const typed : {"/", "4"}) {
-    QInputMethodEvent event;
-    event.setCommitString(typed);
-    QCoreApplication::sendEvent(&field, &event);
-  }
-  EXPECT_EQ(complete.Name(), "Pümp 43A");
+  for (char const* const key : {"/", "3", ".", "4"}) App.Write(field, key);
+  EXPECT_EQ(complete.Name(), "Pümp 3_4A");
   App.Picture("finish");
   complete.SetQRCode("label 7");
   App.Tap("root/finish");
@@ -55,7 +55,7 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
 
   Session const& session = *App.Application.Sessions.CurrentSession();
   EXPECT_TRUE(session.IsLocked);
-  EXPECT_EQ(App.Application.Frame.Root.SubTitle(), "Pümp 43A");
+  EXPECT_EQ(App.Application.Frame.Root.SubTitle(), "Pümp 3_4A");
   EXPECT_FALSE(Program().FinalizeIsAvailable());
   ASSERT_EQ(Finished().size(), 1);
   EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).Tags.contains("@id=label 7"));

@@ -2,7 +2,7 @@ import QtQuick
 import Orvo.Framework
 import Orvo.Programs
 
-// The name to store under. Characters that are not allowed are removed as they are typed.
+// The name to store under. Characters that are not allowed are replaced or removed as they are typed.
 Column {
     id: root
 
