@@ -186,19 +186,26 @@ TEST_F(ProgramFrameTest, AWordThatIsStillBeingTypedIsKept) {
   EXPECT_EQ(sessions.CurrentSession()->Notes(), "housing");
 }
 
-TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosen) {
+TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosenAndIsNamedAsItIsListed) {
   App.Application.Sessions.CurrentSession()->SetNotes("north hall");
-  Program().CreateTemplateCommand()->Execute();
-  auto& dialog = Popup<CreateTemplateDialogVM>();
-  EXPECT_TRUE(dialog.Name().startsWith("Template_Values"));
-  dialog.SetIncludeNotes(true);
-  App.Picture("template");
-  dialog.CreateTemplateCommand()->Execute();
-  App.Application.Sessions.WaitForDisk();
-  ASSERT_EQ(Finished().size(), 1);
+  for (char const* const listed : {"Pump 7", "Pump 7_rev0"}) {
+    Program().CreateTemplateCommand()->Execute();
+    auto& dialog = Popup<CreateTemplateDialogVM>();
+    EXPECT_TRUE(dialog.Name().startsWith("Template_Values"));
+    dialog.SetName("Pump 7");
+    dialog.SetIncludeNotes(true);
+    App.Picture("template");
+    dialog.CreateTemplateCommand()->Execute();
+    App.Application.Sessions.WaitForDisk();
+    auto& saved = Popup<Dialog>();
+    EXPECT_EQ(saved.Title(), "Template saved");
+    EXPECT_EQ(saved.Message().section('\n', -1), listed);
+    App.Picture("template-saved");
+    EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 1u);
+    App.Application.Dialogs.Popups.CloseAll();
+  }
+  ASSERT_EQ(Finished().size(), 2);
   EXPECT_TRUE(FileMetaReader().GetFileMeta(Finished().front().filePath()).IsTemplate());
-  EXPECT_EQ(Popup<Dialog>().Title(), "Template saved");
-  EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 1u);
 }
 
 // On a weak display unit the old page stays for a while, and is tapped again.

@@ -68,6 +68,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   static constexpr double SlowLoadingDelay = 1.2;
 
   using Ended = std::function<void(std::exception_ptr error)>;
+  // With the path of the new file, whose name may have got a number.
+  using Created = std::function<void(std::exception_ptr error, QString const& path)>;
 
   SessionManager(FrameLoop& frames, Storage const& storage, SettingsManager const& settings, Lexicon const& texts,
                  Host& host, IProgramHost& programs);
@@ -126,7 +128,7 @@ class SessionManager : public NotifyPropertyChangedBase {
   void EditCopy();
   // Stores the set-up of the measurement, without its readings, as a file to start others from.
   void CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
-                      QString const& qr, Ended const& ended = {});
+                      QString const& qr, Created const& ended = {});
   // Copies the pictures into the measurement and chooses them for its report, in the background.
   void SetReportRefs(QStringList const& paths, Ended const& ended);
 
