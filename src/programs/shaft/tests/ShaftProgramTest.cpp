@@ -298,6 +298,7 @@ TEST_F(ShaftProgramTest, AToleranceTableNeedsOrderedLimitsAndANameOfItsOwn) {
        {std::pair{"Mine", true}, {"", false}, {" ", false}, {"ansi/asa s2.75-2017", false}}) {
     dialog.SetName(name);
     EXPECT_EQ(dialog.ToleranceIsValid(), isValid) << name;
+    EXPECT_EQ(dialog.IsNameTaken(), QString(name).startsWith("ansi"));
   }
 }
 

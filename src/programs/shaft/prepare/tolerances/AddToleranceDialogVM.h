@@ -15,6 +15,7 @@ class AddToleranceDialogVM : public ViewModelBase {
   VIEW("Orvo/Shaft/AddToleranceDialog.qml")
   // Made from the excellent limits until the user types one.
   Q_PROPERTY(QString Name READ Name WRITE SetName NOTIFY NameChanged)
+  Q_PROPERTY(bool IsNameTaken READ IsNameTaken NOTIFY NameChanged)
   // In system units.
   NOTIFIED(double, OffsetAcceptable, NAN)
   NOTIFIED(double, OffsetExcellent, NAN)
@@ -29,6 +30,7 @@ class AddToleranceDialogVM : public ViewModelBase {
 
   QString Name() const;
   void SetName(QString const& name);
+  bool IsNameTaken() const;
   bool ShowOffsetInput() const { return m_Manager->CouplingType() == TrainItemType::ShortFlex; }
   bool ToleranceIsValid() const;
 
