@@ -93,8 +93,8 @@ QStringList SimpleShaftToleranceManager::ToleranceTableNames() const {
   return names;
 }
 
-bool SimpleShaftToleranceManager::Validate() const {
-  return (CurrentTable() && CurrentTable()->ToleranceList().size() == 1) || Criterion() > 0;
+bool SimpleShaftToleranceManager::CanGradeBy(TablePointer const& table) const {
+  return (table && table->ToleranceList().size() == 1) || Criterion() > 0;
 }
 
 void SimpleShaftToleranceManager::UseMeasurementTable(ShaftTolerancesSO stored) {

@@ -23,8 +23,9 @@ class SimpleShaftToleranceManager : public ToleranceManagerBase<double, ShaftCou
   std::vector<TablePointer> FilteredTables() const override;
   // Of all coupling types.
   QStringList ToleranceTableNames() const;
-  // The current table has a single row, or the speed is known.
-  bool Validate() const;
+  // It has a single row, or the speed is known.
+  bool CanGradeBy(TablePointer const& table) const;
+  bool Validate() const { return CanGradeBy(CurrentTable()); }
 
   // Chooses the table that is stored in a measurement. Only a built-in table of that name takes its place. The user's
   // tables stay as they are. Throws std::invalid_argument for an empty name and for invalid rows.

@@ -80,8 +80,13 @@ void ShaftCoupling::OnTolerancesChanged() {
     m_Tolerances.SetEnabled(m_AcceptedEnabled);
     return;
   }
+  bool const couldGrade = m_Tolerances.CanGradeBy(m_AcceptedTable), canGrade = m_Tolerances.Validate();
   m_AcceptedTable = m_Tolerances.CurrentTable();
   m_AcceptedEnabled = m_Tolerances.Enabled();
+  if (canGrade != couldGrade)
+    m_Tolerances.SetEnabled(canGrade && !IsGradingSwitchedOff);
+  else if (canGrade)
+    IsGradingSwitchedOff = !m_Tolerances.Enabled();
   NotifyPropertyChanged("Tolerances");
 }
 

@@ -52,6 +52,8 @@ class ShaftCoupling : public SetupObject {
   // A change of its table or of Enabled raises "Tolerances". While the coupling is read-only, it is undone at once.
   SimpleShaftToleranceManager& Tolerances() { return m_Tolerances; }
   SimpleShaftToleranceManager const& Tolerances() const { return m_Tolerances; }
+  // By the user. Otherwise grading begins as soon as the table needs no speed, or the speed is known.
+  bool IsGradingSwitchedOff = false;
 
   // "1", "2", …
   QString Label;

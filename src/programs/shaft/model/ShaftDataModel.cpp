@@ -125,7 +125,8 @@ void ShaftDataModel::OnCouplingChanged(int index, QLatin1StringView name) {
   } else if (name == "RPM") {
     bool const isFirst = std::isnan(std::exchange(stored.RPM, coupling.RPM()));
     tolerances.SetRPM(stored.RPM);
-    if (!IsDetachedCardan()) tolerances.SetEnabled(tolerances.Validate() && (isFirst || tolerances.Enabled()));
+    bool const isGraded = tolerances.Enabled() || (isFirst && !coupling.IsGradingSwitchedOff);
+    if (!IsDetachedCardan()) tolerances.SetEnabled(tolerances.Validate() && isGraded);
     Changed(UpdateFlags::RPM);
   } else if (name == "Tolerances") {
     stored.ToleranceTable = ShaftTolerancesSO(tolerances.CurrentTable().get(), tolerances.Enabled());
@@ -145,6 +146,8 @@ void ShaftDataModel::RetrieveTolerances() {
     try {
       if (!table.Tolerances.empty()) tolerances.UseMeasurementTable(table);
       tolerances.SetEnabled(table.Enabled);
+      // Without a speed, it was perhaps never on: earlier versions have not switched it on for the user's tables.
+      Coupling(index).IsGradingSwitchedOff = !table.Enabled && Coupling(index).RPM() > 0;
     } catch (std::invalid_argument const& error) {
       Log::Exception(MODULE, error);  // without a usable table, results are not graded
     }

@@ -203,6 +203,40 @@ TEST_F(DataModelTest, TheFirstSpeedSwitchesGradingOnAndTheTableFollowsTheCouplin
   EXPECT_THROW(Data->Coupling(0).SetCouplingType(TrainItemType::Pump), std::invalid_argument);
 }
 
+// Tables of one's own have the same limits for all speeds.
+TEST_F(DataModelTest, GradingBeginsOnceNothingIsMissingForItUnlessItWasSwitchedOff) {
+  Start();
+  ShaftCoupling& coupling = Data->Coupling(0);
+  auto& tolerances = coupling.Tolerances();
+  auto const add = [&](char const* name, double limit) {
+    tolerances.AddToleranceTable(name, {{"", {{limit, limit / 2}}, {{limit / 100, limit / 200}}}}, UnitSystem::Metric);
+  };
+  auto const choose = [&](QString const& name) { EXPECT_TRUE(tolerances.TrySetTableByName(name)); };
+  QString const standard = tolerances.CurrentTable()->Name;
+  for (bool const isSwitchedOff : {false, true}) {
+    struct Change {
+      char const* Name;
+      std::function<void()> Do;
+      bool CanBeGraded = true;
+    };
+    for (auto const& [name, step, canBeGraded] :
+         {Change{"a table of one's own", [&] { isSwitchedOff ? tolerances.SetEnabled(false) : add("Mine", 0.1); }},
+          {"another one", [&] { isSwitchedOff ? choose("Mine") : add("Fine", 0.05); }},
+          {"one that needs the speed", [&] { choose(standard); }, false},
+          {"back", [&] { choose("Fine"); }},
+          {"a speed", [&] { coupling.SetRPM(25); }},
+          {"one that needs it", [&] { choose(standard); }},
+          {"no speed", [&] { coupling.SetRPM(NAN); }, false},
+          {"back again", [&] { choose("Fine"); }}}) {
+      step();
+      EXPECT_EQ(tolerances.Enabled(), canBeGraded && !isSwitchedOff) << name << ' ' << isSwitchedOff;
+    }
+  }
+  ASSERT_TRUE(Reopen());
+  Data->Coupling(0).Tolerances().TrySetTableByName("Mine");
+  EXPECT_FALSE(Data->Coupling(0).Tolerances().Enabled());
+}
+
 TEST_F(DataModelTest, AProposedCentreStaysHalfwayUntilAnotherIsEntered) {
   Start();
   ShaftCoupling& coupling = Data->Coupling(0);
