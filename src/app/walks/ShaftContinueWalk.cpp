@@ -165,8 +165,9 @@ TEST_F(ShaftContinueWalk, AManualEntryInImperialUnitsWithoutDevices) {
   SetDistances();
   Go(ShaftFSMEvent::Measure);
   App.TapAtRest("measure/method/manual");
+  Type("manualentry/h2", "5");
   Type("manualentry/v1", "10");
-  Type("manualentry/h2", "2-");
+  Type("manualentry/h2", "-2");
   App.Picture("shaft-continue-manual-entry");
   App.TapText("OK");
   App.Element("measure/continue");

@@ -217,8 +217,10 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   App->Picture("prepare-machine-menu");
   TapText("Thermal compensation");
   App->TapAtRest("thermal/M-V-First");
-  Type("0.2-", "Next");
+  Type("0.35-", "Next");
   Type("0.1-");
+  App->TapAtRest("thermal/M-V-First");
+  Type("-0.2");
   App->Picture("prepare-thermal-feet");
   TapText("Done");
   App->TapAtRest("thermal/back");

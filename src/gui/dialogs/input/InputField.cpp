@@ -126,9 +126,17 @@ void InputField::SetHasKeyboardFocus(bool hasFocus) {
 }
 
 void InputField::SetIsSelected(bool isSelected) {
+  m_BeginsNegative = false;
   if (isSelected == m_IsSelected) return;
   m_IsSelected = isSelected;
   Q_EMIT IsSelectedChanged();
+}
+
+void InputField::Negate() {
+  bool const isNegative = m_StringValue.contains('-');
+  SetStringValue(isNegative ? QString(m_StringValue).remove('-') : '-' + m_StringValue);
+  // The first minus may be that of the digits that follow; a second one is meant for the sign that is shown.
+  m_BeginsNegative = !m_BeginsNegative || !isNegative;
 }
 
 void InputField::mousePressEvent(QMouseEvent*) { TakeFocus(); }

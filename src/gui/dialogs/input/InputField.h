@@ -33,7 +33,8 @@ class InputField : public QQuickItem {
   Q_PROPERTY(bool decimalMark READ DecimalMark NOTIFY UnitChanged)
   // A keypad writes into this field.
   Q_PROPERTY(bool hasKeyboardFocus READ HasKeyboardFocus NOTIFY HasKeyboardFocusChanged)
-  // The next digit replaces the value that the field had when the keypad opened. A second tap on the field ends this.
+  // The next digit replaces the value that the field had when the keypad opened. Another tap on the field ends this,
+  // but not the second of two quick ones.
   Q_PROPERTY(bool isSelected READ IsSelected NOTIFY IsSelectedChanged)
 
  public:
@@ -59,6 +60,10 @@ class InputField : public QQuickItem {
   void SetHasKeyboardFocus(bool hasFocus);
   bool IsSelected() const { return m_IsSelected; }
   void SetIsSelected(bool isSelected);
+  // What the next digit extends. While the value is selected, only a minus that was typed since.
+  QString TypedText() const { return !m_IsSelected ? m_StringValue : m_BeginsNegative ? "-" : ""; }
+  // Changes the sign. A selected value stays selected.
+  void Negate();
   // Opens the keypad for the first field of the focus group that has no value; false if there is none. With a quantity,
   // only for such fields.
   static bool FocusEmpty(FocusManager& focus, QString const& group, Quantity quantity = Quantity::Unknown);
@@ -94,6 +99,7 @@ class InputField : public QQuickItem {
   bool m_ShowUnitString = true;
   bool m_HasKeyboardFocus = false;
   bool m_IsSelected = false;
+  bool m_BeginsNegative = false;  // the number that replaces the selected one
 };
 
 }  // namespace Kavrel::Orvo

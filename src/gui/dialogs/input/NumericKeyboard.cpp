@@ -28,10 +28,6 @@ void KeyboardBase::SetButtons(QVariantList const& buttons) {
   Q_EMIT ButtonsChanged();
 }
 
-QString NumericKeyboard::Text() const {
-  return Target() && !Target()->IsSelected() ? Target()->StringValue() : QString();
-}
-
 void NumericKeyboard::AddDigit(QString const& digit) {
   Log::Debug(MODULE, u"User clicked: a digit");  // it may belong to an access code
   Append(digit);
@@ -53,31 +49,21 @@ void NumericKeyboard::Erase() {
 
 void NumericKeyboard::Negate() {
   Log::Debug(MODULE, u"Pressed Negate");
-  if (!Target()) return;
-  Target()->SetIsSelected(false);
-  if (Text().contains('-'))
-    Target()->SetStringValue(Text().remove('-'));
-  else
-    AddChar(Text(), "-", 0);
+  if (Target()) Target()->Negate();
 }
 
-void NumericKeyboard::AddChar(QString text, QString const& character, qsizetype position) {
+void NumericKeyboard::Append(QString const& character) {
   if (character.size() != 1) {
     Log::Error(MODULE, u"Invalid string as input: {0}", character);
     return;
   }
   if (!Target()) return;
+  QString text = Text();
   Target()->SetIsSelected(false);
   // The first digit replaces a lone zero.
-  if (position == 1 && character != "." && text.startsWith('0')) {
-    text.clear();
-    position = 0;
-  }
-  qsizetype const point = text.indexOf('.');
-  qsizetype const decimals = point < 0 ? -1 : text.size() - point - 1;
-  if (position == 0 || decimals < Target()->NumberOfDecimalsAllowed()) {
-    Target()->SetStringValue(text.insert(position, character));
-  }
+  if (text == "0" && character != ".") text.clear();
+  qsizetype const decimals = text.contains('.') ? text.size() - text.indexOf('.') - 1 : -1;
+  if (decimals < Target()->NumberOfDecimalsAllowed()) Target()->SetStringValue(text + character);
 }
 
 void BoltKeyboard::SetString(QString const& value) {

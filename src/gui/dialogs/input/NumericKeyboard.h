@@ -35,8 +35,8 @@ class KeyboardBase : public QObject {
   bool m_PersistButtons = false;
 };
 
-// Types a number digit by digit. The first digit or point replaces a value that was there before; the other keys edit
-// it. The decimal mark is a point in every language.
+// Types a number digit by digit. The first digit or point replaces a value that was there before, also after a minus;
+// the other keys edit it. The decimal mark is a point in every language.
 class NumericKeyboard : public KeyboardBase {
   Q_OBJECT
   Q_CLASSINFO("View", "Orvo/Dialogs/NumericKeyboardView.qml")
@@ -53,10 +53,8 @@ class NumericKeyboard : public KeyboardBase {
   Q_INVOKABLE void Negate();
 
  private:
-  // The text that the next digit extends.
-  QString Text() const;
-  void AddChar(QString text, QString const& character, qsizetype position);
-  void Append(QString const& character) { AddChar(Text(), character, Text().size()); }
+  QString Text() const { return Target() ? Target()->TypedText() : QString(); }
+  void Append(QString const& character);
 };
 
 // Each key carries a whole value, such as a number of bolts.

@@ -44,6 +44,16 @@ class InputFieldTest : public FrameFixture {
       QCoreApplication::sendEvent(&m_Window, &event);
     }
   }
+  static void Press(NumericKeyboard& keyboard, QString const& key) {
+    if (key == ".")
+      keyboard.Dot();
+    else if (key == "±")
+      keyboard.Negate();
+    else if (key == "<")
+      keyboard.Erase();
+    else
+      keyboard.AddDigit(key);
+  }
   // On the keypad, once it has slid in.
   void TapKey(QString const& text) {
     QQuickItem* const sidebar = Named(m_Page, "sidebar");
@@ -169,6 +179,10 @@ TEST_F(InputFieldTest, ReactsToASecondFingerAndScrollsItsPage) {
   touch().stationary(0).press(1, {50, 600});
   EXPECT_TRUE(field->HasKeyboardFocus());
   touch().release(0, {400, 600}).release(1, {50, 600});
+  for (int i = 0; i < 2; ++i) {
+    m_Clock.Advance(1);
+    m_Frames.Step();
+  }
 
   touch().press(0, {50, 600});
   for (int y = 590; y > 500; y -= 10) {
@@ -280,15 +294,7 @@ TEST_F(InputFieldTest, KeysWriteWhatTheFieldAllows) {
                                            {"", "<", ""},
                                            {"1", "23", "1"}}) {
     field->SetStringValue(before);
-    QString const pressed = key;
-    if (pressed == ".")
-      keyboard.Dot();
-    else if (pressed == "±")
-      keyboard.Negate();
-    else if (pressed == "<")
-      keyboard.Erase();
-    else
-      keyboard.AddDigit(pressed);
+    Press(keyboard, key);
     EXPECT_EQ(Text(field), after) << before << " then " << key;
   }
 }
@@ -322,8 +328,43 @@ TEST_F(InputFieldTest, TheFirstDigitReplacesTheOldValue) {
   EXPECT_EQ(press([&] { keyboard.AddDigit("8"), keyboard.AddDigit("0"); }), "80");
   EXPECT_EQ(press([&] { keyboard.Dot(), keyboard.AddDigit("5"); }), "0.5");
   EXPECT_EQ(press([&] { keyboard.Erase(), keyboard.AddDigit("5"); }), "105");
-  EXPECT_EQ(press([&] { keyboard.Negate(), keyboard.AddDigit("5"); }), "-1005");
   EXPECT_EQ(press([&] { field->SetRealValue(3), keyboard.AddDigit("7"), keyboard.AddDigit("5"); }), "75");
+}
+
+TEST_F(InputFieldTest, AMinusBeforeTheDigitsBeginsANegativeNumber) {
+  InputField* const field = Field("offset");  // two decimals
+  NumericKeyboard keyboard;
+  struct Case {
+    char const *Before, *Keys, *After;
+  };
+  for (auto const& [before, keys, after] : {Case{"-0.2", "±0.35", "-0.35"},
+                                            {"0.12", "±0.08", "-0.08"},
+                                            {"-5", "±12.5", "-12.5"},
+                                            {"100", "±.5", "-0.5"},
+                                            {"0", "±5", "-5"},
+                                            {"", "±5", "-5"},
+                                            {"", "±±5", "5"},
+                                            {"100", "5±", "-5"},
+                                            // Without digits, it changes the sign.
+                                            {"100", "±", "-100"},
+                                            {"-100", "±", "100"},
+                                            {"-100", "±±", "-100"},
+                                            {"100", "±<", "-10"},
+                                            // Who taps it again goes by the sign that is shown.
+                                            {"100", "±±5", "5"},
+                                            {"100", "±±±5", "-5"},
+                                            {"-100", "±±5", "-5"},
+                                            {"-100", "±±±5", "5"},
+                                            {"-100", "±±±±5", "-5"},
+                                            // The page writes another number meanwhile.
+                                            {"100", "±=5", "5"},
+                                            {"100", "±=±5", "-5"}}) {
+    field->SetStringValue(before);
+    keyboard.SetTarget(field);
+    for (QChar const key : QString(keys)) key == '=' ? field->SetRealValue(3) : Press(keyboard, key);
+    EXPECT_EQ(Text(field), after) << before << " then " << keys;
+    keyboard.SetTarget(nullptr);
+  }
 }
 
 TEST_F(InputFieldTest, KeepsToItsLimitsAndToItsModel) {
