@@ -6,8 +6,8 @@
 
 namespace Kavrel::Orvo {
 
-// For buttons that take a value: the second tap of a double tap would store the reading of the same place as that of
-// the next point.
+// For buttons on which a double tap means one tap. Where one takes a value, the second tap would store the reading of
+// the same place as that of the next point.
 class DoubleTapGuard {
  public:
   explicit DoubleTapGuard(FrameLoop const& frames) : m_Frames(frames) {}

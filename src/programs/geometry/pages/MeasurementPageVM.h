@@ -40,7 +40,11 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       ZeroCommand, [this] { Model().Zero(); }, [this] { return m_IsLive; })
   COMMAND(
-      HalveCommand, [this] { Model().HalveOffset(); }, [this] { return m_IsLive; })
+      HalveCommand,
+      [this] {
+        if (m_HalveTap.Accepts()) Model().HalveOffset();
+      },
+      [this] { return m_IsLive; })
   COMMAND(
       FullCommand, [this] { Model().ResetOffset(); }, [this] { return Model().HasOffsets(); })
   COMMAND(ToggleZoomCommand, [this] { SetIsZoomed(!IsZoomed()); })
@@ -80,7 +84,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   ConnectionWait m_Wait{m_Context.Services.Frames, [this] { UpdateStatus(); }};
   bool m_IsCompleteJobUndone = false;  // all points were measured before the last undos
   bool m_IsLive = false;               // the newest reading of M is a present one
-  DoubleTapGuard m_DoubleTap{m_Context.Services.Frames};
+  DoubleTapGuard m_DoubleTap{m_Context.Services.Frames}, m_HalveTap{m_Context.Services.Frames};
 };
 
 }  // namespace Kavrel::Orvo::GeoBase

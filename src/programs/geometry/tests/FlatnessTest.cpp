@@ -246,8 +246,10 @@ TEST_F(Flatness, TheDetectorsOwnLaserIsOffWhileItIsInTheSlot) {
 TEST_F(Flatness, TheTargetShowsTheChangeSinceTheFirstPoint) {
   auto const offset = [&] { return Model().GetOffset(0, Property::Psd0Y); };
   for (int i = 0; i < 10; ++i) Read(2);
-  Model().HalveOffset();
-  Model().HalveOffset();
+  for (double const time : {1.0, 0.1, 1.0}) {  // the second one is the end of a double tap
+    Program->MeasurementVM.HalveCommand()->Execute();
+    Run(time);
+  }
   EXPECT_NEAR(offset(), 1.5, 1e-9);
   Take({1, 1.25});
   EXPECT_NEAR(offset(), 1, 1e-9);

@@ -3,6 +3,7 @@
 #include "gui/controls/devices/LiveDeviceSlotVM.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
 #include "gui/dialogs/sidebar/SidebarMenuVM.h"
+#include "programs/framework/DoubleTapGuard.h"
 #include "programs/values/ValuesProgramContext.h"
 #include "programs/values/pages/CalibrationDialogs.h"
 #include "programs/values/pages/SavedValuesModel.h"
@@ -47,7 +48,11 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       ZeroAllCommand, [this] { Logic().ZeroAllDevices(); }, [this] { return Logic().CanZeroAnyDevice(); })
   COMMAND(
-      HalveAllCommand, [this] { Logic().HalveAllDevices(); }, [this] { return Logic().CanHalveAnyDevice(); })
+      HalveAllCommand,
+      [this] {
+        if (m_HalveTap.Accepts()) Logic().HalveAllDevices();
+      },
+      [this] { return Logic().CanHalveAnyDevice(); })
   COMMAND(
       ResetAllCommand, [this] { Logic().ResetAllDevices(); }, [this] { return Logic().CanResetAnyDevice(); })
 
@@ -97,6 +102,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager {
   ObjectListModel<LiveDeviceSlotVM> m_Slots;
   SavedValuesModel m_SavedValues;
   CalibrationDialogs m_Calibration{m_Context};
+  DoubleTapGuard m_HalveTap{m_Context.Services.Frames};
   std::vector<Subscription> m_Expansions;
 };
 

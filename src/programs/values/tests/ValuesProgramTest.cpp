@@ -242,6 +242,21 @@ TEST_F(ValuesProgramTest, ZeroOffsetsReturnWithTheDevice) {
   EXPECT_EQ(Program->DataModel.GetOffsetX(70001), 0);
 }
 
+TEST_F(ValuesProgramTest, ADoubleTapHalvesOnce) {
+  auto& device = Detect(0, 0);
+  Program->Fsm.Fire(ValuesFSMEvent::Measure);
+  auto const halve = [&](double pause) {
+    Measure(device, 0, 0.8);
+    dynamic_cast<MeasurementPageVM&>(*Program->CurrentVM()).HalveAllCommand()->Execute();
+    Run(pause);
+    Measure(device, 0, 0.8);
+    return std::abs(device.Function<Psd>()->Y.Value().View);
+  };
+  EXPECT_NEAR(halve(0.1), 0.4, 1e-6);
+  EXPECT_NEAR(halve(1), 0.4, 1e-6);
+  EXPECT_NEAR(halve(1), 0.2, 1e-6);
+}
+
 TEST_F(ValuesProgramTest, AcknowledgesTheWarningsOfLasersOnly) {
   Answer(Select(UnitType::Laser, LaserType::Unknown, 90001), {Lying(DeviceDirection::Vertical)});
   Answer(Select(UnitType::Level, LaserType::Unknown, 80001, 1), {Lying(DeviceDirection::Vertical)});
