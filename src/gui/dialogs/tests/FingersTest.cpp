@@ -83,6 +83,38 @@ TEST_F(FingersTest, TheSecondOfTwoQuickTapsDoesNotPressWhatHasJustCome) {
   EXPECT_EQ(page->property("taps"), 2);
 }
 
+TEST_F(FingersTest, ADoubleTapSelectsWhatAFieldContains) {
+  // The page moves its fields when the keypad opens.
+  auto const page = Show(R"(import Orvo.Dialogs
+      Item { width: 1280; height: 800
+      InputField { id: number; objectName: "number"; realValue: 300; y: hasKeyboardFocus ? 300 : 100 }
+      InputField { realValue: 400; y: number.hasKeyboardFocus ? 100 : 300 }
+      TextInputField { objectName: "name"; y: 500; isSuggested: true; text: "Pump 7" } })");
+  auto const* const number = qobject_cast<InputField*>(Named(page, "number"));
+  QQuickItem const* const name = Named(page, "name");
+  for (bool const isMouse : {false, true}) {
+    auto const tap = [&](QPoint const& place) {
+      isMouse ? QTest::mouseClick(&m_Window, Qt::LeftButton, {}, place) : Tap(place);
+      QCoreApplication::processEvents();
+    };
+    for (QQuickItem const* const field : {static_cast<QQuickItem const*>(number), name}) {
+      auto const isSelected = [&] {
+        return field == number ? number->IsSelected() : name->property("selectedText") == "Pump 7";
+      };
+      QPoint const place = Middle(field);
+      Pass(1);
+      tap(place);
+      tap(place);
+      EXPECT_TRUE(isSelected()) << isMouse;
+      Pass(0.1);
+      Pass(1);
+      tap(Middle(field));
+      EXPECT_FALSE(isSelected()) << "a later tap edits it";
+    }
+    m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+  }
+}
+
 TEST_F(FingersTest, AFingerThatStopsAListPressesNothing) {
   auto const list = Show(R"(
       Flickable { width: 400; height: 800; contentHeight: 100000; property int taps: 0

@@ -93,6 +93,11 @@ InputFieldBase {
             }
         }
     }
+    // A double tap selects the value, too. The page may move the field when the keypad opens.
+    SecondTapStopper {
+        anchors.fill: parent
+        isOpen: root.hasKeyboardFocus
+    }
     // A value is still missing here.
     Icon {
         id: required

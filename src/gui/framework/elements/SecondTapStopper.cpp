@@ -36,7 +36,7 @@ bool SecondTapStopper::IsSecondTap(QEventPoint const& tap) const {
   bool const isFinger = tap.device()->type() == QInputDevice::DeviceType::TouchScreen;
   return m_HasChanged && m_Frames->Time() - m_TapTime < Time &&
          QLineF(tap.position(), m_LastTap).length() < (isFinger ? FingerDistance : MouseDistance) &&
-         contains(mapFromScene(tap.position()));
+         (m_WasTapped || contains(mapFromScene(tap.position())));
 }
 
 bool SecondTapStopper::eventFilter(QObject*, QEvent* event) {
@@ -47,6 +47,7 @@ bool SecondTapStopper::eventFilter(QObject*, QEvent* event) {
     if (point.state() == QEventPoint::Pressed) {
       if (IsSecondTap(point)) return true;
       m_LastTap = point.position();
+      m_WasTapped = contains(mapFromScene(m_LastTap));
       m_HasChanged = false;
     }
     m_TapTime = m_Frames->Time();

@@ -7,8 +7,9 @@
 
 namespace Kavrel::Orvo {
 
-// Lies where something comes and goes, such as a menu. The second of two quick taps at one place was meant for what was
-// there at the first one, so it is not delivered. Taps elsewhere count, and so do keys that press buttons.
+// Lies where something comes and goes, such as a menu, or in what moves when it is tapped. The second of two quick taps
+// at one place was meant for what was there at the first one, so it is not delivered. Taps elsewhere count, and so do
+// keys that press buttons.
 class SecondTapStopper : public QQuickItem {
   Q_OBJECT
   QML_ELEMENT
@@ -37,7 +38,8 @@ class SecondTapStopper : public QQuickItem {
   bool m_IsOpen = false;
   FrameLoop* m_Frames = nullptr;  // set while it is in a window
   QPointer<QQuickWindow> m_Window;
-  QPointF m_LastTap;  // in the window
+  QPointF m_LastTap;         // in the window
+  bool m_WasTapped = false;  // by the last tap, wherever this has moved since
   double m_TapTime = -Time;
   bool m_HasChanged = false;  // by the last tap
 };

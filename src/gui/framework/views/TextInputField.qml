@@ -13,7 +13,7 @@ T.TextField {
     property bool negatable: false
     property bool isEmail: false
     property bool isPassword: false
-    // Typing replaces the text, which is only a suggestion; a second tap places the cursor.
+    // Typing replaces the text, which is only a suggestion; a later tap places the cursor.
     property bool isSuggested: false
     property bool isTapped: false // since it has the keyboard
 
@@ -70,6 +70,10 @@ T.TextField {
         id: afterTap
         interval: 0
         onTriggered: root.select(root.length, 0)
+    }
+    SecondTapStopper {
+        anchors.fill: parent
+        isOpen: root.isSuggested && root.isTapped
     }
     PlainText {
         x: root.leftPadding

@@ -32,6 +32,11 @@ Item {
             border.color: root.isTyped ? Theme.active : root.isRefused ? Theme.outside : Theme.sand
         }
     }
+    // The list may scroll when the keypad opens: a double tap must not open the next distance.
+    SecondTapStopper {
+        anchors.fill: parent
+        isOpen: root.isTyped
+    }
     TableCell {
         anchors.verticalCenter: parent.verticalCenter
         x: 4
