@@ -222,6 +222,13 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   App->TapAtRest("thermal/M-V-First");
   Type("-0.2");
   App->Picture("prepare-thermal-feet");
+  auto const goesOnAt = [this](QString const& direction) {
+    TapText(direction);
+    App->Settle();
+    return VisualTree::DataContext<InputFieldVM>(Focused())->Path().toStdString();
+  };
+  EXPECT_EQ(goesOnAt("Horizontal"), "thermal/M-H-Last");
+  EXPECT_EQ(goesOnAt("Vertical"), "thermal/M-V-Last");
   TapText("Done");
   App->TapAtRest("thermal/back");
 
@@ -237,7 +244,8 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   App->TapAtRest("thermal/removeM");
   App->TapText("Yes");
   EXPECT_FALSE(Data().HasThermalCompensation(0));
-  TapText("Horizontal");
+  App->TapAtRest("thermal/M-V-Offset");
+  EXPECT_EQ(goesOnAt("Horizontal"), "thermal/M-H-Offset");
   EXPECT_EQ(State(), ShaftFSMState::ThermalCompCouplingH);
   App->TapAtRest("thermal/S-H-Angle");
   Type("0.05", "Done");

@@ -1,6 +1,7 @@
 #include "programs/shaft/prepare/ShaftThermalCompVM.h"
 
 #include "gui/framework/Frame.h"
+#include "gui/framework/elements/VisualTree.h"
 #include "programs/framework/Alerts.h"
 #include "programs/shaft/model/ShaftDataModel.h"
 #include "programs/shaft/model/ShaftSetupDatabase.h"
@@ -41,11 +42,17 @@ void ShaftThermalCompBaseVM::Refresh() {
 bool ShaftThermalCompBaseVM::ThermalCompensationEnabled() const { return m_Model.ThermalCompensationEnabled(); }
 void ShaftThermalCompBaseVM::SetThermalCompensationEnabled(bool value) { m_Model.SetThermalCompensationEnabled(value); }
 
-// The keypad continues with a field of the other direction; it closes when none can be used.
+// The keypad continues with the same field of the other direction; it closes when that one cannot be used.
 void ShaftThermalCompBaseVM::ToggleMode() {
   Frame& frame = m_Context.Services.Frame;
+  auto const pathOf = [](QQuickItem const* element) {
+    auto const* const field = VisualTree::DataContext<InputFieldVM>(element);
+    return field ? field->Path() : QString();
+  };
+  QString path = pathOf(frame.Focus.CurrentFocus());
+  IsHorizontal() ? path.replace("-H-", "-V-") : path.replace("-V-", "-H-");
   SetIsHorizontal(!IsHorizontal());
-  frame.Focus.Next();
+  frame.Focus.Next([&](QQuickItem* element) { return FocusManager::CanBeUsed(element) && pathOf(element) == path; });
   QQuickItem* const field = frame.Focus.CurrentFocus();
   if (!field || !FocusManager::CanBeUsed(field)) frame.Root.CloseSidebar(LayoutRootViewModel::Right);
 }
