@@ -74,6 +74,7 @@ void HorizontalShaftPart::BecomeCopy() {
     if (!measurement) continue;
     for (ShaftMeasurementData& data : measurement->MeasurementData) {
       data.IsCopied = true;
+      data.IsUnfinished = false;  // nobody repeats last year's
       if (std::isnan(data.InclinometerZeroingValue)) data.InclinometerZeroingValue = InclinometerZeroingValue;
     }
   }

@@ -39,6 +39,8 @@ struct ShaftMeasurementData : DataStoragePart {
   std::optional<int> AdjustmentsBeforeSoftfoot;
   // From a finished job, of which this one is a copy.
   bool IsCopied = false;
+  // A sweep that the user has not stopped: it is running, or was cut short.
+  bool IsUnfinished = false;
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;

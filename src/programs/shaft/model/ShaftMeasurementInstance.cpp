@@ -71,6 +71,15 @@ void ShaftMeasurementInstance::SetIsOutdated(bool value) {
   if (!IsReadOnly() && std::exchange(m_BackEnd.IsOutdated, value) != value) InstanceChanged();
 }
 
+bool ShaftMeasurementInstance::IsCutShort() const {
+  constexpr double GoodRange = 95;  // about 166 degrees
+  return m_BackEnd.IsUnfinished && m_Quality->SweepQualityProvider().RotationAngleQuality() < GoodRange;
+}
+
+void ShaftMeasurementInstance::SetIsUnfinished(bool value) {
+  if (!IsReadOnly() && std::exchange(m_BackEnd.IsUnfinished, value) != value) InstanceChanged();
+}
+
 OffsetAngleDistances ShaftMeasurementInstance::Distances() const {
   ShaftCoupling const& coupling = m_Model.Coupling(Index());
   return {HasOwnDistances() ? m_BackEnd.SM : coupling.SM(), m_Model.IsDetachedCardan() ? 0 : EarlierSC(coupling.SC()),

@@ -41,6 +41,9 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   // A machine of this coupling was moved afterwards, but the values of that move are deleted.
   bool IsOutdated() const { return m_BackEnd.IsOutdated; }
   void SetIsOutdated(bool value);
+  // A sweep that the user has not stopped, and that ended before it was good: a unit was lost, or the power.
+  bool IsCutShort() const;
+  void SetIsUnfinished(bool value);
   // The user has looked at live values, but nothing was moved. Not stored.
   bool WasLive = false;
   // For each value, whether there was a break before it; see ShaftDataModel::WasInterrupted. Not stored.

@@ -102,10 +102,10 @@ PageView {
         next: root.vm.Next
         GM.path: "measure/" + next.name
 
-        // Starts a sweep, and then stops it.
+        // Starts a sweep, and then stops it. "Repeat sweep" only makes the page ready for the next start.
         SecondTapStopper {
             anchors.fill: parent
-            isOpen: root.vm.Acquiring
+            isOpen: root.vm.Acquiring || root.vm.Next.name === "repeat"
         }
     }
 }

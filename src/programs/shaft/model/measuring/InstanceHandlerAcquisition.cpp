@@ -116,6 +116,8 @@ void ShaftMeasurementInstanceHandler::StartAcquiring() {
     if (detector) detector->ResetFiltersAndThreshold();
   }
   m_NrOfEncounteredNaNValues = 0;
+  m_Lost.reset();
+  Current().SetIsUnfinished(Method() == MeasurementMethod::Sweep);
   m_StartDate = m_DataModel.NextTime();
   m_StartTime = m_Frames.Time();
   SetAcquireProgress(0);
@@ -163,12 +165,18 @@ void ShaftMeasurementInstanceHandler::CountUnusableUpdate() {
   auto const angle = [](PsdDetectorModel const* unit) { return unit ? unit->DataUnfiltered.InclinometerXY() : 0; };
   bool const lacksAngle =
       m_Detectors.BothHaveGoodValues() && std::isnan(angle(m_Detectors.M()) + angle(m_Detectors.S()));
+  if (!lacksAngle) return BreakOff();
   AbortAcquiring();
-  if (lacksAngle) MeasurementErrorOccurred(MeasurementError::AngleMissing, [] {}, {});
+  MeasurementErrorOccurred(MeasurementError::AngleMissing, [] {}, {});
+}
+
+void ShaftMeasurementInstanceHandler::BreakOff() {
+  m_Lost = {m_DataModel.CurrentCouplingIndex(), Method()};
+  AbortAcquiring();
 }
 
 void ShaftMeasurementInstanceHandler::WatchFilters() {
-  if (!m_Detectors.BothConnected()) return AbortAcquiring();
+  if (!m_Detectors.BothConnected()) return BreakOff();
   auto const &m = m_Detectors.M()->DataMeasure, &s = m_Detectors.S()->DataMeasure;
   SetAcquireProgress(static_cast<int>(std::min(m.FilterStatus(), s.FilterStatus())));
   bool const needsAngle = Method() != MeasurementMethod::NineTwelveThree;
@@ -191,7 +199,7 @@ void ShaftMeasurementInstanceHandler::InternalSavePointMeasure() {
 // The first updates of a registration may be from before the change of mode.
 bool ShaftMeasurementInstanceHandler::AcceptsUpdate() {
   if (!m_Detectors.BothConnected()) {
-    AbortAcquiring();
+    BreakOff();
     return false;
   }
   if (m_SweepValuesToPurge == 0) return true;

@@ -75,7 +75,9 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
   m.In(Active_AcquiringSweep).On(E::AbortAcquire).If([this] { return KeepsSweep(); }).GoTo(Active_Done);
   m.In(Active_AcquiringSweep).On(E::AbortAcquire).GoTo(Active_Idle);
   auto registering = m.In(Active_AcquiringSweepRegistering);
-  registering.On(E::BeginAcquire).If([this] { return SweepIsOK(); }).GoTo(Active_AcquiringSweepFinishing);
+  registering.On(E::BeginAcquire).If([this] { return SweepIsOK(); }).GoTo(Active_AcquiringSweepFinishing).Do([this] {
+    Current().SetIsUnfinished(false);
+  });
   registering.On(E::BeginAcquire).GoTo(Active_Warning).Do([this] {
     MeasurementErrorOccurred(MeasurementError::TooSmallSweepAngle, Firing(E::MeasurementWarningOk), {});
   });

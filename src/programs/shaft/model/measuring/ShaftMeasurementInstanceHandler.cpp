@@ -50,6 +50,10 @@ bool ShaftMeasurementInstanceHandler::CanZeroInclinometer() const {
   return m_CanZeroInclinometer && Method() != MeasurementMethod::NineTwelveThree && !HasAnyMeasureValues();
 }
 
+bool ShaftMeasurementInstanceHandler::WasLost() const {
+  return m_Lost == std::pair(m_DataModel.CurrentCouplingIndex(), Method());
+}
+
 void ShaftMeasurementInstanceHandler::SetCanZeroInclinometer(bool value) {
   SetField(m_CanZeroInclinometer, value, "CanZeroInclinometer");
 }

@@ -80,6 +80,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // In any measurement of any coupling; those that were copied from a finished job don't count.
   bool HasAnyMeasureValues() const;
   bool CanZeroInclinometer() const;
+  // The last value or sweep of this method at this coupling has ended by itself and is lost.
+  bool WasLost() const;
   // Raises no notification.
   Shaft::BlockingState BlockingState() const { return m_BlockingState; }
 
@@ -186,6 +188,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   void EndUncoupledRun();
   bool AcceptsUpdate();
   void CountUnusableUpdate();
+  // Like AbortAcquiring, which the user asks for.
+  void BreakOff();
   void AddSweepPair(DetectorValuePair const& pair);
   void InternalSavePointMeasure();
   DetectorValuePair Record(FilterPurpose purpose) const;
@@ -208,6 +212,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   int m_SweepValuesToPurge = 0;
   int m_NrOfEncounteredNaNValues = 0;
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
+  // The coupling and the method.
+  std::optional<std::pair<int, MeasurementMethod>> m_Lost;
   AngleMatch m_Angles;
   // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
   QDateTime m_StartDate;
