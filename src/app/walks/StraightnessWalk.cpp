@@ -280,6 +280,19 @@ TEST_F(StraightnessWalk, TypedDistancesReplaceTheOldOnes) {
     for (int i = 0; i < 4; ++i) App->Type(QString::number(i * spacing), "Next");
   }
   for (int i = 0; i < 4; ++i) EXPECT_EQ(Program().DataModel.CurrentData()[i].Distance, i * 200);
+
+  // On the page "Measure" too, beside whose keypad the reference can be changed.
+  App->TapText("Measure");
+  App->TapText("Distance of no. 1");
+  App->Type("200", "Next");
+  App->Type("400", "Next");
+  App->Type("60");
+  App->TapText("Around 0");
+  App->Type("0", "Done");
+  App->Picture("straightness-equal-distances");
+  App->TapText("Distance of no. 4");
+  App->Type("800", "Done");
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(Program().DataModel.CurrentData()[i].Distance, (i + 1) * 200);
 }
 
 TEST_F(StraightnessWalk, ReportsNoPointsAndTwoHundred) {

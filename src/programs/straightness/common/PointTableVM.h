@@ -75,7 +75,7 @@ class PointTableVM : public ViewModelBase {
   void SetActiveRow(int position);
   // Also raised after each update of the rows; never for an empty table.
   Event<> ActiveRowChanged;
-  // The user has tapped the row of this point. It becomes the active one, unless it already is.
+  // The user has tapped the row of this point, and not its distance. It becomes the active one, unless it already is.
   Event<QUuid const&> RowTapped;
 
   Q_INVOKABLE void TypeDistance(double distance);
@@ -84,14 +84,13 @@ class PointTableVM : public ViewModelBase {
   Q_SIGNAL void editingStarted(double distance);
 
  protected:
-  virtual void SubmitDistance(QUuid const& id, double distance) = 0;
+  int PositionOf(QUuid const& id, int otherwise) const;
 
   StraightnessContext const& m_Context;
 
  private:
   ObjectListModelBase* GetRows() { return &Rows; }
   std::vector<StraightnessResultPoint> Points() const;
-  int PositionOf(QUuid const& id, int otherwise) const;
   void UpdateTable();
   void MoveTo(int position, bool opensKeyboard);
   void SaveLastPoint();

@@ -15,8 +15,6 @@ class ResultTableVM : public PointTableVM {
   using PointTableVM::PointTableVM;
 
  private:
-  void SubmitDistance(QUuid const& id, double distance) override { m_Context.Logic.SetDistanceForPoint(id, distance); }
-
   void ToggleReference(ResultTableRow const* row) {
     if (!row) return;
     if (!row->IsReference) {

@@ -55,6 +55,9 @@ void BaseMeasurementPageVM::OnEnter() {
   ResultTable.OnEnter();
   ResultTable.SetActiveRow(PositionToContinue());
   WhileShown(ResultTable.ActiveRowChanged, [this] { OnActiveRowChanged(); });
+  WhileShown(ResultTable, "OpenDistanceKeyboard", [this] {
+    if (!ResultTable.OpenDistanceKeyboard()) ResultTable.SetActiveRow(PositionToContinue());
+  });
   OnActiveRowChanged();
   Slots.OnEnter();
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::Activate);
@@ -72,6 +75,7 @@ void BaseMeasurementPageVM::OnExit() {
 
 void BaseMeasurementPageVM::OnActiveRowChanged() {
   ShowActivePoint();
+  if (ResultTable.OpenDistanceKeyboard()) return;  // the detector stays where it is while distances are typed
   m_Context.DataModel.StorePoint(ActivePoint().toString());
   Logic().MeasurementFSM.SendEvent(StraightnessMeasurementEvent::SelectPoint, ActivePoint());
 }

@@ -15,12 +15,6 @@ class PrepareTableViewModel : public PointTableVM {
   Q_INVOKABLE void SetName(int position, QString const& name) {
     if (Rows.At(position)) m_Context.DataModel.SetNameForPoint(Rows.At(position)->Id, name);
   }
-
- private:
-  // Takes any distance, so that two points can change places. The table marks the invalid ones.
-  void SubmitDistance(QUuid const& id, double distance) override {
-    m_Context.DataModel.SetDistanceForPoint(id, distance);
-  }
 };
 
 }  // namespace Kavrel::Orvo::Straightness

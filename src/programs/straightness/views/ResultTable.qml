@@ -10,7 +10,7 @@ Card {
     id: root
 
     required property ResultTableVM vm
-    // The distance of the active row can be changed.
+    // The distance of the active row can be changed, and each that another point has, too.
     property bool editsDistances: false
     property int nextIndex: -1
     readonly property string valueUnit: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small)
@@ -102,9 +102,10 @@ Card {
                 text: line.modelData.Name
             }
             DistanceCell {
+                id: distance
                 table: root.vm
                 row: line.modelData
-                isEditable: root.editsDistances && line.isActive
+                isEditable: root.editsDistances && (line.isActive || distance.isRefused)
             }
             TableCell {
                 Layout.preferredWidth: 80
