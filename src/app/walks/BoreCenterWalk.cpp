@@ -103,6 +103,27 @@ TEST_F(BoreCenterWalk, TheNextBoreComesIntoView) {
   EXPECT_EQ(Bore().ResultTable.ActiveIndex(), 1);
 }
 
+// The distances are entered from the far end, so each bore moves to the first row, and the last one out of view.
+TEST_F(BoreCenterWalk, ANameFollowsTheBoreWhoseDistanceWasTyped) {
+  OpenProgram("borecenter");
+  App->Type("8", "Next");
+  App->TapText("Done");
+  App->TapText("Use this list");
+  for (int row = 1; row <= 7; ++row) {
+    TapRow(QString("straightness/point%1").arg(row));
+    App->Settle();  // the next row comes into view
+    App->TapText(QString("Distance of no. %1").arg(row));
+    App->Type(QString::number(900 - 100 * row));
+    App->Tap(QString("straightness/name%1").arg(row));
+    App->Write(*App->Window->activeFocusItem(), QString("Bore %1").arg(row));
+  }
+  for (int row = 1; row <= 7; ++row) {
+    auto const& bore = Program().DataModel.CurrentData()[row - 1];
+    EXPECT_EQ(bore.Distance, 900 - 100 * row);
+    EXPECT_EQ(bore.Name, QString("Bore %1").arg(row));
+  }
+}
+
 // A newcomer with the demo devices, in both programs.
 class StraightnessDemoWalk : public StraightnessSteps, public testing::WithParamInterface<bool> {
  protected:

@@ -11,6 +11,13 @@ Card {
     required property PrepareTableViewModel vm
     property alias emptyText: list.emptyText
 
+    // The bore may move to another row, also out of view.
+    function editName(index: int) {
+        const row = vm.StoreAndFind(index);
+        list.positionViewAtIndex(row, ListView.Contain);
+        (list.itemAtIndex(row) as TableRow).field.forceActiveFocus(Qt.MouseFocusReason);
+    }
+
     RowLayout {
         id: heading
         x: Theme.gap + 1
@@ -51,6 +58,7 @@ Card {
             required property ResultTableRow modelData
             required property int index
 
+            field: name
             width: root.width - 2
             height: list.rowHeight
             isActive: index === root.vm.ActiveIndex
@@ -75,6 +83,7 @@ Card {
                 Layout.preferredWidth: root.vm.ShowName ? 160 : 1
 
                 TextInputField {
+                    id: name
                     anchors { fill: parent; topMargin: 6; bottomMargin: 5 }
                     visible: root.vm.ShowName
                     enabled: root.vm.CanEditDistances
@@ -82,7 +91,7 @@ Card {
                     // A drag that starts here scrolls the list, and opens no keyboard.
                     activeFocusOnPress: false
                     onReleased: {
-                        forceActiveFocus(Qt.MouseFocusReason);
+                        root.editName(line.index);
                         InputMethod.show();
                     }
                     text: line.modelData.Name

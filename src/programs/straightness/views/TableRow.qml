@@ -9,6 +9,8 @@ Tappable {
     property bool isActive: false
     // The user taps it next.
     property bool isNext: false
+    // For text, if the row has one.
+    property Item field
     default property alias cells: layout.data
 
     implicitHeight: Theme.touch + 4
