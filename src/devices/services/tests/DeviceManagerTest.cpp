@@ -154,17 +154,21 @@ TEST_F(DeviceManagerTest, EmptySlotsTakeRememberedDevices) {
 }
 
 TEST_F(DeviceManagerTest, StoresTheDevicesThatWereUsedLast) {
-  ConfigureTwo();
-  for (int unit = 1; unit <= 25; ++unit) {
-    List(unit, Movable);
-    Slot(0).Select(unit);
+  constexpr std::int32_t ForBelts = 1000;
+  auto const use = [this](std::int32_t unit, DetectorTypes type) {
     Manager.Configure(DevicePriority::Persistent, {});
-    ConfigureTwo();
-  }
-  auto const stored = Configuration.LoadConfig<std::vector<std::int32_t>>("detectormanager.detctorprio");
-  EXPECT_EQ(stored.size(), 20);
-  EXPECT_EQ(stored.front(), 25);
-  EXPECT_EQ(stored.back(), 6);
+    Manager.Configure(DevicePriority::Persistent, {Specification("A", {type})});
+    List(unit, type);
+    Slot(0).Select(unit);
+    return Configuration.LoadConfig<std::vector<std::int32_t>>("detectormanager.detctorprio");
+  };
+  use(1, Movable);
+  use(ForBelts, DetectorTypes::Orvo_Pulvo);
+  for (int unit = 2; unit < 99; ++unit) use(unit, Movable);  // each is stored before the one for belts
+  EXPECT_EQ(use(99, Movable).back(), ForBelts);
+  auto const stored = use(100, Movable);
+  EXPECT_EQ(stored.size(), 100);
+  EXPECT_EQ(stored.front(), 100);
 }
 
 TEST_F(DeviceManagerTest, RemembersADeviceOnceItIsConfigured) {
