@@ -1,20 +1,13 @@
 #include "gui/framework/Frame.h"
 
 #include <QCoreApplication>
-#include <QFile>
 
-#include "foundation/AssetsManager.h"
 #include "gui/framework/look/EngineSingleton.h"
 
 namespace Kavrel::Orvo {
 
-static QByteArray IconTable() {
-  QFile file(AssetsManager::Folder() + "/icons.txt");
-  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 Frame::Frame(Lexicon& lexicon, UnitAndResolutionHandler& units, FrameLoop& frames)
-    : IconGlyphs(IconTable()),
+    : IconGlyphs(Icons::Table()),
       Root(lexicon, frames, ScreenSizes),
       Units(units, lexicon),
       m_Lexicon(lexicon),

@@ -32,6 +32,11 @@ struct DrawnIcons : QQuickImageProvider {
 
 }  // namespace
 
+QByteArray Icons::Table() {
+  QFile file(AssetsManager::Folder() + "/icons.txt");
+  return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 Icons::Icons(QByteArray const& table, QObject* parent) : QObject(parent) { InitializeGlyphLibrary(table); }
 
 void Icons::InitializeGlyphLibrary(QByteArray const& table) {

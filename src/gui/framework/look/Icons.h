@@ -17,7 +17,9 @@ class Icons : public QObject {
   Q_PROPERTY(QStringList Keys READ Keys CONSTANT)
 
  public:
-  // Lines of the form "key = code point, then anything", as assets/icons.txt has them.
+  // The contents of assets/icons.txt.
+  static QByteArray Table();
+  // Lines of the form "key = code point, then anything".
   explicit Icons(QByteArray const& table, QObject* parent = nullptr);
   static Icons* create(QQmlEngine* engine, QJSEngine*);
   // Reads another table of that form. Icons that it lacks stay.

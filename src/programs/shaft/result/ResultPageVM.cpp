@@ -143,8 +143,7 @@ void ResultPageVM::UpdateNextStep() {
   if (last && last->HasOwnDistances()) missing = misaligned;
   // A measurement that was begun is lost when the units go to another coupling. So that one comes first.
   auto const begun = std::ranges::find_if(m_Model.Instances(), [this](auto const& measurement) {
-    return measurement->ValuesCount() > 0 && !measurement->HasCalculatedResult() &&
-           !m_Model.MustBeginAgain(*measurement);
+    return measurement->IsBegun() && !m_Model.MustBeginAgain(*measurement);
   });
   auto const askedFor = [&](int coupling) {
     if (m_Model.IsLocked() || coupling == 0) return 0;

@@ -338,7 +338,7 @@ class MeasuredPlant : protected Plant {
         Steps, [](auto const& step) { return !step.IsCopied && !step.IsMove && !step.IsAfterMove; });
     for (int c = 0; c < std::ssize(Places); ++c) isBegunAnew &= !IsCopied(c) && NumberOfLast(c) > 0;
     bool const isForgotten =
-        std::ranges::none_of(Data().Instances(), [](auto const& other) { return other->BackEnd().IsCopied; });
+        std::ranges::none_of(Data().Instances(), [](auto const& other) { return other->IsCopied(); });
     if (isForgotten && !isBegunAnew) m_Differences += "the finished job is lost; ";
     if (!isForgotten && isBegunAnew && wasMeasuring) m_Differences += "the finished job still counts; ";
     if (isForgotten) RemoveSteps([&](WorkStep const& step) { return finished.count(step.Measurement) > 0; });
