@@ -20,7 +20,7 @@
 namespace Kavrel::Orvo {
 namespace {
 
-using testing::ElementsAre, testing::HasSubstr, testing::SizeIs, testing::StartsWith;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty, testing::SizeIs, testing::StartsWith;
 
 class FilesWalk : public testing::Test {
  protected:
@@ -190,9 +190,11 @@ TEST_F(FilesWalk, ToTheStickAndBack) {
   EXPECT_THAT(Answer("Yes", "files-10-delete"), HasSubstr("Pump 7"));
   EXPECT_THAT(Files.Names(), SizeIs(1));
   Files.Press("select");
+  QFile::link(Folder.filePath("email.api_key.dat"), Stick.filePath("Kavrel/Report.pdf"));
   Files.Press("source");
   App.TapText("USB stick");
   Files.Press("select");
+  EXPECT_THAT(Files.Names().filter("Report"), IsEmpty());
   Files.Tap("Pump");
   App.Picture("files-11-stick");
   Files.Press("import");

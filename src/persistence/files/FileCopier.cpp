@@ -111,6 +111,8 @@ struct FileCopier::Work {
       // internal disk.
       bool const isBegun = isToStick && !Target.isEmpty();
       if (!folder.exists() && (isBegun || !QDir().mkdir(folder.path()))) return CopyState::UsbNotFound;
+      // A stranger's link may lead to any folder of this disk.
+      if (isToStick && !file.SubFolder.isEmpty() && QFileInfo(folder.path()).isSymLink()) return CopyState::UsbNotFound;
       if (Copied == 0) Written = folder.path();
       // What an ended application has left on a stick, unless it may belong to another program.
       if (std::exchange(RemovesLeftovers, false) && !file.SubFolder.isEmpty()) {
@@ -119,7 +121,7 @@ struct FileCopier::Work {
       QString const name = isToStick ? NameOnSticks(source.fileName()) : source.fileName();
       CopyFinder& finder = Finders.try_emplace(folder.path(), folder.path()).first->second;
       Target = finder.Find(source.filePath(), name, Targets, checkAborted);
-      if (!Target.isEmpty()) {
+      if (!Target.isEmpty() && !(isToStick && QFileInfo(Target).isSymLink())) {
         ++AlreadyThere;
         return CopyState::Idle;
       }

@@ -46,7 +46,7 @@ class Storage {
   std::optional<qint64> FreeSpace() const { return m_Host.FreeSpace(m_DataFolder); }
 
   static QDateTime Created(QFileInfo const& file);
-  // Without hidden files, the oldest first.
+  // Without hidden files, and on a stick without links; the oldest first.
   QFileInfoList GetFileList(FileSource const& source) const;
   // The listings of all sources, in their order.
   QFileInfoList GetFileList(std::vector<FileSource> const& sources) const;

@@ -67,6 +67,19 @@ TEST_F(StorageTest, ListsFilesOfALocation) {
   EXPECT_TRUE(Files.GetFileList({"*", Location::Backgrounds}).isEmpty());
 }
 
+// Somebody may have prepared it, so that an import would take along any file of this disk.
+TEST_F(StorageTest, LinksOnAStickAreNotListed) {
+  Make("secret/key.pdf");
+  Make("stick/Kavrel/Pump.pdf");
+  for (char const* const place : {"stick", "stick/Kavrel"}) {
+    QFile::link(Folder.filePath("secret/key.pdf"), Folder.filePath(place) + "/Report.pdf");
+    QFile::link(Folder.filePath("secret"), Folder.filePath(place) + "/Reports");
+  }
+  Stick = Folder.filePath("mounted");
+  QFile::link(Folder.filePath("stick"), Stick);  // the system's own link
+  EXPECT_EQ(Names(Files.GetFileList({"*", Location::USB, 5})), QStringList("Pump.pdf"));
+}
+
 TEST_F(StorageTest, UnfinishedFilesAreRemovedAtTheStart) {
   for (char const* name : {"Measurements/Pump.zip.part.a1B2c3", "Measurements/Pump.pdf.part", "Media/a.jpg.part",
                            "Media/qt_temp.a1B2c3", "Media/a.jpg"}) {
@@ -423,6 +436,25 @@ TEST_F(FileCopierTest, AllFilesOfACopyAreOnOneStick) {
     EXPECT_EQ(all.entryList(QDir::Files), (QStringList{"1.pdf", "2.pdf", "3.pdf"}));
     EXPECT_FALSE(none.exists());
   }
+}
+
+TEST_F(FileCopierTest, ACopyFollowsNoLinkOfTheStick) {
+  PlugIn();
+  Make("Media/1.pdf.part");
+  QFile::link(Folder.filePath("Media"), Stick + "/Kavrel");
+  Dialog.Choices = {{CopyChoice::End, false}};
+  Copy();
+  EXPECT_EQ(Dialog.Questions, QStringList("UsbNotFound"));
+  EXPECT_EQ(QDir(Folder.filePath("Media")).entryList(QDir::Files), QStringList("1.pdf.part"));
+
+  // Not "there already": without this disk, the stick would have no report.
+  QFile::remove(Stick + "/Kavrel");
+  QDir().mkdir(Stick + "/Kavrel");
+  QFile::link(Sources[0], Stick + "/Kavrel/1.pdf");
+  Dialog.Choices = {{CopyChoice::Overwrite, false}};
+  Copy();
+  EXPECT_EQ(Dialog.Result, "3/3");
+  EXPECT_FALSE(QFileInfo(Stick + "/Kavrel/1.pdf").isSymLink());
 }
 
 TEST_F(FileCopierTest, AStickThatRefusesAFileCanBeReplacedDuringTheQuestion) {
