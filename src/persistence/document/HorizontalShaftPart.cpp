@@ -38,7 +38,8 @@ void HorizontalShaftPart::Validate() const {
   bool const isEarlyForm = S && M && Coupling;
   auto const machines = isEarlyForm ? std::vector{*S, *M} : Machines;
   auto const couplings = isEarlyForm ? std::vector{*Coupling} : Couplings;
-  RequireOfShaftPart(machines.size() >= 2 && couplings.size() == machines.size() - 1, "number of machines");
+  RequireOfShaftPart(machines.size() >= 2 && machines.size() <= MaxMachines && couplings.size() == machines.size() - 1,
+                     "number of machines");
   std::ranges::for_each(machines, ValidateShaftMachine);
   std::ranges::for_each(couplings, ValidateShaftCoupling);
   for (auto const& series : Measurements) {

@@ -76,6 +76,9 @@ void DescribeXml(XmlTable<SoftfootPart>& xml);
 
 // Shaft alignment in all its modes, and the soft foot measurement within it.
 struct HorizontalShaftPart : MachinePart {
+  // Far more than any train has. Building the pages for thousands would freeze the window.
+  static constexpr std::size_t MaxMachines = 100;
+
   // A row of machines with couplings between them.
   static std::shared_ptr<HorizontalShaftPart> CreateNew(int machineCount);
   void RemoveMeasuredData(AttachmentMap& attachments) override;

@@ -114,6 +114,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
   AttachmentMap const stored = std::exchange(session->Measurement.Externals, {});
   try {
     for (ZipEntry const& entry : archive.Entries()) {
+      written(0);  // the user may cancel between empty files, too
       if (!IsDocument(entry) && !entry.IsFolder()) {
         QFile file(session->LinkAttachment(entry.Name).PhysicalPath);
         archive.ExtractTo(entry, file.fileName(), written);

@@ -53,7 +53,7 @@ void ShaftDataModel::ChangeDistancesWithFeet(int machineIndex, int newCount) {
 }
 
 void ShaftDataModel::AddMachine() {
-  if (IsLocked() || !IsTrain()) return;
+  if (IsLocked() || !IsTrain() || m_Part->Machines.size() >= HorizontalShaftPart::MaxMachines) return;
   DataTransaction const transaction(*this);
   ShaftMachine& last = Machine(MachineCount() - 1);
   if (std::ranges::count(TrainItemTypes::MiddleMachineTypesArray(), last.MachineType()) == 0) {

@@ -339,6 +339,10 @@ TEST_F(DataModelTest, ADamagedPartIsRefused) {
   std::vector<std::function<void(HorizontalShaftPart&)>> const damages{
       [](auto& part) { part.Machines.pop_back(); },
       [](auto& part) { part.Couplings.emplace_back(); },
+      [](auto& part) {
+        part.Machines.resize(101);
+        part.Couplings.resize(100);
+      },
       [](auto& part) { part.Machines[1].NumberofFeetPair = 2'000'000'000; },
       [](auto& part) { part.Couplings[0].CouplingType = TrainItemType::Pump; },
       [&](auto& part) { record(part).CouplingIndex = 1; },
@@ -353,6 +357,13 @@ TEST_F(DataModelTest, ADamagedPartIsRefused) {
     QFile::remove(path + ".bak");
     EXPECT_EQ(Sessions.LoadSession(path).ResultType, ResultType::Invalid) << &damage - damages.data();
   }
+}
+
+TEST_F(DataModelTest, TheLongestTrainOpensAgain) {
+  Start(ShaftAppMode::Train);
+  for (int i = 0; i < 200; ++i) Data->AddMachine();
+  EXPECT_TRUE(Reopen());
+  EXPECT_EQ(Data->MachineCount(), 100);
 }
 
 TEST_F(DataModelTest, RealDetectorsDecideTheTier) {
