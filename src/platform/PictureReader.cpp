@@ -48,6 +48,8 @@ QImage PictureReader::read() {
 }
 
 void PictureReader::RefuseOthers() {
+  constexpr qint64 MaxBytes = 256 << 20;  // far above any photo, also with a film behind it
+  if (device()->size() > MaxBytes) return setDevice(nullptr);
   setDecideFormatFromContent(true);
   setAutoTransform(true);
   if (format() == "png") return;

@@ -88,6 +88,9 @@ TEST_F(LinuxHostTest, ScalesPicturesDownOnly) {
   EXPECT_TRUE(m_Host.ResizeImage(small, small, 1000));
   EXPECT_EQ(QImage(small).size(), QSize(200, 50));
   EXPECT_FALSE(m_Host.ResizeImage(m_Folder.filePath("missing.png"), small, 10));
+  // All of a file may have to be read, while the window waits.
+  EXPECT_TRUE(QFile::resize(large, 1 << 30));
+  EXPECT_FALSE(m_Host.ResizeImage(large, small, 10));
   // A drawing could show other files of the disk.
   WriteFile(large, "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='20'><rect width='9' height='9'/></svg>");
   EXPECT_FALSE(m_Host.ResizeImage(large, small, 10));
