@@ -43,16 +43,9 @@ Item {
         width: parent.width - 64
         height: buttons.y - y - 36
     }
-    ButtonInfo {
-        id: done
-        text: qsTrId("Keyboard_Done")
-        onClicked: Gui.CloseSidebar(Gui.Right)
-    }
-    ButtonInfo {
-        id: next
-        text: qsTrId("Keyboard_Next")
-        icon: "Icon.Arrow.Forward"
-        onClicked: FocusManager.Next()
+    KeypadButtons {
+        id: usual
+        next.onClicked: FocusManager.Next()
     }
     ButtonList {
         id: buttons
@@ -63,6 +56,6 @@ Item {
         buttonLayout: "Horizontal"
         buttonHeight: 88
         backIndex: count - 1
-        buttons: root.keyboard.buttons.length > 0 ? root.keyboard.buttons : root.hasNext ? [next, done] : [done]
+        buttons: root.keyboard.buttons.length > 0 ? root.keyboard.buttons : root.hasNext ? [usual.next, usual.done] : [usual.done]
     }
 }

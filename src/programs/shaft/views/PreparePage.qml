@@ -13,27 +13,15 @@ PageView {
     id: root
 
     required property PreparePageVM vm
-    readonly property var responders: ({
-        NextAndCloseNumericKeyboardResponder: nextAndClose,
-        CloseNumericKeyboardResponder: closeOnly
-    })
+    readonly property var responders: keypad.responders
 
     GM.path: "prepare"
     Focus.finder: vm
 
-    ButtonInfo {
-        id: next
-        text: qsTrId("Keyboard_Next")
-        icon: "Icon.Arrow.Forward"
-        command: root.vm.NextFocusCommand
+    KeypadButtons {
+        id: keypad
+        next.command: root.vm.NextFocusCommand
     }
-    ButtonInfo {
-        id: done
-        text: qsTrId("Keyboard_Done")
-        onClicked: Gui.CloseSidebar(Gui.Right)
-    }
-    NumericKeyboardResponder { id: nextAndClose; buttons: [next, done] }
-    NumericKeyboardResponder { id: closeOnly; buttons: [done] }
 
     Card {
         Layout.fillWidth: true

@@ -19,22 +19,13 @@ Card {
         negatable: true
         Focus.group: "guide"
         // The end and the interval follow from each other: after either of them, only the start can still be missing.
-        Focus.responder: isNaN(root.vm.StartPosition) ? nextAndClose : closeOnly
+        Focus.responder: isNaN(root.vm.StartPosition) ? keypad.nextAndClose : keypad.closeOnly
     }
 
-    ButtonInfo {
-        id: next
-        text: qsTrId("Keyboard_Next")
-        icon: "Icon.Arrow.Forward"
-        command: root.vm.NextFocusCommand
+    KeypadButtons {
+        id: keypad
+        next.command: root.vm.NextFocusCommand
     }
-    ButtonInfo {
-        id: done
-        text: qsTrId("Keyboard_Done")
-        onClicked: Gui.CloseSidebar(Gui.Right)
-    }
-    NumericKeyboardResponder { id: nextAndClose; buttons: [next, done] }
-    NumericKeyboardResponder { id: closeOnly; buttons: [done] }
     // Opens the keypad once the page is in the window.
     Timer {
         interval: 0
@@ -62,7 +53,7 @@ Card {
             onRealValueChanged: root.vm.PointCount = Math.min(realValue || 0, 1e6)
             Focus.group: "guide"
             Focus.priority: 1
-            Focus.responder: isNaN(root.vm.StartPosition + root.vm.EndPosition) ? nextAndClose : closeOnly
+            Focus.responder: isNaN(root.vm.StartPosition + root.vm.EndPosition) ? keypad.nextAndClose : keypad.closeOnly
             GM.path: "straightness/count"
         }
         Position {
@@ -70,7 +61,7 @@ Card {
             realValue: root.vm.StartPosition
             onRealValueChanged: root.vm.StartPosition = realValue
             Focus.priority: 2
-            Focus.responder: isNaN(root.vm.EndPosition) ? nextAndClose : closeOnly
+            Focus.responder: isNaN(root.vm.EndPosition) ? keypad.nextAndClose : keypad.closeOnly
         }
         Position {
             largeInfoText: qsTrId("Straightness_Distance_End")

@@ -12,27 +12,15 @@ PageView {
     id: root
 
     required property PreparePageVM vm
-    readonly property var responders: ({
-        NextAndCloseNumericKeyboardResponder: nextAndClose,
-        CloseNumericKeyboardResponder: closeOnly
-    })
+    readonly property var responders: keypad.responders
 
     GM.path: "trend"
     Focus.finder: vm
 
-    ButtonInfo {
-        id: next
-        text: qsTrId("Keyboard_Next")
-        icon: "Icon.Arrow.Forward"
-        onClicked: FocusManager.Next()
+    KeypadButtons {
+        id: keypad
+        next.onClicked: FocusManager.Next()
     }
-    ButtonInfo {
-        id: done
-        text: qsTrId("Keyboard_Done")
-        onClicked: Gui.CloseSidebar(Gui.Right)
-    }
-    NumericKeyboardResponder { id: nextAndClose; buttons: [next, done] }
-    NumericKeyboardResponder { id: closeOnly; buttons: [done] }
 
     RowLayout {
         spacing: Theme.gap
