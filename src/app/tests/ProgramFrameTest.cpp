@@ -82,6 +82,8 @@ TEST_F(ProgramFrameTest, ACopyKeepsItsLabelUntilItIsRemoved) {
     App.Tap("root/padlock");
     EXPECT_EQ(Popup<CompleteDialogVM>().QRCode(), shown);
     if (isRemoved) App.TapText("Remove the label");
+    App.TapText("Close");  // something is missing first
+    App.Tap("root/padlock");
     App.Tap("root/finish");
     sessions.WaitForDisk();
     auto const tags = ToCloudTags(FileMetaReader().GetFileMeta(Finished().back().filePath()));

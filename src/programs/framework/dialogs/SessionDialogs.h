@@ -10,8 +10,8 @@ namespace Kavrel::Orvo {
 class ProgramBase;
 class Session;
 
-// Names the open measurement and finishes it. The name changes as the user types, and is kept when the dialog is
-// cancelled; the proposed one is not.
+// Names the open measurement and finishes it. The name changes as the user types. It and the label are kept when the
+// dialog is cancelled; the proposed name is not.
 class CompleteDialogVM : public NamingDialogVM {
   Q_OBJECT
   VIEW("Orvo/Programs/CompleteDialog.qml")
@@ -31,6 +31,7 @@ class CompleteDialogVM : public NamingDialogVM {
 
  private:
   void StoreName(QString const& name) override;
+  void StoreCode();
   void FinalizeMeasurement();
 
   ProgramBase& m_Program;
