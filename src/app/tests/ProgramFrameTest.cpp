@@ -71,6 +71,17 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   Popup<UnlockDialogVM>().UnlockMeasurementCommand()->Execute();
   EXPECT_FALSE(session.IsLocked);
   EXPECT_EQ(Finished().size(), 1);
+
+  App.Tap("root/padlock");
+  auto& again = Popup<CompleteDialogVM>();
+  EXPECT_EQ(again.OtherName(), "");
+  again.SetName("Pümp 43A ");
+  QString const listed = again.OtherName();
+  App.Picture("finish-again");
+  App.Tap("root/finish");
+  App.Application.Sessions.WaitForDisk();
+  ASSERT_EQ(Finished().size(), 2);
+  EXPECT_EQ(Finished().back().fileName(), listed + ".zip");
 }
 
 TEST_F(ProgramFrameTest, ACopyKeepsItsLabelUntilItIsRemoved) {

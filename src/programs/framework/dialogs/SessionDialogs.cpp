@@ -4,6 +4,7 @@
 #include <QPointer>
 
 #include "devices/services/devices/DeviceManager.h"
+#include "persistence/files/FileNames.h"
 #include "persistence/files/FileTag.h"
 #include "persistence/files/Storage.h"
 #include "persistence/session/FinishingClock.h"
@@ -30,6 +31,12 @@ CompleteDialogVM::CompleteDialogVM(ProgramBase& program, ApplicationServices con
 bool CompleteDialogVM::CanSave() const { return m_CanFinalize && m_Program.CanFinalize() && NamingDialogVM::CanSave(); }
 
 QString CompleteDialogVM::CanNotFinalizeText() const { return m_Program.CanNotFinalizeText(); }
+
+QString CompleteDialogVM::OtherName() const {
+  QString const name = m_Name.trimmed(), folder = m_Services.Storage.GetPath(Location::Measurements);
+  QString const listed = QFileInfo(GetUniqueFilePath(folder, name + ".zip", "_rev")).completeBaseName();
+  return listed != name ? listed : QString();
+}
 
 void CompleteDialogVM::StoreName(QString const& name) {
   m_Name = name;

@@ -17,6 +17,8 @@ class CompleteDialogVM : public NamingDialogVM {
   VIEW("Orvo/Programs/CompleteDialog.qml")
   Q_PROPERTY(bool CanFinalize READ CanFinalize CONSTANT)
   Q_PROPERTY(QString CanNotFinalizeText READ CanNotFinalizeText CONSTANT)
+  // How it will be listed, when there is a measurement of its name already; else empty.
+  Q_PROPERTY(QString OtherName READ OtherName NOTIFY NameChanged)
   COMMAND(
       FinalizeMeasurementCommand, [this] { FinalizeMeasurement(); }, [this] { return CanSave(); })
 
@@ -27,6 +29,7 @@ class CompleteDialogVM : public NamingDialogVM {
   // When the dialog was opened. A recording that was too short goes on behind it, and must not end without a question.
   bool CanFinalize() const { return m_CanFinalize; }
   QString CanNotFinalizeText() const;
+  QString OtherName() const;
   bool CanSave() const override;
 
  private:

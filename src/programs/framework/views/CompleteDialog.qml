@@ -33,7 +33,9 @@ PopupView {
 
         PlainText {
             width: parent.width
-            text: root.vm.CanFinalize ? qsTrId("CompleteDialog_Body") : root.vm.CanNotFinalizeText
+            text: !root.vm.CanFinalize ? root.vm.CanNotFinalizeText
+                : root.vm.OtherName !== "" ? Converters.StringFormat(qsTrId("CompleteDialog_NameTaken"), root.vm.OtherName)
+                : qsTrId("CompleteDialog_Body")
             wrapMode: Text.Wrap
             elide: Text.ElideNone
         }
