@@ -8,6 +8,7 @@ void TremoraPart::RemoveMeasuredData(AttachmentMap& attachments) {
   GraphIntervalStartIndex = -1;
   GraphIntervalEndIndex = -1;
   StartTemperature = StopTemperature = NAN;
+  IsStartTemperatureNew = false;
   MeasurementStartDate.reset();
   MeasurementStopDate.reset();
 }
@@ -31,6 +32,7 @@ void DescribeXml(XmlTable<TremoraPart>& xml) {
   xml.Attribute("WantedSampleInterval", &TremoraPart::WantedSampleInterval).Optional();
   xml.Attribute("UsedSampleInterval", &TremoraPart::UsedSampleInterval).Optional();
   xml.Attribute("AreValuesCopied", &TremoraPart::AreValuesCopied).Optional();
+  xml.Attribute("IsStartTemperatureNew", &TremoraPart::IsStartTemperatureNew).Optional();
 }
 
 void DescribeXml(XmlTable<CalibrationPart>& xml) {

@@ -18,10 +18,15 @@ void DescribeXml(XmlTable<TremoraCoupling>& xml);
 struct TremoraPart : MachinePart, DataStoragePart {
   static std::shared_ptr<TremoraPart> CreateNew() { return std::make_shared<TremoraPart>(); }
   void RemoveMeasuredData(AttachmentMap& attachments) override;
+  void BecomeCopy() override {
+    MachinePart::BecomeCopy();
+    IsStartTemperatureNew = false;
+  }
 
   TremoraCoupling Coupling;
   double StartTemperature = NAN;
   double StopTemperature = NAN;
+  bool IsStartTemperatureNew = false;  // entered in a copy, for the recording that it will get
   Orvo::MachineCondition MachineCondition = Orvo::MachineCondition::OfflineToRunning;
   std::optional<QDateTime> MeasurementStartDate, MeasurementStopDate;
   int GraphIntervalStartIndex = -1;  // the samples between which the graph shows the trend; -1 for all

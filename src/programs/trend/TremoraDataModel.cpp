@@ -47,6 +47,14 @@ void TremoraDataModel::ProposeSC() {
   StoreSC(SM() / 2);
 }
 
+void TremoraDataModel::SetStartTemperature(double value) {
+  if (IsSameValue(value, StartTemperature())) return;
+  Change([&] {
+    m_Part->StartTemperature = value;
+    m_Part->IsStartTemperatureNew = m_Part->AreValuesCopied;
+  });
+}
+
 QDateTime TremoraDataModel::MeasurementStartDate() const {
   return m_Part->MeasurementStartDate.value_or(QDateTime::currentDateTime());
 }
@@ -58,11 +66,10 @@ void TremoraDataModel::StartRecording() {
     m_Storage.Clear();
     // The temperatures belong to the recording that was erased. Before the first recording, they may have been entered
     // for it, and in a copy, the start temperature may have been.
-    bool const isNew = m_Part->AreValuesCopied && !IsSameValue(StartTemperature(), m_StartTemperatureAsOpened);
-    if (!isFirst && !isNew) m_Part->StartTemperature = NAN;
+    if (!isFirst && !m_Part->IsStartTemperatureNew) m_Part->StartTemperature = NAN;
     if (!isFirst) m_Part->StopTemperature = NAN;
     m_Part->Detectors.clear();
-    m_Part->AreValuesCopied = false;
+    m_Part->AreValuesCopied = m_Part->IsStartTemperatureNew = false;
     m_Part->GraphIntervalStartIndex = m_Part->GraphIntervalEndIndex = -1;
     BeginNow();
     m_Part->MeasurementStopDate.reset();

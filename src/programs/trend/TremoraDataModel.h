@@ -39,7 +39,7 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
 
   // Notes for the report; temperatures in °C.
   double StartTemperature() const { return m_Part->StartTemperature; }
-  void SetStartTemperature(double value) { Change(m_Part->StartTemperature, value); }
+  void SetStartTemperature(double value);
   double StopTemperature() const { return m_Part->StopTemperature; }
   void SetStopTemperature(double value) { Change(m_Part->StopTemperature, value); }
   Orvo::MachineCondition MachineCondition() const { return m_Part->MachineCondition; }
@@ -59,8 +59,8 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
 
   // Timed recording is on. It is not stored: a measurement that is opened again does not record.
   bool AutoRecord() const { return m_AutoRecord; }
-  // Erases the last recording with its markers and temperatures. In a copy, a start temperature that was entered since
-  // it was opened stays. The first record is due in the next frame.
+  // Erases the last recording with its markers and temperatures. In a copy, a start temperature that was entered for
+  // its own recording stays. The first record is due in the next frame.
   void StartRecording();
   void StopRecording();
   // The recording begins now: before the first record, after a wait.
@@ -103,7 +103,6 @@ class TremoraDataModel : public BaseDataModel, public ITargetOffsetProvider {
 
   FrameLoop const& m_Frames;
   std::shared_ptr<TremoraPart> const m_Part;
-  double const m_StartTemperatureAsOpened = m_Part->StartTemperature;
   DataStorage m_Storage;
   ShaftToleranceStore m_ToleranceStore;
   SimpleShaftToleranceManager m_Tolerances{m_ToleranceStore};

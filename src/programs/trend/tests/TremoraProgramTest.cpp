@@ -352,6 +352,8 @@ TEST_F(TremoraProgramTest, ACopyKeepsTheStartTemperatureThatWasEnteredForItsReco
     Reopen();
     GetReady();
     Data().SetStartTemperature(entered);
+    Return(Absence::MainMenu);
+    GetReady();
     Record(0);
     Answer(true);
     Step(0.01);
