@@ -18,6 +18,7 @@ void PreparePageViewModel::OnEnter() {
   SetHasData(m_Context.DataModel.HasReadings());
   m_PointCount = 0;
   m_Start = m_End = m_Interval = NAN;
+  m_KeepsInterval = false;
   Q_EMIT GuideChanged();
   SetPointGuideVisible(m_Context.DataModel.CurrentData().empty());
   RefreshCommands();
@@ -36,7 +37,6 @@ void PreparePageViewModel::SetPointCount(int value) {
     m_Context.DataModel.DeleteAllPoints();
     m_Context.DataModel.CreateMultiplePoints(count);
     if (count == 0) m_Start = m_End = NAN;
-    m_Interval = StraightnessDataModel::CalculateInterval(m_Start, m_End, count);
     Spread();
     RefreshCommands();
   } else if (value != count) {
@@ -47,18 +47,22 @@ void PreparePageViewModel::SetPointCount(int value) {
 void PreparePageViewModel::SetPosition(double& position, double value) {
   if (!PointGuideVisible() || IsSameValue(position, value)) return;
   position = value;
-  m_Interval = StraightnessDataModel::CalculateInterval(m_Start, m_End, m_PointCount);
+  if (&position == &m_End) m_KeepsInterval = false;
   Spread();
 }
 
 void PreparePageViewModel::SetInterval(double value) {
   if (!PointGuideVisible() || IsSameValue(m_Interval, value)) return;
   m_Interval = value;
-  m_End = StraightnessDataModel::CalculateEndPosition(m_Start, value, m_PointCount);
+  m_KeepsInterval = true;
   Spread();
 }
 
 void PreparePageViewModel::Spread() {
+  if (m_KeepsInterval)
+    m_End = StraightnessDataModel::CalculateEndPosition(m_Start, m_Interval, m_PointCount);
+  else
+    m_Interval = StraightnessDataModel::CalculateInterval(m_Start, m_End, m_PointCount);
   if (!std::isnan(m_Start) && !std::isnan(m_End) && m_PointCount > 0)
     m_Context.DataModel.SpreadPointsByPositions(m_Start, m_End);
   Q_EMIT GuideChanged();

@@ -186,6 +186,14 @@ TEST_F(PrepareTest, TheGuideSpreadsPoints) {
   Prepare().SetInterval(50);
   EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
   EXPECT_EQ(Prepare().EndPosition(), 200);
+  // One that was typed stays, also when it was typed first.
+  Prepare().SetPointCount(4);
+  EXPECT_THAT(Distances(), AreValues({100, 150, 200, 250}));
+  Prepare().SetPointCount(0);
+  Prepare().SetPointCount(3);
+  Prepare().SetInterval(50);
+  for (double const typed : {1.0, 10.0, 100.0}) Prepare().SetStartPosition(typed);
+  EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
 
   // The guide is not offered when the page is entered with existing points.
   Program->Fsm.Fire(StraightnessFSMEvent::Measure);
@@ -202,7 +210,7 @@ TEST_F(PrepareTest, ATypedDistanceIsStoredBeforeAnythingElseHappens) {
   table.EditDistanceCommand()->Execute(0);
   table.TypeDistance(250);
   table.SelectRowCommand()->Execute(1);
-  EXPECT_EQ(table.ActiveRow()->Id, Id(1));  // now the first row
+  EXPECT_EQ(table.ActiveRow()->Id, Id(1));
   table.TypeDistance(400);
   Prepare().DeleteDistanceCommand()->Execute();
   Answer("yes");
