@@ -16,6 +16,7 @@ void PreparePageVM::OnEnter() {
   WhileShown(m_Context.DataModel.DataModelChanged, [this] { Update(); });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] { Update(); });
   WhileShown(m_Context.Services.Frame.Focus.FocusChanged, [this](FocusChangedEventArgs const& focus) {
+    ShowSpacings();
     auto const* const field = VisualTree::DataContext<InputFieldVM>(focus.NewFocus);
     if (field) m_Context.Fsm.Fire(GeoBaseFSMEvent::EnterDistance, field->Key());
   });
@@ -54,6 +55,14 @@ void PreparePageVM::AddFields() {
         "RealValue", [this, field, index] { m_Context.DataModel.SetSpacing(index, field->RealValue()); }));
   }
   MeasurePointDistances.Reset(std::move(fields));
+}
+
+// A distance of 0 counts as none. Its field is emptied only now, since the user may have gone on to type 0.5.
+void PreparePageVM::ShowSpacings() {
+  for (int i = 0; auto const& [key, value] : m_Context.DataModel.Spacings()) {
+    InputFieldVM& field = *MeasurePointDistances.At(i++);
+    if (!IsSameValue(field.RealValue(), value)) field.SetRealValue(value);
+  }
 }
 
 QStringList PreparePageVM::PointNumbers() const {

@@ -43,6 +43,7 @@ class PreparePageVM : public ViewModelBase, public IMessager {
   Orvo::Scene* GetScene() const { return &m_Context.Scene; }
   ObjectListModelBase* GetDistances() { return &MeasurePointDistances; }
   void AddFields();
+  void ShowSpacings();
   void Update();
   void EnterDistances();
   void CloseKeyboard();
