@@ -157,10 +157,11 @@ TEST_F(StraightnessWalk, TroubleChangesAndAKillLoseNothing) {
   App->Run(PopupStack::DoubleTapTime);
   App->Tap("straightness/take");
   Devices().Hit = false;
-  WaitForMessage("The laser beam does not reach the detector");
+  WaitForMessage("No value was taken. Go back to the marked point");
   App->Picture("straightness-blocked");
   Devices().Hit = true;
   App->Wait([&] { return Page().CanTakeValue(); }, "the beam");
+  App->Picture("straightness-no-value");
   App->Tap("straightness/take");
   Devices().ShakeWarning = true;
   WaitForMessage("Laser not steady. Tap its warning to go on");

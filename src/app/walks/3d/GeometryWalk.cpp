@@ -92,15 +92,39 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   App->TapText("Table");
   Tap("root/input/A1-A2");
   App->Picture("flatness-keypad");
-  for (QString const number : {"500", "1500", "800"}) {
+  auto const type = [this](QString const& number, char const* button) {
     App->Type(number);
-    App->TapText(number == "800" ? "Done" : "Next");
-  }
-  App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
+    App->TapText(button);
+  };
+  auto const waitForKeypad = [this] {
+    App->Until([&] { return Program().Fsm.Current() == GeoBaseFSMState::PrepareIdle; }, "the keypad to close");
+  };
+  type("0", "Next");
+  type("1500", "Next");
+  type("800", "Done");
+  waitForKeypad();
+  App->Picture("flatness-missing-distance");
+  App->TapText("Enter distances");
+  type("500", "Done");
+  waitForKeypad();
   Tap("prepare/next");
   App->Picture("flatness-choose-unit");
   Connect({66666});
-  Take({1, 1.1, 1.9});
+  Take({1, 1.1});
+  // So strong a filter leaves time to lift the detector too soon.
+  App->Application.DeviceManager.SetCurrentFilterLevel(10);
+  Tap("measure/take");
+  App->Application.TestSimulation->Hit = false;
+  App->Wait([&] { return Program().MeasurementVM.Message() == "No value was taken. Go back to the marked point"; },
+            "the message");
+  App->Application.TestSimulation->Hit = true;
+  App->Application.DeviceManager.SetCurrentFilterLevel(0);
+  PutOn(1.9);
+  App->Picture("flatness-no-value");
+  Tap("measure/zoom");
+  App->Picture("flatness-no-value-zoom");
+  Tap("measure/zoom");
+  TakeValue();
 
   PutOn(9.8);
   Tap("measure/take");

@@ -94,12 +94,13 @@ void GeoSectionMeasurementHandler::OnActivated() {
 }
 
 void GeoSectionMeasurementHandler::Acquire() {
-  if (m_M != m_AcquiringDetector || ReadinessToGoOn(m_M) != Readiness::Ready) return AbortAcquiring();
+  if (m_M != m_AcquiringDetector || m_Attempt.ReadinessOf(m_M) != Readiness::Ready) return AbortAcquiring();
   SetAcquireProgress(static_cast<int>(m_M->DataMeasure.FilterStatus()));
   if (m_M->DataMeasure.IsFilterFilled() && !std::isnan(m_M->DataMeasure.Psd0Y())) m_Fsm.Fire(Events::AcquireDone);
 }
 
 void GeoSectionMeasurementHandler::StoreValue() {
+  m_Attempt.HasFailed = false;
   m_DataModel.SetVValueForPoint(m_Current.Section, m_Current.Point, m_M->DataMeasure.Psd0Y());
   if (auto const next = FirstUnmeasured(m_Current.Section)) MoveTo(*next);
 }

@@ -3,9 +3,9 @@
 #include <QPointer>
 
 #include "devices/services/detectors/PsdDetectorModel.h"
-#include "devices/services/devices/Readiness.h"
 #include "platform/StateMachine.h"
 #include "programs/framework/MeasurementState.h"
+#include "programs/framework/ValueAttempt.h"
 #include "programs/geometry/model/GeoBaseDataModel.h"
 
 namespace Kavrel::Orvo::GeoBase {
@@ -40,6 +40,8 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   void AbortAcquiring() { m_Fsm.Fire(Events::AbortAcquire); }
   void RemoveLastValue() { m_Fsm.Fire(Events::RemoveLastValue); }
   void RemeasurePoint(int section, int point);
+
+  bool HasLastValueFailed() const { return m_Attempt.HasFailed; }
 
   // Both are -1 while the handler is inactive.
   int ActiveSection() const { return m_Current.Section; }
@@ -118,6 +120,7 @@ class GeoSectionMeasurementHandler : public NotifyPropertyChangedBase {
   QPointer<PsdDetectorModel> m_M, m_AcquiringDetector;
   std::int32_t m_Laser = 0;
   Position m_Current, m_Requested;
+  ValueAttempt m_Attempt;
   int m_Question = 0;  // of the open question; answers to earlier ones are ignored
   StateMachine<States, Events> m_Fsm;
   Subscription m_Failed;

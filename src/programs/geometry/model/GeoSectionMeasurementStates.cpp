@@ -65,6 +65,7 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   auto acquiring = m_Fsm.In(States::Acquiring);
   acquiring.OnEntry([this] {
     m_AcquiringDetector = m_M;
+    m_Attempt.ReadinessOf(m_M);
     m_M->ResetFiltersAndThreshold();
     SetAcquireProgress(0);
     SetAcquiring(true);
@@ -72,6 +73,7 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   acquiring.OnExit([this] {
     if (m_AcquiringDetector) m_AcquiringDetector->SetThresholdActive();
     SetAcquiring(false);
+    m_Attempt.HasFailed = true;  // unless it is stored now
   });
   acquiring.On(Events::AbortAcquire).GoTo(States::Obstacles);
   acquiring.On(Events::AcquireDone).If([this] { return IsDoneInNext(); }).GoTo(States::Done).Do([this] {

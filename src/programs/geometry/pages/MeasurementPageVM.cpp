@@ -118,6 +118,9 @@ void MeasurementPageVM::ShowMessage() { SetMessage(Handler().Active() ? FindMess
 QString MeasurementPageVM::FindMessage() const {
   Lexicon const& texts = m_Context.Services.Lexicon;
   Readiness const readiness = ReadinessOf(Model().M());
+  bool const isInUse = readiness >= Readiness::NoBeam && !Handler().DifferentDetectorChoosen();
+  if (isInUse && Handler().HasLastValueFailed() && !Model().AllPointsMeasured())
+    return texts["MeasurementPage_Message_NoValue"];
   QString const moved = FindMovedMessage();
   switch (Model().State()) {
     case GeoBaseMeasurementState::ConnectDetectors:

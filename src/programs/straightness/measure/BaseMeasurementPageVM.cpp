@@ -100,7 +100,7 @@ void BaseMeasurementPageVM::OnStateChanged(State state) {
     case State::Active_DistanceInput_Warning:
       return SetStatus("Straightness_MeasurementPage_LaserWarning", false);
     case State::Active_Idle_Obstacles:
-      return SetStatus("MeasurementPage_Message_Obstructed", false);
+      return SetStatus(LacksValue() ? "MeasurementPage_Message_NoValue" : "MeasurementPage_Message_Obstructed", false);
     default:
       return UpdateStatus(state);
   }

@@ -58,6 +58,10 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   virtual bool ShowsLaser(LiveDeviceSlotVM const& view) const = 0;
   // The nearest row below the active one that `isMissing`, or else the nearest above; -1 without any.
   int FindNextRow(std::function<bool(ResultTableRow const&)> const& isMissing) const;
+  // The user may go on to the next point without a value. At a bore, the list of its values shows that one is missing.
+  bool LacksValue() const {
+    return Logic().MeasurementFSM.HasLastValueFailed() && !Logic().IsBoreCenter() && !IsComplete();
+  }
   // `message` is a text key, or null for no message.
   void SetStatus(char const* message, bool canTakeValue);
 

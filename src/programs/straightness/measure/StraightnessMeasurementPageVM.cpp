@@ -26,6 +26,7 @@ void StraightnessMeasurementPageVM::UpdateStatus(State state) {
   bool const needsDistances = ResultTable.HasInvalidDistance() && Logic().RefMode() != RefMode::Raw;
   bool const mayHaveMoved = m_Context.DataModel.MayLaserHaveMoved();
   SetStatus(!showsHint       ? nullptr
+            : LacksValue()   ? "MeasurementPage_Message_NoValue"
             : mayHaveMoved   ? "MeasurementPage_Message_LaserMoved"
             : needsDistances ? "Straightness_MeasurementPage_InputDistance"
             : IsComplete()   ? "Straightness_MeasurementPage_Complete"

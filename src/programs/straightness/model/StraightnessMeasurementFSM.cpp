@@ -2,7 +2,6 @@
 
 #include "devices/services/detectors/PsdDetectorModel.h"
 #include "devices/services/devices/DeviceSnapshot.h"
-#include "devices/services/devices/Readiness.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Psd.h"
 #include "foundation/Log.h"
@@ -74,8 +73,9 @@ Node const* StraightnessMeasurementFSM::LaserNode() const {
 
 static bool IsPresent(IDevice const* device) { return device && device->State() != DetectorState::Offline; }
 
-StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() const {
-  Readiness const readiness = ReadinessToGoOn(Selected(DetectorSlotName));
+StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() {
+  IDevice const* const detector = Selected(DetectorSlotName);
+  Readiness const readiness = IsAcquiring() ? m_Attempt.ReadinessOf(detector) : ReadinessToGoOn(detector);
   if (readiness < Readiness::NoBeam) return DeviceState::Disconnected;
   Node const* const laser = LaserNode();
   if (laser && (laser->HasShakeWarning() || laser->HasTemperatureWarning())) return DeviceState::LaserWarning;
@@ -125,6 +125,7 @@ void StraightnessMeasurementFSM::StartAcquiring() {
   AcquiringUserInteraction([this] { SendEvent(On::AbortAcquire); });
   WatchDevices([this](IDevice const* device) { OnDeviceUpdatedWhileAcquiring(device); });
   m_MissingAngles = 0;
+  m_Attempt.ReadinessOf(Selected(DetectorSlotName));
   if (PsdDetector()) PsdDetector()->ResetFiltersAndThreshold();
 }
 
@@ -137,7 +138,8 @@ void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* de
     return SendEvent(On::AbortAcquire);
   }
   if (device != detector) return;
-  if (!detector->DataMeasure.IsFilterFilled()) return AcquireProgress(detector->DataMeasure.FilterStatus());
+  if (!detector->DataMeasure.IsFilterFilled() || std::isnan(detector->DataMeasure.Psd0Y()))
+    return AcquireProgress(detector->DataMeasure.FilterStatus());
   // A bore needs the angle of each value. One may be missing.
   constexpr int ToleratedMissingAngles = 20;
   bool const needsAngle = m_AppMode == StraightnessAppMode::BoreCenter;
@@ -149,11 +151,13 @@ void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* de
 
 void StraightnessMeasurementFSM::EndAcquiring() {
   m_DeviceEvents.clear();
+  m_Attempt.HasFailed = true;  // unless it is stored now
   AcquireAborted();
   if (PsdDetector()) PsdDetector()->SetThresholdActive();
 }
 
 void StraightnessMeasurementFSM::CompletedAcquire() {
+  m_Attempt.HasFailed = false;
   IDevice const& detector = *Selected(DetectorSlotName);
   Psd const& psd = *detector.Function<Psd>();
   if (!m_DataModel.HasReadings())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/StateMachine.h"
+#include "programs/framework/ValueAttempt.h"
 #include "programs/straightness/model/StraightnessDataModel.h"
 
 namespace Kavrel::Orvo {
@@ -82,6 +83,7 @@ class StraightnessMeasurementFSM {
     return CurrentState() == State::Active_AcquiringUnmeasured || CurrentState() == State::Active_AcquiringRemeasure;
   }
   QUuid const& ActivePoint() const { return m_ActivePoint; }
+  bool HasLastValueFailed() const { return m_Attempt.HasFailed; }
   // Null for an empty slot.
   IDevice* Selected(char const* slotName) const;
 
@@ -110,7 +112,7 @@ class StraightnessMeasurementFSM {
   Node const* LaserNode() const;
   bool HasBorderWarning() const;
   void WatchDevices(std::function<void(IDevice const*)> const& updated);
-  DeviceState FindDeviceState() const;
+  DeviceState FindDeviceState();
   void CheckDeviceStatus();
   void OnDeviceReady();
 
@@ -126,6 +128,7 @@ class StraightnessMeasurementFSM {
   StraightnessAppMode const m_AppMode;
   Machine m_Machine;
   QUuid m_ActivePoint;
+  ValueAttempt m_Attempt;
   int m_MissingAngles = 0;                           // in the running acquisition
   DeviceState m_DeviceState = DeviceState::Unknown;  // as CheckDeviceStatus last handled it
   std::vector<Subscription> m_MachineEvents, m_DeviceEvents;

@@ -123,6 +123,38 @@ TEST_F(MeasuringTest, ABrokenBeamEndsTheReading) {
   ExpectNoReading(State::Active_Idle_Ready);
 }
 
+// The progress closes as after a good value, so the user goes on to the next point.
+TEST_F(MeasuringTest, WhoLiftsTheDetectorTooSoonIsCalledBackUntilThereIsAValue) {
+  QString const noValue = "No value was taken. Go back to the marked point";
+  auto const liftTooSoon = [this] {
+    Wait(0.5, 0.5);
+    Page().TakeValueCommand()->Execute();
+    if (!Over.Popups.List().empty() && !Logic().MeasurementFSM.IsAcquiring()) Answer("yes");
+    Send(0.5);
+    Finish(NAN);
+  };
+  Take(0.1);
+  EXPECT_NE(Page().Message(), noValue);
+  liftTooSoon();
+  EXPECT_EQ(Page().Message(), noValue);
+  Wait(1, 0.5);
+  EXPECT_EQ(Page().Message(), noValue);
+  Take(0.2);
+  EXPECT_NE(Page().Message(), noValue);
+  Take(0.3);
+  Page().ResultTable.SelectRowCommand()->Execute(0);
+  liftTooSoon();
+  Wait(1, 0.5);
+  EXPECT_EQ(Page().Message(), "All points are measured");
+}
+
+// In a machine hall, one reading in a hundred may be missing.
+TEST_F(MeasuringTest, ADetectorThatStandsStillGivesAValueThoughItMissesReadings) {
+  BeginReading();
+  for (int i = 1; i < 400 && Logic().MeasurementFSM.IsAcquiring(); ++i) Send(i == 10 || i % 99 < 2 ? NAN : 0.5);
+  EXPECT_NEAR(Results()[0], 0.5, 1e-9);
+}
+
 TEST_F(MeasuringTest, ALostDetectorEndsTheReading) {
   BeginReading();
   List(DetectorSerial, UnitType::M, DetectorTypes::OrvoHol_M, LaserType::PointDualAxis, DetectorState::Offline);
