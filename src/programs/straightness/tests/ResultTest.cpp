@@ -203,6 +203,14 @@ TEST_F(PrepareTest, TheGuideSpreadsPoints) {
   EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
 }
 
+// The number is typed digit by digit.
+TEST_F(PrepareTest, NamesStayWhenTheNumberIsCorrected) {
+  Prepare().SetPointCount(3);
+  Prepare().Table.SetName(2, "Rear bearing");
+  for (int const typed : {1, 12}) Prepare().SetPointCount(typed);
+  EXPECT_EQ(Data().CurrentData()[2].Name, "Rear bearing");
+}
+
 TEST_F(PrepareTest, ATypedDistanceIsStoredBeforeAnythingElseHappens) {
   AddPoints({100, 200, 300});
   Prepare().CloseGuideCommand()->Execute();
