@@ -119,6 +119,7 @@ int InputField::NumberOfDecimalsAllowed() const {
 void InputField::SetHasKeyboardFocus(bool hasFocus) {
   if (hasFocus == m_HasKeyboardFocus) return;
   m_HasKeyboardFocus = hasFocus;
+  m_IsTapped = false;
   // The focus may have moved to a text field while the keypad still wrote here.
   if (!hasFocus) UpdateStringValue();
   SetIsSelected(hasFocus && !m_StringValue.isEmpty());
@@ -148,8 +149,9 @@ void InputField::touchEvent(QTouchEvent* event) {
 }
 
 void InputField::TakeFocus() {
-  if (m_HasKeyboardFocus) SetIsSelected(false);
+  if (m_IsTapped) SetIsSelected(false);
   forceActiveFocus(Qt::MouseFocusReason);
+  m_IsTapped = m_HasKeyboardFocus;
 }
 
 }  // namespace Kavrel::Orvo

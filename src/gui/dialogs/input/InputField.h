@@ -34,7 +34,7 @@ class InputField : public QQuickItem {
   // A keypad writes into this field.
   Q_PROPERTY(bool hasKeyboardFocus READ HasKeyboardFocus NOTIFY HasKeyboardFocusChanged)
   // The next digit replaces the value that the field had when the keypad opened. Another tap on the field ends this,
-  // but not the second of two quick ones.
+  // but neither the second of two quick ones nor the first one after "Next".
   Q_PROPERTY(bool isSelected READ IsSelected NOTIFY IsSelectedChanged)
 
  public:
@@ -98,6 +98,7 @@ class InputField : public QQuickItem {
   bool m_Negatable = false;
   bool m_ShowUnitString = true;
   bool m_HasKeyboardFocus = false;
+  bool m_IsTapped = false;  // since the keypad writes here
   bool m_IsSelected = false;
   bool m_BeginsNegative = false;  // the number that replaces the selected one
 };
