@@ -220,7 +220,7 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   Type("0.35-", "Next");
   Type("0.1-");
   App->TapAtRest("thermal/M-V-First");
-  Type("-0.2");
+  Type("-0.2", "Next");
   App->Picture("prepare-thermal-feet");
   auto const goesOnAt = [this](QString const& direction) {
     TapText(direction);
