@@ -88,10 +88,7 @@ void MeasurementPageVM::UpdateMessage() {
   QString const key = isRestless ? "Pulvo_MeasurementPage_Message_Restless"
                       : waiting  ? waiting
                                  : "Pulvo_MeasurementPage_Message_" + EnumName(state);
-  QString const missingWidth = MissingWidthText();
-  SetMessage(!missingWidth.isEmpty()                 ? missingWidth
-             : (IsLive() && !isRestless) || isLocked ? QString()
-                                                     : m_Services.Lexicon[key]);
+  SetMessage((IsLive() && !isRestless) || isLocked ? MissingWidthText() : m_Services.Lexicon[key]);
   SetNeedsDevice(!isLocked && !HasResult() && !(device && device->IsOnline()));
   ReportCommand()->FireCanExecuteChanged();
 }

@@ -440,6 +440,8 @@ TEST_F(PulvoProgramTest, OnceAFaceWidthIsEnteredEachPageAsksForTheOther) {
   Program->FSM.Fire(On::Prepare);
   Program->FSM.Fire(On::Measure);
   EXPECT_NE(Page().Message(), "");
+  Read({NAN, NAN, NAN});
+  EXPECT_EQ(Page().Message(), "The laser beam is missing");
   Program->Lock({});
   EXPECT_EQ(Page().Message(), "");
 }
