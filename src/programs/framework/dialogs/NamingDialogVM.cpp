@@ -17,7 +17,7 @@ void NamingDialogVM::Scan() {
 
 void NamingDialogVM::SetName(QString const& name) {
   if (IsStoring()) return;
-  static QRegularExpression const behindDigit("(?<=\\d)[./]", QRegularExpression::UseUnicodePropertiesOption);
+  static QRegularExpression const behindDigit("(?<=\\d)[./+&]", QRegularExpression::UseUnicodePropertiesOption);
   static QRegularExpression const notAllowed("[^\\w\\p{M}\\x{200C}\\x{200D}\\- ]",
                                              QRegularExpression::UseUnicodePropertiesOption);
   StoreName(QString(name).replace(behindDigit, "_").remove(notAllowed));
