@@ -57,12 +57,6 @@ bool DeviceSlot::CanSelect(std::int32_t serialNumber) const {
 
 std::vector<IDevice*> DeviceSlot::AvailableDevices() const { return m_DeviceManager.AvailableDevices(*this); }
 
-void DeviceSlot::AutoAssign(std::vector<IDevice*> const& candidates, bool onlyFirst) {
-  if (m_Selected || candidates.empty()) return;
-  auto const online = std::ranges::find_if(candidates, &IDevice::IsOnline);
-  if (online == candidates.begin() || (online != candidates.end() && !onlyFirst)) SetSelected(*online);
-}
-
 void DeviceSlot::NotifyAvailableDevicesUpdated(std::vector<std::int32_t> const& serialNumbers) {
   NotifyPropertyChanged("AvailableDevices");
   AvailableDevicesUpdated(*this);
