@@ -26,6 +26,7 @@ void DeviceSlot::SetSelected(IDevice* device) {
     NotifyPropertyChanged("Selected");
   }
   m_Selected = device;
+  m_KeptUntil = m_DeviceManager.Frames().Time() + 2;  // the user may not have seen it yet
   if (device) {
     m_DeviceEvents.push_back(
         device->Configured.Subscribe([this](IDevice& sender) { DeviceConfigured(*this, sender); }));
@@ -38,6 +39,13 @@ void DeviceSlot::SetSelected(IDevice* device) {
   }
   DeviceSelected(*this, device);
   NotifyPropertyChanged("Selected");
+}
+
+void DeviceSlot::Toggle(IDevice& device) {
+  bool const isSelected = m_Selected == &device;
+  if (isSelected && m_DeviceManager.Frames().Time() < m_KeptUntil) return;
+  SetSelected(isSelected ? nullptr : &device);
+  m_KeptUntil = 0;  // a second tap takes it out
 }
 
 bool DeviceSlot::Select(std::int32_t serialNumber) {

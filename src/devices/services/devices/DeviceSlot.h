@@ -53,6 +53,9 @@ class DeviceSlot : public NotifyPropertyChangedBase {
   // Leaves the slot as it is when CanSelect refuses the device.
   void SetSelected(IDevice* device);
   void ClearSelected() { SetSelected(nullptr); }
+  // For a tap on the device in a list: selects it, or takes it out if it is selected. One that has come by itself in
+  // the last 2 s stays: the user has meant to select it.
+  void Toggle(IDevice& device);
   // Selects the available device with that serial number. Returns whether it is selected now.
   bool Select(std::int32_t serialNumber);
   // False for a device that a slot of another name holds.
@@ -62,7 +65,7 @@ class DeviceSlot : public NotifyPropertyChangedBase {
 
   void NotifyAvailableDevicesUpdated(std::vector<std::int32_t> const& serialNumbers);
 
-  Event<DeviceSlot&, IDevice*> DeviceSelected;  // null: the slot is empty now
+  Event<DeviceSlot&, IDevice*> DeviceSelected;                    // null: the slot is empty now
   Event<DeviceSlot&, IDevice&, IDevice const*> DeviceDeselected;  // with the one that takes its place, or null
   // Also raised when the device is deselected.
   Event<DeviceSlot&, IDevice&> DeviceStateChanged;
@@ -79,6 +82,7 @@ class DeviceSlot : public NotifyPropertyChangedBase {
  private:
   DeviceManager& m_DeviceManager;
   IDevice* m_Selected = nullptr;
+  double m_KeptUntil = 0;  // by Toggle
   std::vector<Subscription> m_DeviceEvents;
 };
 

@@ -126,6 +126,19 @@ TEST_F(UnitChoiceTest, OnePairIsTakenWithTheFirstListThatHasIt) {
   EXPECT_EQ(Taken(), (Units{M1, S1}));
 }
 
+TEST_F(UnitChoiceTest, ATapThatWasMeantToChooseAUnitKeepsTheOneThatHasJustCome) {
+  Use({M1, S1});
+  Start();
+  Run(2);
+  Hear({M1, S1});
+  Run(1);
+  Slot(0).Toggle(*Slot(0).Selected());
+  EXPECT_EQ(Taken(), (Units{M1, S1}));
+  Run(3);
+  Slot(0).Toggle(*Slot(0).Selected());
+  EXPECT_EQ(Taken(), (Units{0, S1}));
+}
+
 TEST_F(UnitChoiceTest, UnitsThatWereTakenOutComeBackOnlyForTheJobThatTheyHaveMeasured) {
   Use({M1, S1});
   Start();  // another job, while these are still on

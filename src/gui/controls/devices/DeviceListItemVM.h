@@ -24,8 +24,7 @@ class DeviceListItemVM : public ViewModelBase {
   Q_PROPERTY(bool IsBlocked READ IsBlocked NOTIFY Updated)
   Q_PROPERTY(bool IsVisible READ IsVisible NOTIFY Updated)
   Q_PROPERTY(bool IsSelected READ IsSelected NOTIFY Updated)
-  // Puts the device into the slot, or takes it out when it is there.
-  COMMAND(SelectDeviceCommand, [this] { m_Slot.SetSelected(m_Slot.Selected() == &Device ? nullptr : &Device); })
+  COMMAND(SelectDeviceCommand, [this] { m_Slot.Toggle(Device); })
 
  public:
   DeviceListItemVM(IDevice& device, DeviceSlot& slot, Lexicon const& lexicon)

@@ -2,6 +2,7 @@
 
 #include "devices/bus/catalogue/DetectorTypes.h"
 #include "devices/services/detectors/PsdDetectorModel.h"
+#include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/controls/targets/DetectorPairVM.h"
 #include "gui/controls/targets/DetectorPropertyObserverVM.h"
 #include "gui/controls/tests/LiveDevices.h"
@@ -90,18 +91,40 @@ TEST_F(LaserTargetTest, FollowsNewSlotsAndShowsNoOldValuesForAnEmptyOne) {
 }
 
 TEST_F(LaserTargetTest, ADemoDetectorBringsItsPartner) {
-  auto const listDemo = [this](std::int32_t serialNumber, UnitType type, LaserType laser) {
-    List(serialNumber, type, type == UnitType::M ? DetectorTypes::OrvoHol_M : DetectorTypes::OrvoHol_S, laser);
-    for (IDevice* const device : Slot(type == UnitType::M ? 0 : 1).AvailableDevices()) {
-      dynamic_cast<Detector&>(*device).SetProperty(Property::IsDemoDetector, true);
-    }
+  enum TestUnit : std::int32_t { Pause, PointS, LineS, RealS, LineM, RealM };
+  auto const list = [this](TestUnit unit, LaserType laser) {
+    bool const isM = unit >= LineM;
+    List(unit, isM ? UnitType::M : UnitType::S, isM ? DetectorTypes::OrvoHol_M : DetectorTypes::OrvoHol_S, laser);
+    bool const isDemo = unit != RealS && unit != RealM;
+    dynamic_cast<Detector&>(*Slot(isM ? 0 : 1).AvailableDevices().back()).SetProperty(Property::IsDemoDetector, isDemo);
   };
-  listDemo(1, UnitType::S, LaserType::PointDualAxis);
-  listDemo(2, UnitType::S, LaserType::Line);
-  listDemo(3, UnitType::M, LaserType::Line);
-  Slot(0).Select(3);
-  ASSERT_TRUE(Slot(1).Selected());
-  EXPECT_EQ(Slot(1).Selected()->SerialNumber(), 2);
+  for (auto const unit : {LineS, RealS, LineM, RealM}) list(unit, LaserType::Line);
+  list(PointS, LaserType::PointDualAxis);
+  DeviceListWidgetCollectionVM lists(Manager, Texts);
+  lists.OnEnter();
+  // A tap on the detector that has come along chooses it, too, unless it comes after a pause.
+  struct {
+    std::vector<TestUnit> Taps;
+    std::vector<std::int32_t> Selected;
+  } const cases[] = {
+      {{LineM}, {LineM, LineS}},        {{LineM, LineS}, {LineM, LineS}},
+      {{LineS, LineM}, {LineM, LineS}}, {{LineS, LineM, LineM}, {LineM, LineS}},
+      {{LineS, Pause, LineM}, {LineS}}, {{LineS, LineS}, {LineM}},
+      {{LineS, LineM, LineS}, {LineM}}, {{PointS, LineM}, {LineM, LineS}},
+      {{RealS, RealM}, {RealM, RealS}}, {{RealS, LineM}, {LineM, LineS}}};
+  for (auto const& [taps, selected] : cases) {
+    for (auto const& slot : Manager.Slots()) slot->ClearSelected();
+    for (TestUnit const unit : taps) {
+      Time.Advance(unit == Pause ? 2 : 0.2);
+      Frames.Step();
+      for (auto const& row : lists.DeviceLists.At(unit >= LineM ? 0 : 1)->Devices) {
+        if (row->Device.SerialNumber() == unit) row->SelectDeviceCommand()->Execute();
+      }
+    }
+    std::vector<std::int32_t> found;
+    for (IDevice const* const device : Manager.ConnectedDevices()) found.push_back(device->SerialNumber());
+    EXPECT_EQ(found, selected) << testing::PrintToString(taps);
+  }
 }
 
 TEST_F(LaserTargetTest, ObserverShowsOneValueLessItsOffset) {
