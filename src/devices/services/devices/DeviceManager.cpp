@@ -293,8 +293,9 @@ void DeviceManager::OnDeviceDeselected(DeviceSlot& slot, IDevice& device, IDevic
   DeviceDeselected(slot, device);
   if (IsReady(&device)) slot.Specification.Behaviour.Stop(device);
   if (m_DevicePriority != DevicePriority::Persistent) return;
-  // M stays remembered when a single detector takes its place in flatness: shafts are still aligned with it.
-  if (!next || next->Type() == device.Type()) RemoveFromPriorityList(device.SerialNumber());
+  // M stays remembered when a single detector takes its place in flatness, or a simulated one for practice: shafts are
+  // still aligned with it.
+  if (!next || (next->Type() == device.Type() && !next->IsDemo())) RemoveFromPriorityList(device.SerialNumber());
 }
 
 void DeviceManager::OnDeviceStateChanged(DeviceSlot const& slot, IDevice& device) {

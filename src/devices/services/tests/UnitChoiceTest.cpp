@@ -162,6 +162,17 @@ TEST_F(UnitChoiceTest, UnitsThatWereTakenOutComeBackOnlyForTheJobThatTheyHaveMea
   EXPECT_EQ(Taken(), (Units{0, S1}));
 }
 
+// The real ones are on meanwhile.
+TEST_F(UnitChoiceTest, UnitsStayRememberedWhileSimulatedOnesArePracticedWith) {
+  Use({M1, S1});
+  Slot(0).Select(DemoM);
+  Slot(1).Select(DemoS);
+  Start();
+  Hear({M1, S1});
+  Run(5);
+  EXPECT_EQ(Taken(), (Units{M1, S1}));
+}
+
 // One of the usual pair is in repair, then the other.
 TEST_F(UnitChoiceTest, ASpareOfEachIsTakenWithoutATap) {
   for (Units const& pair : {Units{M1, S1}, {M1, S2}, {M1, S1}, {M2, S1}}) Use(pair);

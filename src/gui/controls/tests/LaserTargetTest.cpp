@@ -111,7 +111,9 @@ TEST_F(LaserTargetTest, ADemoDetectorBringsItsPartner) {
       {{LineS, LineM}, {LineM, LineS}}, {{LineS, LineM, LineM}, {LineM, LineS}},
       {{LineS, Pause, LineM}, {LineS}}, {{LineS, LineS}, {LineM}},
       {{LineS, LineM, LineS}, {LineM}}, {{PointS, LineM}, {LineM, LineS}},
-      {{RealS, RealM}, {RealM, RealS}}, {{RealS, LineM}, {LineM, LineS}}};
+      {{RealS, RealM}, {RealM, RealS}}, {{RealS, LineM}, {LineM, LineS}},
+      {{RealS, LineM, RealM}, {RealM}},  // no result mixes real and simulated values
+  };
   for (auto const& [taps, selected] : cases) {
     for (auto const& slot : Manager.Slots()) slot->ClearSelected();
     for (TestUnit const unit : taps) {
