@@ -23,6 +23,8 @@ def result(page):
         tiles("AsLeft", "", *now)
         page.otherwise()
         tiles("Measured", "", *now)
+    with page.when("IsCopied"):
+        page.row(Cell(GRID, T("Copied"), LABEL), height=14)
     with page.when('Tolerance <> "---"'):
         page.row(Cell(3, T("Tolerance"), LABEL), *(Cell(7, text, LABEL, CENTER) for text in (tag("Tolerance"), tag("Tolerance"), None)),
                  height=14)

@@ -41,6 +41,7 @@ void PulvoReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("distance", MediumLength, [this] { return UnlessZero(m_DataModel.DistanceF1F2()); });
   tags.Value("RPM", {Quantity::Number, Classification::Default}, [this] { return UnlessZero(m_DataModel.RPM()); });
   tags.Value("Tolerance", InDegrees, [this] { return m_DataModel.ToleranceAngle(); });
+  tags.Value("IsCopied", [this] { return m_DataModel.AreValuesCopied(); });
   tags.Value("DetectorSerial", [this] {
     std::vector<std::int32_t> serialNumbers;
     for (PulvoDetectorValue const& value : m_DataModel.DetectorValues()) serialNumbers.push_back(value.SerialNumber);
