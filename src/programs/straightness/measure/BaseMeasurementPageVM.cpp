@@ -126,6 +126,8 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
 
 // Asks when a tap would cost more than one reading.
 void BaseMeasurementPageVM::ClearValues() {
+  // The keypad covers the table, and may have gone on to another point. Bore center shows that one.
+  if (!Logic().IsBoreCenter()) ResultTable.CloseAndSubmit();
   QUuid const id = ActivePoint();
   if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
   AskToConfirm(m_Context.Services, "BoreCenter_ConfirmClear_Header", "BoreCenter_ConfirmClear_Body", Yes::Deletes,
