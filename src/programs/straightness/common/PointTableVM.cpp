@@ -31,7 +31,7 @@ std::vector<StraightnessResultPoint> PointTableVM::Points() const {
     std::ranges::stable_sort(points, {}, [this](auto const& point) { return PositionOf(point.Id, Rows.Count()); });
   else
     SortByDistance(points);
-  for (int number = 1; StraightnessResultPoint& point : points) point.Number = number++;
+  for (int number = 1; auto& point : points) point.Number = number++;
   return points;
 }
 

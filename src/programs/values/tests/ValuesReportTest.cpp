@@ -66,9 +66,10 @@ TEST_F(ValuesReportTest, FillsOnlyTheColumnsOfEachDevice) {
   data.DeleteAllValues();
   Select(UnitType::Level, LaserType::Unknown, 80001, 2);
   for (double const value : {1.0, 3.0}) {
-    data.AddMeasurementInstance({.TimeStamp = Now,
-                                 .Points = {{data.GetDeviceInfo(Slot(2)),
-                                             LevelDevicePoint{.TiltX = value / 1000, .IncZX = value, .IncZY = -value}}}});
+    data.AddMeasurementInstance(
+        {.TimeStamp = Now,
+         .Points = {
+             {data.GetDeviceInfo(Slot(2)), LevelDevicePoint{.TiltX = value / 1000, .IncZX = value, .IncZY = -value}}}});
   }
   auto const level = Report().StatisticResultTable().front();
   EXPECT_EQ(level.Header(0) + level.Header(1) + level.Header(2), "X\n(mm/m)Incl. X\n(°)Incl. Y\n(°)");
