@@ -206,6 +206,12 @@ TEST_F(MeasurementPageTest, AfterAUnitWasAwayTheNextValueMayNotFitThoseBefore) {
 TEST_F(MeasurementPageTest, QuickTableShowsAnAdjustedMeasurementTwice) {
   Rig.Connect();
   Rig.Measure(Handler(), MeasurementMethod::Swaylo);
+  // Sideways, the cold M must stand 0.07 mm beside S.
+  using Side = ShaftDataModel::Side;
+  for (auto const& [side, target] : {std::pair(Side::S, 0.10), {Side::M, 0.03}})
+    Program->DataModel.SetThermalCompensationCoupling(0, side, Direction::H, ShaftDataModel::Kind::Offset, target);
+  EXPECT_NEAR(Page().QuickTable.CurrentResult()->Values.ValueAt(2), -0.25 + 0.07, 0.001);
+  Program->DataModel.SetThermalCompensationEnabled(false);
   Program->SendEvent(ShaftFSMEvent::Prepare);
   auto& live = Program->MeasurementModel.LiveHandler;
   Rig.Machine.V.Offset = 0.05;

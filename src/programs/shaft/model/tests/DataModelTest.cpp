@@ -278,6 +278,14 @@ TEST_F(DataModelTest, ALockIsNeverLostAndNeverAThird) {
   ASSERT_TRUE(Data->TryDecreaseFootCount(1));
   EXPECT_EQ(Data->LockedFeet().Count(), 0);
   EXPECT_FALSE(Data->TryDecreaseFootCount(1));
+
+  // So are the feet of another kind of machine: two in all.
+  ASSERT_TRUE(Data->TrySetMachineType(0, TrainItemType::Pump));
+  EXPECT_THAT(Data->LockedFeet().LockedFeetOnMachine(0), testing::ElementsAre(0, 1));
+  Data->LockedFeet().Unlock();
+  Data->LockedFeet().LockFoot(1, 0);
+  ASSERT_TRUE(Data->TrySetMachineType(0, TrainItemType::GenericMachine));
+  EXPECT_THAT(Data->LockedFeet().LockedFeetOnMachine(0), testing::ElementsAre(0));
 }
 
 TEST_F(DataModelTest, ASweepsDataFileBelongsToThatSweepAlone) {
