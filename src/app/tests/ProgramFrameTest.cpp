@@ -76,7 +76,7 @@ TEST_F(ProgramFrameTest, AMeasurementIsFinishedUnderItsNameAndUnlockedAgain) {
   App.Tap("root/padlock");
   auto& again = Popup<CompleteDialogVM>();
   EXPECT_EQ(again.OtherName(), "");
-  again.SetName("Pümp 43A ");
+  again.SetName("Pümp 3_4A ");
   QString const listed = again.OtherName();
   App.Picture("finish-again");
   App.Tap("root/finish");
