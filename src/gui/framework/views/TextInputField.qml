@@ -56,6 +56,8 @@ T.TextField {
     onPressed: {
         if (isSuggested && !isTapped)
             afterTap.start();
+        else if (isSuggested)
+            deselect(); // Qt 6.8 keeps the selection when a finger taps it
         isTapped = true;
     }
     onTextChanged: if (!activeFocus)
