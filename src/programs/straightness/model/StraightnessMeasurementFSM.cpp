@@ -125,6 +125,8 @@ void StraightnessMeasurementFSM::StartAcquiring() {
   AcquiringUserInteraction([this] { SendEvent(On::AbortAcquire); });
   WatchDevices([this](IDevice const* device) { OnDeviceUpdatedWhileAcquiring(device); });
   m_MissingAngles = 0;
+  m_MustAskForLaser = m_AppMode == StraightnessAppMode::Straightness && m_Attempt.HasFailed &&
+                      m_DataModel.WasInterrupted && m_DataModel.HasReadings();
   m_Attempt.ReadinessOf(Selected(DetectorSlotName));
   if (PsdDetector()) PsdDetector()->ResetFiltersAndThreshold();
 }
@@ -169,6 +171,7 @@ void StraightnessMeasurementFSM::CompletedAcquire() {
   }
   m_DataModel.MeasurePoint(m_ActivePoint, psd.X.Value().Measure, psd.Y.Value().Measure,
                            detector.Function<Inclinometer>()->IncXY.Value());
+  m_DataModel.WasInterrupted = m_MustAskForLaser;
   AcquireComplete();
 }
 

@@ -71,6 +71,11 @@ class ContinueTest : public StraightnessFixture {
     Program->Fsm.Fire(StraightnessFSMEvent::Measure);
     Send(0);
   }
+  void ReportOfLaser(std::int32_t warnings) {
+    LiveDevices::Answer(dynamic_cast<Detector&>(*Slot(0).Selected()),
+                        {{Node::Id, {{Node::Property::State, {{Action::Status, warnings}}}}}});
+    Send(0);
+  }
   LiveDeviceSlotVM& LiveDetector() { return *Page().Slots.Named(DetectorSlotName); }
   void ZeroAt(double high) {
     Wait(5, high);
@@ -143,14 +148,9 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
       {"opened again", [&] { Return(Absence::MainMenu), goOn(); }},
       {"finished and unlocked", [&] { Program->Lock({}), Program->Unlock(), goOn(); }},
       {"shaken", [&] {
-         auto const report = [this](std::int32_t warnings) {
-           LiveDevices::Answer(dynamic_cast<Detector&>(*Slot(0).Selected()),
-                               {{Node::Id, {{Node::Property::State, {{Action::Status, warnings}}}}}});
-           Send(0);
-         };
-         report(Node::ShakeWarning);
+         ReportOfLaser(Node::ShakeWarning);
          EXPECT_EQ(Page().Message(), "Laser not steady. Tap its warning to go on");
-         report(Node::Ok);
+         ReportOfLaser(Node::Ok);
        }}};
   for (auto const& [type, values, before, after] :
        {std::tuple(Rail, std::vector<Stop>{{0, 0.1}, {0, 0.2}}, "If the laser was moved, measure all points again",
@@ -168,6 +168,24 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
       TakeNext(0.3, 60);
       EXPECT_EQ(Page().Message(), after) << name;
     }
+  }
+}
+
+TEST_F(ContinueTest, WhoBumpsIntoTheLaserDuringAValueIsCalledBackAndThenAskedForTheLaser) {
+  Begin({"", ProgramType::Straightness, {{0, 0.1}}});
+  Select(UnitType::Laser, LaserType::PointDualAxis, LaserSerial, 0);
+  Manager.SetCurrentFilterLevel(3);
+  Wait(1, 0.2);
+  Page().TakeValueCommand()->Execute();
+  Send(0.2);
+  ASSERT_TRUE(Logic().MeasurementFSM.IsAcquiring());
+  ReportOfLaser(Node::ShakeWarning);
+  ReportOfLaser(Node::Ok);
+  for (char const* const message :
+       {"No value was taken. Go back to the marked point", "If the laser was moved, measure all points again",
+        "Put the detector on the marked point and take a value"}) {
+    EXPECT_EQ(Page().Message(), message);
+    Take(0.2);
   }
 }
 
