@@ -124,11 +124,15 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
   RefreshCommands();
 }
 
+// Where the detector is: the keypad covers the table, and may have gone on to another point. Bore center shows that one.
+QUuid BaseMeasurementPageVM::PointToClear() const {
+  return Logic().IsBoreCenter() ? ActivePoint() : Logic().MeasurementFSM.ActivePoint();
+}
+
 // Asks when a tap would cost more than one reading.
 void BaseMeasurementPageVM::ClearValues() {
-  // The keypad covers the table, and may have gone on to another point. Bore center shows that one.
+  QUuid const id = PointToClear();
   if (!Logic().IsBoreCenter()) ResultTable.CloseAndSubmit();
-  QUuid const id = ActivePoint();
   if (!Logic().IsBoreCenter() || Logic().MeasuredValuesForPoint(id).size() < 2) return Logic().ClearPoint(id);
   AskToConfirm(m_Context.Services, "BoreCenter_ConfirmClear_Header", "BoreCenter_ConfirmClear_Body", Yes::Deletes,
                [this, id] { Logic().ClearPoint(id); });

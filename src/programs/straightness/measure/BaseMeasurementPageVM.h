@@ -30,7 +30,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   COMMAND(
       TakeValueCommand, [this] { TakeValue(); }, [this] { return CanTakeValue(); })
   COMMAND(
-      ClearValuesCommand, [this] { ClearValues(); }, [this] { return Logic().CanClearPoint(ActivePoint()); })
+      ClearValuesCommand, [this] { ClearValues(); }, [this] { return Logic().CanClearPoint(PointToClear()); })
   COMMAND(DistancesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Distance); })
   COMMAND(DevicesCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Prepare); })
   COMMAND(ResultCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Result); })
@@ -88,6 +88,7 @@ class BaseMeasurementPageVM : public ViewModelBase, public IMessager {
   void OnStateChanged(State state);
   QString FindDetectorMessage() const;
   void TakeValue();
+  QUuid PointToClear() const;
   void ClearValues();
 
   std::optional<MeasurementDialogs> m_Dialogs;
