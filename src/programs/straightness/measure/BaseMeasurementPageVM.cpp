@@ -124,7 +124,7 @@ void BaseMeasurementPageVM::SetStatus(char const* message, bool canTakeValue) {
   RefreshCommands();
 }
 
-// Where the detector is: the keypad covers the table, and may have gone on to another point. Bore center shows that one.
+// The keypad covers the table, and may have gone on from the detector's point to another one. Bore center shows that.
 QUuid BaseMeasurementPageVM::PointToClear() const {
   return Logic().IsBoreCenter() ? ActivePoint() : Logic().MeasurementFSM.ActivePoint();
 }
