@@ -106,8 +106,9 @@ void PointTableVM::TypeDistance(double distance) {
 void PointTableVM::SaveLastPoint() {
   if (!ActiveRow() || !OpenDistanceKeyboard()) return;
   auto const* const stored = m_Context.DataModel.Find(ActiveRow()->Id);
-  if (stored && !IsSameValue(stored->Distance, ActiveRow()->Distance))
-    m_Context.DataModel.SetDistanceForPoint(ActiveRow()->Id, ActiveRow()->Distance);
+  if (!stored || IsSameValue(stored->Distance, ActiveRow()->Distance)) return;
+  SetHasTypedDistance(true);
+  m_Context.DataModel.SetDistanceForPoint(ActiveRow()->Id, ActiveRow()->Distance);
 }
 
 void PointTableVM::CloseAndSubmit() {

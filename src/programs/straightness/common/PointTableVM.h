@@ -47,6 +47,8 @@ class PointTableVM : public ViewModelBase {
   NOTIFIED_READONLY(int, ActiveIndex, -1)
   NOTIFIED_READONLY(bool, CanEditDistances)
   NOTIFIED_READONLY(bool, HasInvalidDistance)
+  // One is stored that was typed in its row.
+  NOTIFIED(bool, HasTypedDistance)
   // The keypad types the distance of the active row.
   NOTIFIED_READONLY(bool, OpenDistanceKeyboard)
   NOTIFIED_READONLY(bool, UseVerticalTolerance)

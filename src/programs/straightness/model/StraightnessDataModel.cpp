@@ -75,9 +75,9 @@ void StraightnessDataModel::CreateMultiplePoints(int count) {
   });
 }
 
-void StraightnessDataModel::DeleteAllPoints() {
-  Log::Debug(MODULE, u"Deleting all points");
-  ChangePoints([this] { m_Part->Points.clear(); });
+void StraightnessDataModel::SetPoints(std::vector<StraightnessMeasurementPoint> const& points) {
+  Log::Debug(MODULE, u"Replacing all points by {0}", points.size());
+  ChangePoints([&] { m_Part->Points = points; });
 }
 
 bool StraightnessDataModel::DeletePoint(QUuid const& id) {

@@ -37,7 +37,7 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
 
   void CreatePoint() { CreateMultiplePoints(1); }
   void CreateMultiplePoints(int count);
-  void DeleteAllPoints();
+  void SetPoints(std::vector<StraightnessMeasurementPoint> const& points);
   bool DeletePoint(QUuid const& id);
   void SetDistanceForPoint(QUuid const& id, double distance);
   void SetNameForPoint(QUuid const& id, QString const& name);

@@ -59,6 +59,7 @@ class PreparePageViewModel : public ViewModelBase {
  private:
   PrepareTableViewModel* GetTable() { return &Table; }
   void SetPosition(double& position, double value);
+  void UpdateGuide();
   void Spread();
   void CloseGuide();
   void FocusNext();
@@ -70,7 +71,7 @@ class PreparePageViewModel : public ViewModelBase {
   StraightnessToleranceListVM* m_Tolerances;
   int m_PointCount = 0;
   double m_Start = NAN, m_End = NAN, m_Interval = NAN;
-  std::array<QString, MaxPointCount> m_Names;  // of the guide's points, also of those that a smaller number leaves out
+  std::array<StraightnessMeasurementPoint, MaxPointCount> m_Points;  // also those that a smaller number leaves out
   bool m_KeepsInterval = false;  // it was typed after the end, which follows from it then, and not the other way round
 };
 

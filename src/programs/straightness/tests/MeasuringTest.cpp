@@ -226,7 +226,7 @@ TEST_F(MeasuringTest, DistancesAreCorrectedFromRowToRow) {
   for (StraightnessFSMEvent const step : {StraightnessFSMEvent::Measure, StraightnessFSMEvent::Distance}) {
     for (auto const& before : {std::vector<double>{0, 300, 600, 900}, {900, 600, 300, 0}}) {
       for (auto const& after : {std::vector<double>{0, 600, 900, 1200}, {350, 650, 950, 1250}, {-300, 0, 300, 600}}) {
-        Data().DeleteAllPoints();
+        Data().SetPoints({});
         AddPoints(before);
         Program->Fsm.Fire(step);
         auto* const prepare = dynamic_cast<PreparePageViewModel*>(Program->CurrentVM());

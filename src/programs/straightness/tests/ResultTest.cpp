@@ -181,6 +181,7 @@ TEST_F(PrepareTest, TheGuideSpreadsPoints) {
   Prepare().SetPointCount(3);
   Prepare().SetStartPosition(100);
   Prepare().SetEndPosition(500);
+  for (int const typed : {0, 3}) Prepare().SetPointCount(typed);
   EXPECT_THAT(Distances(), AreValues({100, 300, 500}));
   EXPECT_EQ(Prepare().Interval(), 200);
   Prepare().SetInterval(50);
@@ -189,9 +190,8 @@ TEST_F(PrepareTest, TheGuideSpreadsPoints) {
   // One that was typed stays, also when it was typed first.
   Prepare().SetPointCount(4);
   EXPECT_THAT(Distances(), AreValues({100, 150, 200, 250}));
-  Prepare().SetPointCount(0);
   Prepare().SetPointCount(3);
-  Prepare().SetInterval(50);
+  Prepare().SetStartPosition(NAN);
   for (double const typed : {1.0, 10.0, 100.0}) Prepare().SetStartPosition(typed);
   EXPECT_THAT(Distances(), AreValues({100, 150, 200}));
 
@@ -204,11 +204,20 @@ TEST_F(PrepareTest, TheGuideSpreadsPoints) {
 }
 
 // The number is typed digit by digit.
-TEST_F(PrepareTest, NamesStayWhenTheNumberIsCorrected) {
+TEST_F(PrepareTest, NamesAndTypedDistancesStayWhenTheNumberIsCorrected) {
+  PointTableVM& table = Prepare().Table;
   Prepare().SetPointCount(3);
   Prepare().Table.SetName(2, "Rear bearing");
-  for (int const typed : {1, 12}) Prepare().SetPointCount(typed);
+  Prepare().SetStartPosition(0);
+  Prepare().SetEndPosition(700);
+  table.EditDistanceCommand()->Execute(1);
+  table.TypeDistance(130);
+  table.CloseAndSubmit();
+  for (int const typed : {0, 1, 12, 4}) Prepare().SetPointCount(typed);
   EXPECT_EQ(Data().CurrentData()[2].Name, "Rear bearing");
+  EXPECT_THAT(Distances(), AreValues({0, 130, 700, NAN}));
+  Prepare().EnterDistancesCommand()->Execute();
+  EXPECT_EQ(table.ActiveIndex(), 3);
 }
 
 TEST_F(PrepareTest, ATypedDistanceIsStoredBeforeAnythingElseHappens) {

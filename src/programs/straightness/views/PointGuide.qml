@@ -53,7 +53,8 @@ Card {
             onRealValueChanged: root.vm.PointCount = Math.min(realValue || 0, 1e6)
             Focus.group: "guide"
             Focus.priority: 1
-            Focus.responder: isNaN(root.vm.StartPosition + root.vm.EndPosition) ? keypad.nextAndClose : keypad.closeOnly
+            // The positions would replace the distances that were typed.
+            Focus.responder: isNaN(root.vm.StartPosition + root.vm.EndPosition) && !root.vm.Table.HasTypedDistance ? keypad.nextAndClose : keypad.closeOnly
             GM.path: "straightness/count"
         }
         Position {
