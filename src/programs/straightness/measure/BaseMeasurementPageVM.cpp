@@ -22,16 +22,25 @@ void BaseMeasurementPageVM::SetUpView(LiveDeviceSlotVM& view) {
   }
 }
 
+// The user has entered the distances from the far end, and begins there.
+static bool StartsAtFarEnd(StraightnessDataModel const& data) {
+  if (data.HasReadings() || data.CurrentData().empty()) return false;
+  double const first = data.CurrentData().front().Distance;
+  auto const isFarther = [first](auto const& point) { return point.Distance > first; };
+  return !std::isnan(first) && std::ranges::none_of(data.CurrentData(), isFarther);
+}
+
 // The detector may still be at the last point, and a value must not go to another one. If that is not in the table: the
 // bore that was begun, else the first point without a result.
 int BaseMeasurementPageVM::PositionToContinue() const {
   auto const& rows = ResultTable.Rows;
   auto const hasNoResult = [](auto const& row) { return std::isnan(row->V) && std::isnan(row->H); };
-  QUuid const last(m_Context.DataModel.StoredPoint());
+  StraightnessDataModel const& data = m_Context.DataModel;
+  QUuid last(data.StoredPoint());
+  if (!data.Find(last) && StartsAtFarEnd(data)) last = data.CurrentData().front().Id;
   auto row = std::ranges::find(rows, last, [](auto const& one) { return one->Id; });
   if (row == rows.end())
-    row = std::ranges::find_if(
-        rows, [&](auto const& one) { return hasNoResult(one) && m_Context.DataModel.IsMeasured(one->Id); });
+    row = std::ranges::find_if(rows, [&](auto const& one) { return hasNoResult(one) && data.IsMeasured(one->Id); });
   if (row == rows.end()) row = std::ranges::find_if(rows, hasNoResult);
   return row == rows.end() ? 0 : (*row)->Index - 1;
 }

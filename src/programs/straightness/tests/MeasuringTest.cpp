@@ -90,6 +90,18 @@ TEST_F(MeasuringTest, AReadingLeadsToTheNextPointBelowOrElseToTheNearestAbove) {
   EXPECT_EQ(Results(), (std::vector{0.1, 0.2, 0.3, 0.4, 0.5}));
 }
 
+TEST_F(MeasuringTest, WhoHasEnteredTheFarEndFirstBeginsThere) {
+  for (auto const& [distances, results] : {std::pair(std::vector<double>{600, 400, 200, 0}, std::vector{4, 3, 2, 1}),
+                                           {{130, 270, 390, 0}, {1, 2, 3, 4}}}) {
+    Program->Fsm.Fire(StraightnessFSMEvent::Distance);
+    Data().SetPoints({});
+    AddPoints(distances);
+    Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+    for (int const value : {1, 2, 3, 4}) Take(value);
+    EXPECT_THAT(Results(), testing::Pointwise(testing::DoubleNear(1e-6), results));
+  }
+}
+
 TEST_F(MeasuringTest, MeasuringAgainAsksAndStaysOnThePoint) {
   Take(0.5);
   Page().ResultTable.SelectRowCommand()->Execute(0);
