@@ -171,21 +171,37 @@ TEST_F(ContinueTest, AfterAnInterruptionThePageAsksForTheLaserUntilTheNextValue)
   }
 }
 
-TEST_F(ContinueTest, WhoBumpsIntoTheLaserDuringAValueIsCalledBackAndThenAskedForTheLaser) {
-  Begin({"", ProgramType::Straightness, {{0, 0.1}}});
-  Select(UnitType::Laser, LaserType::PointDualAxis, LaserSerial, 0);
-  Manager.SetCurrentFilterLevel(3);
-  Wait(1, 0.2);
-  Page().TakeValueCommand()->Execute();
-  Send(0.2);
-  ASSERT_TRUE(Logic().MeasurementFSM.IsAcquiring());
-  ReportOfLaser(Node::ShakeWarning);
-  ReportOfLaser(Node::Ok);
-  for (char const* const message :
-       {"No value was taken. Go back to the marked point", "If the laser was moved, measure all points again",
-        "Put the detector on the marked point and take a value"}) {
-    EXPECT_EQ(Page().Message(), message);
-    Take(0.2);
+// After a break, the page has asked for the laser before the value. It asks again only if the laser was shaken since.
+TEST_F(ContinueTest, WhoGetsNoValueIsCalledBackAndThenAskedForTheLaserIfItWasShaken) {
+  QString const noValue = "No value was taken. Go back to the marked point",
+                moved = "If the laser was moved, measure all points again",
+                next = "Put the detector on the marked point and take a value";
+  for (auto const& [hasBreak, isShaken, messages] : {std::tuple(false, true, std::vector{next, noValue, moved, next}),
+                                                     {true, true, {moved, noValue, moved, next}},
+                                                     {true, false, {moved, noValue, next}}}) {
+    SCOPED_TRACE(messages.size() + 10 * hasBreak);
+    Begin({"", ProgramType::Straightness, {{0, 0.1}}});
+    if (hasBreak) {
+      Return(Absence::MainMenu);
+      Program->Fsm.Fire(StraightnessFSMEvent::Measure);
+    }
+    Select(UnitType::Laser, LaserType::PointDualAxis, LaserSerial, 0);
+    Manager.SetCurrentFilterLevel(3);
+    Wait(1, 0.2);
+    EXPECT_EQ(Page().Message(), messages[0]);
+    Page().TakeValueCommand()->Execute();
+    Send(0.2);
+    ASSERT_TRUE(Logic().MeasurementFSM.IsAcquiring());
+    if (isShaken) {
+      ReportOfLaser(Node::ShakeWarning);
+      ReportOfLaser(Node::Ok);
+    } else {
+      Finish(NAN);
+    }
+    for (std::size_t i = 1; i < messages.size(); ++i) {
+      EXPECT_EQ(Page().Message(), messages[i]);
+      Take(0.2);
+    }
   }
 }
 
