@@ -54,6 +54,11 @@ struct StraightnessResult {
   std::vector<StraightnessResultPoint> Points;  // by distance
   int MeasuredCount = 0;                        // also counts points that a reference line leaves out
 
+  // The points that have a value here.
+  int ValueCount() const {
+    return static_cast<int>(std::ranges::count(Points, false, &StraightnessResultPoint::IsUnmeasured));
+  }
+
   // Null when the result has no such point.
   StraightnessResultPoint const* Find(QUuid const& id) const {
     auto const found = std::ranges::find(Points, id, &StraightnessResultPoint::Id);

@@ -68,7 +68,7 @@ void ResultPageVM::JudgeRows() {
                (!std::isnan(row->H) && !row->HorizontalWithinTolerance);
   }
   bool const hasTolerance = ResultTable.UseVerticalTolerance() || ResultTable.UseHorizontalTolerance();
-  SetMeasuredCount(m_Context.Logic.CurrentData().MeasuredCount);
+  SetMeasuredCount(m_Context.Logic.CurrentData().ValueCount());
   SetPointCount(static_cast<int>(m_Context.DataModel.CurrentData().size()));
   SetIsComplete(m_Context.Logic.IsComplete());
   SetOutsideCount(hasTolerance ? outside : -1);

@@ -48,7 +48,7 @@ void StraightnessReportViewModel::DeclareDeviceTags(ReportTags& tags) {
 
 QString StraightnessReportViewModel::MissingPointsText() const {
   auto const count = std::ssize(m_Program.DataModel.CurrentData());
-  int const measured = m_Program.Logic.CurrentData().MeasuredCount;
+  int const measured = m_Program.Logic.CurrentData().ValueCount();
   if (measured == count) return {};
   bool const isBore = m_Program.Logic.IsBoreCenter();
   return Format(Context.Lexicon[isBore ? "report_template_BoresMeasured" : "report_template_PointsMeasured"], measured,
