@@ -82,7 +82,7 @@ TEST_F(ToleranceTest, TheToleranceOfAFileIsAddedToTheListOnlyWhenItIsValid) {
 }
 
 TEST_F(ToleranceTest, TheNameFollowsTheLimitsUntilOneIsTyped) {
-  StraightnessToleranceCreationVM input(Service(), Units);
+  StraightnessToleranceCreationVM input(Service(), Units, false);
   input.SetVMax(0.2);
   input.SetVMin(-0.1);
   EXPECT_FALSE(input.Valid());

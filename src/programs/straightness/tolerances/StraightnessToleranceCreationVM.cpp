@@ -5,8 +5,9 @@
 namespace Kavrel::Orvo::Straightness {
 
 StraightnessToleranceCreationVM::StraightnessToleranceCreationVM(StraightnessToleranceService& service,
-                                                                 UnitAndResolutionHandler const& units)
-    : m_Service(service) {
+                                                                 UnitAndResolutionHandler const& units,
+                                                                 bool isBoreCenter)
+    : m_Service(service), m_IsBoreCenter(isBoreCenter) {
   for (char const* const input : {"UseV", "UseH", "VMax", "VMin", "HMax", "HMin"}) {
     m_Inputs.push_back(SubscribePropertyChanged(input, [this, &units] {
       if (m_AutoGenerateName) SetName(ToleranceValues(ToStraightnessTolerance(), units));

@@ -13,6 +13,7 @@ namespace Kavrel::Orvo::Straightness {
 class StraightnessToleranceCreationVM : public ViewModelBase {
   Q_OBJECT
   VIEW("Orvo/Straightness/AddStraightnessToleranceDialog.qml")
+  Q_PROPERTY(bool IsBoreCenter MEMBER m_IsBoreCenter CONSTANT)
   NOTIFIED(bool, UseV, true)
   NOTIFIED(bool, UseH, true)
   NOTIFIED(double, VMax, NAN)
@@ -27,7 +28,8 @@ class StraightnessToleranceCreationVM : public ViewModelBase {
       SubmitToleranceCommand, [this] { Submit(); }, [this] { return Valid(); })
 
  public:
-  StraightnessToleranceCreationVM(StraightnessToleranceService& service, UnitAndResolutionHandler const& units);
+  StraightnessToleranceCreationVM(StraightnessToleranceService& service, UnitAndResolutionHandler const& units,
+                                  bool isBoreCenter);
 
   Q_INVOKABLE void TypeName(QString const& name);
 
@@ -37,6 +39,7 @@ class StraightnessToleranceCreationVM : public ViewModelBase {
   void Submit();
 
   StraightnessToleranceService& m_Service;
+  bool const m_IsBoreCenter;
   bool m_AutoGenerateName = true;
   std::vector<Subscription> m_Inputs;
 };

@@ -18,7 +18,7 @@ QString ToleranceValues(StraightnessToleranceSO const& tolerance, UnitAndResolut
 }
 
 StraightnessToleranceListVM::StraightnessToleranceListVM(StraightnessContext const& context)
-    : m_Services(context.Services), m_Service(context.Tolerances) {
+    : m_Services(context.Services), m_Service(context.Tolerances), m_IsBoreCenter(context.Logic.IsBoreCenter()) {
   m_Events.push_back(m_Service.ToleranceListUpdated.Subscribe([this] { UpdateList(); }));
   m_Events.push_back(m_Services.Units.UnitAndResolutionSettingsUpdated.Subscribe([this] { UpdateList(); }));
   m_Events.push_back(m_Service.SessionToleranceChanged.Subscribe([this] { UpdateSelection(); }));
@@ -51,7 +51,8 @@ void StraightnessToleranceListVM::Open() {
 }
 
 void StraightnessToleranceListVM::ShowAddDialog() {
-  m_Services.Dialogs.Popups.Show(std::make_unique<StraightnessToleranceCreationVM>(m_Service, m_Services.Units));
+  m_Services.Dialogs.Popups.Show(
+      std::make_unique<StraightnessToleranceCreationVM>(m_Service, m_Services.Units, m_IsBoreCenter));
 }
 
 void StraightnessToleranceListVM::Choose(QString const& name) {

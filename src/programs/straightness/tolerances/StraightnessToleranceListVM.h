@@ -66,6 +66,7 @@ class StraightnessToleranceListVM : public ViewModelBase {
 
   ApplicationServices const& m_Services;
   StraightnessToleranceService& m_Service;
+  bool const m_IsBoreCenter;
   std::vector<Subscription> m_Events;
 };
 

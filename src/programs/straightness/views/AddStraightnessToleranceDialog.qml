@@ -100,12 +100,14 @@ PopupView {
             onEdited: text => root.vm.TypeName(text)
         }
         PlainText {
-            readonly property bool isReversed: lowerV.isReversed || lowerH.isReversed
+            // A drawing gives the width of the whole band, and in inches where the limits are in mils.
+            readonly property bool isMetric: Units.Current.Unit(Enum.Quantity.Length, Enum.Classification.Small) === qsTrId("Unit_mm")
 
             Layout.columnSpan: 4
             Layout.alignment: Qt.AlignRight
-            opacity: isReversed || root.vm.IsNameTaken ? 1 : 0
-            text: qsTrId(isReversed ? "Straightness_Tolerance_Reversed" : "Straightness_Tolerance_NameTaken")
+            text: lowerV.isReversed || lowerH.isReversed ? qsTrId("Straightness_Tolerance_Reversed")
+                : root.vm.IsNameTaken ? qsTrId("Straightness_Tolerance_NameTaken")
+                : Converters.StringFormat(qsTrId(root.vm.IsBoreCenter ? "BoreCenter_Tolerance_Drawing" : "Straightness_Tolerance_Drawing"), isMetric ? "0.2" : "0.008", isMetric ? "0.1" : "4")
             font.pixelSize: Theme.labelText
         }
     }
