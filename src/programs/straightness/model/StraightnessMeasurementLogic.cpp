@@ -32,10 +32,6 @@ bool StraightnessMeasurementLogic::ValidateDistanceInput(QUuid const& id, double
   return std::isfinite(distance) && std::ranges::none_of(m_DataModel.CurrentData(), isInTheWay);
 }
 
-void StraightnessMeasurementLogic::SetDistanceForPoint(QUuid const& id, double distance) {
-  if (ValidateDistanceInput(id, distance)) m_DataModel.SetDistanceForPoint(id, distance);
-}
-
 bool StraightnessMeasurementLogic::CanDeletePoint(QUuid const& id) const {
   StraightnessResultPoint const* const point = m_CurrentData.Find(id);
   return !IsFinalized() && point && !point->IsUnmeasured();

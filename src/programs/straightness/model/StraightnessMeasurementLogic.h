@@ -34,8 +34,6 @@ class StraightnessMeasurementLogic {
   bool DistancesReady() const { return Calculation().DistancesReady(); }
   // It is a finite number, and no other point has this distance.
   bool ValidateDistanceInput(QUuid const& id, double distance) const;
-  // Ignores a distance that is not valid.
-  void SetDistanceForPoint(QUuid const& id, double distance);
   bool CanDeletePoint(QUuid const& id) const;
   void DeletePoint(QUuid const& id);
   Event<int> PointDeleted;  // with the number of points left

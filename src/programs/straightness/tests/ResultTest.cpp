@@ -161,7 +161,7 @@ TEST_F(ResultTest, AFinishedMeasurementRefusesEveryChange) {
   Logic().SetReference(RefMode::Raw);
   Logic().DeletePoint(Id(0));
   Logic().ClearPoint(Id(1));
-  Logic().SetDistanceForPoint(Id(2), 50);
+  Data().SetDistanceForPoint(Id(2), 50);
   EXPECT_FALSE(Logic().TryUnsetRefPoint(Id(3)));
   EXPECT_FALSE(Data().MeasurePoint(Id(2), 5, 5, 0));
   Program->Unlock();

@@ -4,6 +4,7 @@
 #include "gui/controls/devices/PsdDeviceVM.h"
 #include "programs/straightness/measure/BoreCenterMeasurementPageVM.h"
 #include "programs/straightness/prepare/ConnectPageViewModel.h"
+#include "programs/straightness/prepare/PreparePageViewModel.h"
 #include "programs/straightness/result/ResultPageVM.h"
 #include "programs/straightness/tests/StraightnessFixture.h"
 #include "testing/RandomDays.h"
@@ -237,11 +238,21 @@ class WorkingDay : public StraightnessFixture {
       std::erase(Now.References, place.Id);
       std::erase_if(Now.Places, [id = place.Id](Place const& one) { return one.Id == id; });
     } else {
-      double const typed = 50 * Below(60) + 25;
-      Logic().SetDistanceForPoint(place.Id, typed);
-      bool const isFree = std::ranges::count(Now.Places, typed, &Place::Distance) == 0;
-      if (isFree) place.Distance = typed;
+      TypeDistance(place);
     }
+  }
+  // The page marks points that have the same distance. The user then types another one.
+  void TypeDistance(Place& place) {
+    Go(StraightnessFSMEvent::Distance);
+    PointTableVM& table = Page<PreparePageViewModel>().Table;
+    do {
+      place.Distance = 50 * Below(60);
+      auto const row = std::ranges::find(table.Rows, place.Id, [](auto const& one) { return one->Id; });
+      table.EditDistanceCommand()->Execute((*row)->Index - 1);
+      table.TypeDistance(place.Distance);
+      table.CloseAndSubmit();
+      EXPECT_EQ(table.HasInvalidDistance(), std::ranges::count(Now.Places, place.Distance, &Place::Distance) > 1);
+    } while (table.HasInvalidDistance());
   }
   void Clear() {
     Go(StraightnessFSMEvent::Measure);
