@@ -39,6 +39,7 @@ void ShaftThermalCompBaseVM::Refresh() {
   Q_EMIT Updated();
 }
 
+bool ShaftThermalCompBaseVM::IsTrain() const { return m_Model.IsTrain(); }
 bool ShaftThermalCompBaseVM::ThermalCompensationEnabled() const { return m_Model.ThermalCompensationEnabled(); }
 void ShaftThermalCompBaseVM::SetThermalCompensationEnabled(bool value) { m_Model.SetThermalCompensationEnabled(value); }
 

@@ -49,6 +49,7 @@ class ShaftThermalCompBaseVM : public SetupPageVM {
   // From left to right.
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Groups READ GetGroups CONSTANT)
   Q_PROPERTY(bool IsAtFeet MEMBER m_IsAtFeet CONSTANT)
+  Q_PROPERTY(bool IsTrain READ IsTrain CONSTANT)
   // The distances that values at the feet need.
   Q_PROPERTY(bool AllDistancesEntered MEMBER m_AllDistancesEntered CONSTANT)
   Q_PROPERTY(bool ThermalCompensationEnabled READ ThermalCompensationEnabled WRITE SetThermalCompensationEnabled NOTIFY
@@ -61,6 +62,7 @@ class ShaftThermalCompBaseVM : public SetupPageVM {
  public:
   void OnEnter() override;
 
+  bool IsTrain() const;
   bool ThermalCompensationEnabled() const;
   void SetThermalCompensationEnabled(bool value);
   bool ThermalCompensationIconEnabled() const { return ThermalCompensationEnabled() && HasValues(); }

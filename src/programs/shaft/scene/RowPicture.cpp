@@ -8,7 +8,6 @@
 namespace Kavrel::Orvo::Shaft {
 namespace {
 
-constexpr QColor WarmPaint{0xC0, 0x7C, 0x58};
 constexpr float ShimThickness = 0.06f, ShimHalfLength = 0.24f;
 
 float HazeOf(ShaftVisualState state) {
@@ -59,7 +58,6 @@ void RowPicture::DrawMachines() {
     }
     SceneObject machine = m_Row[i].Model;
     if (i == Stationary) machine.Paint = SceneColors::Stationary;
-    if (States[i] == ShaftVisualState::Thermal) machine.Paint = WarmPaint;
     machine.Haze = HazeOf(States[i]);
     Add(machine, i);
   }

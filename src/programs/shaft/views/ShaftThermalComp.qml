@@ -67,7 +67,8 @@ Item {
                         Layout.leftMargin: Theme.gap
                         Layout.rightMargin: Theme.gap
                         icon: "Icon.Info"
-                        text: qsTrId(root.vm.IsHorizontal ? "Thermal_Hint_Horizontal" : "Thermal_Hint_Vertical")
+                        text: qsTrId(!root.vm.IsHorizontal ? "Thermal_Hint_Vertical"
+                                    : root.vm.IsTrain ? "Thermal_Hint_HorizontalInTrain" : "Thermal_Hint_Horizontal")
                             + (root.vm.IsAtFeet ? "" : " " + qsTrId("Thermal_Hint_Coupling"))
                     }
                 }

@@ -35,9 +35,8 @@ Card {
                 }
                 PlainText {
                     Layout.fillWidth: true
-                    visible: text !== ""
                     text: !root.accepts ? qsTrId(root.page.IsAtFeet ? "Thermal_EnteredAtCoupling" : "Thermal_EnteredAtFeet")
-                        : !root.page.AllDistancesEntered ? qsTrId("Thermal_NeedsDistances") : ""
+                        : !root.page.AllDistancesEntered ? qsTrId("Thermal_NeedsDistances") : qsTrId("Thermal_WhenCold")
                     color: Theme.soft
                     font.pixelSize: Theme.smallText
                 }
