@@ -69,7 +69,8 @@ Item {
                         icon: "Icon.Info"
                         text: qsTrId(!root.vm.IsHorizontal ? "Thermal_Hint_Vertical"
                                     : root.vm.IsTrain ? "Thermal_Hint_HorizontalInTrain" : "Thermal_Hint_Horizontal")
-                            + (root.vm.IsAtFeet ? "" : " " + qsTrId("Thermal_Hint_Coupling"))
+                            + (root.vm.IsAtFeet ? ""
+                                : " " + qsTrId(root.vm.IsTrain ? "Thermal_Hint_Coupling" : "Thermal_Hint_Trend"))
                     }
                 }
             }
