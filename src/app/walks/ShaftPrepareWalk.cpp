@@ -243,6 +243,8 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   TapText("Done");
   App->TapAtRest("thermal/back");
 
+  Data().Coupling(0).SetDiameter(200);
+  Data().SetShowGap(true);
   // The line through both feet rises 0.025 mm in 100 mm; the coupling is 300 mm before the first foot.
   App->TapAtRest("prepare/menu1");
   TapText("Thermal compensation");
@@ -259,6 +261,8 @@ TEST_F(ShaftPrepareWalk, ThermalValuesAreEnteredAtTheFeetOrAtTheCoupling) {
   EXPECT_EQ(goesOnAt("Horizontal"), "thermal/M-H-Offset");
   EXPECT_EQ(State(), ShaftFSMState::ThermalCompCouplingH);
   App->TapAtRest("thermal/S-H-Angle");
+  EXPECT_EQ(VisualTree::DataContext<InputFieldVM>(Focused())->Description(), "S: Angle, not gap, horizontal");
+  App->Picture("prepare-thermal-angle");
   Type("0.05", "Done");
   App->Picture("prepare-thermal-horizontal");
   EXPECT_NEAR(Data().GetThermalCompensationCoupling(0, Side::S, Direction::H, Kind::Angle).Value, 0.0005, 1e-12);

@@ -93,6 +93,8 @@ ShaftThermalCompVM::ShaftThermalCompVM(ShaftProgramContext const& context)
     : ShaftThermalCompBaseVM(context, false), m_CouplingIndex(m_Model.CurrentVeruMenuCoupling().value()) {
   using Side = ShaftDataModel::Side;
   using Kind = ShaftDataModel::Kind;
+  Lexicon const& texts = context.Services.Lexicon;
+  bool const showsGaps = m_Model.ShowGap() && m_Model.Coupling(m_CouplingIndex).Diameter() > 0;
   bool const isMirrored = m_Model.SetupIsMirrored();
   for (Side const side : {isMirrored ? Side::M : Side::S, isMirrored ? Side::S : Side::M}) {
     int const machine = m_CouplingIndex + (side == Side::M ? 1 : 0);
@@ -103,15 +105,17 @@ ShaftThermalCompVM::ShaftThermalCompVM(ShaftProgramContext const& context)
     for (Direction const direction : {Direction::V, Direction::H}) {
       for (Kind const kind : {Kind::Offset, Kind::Angle}) {
         QString const name = kind == Kind::Offset ? "Offset" : "Angle";
-        AddField(
-            group, direction, name, context.Services.Lexicon["SelectedTolerance_" + name],
+        QString const label = texts["SelectedTolerance_" + name];
+        auto& field = AddField(
+            group, direction, name, kind == Kind::Angle && showsGaps ? texts["Thermal_AngleNotGap"] : label,
             [=, this] {
               return m_Model.GetThermalCompensation(m_CouplingIndex, side, direction, kind).PresentationValue();
             },
             [=, this](double value) {
               m_Model.SetThermalCompensationCoupling(m_CouplingIndex, side, direction, kind, value);
-            })
-            .SetQuantity(kind == Kind::Offset ? Quantity::Length : Quantity::Angle);
+            });
+        field.SetLargeInfoText(label);
+        field.SetQuantity(kind == Kind::Offset ? Quantity::Length : Quantity::Angle);
       }
     }
   }
