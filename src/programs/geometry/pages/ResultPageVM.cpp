@@ -62,12 +62,19 @@ void ResultPageVM::UpdateStatus() {
   SetMessage(key.isEmpty() ? key : m_Context.Services.Lexicon[key]);
 }
 
+// Two points in a row need no distance, and raw values none at all.
+bool ResultPageVM::CountsAsEvenlySpaced() const {
+  return !m_Context.DataModel.AnyDistancesEntered() && m_Context.DataModel.Entity.Columns() > 2 &&
+         Reference().CurrentReferenceMode() != FlatnessReferenceMode::Raw;
+}
+
 QString ResultPageVM::FindMessage() const {
   switch (m_Context.MeasurementModel.State()) {
     case GeoBaseMeasurementState::MissingDistances:
       return "PreparePage_Message_MissingDistances";
     case GeoBaseMeasurementState::ResultReady:
       if (Table.CanSetCustomRef()) return "ResultPage_Message_TapToMoveRefPoint";
+      if (CountsAsEvenlySpaced()) return "ResultPage_Message_EvenlySpaced";
       return "Geo_ReferenceModeLong_" + EnumName(Reference().CurrentReferenceMode());
     case GeoBaseMeasurementState::SetReferencePoint:
       return "ResultPage_Message_TapValueToSetRef";

@@ -59,6 +59,7 @@ class ResultPageVM : public ViewModelBase, public IMessager {
   FlatnessReferenceModel& Reference() const { return m_Context.MeasurementModel.ReferenceModel; }
   void UpdateResultPage();
   void UpdateStatus();
+  bool CountsAsEvenlySpaced() const;
   QString FindMessage() const;
 
   GeoBaseContext const& m_Context;

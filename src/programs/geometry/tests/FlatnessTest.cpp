@@ -171,6 +171,28 @@ TEST_F(Flatness, AFitNeedsAllPointsAndAllDistancesOrNone) {
   EXPECT_TRUE(Page().NeedsDistances());
 }
 
+TEST_F(Flatness, WithoutDistancesAFitAsksWhetherThePointsAreEvenlySpaced) {
+  auto const expect = [this](int mode, char const* message) {
+    Page().SetReferenceMode(mode);
+    EXPECT_EQ(Page().Message(), message);
+  };
+  Take({1, 1.1, 1.3, 1.4, 0.6, 0.7, 0.9, 1.4});
+  Go(GeoBaseFSMEvent::Result);
+  expect(AroundZero, "Not evenly spaced? Enter the distances");
+  expect(Raw, "Raw values, tilt against the laser included");
+  expect(Custom, "Tap a padlock to move that reference point");
+  Go(GeoBaseFSMEvent::Prepare);
+  SetSpacings({500, 1000, 500, 800});
+  Go(GeoBaseFSMEvent::Result);
+  expect(Positive, "Best fit, all positive");
+
+  SetPointCount(4);
+  SetSpacings({NAN, NAN});
+  Take({1, 1.1, 0.6, 0.8});
+  Go(GeoBaseFSMEvent::Result);
+  expect(Positive, "Best fit, all positive");
+}
+
 TEST_F(Flatness, ADetectorThatIsConnectingIsWaitedFor) {
   MeasurementPageVM const& page = Program->MeasurementVM;
   auto const report = [this](DetectorState state) {
