@@ -23,7 +23,8 @@ void DeviceZeros::Follow(IDevice const& device) {
   if (!isFirstReport) {
     if (known->second == *zero) return;
     known->second = *zero;
-    return Accept(device);
+    Accept(device);
+    return OnChanged(device, device.ReadingNumber() - 1);
   }
   if (*zero == Zero{m_DataModel.GetOffsetX(serialNumber), m_DataModel.GetOffsetY(serialNumber)}) return;
   if (!m_DataModel.HasValuesOf(serialNumber))
@@ -38,6 +39,7 @@ void DeviceZeros::Forget(IDevice const& device) {
 }
 
 void DeviceZeros::Accept(IDevice const& device) {
+  if (IsChanged(device)) m_Changed.erase(device.SerialNumber());
   auto const zero = m_Zeros.find(device.SerialNumber());
   if (zero == m_Zeros.end()) return;
   m_Others.erase(device.SerialNumber());

@@ -153,13 +153,16 @@ void ValuesMeasurementLogic::FollowOffsets(DeviceSlot const& slot) {
   m_Offsets.erase(&slot);
   auto* const psd = slot.Selected() ? slot.Selected()->Function<Psd>() : nullptr;
   if (!psd) return;
-  std::int32_t const serialNumber = slot.Selected()->SerialNumber();
+  IDevice const& device = *slot.Selected();
+  std::int32_t const serialNumber = device.SerialNumber();
   psd->SetOffsets(m_DataModel.GetOffsetX(serialNumber), m_DataModel.GetOffsetY(serialNumber));
-  m_Offsets[&slot] = psd->ControlUpdated.Subscribe([this, psd, serialNumber](Function&, auto const&) {
+  m_Offsets[&slot] = psd->ControlUpdated.Subscribe([this, psd, &device, serialNumber](Function&, auto const&) {
     double const x = psd->X.ZeroOffset(), y = psd->Y.ZeroOffset();
     // Choosing a device must not change a new measurement, which is kept only when it was used.
     bool const isNews = x != m_DataModel.GetOffsetX(serialNumber) || y != m_DataModel.GetOffsetY(serialNumber);
-    if (!std::isnan(x) && !std::isnan(y) && isNews) m_DataModel.SetOffsets(serialNumber, x, y);
+    if (std::isnan(x) || std::isnan(y) || !isNews) return;
+    m_DataModel.SetOffsets(serialNumber, x, y);
+    m_Zeros.OnChanged(device, device.ReadingNumber());
   });
 }
 
@@ -274,12 +277,16 @@ bool ValuesMeasurementLogic::TakeValue() {
       row.Points.push_back(ValuesMeasurementPoint::MkGap(info));
       continue;
     }
-    DeviceSnapshot const snapshot(*slot->Selected());
+    IDevice const& device = *slot->Selected();
+    DeviceSnapshot const snapshot(device);
     row.TimeStamp = snapshot.Timestamp();
     row.Points.push_back(ValuesMeasurementPoint::MkPoint(snapshot, info, unfiltered));
-    UpdateLaserCalibration(*slot->Selected());
-    if (m_Zeros.IsOther(*slot->Selected())) zeroed << slot->Specification.Name;
-    m_Zeros.Accept(*slot->Selected());
+    UpdateLaserCalibration(device);
+    // The statistics of a recording mix the values before and after.
+    bool const isChanged =
+        Recording.IsRunning() && m_Zeros.IsChanged(device) && m_DataModel.HasValuesOf(device.SerialNumber());
+    if (m_Zeros.IsOther(device) || isChanged) zeroed << slot->Specification.Name;
+    m_Zeros.Accept(device);
   }
   try {
     m_DataModel.AddMeasurementInstance(std::move(row));

@@ -72,6 +72,13 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   EXPECT_NEAR(Take(), 0.0012, 1e-9);
   StartNew();
   EXPECT_NEAR(Take(), 0.0032, 1e-9);
+
+  Program->Logic.StartAutoRecord();
+  Run(0.1);
+  Program->Logic.ZeroAllDevices();
+  Connect();
+  Run(1);
+  EXPECT_EQ(Program->DataModel.GetComment(2), "Unit A has another zero than before");
 }
 
 TEST_F(DeviceZerosTest, AMeasurementThatGoesOnSaysThatItsValuesHaveAnotherZero) {

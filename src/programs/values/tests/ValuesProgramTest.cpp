@@ -313,6 +313,32 @@ TEST_F(ValuesProgramTest, RecordsByTheClock) {
   EXPECT_FALSE(Program->Logic.Recording.IsRunning());
 }
 
+// The report of a long recording has only its statistics and comments.
+TEST_F(ValuesProgramTest, InARecordingTheFirstRowWithANewZeroSaysSo) {
+  auto& device = Detect(0, 0);
+  auto const record = [&](double y, double seconds) {
+    for (int i = 0; i < 5; ++i) Measure(device, 0, -y);
+    Run(seconds);
+  };
+  record(2, 0.1);
+  Program->Logic.ZeroAllDevices();
+  record(2.35, 0.1);
+  Program->Logic.StartAutoRecord();
+  record(2.35, 1.9);
+  Program->Logic.ZeroAllDevices();
+  Run(0.2);  // a row that still has the old zero
+  record(2.35, 2);
+  Program->Logic.Recording.Stop();
+  Program->Logic.ZeroAllDevices();
+  record(2.75, 0.1);
+  Program->Logic.ManualTakeValue();
+  QStringList rows;
+  for (int i = 0; double const value : Shown())
+    rows << QString::number(value, 'f', 2) + ' ' + Program->DataModel.GetComment(i++);
+  EXPECT_EQ(rows.join("| ").toStdString(),
+            "0.35 | 0.35 | 0.35 | 0.00 Unit A has another zero than before| 0.00 | 0.40 ");
+}
+
 // Out of reach, or with an empty battery.
 TEST_F(ValuesProgramTest, ALostDeviceLeavesAGapWhileTheOthersAreRecorded) {
   auto const link = [this](DetectorState state) {
