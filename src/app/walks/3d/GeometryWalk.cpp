@@ -111,9 +111,18 @@ TEST_F(GeometryWalk, FlatnessFromItsTileToItsReport) {
   App->Picture("flatness-choose-unit");
   Connect({66666});
   Take({1, 1.1});
-  // So strong a filter leaves time to lift the detector too soon.
-  App->Application.DeviceManager.SetCurrentFilterLevel(10);
+  // So strong a filter leaves time to lift the detector too soon, and slowly.
+  App->Application.DeviceManager.SetCurrentFilterLevel(3);
   Tap("measure/take");
+  App->Wait([this] { return Handler().AcquireProgress() > 60; }, "the value to be nearly complete");
+  for (double height = 1.1; height < 9; height += 0.3) {
+    App->Application.TestSimulation->MPsdY = -height;
+    App->Wait(
+        [&, last = Program().MeasurementModel.M()->ReadingNumber()] {
+          return Program().MeasurementModel.M()->ReadingNumber() != last;
+        },
+        "a reading");
+  }
   App->Application.TestSimulation->Hit = false;
   App->Wait([&] { return Program().MeasurementVM.Message() == "No value was taken. Go back to the marked point"; },
             "the message");

@@ -94,9 +94,9 @@ void GeoSectionMeasurementHandler::OnActivated() {
 }
 
 void GeoSectionMeasurementHandler::Acquire() {
-  if (m_M != m_AcquiringDetector || m_Attempt.ReadinessOf(m_M) != Readiness::Ready) return AbortAcquiring();
+  if (m_M != m_AcquiringDetector || m_Attempt.Follow(m_M) != Readiness::Ready) return AbortAcquiring();
   SetAcquireProgress(static_cast<int>(m_M->DataMeasure.FilterStatus()));
-  if (m_M->DataMeasure.IsFilterFilled() && !std::isnan(m_M->DataMeasure.Psd0Y())) m_Fsm.Fire(Events::AcquireDone);
+  if (m_Attempt.IsComplete(*m_M)) m_Fsm.Fire(Events::AcquireDone);
 }
 
 void GeoSectionMeasurementHandler::StoreValue() {

@@ -65,8 +65,7 @@ void GeoSectionMeasurementHandler::DefineMeasuring() {
   auto acquiring = m_Fsm.In(States::Acquiring);
   acquiring.OnEntry([this] {
     m_AcquiringDetector = m_M;
-    m_Attempt.ReadinessOf(m_M);
-    m_M->ResetFiltersAndThreshold();
+    m_Attempt.Begin(*m_M);
     SetAcquireProgress(0);
     SetAcquiring(true);
   });

@@ -216,6 +216,8 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   Handler().TakeValue();
   for (double const height : {0.0, double(NAN), double(NAN), 0.0}) Read(height);
   EXPECT_EQ(Over.Popups.List().size(), 1);  // the progress
+  for (int i = 0; i < 40; ++i) Read(0);
+  for (double height = 0; height < 9.7; height += 0.3) Read(height);  // lifted slowly
   for (int i = 0; i < 50; ++i) Read(NAN);
   EXPECT_EQ(Model().State(), GeoBaseMeasurementState::LaserBeamObstructed);
   EXPECT_TRUE(Over.Popups.List().empty());

@@ -74,8 +74,8 @@ Node const* StraightnessMeasurementFSM::LaserNode() const {
 static bool IsPresent(IDevice const* device) { return device && device->State() != DetectorState::Offline; }
 
 StraightnessMeasurementFSM::DeviceState StraightnessMeasurementFSM::FindDeviceState() {
-  IDevice const* const detector = Selected(DetectorSlotName);
-  Readiness const readiness = IsAcquiring() ? m_Attempt.ReadinessOf(detector) : ReadinessToGoOn(detector);
+  Readiness const readiness =
+      IsAcquiring() ? m_Attempt.Follow(PsdDetector()) : ReadinessToGoOn(Selected(DetectorSlotName));
   if (readiness < Readiness::NoBeam) return DeviceState::Disconnected;
   Node const* const laser = LaserNode();
   if (laser && (laser->HasShakeWarning() || laser->HasTemperatureWarning())) return DeviceState::LaserWarning;
@@ -131,8 +131,7 @@ void StraightnessMeasurementFSM::StartAcquiring() {
   if (!m_Attempt.HasFailed) m_WasAskedForLaser = m_DataModel.WasInterrupted;
   m_MustAskForLaser = m_AppMode == StraightnessAppMode::Straightness && !m_WasAskedForLaser &&
                       m_DataModel.WasInterrupted && m_DataModel.HasReadings();
-  m_Attempt.ReadinessOf(Selected(DetectorSlotName));
-  if (PsdDetector()) PsdDetector()->ResetFiltersAndThreshold();
+  if (PsdDetector()) m_Attempt.Begin(*PsdDetector());
 }
 
 void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* device) {
@@ -144,8 +143,7 @@ void StraightnessMeasurementFSM::OnDeviceUpdatedWhileAcquiring(IDevice const* de
     return SendEvent(On::AbortAcquire);
   }
   if (device != detector) return;
-  if (!detector->DataMeasure.IsFilterFilled() || std::isnan(detector->DataMeasure.Psd0Y()))
-    return AcquireProgress(detector->DataMeasure.FilterStatus());
+  if (!m_Attempt.IsComplete(*detector)) return AcquireProgress(detector->DataMeasure.FilterStatus());
   // A bore needs the angle of each value. One may be missing.
   constexpr int ToleratedMissingAngles = 20;
   bool const needsAngle = m_AppMode == StraightnessAppMode::BoreCenter;

@@ -160,6 +160,25 @@ TEST_F(MeasuringTest, WhoLiftsTheDetectorTooSoonIsCalledBackUntilThereIsAValue) 
   EXPECT_EQ(Page().Message(), "All points are measured");
 }
 
+TEST_F(MeasuringTest, ADetectorThatIsLiftedSlowlyGivesTheHeightOfItsPointOrNoValue) {
+  int values = 0;
+  for (double const step : {0.25, 0.5, 1.0, 2.0}) {  // mm from one reading to the next
+    for (int readings = 30; readings <= 50; ++readings) {
+      Wait(0.5, 0.5);
+      Page().TakeValueCommand()->Execute();
+      for (int i = 0; i < readings; ++i) Send(0.5);
+      for (double high = 0.5; high < 9.7; high += step) Send(high);
+      Finish(NAN);
+      if (!Data().IsMeasured(Id(0))) continue;
+      EXPECT_NEAR(Data().CurrentData()[0].Values[0].V, 0.5, 0.1) << step << " mm after " << readings << " readings";
+      ++values;
+      Data().DeleteAllPoints();
+      AddPoints({0, 100});
+    }
+  }
+  EXPECT_GE(values, 12);  // the filter needs 48
+}
+
 // In a machine hall, one reading in a hundred may be missing.
 TEST_F(MeasuringTest, ADetectorThatStandsStillGivesAValueThoughItMissesReadings) {
   BeginReading();
