@@ -172,7 +172,7 @@ TEST_F(MeasuringTest, ADetectorThatIsLiftedSlowlyGivesTheHeightOfItsPointOrNoVal
       if (!Data().IsMeasured(Id(0))) continue;
       EXPECT_NEAR(Data().CurrentData()[0].Values[0].V, 0.5, 0.1) << step << " mm after " << readings << " readings";
       ++values;
-      Data().DeleteAllPoints();
+      Data().SetPoints({});
       AddPoints({0, 100});
     }
   }
