@@ -69,6 +69,8 @@ std::set<int> HorizontalShaftPart::SoftfootDetectors() const {
 void HorizontalShaftPart::BecomeCopy() {
   CurrentCoupling = 0;
   for (HorizontalShaftMachine& machine : Machines) machine.IsSoftfootCopied = true;
+  for (auto* const machine : {&S, &M})
+    if (*machine) (*machine)->IsSoftfootCopied = true;
   for (ShaftCoupling& coupling : Couplings) coupling.IsMoved = false;
   for (auto const& series : Measurements) {
     auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());

@@ -105,8 +105,7 @@ std::unique_ptr<Session> SaveLoadHandler::LoadArchive(QString const& path,
     constexpr QStringView TemplatePrefix = u"Template_";
     if (session->Name().startsWith(TemplatePrefix)) session->SetName(session->Name().mid(TemplatePrefix.size()));
     // With nothing of the user's in it, it is no name for the new measurement either.
-    if (session->GivenName() == m_Texts[EnumName(session->ProgramType())])
-      session->SetName(MeasurementStorage::NoValueString);
+    if (!session->HasOwnName()) session->SetName(MeasurementStorage::NoValueString);
     // What is measured from here on is another measurement each time.
     session->Measurement.MeasurementId = QUuid::createUuid();
     session->Measurement.SimulatedUnits = MeasurementStorage::NoSimulatedUnits;

@@ -85,12 +85,16 @@ void Session::SetNotes(QString const& notes) {
 }
 
 void Session::DateNotes() {
-  static QRegularExpression const endsWithDate(
-      R"(\((20\d{6}|\d{4}20\d\d|\d{2,4}([./-])\d\d\2\d{2,4})\)$)");  // and not with the number of a part
+  static QRegularExpression const endsWithDate(  // and not with the number of a part
+      R"((\(|, )(20\d{6}|\d{4}20\d\d|\d{2,4}([./-])\d\d\3\d{2,4})( \d+:\d\d( [AP]M)?)?\)$)");
   QString const notes = Notes().trimmed();
   if (!Timestamp() || notes.isEmpty() || notes.contains(endsWithDate)) return;
-  FormatArgument const finished(ByFinishingClock(*this, *Timestamp()));
-  QString const dated = notes + " (" + finished.ToText(m_Settings.DateFormat()) + ")\n";
+  QDateTime const finished = ByFinishingClock(*this, *Timestamp());
+  QString const date = FormatArgument(finished).ToText(m_Settings.DateFormat());
+  QString origin = date;
+  if (finished.date() == QDate::currentDate()) origin = HasOwnName() ? GivenName() + ", " + date : TimeText(finished);
+  QString dated = notes + " (" + origin + ")\n";
+  if (dated.size() > MaxNotes) dated = notes + " (" + date + ")\n";
   if (dated.size() <= MaxNotes) Measurement.Notes = dated;
 }
 
@@ -112,6 +116,11 @@ QString Session::StandardizedFileName(QDateTime const& time) const {
 }
 
 QString Session::GivenName() const { return QString(Name()).remove(AppendedTime()); }
+
+bool Session::HasOwnName() const {
+  QStringList const others{QString(), MeasurementStorage::NoValueString, m_Texts[EnumName(ProgramType())]};
+  return !others.contains(GivenName());
+}
 
 QString Session::ProposedName(QDateTime const& time) const {
   if (Name().isEmpty() || Name() == MeasurementStorage::NoValueString) return StandardizedFileName(time);

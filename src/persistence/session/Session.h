@@ -43,7 +43,8 @@ class Session {
   QString const& Notes() const { return Measurement.Notes; }
   void SetNotes(QString const& notes);
   static constexpr int MaxNotes = 250;  // characters
-  // Before the notes of a finished measurement go on in its copy: adds its date, unless they would get too long.
+  // Before the notes of a finished measurement go on in its copy: adds its date, unless they would get too long. Of the
+  // same day also its name, since the copy may be for another machine.
   void DateNotes();
   std::optional<QDateTime> const& Timestamp() const { return Measurement.Timestamp; }
   bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
@@ -54,6 +55,8 @@ class Session {
   QString StandardizedFileName(QDateTime const& time) const;
   // The name without the time that the application has appended.
   QString GivenName() const;
+  // The user has named it: that is not just the name of the program.
+  bool HasOwnName() const;
   // The name to finish the measurement with: the standardized one, or the user's with the time in place of an earlier
   // one. A name from which the user has deleted the time stays as it is.
   QString ProposedName(QDateTime const& time) const;

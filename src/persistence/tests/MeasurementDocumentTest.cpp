@@ -77,6 +77,8 @@ TEST_F(MeasurementDocumentTest, AShaftAlignmentOfTheFirstFormOpens) {
   EXPECT_TRUE(std::isnan(pair.Unit1value.Temperature));
   EXPECT_FALSE(pair.TimeStamp);
   EXPECT_EQ(pair.PSDOffset.Movable.X, 0);
+  part->BecomeCopy();
+  EXPECT_TRUE(part->M->IsSoftfootCopied);
 }
 
 TEST_F(MeasurementDocumentTest, StraightnessMeasurementsOfOtherVersionsOpen) {

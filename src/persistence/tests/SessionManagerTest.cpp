@@ -494,6 +494,27 @@ TEST_F(SessionManagerTest, TheNotesOfAFinishedJobKeepItsDate) {
   }
 }
 
+// The second of two identical machines is often measured in a copy of the first. A date alone would be today's.
+TEST_F(SessionManagerTest, TheNotesOfAJobOfTheSameDayKeepItsName) {
+  App.Settings.SetIs24HourTimeFormat(false);
+  QDateTime const finished(QDate::currentDate(), QTime(14, 25));
+  QString const date = finished.toString("MM-dd-yyyy");
+  for (auto const& [name, origin] : {std::pair(QString("Pump A"), "Pump A, " + date),
+                                     {"Pump A - " + date + " 2_25 PM", "Pump A, " + date},
+                                     {"Values - " + date + " 2_25 PM", date + " 2:25 PM"},
+                                     {"---", date + " 2:25 PM"},
+                                     {QString(240, 'x'), date}}) {
+    Sessions.StartSession(ProgramType::Values);
+    App.Current().SetNotes("Noisy");
+    for (int copy = 0; copy < 2; ++copy) {
+      App.Current().SetNameAndTime(name, finished);
+      Sessions.LockAndSave({});
+      Sessions.EditCopy();
+      EXPECT_EQ(App.Current().Notes(), "Noisy (" + origin + ")\n");
+    }
+  }
+}
+
 // The photo of last year's leak.
 TEST_F(SessionManagerTest, ThePhotosOfAnEarlierJobAreNotInTheReportOfItsCopy) {
   QString const photo = "/Media/Leak.jpg";

@@ -50,8 +50,6 @@ struct TemplateSample {
   }
 
  private:
-  static constexpr char const* TimeSpan = "12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
-
   Workbook Load(QString const& folder, QString const& file) const {
     Workbook workbook = Workbook::Load(ReadFile(folder + '/' + file, 1 << 20), file);
     for (Worksheet const& sheet : workbook.Sheets) {
@@ -96,7 +94,7 @@ struct TemplateSample {
     if (name == "StartTimeStopTime") return "2026-12-27 09:41 -> 2026-12-27 11:41";
     if (name == "numberOfSlots" || name == "DATATABLE" || name == "NumberOfPoints" || name.startsWith("rows"))
       return double(Rows);
-    if (name == "softfoot_time") return TimeSpan;
+    if (name == "softfoot_time") return SoftfootTime();
     if (name.contains("unit", Qt::CaseInsensitive)) return name.contains("angle") ? "mm/100 mm" : "mm";
     if (name.contains("SERIAL", Qt::CaseInsensitive)) return Rows > 0 ? "1234567, 7654321" : "";
     if (name.contains("HEADING")) return "Offset (mm)";
@@ -134,7 +132,7 @@ struct TemplateSample {
         column == "NotFound")
       return row % 3 == 0 && column != "IsLocked" && column != "IsLevel";
     if (column == "FirstRowForIndex") return true;
-    if (column == "SoftfootTime") return TimeSpan;
+    if (column == "SoftfootTime") return SoftfootTime();
     if (names.contains(column) && table != "StatTable") return row % 2 == 0 ? Name : QString();
     if (table == "PlainValues" && column == "Column2") return row % 2 == 0 ? Name : QString();
     if (table == "DistanceTable" && column == "Column2")
@@ -150,6 +148,11 @@ struct TemplateSample {
     if (column == "Path") return "a";
     if (column == "Column10") return "2026-12-27 09:41";
     return "-12.34";
+  }
+
+  // The longest: only machine S was copied.
+  QString SoftfootTime() const {
+    return "S: " + CellText(Translate({QString("Copied")})) + ", 12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
   }
 
   static CellValue Picture(int width, int height) {

@@ -367,7 +367,7 @@ TEST_F(PulvoProgramTest, OnlyACopyForgetsTheDriveAsItWasFound) {
     isCopy ? Sessions.EditCopy() : Sessions.Unlock();
     Open();
     EXPECT_NEAR(Program->MeasurementModel.Result().Offset(), before.StandsOut, 1e-6);
-    EXPECT_EQ(ReportText().find("Last measured in an earlier job") != std::string::npos, isCopy);
+    EXPECT_EQ(ReportText().find("Copied from an earlier job") != std::string::npos, isCopy);
     Reopen();
     Connect(70001);
     Program->FSM.Fire(On::Measure);

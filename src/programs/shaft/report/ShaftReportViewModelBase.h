@@ -70,7 +70,8 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   double FootValue(int machine, int foot, Direction direction) const;
 
   // The time of the newest soft foot value of those machines; after that of the oldest, when it is from another day.
-  // Empty without a result.
+  // Empty without a result. Values that were copied from a finished job say so; if only those of one machine were, it
+  // is named, and the time is theirs.
   QString SoftfootTime(SoftfootDataModel const& softfoot, std::initializer_list<SoftfootMachine> machines) const;
 
   // The picture name that illustrates a value; empty for a missing one, which must not look aligned.

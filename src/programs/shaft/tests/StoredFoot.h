@@ -7,7 +7,7 @@
 
 namespace Kavrel::Orvo::Shaft {
 
-// Stores one reading of a foot of the second machine, as if it was measured at that time.
+// Stores one reading of a foot of the first coupling's machines, as if it was measured at that time.
 inline void StoreFoot(Session& session, int foot, int run = 1, QDateTime const& time = QDateTime::currentDateTime()) {
   DataPoint point{time, {}, {}};
   for (UnitType const type : {UnitType::S, UnitType::M}) {
@@ -16,7 +16,8 @@ inline void StoreFoot(Session& session, int foot, int run = 1, QDateTime const& 
     detector.StaticProperties.Set(Property::Type, type);
     point.Samples.push_back({detector, {{Property::Psd0Y, 0}}});
   }
-  SoftfootStorage storage(session, *session.GetPart<HorizontalShaftPart>(), 1);
+  int const machine = FootModel(foot).Machine == SoftfootMachine::Right;
+  SoftfootStorage storage(session, *session.GetPart<HorizontalShaftPart>(), machine);
   storage.StartRun();
   storage.Add(point);
   storage.FinishRun(FootModel(foot), run);
