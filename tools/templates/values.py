@@ -69,7 +69,10 @@ def readings(page):
         with page.repeated():
             for_each_device_mix(page, header)
         for_each_device_mix(page, rows)
-        page.row(Cell(GRID, None, LINE_ABOVE), height=1)
+        with page.when("hasDetector"):
+            page.row(Cell(GRID, T("ValuesLegend"), LABEL, LINE_ABOVE), height=16)
+            page.otherwise()
+            page.row(Cell(GRID, None, LINE_ABOVE), height=1)
 
 
 def slot_heading(page):
@@ -133,6 +136,8 @@ def statistic(book):
     page = first_page(book)
     with page.when("numberOfSlots > 0"):
         devices(page)
+        with page.when("hasDetector"):
+            page.row(Cell(GRID, T("ValuesLegend"), LABEL), height=16)
         for_each_slot(page, statistics)
         with page.table():
             page.heading(T("Comments"))
