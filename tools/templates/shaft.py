@@ -91,13 +91,27 @@ def result(page, layout):
 
 
 def signs(page, layout):
+    def line(key):
+        page.row(Cell(GRID, T(key), LABEL), height=13)
+
     page.gap(3)
-    with page.when("isspacer"):
-        page.row(Cell(GRID, T("SpacerLegend"), LABEL), height=13)
+    if 1 in layout.numbers:
+        with page.when("not isspacer"):
+            line("OffsetLegend")
+    with page.when("SHOWGAP"):
+        line("GapLegend")
         page.otherwise()
-        if 1 in layout.numbers:
-            page.row(Cell(GRID, T("OffsetLegend"), LABEL), height=13)
-        page.row(Cell(GRID, T("AngleLegend"), LABEL), height=13)
+        with page.when("isspacer"):
+            line("SpacerLegend")
+            page.otherwise()
+            line("AngleLegend")
+
+
+def angle_or_gap_legend(page, angle, gap):
+    with page.when("SHOWGAP"):
+        page.row(Cell(GRID, T(gap), LABEL), height=15)
+        page.otherwise()
+        page.row(Cell(GRID, T(angle), LABEL), height=15)
 
 
 def thermal_legend(page):
@@ -292,7 +306,7 @@ def vertical(book):
     page = book.page("Alignment")
     head(page, "VerticalTitle")
     result(page, layout)
-    page.row(Cell(GRID, T("VerticalLegend"), LABEL), height=15)
+    angle_or_gap_legend(page, "VerticalLegend", "VerticalGapLegend")
     thermal_legend(page)
     views(page, "TwelveSix", "NineThree")
     with page.when("HasShims"):

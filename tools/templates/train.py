@@ -2,8 +2,8 @@
 from contextlib import nullcontext
 
 from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WRAP, Cell, T
-from shaft import (FOUND, Layout, copied, head, offset_and_angle_titles, softfoot_heading, softfoot_row, tag, thermal_feet,
-                   thermal_heading, thermal_legend, views)
+from shaft import (FOUND, Layout, angle_or_gap_legend, copied, head, offset_and_angle_titles, softfoot_heading, softfoot_row,
+                   tag, thermal_feet, thermal_heading, thermal_legend, views)
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
 COLUMNS = [(plane, number) for plane in ("Vertical", "Horizontal") for number in (1, 2)]
@@ -57,7 +57,7 @@ def coupling_tiles(page):
     copied_couplings(page)
     with page.when("IsAdjusted"):  # the symbols show the machines as left, where 0.00 has no sign
         page.keep()
-        page.row(Cell(GRID, T("TrainLegend"), LABEL), height=15)
+        angle_or_gap_legend(page, "TrainLegend", "TrainGapLegend")
     thermal_legend(page)
 
 

@@ -52,6 +52,11 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("OutdatedCouplings", [=] { return numbersOf(&ShaftDataModel::IsOutdated); });
   tags.Value("CouplingsBeforeSoftfoot", [=] { return numbersOf(&ShaftDataModel::IsBeforeSoftfoot); });
   tags.Value("CopiedCouplings", [=] { return numbersOf(&ShaftDataModel::IsCopied); });
+  tags.Value("SHOWGAP", [this] {
+    return std::ranges::any_of(CalcContextAsLeft->Couplings(), [](CalcContextCoupling const& coupling) {
+      return coupling.CalcResult().Result2Quantity == Quantity::Length;
+    });
+  });
   tags.Value("SameHeadings", [this] { return HaveSameHeadings(); });
   tags.Table("Machines", [this] { return Machines(); });
   tags.Table("DistanceTable", [this] { return DistanceTable(); });

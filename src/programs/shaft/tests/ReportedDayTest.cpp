@@ -80,6 +80,11 @@ struct TimeZone {
   QByteArray const Before;
 };
 
+void ShowGap(ReportedDay& day, int coupling) {
+  day.Model().Coupling(coupling).SetDiameter(150);
+  day.Model().SetShowGap(true);
+}
+
 // Before anything is measured: the page where distances are entered asks about later changes.
 void PutInSpacerShaft(ReportedDay& day, int coupling) {
   ShaftCoupling& shaft = day.Model().Coupling(coupling);
@@ -87,8 +92,7 @@ void PutInSpacerShaft(ReportedDay& day, int coupling) {
   shaft.SetCouplingType(TrainItemType::SpacerShaft);
   shaft.SetSC(sc);
   shaft.SetAB(100);
-  shaft.SetDiameter(150);
-  day.Model().SetShowGap(true);
+  ShowGap(day, coupling);
   day.ShowResult();
 }
 
@@ -161,9 +165,9 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             {"Add shims"}},
            {"vertical: the page was told of the shims",
             Vertical,
-            [](auto& d) { d.MeasureAt(0.4), d.Model().SetAsShimmed(), d.MeasureAt(0.01); },
+            [](auto& d) { ShowGap(d, 0), d.MeasureAt(0.4), d.Model().SetAsShimmed(), d.MeasureAt(0.01); },
             "As found",
-            {"As found 0.40", "As left 0.01"},
+            {"As found 0.40", "As left 0.01", "A gap with plus is open at 6, or at 9 o'clock."},
             {"easured 0.40"}},
            {"cardan, measured again",
             DetachedCardan,
@@ -218,8 +222,8 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             Shaft,
             [](auto& d) { PutInSpacerShaft(d, 0), d.MeasureAt(0.4), d.AdjustTo(0); },
             "As found",
-            {"A: Gap/150mm (mm) B: Gap/150mm (mm)", "As found 0.60 -0.60", "Plus means that the spacer shaft (A)"},
-            {"Angle or gap"}},
+            {"A: Gap/150mm (mm) B: Gap/150mm (mm)", "As found 0.60 -0.60", "\nA gap with plus is open at the bottom"},
+            {"rises away"}},
            {"train: a spacer shaft and thermal compensation",
             Train,
             [](auto& d) {
@@ -252,10 +256,13 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
             {}},
            {"train: coupling 2 measured only after its machine was moved",
             Train,
-            [](auto& d) { d.MeasureAt(0.3, 0), d.AdjustTo(0.02, 0), d.MeasureAt(0.1, 1), d.MeasureAt(0.05, 1); },
+            [](auto& d) {
+              ShowGap(d, 1), d.MeasureAt(0.3, 0), d.AdjustTo(0.02, 0), d.MeasureAt(0.1, 1), d.MeasureAt(0.05, 1);
+            },
             "As found",
-            {"As found 0.30", "As found --- --- --- ---\nNot measured before", "As left 0.05"},
-            {"easured 0.1"}},
+            {"As found 0.30", "As found --- --- --- ---\nNot measured before", "As left 0.05",
+             "A gap with plus is open at the bottom, or at 9 o'clock."},
+            {"easured 0.1", "rises away"}},
        }) {
     SCOPED_TRACE(day.Name);
     ReportedDay program(day.Type);
