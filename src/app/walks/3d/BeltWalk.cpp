@@ -79,7 +79,7 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
   App.Picture("belt-5-tolerances");
   App.TapText("Speed (rpm)");
   App.Type("1480", "Done");
-  EXPECT_EQ(Program().PrepareVM->Message(), "Enter the face width of sheave S too");
+  EXPECT_EQ(Program().PrepareVM->Message(), R"(Enter "Face to groove" of sheave S too)");
   App.Picture("belt-6-prepared");
   App.Tap("prepare/s");
   App.TapText("9");

@@ -35,7 +35,7 @@ class PulvoPageVM : public ViewModelBase, public IMessager {
  protected:
   void Send(PulvoFSMEvent event);
   bool HasResult() const;
-  // Asks for the second face width once there is one, since it would count as 0.
+  // Asks for the second "Face to groove" once there is one, since it would count as 0.
   QString MissingWidthText() const;
 
   ApplicationServices const& m_Services;

@@ -419,14 +419,14 @@ TEST_F(PulvoProgramTest, TheMainButtonNamesTheNextStep) {
   EXPECT_TRUE(Page().ReportCommand()->CanExecute());
 }
 
-// The other one counts as 0, and the sheave would be moved by its own face width.
-TEST_F(PulvoProgramTest, OnceAFaceWidthIsEnteredEachPageAsksForTheOther) {
+// The other one counts as 0, and the sheave would be moved by that distance.
+TEST_F(PulvoProgramTest, OnceAFaceToGrooveIsEnteredEachPageAsksForTheOther) {
   struct {
     double M, S;
     char const* Expected;
   } const cases[] = {{NAN, NAN, ""},
-                     {19, NAN, "Enter the face width of sheave S too"},
-                     {NAN, 0, "Enter the face width of sheave M too"},
+                     {19, NAN, R"(Enter "Face to groove" of sheave S too)"},
+                     {NAN, 0, R"(Enter "Face to groove" of sheave M too)"},
                      {19, 0, ""}};
   for (auto const& [m, s, expected] : cases) {
     Data().SetSheaveWidthM(m);
