@@ -59,14 +59,7 @@ int MeasurementPageVM::StepToUnmeasuredCoupling() const {
 
 bool MeasurementPageVM::LeadsToNextCoupling() const {
   int const step = StepToUnmeasuredCoupling();
-  return IsDone() && !WasCutShort() && step != 0 && CanSelectCoupling(step);
-}
-
-// The last sweep or value has ended by itself, while the user may have looked at the shafts.
-bool MeasurementPageVM::WasCutShort() const {
-  if (Acquiring()) return false;
-  auto const last = m_Model.LastResult(CurrentCouplingIndex());
-  return m_Handler.WasLost() || (m_Handler.Method() == MeasurementMethod::Sweep && last && last->IsCutShort());
+  return IsDone() && !m_Handler.WasCutShort() && step != 0 && CanSelectCoupling(step);
 }
 
 // The next value would not fit those before. A sweep of coupled shafts takes all its values at once.

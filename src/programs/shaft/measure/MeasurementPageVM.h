@@ -147,7 +147,6 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   NextStep FindNext();
   QString FindMessage() const;
   QString FindMeasuringStep() const;
-  bool WasCutShort() const;
   bool AreUnitsPerhapsMountedAgain() const;
   bool AreUnitsPerhapsElsewhere() const;
   QString FindClockMessage() const;

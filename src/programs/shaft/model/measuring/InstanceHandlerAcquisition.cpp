@@ -116,7 +116,7 @@ void ShaftMeasurementInstanceHandler::StartAcquiring() {
     if (detector) detector->ResetFiltersAndThreshold();
   }
   m_NrOfEncounteredNaNValues = 0;
-  m_Lost.reset();
+  m_CutShort.reset();
   Current().SetIsUnfinished(Method() == MeasurementMethod::Sweep);
   m_StartDate = m_DataModel.NextTime();
   m_StartTime = m_Frames.Time();
@@ -171,7 +171,7 @@ void ShaftMeasurementInstanceHandler::CountUnusableUpdate() {
 }
 
 void ShaftMeasurementInstanceHandler::BreakOff() {
-  m_Lost = {m_DataModel.CurrentCouplingIndex(), Method()};
+  m_CutShort = {m_DataModel.CurrentCouplingIndex(), Method()};
   AbortAcquiring();
 }
 

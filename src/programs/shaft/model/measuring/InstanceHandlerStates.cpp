@@ -117,7 +117,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
   auto& m = *m_FSM;
   // Recalculates the result, once for the whole registration.
   auto const endRegistration = [this](bool keep) {
-    if (keep) m_Lost.reset();
+    if (keep) m_CutShort.reset();
     EndAcquiring();
     SetMeasurementStatus(MeasurementState::Positioning);
     if (keep)

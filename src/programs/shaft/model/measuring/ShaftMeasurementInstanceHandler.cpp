@@ -49,8 +49,12 @@ bool ShaftMeasurementInstanceHandler::CanZeroInclinometer() const {
   return m_CanZeroInclinometer && Method() != MeasurementMethod::NineTwelveThree && !HasAnyMeasureValues();
 }
 
-bool ShaftMeasurementInstanceHandler::WasLost() const {
-  return m_Lost == std::pair(m_DataModel.CurrentCouplingIndex(), Method());
+bool ShaftMeasurementInstanceHandler::WasCutShort() const {
+  if (Acquiring()) return false;
+  int const coupling = m_DataModel.CurrentCouplingIndex();
+  auto const last = m_DataModel.LastResult(coupling);
+  return m_CutShort == std::pair(coupling, Method()) ||
+         (Method() == MeasurementMethod::Sweep && last && last->IsCutShort());
 }
 
 void ShaftMeasurementInstanceHandler::SetCanZeroInclinometer(bool value) {
@@ -115,10 +119,10 @@ void ShaftMeasurementInstanceHandler::SwitchCoupling(int step) {
 }
 
 void ShaftMeasurementInstanceHandler::InternalCreateNewMeasurement() {
-  // A lost sweep is to be repeated, but a lost value belongs to the measurement before.
-  bool const isSweep =
-      m_Lost && (m_Lost->second == MeasurementMethod::Sweep || m_Lost->second == MeasurementMethod::UncoupledSweep);
-  if (!isSweep) m_Lost.reset();
+  // A sweep is to be repeated, but a value belongs to the measurement before.
+  bool const isSweep = m_CutShort && (m_CutShort->second == MeasurementMethod::Sweep ||
+                                      m_CutShort->second == MeasurementMethod::UncoupledSweep);
+  if (!isSweep) m_CutShort.reset();
   m_DataModel.CreateNewMeasurement(m_DataModel.CurrentCouplingIndex());
 }
 

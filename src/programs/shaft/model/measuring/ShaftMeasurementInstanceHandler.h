@@ -80,8 +80,9 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // In any measurement of any coupling; those that were copied from a finished job don't count.
   bool HasAnyMeasureValues() const;
   bool CanZeroInclinometer() const;
-  // The last value or sweep of this method at this coupling has ended by itself and is lost.
-  bool WasLost() const;
+  // The last value or sweep of this method at this coupling has ended by itself, while the user may have looked at the
+  // shafts.
+  bool WasCutShort() const;
   // Raises no notification.
   Shaft::BlockingState BlockingState() const { return m_BlockingState; }
 
@@ -212,8 +213,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   int m_SweepValuesToPurge = 0;
   int m_NrOfEncounteredNaNValues = 0;
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
-  // The coupling and the method.
-  std::optional<std::pair<int, MeasurementMethod>> m_Lost;
+  // The coupling and the method of a value or sweep that was cut short, and is lost.
+  std::optional<std::pair<int, MeasurementMethod>> m_CutShort;
   AngleMatch m_Angles;
   // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
   QDateTime m_StartDate;
