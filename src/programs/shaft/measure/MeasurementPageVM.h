@@ -146,6 +146,7 @@ class MeasurementPageVM : public ViewModelBase, public IMessager, public ITarget
   void Update();
   NextStep FindNext();
   QString FindMessage() const;
+  QString FindWrongValue() const;
   QString FindMeasuringStep() const;
   bool AreUnitsPerhapsMountedAgain() const;
   bool AreUnitsPerhapsElsewhere() const;

@@ -70,17 +70,22 @@ TEST_F(MeasurementPageTest, AValueFromAnotherClockPositionIsNotTakenWithoutAWord
   EXPECT_TRUE(Page().IsOutOfPosition());
   EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_UnitsAt"], 3, 9));
   Rig.TakePoint(Handler(), -95);
-  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 3, 9));
-  Page().RemoveValueCommand()->Execute();
+  EXPECT_EQ(Page().Message(), "Value 1 was taken at 3 o'clock, not at 9. Undo back to it");
+  // Also beside the result, which it turns round.
+  for (double const angle : {0, -90}) {
+    Rig.TakePoint(Handler(), angle);
+    EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 1, 3, 9));
+  }
+  EXPECT_TRUE(Page().IsDone());
+  while (Handler().ValuesCount() > 0) Page().RemoveValueCommand()->Execute();
   Rig.TakePoint(Handler(), 85);
   EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_UnitsAt"], 9, 12));
   Rig.GoTo(0);
   EXPECT_EQ(Page().ClockPosition(), "12 o'clock");
   EXPECT_FALSE(Page().IsOutOfPosition());
-  // Also the last value, with which the result is complete.
   for (double const angle : {0, 5}) Rig.TakePoint(Handler(), angle);
   EXPECT_TRUE(Page().IsDone());
-  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 12, 3));
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 3, 12, 3));
 }
 
 // At 12° beside the position, a fifth of an offset would be missing. A ship may lean by that much.
@@ -434,7 +439,7 @@ TEST_F(ManualEntryTest, ThePageSaysWhereTheUnitsAreMountedNext) {
   Choose(MeasurementMethod::NineTwelveThree);
   for (double const angle : {90, 0, 5}) Rig.TakePoint(Handler(), angle);
   EXPECT_EQ(Page().Next()->Name, "continue");
-  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 12, 3));
+  EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 3, 12, 3));
   Page().RemoveValueCommand()->Execute();
   Rig.TakePoint(Handler(), -90);
   // Also when they are taken off at once.
