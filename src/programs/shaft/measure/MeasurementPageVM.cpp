@@ -192,6 +192,8 @@ QString MeasurementPageVM::FindClockMessage() const {
     QString const angle = NumericText::WithMinus(QString::number(ClockPositions[count]));
     return Format(texts["MeasurementPage_Message_NotYetAt"], next, angle);
   }
+  // The shims of a vertical machine are listed by bolt, the first one at 9 o'clock.
+  if (!IsHorizontal() && count == 0) return texts["MeasurementPage_Message_TurnToBolt"];
   return Format(texts["MeasurementPage_Message_TurnTo"], next);
 }
 
