@@ -161,7 +161,8 @@ QString MeasurementPageVM::FindMeasuringStep() const {
   }
   if (m_Handler.Method() == MeasurementMethod::Sweep) return texts["MeasurementPage_Message_StartSweep"];
   if (m_Handler.Method() == MeasurementMethod::UncoupledSweep)
-    return texts["MeasurementPage_Message_StartUncoupledSweep"];
+    return texts[m_Handler.IsZeroRefused() ? "MeasurementPage_Message_AlignDetectors"
+                                           : "MeasurementPage_Message_StartUncoupledSweep"];
   if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0)
     return texts["MeasurementPage_Message_StartSwaylo"];
   if (m_Handler.Method() != MeasurementMethod::NineTwelveThree) return texts["MeasurementPage_Message_RegisterValue"];

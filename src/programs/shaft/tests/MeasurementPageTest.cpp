@@ -1,3 +1,4 @@
+#include "programs/framework/tests/AnswerDialog.h"
 #include "programs/framework/tests/ProgramFixture.h"
 #include "programs/shaft/ShaftProgram.h"
 #include "programs/shaft/measure/ManualEntryDialogViewModel.h"
@@ -254,6 +255,24 @@ TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
   Rig.Rest(1);
   EXPECT_EQ(Program->DataModel.ZeroInclinometer(), 0);
   EXPECT_TRUE(Page().ZeroInclometerCommand()->CanExecute());
+}
+
+// The middle between both would be nobody's zero.
+TEST_F(MeasurementPageTest, OnUncoupledShaftsBothUnitsAreZeroedAtTheSameAngle) {
+  Rig.Connect();
+  Choose(MeasurementMethod::UncoupledSweep);
+  for (auto const& [apart, zero, message] : {std::tuple{60, 0, "MeasurementPage_Message_AlignDetectors"},
+                                             {8, 12, "MeasurementPage_Message_StartUncoupledSweep"}}) {
+    Rig.AngleS = 8;
+    Rig.AngleM = 8 + apart;
+    Rig.Rest();
+    Page().ZeroInclometerCommand()->Execute();
+    AnswerDialog(Over.Popups, {"ok"});
+    Rig.Rest();
+    EXPECT_NEAR(Program->DataModel.ZeroInclinometer(), zero, 0.1);
+    EXPECT_EQ(Page().Message(), Texts[message]);
+    EXPECT_TRUE(Page().TakeValueCommand()->CanExecute());
+  }
 }
 
 TEST_F(MeasurementPageTest, FinishingDuringASweepKeepsTheResultBeforeIt) {

@@ -79,6 +79,7 @@ void ShaftMeasurementInstanceHandler::CheckAngles() {
     SetAngleWarning(false);
   else if (difference > GoOutsideAngleLimit)
     SetAngleWarning(true);
+  m_IsZeroRefused &= difference > MaxApartAtZero;
 
   unsigned blocked = 0;
   if (Method() == MeasurementMethod::Swaylo) {

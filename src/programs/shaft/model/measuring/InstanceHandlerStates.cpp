@@ -91,7 +91,10 @@ void ShaftMeasurementInstanceHandler::DefineWaitingActions() {
     Fire(isDone ? Events::Done : Events::Obstacles);
   });
   m.In(Active_Obstacles).OnEntry([this] { EnterWaiting(false); });
-  m.In(Active_Idle).OnEntry([this] { EnterWaiting(true); }).OnExit([this] { SetCanZeroInclinometer(false); });
+  m.In(Active_Idle).OnEntry([this] { EnterWaiting(true); }).OnExit([this] {
+    SetCanZeroInclinometer(false);
+    m_IsZeroRefused = false;
+  });
   m.In(Active_Done).OnEntry([this] {
     SetCanStartNewMeasurement(Method() != MeasurementMethod::Manual);
     SetCanChangeMeasurementMethodValue(false);

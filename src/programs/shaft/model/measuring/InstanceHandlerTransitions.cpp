@@ -108,7 +108,8 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
     double const angleM = m_Detectors.M()->DataView.InclinometerXY();
     double const angleS = m_Detectors.S()->DataView.InclinometerXY();
     double const zero = MathA::AdjustAngle180(MathA::Average(angleM, angleS));
-    if (!std::isnan(zero)) m_DataModel.SetZeroInclinometer(static_cast<float>(zero));
+    m_IsZeroRefused = MathA::AngleDiff(angleM, angleS) > MaxApartAtZero;
+    if (!m_IsZeroRefused && !std::isnan(zero)) m_DataModel.SetZeroInclinometer(static_cast<float>(zero));
   });
 }
 

@@ -83,6 +83,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // The last value or sweep of this method at this coupling has ended by itself, while the user may have looked at the
   // shafts.
   bool WasCutShort() const;
+  // S and M are at angles too different for a zero of both. Only for uncoupled shafts, where they may be.
+  bool IsZeroRefused() const { return m_IsZeroRefused; }
   // Raises no notification.
   Shaft::BlockingState BlockingState() const { return m_BlockingState; }
 
@@ -120,7 +122,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
  private:
   static constexpr char const* MODULE = "ShaftMeasurementInstanceHandler";
   static constexpr int NrOfToleratedNaNValues = 60;
-  static constexpr double GoInsideAngleLimit = 3, GoOutsideAngleLimit = 5;
+  static constexpr double GoInsideAngleLimit = 3, GoOutsideAngleLimit = 5, MaxApartAtZero = 10;
 
   enum class Events {
     Activate,
@@ -215,6 +217,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
   // The coupling and the method of a value or sweep that was cut short, and is lost.
   std::optional<std::pair<int, MeasurementMethod>> m_CutShort;
+  bool m_IsZeroRefused = false;
   AngleMatch m_Angles;
   // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
   QDateTime m_StartDate;
