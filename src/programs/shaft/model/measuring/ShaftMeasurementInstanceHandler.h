@@ -163,7 +163,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   ShaftMeasurementInstance& Current() const;
   bool IsCompleteWith(int pointCount) const;
   bool SweepIsOK() const;
-  bool KeepsSweep() const { return m_NrOfEncounteredNaNValues < NrOfToleratedNaNValues && SweepIsOK(); }
+  bool KeepsSweep() const;
   bool UncoupledSweepIsOk() const;
   void InternalCreateNewMeasurement();
   void InternalDeletePoint();
