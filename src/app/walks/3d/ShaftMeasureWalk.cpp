@@ -91,6 +91,7 @@ TEST_F(ShaftMeasureWalk, ASweepWhoseUnitWasLost) {
   }
   Measure(MeasurementMethod::Sweep);
   ExpectResult();
+  EXPECT_EQ(Data().Instances().size(), 1u) << "the first one must not be the first result";
   App.Element("measure/result");
 }
 

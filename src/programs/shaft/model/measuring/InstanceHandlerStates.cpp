@@ -120,6 +120,10 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
   auto& m = *m_FSM;
   // Recalculates the result, once for the whole registration.
   auto const endRegistration = [this](bool keep) {
+    bool const isCutShort = Method() == MeasurementMethod::Sweep ? Current().IsCutShort() : m_CutShort.has_value();
+    auto const sweep = Current().shared_from_this();
+    std::erase(m_SweepsToRepeat, sweep);  // an uncoupled one can go on
+    if (keep && isCutShort) m_SweepsToRepeat.push_back(sweep);
     if (keep) m_CutShort.reset();
     EndAcquiring();
     SetMeasurementStatus(MeasurementState::Positioning);
@@ -128,6 +132,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
     else
       Current().ValuesCollection().Clear();
     NotifyValuesChanged();
+    RemoveRepeatedSweeps();
   };
 
   m.In(Active_Acquiring).OnExit([this] { EndAcquiring(); }).OnEntry([this] {

@@ -19,7 +19,11 @@ void ShaftMeasurementInstanceHandler::DefineTransitions() {
                          Active_AcquiringUncoupledSweep, Active_Done, Active_Idle, Active_BorderWarning,
                          Active_AcquiringManual, Active_ZeroInclinometer, Active_Warning});
   // Until the page is left, the user may undo the last value.
-  m.In(Active).On(E::Inactivate).GoTo(Inactive).Do([this] { m_DataModel.ForgetFinishedJob(); });
+  m.In(Active).On(E::Inactivate).GoTo(Inactive).Do([this] {
+    RemoveRepeatedSweeps();
+    m_SweepsToRepeat.clear();  // from now on, somebody may put in shims
+    m_DataModel.ForgetFinishedJob();
+  });
   m.In(Active).On(E::CreateNewMeasurement).If([this] { return CanStartNewMeasurement(); }).GoTo(Active).Do([this] {
     InternalCreateNewMeasurement();
   });

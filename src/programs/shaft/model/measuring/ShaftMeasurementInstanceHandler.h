@@ -164,6 +164,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   bool IsCompleteWith(int pointCount) const;
   bool SweepIsOK() const;
   bool KeepsSweep() const;
+  void RemoveRepeatedSweeps();
   bool UncoupledSweepIsOk() const;
   void InternalCreateNewMeasurement();
   void InternalDeletePoint();
@@ -217,6 +218,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
   // The coupling and the method of a value or sweep that was cut short, and is lost.
   std::optional<std::pair<int, MeasurementMethod>> m_CutShort;
+  // They were cut short, too, but have a result. Only those since the page was entered.
+  std::vector<std::shared_ptr<ShaftMeasurementInstance>> m_SweepsToRepeat;
   bool m_IsZeroRefused = false;
   AngleMatch m_Angles;
   // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
