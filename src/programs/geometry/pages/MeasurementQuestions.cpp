@@ -12,8 +12,9 @@ MeasurementQuestions::MeasurementQuestions(GeoBaseContext const& context)
       m_Question(m_Services.Dialogs.Popups),
       m_Progress(m_Services.Dialogs.Popups) {
   m_Events.push_back(m_Handler.BorderWarningUserInteraction.Subscribe([this](Answer accept, Answer decline) {
-    m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", "MeasurementPage_Border_Warning_Warning_Body",
-                       Yes::IsHarmless, accept, decline);
+    char const* const body = m_Handler.ActivePoint() > 0 ? "MeasurementPage_Border_Warning_Others_Body"
+                                                         : "MeasurementPage_Border_Warning_Warning_Body";
+    m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", body, Yes::IsHarmless, accept, decline);
   }));
   m_Events.push_back(m_Handler.CancelBorderWarningUserInteraction.Subscribe([this] { m_Question.Withdraw(); }));
   m_Events.push_back(m_Handler.ConfirmRemovePointUserInteraction.Subscribe([this](Answer remeasure, Answer cancel) {

@@ -239,6 +239,11 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   for (int i = 0; i < 500; ++i) Read(9.6);
   EXPECT_NEAR(Data().Sections()[0].Offset, 9.6, 1e-6);
   EXPECT_EQ(Program->MeasurementVM.Message(), "Take a value at the marked point");
+
+  // Who now moves the detector to the beam would get a wrong height.
+  Handler().TakeValue();
+  auto const& question = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
+  EXPECT_TRUE(question.Message().endsWith("the other values no longer fit."));
 }
 
 TEST_F(Flatness, AnOldValueIsNotTaken) {

@@ -9,9 +9,15 @@ MeasurementDialogs::MeasurementDialogs(StraightnessContext const& context, Point
     : m_Services(context.Services), m_Question(m_Services.Dialogs.Popups), m_Progress(m_Services.Dialogs.Popups) {
   StraightnessMeasurementFSM& fsm = context.Logic.MeasurementFSM;
   auto const on = [this](auto& event, auto handler) { m_Events.push_back(event.Subscribe(handler)); };
-  on(fsm.BorderWarningUserInteraction, [this](Action const& accept, Action const& decline) {
-    m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", "MeasurementPage_Border_Warning_Warning_Body",
-                       Yes::IsHarmless, accept, decline);
+  on(fsm.BorderWarningUserInteraction, [this, &context](Action const& accept, Action const& decline) {
+    // In each bore, the detector can be mounted anew.
+    StraightnessMeasurementLogic const& logic = context.Logic;
+    bool const hasOthers = logic.IsBoreCenter()
+                               ? !logic.MeasuredValuesForPoint(logic.MeasurementFSM.ActivePoint()).empty()
+                               : context.DataModel.HasReadings();
+    char const* const body =
+        hasOthers ? "MeasurementPage_Border_Warning_Others_Body" : "MeasurementPage_Border_Warning_Warning_Body";
+    m_Question.Confirm("MeasurementPage_Border_Warning_Warning_Title", body, Yes::IsHarmless, accept, decline);
   });
   on(fsm.RemeasureDialogUserInteraction, [this, &table](Action const& accept, Action const& decline) {
     ResultTableRow const* const row = table.ActiveRow();

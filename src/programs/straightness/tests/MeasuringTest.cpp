@@ -122,9 +122,14 @@ TEST_F(MeasuringTest, AReadingAtTheEdgeOfTheDetectorMustBeConfirmed) {
   for (int i = 0; i < 50; ++i) Send(9.8);
   Page().TakeValueCommand()->Execute();
   ASSERT_EQ(CurrentState(), State::Active_Idle_BorderWarning);
+  auto const question = [this] { return dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content()).Message(); };
+  EXPECT_TRUE(question().endsWith("Take the value anyway?"));
   Answer("yes");
   Finish(9.8);
   EXPECT_NEAR(Results()[0], 9.8, 1e-9);
+  Wait(1, 9.8);
+  Page().TakeValueCommand()->Execute();
+  EXPECT_TRUE(question().endsWith("the other values no longer fit."));
 }
 
 TEST_F(MeasuringTest, ABrokenBeamEndsTheReading) {
