@@ -18,10 +18,21 @@ Card {
             width: parent.width
             height: 60
 
-            PlainText {
+            ColumnLayout {
+                Layout.fillWidth: false
                 Layout.preferredWidth: 180
-                text: qsTrId("Straightness_Result_Statistics")
-                font.weight: Font.Medium
+                spacing: 0
+
+                PlainText {
+                    text: qsTrId("Straightness_Result_Statistics")
+                    font.weight: Font.Medium
+                }
+                PlainText {
+                    visible: !root.vm.ResultTable.ShowName
+                    text: qsTrId("Straightness_Result_PlusIsHigh")
+                    color: Theme.soft
+                    font.pixelSize: Theme.smallText
+                }
             }
             TableCell { isHeading: true; value: qsTrId("Vertical_Short") + "\n" + root.valueUnit }
             TableCell { isHeading: true; value: qsTrId("Horizontal_Short") + "\n" + root.valueUnit }
