@@ -74,12 +74,18 @@ void Read(PsdDevicePoint& point, DeviceSnapshot const& device, bool unfiltered) 
   if (auto const* const inclinometer = device->Function<Inclinometer>()) point.IncXY = inclinometer->IncXY.Value();
 }
 
+// At the end of its range, the sensor for fine angles can't tell how much further the device leans.
+double FineAngle(SensorProperty const& axis) {
+  double const raw = std::isnan(axis.ZeroOffset()) ? axis.Value() : axis.ValueWithoutOffset();
+  return axis.Max() > 0 && std::abs(raw) >= axis.Max() ? NAN : axis.Value();
+}
+
 // A level that is shaken has no angles.
 void Read(LevelDevicePoint& point, DeviceSnapshot const& device, bool) {
   auto const* const node = device->Function<Node>();
   if (node && node->HasShakeWarning()) return;
   if (auto const* const tilt = device->Function<Tilt>()) {
-    point.TiltX = tilt->X.Value();
+    point.TiltX = FineAngle(tilt->X);
     point.TiltXOffset = tilt->X.ZeroOffset();
   }
   if (auto const* const inclinometer = device->Function<Inclinometer>()) {
@@ -93,9 +99,9 @@ void Read(LevelDevicePoint& point, DeviceSnapshot const& device, bool) {
 void Read(LaserDevicePoint& point, DeviceSnapshot const& device, bool) {
   auto const* const tilt = device->Function<Tilt>();
   if (!tilt) return;
-  point.TiltX = tilt->X.Value();
-  point.TiltY = tilt->Y.Value();
-  point.TiltZ = tilt->Z.Value();
+  point.TiltX = FineAngle(tilt->X);
+  point.TiltY = FineAngle(tilt->Y);
+  point.TiltZ = FineAngle(tilt->Z);
   point.TiltXIndexOffset = tilt->X.IndexOffset();
   point.TiltYIndexOffset = tilt->Y.IndexOffset();
   point.TiltZIndexOffset = tilt->Z.IndexOffset();

@@ -70,6 +70,10 @@ TEST_F(DeviceZerosTest, ANewMeasurementBeginsWithoutTheZeroOfTheLastOne) {
   Simulation.TiltX = 0.0032;
   Connect();
   EXPECT_NEAR(Take(), 0.0012, 1e-9);
+  Simulation.TiltX = 0.02;  // the end of its range, whatever the slope
+  Connect();
+  EXPECT_TRUE(std::isnan(Take()));
+  Simulation.TiltX = 0.0032;
   StartNew();
   EXPECT_NEAR(Take(), 0.0032, 1e-9);
 
