@@ -46,10 +46,16 @@ Card {
         anchors { top: parent.top; horizontalCenter: parent.horizontalCenter; margins: Theme.gap }
         visible: root.vm.CouplingCount > 1
         width: 380
-        height: 60
-        radius: height / 2
+        height: Math.max(60, names.implicitHeight + 12)
+        radius: 30
         color: Theme.page
         border.color: Theme.sand
+
+        component UnitPlace: PlainText {
+            width: Math.min(implicitWidth, names.width)
+            color: Theme.soft
+            font.pixelSize: Theme.smallText
+        }
 
         RowLayout {
             anchors { fill: parent; leftMargin: 4; rightMargin: 4 }
@@ -61,6 +67,7 @@ Card {
                 GM.path: "measure/previous"
             }
             Column {
+                id: names
                 Layout.fillWidth: true
                 PlainText {
                     width: parent.width
@@ -68,12 +75,16 @@ Card {
                     text: Converters.StringFormat(qsTrId("MeasurementPage_CouplingOf"), root.vm.CurrentCouplingIndex + 1, root.vm.CouplingCount)
                     font.weight: Font.Medium
                 }
-                PlainText {
-                    width: parent.width
-                    horizontalAlignment: Text.AlignHCenter
-                    text: root.vm.CouplingRelativeFirstMachineName + " – " + root.vm.CouplingRelativeSecondMachineName
-                    color: Theme.soft
-                    font.pixelSize: Theme.smallText
+                // Long names have a line each.
+                Grid {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    columns: s.implicitWidth + dash.implicitWidth + m.implicitWidth + 8 > names.width ? 1 : 3
+                    columnSpacing: 4
+                    horizontalItemAlignment: Grid.AlignHCenter
+
+                    UnitPlace { id: s; text: "S: " + root.vm.CouplingRelativeFirstMachineName }
+                    UnitPlace { id: dash; visible: parent.columns > 1; text: "–" }
+                    UnitPlace { id: m; text: "M: " + root.vm.CouplingRelativeSecondMachineName }
                 }
             }
             IconButton {
