@@ -98,7 +98,7 @@ void SessionManager::OpenLoaded(std::unique_ptr<Session> session, QString const&
   *m_HasStored = !isArchive;
   if (isArchive && !IsLocked()) ForgetStates();  // a template: a new measurement begins
   // Practiced before, it may be opened at the machine. Its file has the time of the last change.
-  if (IsLocked() || !IsRecent(QFileInfo(path).lastModified(), std::chrono::hours(1)))
+  if (IsLocked() || !IsRecent(QFileInfo(path).lastModified(), std::chrono::minutes(10)))
     m_Session->ForgetSimulatedUnitsInUse();
 }
 

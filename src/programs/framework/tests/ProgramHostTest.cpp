@@ -155,15 +155,15 @@ TEST_F(ProgramHostTest, AFinishedMeasurementDoesNotChooseItsSimulatedUnitsAgain)
 }
 
 // It was practiced in the office. The display unit was put away as it was, and is switched on again at the machine.
-TEST_F(ProgramHostTest, AFinishedMeasurementGoesOnWithRealUnitsAfterAnHour) {
+TEST_F(ProgramHostTest, AFinishedMeasurementGoesOnWithRealUnitsAfterTenMinutes) {
   struct {
     DevicePriority Devices;
     int Minutes;  // since it was finished, by a clock that may have been set back
     std::int32_t Expected;
-  } const cases[] = {{DevicePriority::Persistent, 30, Simulated},
-                     {DevicePriority::Persistent, 120, Real},
+  } const cases[] = {{DevicePriority::Persistent, 5, Simulated},
+                     {DevicePriority::Persistent, 15, Real},
                      {DevicePriority::Persistent, 8 * 24 * 60, Real},
-                     {DevicePriority::Persistent, -120, Real},
+                     {DevicePriority::Persistent, -15, Real},
                      {DevicePriority::None, 120, Simulated}};  // the values belong to their devices
   for (auto const& [devices, minutes, expected] : cases) {
     for (bool const isNewCheck : {false, true}) {
@@ -222,8 +222,8 @@ TEST_F(ProgramHostTest, TheNextCheckShowsWhatIsFromTheFinishedJob) {
 }
 
 // The distances were entered in the office, and the job is not finished. The user's unit is switched on after "Go on".
-TEST_F(ProgramHostTest, AnUnfinishedMeasurementGoesOnWithRealUnitsAfterAnHour) {
-  for (auto const& [minutes, expected] : {std::pair(10, Simulated), {70, Real}, {-70, Real}}) {
+TEST_F(ProgramHostTest, AnUnfinishedMeasurementGoesOnWithRealUnitsAfterTenMinutes) {
+  for (auto const& [minutes, expected] : {std::pair(5, Simulated), {15, Real}, {-15, Real}}) {
     SCOPED_TRACE(testing::Message() << minutes << " minutes");
     Practice(DevicePriority::Persistent);
     Sessions.CurrentSession()->SetNotes("Pump 3");
