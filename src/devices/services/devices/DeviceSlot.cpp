@@ -18,6 +18,10 @@ bool DeviceSpecification::Match(IDevice const& device) const {
 }
 
 void DeviceSlot::SetSelected(IDevice* device) {
+  Replace(device, m_DeviceManager.Frames().Time() + 2);  // the user may not have seen it yet
+}
+
+void DeviceSlot::Replace(IDevice* device, double keptUntil) {
   if (device == m_Selected || (device && !CanSelect(device->SerialNumber()))) return;
   if (m_Selected) {
     m_DeviceEvents.clear();
@@ -26,7 +30,7 @@ void DeviceSlot::SetSelected(IDevice* device) {
     NotifyPropertyChanged("Selected");
   }
   m_Selected = device;
-  m_KeptUntil = m_DeviceManager.Frames().Time() + 2;  // the user may not have seen it yet
+  m_KeptUntil = keptUntil;
   if (device) {
     m_DeviceEvents.push_back(
         device->Configured.Subscribe([this](IDevice& sender) { DeviceConfigured(*this, sender); }));
@@ -44,8 +48,7 @@ void DeviceSlot::SetSelected(IDevice* device) {
 void DeviceSlot::Toggle(IDevice& device) {
   bool const isSelected = m_Selected == &device;
   if (isSelected && m_DeviceManager.Frames().Time() < m_KeptUntil) return;
-  SetSelected(isSelected ? nullptr : &device);
-  m_KeptUntil = 0;  // a second tap takes it out
+  Replace(isSelected ? nullptr : &device, 0);  // a second tap takes it out
 }
 
 bool DeviceSlot::Select(std::int32_t serialNumber) {

@@ -80,6 +80,8 @@ class DeviceSlot : public NotifyPropertyChangedBase {
   bool HasProperty(QLatin1StringView name) const override { return name == u"Selected" || name == u"AvailableDevices"; }
 
  private:
+  void Replace(IDevice* device, double keptUntil);
+
   DeviceManager& m_DeviceManager;
   IDevice* m_Selected = nullptr;
   double m_KeptUntil = 0;  // by Toggle
