@@ -136,8 +136,10 @@ void InputField::SetIsSelected(bool isSelected) {
 void InputField::Negate() {
   bool const isNegative = m_StringValue.contains('-');
   SetStringValue(isNegative ? QString(m_StringValue).remove('-') : '-' + m_StringValue);
-  // The first minus may be that of the digits that follow; a second one is meant for the sign that is shown.
-  m_BeginsNegative = !m_BeginsNegative || !isNegative;
+  if (m_BeginsNegative)
+    m_BeginsNegative = !isNegative;  // a second minus is meant for the sign that is shown
+  else
+    m_BeginsNegative = true;  // the first one may be that of the digits that follow
 }
 
 void InputField::mousePressEvent(QMouseEvent*) { TakeFocus(); }
