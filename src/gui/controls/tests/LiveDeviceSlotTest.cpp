@@ -1,5 +1,7 @@
 #include <QQmlContext>
+#include <QTest>
 
+#include "gui/controls/devices/DeviceListWidgetVM.h"
 #include "gui/controls/tests/LiveDevices.h"
 #include "gui/framework/tests/FrameFixture.h"
 
@@ -75,6 +77,36 @@ TEST_F(LiveDeviceSlotTest, ATapOpensTheMenuWhereTheViewHasOne) {
       QCoreApplication::sendEvent(&m_Window, &event);
     }
     EXPECT_EQ(slot.ContextMenuOpen(), hasMenu);
+  }
+}
+
+TEST_F(LiveDeviceSlotTest, ADoubleTapInTheListChoosesADeviceAndALaterTapTakesItOut) {
+  Manager.Configure(DevicePriority::None, {{"A", {DetectorTypes::OrvoHol_S}}});
+  Select(UnitType::S);
+  DeviceListWidgetVM list(Manager, Slot(), Texts);
+  list.OnEnter();
+  m_Engine.rootContext()->setContextProperty("list", &list);
+  auto const view = Show("import Orvo.Controls\nDeviceListWidget { vm: list; width: 404; height: 500 }");
+  m_Window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowExposed(&m_Window, 60000));
+  m_Window.grabWindow();  // lays out the row
+  QPointingDevice* const screen = QTest::createTouchDevice();
+  QPoint const row(200, 60);
+  for (bool const isMouse : {false, true}) {
+    Slot().ClearSelected();
+    // Two quick taps, then a later one.
+    for (auto const& [pause, isSelected] : {std::pair(1.0, true), {0.2, true}, {1.0, false}}) {
+      m_Clock.Advance(pause);
+      m_Frames.Step();
+      if (isMouse) {
+        QTest::mouseClick(&m_Window, Qt::LeftButton, {}, row);
+      } else {
+        QTest::touchEvent(&m_Window, screen).press(0, row);
+        QTest::touchEvent(&m_Window, screen).release(0, row);
+      }
+      m_Frames.Step();  // the time begins when the main thread is free again
+      EXPECT_EQ(Slot().Selected() != nullptr, isSelected) << (isMouse ? "mouse" : "finger") << " after " << pause;
+    }
   }
 }
 
