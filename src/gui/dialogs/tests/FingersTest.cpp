@@ -112,6 +112,17 @@ TEST_F(FingersTest, ADoubleTapSelectsWhatAFieldContains) {
       EXPECT_FALSE(isSelected()) << "a later tap edits it";
     }
     m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
+    // Another field is below the finger now, also when the second tap comes late.
+    Pass(1);
+    QPoint const place = Middle(number);
+    tap(place);
+    Pass(0.1);
+    Pass(0.5);
+    tap(place);
+    EXPECT_TRUE(number->IsSelected()) << isMouse;
+    tap(Middle(name));
+    EXPECT_TRUE(name->hasActiveFocus()) << "a quick tap elsewhere counts";
+    m_Frame.Root.CloseSidebar(LayoutRootViewModel::Right);
   }
 }
 

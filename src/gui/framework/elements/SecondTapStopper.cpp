@@ -34,7 +34,8 @@ void SecondTapStopper::itemChange(ItemChange change, ItemChangeData const& data)
 
 bool SecondTapStopper::IsSecondTap(QEventPoint const& tap) const {
   bool const isFinger = tap.device()->type() == QInputDevice::DeviceType::TouchScreen;
-  return m_HasChanged && m_Frames->Time() - m_TapTime < Time &&
+  bool const hasMoved = m_WasTapped && !contains(mapFromScene(m_LastTap));
+  return m_HasChanged && m_Frames->Time() - m_TapTime < (hasMoved ? TimeAfterMove : Time) &&
          QLineF(tap.position(), m_LastTap).length() < (isFinger ? FingerDistance : MouseDistance) &&
          (m_WasTapped || contains(mapFromScene(tap.position())));
 }

@@ -18,6 +18,8 @@ class SecondTapStopper : public QQuickItem {
 
  public:
   static constexpr double Time = 0.3;  // s, from the end of the first tap
+  // When what was tapped has moved away: even the second of two slow taps was not meant for what is there now.
+  static constexpr double TimeAfterMove = 0.6;
   // Pixels between two taps at one place. A mouse rests between them, and quickly reaches what is near.
   static constexpr double FingerDistance = 60, MouseDistance = 10;
 
