@@ -33,7 +33,7 @@ class FingersTest : public FrameFixture {
 TEST_F(FingersTest, TheSecondOfTwoQuickTapsDoesNotPressWhatHasJustCome) {
   auto const page = Show(R"(import Orvo.Dialogs
       Item { width: 1280; height: 800; property int taps: 0
-      InputField { objectName: "field"; x: 980; y: 440 }
+      InputField { objectName: "field"; x: hasKeyboardFocus ? 600 : 980; y: 440 }
       Tappable { objectName: "left"; onClicked: ++parent.taps }
       Sidebar { objectName: "sidebar"; vm: Gui.RightSideVM } })");
   auto const* const field = qobject_cast<InputField*>(Named(page, "field"));

@@ -35,9 +35,17 @@ void SecondTapStopper::itemChange(ItemChange change, ItemChangeData const& data)
 bool SecondTapStopper::IsSecondTap(QEventPoint const& tap) const {
   bool const isFinger = tap.device()->type() == QInputDevice::DeviceType::TouchScreen;
   bool const hasMoved = m_WasTapped && !contains(mapFromScene(m_LastTap));
-  return m_HasChanged && m_Frames->Time() - m_TapTime < (hasMoved ? TimeAfterMove : Time) &&
+  double const time = hasMoved && !IsOnKeypad(tap.position()) ? TimeAfterMove : Time;
+  return m_HasChanged && m_Frames->Time() - m_TapTime < time &&
          QLineF(tap.position(), m_LastTap).length() < (isFinger ? FingerDistance : MouseDistance) &&
          (m_WasTapped || contains(mapFromScene(tap.position())));
+}
+
+// A number may be typed as soon as its keys are there.
+bool SecondTapStopper::IsOnKeypad(QPointF const& place) const {
+  SidebarVM const& sidebar = Provided<LayoutRootViewModel>(qmlEngine(this))->RightSideVM();
+  double const width = sidebar.MinWidth() * Provided<Sizes>(qmlEngine(this))->PixelsPerUnit();
+  return sidebar.IsOpen() && place.x() > m_Window->width() - width;
 }
 
 bool SecondTapStopper::eventFilter(QObject*, QEvent* event) {

@@ -36,6 +36,7 @@ class SecondTapStopper : public QQuickItem {
 
  private:
   bool IsSecondTap(QEventPoint const& tap) const;
+  bool IsOnKeypad(QPointF const& place) const;
 
   bool m_IsOpen = false;
   FrameLoop* m_Frames = nullptr;  // set while it is in a window
