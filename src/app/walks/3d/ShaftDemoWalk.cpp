@@ -53,10 +53,8 @@ class ShaftDemoWalk : public ShaftWalk {
     QString const message = page.Message();
     WaitFor(2);
     if (page.Message() != message) return;  // she has read the old one
-    if (page.NextCoupling() > 0 || !page.MachineToMove().isEmpty() || message == texts["AdjustPage_Train_Message"] ||
-        message == texts["AdjustPage_Message_Aligned"] || message == texts["AdjustPage_Message_Adjusted"]) {
+    if (page.MainIsNext() || !page.MachineToMove().isEmpty() || message == texts["AdjustPage_Train_Message"])
       App.Press(Qt::Key_F12);
-    }
   }
   bool IsAligned(Direction direction) {
     auto const& live = Model().LiveHandler;

@@ -125,7 +125,7 @@ auto AdjustPageViewModel::FindMove() -> Step {
   auto const& couplings = m_Live.Context()->Couplings();
   int const active = m_Model.ActiveCouplingIndex();
   CalcResult const result = couplings.at(active).CalcResult();
-  if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return Measure(texts["AdjustPage_Message_Aligned"]);
+  if (std::ranges::none_of(couplings, IsMeasuredAndNotGreen)) return Confirm("AdjustPage_Message_Aligned");
   int const vGrade = GradeOf(result, Direction::V, IsVertical()), hGrade = GradeOf(result, Direction::H, IsVertical());
   bool const vIsDone = vGrade >= Green || IsInPlace(Direction::V);
   bool const hIsDone = hGrade >= Green || IsInPlace(Direction::H);
@@ -190,10 +190,13 @@ void AdjustPageViewModel::UpdateNextCoupling() {
   m_MayHaveLeft |= next > 0 && m_Context.MeasurementModel.ReadinessToGoOn() != Readiness::Ready;
   bool const areThere =
       !m_MayHaveLeft && m_Model.Detectors.AreMountedAt(active) && !m_Live.WereAway() && !m_Live.WereMountedAgain();
-  m_MustConfirm = next > 0 && areThere &&
-                  (m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0 ||
-                   m_Live.Context()->Couplings().at(active).IsCompensated());
+  m_MustConfirm = next > 0 && areThere && WasMoved();
   SetNextCoupling(m_MustConfirm ? 0 : next);
+}
+
+bool AdjustPageViewModel::WasMoved() const {
+  return m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0 ||
+         m_Live.Context()->Couplings().at(m_Model.ActiveCouplingIndex()).IsCompensated();
 }
 
 // The couplings after this one come first, then those before it.
@@ -213,7 +216,7 @@ int AdjustPageViewModel::FindNextCoupling() const {
 auto AdjustPageViewModel::FindMachineToMove() -> Step {
   Lexicon const& texts = m_Context.Services.Lexicon;
   int const left = m_Model.ActiveCouplingIndex();
-  if (IsDone(left)) return Measure(texts["AdjustPage_Message_Adjusted"]);
+  if (IsDone(left)) return Confirm("AdjustPage_Message_Adjusted");
   if (AdjustmentToLeftAvailable() != AdjustmentToRightAvailable()) return MoveMachine(AdjustmentToLeftAvailable());
   // One may be in place already, after the coupling at its other end was adjusted.
   bool const leftIsInPlace = m_Live.Context()->IsInPlace(left);
@@ -236,6 +239,11 @@ auto AdjustPageViewModel::FindTurn(int vGrade, int hGrade) -> Step {
   }
   if (isAdjusted && !vIsOutside) return Measure(texts["AdjustPage_Message_Adjusted"]);
   return Show(texts[mustTap ? "AdjustPage_Message_ChoosePosition" : "AdjustPage_Message_Adjust"]);
+}
+
+// Only who has moved a machine has loosened its bolts.
+auto AdjustPageViewModel::Confirm(char const* message) -> Step {
+  return Measure(m_Context.Services.Lexicon[WasMoved() ? message : "AdjustPage_Message_NotMoved"]);
 }
 
 auto AdjustPageViewModel::Measure(QString const& message) -> Step {

@@ -201,6 +201,13 @@ TEST_F(LiveAdjustment, TheMessageFollowsTheResult) {
   expect("AdjustPage_Message_WaitForFilter");
 }
 
+TEST_F(LiveAdjustment, WithoutAMoveNoBoltsAreLoose) {
+  Rig.Machine.V = Rig.Machine.H = {};
+  Measure(MeasurementMethod::Swaylo);
+  Rig.GoTo(0);
+  EXPECT_EQ(ShowAdjust().Message(), Texts["AdjustPage_Message_NotMoved"]);
+}
+
 // Also when the units rested at the first position for a while, with nothing moved.
 TEST_F(LiveAdjustment, TheMessageLeadsThroughBothDirectionsWithoutTolerances) {
   Model().Coupling(0).Tolerances().SetEnabled(false);
