@@ -229,9 +229,16 @@ TEST_F(ShaftResultWalk, TableGraphLockedFeetAndGuide) {
   EXPECT_EQ(Foot("v_sf2"), "Add shims 0.58 Icon.Move.Up");  // both directions are shown again
   Data().LockedFeet().Unlock();
 
-  TurnTo(30);
+  // The units are near 3 o'clock, where a sweep ends.
+  TurnTo(-90);
   App.Tap("result/next");
   App.TapText("VH");
+  App.Until(
+      [&] { return App.Application.Dialogs.MessageArea.Message() == "Set the height first: turn to 12 or 6 o'clock"; },
+      "the height first");
+  EXPECT_TRUE(Model().LiveHandler.HLive());
+  App.Picture("shaft-adjust-height-first");
+  TurnTo(30);
   App.Element("adjust/angle");
   App.Picture("shaft-adjust-turn");
   // 30° is nearer to 12 o'clock than to 9.

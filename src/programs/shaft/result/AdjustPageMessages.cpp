@@ -137,7 +137,9 @@ auto AdjustPageViewModel::FindMove() -> Step {
     if (areBothDone(vGrade, Direction::V) && areBothDone(hGrade, Direction::H))
       return Measure(texts["AdjustPage_Message_Adjusted"]);
     bool const canMoveOther = AdjustToTheLeft() ? AdjustmentToRightAvailable() : AdjustmentToLeftAvailable();
-    if (canMoveOther && vIsDone && hIsDone) return MoveMachine(!AdjustToTheLeft());
+    // The heights of both come before the shafts are turned.
+    bool const isHeightNext = m_Live.VLive() && !m_Live.HLive() && !areBothDone(vGrade, Direction::V);
+    if (canMoveOther && vIsDone && (hIsDone || isHeightNext)) return MoveMachine(!AdjustToTheLeft());
   }
 
   bool const isLive = m_Live.CurrentLiveMethod() != OffsetAngleLiveMethod::None;
@@ -150,7 +152,9 @@ auto AdjustPageViewModel::FindMove() -> Step {
   if (areBothLive) return Show(texts["AdjustPage_Message_Adjusting"]);
 
   if (!isLive) return FindTurn(vGrade, hGrade);
-  bool const isDone = m_Live.VLive() ? vIsDone : hIsDone, otherIsDone = m_Live.VLive() ? hIsDone : vIsDone;
+  bool const isDone = m_Live.VLive() ? vIsDone : hIsDone;
+  // New shims would move the machine sideways again, so an acceptable height stays.
+  bool const otherIsDone = m_Live.VLive() ? hIsDone : !IsOutside(vGrade, Direction::V);
   if (IsVertical()) {
     bool const otherIsOutside = m_Live.VLive() ? IsOutside(hGrade, Direction::H) : IsOutside(vGrade, Direction::V);
     if (!isDone)
@@ -166,14 +170,18 @@ auto AdjustPageViewModel::FindMove() -> Step {
     return Show(Format(texts[m_Live.VLive() ? "AdjustPage_Message_HeightDoneOf" : "AdjustPage_Message_SidewaysDoneOf"],
                        machine));
   }
+  if (isDone && otherIsDone && !IsTrainMode()) return Measure(texts["AdjustPage_Message_Adjusted"]);
   if (isDone) return Show(texts[m_Live.VLive() ? "AdjustPage_Message_HeightDone" : "AdjustPage_Message_SidewaysDone"]);
   if (otherIsDone)
     return Show(texts[m_Live.VLive() ? "AdjustPage_Message_HeightLast" : "AdjustPage_Message_AdjustingSideways"]);
-  return Show(texts[m_Live.VLive() ? "AdjustPage_Message_AdjustingHeight" : "AdjustPage_Message_SidewaysFirst"]);
+  return Show(texts[m_Live.VLive() ? "AdjustPage_Message_AdjustingHeight" : "AdjustPage_Message_HeightFirst"]);
 }
 
 bool AdjustPageViewModel::IsOutside(int grade, Direction direction) const {
-  return (grade == ToleranceVector::Fail || grade == ToleranceVector::NoTolerance) && !IsInPlace(direction);
+  if (grade != ToleranceVector::Fail && grade != ToleranceVector::NoTolerance) return false;
+  // Shims of 0.05 mm leave up to half of that under a foot.
+  bool const isHeight = direction == Direction::V && !IsVertical();
+  return !IsInPlace(direction) && !(isHeight && AreFeetInPlace(direction, 0.03));
 }
 
 // Without a tolerance there are no grades: the coupling is done when both its machines are in place.
@@ -231,7 +239,8 @@ auto AdjustPageViewModel::FindTurn(int vGrade, int hGrade) -> Step {
   bool const isAdjusted = m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0;
   bool const mustTap = AdjustmentModeSelectionAvailable();
   bool const vIsOutside = IsOutside(vGrade, Direction::V), hIsOutside = IsOutside(hGrade, Direction::H);
-  if (vIsOutside != hIsOutside && (isAdjusted || !mustTap)) {
+  bool const isHeightFirst = vIsOutside && !IsVertical();
+  if (isHeightFirst || (vIsOutside != hIsOutside && (isAdjusted || !mustTap))) {
     QString const positions = texts[vIsOutside ? "AdjustPage_TwelveOrSix" : "AdjustPage_ThreeOrNine"];
     Step step = Show(Format(texts[mustTap ? "AdjustPage_Message_TurnAndTap" : "AdjustPage_Message_Turn"], positions));
     step.PositionsToTurnTo = vIsOutside ? QList{12, 6} : QList{3, 9};
@@ -287,10 +296,18 @@ bool AdjustPageViewModel::IsInPlace(Direction direction) const {
     double const offset = direction == Direction::V ? result.VerticalResult1 : result.HorizontalResult1;
     return std::abs(offset) < Tolerance;
   }
-  TrainMachine const* const machine = context.Machines().at(1).Result;
-  return machine && !machine->Feet().empty() && std::ranges::all_of(machine->Feet(), [=](auto const& foot) {
-           return std::abs(foot->ValueReferenced(direction)) < Tolerance;
-         });
+  return AreFeetInPlace(direction, Tolerance);
+}
+
+// Also those of S, which is moved where feet of M are locked. It may have no distances.
+bool AdjustPageViewModel::AreFeetInPlace(Direction direction, double tolerance) const {
+  auto const& machines = m_Live.Context()->Machines();
+  if (!machines.at(1).Result || machines.at(1).Result->Feet().empty()) return false;
+  return std::ranges::none_of(machines, [=](CalcContextMachine const& machine) {
+    return machine.Result && std::ranges::any_of(machine.Result->Feet(), [=](auto const& foot) {
+             return std::abs(foot->ValueReferenced(direction)) >= tolerance;
+           });
+  });
 }
 
 }  // namespace Kavrel::Orvo::Shaft

@@ -139,6 +139,7 @@ class AdjustPageViewModel : public ResultAdjustVMBase {
   bool IsOutside(int grade, Direction direction) const;
   bool IsDone(int coupling) const;
   bool IsInPlace(Direction direction) const;
+  bool AreFeetInPlace(Direction direction, double tolerance) const;  // mm
 
   ShaftLiveHandler& m_Live;
   SteadyAngle m_Distance;  // from the chosen clock position

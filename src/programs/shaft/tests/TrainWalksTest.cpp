@@ -113,7 +113,7 @@ class AlignedTrain : private MountedUnits {
       bool const isLeft = page.MachineToMove().isEmpty() ? OneIn(2) : page.MachineToMove() == page.LeftMachineLabel();
       return Tap(isLeft ? page.AdjustLeftCommand() : page.AdjustRightCommand(), page.Message());
     }
-    if (page.VLive() || page.HLive()) {
+    if ((page.VLive() || page.HLive()) && page.Message() != Texts["AdjustPage_Message_HeightFirst"]) {
       MoveMachine(page);
       Wait();
       if (page.MainIsNext() || !page.MachineToMove().isEmpty() || !Over.Popups.List().empty()) return;
