@@ -25,7 +25,7 @@ ManualEntryDialogViewModel::ManualEntryDialogViewModel(ShaftCoupling const& coup
   if (!initial) return;
 
   std::array values{initial->V1, initial->V2 * m_AngleFactor, initial->H1, initial->H2 * m_AngleFactor};
-  if (m_MeasurementType == ShaftMeasurementType::AngleAngle) {
+  if (!HasOffsets()) {
     OffsetAngleOperations entered;
     entered.Set(Direction::V, initial->V1, initial->V2);
     entered.Set(Direction::H, initial->H1, initial->H2);
@@ -37,14 +37,13 @@ ManualEntryDialogViewModel::ManualEntryDialogViewModel(ShaftCoupling const& coup
 }
 
 void ManualEntryDialogViewModel::AddField(bool isVertical, bool isLeft, bool isMirrored, Lexicon const& texts) {
-  bool const hasTwoAngles = m_MeasurementType == ShaftMeasurementType::AngleAngle;
-  auto const kind = isLeft && !hasTwoAngles ? CalculationType::Offset
-                    : m_ShowGap             ? CalculationType::Gap
-                                            : CalculationType::Angle;
+  auto const kind = isLeft && HasOffsets() ? CalculationType::Offset
+                    : m_ShowGap            ? CalculationType::Gap
+                                           : CalculationType::Angle;
   QString name = texts[kind == CalculationType::Offset ? "ManualEntry_Offset"
                        : kind == CalculationType::Gap  ? "ManualEntry_Gap"
                                                        : "ManualEntry_Angle"];
-  if (hasTwoAngles) name += isLeft ? " A" : " B";
+  if (!HasOffsets()) name += isLeft ? " A" : " B";
 
   auto& field = Fields.Add(std::make_unique<ManualEntryFieldVM>());
   field.SetPriority(Fields.Count());
@@ -72,7 +71,7 @@ bool ManualEntryDialogViewModel::HasInput() const {
 void ManualEntryDialogViewModel::Accept() {
   auto const offsetAndAngle = [this](int firstField) {
     double const left = Fields.At(firstField)->Value(), right = Fields.At(firstField + 1)->Value() / m_AngleFactor;
-    if (m_MeasurementType != ShaftMeasurementType::AngleAngle) return std::pair(left, right);
+    if (HasOffsets()) return std::pair(left, right);
     double const angle = left / m_AngleFactor + right;
     return std::pair(-m_DistanceAB * std::sin(right) / std::cos(angle), angle);
   };

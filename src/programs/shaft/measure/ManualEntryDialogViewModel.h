@@ -35,6 +35,8 @@ class ManualEntryDialogViewModel : public ViewModelBase {
   VIEW("Orvo/Shaft/ManualEntryDialog.qml")
   NOTIFIED_READONLY(QString, HeaderText)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Fields READ GetFields CONSTANT)
+  // Not for a spacer shaft.
+  Q_PROPERTY(bool HasOffsets READ HasOffsets CONSTANT)
   // Not while all fields are empty: that would store a perfect alignment.
   COMMAND(
       AddManualEntryCommand, [this] { Accept(); }, [this] { return HasInput(); })
@@ -45,6 +47,8 @@ class ManualEntryDialogViewModel : public ViewModelBase {
 
   ManualEntryDialogViewModel(ShaftCoupling const& coupling, bool showGap, bool isMirrored,
                              std::optional<ManualEntryValue> const& initial, Lexicon const& texts);
+
+  bool HasOffsets() const { return m_MeasurementType != ShaftMeasurementType::AngleAngle; }
 
   // V1, V2, H1, H2.
   ObjectListModel<ManualEntryFieldVM> Fields;

@@ -68,7 +68,7 @@ PopupView {
             Layout.column: 0
             Layout.columnSpan: 3
             Layout.fillWidth: true
-            text: qsTrId("ManualEntry_AddDialog_PleaseObserveSignConvention")
+            text: qsTrId(root.vm.HasOffsets ? "ManualEntry_AddDialog_PleaseObserveSignConvention" : "ManualEntry_AddDialog_TwoAngles")
             color: Theme.soft
             wrapMode: Text.Wrap
             font.pixelSize: Theme.labelText
