@@ -6,7 +6,8 @@ namespace Kavrel::Orvo::Straightness {
 
 // Both limits belong to the interval. Without an interval every value is within.
 inline bool IsWithinTolerance(std::optional<ToleranceInterval> const& interval, double value) {
-  return !interval || (interval->Min <= value && value <= interval->Max);
+  constexpr double Rounding = 1e-9;  // mm; a point on the reference line may be at -1e-17
+  return !interval || (interval->Min - Rounding <= value && value <= interval->Max + Rounding);
 }
 // The built-in entry "no tolerance".
 inline bool IsBuiltIn(StraightnessToleranceSO const& tolerance) {

@@ -34,6 +34,7 @@ TEST_F(ToleranceTest, OnlySoundTolerancesAreValid) {
   }
   auto const& limits = Service().GetSessionTolerance().Vertical();
   EXPECT_TRUE(IsWithinTolerance(limits, 1) && IsWithinTolerance(limits, -1) && IsWithinTolerance({}, NAN));
+  EXPECT_TRUE(IsWithinTolerance({{.Max = 0.2, .Min = 0}}, -5e-17));  // the lowest point of a best fit above 0
   EXPECT_FALSE(IsWithinTolerance(limits, 1.001) || IsWithinTolerance(limits, NAN));
 }
 
