@@ -2,6 +2,7 @@
 
 #include "devices/bus/messages/PropertyNames.h"
 #include "devices/services/functions/Battery.h"
+#include "devices/services/functions/FineAngle.h"
 #include "devices/services/functions/Inclinometer.h"
 #include "devices/services/functions/Node.h"
 #include "devices/services/functions/Psd.h"
@@ -72,12 +73,6 @@ void Read(PsdDevicePoint& point, DeviceSnapshot const& device, bool unfiltered) 
     point.HasHorizontalChannel = psd->PsdType() == LaserType::PointDualAxis;
   }
   if (auto const* const inclinometer = device->Function<Inclinometer>()) point.IncXY = inclinometer->IncXY.Value();
-}
-
-// At the end of its range, the sensor for fine angles can't tell how much further the device leans.
-double FineAngle(SensorProperty const& axis) {
-  double const raw = std::isnan(axis.ZeroOffset()) ? axis.Value() : axis.ValueWithoutOffset();
-  return axis.Max() > 0 && std::abs(raw) >= axis.Max() ? NAN : axis.Value();
 }
 
 // A level that is shaken has no angles.

@@ -1,5 +1,6 @@
 #include "gui/controls/devices/LevelDeviceVM.h"
 
+#include "devices/services/functions/FineAngle.h"
 #include "gui/controls/devices/LaserSettingsDialogVM.h"
 
 namespace Kavrel::Orvo {
@@ -42,7 +43,7 @@ QString LevelDeviceVM::Notice() const {
 void LevelDeviceVM::Update(LevelAxisVM& axis, SensorProperty Tilt::*fine, SensorProperty Inclinometer::*coarse) {
   auto const* const tilt = Function<Tilt>();
   auto const* const inclinometer = Function<Inclinometer>();
-  axis.Update(tilt ? (tilt->*fine).Value() : NoValue, inclinometer ? (inclinometer->*coarse).Value() : NoValue,
+  axis.Update(tilt ? FineAngle(tilt->*fine) : NoValue, inclinometer ? (inclinometer->*coarse).Value() : NoValue,
               tilt ? (tilt->*fine).Max() : 0);
 }
 

@@ -152,6 +152,10 @@ TEST_F(LiveDeviceTest, LevelReadsFinelyWithinTheFineSensorsRange) {
 
   Answer(unit, {}, {{Tilt::Id, {{Tilt::Property::TiltX, 0.002}}}});
   EXPECT_THAT(Lines(*slot), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
+  // Also when the level was zeroed on a slope.
+  Answer(unit, {{Tilt::Id, {{Tilt::Property::TiltX, {{Action::ZeroOffset, -0.0005}}}}}},
+         {{Tilt::Id, {{Tilt::Property::TiltX, 0.0015}}}});
+  EXPECT_THAT(Lines(*slot), ElementsAre("<icon>Icon.Angle.SlopeVeru</icon>X 3.0 °"));
 }
 
 TEST(LevelAxisVM, TheBubbleRestsInTheMiddleWithoutAFineSensorToo) {
