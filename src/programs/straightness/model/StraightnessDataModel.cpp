@@ -4,6 +4,7 @@
 #include "foundation/Log.h"
 #include "persistence/session/SessionManager.h"
 #include "programs/framework/LaserCalibrations.h"
+#include "programs/framework/ProgramSlots.h"
 
 namespace Kavrel::Orvo::Straightness {
 
@@ -32,6 +33,7 @@ void StraightnessDataModel::LoadPart() {
   // A reference to a missing point could never be unset, and would block the others.
   std::erase_if(m_Part->RefPoints, [this](QUuid const& id) { return !Find(id); });
   WaitForStoredDevices();
+  ForgetPractice(PendingDevices, *m_Sessions.CurrentSession());
 }
 
 void StraightnessDataModel::WaitForStoredDevices() {

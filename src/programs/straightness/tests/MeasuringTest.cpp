@@ -354,6 +354,12 @@ TEST_F(MeasuringTest, AContinuedMeasurementDoesNotTakeOverTheDetectorOfAnotherPr
   ASSERT_NE(Slot(1).Selected(), nullptr);
   EXPECT_EQ(Slot(1).Selected()->SerialNumber(), DetectorSerial);
   EXPECT_EQ(Data().Detector()->SerialNumber, DetectorSerial);
+
+  // Nor does it go on with a simulated one, once that is forgotten.
+  Sessions.CurrentSession()->AddSimulatedUnit(DetectorSerial);
+  Sessions.CurrentSession()->ForgetSimulatedUnitsInUse();
+  Reopen();
+  EXPECT_EQ(Slot(1).Selected(), nullptr);
 }
 
 TEST_F(MeasuringTest, AContinuedMeasurementKeepsItsDetectorAndItsZero) {
