@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "devices/services/properties/ValueProperties.h"
 
 namespace Kavrel::Orvo {
