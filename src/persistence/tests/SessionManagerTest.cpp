@@ -470,14 +470,18 @@ TEST_F(SessionManagerTest, TheNotesOfAFinishedJobKeepItsDate) {
   struct Case {
     QString Notes, Copied;
   };
-  for (auto const& [notes, copied] :
-       {Case{"Noisy", "Noisy (12-30-2025)\n"}, {"Noisy\n", "Noisy (12-30-2025)\n"}, {" ", " "}, {"", ""},
-        {"Noisy (12-30-2024)\n", "Noisy (12-30-2024)\n"}, {"Noisy (2024.12.30)", "Noisy (2024.12.30)"},
-        {"Noisy (12-30-2024)\nQuiet", "Noisy (12-30-2024)\nQuiet (12-30-2025)\n"},
-        {"New bearing (6205)", "New bearing (6205) (12-30-2025)\n"},
-        {"Ordered a seal (4500123456)", "Ordered a seal (4500123456) (12-30-2025)\n"},
-        {"Valve leaks (4711-0815)", "Valve leaks (4711-0815) (12-30-2025)\n"},
-        {longest.left(236), longest.left(236) + " (12-30-2025)\n"}, {longest.left(237), longest.left(237)}}) {
+  for (auto const& [notes, copied] : {Case{"Noisy", "Noisy (12-30-2025)\n"},
+                                      {"Noisy\n", "Noisy (12-30-2025)\n"},
+                                      {" ", " "},
+                                      {"", ""},
+                                      {"Noisy (12-30-2024)\n", "Noisy (12-30-2024)\n"},
+                                      {"Noisy (2024.12.30)", "Noisy (2024.12.30)"},
+                                      {"Noisy (12-30-2024)\nQuiet", "Noisy (12-30-2024)\nQuiet (12-30-2025)\n"},
+                                      {"New bearing (6205)", "New bearing (6205) (12-30-2025)\n"},
+                                      {"Ordered a seal (4500123456)", "Ordered a seal (4500123456) (12-30-2025)\n"},
+                                      {"Valve leaks (4711-0815)", "Valve leaks (4711-0815) (12-30-2025)\n"},
+                                      {longest.left(236), longest.left(236) + " (12-30-2025)\n"},
+                                      {longest.left(237), longest.left(237)}}) {
     Sessions.StartSession(ProgramType::Values);
     App.Current().SetNotes(notes);
     App.Current().SetNameAndTime("Pump", QDateTime(QDate(2025, 12, 30), QTime(14, 0)));

@@ -50,10 +50,10 @@ bool GeoSectionMeasurementHandler::HasOtherBeam() const {
 // Updates the status, and returns whether a value can be taken.
 bool GeoSectionMeasurementHandler::CheckObstacles() {
   Readiness const readiness = ReadinessToGoOn(m_M);
-  SetMeasurementStatus(readiness < Readiness::Silent   ? MeasurementState::DetectorsMissing
-                       : readiness < Readiness::Ready  ? MeasurementState::Obstacles
-                       : DifferentDetectorChoosen()    ? MeasurementState::WrongDetector
-                                                       : MeasurementState::Ready);
+  SetMeasurementStatus(readiness < Readiness::Silent  ? MeasurementState::DetectorsMissing
+                       : readiness < Readiness::Ready ? MeasurementState::Obstacles
+                       : DifferentDetectorChoosen()   ? MeasurementState::WrongDetector
+                                                      : MeasurementState::Ready);
   return MeasurementStatus() == MeasurementState::Ready;
 }
 

@@ -46,11 +46,11 @@ inline void SortByDistance(std::vector<StraightnessResultPoint>& points) {
 
 inline void NumberByDistance(std::vector<StraightnessResultPoint>& points) {
   SortByDistance(points);
-  for (int number = 1; StraightnessResultPoint& point : points) point.Number = number++;
+  for (int number = 1; StraightnessResultPoint & point : points) point.Number = number++;
 }
 
 struct StraightnessResult {
-  Orvo::RefMode RefMode = Orvo::RefMode::Raw;  // of these values: raw while too few points are there for a line
+  Orvo::RefMode RefMode = Orvo::RefMode::Raw;   // of these values: raw while too few points are there for a line
   std::vector<StraightnessResultPoint> Points;  // by distance
   int MeasuredCount = 0;                        // also counts points that a reference line leaves out
 

@@ -60,9 +60,14 @@ class ReportTest : public StraightnessFixture {
     Program->ToleranceService.SetSessionTolerance(Program->ToleranceService.Add(*limits), false);
   }
   std::string Report() {
-    StraightnessContext const context{
-        Services,      Data(), Logic(), Program->ToleranceService, Program->Fsm, Program->LaserSettings,
-        Program->FilterSelection, {}};
+    StraightnessContext const context{Services,
+                                      Data(),
+                                      Logic(),
+                                      Program->ToleranceService,
+                                      Program->Fsm,
+                                      Program->LaserSettings,
+                                      Program->FilterSelection,
+                                      {}};
     bool const isBore = Logic().IsBoreCenter();
     return ReportText(Reports.Context,
                       QString(isBore ? "BoreCenter" : "Straightness") + "-StraightnessReport_Full-default",
@@ -77,7 +82,13 @@ TEST_F(ReportTest, EveryStatementIsTrue) {
   Take(0);
   QDateTime const now = QDateTime::currentDateTime(), then = now.addSecs(-2 * 86'400);
   for (auto const& [done, type, act, says, saysNot] : std::vector<ReportCase>{
-           {"no laser chosen today", Rail, [&] { TakeAll({0.1, 0.2}); }, {"OrvoHol M 70001"}, {"70005"}},
+           {"no laser chosen today",
+            Rail,
+            [&] {
+              TakeAll({0.1, 0.2});
+            },
+            {"OrvoHol M 70001"},
+            {"70005"}},
            {"nothing measured", Rail, [&] { UseLaser(70002); }, {"Detector --- ---"}, {"70001", "70002"}},
            {"another laser after the first value was cleared",
             Rail,
@@ -132,7 +143,11 @@ TEST_F(ReportTest, EveryStatementIsTrue) {
             },
             {"4 of 5 points measured"},
             {}},
-           {"one value", Rail, [&] { Take(0.1), Logic().SetReference(RefMode::BestFitZero); }, {"Raw values"}, {"Best"}},
+           {"one value",
+            Rail,
+            [&] { Take(0.1), Logic().SetReference(RefMode::BestFitZero); },
+            {"Raw values"},
+            {"Best"}},
            {"reference points, none marked",
             Rail,
             [&] {
