@@ -240,7 +240,7 @@ TEST_F(Flatness, ABrokenBeamOrADeclinedWarningStoresNothing) {
   EXPECT_NEAR(Data().Sections()[0].Offset, 9.6, 1e-6);
   EXPECT_EQ(Program->MeasurementVM.Message(), "Take a value at the marked point");
 
-  // Who now moves the detector to the beam would get a wrong height.
+  // Shifting the detector towards the beam now would give a wrong height.
   Handler().TakeValue();
   auto const& question = dynamic_cast<Dialog&>(*Over.Popups.List().back()->Content());
   EXPECT_TRUE(question.Message().endsWith("the other values no longer fit."));
