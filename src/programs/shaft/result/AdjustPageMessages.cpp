@@ -156,10 +156,9 @@ auto AdjustPageViewModel::FindMove() -> Step {
   // New shims would move the machine sideways again, so an acceptable height stays.
   bool const otherIsDone = m_Live.VLive() ? hIsDone : !IsOutside(vGrade, Direction::V);
   if (IsVertical()) {
-    bool const otherIsOutside = m_Live.VLive() ? IsOutside(hGrade, Direction::H) : IsOutside(vGrade, Direction::V);
-    if (!isDone)
-      return otherIsOutside ? Show(texts["AdjustPage_Message_Adjusting"])
-                            : Measure(texts["AdjustPage_Message_Adjusting"]);
+    bool const isOutside = IsOutside(vGrade, Direction::V) || IsOutside(hGrade, Direction::H);
+    QString const message = texts["AdjustPage_Message_Adjusting"];
+    if (!isDone) return isOutside ? Show(message) : Measure(message);
     return Show(Format(texts["AdjustPage_Message_FlangeDone"], m_Live.VLive() ? "12–6" : "9–3"));
   }
   // In a train, another machine or coupling may come after this direction.
@@ -203,7 +202,9 @@ void AdjustPageViewModel::UpdateNextCoupling() {
 }
 
 bool AdjustPageViewModel::WasMoved() const {
-  return m_Live.CurrentMeasurement()->AdjustmentCollection().Count() > 0 ||
+  ShaftMeasurementInstance const& measurement = *m_Live.CurrentMeasurement();
+  // On a vertical machine, what is live is not stored yet.
+  return measurement.AdjustmentCollection().Count() > 0 || measurement.IsOutdated() ||
          m_Live.Context()->Couplings().at(m_Model.ActiveCouplingIndex()).IsCompensated();
 }
 
