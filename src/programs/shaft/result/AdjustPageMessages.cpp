@@ -129,7 +129,7 @@ auto AdjustPageViewModel::FindMove() -> Step {
   int const vGrade = GradeOf(result, Direction::V, IsVertical()), hGrade = GradeOf(result, Direction::H, IsVertical());
   bool const vIsDone = vGrade >= Green || IsInPlace(Direction::V);
   bool const hIsDone = hGrade >= Green || IsInPlace(Direction::H);
-  if (!IsVertical() && !IsTrainMode() && vIsDone && hIsDone) return Measure(texts["AdjustPage_Message_Adjusted"]);
+  if (!IsVertical() && !IsTrainMode() && vIsDone && hIsDone) return Confirm("AdjustPage_Message_Adjusted");
   if (IsTrainMode()) {
     auto const areBothDone = [&](int grade, Direction d) {
       return grade >= Green || (m_Live.Context()->IsInPlace(active, d) && m_Live.Context()->IsInPlace(active + 1, d));
@@ -169,7 +169,7 @@ auto AdjustPageViewModel::FindMove() -> Step {
     return Show(Format(texts[m_Live.VLive() ? "AdjustPage_Message_HeightDoneOf" : "AdjustPage_Message_SidewaysDoneOf"],
                        machine));
   }
-  if (isDone && otherIsDone && !IsTrainMode()) return Measure(texts["AdjustPage_Message_Adjusted"]);
+  if (isDone && otherIsDone && !IsTrainMode() && WasMoved()) return Measure(texts["AdjustPage_Message_Adjusted"]);
   if (isDone) return Show(texts[m_Live.VLive() ? "AdjustPage_Message_HeightDone" : "AdjustPage_Message_SidewaysDone"]);
   if (otherIsDone)
     return Show(texts[m_Live.VLive() ? "AdjustPage_Message_HeightLast" : "AdjustPage_Message_AdjustingSideways"]);
@@ -178,9 +178,9 @@ auto AdjustPageViewModel::FindMove() -> Step {
 
 bool AdjustPageViewModel::IsOutside(int grade, Direction direction) const {
   if (grade != ToleranceVector::Fail && grade != ToleranceVector::NoTolerance) return false;
-  // Shims of 0.05 mm leave up to half of that under a foot.
+  // Shims of 0.05 mm leave up to half of that under a foot. Measured again, it takes thinner ones.
   bool const isHeight = direction == Direction::V && !IsVertical();
-  return !IsInPlace(direction) && !(isHeight && AreFeetInPlace(direction, 0.03));
+  return !IsInPlace(direction) && !(isHeight && WasMoved() && AreFeetInPlace(direction, 0.03));
 }
 
 // Without a tolerance there are no grades: the coupling is done when both its machines are in place.

@@ -226,14 +226,22 @@ TEST_F(LiveAdjustment, AHeightThatIsGoodEnoughStaysOnceTheMachineIsMovedSideways
       Rig.GoTo(angle);
       EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_Adjusted"]) << speed;
     }
+    // Who opens the page again wants it better, or must have it better.
+    Measure(MeasurementMethod::Swaylo);
+    ShowAdjust();
+    Rig.GoTo(90);
+    EXPECT_EQ(Current<AdjustPageViewModel>().Message(), Texts["AdjustPage_Message_SidewaysDone"]) << speed;
   }
 }
 
 TEST_F(LiveAdjustment, WithoutAMoveNoBoltsAreLoose) {
   Rig.Machine.V = Rig.Machine.H = {};
-  Measure(MeasurementMethod::Swaylo);
-  Rig.GoTo(0);
-  EXPECT_EQ(ShowAdjust().Message(), Texts["AdjustPage_Message_NotMoved"]);
+  for (bool const isGraded : {true, false}) {
+    Model().Coupling(0).Tolerances().SetEnabled(isGraded);
+    Measure(MeasurementMethod::Swaylo);
+    Rig.GoTo(0);
+    EXPECT_EQ(ShowAdjust().Message(), Texts["AdjustPage_Message_NotMoved"]) << isGraded;
+  }
 }
 
 // With the feet of M locked.
