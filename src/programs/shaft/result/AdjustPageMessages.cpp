@@ -251,7 +251,7 @@ auto AdjustPageViewModel::FindTurn(int vGrade, int hGrade) -> Step {
   return Show(texts[mustTap ? "AdjustPage_Message_ChoosePosition" : "AdjustPage_Message_Adjust"]);
 }
 
-// Only who has moved a machine has loosened its bolts.
+// The bolts are loose only after a move.
 auto AdjustPageViewModel::Confirm(char const* message) -> Step {
   return Measure(m_Context.Services.Lexicon[WasMoved() ? message : "AdjustPage_Message_NotMoved"]);
 }

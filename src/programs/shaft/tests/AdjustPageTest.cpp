@@ -226,7 +226,7 @@ TEST_F(LiveAdjustment, AHeightThatIsGoodEnoughStaysOnceTheMachineIsMovedSideways
       Rig.GoTo(angle);
       EXPECT_EQ(page.Message(), Texts["AdjustPage_Message_Adjusted"]) << speed;
     }
-    // Who opens the page again wants it better, or must have it better.
+    // Opened again after a measurement, the page no longer calls that height good enough.
     Measure(MeasurementMethod::Swaylo);
     ShowAdjust();
     Rig.GoTo(90);
