@@ -16,7 +16,7 @@ InputField {
     opacity: 0
     classification: Enum.Classification.Medium
     negatable: true
-    description: Converters.StringFormat(qsTrId("Straightness_Distance_FromStart"), table.ActiveIndex + 1)
+    description: Converters.StringFormat(qsTrId("Straightness_Distance_PositionOf"), table.ActiveIndex + 1)
     onRealValueChanged: table.TypeDistance(realValue)
     onHasKeyboardFocusChanged: if (!hasKeyboardFocus)
         table.CloseAndSubmitCommand.Execute()
