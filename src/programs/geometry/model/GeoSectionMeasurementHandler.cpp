@@ -96,7 +96,7 @@ void GeoSectionMeasurementHandler::OnActivated() {
 void GeoSectionMeasurementHandler::Acquire() {
   if (m_M != m_AcquiringDetector || m_Attempt.Follow(m_M) != Readiness::Ready) return AbortAcquiring();
   SetAcquireProgress(static_cast<int>(m_M->DataMeasure.FilterStatus()));
-  if (m_Attempt.IsComplete(*m_M)) m_Fsm.Fire(Events::AcquireDone);
+  if (m_Attempt.IsComplete(*m_M)) m_Fsm.Fire(m_Attempt.WasMoved(*m_M) ? Events::AbortAcquire : Events::AcquireDone);
 }
 
 void GeoSectionMeasurementHandler::StoreValue() {
