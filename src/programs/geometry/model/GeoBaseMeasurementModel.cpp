@@ -15,11 +15,13 @@ void GeoBaseMeasurementModel::Activate() {
     m_Events.push_back(event->Subscribe([this](IDevice&) { SectionHandler.OnDetectorUpdated(m_M); }));
   m_Events.push_back(m_DataModel.SectionMeasurementChanged.Subscribe(
       [this](int section, int point, double value) { OnValueChanged(section, point, value); }));
-  // At the first point the target shows where the spot is; at the others, how far it has moved since then, as the list
-  // does.
+  // The target shows how far the spot has moved since the first point was measured, as the list does. Before that, it
+  // shows where the spot is; also when the first point is measured again and the beam may be another one.
   m_Events.push_back(SectionHandler.PointChanged.Subscribe([this] {
-    if (SectionHandler.ActivePoint() == 0) ResetOffset();
-    if (SectionHandler.ActivePoint() > 0)
+    bool const isFirst = SectionHandler.ActivePoint() == 0;
+    if (isFirst && (m_DataModel.IsTwist() || m_DataModel.WasInterrupted))
+      ResetOffset();
+    else if (SectionHandler.ActivePoint() >= 0)
       SetOffset({m_Offset.x(), m_DataModel.Sections()[SectionHandler.ActiveSection()].Offset});
   }));
   for (auto const& slot : m_DeviceManager.Slots()) OnSlotChanged(*slot, slot->Selected());

@@ -290,7 +290,10 @@ TEST_F(Flatness, TheTargetShowsTheChangeSinceTheFirstPoint) {
   EXPECT_NEAR(Model().GetMeasuredValue(0, 1), 0.25, 1e-9);
   Handler().RemeasurePoint(0, 0);
   Answer(0);
-  EXPECT_EQ(offset(), 0);
+  EXPECT_NEAR(offset(), 1, 1e-9);  // A1 may be raised now
+  Reopen();
+  Go(GeoBaseFSMEvent::Measure);
+  EXPECT_EQ(offset(), 0);  // the laser may have been moved
 }
 
 TEST_F(Flatness, ASectionIsFinishedWithTheDetectorThatStartedIt) {
