@@ -74,7 +74,7 @@ void ResultPageVM::JudgeRows() {
   SetOutsideCount(hasTolerance ? outside : -1);
 
   bool const isRaw = m_Context.Logic.CurrentData().RefMode == RefMode::Raw, isFinished = m_Context.Logic.IsFinalized();
-  SetHasTilt(isRaw && (isFinished || !ResultTable.RefColumnActive()) && MeasuredCount() > 2);
+  SetHasTilt(isRaw && (isFinished || !ResultTable.RefColumnActive()) && MeasuredCount() > 1);
   SetLacksReferencePoints(isRaw && !isFinished && ResultTable.RefColumnActive() && withoutValue.isEmpty());
   char const* const warning = withoutValue.size() == 1 ? "Straightness_Result_ReferenceWithoutValue"
                                                        : "Straightness_Result_ReferencesWithoutValue";

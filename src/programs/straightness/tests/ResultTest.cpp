@@ -83,7 +83,7 @@ TEST_F(ResultTest, ThePageCountsTheMeasuredPointsOutsideTheTolerance) {
   Logic().SetReference(RefMode::Raw);
   EXPECT_TRUE(page.HasTilt());
   for (int const cleared : {0, 1}) Logic().ClearPoint(Id(cleared));
-  EXPECT_FALSE(page.HasTilt());  // two points are always on a line
+  EXPECT_TRUE(page.HasTilt());
 }
 
 TEST_F(ResultTest, ADetectorWithOneAxisHasABestFitToo) {
