@@ -7,8 +7,7 @@ namespace Kavrel::Orvo::Straightness {
 ConnectPageViewModel::ConnectPageViewModel(StraightnessContext const& context)
     : Slots(context, false, [this](LiveDeviceSlotVM& view) { SetUpView(view); }),
       m_Context(context),
-      m_Lists(context.Services.DeviceManager, context.Services.Lexicon, {},
-              [this](IDevice const& device) { return !device.IsDemo() || ShowDemo(); }) {}
+      m_Lists(context.Services.DeviceManager, context.Services.Lexicon) {}
 
 void ConnectPageViewModel::SetUpView(LiveDeviceSlotVM& view) {
   view.SetCanZoom(true);
@@ -23,10 +22,6 @@ void ConnectPageViewModel::OnEnter() {
   m_Lists.OnEnter();
   WhileShown(m_Context.Services.DeviceManager.DeviceSelected, [this](DeviceSlot&, IDevice*) { RefreshCommands(); });
   RefreshCommands();
-  WhileShown(m_Context.Services.Settings, "UseDemoUnits", [this] {
-    for (auto const& list : m_Lists.DeviceLists) list->Sort();
-    Q_EMIT ShowDemoChanged();
-  });
 }
 
 void ConnectPageViewModel::OnExit() {

@@ -11,8 +11,6 @@ class ConnectPageViewModel : public ViewModelBase {
   VIEW("Orvo/Straightness/ConnectPage.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* Slots READ GetSlots CONSTANT)
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
-  // The simulated devices are offered too.
-  Q_PROPERTY(bool ShowDemo READ ShowDemo WRITE SetShowDemo NOTIFY ShowDemoChanged)
   // Measuring needs a detector; the laser may be one that the application does not know.
   COMMAND(
       MeasureCommand, [this] { m_Context.Fsm.Fire(StraightnessFSMEvent::Measure); },
@@ -23,10 +21,6 @@ class ConnectPageViewModel : public ViewModelBase {
 
   void OnEnter() override;
   void OnExit() override;
-
-  bool ShowDemo() const { return m_Context.Services.Settings.UseDemoUnits(); }
-  void SetShowDemo(bool value) { m_Context.Services.Settings.SetUseDemoUnits(value); }
-  Q_SIGNAL void ShowDemoChanged();
 
   LiveSlots Slots;
 

@@ -50,23 +50,6 @@ PageView {
         }
     }
 
-    actions: Card {
-        Layout.preferredWidth: root.column
-        Layout.fillHeight: true
-
-        ListRow {
-            anchors.verticalCenter: parent.verticalCenter
-            width: parent.width
-            separated: false
-            text: qsTrId("Values_ShowDemo")
-            onClicked: root.vm.ShowDemo = !root.vm.ShowDemo
-
-            ToggleSwitch {
-                checked: root.vm.ShowDemo
-                onToggled: checked => root.vm.ShowDemo = checked
-            }
-        }
-    }
     mainAction: MainAction {
         icon: "Icon.Measure"
         text: qsTrId("Measure")
