@@ -51,7 +51,7 @@ StraightnessProgram::StraightnessProgram(ApplicationServices const& services)
           Services, DataModel,     MeasurementLogic, ToleranceService,
           Fsm,      LaserSettings, FilterSelection,  [this](IDevice& laser) { OpenLaserCalibrationModule(laser); }},
       m_Pages(std::make_unique<Pages>(*this, m_Context)),
-      m_Zero(DataModel, services.Config) {
+      m_Zero(DataModel) {
   LaserSettings.ShakeWarningSettingsAccessible = true;
 }
 

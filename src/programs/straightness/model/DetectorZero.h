@@ -9,16 +9,13 @@ namespace Kavrel::Orvo::Straightness {
 // later readings fit the earlier ones.
 class DetectorZero {
  public:
-  DetectorZero(StraightnessDataModel& dataModel, ConfigManager& config) : m_DataModel(dataModel), m_Config(config) {}
+  explicit DetectorZero(StraightnessDataModel& dataModel) : m_DataModel(dataModel) {}
 
   // Gives the detector the zero that it has in this measurement, and stores each new one. Null: the slot is empty.
   void Follow(IDevice const* detector);
 
  private:
-  QPointF FindZero(std::int32_t serialNumber) const;
-
   StraightnessDataModel& m_DataModel;
-  ConfigManager& m_Config;
   Subscription m_Changed;
 };
 

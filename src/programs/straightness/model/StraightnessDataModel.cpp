@@ -176,8 +176,6 @@ void StraightnessDataModel::SetZero(std::int32_t serialNumber, QPointF offsets) 
   if (isChanged && HasReadings()) DataUpdated();
 }
 
-QString StraightnessDataModel::MeasurementId() const { return m_Sessions.CurrentSession()->MeasurementId(); }
-
 void StraightnessDataModel::SetLaser(IDevice const* device) {
   Change([&] { m_Part->Laser = StoredInfoOf(device, LaserSlotName); });
 }

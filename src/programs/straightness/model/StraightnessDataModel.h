@@ -69,7 +69,6 @@ class StraightnessDataModel : public BaseDataModel, public ILaserSettingsStorage
   // The zero offsets of a detector in this measurement; empty before its first use.
   std::optional<QPointF> Zero(std::int32_t serialNumber) const;
   void SetZero(std::int32_t serialNumber, QPointF offsets);
-  QString MeasurementId() const;
   // Null: the slot is empty. Before the first value, the stored devices are only those to choose again.
   void SetLaser(IDevice const* device);
   void SetDevice(IDevice const* device);
