@@ -63,7 +63,9 @@ void PreparePageVM::Update() {
   SetShowThermalIcon(!IsTrain() && m_Model.ThermalCompensationEnabled() &&
                      m_Model.HasThermalCompensation(m_Model.CurrentCouplingIndex()));
   bool const isComplete = m_Model.ShowSDistancesUserSetting() ? AllSDistancesEntered() : AllDistancesEntered();
-  SetMessage(isComplete && CanEdit() ? m_Context.Services.Lexicon["PreparePage_Goto_MeasurementPage_Message"] : "");
+  char const* const message =
+      m_Model.IsHorizontal() ? "PreparePage_Goto_MeasurementPage_Message" : "PreparePage_Goto_MeasurementPage_Vertical";
+  SetMessage(isComplete && CanEdit() ? m_Context.Services.Lexicon[message] : "");
   SetNeedsOtherMachines(IsTrain() && CanEdit() && !isComplete && !FieldMngr.HasEmptyDistance());
   SetNeedsSpeed(!m_Model.IsDetachedCardan() && std::ranges::any_of(m_Model.Couplings(), [](auto const& coupling) {
     return !coupling->Tolerances().Validate();

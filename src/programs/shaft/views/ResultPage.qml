@@ -108,7 +108,7 @@ PageView {
 
                         IconMeaning { icon: "Icon.Shaft.Result.CouplingAdjusted"; text: qsTrId("ResultTable_Adjusted") }
                         IconMeaning { icon: "Icon.Shaft.Result.CouplingUncertain"; text: qsTrId("ResultTable_Uncertain") }
-                        IconMeaning { icon: "ThermalIcon"; text: qsTrId("Thermal_IsOn") }
+                        IconMeaning { icon: "ThermalIcon"; text: qsTrId("ResultPage_Thermal") }
                     }
                 }
                 VmLoader {

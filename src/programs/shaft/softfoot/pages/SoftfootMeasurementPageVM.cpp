@@ -80,7 +80,7 @@ NextStep SoftfootMeasurementPageVM::FindNext() {
   char const* const waiting = WaitingMessage(units.Readiness());
   QString const message = areMissing          ? noUnits
                           : waiting           ? texts[waiting]
-                          : AreUnitsUpright() ? texts["SoftfootMeasurementPage_Message_TapAnyFoot"]
+                          : AreUnitsUpright() ? QString()
                                               : texts["Softfoot_Message_Turned"];
   if (NextFoot())
     return {message, "ok", "Icon.Start", Format(texts["Softfoot_MeasureFoot"], NextFoot()->Name), OKCommand()};

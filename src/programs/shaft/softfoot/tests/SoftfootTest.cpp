@@ -495,7 +495,7 @@ TEST_F(Softfoot, TheNextFootWaitsForUnitsThatConnect) {
         Case{DetectorState::Offline, 1, "Connect the units S and M", "Choose units", true},
         Case{DetectorState::Connecting, 12, "Connect the units S and M", "Choose units", true},
         Case{DetectorState::Connected, 1, "Connecting", "Measure foot M1", false},
-        Case{DetectorState::Connected, 1, "Tap any foot to measure it", "Measure foot M1", true, true}}) {
+        Case{DetectorState::Connected, 1, "", "Measure foot M1", true, true}}) {
     Rig.List(UnitType::M, state);
     Rig.IsMAway = !reads;
     Rig.Rest(seconds);
@@ -533,7 +533,7 @@ TEST_F(Softfoot, EachBoxIsAtItsFootAndTheModelsTurnOnlyWhilePreparing) {
   Rig.Rest();
   EXPECT_EQ(Page().Message(), Services.Lexicon["Softfoot_Message_Turned"]);
   Rig.GoTo(0);
-  EXPECT_EQ(Page().Message(), Services.Lexicon["SoftfootMeasurementPage_Message_TapAnyFoot"]);
+  EXPECT_EQ(Page().Message(), "");
   EXPECT_GT(detectorTop().y(), 1);
   auto const at = [&](int foot) { return scene.Content().Points.value("Foot" + QString::number(foot)); };
   for (int const first : {1, 5}) {
