@@ -76,7 +76,10 @@ void MeasurementPageVM::ChooseMethod(MethodVM const* entry) {
 }
 
 void MeasurementPageVM::NewMeasurement() {
+  bool const isWrong = !FindWrongValue().isEmpty();
+  auto const before = m_Model.CurrentMeasurement();
   if (!IsManualMode() || HasManualEntry()) m_Handler.CreateNewMeasurement();
+  if (isWrong) m_Model.RemoveMeasurement(*before);  // the page has asked to undo it
   if (IsManualMode()) OpenManualEntry();
 }
 

@@ -161,7 +161,7 @@ QString MeasurementPageVM::FindMeasuringStep() const {
   }
   if (m_Handler.Method() == MeasurementMethod::Sweep) return texts["MeasurementPage_Message_StartSweep"];
   if (m_Handler.Method() == MeasurementMethod::UncoupledSweep)
-    return texts[m_Handler.IsZeroRefused() ? "MeasurementPage_Message_AlignDetectors"
+    return texts[m_Handler.IsZeroRefused() ? "MeasurementPage_Message_NotZeroed"
                                            : "MeasurementPage_Message_StartUncoupledSweep"];
   if (m_Handler.Method() == MeasurementMethod::Swaylo && m_Handler.ValuesCount() == 0)
     return texts["MeasurementPage_Message_StartSwaylo"];

@@ -44,6 +44,8 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   // A sweep that the user has not stopped, and that ended before it was good: a unit was lost, or the power.
   bool IsCutShort() const;
   void SetIsUnfinished(bool value);
+  // A sweep that was cut short, but has a result: its repetition replaces it while the page stays open. Not stored.
+  bool IsToBeRepeated = false;
   // The user has looked at live values, but nothing was moved. Not stored.
   bool WasLive = false;
   // For each value, whether there was a break before it; see ShaftDataModel::WasInterrupted. Not stored.

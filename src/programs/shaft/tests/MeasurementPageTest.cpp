@@ -87,6 +87,9 @@ TEST_F(MeasurementPageTest, AValueFromAnotherClockPositionIsNotTakenWithoutAWord
   for (double const angle : {0, 5}) Rig.TakePoint(Handler(), angle);
   EXPECT_TRUE(Page().IsDone());
   EXPECT_EQ(Page().Message(), Format(Texts["MeasurementPage_Message_TakenAt"], 3, 12, 3));
+  // Else the report would call its result the first one.
+  Page().NewMeasurementCommand()->Execute();
+  EXPECT_FALSE(Program->DataModel.IsMeasured(0));
 }
 
 // At 12° beside the position, a fifth of an offset would be missing. A ship may lean by that much.
@@ -261,11 +264,14 @@ TEST_F(MeasurementPageTest, AQuestionIsAnsweredHoweverItCloses) {
 TEST_F(MeasurementPageTest, OnUncoupledShaftsBothUnitsAreZeroedAtTheSameAngle) {
   Rig.Connect();
   Choose(MeasurementMethod::UncoupledSweep);
-  for (auto const& [apart, zero, message] : {std::tuple{60, 0, "MeasurementPage_Message_AlignDetectors"},
+  for (auto const& [apart, zero, message] : {std::tuple{60, 0, "MeasurementPage_Message_NotZeroed"},
                                              {8, 12, "MeasurementPage_Message_StartUncoupledSweep"}}) {
     Rig.AngleS = 8;
     Rig.AngleM = 8 + apart;
     Rig.Rest();
+    if (zero != 0) {
+      EXPECT_EQ(Page().Message(), Texts["MeasurementPage_Message_NotZeroed"]);
+    }
     Page().ZeroInclometerCommand()->Execute();
     AnswerDialog(Over.Popups, {"ok"});
     Rig.Rest();

@@ -79,7 +79,6 @@ void ShaftMeasurementInstanceHandler::CheckAngles() {
     SetAngleWarning(false);
   else if (difference > GoOutsideAngleLimit)
     SetAngleWarning(true);
-  m_IsZeroRefused &= difference > MaxApartAtZero;
 
   unsigned blocked = 0;
   if (Method() == MeasurementMethod::Swaylo) {
@@ -118,6 +117,7 @@ void ShaftMeasurementInstanceHandler::StartAcquiring() {
   }
   m_NrOfEncounteredNaNValues = 0;
   m_CutShort.reset();
+  m_IsZeroRefused = false;
   Current().SetIsUnfinished(Method() == MeasurementMethod::Sweep);
   m_StartDate = m_DataModel.NextTime();
   m_StartTime = m_Frames.Time();

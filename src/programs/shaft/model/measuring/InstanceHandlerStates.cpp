@@ -91,10 +91,7 @@ void ShaftMeasurementInstanceHandler::DefineWaitingActions() {
     Fire(isDone ? Events::Done : Events::Obstacles);
   });
   m.In(Active_Obstacles).OnEntry([this] { EnterWaiting(false); });
-  m.In(Active_Idle).OnEntry([this] { EnterWaiting(true); }).OnExit([this] {
-    SetCanZeroInclinometer(false);
-    m_IsZeroRefused = false;
-  });
+  m.In(Active_Idle).OnEntry([this] { EnterWaiting(true); }).OnExit([this] { SetCanZeroInclinometer(false); });
   m.In(Active_Done).OnEntry([this] {
     SetCanStartNewMeasurement(Method() != MeasurementMethod::Manual);
     SetCanChangeMeasurementMethodValue(false);
@@ -121,9 +118,7 @@ void ShaftMeasurementInstanceHandler::DefineAcquiringActions() {
   // Recalculates the result, once for the whole registration.
   auto const endRegistration = [this](bool keep) {
     bool const isCutShort = Method() == MeasurementMethod::Sweep ? Current().IsCutShort() : m_CutShort.has_value();
-    auto const sweep = Current().shared_from_this();
-    std::erase(m_SweepsToRepeat, sweep);  // an uncoupled one can go on
-    if (keep && isCutShort) m_SweepsToRepeat.push_back(sweep);
+    Current().IsToBeRepeated = keep && isCutShort;  // an uncoupled one can go on
     if (keep) m_CutShort.reset();
     EndAcquiring();
     SetMeasurementStatus(MeasurementState::Positioning);

@@ -54,7 +54,7 @@ bool ShaftMeasurementInstanceHandler::WasCutShort() const {
   int const coupling = m_DataModel.CurrentCouplingIndex();
   auto const last = m_DataModel.LastResult(coupling);
   return m_CutShort == std::pair(coupling, Method()) ||
-         (last && last->Method() == Method() && (last->IsCutShort() || std::ranges::count(m_SweepsToRepeat, last) > 0));
+         (last && last->Method() == Method() && (last->IsCutShort() || last->IsToBeRepeated));
 }
 
 void ShaftMeasurementInstanceHandler::SetCanZeroInclinometer(bool value) {
@@ -78,8 +78,9 @@ bool ShaftMeasurementInstanceHandler::KeepsSweep() const {
 
 // Otherwise they would count as the first result.
 void ShaftMeasurementInstanceHandler::RemoveRepeatedSweeps() {
-  for (auto const& sweep : m_SweepsToRepeat) {
-    bool const isRepeated = std::ranges::count(m_SweepsToRepeat, m_DataModel.LastResult(sweep->Index())) == 0;
+  auto const instances = m_DataModel.Instances();
+  for (auto const& sweep : instances) {
+    bool const isRepeated = sweep->IsToBeRepeated && !m_DataModel.LastResult(sweep->Index())->IsToBeRepeated;
     if (isRepeated) m_DataModel.RemoveMeasurement(*sweep);
   }
 }

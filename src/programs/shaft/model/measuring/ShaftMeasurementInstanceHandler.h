@@ -83,7 +83,8 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // The last value or sweep of this method at this coupling has ended by itself, while the user may have looked at the
   // shafts.
   bool WasCutShort() const;
-  // S and M are at angles too different for a zero of both. Only for uncoupled shafts, where they may be.
+  // S and M were at angles too different for a zero of both, and nothing was started since. Only for uncoupled shafts,
+  // where they may be.
   bool IsZeroRefused() const { return m_IsZeroRefused; }
   // Raises no notification.
   Shaft::BlockingState BlockingState() const { return m_BlockingState; }
@@ -218,8 +219,6 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   std::vector<DetectorValuePair> m_UncoupledSweepValues;
   // The coupling and the method of a value or sweep that was cut short, and is lost.
   std::optional<std::pair<int, MeasurementMethod>> m_CutShort;
-  // They were cut short, too, but have a result. Only those since the page was entered.
-  std::vector<std::shared_ptr<ShaftMeasurementInstance>> m_SweepsToRepeat;
   bool m_IsZeroRefused = false;
   AngleMatch m_Angles;
   // The time stamps of one acquisition follow the frame clock, so that setting the date does not distort a sweep.
