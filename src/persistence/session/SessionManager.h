@@ -119,8 +119,8 @@ class SessionManager : public NotifyPropertyChangedBase {
   // Stores the measurement at once, and returns its path. With `useZipFormat` as an archive: a running one in the
   // temporary folder.
   QString Save(bool useZipFormat = false);
-  // Finishes the measurement: a new file among the measurements. The code is that of its QR label, and empty if it
-  // has none. Nothing can be changed while it is being written; "IsLocked" is raised when the file is on the disk.
+  // Finishes the measurement: a new file among the measurements. `qr` is the code of its label; an empty one keeps the
+  // present label. Nothing can be changed while it is being written; "IsLocked" is raised when the file is on the disk.
   void LockAndSave(QString const& qr, Ended const& ended = {});
   // A finished measurement goes on as the running one of its program; its file stays. Stored in the background.
   void Unlock();

@@ -157,7 +157,7 @@ TEST_F(SessionManagerTest, AFinishedMeasurementIsAFileOfItsOwn) {
   App.Current().SetName("Pump 1/2");
   Sessions.LockAndSave({});
   EXPECT_EQ(Measurements(), (QStringList{"Pump 1_2.zip", "Pump 1_2_rev0.zip"}));
-  EXPECT_EQ(App.Current().Meta.Tags, QStringList("@Values")) << "the label was removed";
+  EXPECT_EQ(App.Current().Meta.Tags, (QStringList{"@Values", "@id=A7"})) << "an empty code keeps the label";
 }
 
 TEST_F(SessionManagerTest, WindowsCanOpenTheFileOfEveryMachine) {
