@@ -29,7 +29,7 @@ void CopyDialogVM::Ask(char const* titleKey, QString const& path, std::vector<Co
   auto const chosen = std::make_shared<std::pair<CopyChoice, bool>>(CopyChoice::End, false);
   DialogBuilder question(m_Popups);
   question.Title(texts[titleKey]).Message(QFileInfo(path).fileName());
-  if (offersForAll && m_HasSeveralFiles) question.Suppress(false, texts["FileManager_Import_Conflict_ForAll"]);
+  if (offersForAll) question.Suppress(false, texts["FileManager_Import_Conflict_ForAll"]);
   for (CopyChoice const choice : choices) {
     auto const choose = [chosen, choice](Dialog& dialog) { *chosen = {choice, dialog.Suppress()}; };
     if (choice == CopyChoice::Skip)

@@ -21,8 +21,8 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
   })
 
  public:
-  CopyDialogVM(PopupStack& popups, bool hasSeveralFiles, std::function<void()> allCopied)
-      : m_Popups(popups), m_HasSeveralFiles(hasSeveralFiles), m_AllCopied(std::move(allCopied)) {}
+  CopyDialogVM(PopupStack& popups, std::function<void()> allCopied)
+      : m_Popups(popups), m_AllCopied(std::move(allCopied)) {}
 
   bool IsFinished() const { return m_IsFinished; }
 
@@ -38,7 +38,6 @@ class CopyDialogVM : public ViewModelBase, public IFileCopyUI {
            Answer const& answer);
 
   PopupStack& m_Popups;
-  bool const m_HasSeveralFiles;
   std::function<void()> const m_AllCopied;
   bool m_IsAborted = false;
   bool m_IsFinished = false;

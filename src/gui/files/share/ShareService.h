@@ -20,13 +20,13 @@ class ShareService {
   void ShareLogs(QStringList const& paths);
   // Copies each file to the folder for its kind. `allCopied` is not called when a file was left out.
   void Import(QStringList const& paths, std::function<void()> allCopied = {}) {
-    m_Copier.Import(ShowCopyDialog(paths, std::move(allCopied)), paths);
+    m_Copier.Import(ShowCopyDialog(std::move(allCopied)), paths);
   }
-  void CopyToUsb(QStringList const& paths) { m_Copier.CopyToUsb(ShowCopyDialog(paths), paths); }
+  void CopyToUsb(QStringList const& paths) { m_Copier.CopyToUsb(ShowCopyDialog(), paths); }
   bool IsCopying() const { return m_Copier.IsCopying(); }
 
  private:
-  IFileCopyUI& ShowCopyDialog(QStringList const& paths, std::function<void()> allCopied = {});
+  IFileCopyUI& ShowCopyDialog(std::function<void()> allCopied = {});
 
   FileServices& m_Services;
   std::vector<std::shared_ptr<CopyDialogVM>> m_Dialogs;  // a copy goes on when its popup is closed

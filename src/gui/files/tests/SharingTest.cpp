@@ -41,7 +41,7 @@ TEST_F(SharingTest, AsksAboutNameClashesAndMissingFiles) {
   EXPECT_THAT(Answer("OK").toStdString(), EndsWith("0 of 4"));
 
   Files.Sharing.CopyToUsb({paths[0]});
-  EXPECT_FALSE(Popup<Dialog>().ShouldRenderSuppressCheckbox());  // "Do the same for all files"
+  EXPECT_TRUE(Popup<Dialog>().ShouldRenderSuppressCheckbox());  // "Do the same for all files"
   Answer("Replace");
   EXPECT_THAT(Answer("OK").toStdString(), EndsWith("1 of 1"));
 }
