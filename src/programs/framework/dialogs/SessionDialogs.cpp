@@ -4,6 +4,7 @@
 #include <QPointer>
 
 #include "devices/services/devices/DeviceManager.h"
+#include "gui/dialogs/Dialogs.h"
 #include "persistence/files/FileNames.h"
 #include "persistence/files/FileTag.h"
 #include "persistence/files/Storage.h"
