@@ -200,9 +200,9 @@ TEST_F(ProgramFrameTest, AWordThatIsStillBeingTypedIsKept) {
   EXPECT_EQ(sessions.CurrentSession()->Notes(), "housing");
 }
 
-TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosenAndIsNamedAsItIsListed) {
+TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosenAndTellsOnlyAnotherName) {
   App.Application.Sessions.CurrentSession()->SetNotes("north hall");
-  for (char const* const listed : {"Pump 7", "Pump 7_rev0"}) {
+  for (char const* const told : {"", "It is listed as Pump 7_rev0."}) {
     Program().CreateTemplateCommand()->Execute();
     auto& dialog = Popup<CreateTemplateDialogVM>();
     EXPECT_TRUE(dialog.Name().startsWith("Template_Values"));
@@ -211,11 +211,11 @@ TEST_F(ProgramFrameTest, ATemplateTakesAlongWhatIsChosenAndIsNamedAsItIsListed) 
     App.Picture("template");
     dialog.CreateTemplateCommand()->Execute();
     App.Application.Sessions.WaitForDisk();
-    auto& saved = Popup<Dialog>();
-    EXPECT_EQ(saved.Title(), "Template saved");
-    EXPECT_EQ(saved.Message().section('\n', -1), listed);
+    QString message;
+    for (auto const& popup : App.Application.Dialogs.Popups.List())
+      message += dynamic_cast<Dialog&>(*popup->Content()).Message();
+    EXPECT_EQ(message, told);
     App.Picture("template-saved");
-    EXPECT_EQ(App.Application.Dialogs.Popups.List().size(), 1u);
     App.Application.Dialogs.Popups.CloseAll();
   }
   ASSERT_EQ(Finished().size(), 2);

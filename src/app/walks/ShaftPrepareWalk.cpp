@@ -452,7 +452,7 @@ TEST_F(ShaftPrepareWalk, ATemplateKeepsTheSetup) {
   App->TapAtRest("root/name");
   App->Write(App->Element("root/name"), "Feed pump");
   App->TapAtRest("root/save");
-  TapText("OK");
+  App->Until([&] { return App->Application.Dialogs.Popups.List().empty(); }, "the template");
   TapText("Menu");
   TapText("Main menu");
   App->Element("mainmenu/values");

@@ -221,7 +221,7 @@ TEST_F(TrendWalk, ANewcomerWithTheDemoDevicesOnALargeScreen) {
   App->Tap("root/name");
   App->Write(App->Element("root/name"), "Warm-up");
   App->Tap("root/save");
-  App->TapText("OK");
+  App->Until([&] { return App->Application.Dialogs.Popups.List().empty(); }, "the template");
   EXPECT_GT(Data().XAxisMax(), 30);
   Program().HomeCommand()->Execute();
   App->Element("mainmenu/tremora");
