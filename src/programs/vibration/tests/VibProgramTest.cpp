@@ -298,7 +298,7 @@ TEST_F(VibProgramTest, ALongReportRepeatsItsHeader) {
   Settings.SetCompanyName(QString("A long company ").repeated(5));
   QString const pdf = MakeReport();
   KeepReport(pdf, "vibration-long");
-  EXPECT_EQ(QString::fromStdString(PdfText(pdf)).count("Velocity, RMS Acceleration"), 2);
+  EXPECT_EQ(QString::fromStdString(PdfText(pdf)).count("Velocity Acceleration"), 2);
 }
 
 }  // namespace
