@@ -51,7 +51,7 @@ class FullResultTableVM : public ViewModelBase, public IResultAdjustSubVM {
   ObjectListModel<FullResultTableItemVM> Items;
   // The row whose details are open; null when they are closed, or when the rows are new.
   QPointer<FullResultTableItemVM const> ActiveDetailsView;
-  // Of the used rows; empty without rows. All NaN when their quantities differ, and the spread also for a single row.
+  // Of the used rows; empty without rows. All NaN when their quantities differ.
   std::optional<ShaftMeasurementResult> Average, PeakToPeak;
   bool AverageQualityAvailable() const { return !qIsNaN(AverageQuality()); }
   // The newest measurement is left out of the average, but the corrections of the feet still follow it.

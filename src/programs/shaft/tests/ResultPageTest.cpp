@@ -77,7 +77,7 @@ TEST_F(ResultPage, TableAveragesTheUsedRowsAndDeletesAfterAQuestion) {
   EXPECT_FALSE(table.IsNewestUnused());
   EXPECT_TRUE(table.Items.At(0)->AutoSelected());
   EXPECT_NEAR(table.Average->V.Result1.Value, 0.6, 0.002);
-  EXPECT_TRUE(std::isnan(table.PeakToPeak->V.Result1.Value));
+  EXPECT_EQ(table.PeakToPeak->V.Result1.Value, 0);
   EXPECT_FALSE(table.AverageQualityAvailable());
 
   for (char const* const answer : {"no", "yes"}) {
