@@ -95,7 +95,7 @@ VM& ShaftProgram::PageOf(ShaftSuperState state) {
 
 // The result page, the adjust page and the guide hand their direction on to each other.
 std::optional<ViewMode> ShaftProgram::ShownViewMode() const {
-  if (auto const* const page = qobject_cast<ResultAdjustVMBase*>(CurrentVM())) return page->LastingViewMode();
+  if (auto const* const page = qobject_cast<ResultAdjustVMBase*>(CurrentVM())) return page->CurrentViewMode();
   if (auto const* const guide = qobject_cast<AdjustmentGuideVM*>(CurrentVM())) return guide->CurrentViewMode();
   return {};
 }

@@ -226,7 +226,7 @@ TEST_F(ShaftResultWalk, TableGraphLockedFeetAndGuide) {
   App.Tap("footfield_mf2");
   App.Picture("shaft-result-lock-feet");
   App.Tap("result/lockfeet");
-  EXPECT_EQ(Foot("v_sf2"), "Add shims 0.58 Icon.Move.Up");  // both directions are shown again
+  EXPECT_EQ(Foot("sf2"), "Add shims 0.58 Icon.Move.Up");  // still the vertical direction only
   Data().LockedFeet().Unlock();
 
   // The units are near 3 o'clock, where a sweep ends.

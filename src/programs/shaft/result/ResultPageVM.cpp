@@ -38,7 +38,7 @@ void ResultPageVM::OnEnter() {
   WhileShown(m_Model, "CurrentCouplingIndex", [this] { UpdateResult(ViewUpdateFlag::CouplingSelection); });
   WhileShown(m_Model, "IsAdjusted", [this] { OnIsAdjustedChanged(); });
   WhileShown(m_Context.Services.Sessions, "IsLocked", [this] {
-    StopLockingFeet();
+    SetLockFeetEnabled(false);
     UpdateNextStep();
     UpdateResult(ViewUpdateFlag::ViewMode);
   });

@@ -160,13 +160,16 @@ TEST_F(ResultPage, AFinishedMeasurementCannotBeChanged) {
   EXPECT_TRUE(Over.Popups.List().empty());
 }
 
-// Locking feet shows one direction only.
-TEST_F(ResultPage, TheNextPageShowsBothDirectionsAfterLockingFeet) {
+TEST_F(ResultPage, LockingFeetShowsOneDirectionAlsoAfterwards) {
   Measure();
   ResultPageVM& page = ShowResult();
-  page.LockFeetCommand()->Execute();
-  EXPECT_EQ(page.CurrentViewMode(), ViewMode::V);
-  EXPECT_EQ(ShowAdjust().CurrentViewMode(), ViewMode::VH);
+  EXPECT_EQ(page.CurrentViewMode(), ViewMode::VH);
+  for (bool const isLocking : {true, false}) {
+    page.LockFeetCommand()->Execute();
+    EXPECT_EQ(page.LockFeetEnabled(), isLocking);
+    EXPECT_EQ(page.CurrentViewMode(), ViewMode::V);
+  }
+  EXPECT_EQ(ShowAdjust().CurrentViewMode(), ViewMode::V);
   ShowAdjust().ChangeViewModeCommand()->Execute("H");
   EXPECT_EQ(ShowResult().CurrentViewMode(), ViewMode::H);
 }
