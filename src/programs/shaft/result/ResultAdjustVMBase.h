@@ -1,5 +1,7 @@
 #pragma once
 
+#include <climits>
+
 #include "gui/dialogs/NextStep.h"
 #include "gui/dialogs/messages/MessageAreaVM.h"
 #include "programs/shaft/ShaftProgramContext.h"
@@ -110,8 +112,8 @@ class ResultAdjustVMBase : public ViewModelBase, public IMessager {
   // Also remembers the choice for the next measurement.
   void ChooseTable(TableTypes value);
   bool MoveLockCardanVisible() const;
-  // What is missing first, or an empty text.
-  QString FindMissingDistance() const;
+  // What is missing first, or an empty text. Of a train, only the first machines may count.
+  QString FindMissingDistance(int machines = INT_MAX) const;
   // These messages ask for the detectors at that coupling of a train, so DetectorLocation expects them there. The
   // coupling that the page shows may only be looked at: then nobody knows where they are.
   QString AskForDetectors(char const* text, int coupling);

@@ -211,14 +211,13 @@ NextStep ResultPageVM::FindNext() {
   bool const isToMeasure = CouplingToMeasure() > 0;
   if (m_Model.IsLocked() || (IsAligned() && !isToMeasure))
     return next(ShownResult(), "ReportIcon", "ReportPage_Title", ReportCommand());
-  if (QString const missing = FindMissingDistance(); !missing.isEmpty())
-    return next(missing, "Legacy.Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
+  if (!FindMissingDistance().isEmpty())
+    return next(MessageInView(), "Legacy.Icon.Prepare", "ResultPage_EnterDistances", PrepareCommand());
   if (m_Model.IsShimmed())
     return next(texts["ResultPage_Remeasure_Coupling"], "Icon.Measure", "MeasurementPage_Title",
                 MeasureCouplingCommand());
   if (isToMeasure && !IsMeasured())
-    return next(MeasureFirst(CouplingToMeasure() - 1), "Icon.Measure", "MeasurementPage_Title",
-                MeasureCouplingCommand());
+    return next(MessageInView(), "Icon.Measure", "MeasurementPage_Title", MeasureCouplingCommand());
   if (isToMeasure && !IsAligned())
     return next(texts["AdjustPage_Message_MountedAgain"], "Icon.Measure", "AdjustPage_MeasureAgain",
                 MeasureCouplingCommand());
@@ -230,6 +229,16 @@ NextStep ResultPageVM::FindNext() {
                 "AdjustPage_MeasureAgain", MeasureCouplingCommand());
   }
   return next(ShownResult(), "Icon.Shim", "AdjustPage_Title", AdjustCommand());
+}
+
+// What is missing elsewhere has only the main button.
+QString ResultPageVM::MessageInView() {
+  int machines = m_Model.MachineCount();
+  if (Table() == TableTypes::Coupling) machines = CurrentCouplingIndex() + 2;
+  if (ShowsMachines()) machines = std::max(CurrentCouplingIndex() + 2, 3);
+  if (QString const missing = FindMissingDistance(machines); !missing.isEmpty()) return missing;
+  bool const isInView = CouplingToMeasure() < machines;
+  return isInView && !IsMeasured() ? MeasureFirst(CouplingToMeasure() - 1) : ShownResult();
 }
 
 QString ResultPageVM::ShownResult() {

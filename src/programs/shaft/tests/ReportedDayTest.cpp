@@ -197,7 +197,7 @@ TEST(ReportedDays, OnlyWhatWasMeasuredOnceIsAsFound) {
            {"the same in a longer train",
             Train,
             [](auto& d) { d.AddCoupling(), MoveFirstThenShimSecond(d); },
-            "Measure coupling 3 first",
+            "Measured",
             {"\n2 9-12-3 0.40", "\n1 9-12-3 0.30", "\n1 0.02 0.00", "\n2 9-12-3 0.01"},
             {"As found"}},
            {"train: machine B moved live, that adjustment deleted, and only coupling 1 measured again",

@@ -296,16 +296,22 @@ TEST_F(TrainResultPage, TheNextStepIsToMeasureWhatWasDeletedInTheViewAsFound) {
   EXPECT_EQ(page.CouplingToMeasure(), 3);
 }
 
-TEST_F(TrainResultPage, TheMessageNamesTheCouplingToWhichTheMainButtonLeads) {
+TEST_F(TrainResultPage, TheMessageIsAboutTheMachinesInViewAndTheMainButtonAboutAll) {
   Measure();
   ResultPageVM& page = ShowResult();
   EXPECT_EQ(page.Message(), Format(Texts["ResultPage_NoValuesAt"], 2));
   page.Next()->Action->Execute();
   EXPECT_EQ(Model().CurrentCouplingIndex(), 1);
-  Program->SendEvent(ShaftFSMEvent::Prepare);
+  Measure(MeasurementMethod::NineTwelveThree, 1);
+  EXPECT_EQ(ShowResult().Message(), Texts["ResultPage_AsFound"]);
+  page.Next()->Action->Execute();
+  EXPECT_EQ(Model().CurrentCouplingIndex(), 2);
+  EXPECT_EQ(ShowResult().Message(), Format(Texts["ResultPage_NoValuesAt"], 3));
+
   Model().Coupling(2).SetSC(NAN);
-  ShowResult();
   EXPECT_EQ(page.Message(), Format(Texts["ResultPage_Coupling_Dimensions_MissingAt"], 3));
+  page.PreviousCoupling()->Execute();
+  EXPECT_EQ(page.Message(), Texts["ResultPage_AsFound"]);
   page.Next()->Action->Execute();
   EXPECT_EQ(Program->State(), ShaftSuperState::Prepare);
 }
