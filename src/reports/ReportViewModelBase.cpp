@@ -74,6 +74,13 @@ QString ReportViewModelBase::TimeText(std::optional<QDateTime> const& time) cons
   return local.ToText(Context.Settings.DateFormat()) + ' ' + local.ToText(Context.Settings.TimeFormat());
 }
 
+QString ReportViewModelBase::OtherDay(std::optional<QDateTime> const& time) const {
+  if (!time || !time->isValid()) return {};
+  QDateTime const measured = ByFinishingClock(CurrentSession(), *time);
+  if (measured.date() == FinishingTime().value_or(QDateTime::currentDateTime()).date()) return {};
+  return ' ' + FormatArgument(measured).ToText(Context.Settings.DateFormat());
+}
+
 void ReportViewModelBase::DeclareTags(ReportTags& tags) {
   tags.Value("FILEDATETIME", [this] { return FileDateTime(); });
   // The same for every user.

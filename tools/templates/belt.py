@@ -8,7 +8,7 @@ def result(page):
         """An offset has no grade."""
         grade = lambda plane: tag(f'angle-text{suffix}("/r{plane.lower()}")')
         cells = [(7, value, grade(plane), tag(f"fill TINT_{plane}{suffix}")) for plane, value in (("V", v), ("H", h))]
-        page.tiles(T(label), [*cells, (7, offset, "", "")], 'Tolerance <> "---"', BIG, height=26)
+        page.tiles(T(label) + tag("OtherDay" + suffix), [*cells, (7, offset, "", "")], 'Tolerance <> "---"', BIG, 26, WRAP)
 
     page.heading(T("Result"))
     units = [("BeltVerticalAngle", "angleunit"), ("BeltHorizontalAngle", "angleunit"), ("Offset", "distunit")]
@@ -23,8 +23,6 @@ def result(page):
         tiles("AsLeft", "", *now)
         page.otherwise()
         tiles("Measured", "", *now)
-    with page.when("IsCopied"):
-        page.row(Cell(GRID, T("Copied"), LABEL), height=14)
     with page.when('Tolerance <> "---"'):
         page.row(Cell(3, T("Tolerance"), LABEL), *(Cell(7, text, LABEL, CENTER) for text in (tag("Tolerance"), tag("Tolerance"), None)),
                  height=14)

@@ -37,18 +37,12 @@ def result_heading(plane, number):
 FOUND = tag("FoundTitle")  # "As found", or "Measured" once it was measured again before the adjustment
 
 
-def copied(page, couplings, title, prefix=""):
-    """As found or first measured, where only the newest values are from this job."""
-    with page.when(couplings + ' <> ""'):
-        page.keep()
-        page.row(Cell(GRID, prefix + '"' + title + '" ' + T("FromEarlierJob"), LABEL), height=15)
-
-
 def tiles(page, layout, label, suffix=""):
     grade = lambda p, n: '%s-text("/r%s%s")' % ("offset" if n == 1 else "angle", p.lower(), suffix.lower())
-    page.tiles(label, [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
-                          for p, n in layout.columns],
-               " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, height=23)
+    page.tiles(label + tag(f'OtherDay("{suffix[1:]},0")'),
+               [(layout.span, tag(f"{p}_RESULT{n}{suffix}"), tag(grade(p, n)), tag(f"fill TINT_{p}{n}{suffix}"))
+                for p, n in layout.columns],
+               " or ".join(f'{grade(p, n)} <> ""' for p, n in layout.columns), BIG, 23, WRAP)
 
 
 def limits(page, layout):
@@ -68,10 +62,8 @@ def result(page, layout):
     page.row(Cell(4), *layout.cells(result_heading, LABEL, CENTER), height=15)
     with page.when("IsMeasuredAgain"):
         tiles(page, layout, T("FirstMeasured"), "_FIRST")
-        copied(page, "FirstCopied", T("FirstMeasured"))
     with page.when("IsAdjusted"):
         tiles(page, layout, FOUND, "_ASFOUND")
-        copied(page, "FoundCopied", FOUND)
         with page.when("HasNotFound"):
             page.row(Cell(GRID, T("NotFound"), LABEL), height=15)
         tiles(page, layout, T("AsLeft"))
@@ -81,8 +73,6 @@ def result(page, layout):
         page.row(Cell(GRID, T("Outdated"), LABEL), height=15)
     with page.when("IsBeforeSoftfoot"):
         page.row(Cell(GRID, T("BeforeSoftfoot"), LABEL), height=15)
-    with page.when("IsCopied"):
-        page.row(Cell(GRID, T("Copied"), LABEL), height=15)
     limits(page, layout)
     icon = lambda p, n: IMG(p.lower() + ("_offset" if n == 1 else "_angle_or_gap"))
     # They show which way the machines stand as found. Once adjusted, all would look the same.

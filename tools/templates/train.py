@@ -2,7 +2,7 @@
 from contextlib import nullcontext
 
 from house import BIG, BOLD, BOTTOM, CENTER, GRID, IMG, INDENT, LABEL, LINE, RIGHT, SHADED, SOFT, TILE, TOP, WRAP, Cell, T
-from shaft import (FOUND, Layout, angle_or_gap_legend, copied, head, offset_and_angle_titles, softfoot_heading, softfoot_row,
+from shaft import (FOUND, Layout, angle_or_gap_legend, head, offset_and_angle_titles, softfoot_heading, softfoot_row,
                    tag, thermal_feet, thermal_heading, thermal_legend, views)
 
 CELLS = [(plane, kind) for plane in "VH" for kind in ("Offset", "Angle")]
@@ -14,16 +14,15 @@ def call(function, cell, more=""):
     return '%s("%s,%s," & row0%s)' % (function, *cell, f' & ",{more}"' if more else "")
 
 
-def copied_couplings(page):
-    for couplings, title in (("FirstCopied", T("FirstMeasured")), ("FoundCopied", FOUND)):
-        copied(page, couplings, title, T("Coupling") + " " + tag(couplings) + ": ")
+def other_day(side):
+    return tag(f'OtherDay("{side}," & row0)')
 
 
 def coupling_tiles(page):
     def row(label, side):
-        page.tiles(label, [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
+        page.tiles(label + other_day(side), [(5, *(tag(call(function, cell, side)) for function in ("CouplingMeasurement", "GradeText")),
                                tag("fill " + call("Tint", cell, side))) for cell in CELLS],
-                   " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, height=22)
+                   " or ".join(call("GradeText", cell, side) + ' <> ""' for cell in CELLS), BIG, 22, WRAP)
 
     with page.each("TrainTableAsLeft"):
         title = T("Coupling") + " {{TrainTableAsLeft.index}}"
@@ -49,12 +48,10 @@ def coupling_tiles(page):
             row(FOUND, "asleft")
         page.keep()
         page.row(Cell(4), *(Cell(5, tag(call("CImg", cell)), CENTER) for cell in CELLS), height=14)
-        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated"), ("IsBeforeSoftfoot", "BeforeSoftfoot"),
-                             ("IsCopied", "Copied")):
+        for column, text in (("Uncertain", "Uncertain"), ("IsOutdated", "Outdated"), ("IsBeforeSoftfoot", "BeforeSoftfoot")):
             with page.when("TrainTableAsLeft." + column):
                 page.keep()
                 page.row(Cell(GRID, T(text), LABEL), height=15)
-    copied_couplings(page)
     with page.when("IsAdjusted"):  # the symbols show the machines as left, where 0.00 has no sign
         page.keep()
         angle_or_gap_legend(page, "TrainLegend", "TrainGapLegend")
@@ -79,8 +76,9 @@ def coupling_table(page, table, title, side):
                        Cell(4, value(cell, plane, number) + fill, TILE, BOLD, place, dict(size=8.5), rows=rows)]
             grades += [Cell(1), Cell(4, tag(call("GradeText", cell, side)) + fill, TILE, TOP, dict(size=7.5))]
         page.row(Cell(1, tag(f"{table}.index") + mark, BOLD, place, rows=rows),
-                 Cell(3, tag(f"{table}.Method"), LABEL, place, rows=rows), *values, height=14)
-        page.row(Cell(4), *grades, height=11)
+                 Cell(3, tag(f"{table}.Method") + ("" if has_grades else other_day(side)), LABEL, place or WRAP, rows=rows),
+                 *values, height=14)
+        page.row(Cell(1), Cell(3, other_day(side), LABEL, TOP), *grades, height=11)
         page.gap(2)
 
     def rows(headings, value):
@@ -117,12 +115,10 @@ def coupling_tables(page):
             page.row(Cell(GRID, "--- " + T("NotFound"), LABEL), height=15)
         page.otherwise()
         coupling_table(page, "TrainTableAsLeft", FOUND, "asleft")
-    for couplings, text in (("OutdatedCouplings", "Outdated"), ("CouplingsBeforeSoftfoot", "BeforeSoftfoot"),
-                            ("CopiedCouplings", "Copied")):
+    for couplings, text in (("OutdatedCouplings", "Outdated"), ("CouplingsBeforeSoftfoot", "BeforeSoftfoot")):
         with page.when(couplings + ' <> ""'):
             page.keep()
             page.row(Cell(GRID, T("Coupling") + " " + tag(couplings) + ": " + T(text), LABEL), height=15)
-    copied_couplings(page)
     thermal_legend(page)
 
 

@@ -61,26 +61,9 @@ std::shared_ptr<HorizontalShaftPart> HorizontalShaftPart::CreateNew(int machineC
 
 std::set<int> HorizontalShaftPart::SoftfootDetectors() const {
   std::set<int> serials;
-  if (!SoftfootPart || std::ranges::any_of(Machines, &HorizontalShaftMachine::IsSoftfootCopied)) return serials;
+  if (!SoftfootPart) return serials;
   for (DetectorInfo const& detector : SoftfootPart->Detectors) serials.insert(detector.SerialNumber);
   return serials;
-}
-
-void HorizontalShaftPart::BecomeCopy() {
-  CurrentCoupling = 0;
-  for (HorizontalShaftMachine& machine : Machines) machine.IsSoftfootCopied = true;
-  for (auto* const machine : {&S, &M})
-    if (*machine) (*machine)->IsSoftfootCopied = true;
-  for (ShaftCoupling& coupling : Couplings) coupling.IsMoved = false;
-  for (auto const& series : Measurements) {
-    auto* const measurement = dynamic_cast<ShaftMeasurement*>(series.get());
-    if (!measurement) continue;
-    for (ShaftMeasurementData& data : measurement->MeasurementData) {
-      data.IsCopied = true;
-      data.IsUnfinished = false;  // nobody repeats last year's
-      if (std::isnan(data.InclinometerZeroingValue)) data.InclinometerZeroingValue = InclinometerZeroingValue;
-    }
-  }
 }
 
 void HorizontalShaftPart::RemoveMeasuredData(AttachmentMap& attachments) {
@@ -157,7 +140,6 @@ void DescribeXml(XmlTable<HorizontalShaftMachine>& xml) {
   simulation("VSimulationResults", &Machine::VSimulationResults, "VerticalSimulationResults");
   xml.Attribute("SoftfootSM", &Machine::SoftfootSM).Optional();
   xml.Attribute("SoftfootToFoot", &Machine::SoftfootToFoot).Optional();
-  xml.Attribute("IsSoftfootCopied", &Machine::IsSoftfootCopied).Optional();
 }
 
 void DescribeXml(XmlTable<SoftfootPart>& xml) {

@@ -35,8 +35,7 @@ struct ShaftCoupling {
   std::optional<ShaftTolerancesSO> ToleranceTable;
   ThermalCompensationOffsetAngle SHorizontalCompensation, MHorizontalCompensation;
   ThermalCompensationOffsetAngle SVerticalCompensation, MVerticalCompensation;
-  // One of its machines was moved, perhaps at its other end, since the first measurement. What was moved in a finished
-  // job does not count in a copy of it.
+  // One of its machines was moved, perhaps at its other end, since the first measurement.
   bool IsMoved = false;
   // The distance from M to the first foot, and from the last foot to S, was calculated when the detectors were mounted
   // elsewhere. It follows SM and SC until the user enters it.
@@ -60,14 +59,9 @@ struct HorizontalShaftMachine {
   // Of the soft foot values, when the detectors were mounted elsewhere since: between the detectors, and from one of
   // them to the first foot. Else NaN.
   double SoftfootSM = NAN, SoftfootToFoot = NAN;
-  // Its soft foot values were copied from a finished job. The next foot replaces all of them.
-  bool IsSoftfootCopied = false;
 
   // Its soft foot values are deleted, or new.
-  void ForgetOriginOfSoftfoot() {
-    SoftfootSM = SoftfootToFoot = NAN;
-    IsSoftfootCopied = false;
-  }
+  void ForgetOriginOfSoftfoot() { SoftfootSM = SoftfootToFoot = NAN; }
 };
 void DescribeXml(XmlTable<HorizontalShaftMachine>& xml);
 
@@ -82,10 +76,9 @@ struct HorizontalShaftPart : MachinePart {
   // A row of machines with couplings between them.
   static std::shared_ptr<HorizontalShaftPart> CreateNew(int machineCount);
   void RemoveMeasuredData(AttachmentMap& attachments) override;
-  void BecomeCopy() override;
   // Throws std::invalid_argument for a part that the program cannot work on.
   void Validate() const;
-  // Those that have measured soft foot. None in a copy, until all of it is new.
+  // Those that have measured soft foot.
   std::set<int> SoftfootDetectors() const;
 
   std::optional<Orvo::SoftfootPart> SoftfootPart;

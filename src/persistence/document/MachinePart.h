@@ -20,7 +20,7 @@ struct MachinePart {
   // What it holds was copied from a finished measurement, for another job.
   virtual void BecomeCopy() { AreValuesCopied = true; }
 
-  // And nothing was measured since. In shaft alignment, each measurement has a mark of its own instead.
+  // And nothing was measured since.
   bool AreValuesCopied = false;
 };
 void DescribeXml(XmlTable<MachinePart>& xml);

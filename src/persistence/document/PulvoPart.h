@@ -34,7 +34,6 @@ void DescribeXml(XmlTable<PulvoTolerancesSO>& xml);
 struct PulvoPart : MachinePart {
   void RemoveMeasuredData(AttachmentMap&) override;
   void Unlock() override;
-  void BecomeCopy() override { AreValuesCopied = !DetectorValues.empty(); }
 
   double DistanceF1F2 = 0;
   std::vector<PulvoDetectorValue> DetectorValues;

@@ -37,16 +37,12 @@ struct ShaftMeasurementData : DataStoragePart {
   // Set once the soft foot of a machine beside this coupling was measured after this: how many of its adjustments are
   // from before that.
   std::optional<int> AdjustmentsBeforeSoftfoot;
-  // From a finished job, of which this one is a copy.
-  bool IsCopied = false;
   // A sweep that the user has not stopped: it is running, or was cut short.
   bool IsUnfinished = false;
   // The coupling's distances at that time, when the detectors were mounted elsewhere since; else NaN, for those that
   // the coupling has now.
   double SM = NAN, SC = NAN;
   double OtherSC = NAN;  // in the place of SC while the coupling has its other type
-  // The zero of the angles in the finished job, when this is a copy of it; else NaN, for that of the job.
-  float InclinometerZeroingValue = NAN;
 
   ShaftMeasurementData() = default;
   // A new measurement starts excluded.

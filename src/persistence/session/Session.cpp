@@ -7,6 +7,8 @@
 #include "foundation/VersionInfo.h"
 #include "foundation/types/ProgramTypeExtensions.h"
 #include "persistence/document/GeoBasePart.h"
+#include "persistence/document/HorizontalShaftPart.h"
+#include "persistence/document/PulvoPart.h"
 #include "persistence/files/FileNames.h"
 #include "persistence/session/FinishingClock.h"
 #include "platform/CompositeFormat.h"
@@ -78,24 +80,12 @@ std::vector<std::int32_t> Session::SimulatedUnitsInUse() const {
   return used;
 }
 
+bool Session::OffersNewCheck() const { return HasPart<HorizontalShaftPart>() || HasPart<PulvoPart>(); }
+
 void Session::SetNotes(QString const& notes) {
   if (notes == Measurement.Notes) return;
   Measurement.Notes = notes;
   SessionChanged();
-}
-
-void Session::DateNotes() {
-  static QRegularExpression const endsWithDate(  // and not with the number of a part
-      R"((\(|, )(20\d{6}|\d{4}20\d\d|\d{2,4}([./-])\d\d\3\d{2,4})( \d+:\d\d( [AP]M)?)?\)$)");
-  QString const notes = Notes().trimmed();
-  if (!Timestamp() || notes.isEmpty() || notes.contains(endsWithDate)) return;
-  QDateTime const finished = ByFinishingClock(*this, *Timestamp());
-  QString const date = FormatArgument(finished).ToText(m_Settings.DateFormat());
-  QString origin = date;
-  if (finished.date() == QDate::currentDate()) origin = HasOwnName() ? GivenName() + ", " + date : TimeText(finished);
-  QString dated = notes + " (" + origin + ")\n";
-  if (dated.size() > MaxNotes) dated = notes + " (" + date + ")\n";
-  if (dated.size() <= MaxNotes) Measurement.Notes = dated;
 }
 
 QString Session::TimeText(QDateTime const& time) const {

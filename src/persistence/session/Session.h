@@ -31,6 +31,8 @@ class Session {
   QByteArray SignatureData;  // the operator's signature for the next report; never stored
   // The measurement is finished, and its program is to ask whether the job goes on or another one begins.
   bool IsToBeChanged = false;
+  // Of shafts and belts, whose reports say how the machine was found.
+  bool OffersNewCheck() const;
   // The loaded document named a data file that does not exist.
   bool AreReadingsMissing = false;
 
@@ -42,10 +44,6 @@ class Session {
   void SetName(QString const& name) { Measurement.Name = name; }
   QString const& Notes() const { return Measurement.Notes; }
   void SetNotes(QString const& notes);
-  static constexpr int MaxNotes = 250;  // characters
-  // Before the notes of a finished measurement go on in its copy: adds its date, unless they would get too long. Of the
-  // same day also its name, since the copy may be for another machine.
-  void DateNotes();
   std::optional<QDateTime> const& Timestamp() const { return Measurement.Timestamp; }
   bool HasTimestamp() const { return Measurement.Timestamp.has_value(); }
   QString MeasurementId() const { return XmlText::Write(Measurement.MeasurementId); }

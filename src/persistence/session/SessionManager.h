@@ -124,8 +124,11 @@ class SessionManager : public NotifyPropertyChangedBase {
   void LockAndSave(QString const& qr, Ended const& ended = {});
   // A finished measurement goes on as the running one of its program; its file stays. Stored in the background.
   void Unlock();
-  // The same for another job, such as the next check of the same machine.
+  // The same for another job.
   void EditCopy();
+  // The next check of the machine, with only the set-up of the finished one. No program may be open: it would read what
+  // is removed.
+  void BeginNewCheck();
   // Stores the set-up of the measurement, without its readings, as a file to start others from.
   void CreateTemplate(QString const& name, bool includePhotos, bool includeNotes, bool includeShortCut,
                       QString const& qr, Created const& ended = {});

@@ -464,61 +464,6 @@ TEST_F(SessionManagerTest, TemplatesStartNewMeasurements) {
   EXPECT_EQ(App.Current().Name(), "---");
 }
 
-// They would stand in the next report as if they were new.
-TEST_F(SessionManagerTest, TheNotesOfAFinishedJobKeepItsDate) {
-  QString const longest(250, 'x');
-  struct Case {
-    QString Notes, Copied;
-  };
-  for (auto const& [notes, copied] : {Case{"Noisy", "Noisy (12-30-2025)\n"},
-                                      {"Noisy\n", "Noisy (12-30-2025)\n"},
-                                      {" ", " "},
-                                      {"", ""},
-                                      {"Noisy (12-30-2024)\n", "Noisy (12-30-2024)\n"},
-                                      {"Noisy (2024.12.30)", "Noisy (2024.12.30)"},
-                                      {"Noisy (12-30-2024)\nQuiet", "Noisy (12-30-2024)\nQuiet (12-30-2025)\n"},
-                                      {"New bearing (6205)", "New bearing (6205) (12-30-2025)\n"},
-                                      {"Ordered a seal (4500123456)", "Ordered a seal (4500123456) (12-30-2025)\n"},
-                                      {"Valve leaks (4711-0815)", "Valve leaks (4711-0815) (12-30-2025)\n"},
-                                      {longest.left(236), longest.left(236) + " (12-30-2025)\n"},
-                                      {longest.left(237), longest.left(237)}}) {
-    Sessions.StartSession(ProgramType::Values);
-    App.Current().SetNotes(notes);
-    App.Current().SetNameAndTime("Pump", QDateTime(QDate(2025, 12, 30), QTime(14, 0)));
-    Sessions.LockAndSave({});
-    Sessions.CreateTemplate("Set-up", false, true, false, {});
-    Sessions.Unlock();
-    EXPECT_EQ(App.Current().Notes(), notes) << "who corrects something";
-    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Set-up.zip")).Successful());
-    EXPECT_EQ(App.Current().Notes(), notes) << "a template whose user chose to include them";
-    ASSERT_TRUE(Sessions.LoadSession(App.Path("Measurements/Pump.zip")).Successful());
-    Sessions.EditCopy();
-    EXPECT_EQ(App.Current().Notes(), copied);
-    QDir(App.Path("Measurements")).removeRecursively();
-  }
-}
-
-// The second of two identical machines is often measured in a copy of the first. A date alone would be today's.
-TEST_F(SessionManagerTest, TheNotesOfAJobOfTheSameDayKeepItsName) {
-  App.Settings.SetIs24HourTimeFormat(false);
-  QDateTime const finished(QDate::currentDate(), QTime(14, 25));
-  QString const date = finished.toString("MM-dd-yyyy");
-  for (auto const& [name, origin] : {std::pair(QString("Pump A"), "Pump A, " + date),
-                                     {"Pump A - " + date + " 2_25 PM", "Pump A, " + date},
-                                     {"Values - " + date + " 2_25 PM", date + " 2:25 PM"},
-                                     {"---", date + " 2:25 PM"},
-                                     {QString(240, 'x'), date}}) {
-    Sessions.StartSession(ProgramType::Values);
-    App.Current().SetNotes("Noisy");
-    for (int copy = 0; copy < 2; ++copy) {
-      App.Current().SetNameAndTime(name, finished);
-      Sessions.LockAndSave({});
-      Sessions.EditCopy();
-      EXPECT_EQ(App.Current().Notes(), "Noisy (" + origin + ")\n");
-    }
-  }
-}
-
 // The photo of last year's leak.
 TEST_F(SessionManagerTest, ThePhotosOfAnEarlierJobAreNotInTheReportOfItsCopy) {
   QString const photo = "/Media/Leak.jpg";

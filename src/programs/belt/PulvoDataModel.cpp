@@ -111,24 +111,10 @@ void PulvoDataModel::AddCustomTolerance(double angle) {
 
 double PulvoDataModel::ToleranceAngle() const { return m_Tolerances.Enabled() ? m_Tolerances.Angle()->Item(0) : NAN; }
 
-void PulvoDataModel::AllowReadings() {
-  Change([&] {
-    if (m_Part->AreValuesCopied) m_Part->DetectorValues.clear();
-    m_Part->AsksBeforeReading = m_Part->AreValuesCopied = false;
-  });
-}
-
 std::set<int> PulvoDataModel::ListOfDetectorSerials() const {
   std::set<int> serials;
-  if (AreValuesCopied()) return serials;
   for (PulvoDetectorValue const& value : DetectorValues()) serials.insert(value.SerialNumber);
   return serials;
-}
-
-void PulvoDataModel::KeepValues() { Change(m_Part->AreValuesCopied, false); }
-
-QDateTime PulvoDataModel::NewestTime() const {
-  return DetectorValues().empty() ? QDateTime() : QDateTime::fromString(DetectorValues().back().Timestamp, Qt::ISODate);
 }
 
 void PulvoDataModel::AddReadings(std::vector<PulvoDetectorValue> const& readings, double now) {

@@ -63,15 +63,8 @@ class PulvoDataModel : public BaseDataModel {
   bool FirstDetectorValueInMeasurementState = false;
   // The drive was finished: the user must agree before its result changes.
   bool AsksBeforeReading() const { return m_Part->AsksBeforeReading && !IsLocked(); }
-  // Then the new readings replace all of these, also those of the drive as found.
-  bool AreValuesCopied() const { return m_Part->AreValuesCopied; }
   std::set<int> ListOfDetectorSerials() const override;
-  // In a copy, the values begin anew.
-  void AllowReadings();
-  // After Unlock, those as found stay, also in a copy that was finished without a reading.
-  void KeepValues();
-  // Of the newest value.
-  QDateTime NewestTime() const;
+  void AllowReadings() { Change(m_Part->AsksBeforeReading, false); }
 
   Q_SIGNAL void DistanceF1F2Changed();
 

@@ -112,11 +112,6 @@ void PulvoProgram::OnVeruMenuClosed() {
   if (m_MenuIsFromMeasure) FSM.Fire(PulvoFSMEvent::Measure);
 }
 
-void PulvoProgram::Unlock() {
-  ProgramBase::Unlock();
-  DataModel.KeepValues();
-}
-
 void PulvoProgram::OnLockedChanged() {
   ProgramBase::OnLockedChanged();
   MeasurementModel.DropReading();

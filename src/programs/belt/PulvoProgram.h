@@ -22,8 +22,6 @@ class PulvoProgram : public ProgramBase {
   bool TemplateIsAvailable() const override { return true; }
   bool CanFinalize() const override { return !DataModel.DetectorValues().empty(); }
   QString CanNotFinalizeText() const override;
-  std::optional<QDateTime> NewestValueTime() const override { return DataModel.NewestTime(); }
-  void Unlock() override;
   void Start() override { FSM.Start(PulvoFSMState::Running); }
   // Opens the menu of the movable sheave, which has them, from the measuring page. Closing it leads back there.
   void ShowTolerances();

@@ -41,7 +41,12 @@ void PulvoReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("distance", MediumLength, [this] { return UnlessZero(m_DataModel.DistanceF1F2()); });
   tags.Value("RPM", {Quantity::Number, Classification::Default}, [this] { return UnlessZero(m_DataModel.RPM()); });
   tags.Value("Tolerance", InDegrees, [this] { return m_DataModel.ToleranceAngle(); });
-  tags.Value("IsCopied", [this] { return m_DataModel.AreValuesCopied(); });
+  auto const& values = m_DataModel.DetectorValues();
+  for (bool const isFound : {true, false}) {
+    QString const time = values.empty() ? QString() : (isFound ? values.front() : values.back()).Timestamp;
+    tags.Value(isFound ? "OtherDay_FOUND" : "OtherDay",
+               [=, this] { return OtherDay(QDateTime::fromString(time, Qt::ISODate)); });
+  }
   tags.Value("DetectorSerial", [this] {
     std::vector<std::int32_t> serialNumbers;
     for (PulvoDetectorValue const& value : m_DataModel.DetectorValues()) serialNumbers.push_back(value.SerialNumber);

@@ -47,7 +47,7 @@ struct ApplicationServices {
   Orvo::DeviceManager& DeviceManager;
   Orvo::DeviceSuperSystem& DeviceSuperSystem;
   SessionManager& Sessions;
-  ProgramHost const& Programs;
+  ProgramHost& Programs;
   IEncryptionService& Encryption;
   ReportFactory const& Reports;
   FileServices& Files;

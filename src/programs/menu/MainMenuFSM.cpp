@@ -11,11 +11,8 @@
 #include "gui/dialogs/Dialogs.h"
 #include "gui/dialogs/popups/DialogBuilder.h"
 #include "gui/files/list/FileManagerVM.h"
-#include "persistence/document/HorizontalShaftPart.h"
-#include "persistence/document/PulvoPart.h"
 #include "persistence/files/FileMeta.h"
 #include "persistence/files/Storage.h"
-#include "persistence/session/FinishingClock.h"
 #include "persistence/session/SessionManager.h"
 #include "platform/Host.h"
 #include "programs/framework/Alerts.h"
@@ -25,13 +22,6 @@ namespace Kavrel::Orvo::Menu {
 
 using State = MainMenuFSMState;
 using Trigger = MainMenuFSMEvent;
-
-// Its machine may still be aligned. The report of such a job says how the machine was found, which a copy forgets.
-static bool MayBeGoingOn(Session const& session) {
-  auto const& finished = session.Timestamp();
-  return (session.HasPart<HorizontalShaftPart>() || session.HasPart<PulvoPart>()) && finished &&
-         IsRecent(*finished, std::chrono::weeks(1));
-}
 
 MainMenuFSM::MainMenuFSM(ApplicationServices const& services)
     : m_Services(services),
@@ -196,7 +186,7 @@ void MainMenuFSM::ContinueLoadingSession(bool unlock) {
     return;
   }
   Session& session = *sessions.CurrentSession();
-  session.IsToBeChanged = unlock && MayBeGoingOn(session);
+  session.IsToBeChanged = unlock && session.OffersNewCheck();
   if (unlock && !session.IsToBeChanged) sessions.EditCopy();
   StartLoadedProgram();
 }

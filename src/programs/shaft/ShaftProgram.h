@@ -50,9 +50,7 @@ class ShaftProgram : public ProgramBase, public IShaftProgram {
   }
   QString CanNotFinalizeText() const override;
   bool TemplateIsAvailable() const override { return true; }
-  std::optional<QDateTime> NewestValueTime() const override { return DataModel.NewestTime(); }
   void Lock(QString const& qr, std::function<void(std::exception_ptr)> const& ended = {}) override;
-  void Unlock() override;
   void Start() override { FSM.Start(ShaftFSMState::Start); }
 
   void SendEvent(ShaftFSMEvent event) override { FSM.Fire(event); }

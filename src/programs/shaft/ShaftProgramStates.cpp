@@ -126,12 +126,10 @@ void ShaftProgram::RestoreSessionState() {
   int const next = DataModel.CouplingToGoOnWith();
   if (was(ShaftSuperState::Softfoot))
     DataModel.Detectors.SetExpected(DataModel.CurrentCouplingIndex());
-  else if (DataModel.MustBeMeasured(next) || DataModel.IsCopied(next))
+  else if (DataModel.MustBeMeasured(next))
     DataModel.Detectors.SetExpected(next);
   SendEvent(ShaftFSMEvent::Prepare);
-  // A copy may have been measured completely before a power cut. Its measurement page, which would let it begin anew
-  // when it is left, is not always shown again.
-  if (!wasMeasuring || DataModel.IsLocked()) return DataModel.ForgetFinishedJob();
+  if (!wasMeasuring || DataModel.IsLocked()) return;
   MeasurementModel.InstanceHandler.Resume();
   SendEvent(ShaftFSMEvent::Measure);
 }

@@ -56,8 +56,7 @@ std::vector<ReportColumn<TrainTableRow>> TrainTableRow::Columns() {
           {"NotFound", &Self::NotFound},
           {"IsMeasuredAgain", &Self::IsMeasuredAgain},
           {"IsOutdated", &Self::IsOutdated},
-          {"IsBeforeSoftfoot", &Self::IsBeforeSoftfoot},
-          {"IsCopied", &Self::IsCopied}};
+          {"IsBeforeSoftfoot", &Self::IsBeforeSoftfoot}};
 }
 
 MachineComponent::MachineComponent(UnitAndResolutionHandler const& units, int machineIndex, QString label,

@@ -44,7 +44,6 @@ struct TrainTableRow {
   bool IsMeasuredAgain = false;      // before any machine beside it was adjusted
   bool IsOutdated = false;           // a machine was moved since, and nothing says where to
   bool IsBeforeSoftfoot = false;     // the soft foot of a machine was measured since
-  bool IsCopied = false;             // from an earlier job, and not measured in this one
 
   static std::vector<ReportColumn<TrainTableRow>> Columns();
 };

@@ -80,21 +80,22 @@ struct TemplateSample {
     static QStringList const first = {
         "hasFeet",   "hasDetector", "HasDistances",    "SameHeadings",  "HasReferencePoints", "softfoot_available",
         "HasResult", "HasShims",    "hasaveragefound", "hasaverageleft"};
-    static QStringList const second = {"IsAdjusted",       "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
-                                       "hasLaser",         "hasLevel",  "SHOWGAP",          "HasUncertain",
-                                       "HasNotFound",      "IsShimmed", "IsMeasuredAgain",  "IsOutdated",
-                                       "IsBeforeSoftfoot", "IsCopied"};
+    static QStringList const second = {"IsAdjusted",      "isspacer",  "IsThermalEnabled", "HasThermalOnFeet",
+                                       "hasLaser",        "hasLevel",  "SHOWGAP",          "HasUncertain",
+                                       "HasNotFound",     "IsShimmed", "IsMeasuredAgain",  "IsOutdated",
+                                       "IsBeforeSoftfoot"};
     static QStringList const names = {"TITLE", "FILENAME", "OPERATOR", "COMPANY", "TOLERANCE_NAME"};
     if (first.contains(name)) return name != "SameHeadings" || !IsSecondCase;
     if (second.contains(name)) return IsSecondCase && name != "SHOWGAP";
     if (names.contains(name)) return Name;
+    if (name.startsWith("OtherDay")) return IsSecondCase ? " 12-31-2026" : "";
     if (name == "NOTES") return Notes;
     if (name.startsWith("legend")) return "✓ used for the average";
     if (name == "FILEDATETIME") return "2026-12-27 09:41";
     if (name == "StartTimeStopTime") return "2026-12-27 09:41 -> 2026-12-27 11:41";
     if (name == "numberOfSlots" || name == "DATATABLE" || name == "NumberOfPoints" || name.startsWith("rows"))
       return double(Rows);
-    if (name == "softfoot_time") return SoftfootTime();
+    if (name == "softfoot_time") return "12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
     if (name.contains("unit", Qt::CaseInsensitive)) return name.contains("angle") ? "mm/100 mm" : "mm";
     if (name.contains("SERIAL", Qt::CaseInsensitive)) return Rows > 0 ? "1234567, 7654321" : "";
     if (name.contains("HEADING")) return "Offset (mm)";
@@ -103,6 +104,7 @@ struct TemplateSample {
   }
 
   CellValue CallOf(QString const& function, QString const& argument) const {
+    if (function == "OtherDay") return ValueOf(function);
     if (function == "IMG") return argument.contains("company_logo") ? CellValue() : Picture(512, 256);
     if (function == "Photo") return Picture(800, 600);
     if (function == "m-caption") return argument == "/m1" ? "S" : "M";
@@ -132,7 +134,7 @@ struct TemplateSample {
         column == "NotFound")
       return row % 3 == 0 && column != "IsLocked" && column != "IsLevel";
     if (column == "FirstRowForIndex") return true;
-    if (column == "SoftfootTime") return SoftfootTime();
+    if (column == "SoftfootTime") return "12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
     if (names.contains(column) && table != "StatTable") return row % 2 == 0 ? Name : QString();
     if (table == "PlainValues" && column == "Column2") return row % 2 == 0 ? Name : QString();
     if (table == "DistanceTable" && column == "Column2")
@@ -148,11 +150,6 @@ struct TemplateSample {
     if (column == "Path") return "a";
     if (column == "Column10") return "2026-12-27 09:41";
     return "-12.34";
-  }
-
-  // The longest: only machine S was copied.
-  QString SoftfootTime() const {
-    return "S: " + CellText(Translate({QString("Copied")})) + ", 12-28-2025 10:41 AM – 12-27-2026 11:41 AM";
   }
 
   static CellValue Picture(int width, int height) {

@@ -129,7 +129,7 @@ TEST_F(BeltWalk, FromTheTileToTheReportOnTheRight) {
     EXPECT_THAT(PdfText(pdf), HasSubstr(text));
 }
 
-TEST_F(BeltWalk, ACopyBeginsWithTheDriveAsItIsNow) {
+TEST_F(BeltWalk, ANewCheckBeginsWithTheDriveAsItIsNow) {
   App.Tap("mainmenu/pulvo");
   App.Element("prepare/m");
   auto const choose = [&] {
@@ -151,27 +151,24 @@ TEST_F(BeltWalk, ACopyBeginsWithTheDriveAsItIsNow) {
   App.Tap("root/padlock");
   App.Tap("root/newcheck");
   App.Until([&] { return !App.Application.Sessions.IsLocked() && !App.Application.Frame.Root.IsLoading(); },
-            "the copy");
+            "the new check");
   App.Element("prepare/m");
   choose();
   auto const y = ModelSheave{.StandsOut = -1.5}.Readings();
   TestSettings& device = *App.Application.TestSimulation;
   std::tie(device.PSD0Y, device.PSD1Y, device.PSD2Y) = std::tie(y[0], y[1], y[2]);
   App.Tap("prepare/next");
-  App.Until([&] { return App.HasPopup(); }, "the question");
-  App.Picture("belt-copy-1-question");
-  App.TapText("Yes");
   App.Run(4);
   Read({.StandsOut = 0.02});
   Report.Open();
-  App.Picture("belt-copy-2-report");
+  App.Picture("belt-new-check-1-report");
   Report.Finish("Fan, a year later");
   EXPECT_THAT(PdfText(Report.SavePdf(false)), HasSubstr("As found 0.00 0.00 -1.50"));
 
   Program().Unlock();
   App.TapText("Measure");
   App.Until([&] { return App.HasPopup(); }, "the question");
-  App.Picture("belt-copy-3-unlocked");
+  App.Picture("belt-new-check-2-unlocked");
 }
 
 TEST_F(BeltWalk, OnTheLeftInInchesOnASmallScreen) {

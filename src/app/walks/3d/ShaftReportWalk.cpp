@@ -102,7 +102,7 @@ TEST_F(ShaftReportWalk, ANewCheckOfLastYearsJobHasTodaysNumbers) {
     App.Picture(isTrain ? "new-check-replaces" : "new-check");
     isTrain ? App.Tap("root/newcheck") : App.Press(Qt::Key_F12);
     App.Until([&] { return !App.Application.Sessions.IsLocked() && !App.Application.Frame.Root.IsLoading(); },
-              "the copy");
+              "the new check");
     App.Element("prepare/next");
 
     Machine.V = {0.03, 0.0001};
@@ -129,8 +129,8 @@ TEST_F(ShaftReportWalk, ANewCheckOfLastYearsJobHasTodaysNumbers) {
   }
 }
 
-// Two pumps by turns: while the shims of one are cut, the other one is measured. Or its twin is measured with a copy.
-TEST_F(ShaftReportWalk, BackAtAMachineOfThisWeekItsValuesAsFoundStayOrBeginAnew) {
+// Two pumps by turns: while the shims of one are cut, the other one is measured. Or its twin is checked.
+TEST_F(ShaftReportWalk, EditCopyGoesOnWithAMachineOrBeginsWithItsTwin) {
   ModelMachine const found = Machine;
   ModelMachine lifted = found, aligned = found;
   lifted.V.Offset = 0.12;
@@ -170,9 +170,9 @@ TEST_F(ShaftReportWalk, BackAtAMachineOfThisWeekItsValuesAsFoundStayOrBeginAnew)
     Go(ShaftFSMEvent::Result);
     StoreAdjustmentTo(aligned, Data(), *Data().LastResult(0));
     ExpectReport(name + " aligned", isSameMachine ? "edit-copy-unlocked" : "edit-copy-new-check",
-                 {isSameMachine ? "As found 0.40" : "As found 0.12", "As left 0.01",
-                  isSameMachine ? "The seal leaks." : "The seal leaks. (Pump 7, "});
-    EXPECT_EQ(Text.find("Copied from an earlier job, ") == std::string::npos, isSameMachine);
+                 {isSameMachine ? "As found 0.40" : "As found 0.12", "As left 0.01"});
+    for (char const* const text : {"The seal leaks.", "Soft foot"})
+      EXPECT_EQ(Text.find(text) != std::string::npos, isSameMachine) << text;
     Program().HomeCommand()->Execute();
   }
 }

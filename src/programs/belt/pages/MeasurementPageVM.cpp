@@ -53,8 +53,7 @@ void MeasurementPageVM::OnExit() {
 void MeasurementPageVM::AskToMeasureAgain() {
   if (!m_Owner.MeasurementModel.MustAsk() || m_Question.IsOpen()) return;
   m_Question.Confirm(
-      "Pulvo_MeasureAgain_Title",
-      m_Owner.DataModel.AreValuesCopied() ? "Pulvo_MeasureAgain_Copy" : "Pulvo_MeasureAgain_Body", Yes::Deletes,
+      "Pulvo_MeasureAgain_Title", "Pulvo_MeasureAgain_Body", Yes::Deletes,
       [this] { m_Owner.DataModel.AllowReadings(); }, [this] { Send(PulvoFSMEvent::Report); });
 }
 

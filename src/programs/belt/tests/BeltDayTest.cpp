@@ -179,11 +179,10 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Load(file);
     QFile::remove(file);
   }
-  // Finished, and later opened, with another drive in between. It is unlocked, or copied for the next check. A copy may
-  // be finished and opened again before it is measured.
+  // Finished, and later opened, with another drive in between. It is unlocked, or its next check begins.
   void DoAnotherJob() {
     if (!Program->CanFinalize()) return;
-    QString finished = FileOf([this] {
+    QString const finished = FileOf([this] {
       if (!Data().IsLocked()) Program->Lock({});
     });
     if (finished.isEmpty()) return;
@@ -204,16 +203,16 @@ class BeltDayTest : public RunningProgram<PulvoProgram> {
     Close();
 
     m_Drive = drive;
-    bool isCopied = false;
-    while (!finished.isEmpty()) {
-      Load(finished);
-      QFile::remove(finished);
-      isCopied = Pick(2) == 1;
-      isCopied ? Sessions.EditCopy() : Program->Unlock();
-      finished = isCopied && Pick(2) == 1 ? FileOf([this] { Program->Lock({}); }) : QString();
+    Load(finished);
+    QFile::remove(finished);
+    if (Pick(2) == 1) {
+      Program->Unlock();
+      return Data().AllowReadings();
     }
-    Data().AllowReadings();
-    if (isCopied) m_Drive.Found = m_Drive.Last = {};
+    Close();
+    Sessions.BeginNewCheck();
+    Open();
+    m_Drive.Found = m_Drive.Last = {};
   }
 
   void Step() {

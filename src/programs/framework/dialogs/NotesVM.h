@@ -16,7 +16,7 @@ class TextNoteVM : public ViewModelBase {
   Q_PROPERTY(bool IsLocked READ IsLocked CONSTANT)
 
  public:
-  static constexpr int MAX_CHARS = Session::MaxNotes;
+  static constexpr int MAX_CHARS = 250;
 
   virtual QString Text() const = 0;
   // Ignores a text of more than MAX_CHARS; the view doesn't accept one.

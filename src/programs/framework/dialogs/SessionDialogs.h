@@ -58,7 +58,6 @@ class UnlockDialogVM : public ViewModelBase {
  public:
   UnlockDialogVM(ProgramBase& program, ApplicationServices const& services);
   bool ReplacesAnother() const;
-  // After a week, most users measure how the machine stands now. Edit copy lets them choose earlier, too.
   bool OffersNewCheck() const;
 
  private:

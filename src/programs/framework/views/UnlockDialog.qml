@@ -33,8 +33,8 @@ PopupView {
     PlainText {
         id: body
         width: parent.width
-        text: qsTrId(!root.vm.ReplacesAnother ? "UnlockDialog_Body" : root.vm.OffersNewCheck ? "UnlockDialog_BothReplaceAnother" : "UnlockDialog_ReplacesAnother")
-              + (root.vm.OffersNewCheck ? ' ' + qsTrId("UnlockDialog_NewCheckBody") : "")
+        text: !root.vm.OffersNewCheck ? qsTrId(root.vm.ReplacesAnother ? "UnlockDialog_ReplacesAnother" : "UnlockDialog_Body")
+              : qsTrId("UnlockDialog_NewCheckBody") + (root.vm.ReplacesAnother ? ' ' + qsTrId("UnlockDialog_BothReplaceAnother") : "")
         wrapMode: Text.Wrap
         elide: Text.ElideNone
     }

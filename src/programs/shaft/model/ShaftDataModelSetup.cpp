@@ -97,7 +97,6 @@ void ShaftDataModel::RemoveLastMachine() {
   if (Session().GetAttachmentFileRef(softfootFile)) Session().RemoveAttachment(softfootFile);
   m_Part->Machines.pop_back();
   m_Part->Couplings.pop_back();
-  ForgetFinishedJob();  // that coupling was perhaps the only one that was not measured again
   std::erase_if(m_DistancesBefore, [=](auto const& entry) { return entry.first.first > removed; });
   SetFirstPrepareMachine(m_FirstPrepareMachine);
   NotifyPropertyChanged("GapAvailable");

@@ -86,10 +86,7 @@ OffsetAngleDistances ShaftMeasurementInstance::Distances() const {
           coupling.AB()};
 }
 
-float ShaftMeasurementInstance::ZeroInclinometer() const {
-  float const own = m_BackEnd.InclinometerZeroingValue;
-  return std::isnan(own) ? m_Model.ZeroInclinometer() : own;
-}
+float ShaftMeasurementInstance::ZeroInclinometer() const { return m_Model.ZeroInclinometer(); }
 
 double ShaftMeasurementInstance::EarlierSC(double now) const {
   if (!HasOwnDistances()) return now;

@@ -71,7 +71,6 @@ void ShaftReportViewModel::DeclareTags(ReportTags& tags) {
   tags.Value("IsShimmed", [this] { return DataModel.IsShimmed(); });
   tags.Value("IsOutdated", [this] { return DataModel.IsOutdated(0); });
   tags.Value("IsBeforeSoftfoot", [this] { return DataModel.IsBeforeSoftfoot(0); });
-  tags.Value("IsCopied", [this] { return DataModel.IsCopied(0); });
   // A list of zeros says nothing, and one from before a move may be put in already.
   tags.Value("HasShims", [this] {
     return !DataModel.IsOutdated(0) && std::ranges::any_of(m_MeasurementModel.VerticalShims(), [this](double shim) {

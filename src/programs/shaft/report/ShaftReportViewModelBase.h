@@ -45,6 +45,14 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   PictureMaker HandleImage(QString const& imageType, int suffix) override;
   static PictureMaker PictureIfAny(QImage const& image) { return image.isNull() ? nullptr : PictureOf(image); }
 
+  // First: the oldest result of a coupling that was measured again before it was adjusted; no values at others.
+  enum class Stage { First, AsFound, AsLeft };
+  // "first", "asfound", or else as left.
+  static Stage ParseStage(QString const& text);
+  ShaftCalcContext const& ContextOf(Stage stage) const {
+    return stage == Stage::AsLeft ? *CalcContextAsLeft : *CalcContextAsFound;
+  }
+
   // "1, 3": the couplings to which that applies.
   QString NumbersOf(std::function<bool(int)> const& applies) const;
   QString Text(double value, UnitAttribute unit) const { return ValueText(value, unit.Quantity, unit.Classification); }
@@ -70,8 +78,7 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   double FootValue(int machine, int foot, Direction direction) const;
 
   // The time of the newest soft foot value of those machines; after that of the oldest, when it is from another day.
-  // Empty without a result. Values that were copied from a finished job say so; if only those of one machine were, it
-  // is named, and the time is theirs.
+  // Empty without a result.
   QString SoftfootTime(SoftfootDataModel const& softfoot, std::initializer_list<SoftfootMachine> machines) const;
 
   // The picture name that illustrates a value; empty for a missing one, which must not look aligned.
@@ -84,6 +91,7 @@ class ShaftReportViewModelBase : public ReportViewModelBase {
   std::shared_ptr<SoftfootDataModel const> const Softfoot;  // null for a train, which has one for each coupling
 
  private:
+  QString OtherDayOf(Stage stage, int coupling) const;
   // Whether any coupling has values as left. After shims were put in, none has until it is measured again.
   bool HasResult() const;
   QString DistTableUnit() const { return UnitText(Quantity::Length, Classification::Medium); }

@@ -51,7 +51,6 @@ void TrainReportViewModel::DeclareTags(ReportTags& tags) {
   };
   tags.Value("OutdatedCouplings", [=] { return numbersOf(&ShaftDataModel::IsOutdated); });
   tags.Value("CouplingsBeforeSoftfoot", [=] { return numbersOf(&ShaftDataModel::IsBeforeSoftfoot); });
-  tags.Value("CopiedCouplings", [=] { return numbersOf(&ShaftDataModel::IsCopied); });
   tags.Value("SHOWGAP", [this] {
     return std::ranges::any_of(CalcContextAsLeft->Couplings(), [](CalcContextCoupling const& coupling) {
       return coupling.CalcResult().Result2Quantity == Quantity::Length;
@@ -77,11 +76,11 @@ void TrainReportViewModel::DeclareFunctions(ReportTags& tags) {
   });
   tags.Fill("Tint", [=, this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
-    return GradingTint(coupling, cell.Grade(ResultOf(ParseStage(parameters), coupling)));
+    return GradingTint(coupling, cell.Grade(ResultOf(ParseStage(parameters.value(3)), coupling)));
   });
   tags.Function("GradeText", [=, this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
-    return GradeText(coupling, cell, ResultOf(ParseStage(parameters), coupling));
+    return GradeText(coupling, cell, ResultOf(ParseStage(parameters.value(3)), coupling));
   });
   tags.Function("TolImg", [this](QStringList const& parameters) {
     auto const [cell, coupling] = ParseAddress(parameters, AngleOrOffset);
@@ -115,11 +114,6 @@ TrainReportViewModel::Address TrainReportViewModel::ParseAddress(QStringList con
           ParseTrainIndex(parameters.value(2), DataModel.CouplingCount(), "Parameter 3 is an invalid coupling index")};
 }
 
-TrainReportViewModel::Stage TrainReportViewModel::ParseStage(QStringList const& parameters) {
-  QString const name = parameters.value(3).toLower();
-  return name == "first" ? Stage::First : name == "asfound" ? Stage::AsFound : Stage::AsLeft;
-}
-
 ShaftMeasurementResult TrainReportViewModel::ResultOf(Stage stage, int coupling) const {
   ShaftCalcContext const& context = ContextOf(stage);
   if (stage != Stage::First) return ShaftMeasurementResult(context.Couplings().at(coupling).CalcResult());
@@ -133,7 +127,7 @@ QString TrainReportViewModel::CouplingMeasurement(QStringList const& parameters)
   auto const [cell, coupling] = ParseAddress(parameters, "Parameter 2 must be either Angle or Length");
   RequireParameter(EnumFromName<Classification>(parameters.value(4, "Small")).has_value(),
                    "Parameter 4 must be a valid Classification");
-  Stage const stage = ParseStage(parameters);
+  Stage const stage = ParseStage(parameters.value(3));
   if (stage == Stage::AsFound && !DataModel.IsAdjusted()) return UnitAndResolutionHandler::NoValueString;
   ShaftMeasurementResult const result = ResultOf(stage, coupling);
   bool const isUnderItsHeading = ResultHeading(cell, result, coupling) == HeadingOf(cell, coupling);

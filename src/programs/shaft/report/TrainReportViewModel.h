@@ -26,13 +26,6 @@ class TrainReportViewModel : public ShaftReportViewModelBase {
     int Coupling;
   };
   Address ParseAddress(QStringList const& parameters, char const* typeMessage) const;
-  // First: the oldest result of a coupling that was measured again before it was adjusted; no values at others.
-  enum class Stage { First, AsFound, AsLeft };
-  // From the fourth parameter of a function: "first", "asfound", or else as left.
-  static Stage ParseStage(QStringList const& parameters);
-  ShaftCalcContext const& ContextOf(Stage stage) const {
-    return stage == Stage::AsLeft ? *CalcContextAsLeft : *CalcContextAsFound;
-  }
   ShaftMeasurementResult ResultOf(Stage stage, int coupling) const;
   ShaftMeasurementResult AsLeft(int coupling) const { return ResultOf(Stage::AsLeft, coupling); }
 

@@ -245,11 +245,8 @@ QString ResultPageVM::ShownResult() {
   Lexicon const& texts = m_Context.Services.Lexicon;
   bool const showsNewest = IsAsLeft() == m_Model.IsAdjusted();
   if (showsNewest && m_CouplingBeforeSoftfoot > 0) return SoftfootMessage(m_CouplingBeforeSoftfoot - 1);
-  if (showsNewest && !m_Model.IsLocked() && m_Model.IsCopied(CurrentCouplingIndex())) return texts["ResultPage_Copied"];
   if (IsAsLeft()) return texts["ResultPage_AsLeft"];
   if (m_Model.IsMeasuredOnlyAfterMove(CurrentCouplingIndex())) return texts["ResultPage_NotFound"];
-  if (!m_Model.IsLocked() && m_Context.MeasurementModel.GlobalResult()->IsCopied(CurrentCouplingIndex()))
-    return texts["ResultPage_FoundCopied"];
   return texts[IsMeasuredAgain() ? "ResultPage_Measured" : "ResultPage_AsFound"];
 }
 

@@ -86,10 +86,9 @@ class SoftfootDataModel : public BaseDataModel {
   void ClearNoiseLevel();
   // Erases the readings of the machine, from whichever coupling they were taken. Throws FileError.
   void ClearMachine(SoftfootMachine machine);
-  // The detectors were mounted elsewhere since the machine was measured.
+  // The detectors were mounted elsewhere since the machine was measured: the next foot replaces the values of all its
+  // feet.
   bool HasEarlierDistances(SoftfootMachine machine) const;
-  // The next foot replaces the values of all its feet: they have earlier distances, or are from a finished job.
-  bool HasEarlierValues(SoftfootMachine machine) const;
   // Readings could not be written. Raised once in a run.
   Event<> StoreFailed;
 

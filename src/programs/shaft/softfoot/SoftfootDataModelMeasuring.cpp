@@ -25,9 +25,8 @@ void SoftfootDataModel::ChangeFoot(int foot) {
   m_LastSelectedMachine = FootModel(foot).Machine;
   // They are from a coupling that has been removed.
   if (Of(m_LastSelectedMachine).HasOnlyOtherSide) ClearMachine(m_LastSelectedMachine);
-  // Feet that were measured from elsewhere, or last year, cannot be compared with this one. They stay stored until it is
-  // measured.
-  if (HasEarlierValues(m_LastSelectedMachine)) {
+  // Feet that were measured from elsewhere cannot be compared with this one. They stay stored until it is measured.
+  if (HasEarlierDistances(m_LastSelectedMachine)) {
     SetFeetDistances(m_LastSelectedMachine, true);
     m_Calculation.ClearAllFeetData(m_LastSelectedMachine);
     UpdateResults(m_LastSelectedMachine);
@@ -41,7 +40,7 @@ void SoftfootDataModel::LeaveCurrentFoot(bool isMeasured) {
   if (!HasSelectedFoot()) return;
   FootModel const foot(CurrentFoot());
   bool const hasReadings = CurrentMode() == SoftfootMode::MeasurementOngoing && !m_IsRunNew;
-  bool const wereEarlier = HasEarlierValues(foot.Machine);
+  bool const wereEarlier = HasEarlierDistances(foot.Machine);
   if (isMeasured && hasReadings) {
     try {
       Change([&] {

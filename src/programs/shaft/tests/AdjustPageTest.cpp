@@ -1039,7 +1039,6 @@ TEST_F(VerticalAdjustment, AMoveWhoseValuesAreLostIsAMoveAllTheSame) {
     EXPECT_EQ(BarText(ShowResult().ResultBar()), (height > 0 ? "0.20" : "0.00") + std::string(" -0.10 -0.25 0.06"));
     Current<ResultPageVM>().ChangeCalculationObjectTypeCommand()->Execute("AsFound");
     EXPECT_EQ(BarText(Current<ResultPageVM>().ResultBar()), "0.40 -0.10 -0.25 0.06");
-    Model().Session().GetPart<HorizontalShaftPart>()->BecomeCopy();  // in which he moves it before he measures
   }
 }
 

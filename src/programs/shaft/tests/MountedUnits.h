@@ -36,10 +36,8 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   template <class Page = VM>
   Page& Show(ShaftFSMEvent event) {
     Over.Popups.CloseAll();
-    bool const wasMeasuring = IsMeasuring();
     Program->SendEvent(event);
     Over.Popups.CloseAll();
-    FollowCopy(wasMeasuring && !IsMeasuring());
     return dynamic_cast<Page&>(*Program->CurrentVM());
   }
 
@@ -130,10 +128,7 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
   double LongestRod() const { return std::min(250.0, 5 / std::sin(m_Rig.Hall.Play * Degree + 1e-6)); }
 
   void GoTo(int coupling) {
-    if (Data().IsLocked()) {
-      GoOnWithFinished();
-      Program->Unlock();
-    }
+    if (Data().IsLocked()) Program->Unlock();
     Show(ShaftFSMEvent::Prepare);
     Data().SetCurrentCouplingIndex(coupling);
     Mount(coupling);
@@ -155,18 +150,18 @@ class MountedUnits : public RunningProgram<ShaftProgram>, protected MeasuredPlan
     Sessions.DropSession();
     Continue(document);
   }
-  void Continue(QString const& path, bool isCopy = false) {
-    Load(path, isCopy);
+  void Continue(QString const& path, bool isNewCheck = false) {
+    Load(path, isNewCheck);
     Show(ShaftFSMEvent::Prepare);
   }
-  void Load(QString const& path, bool isCopy = false) {
+  void Load(QString const& path, bool isNewCheck = false) {
     if (!Sessions.LoadSession(path).Successful()) throw std::runtime_error("Not opened: " + path.toStdString());
-    if (isCopy && OneIn(2)) {  // from the opened job
+    if (isNewCheck && OneIn(2)) {  // from the opened job
       Open();
       Program->SendEvent(ShaftFSMEvent::Result);
       Close();
     }
-    if (isCopy) Sessions.EditCopy();
+    if (isNewCheck) Sessions.BeginNewCheck();
     Open();
     ConnectUnits();  // the other job may not accept them
   }

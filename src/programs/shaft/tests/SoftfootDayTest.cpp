@@ -114,11 +114,11 @@ class SoftfootDay : public ProgramFixture {
     QString const file = Storage.GetFileList({"*.zip", Location::Measurements}).at(0).filePath();
     EXPECT_TRUE(Sessions.LoadSession(file).Successful());
     QFile::remove(file);
-    bool const isCopy = OneIn(2);
-    isCopy ? Sessions.EditCopy() : Sessions.Unlock();
-    for (int machine = 0; isCopy && machine < std::ssize(m_Rises); ++machine) m_AreCopied.insert(machine);
+    bool const isNewCheck = OneIn(2);
+    isNewCheck ? Sessions.BeginNewCheck() : Sessions.Unlock();
+    for (std::size_t machine = 0; isNewCheck && machine < m_Rises.size(); ++machine) m_Rises[machine].fill(NAN);
     Open(m_Coupling);
-    return isCopy ? "copied" : "unlocked";
+    return isNewCheck ? "new check" : "unlocked";
   }
   std::string OtherProgram() {
     Close();
@@ -176,7 +176,7 @@ class SoftfootDay : public ProgramFixture {
       bool const isConfirmed = OneIn(2), isFromOtherCoupling = Model().ResultDataModel(foot.Machine);
       Answer(isConfirmed ? "yes" : "no");
       if (!isConfirmed) return "not again";
-      if (isFromOtherCoupling) Forget(machine);
+      if (isFromOtherCoupling) m_Rises[machine].fill(NAN);
     }
     bool const wasElsewhere = Model().HasEarlierDistances(foot.Machine);
     while (Page().Step() == Step::Blocked) Rig.Read();
@@ -203,13 +203,9 @@ class SoftfootDay : public ProgramFixture {
     bool const isLeft = !hasGap && rise > 0.05 && OneIn(4);
     isLeft ? Program->SendEvent(SoftfootFSMEvent::Result) : Page().OKCommand()->Execute();
     if (Page().IsFocused()) Answer("keep");        // the bolt was still loose after the gap
-    if (wasElsewhere || m_AreCopied.contains(machine)) Forget(machine);  // other feet cannot be compared with it
+    if (wasElsewhere) m_Rises[machine].fill(NAN);  // other feet cannot be compared with it
     m_Rises[machine][foot.Number - 1] = rise;
     return name;
-  }
-  void Forget(int machine) {
-    m_Rises[machine].fill(NAN);
-    m_AreCopied.erase(machine);
   }
   std::string Interrupt(std::string const& name) {
     switch (Pick(3)) {
@@ -252,7 +248,6 @@ class SoftfootDay : public ProgramFixture {
   std::mt19937 m_Random;
   int m_Coupling = 0;
   std::vector<std::array<double, 4>> m_Rises;  // of each machine by foot number, in mm; NaN until measured
-  std::set<int> m_AreCopied;                   // machines whose values are from a finished job
   MachineRig Rig{*this};
   std::unique_ptr<SoftfootProgram> Program;
   std::function<void()> m_AfterS;

@@ -41,8 +41,7 @@ int ShaftMeasurementInstanceHandler::ValuesCount() const {
 }
 
 bool ShaftMeasurementInstanceHandler::HasAnyMeasureValues() const {
-  return std::ranges::any_of(m_DataModel.Instances(),
-                             [](auto const& instance) { return instance->ValuesCount() > 0 && !instance->IsCopied(); });
+  return std::ranges::any_of(m_DataModel.Instances(), [](auto const& instance) { return instance->ValuesCount() > 0; });
 }
 
 bool ShaftMeasurementInstanceHandler::CanZeroInclinometer() const {

@@ -77,7 +77,7 @@ class ShaftMeasurementInstanceHandler : public NotifyPropertyChangedBase {
   // Of the current measurement.
   MeasurementMethod Method() const;
   int ValuesCount() const;
-  // In any measurement of any coupling; those that were copied from a finished job don't count.
+  // In any measurement of any coupling.
   bool HasAnyMeasureValues() const;
   bool CanZeroInclinometer() const;
   // The last value or sweep of this method at this coupling has ended by itself, while the user may have looked at the
