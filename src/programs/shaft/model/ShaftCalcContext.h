@@ -83,7 +83,7 @@ class ShaftCalcContext {
   bool IsMeasuredAgain(int coupling) const;
   bool IsAnyMeasuredAgain() const;
 
-  // In a train: all feet of the machine are where they should be against the locked ones. False without feet.
+  // All feet of the machine are where they should be against the locked ones. False without distances.
   bool IsInPlace(int machine, Direction direction) const;
   bool IsInPlace(int machine) const { return IsInPlace(machine, Direction::V) && IsInPlace(machine, Direction::H); }
   bool AreMachinesInPlace(int coupling) const { return IsInPlace(coupling) && IsInPlace(coupling + 1); }

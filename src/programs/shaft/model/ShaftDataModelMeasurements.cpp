@@ -82,7 +82,7 @@ bool ShaftDataModel::HasAdjustment(int coupling) const {
   bool isLive = false;
   for (InstancePointer const& measurement : m_Instances) {
     if (measurement->Index() != coupling) continue;
-    isLive |= measurement->WasLive;
+    isLive |= measurement->WasLive();
     auto const last = measurement->AdjustmentCollection().Last();
     if (last) isLive = last->LiveMethod != OffsetAngleLiveMethod::VerticalShim;
   }

@@ -46,8 +46,10 @@ class ShaftMeasurementInstance : public NotifyPropertyChangedBase,
   void SetIsUnfinished(bool value);
   // A sweep that was cut short, but has a result: its repetition replaces it while the page stays open. Not stored.
   bool IsToBeRepeated = false;
-  // The user has looked at live values, but nothing was moved. Not stored.
-  bool WasLive = false;
+  // How often the height was live since, and whether sideways was live after it. Not stored.
+  int TimesHeightLive = 0;
+  bool WasSidewaysLive = false;
+  bool WasLive() const { return TimesHeightLive > 0 || WasSidewaysLive; }
   // For each value, whether there was a break before it; see ShaftDataModel::WasInterrupted. Not stored.
   std::vector<bool> Breaks;
   // The detectors were mounted elsewhere since.

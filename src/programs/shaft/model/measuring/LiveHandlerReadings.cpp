@@ -395,10 +395,14 @@ bool ShaftLiveHandler::FinishLive() {
   if (!m_Run) return CalcObject() && m_AdjustmentMode != Shaft::AdjustmentMode::None;
   if (m_Detectors.BothHaveGoodValues()) m_Run->Readings.CountUntil(Now());
   auto const last = m_Run->BeforeBreak || m_Run->WaitsForAnswer ? m_Run->BeforeBreak : LastValue();
+  auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex);
+  if (last && measurement) {
+    measurement->TimesHeightLive += VLive();
+    measurement->WasSidewaysLive = HLive();
+  }
   bool const hasMoved = last && HasMoved(last->Pair, true);
   if (!hasMoved) {
     // The shafts only passed the clock position, a detector may have been mounted again, or the user only looked.
-    if (auto const measurement = DataModel.LastMeasurement(*m_CouplingIndex)) measurement->WasLive |= last.has_value();
     DiscardLive();
     return true;
   }
