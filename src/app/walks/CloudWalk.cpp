@@ -26,7 +26,7 @@ class CloudWalk : public testing::Test {
   void OpenPage() {
     App.Run(PopupStack::FadeTime + 0.1);  // the menu is idle again when its last popup has faded
     App.Tap("mainmenu/cirranepromotion");
-    if (App.Application.Cloud.IsSetUp() && !App.Application.Cloud.IsPaired()) {
+    if (!App.Application.Cloud.IsPaired()) {
       App.Picture("cloud-promotion");
       App.TapText("Open cloud settings");
     }

@@ -90,11 +90,9 @@ void MainMenuViewModel::Execute(MenuItem& tile) {
       return m_StateMachine.SendEvent(MainMenuFSMEvent::ScanQR);
     case MenuVerb::FileManager:
       return m_StateMachine.SendEvent(MainMenuFSMEvent::FileMgr);
-    case MenuVerb::CirranePromotion: {
-      ICirraneFacade const& cloud = m_Services.Files.Cloud;
-      if (cloud.IsSetUp() && !cloud.IsPaired()) return m_StateMachine.SendEvent(MainMenuFSMEvent::CirranePromotion);
+    case MenuVerb::CirranePromotion:
+      if (!m_Services.Files.Cloud.IsPaired()) return m_StateMachine.SendEvent(MainMenuFSMEvent::CirranePromotion);
       return m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString("Cirrane"));
-    }
     case MenuVerb::Settings:
       return m_StateMachine.SendEvent(MainMenuFSMEvent::Settings, QString());
     case MenuVerb::Help:
