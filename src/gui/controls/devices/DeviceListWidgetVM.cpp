@@ -88,7 +88,6 @@ void DeviceListWidgetVM::Sort() {
 void DeviceListWidgetCollectionVM::OnEnter() {
   m_IsEntered = true;
   m_SlotsReplaced = m_DeviceManager.ConfigurationChanged.Subscribe([this] { OnSlotsReplaced(); });
-  m_DeviceSelected = m_DeviceManager.DeviceSelected.Subscribe([this](DeviceSlot&, IDevice*) { RefreshCommands(); });
   if (DeviceLists.Count() == 0) MakeLists();
   m_DeviceManager.StartListing();
   for (auto const& list : DeviceLists) list->OnEnter();
@@ -97,7 +96,6 @@ void DeviceListWidgetCollectionVM::OnEnter() {
 // Keep the lists: their views are destroyed later.
 void DeviceListWidgetCollectionVM::OnExit() {
   m_IsEntered = false;
-  m_DeviceSelected.Reset();
   m_DeviceManager.StopListing();
   for (auto const& list : DeviceLists) list->OnExit();
 }
@@ -115,20 +113,12 @@ void DeviceListWidgetCollectionVM::OnSlotsReplaced() {
   for (auto const& list : DeviceLists) list->OnEnter();
 }
 
-std::vector<DeviceSlot*> DeviceListWidgetCollectionVM::Slots() const {
+void DeviceListWidgetCollectionVM::MakeLists() {
   auto deviceSlots = m_Slots;
   if (deviceSlots.empty()) {
     for (auto const& slot : m_DeviceManager.Slots()) deviceSlots.push_back(slot.get());
   }
-  return deviceSlots;
-}
-
-bool DeviceListWidgetCollectionVM::IsAnyChosen() const {
-  return std::ranges::any_of(Slots(), [](DeviceSlot const* slot) { return slot->Selected() != nullptr; });
-}
-
-void DeviceListWidgetCollectionVM::MakeLists() {
-  for (DeviceSlot* const slot : Slots()) {
+  for (DeviceSlot* const slot : deviceSlots) {
     QString const& name = slot->Specification.Name;
     DeviceLists.Add(std::make_unique<DeviceListWidgetVM>(m_DeviceManager, *slot, m_Lexicon, m_FilterDevices,
                                                          name.isEmpty() ? name : m_Lexicon["DeviceSlot_Name_" + name]));

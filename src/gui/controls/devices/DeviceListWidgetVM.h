@@ -55,9 +55,6 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   Q_OBJECT
   VIEW("Orvo/Controls/DeviceListWidgetCollection.qml")
   Q_PROPERTY(Kavrel::Orvo::ObjectListModelBase* DeviceLists READ GetDeviceLists CONSTANT)
-  // Before a device is chosen, only the popup's close button leaves the lists.
-  COMMAND(
-      DoneCommand, [this] { RequestClose(); }, [this] { return IsAnyChosen(); })
 
  public:
   // Without slots, and after they were replaced, it lists all current slots. A filter hides devices.
@@ -76,8 +73,6 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
 
  private:
   ObjectListModelBase* GetDeviceLists() { return &DeviceLists; }
-  std::vector<DeviceSlot*> Slots() const;
-  bool IsAnyChosen() const;
   void MakeLists();
   void OnSlotsReplaced();
 
@@ -87,7 +82,6 @@ class DeviceListWidgetCollectionVM : public ViewModelBase {
   std::function<bool(IDevice const&)> const m_FilterDevices;
   bool m_IsEntered = false;
   Subscription m_SlotsReplaced;
-  Subscription m_DeviceSelected;
 };
 
 class PopupStack;

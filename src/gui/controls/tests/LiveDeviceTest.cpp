@@ -244,12 +244,8 @@ TEST_F(LiveDeviceTest, ListsFollowNewSlotsWhenTheyAreEnteredAgain) {
   List(1, UnitType::S, DetectorTypes::OrvoHol_S);
   lists.OnEnter();
   ASSERT_EQ(lists.DeviceLists.Count(), 2);
-  EXPECT_FALSE(lists.DoneCommand()->CanExecute());
-  int const before = lists.DoneCommand()->Revision();
   lists.DeviceLists.At(1)->Devices.At(0)->SelectDeviceCommand()->Execute();
   EXPECT_NE(Manager.Slots()[1]->Selected(), nullptr);
-  EXPECT_TRUE(lists.DoneCommand()->CanExecute());
-  EXPECT_GT(lists.DoneCommand()->Revision(), before);
   lists.OnExit();
 }
 

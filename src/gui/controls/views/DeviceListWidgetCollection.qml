@@ -31,7 +31,7 @@ PopupView {
         name: "done"
         text: qsTrId("Keyboard_Done")
         icon: "Icon.Ok"
-        command: root.vm.DoneCommand
+        command: root.vm.RequestCloseCommand
     }
     Row {
         spacing: Theme.gap
