@@ -143,7 +143,8 @@ QString MeasurementPageVM::FindMessage() const {
     return texts["Values_AutoRecord_DurationTooShort"];
   }
   if (!Logic().IntervalDurationRatioValid()) return texts["Values_AutoRecord_IntervalTooLarge"];
-  return hasValues && !IsAutoRecording() ? texts["Values_Next_Automatic"] : QString();
+  if (IsAutoRecording()) return {};
+  return texts[hasValues ? "Values_Next_Automatic" : "Values_AutoRecord_Slow"];
 }
 
 double MeasurementPageVM::Duration() const {
